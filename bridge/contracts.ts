@@ -1,0 +1,76 @@
+import type {
+  EventChannel,
+  events,
+  MessageMember,
+  messages,
+  PushedEvent,
+  RequestChannel,
+  RequestMember,
+  requests,
+} from "./catalogue.ts";
+import type { Contract } from "./contracts/contract.ts";
+import type { DirectorContracts } from "./contracts/director.ts";
+import type { EventContracts } from "./contracts/events.ts";
+import type { PictureContracts } from "./contracts/pictures.ts";
+import type { ProjectContracts } from "./contracts/project.ts";
+import type { ScreenplayContracts } from "./contracts/screenplay.ts";
+import type { ShellContracts } from "./contracts/shell.ts";
+
+/** Every typed channel. One that is missing takes and gives `unknown` until its area types it. */
+export interface Contracts
+  extends ShellContracts,
+    ProjectContracts,
+    PictureContracts,
+    DirectorContracts,
+    ScreenplayContracts {}
+
+export type ContractOf<Channel extends RequestChannel> = Channel extends keyof Contracts
+  ? Contracts[Channel]
+  : Contract<unknown, unknown>;
+
+export type PayloadOf<Channel extends EventChannel> = Channel extends keyof EventContracts
+  ? EventContracts[Channel]
+  : unknown;
+
+/** `window.studioBridge`. */
+export type StudioBridge = {
+  [Member in RequestMember]: RequestCall<Member>;
+} & {
+  [Member in MessageMember]: (argument?: unknown) => void;
+} & {
+  [Channel in keyof typeof events as `on${(typeof events)[Channel]["name"]}`]: (
+    listener: Listener<Channel>,
+  ) => void;
+} & {
+  [Channel in RemovableEvent as `off${(typeof events)[Channel]["name"]}`]: () => void;
+};
+
+type RequestCall<Member extends RequestMember> = Member extends keyof ShapedArguments
+  ? (argument: ShapedArguments[Member]) => Promise<ContractOf<(typeof requests)[Member]>["gives"]>
+  : ContractOf<(typeof requests)[Member]> extends infer C extends Contract<unknown>
+    ? C extends { about: infer About }
+      ? (argument: C["takes"], about?: About) => Promise<C["gives"]>
+      : // biome-ignore lint/suspicious/noConfusingVoidType: `void` marks a channel without an argument
+        [C["takes"]] extends [void]
+        ? () => Promise<C["gives"]>
+        : undefined extends C["takes"]
+          ? (argument?: C["takes"]) => Promise<C["gives"]>
+          : (argument: C["takes"]) => Promise<C["gives"]>
+    : never;
+
+/** Members that are called with a plain text and send it in a record. */
+interface ShapedArguments {
+  voiceEnhancePrompt: string;
+  imageEnhancePrompt: string;
+  voiceDesignFromText: string;
+}
+
+export type Listener<Channel extends keyof typeof events> = (typeof events)[Channel] extends { silent: true }
+  ? () => void
+  : (payload: PayloadOf<Channel>) => void;
+
+type RemovableEvent = {
+  [Channel in keyof typeof events]: (typeof events)[Channel] extends { permanent: true } ? never : Channel;
+}[keyof typeof events];
+
+export type { MessageMember, messages, PushedEvent, RequestMember };

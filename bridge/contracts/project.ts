@@ -1,0 +1,70 @@
+import type { ActorRecord, CastSave } from "../../common/cast.ts";
+import type { SceneContinuity } from "../../common/continuity.ts";
+import type { OpenedProject, ProjectRecord } from "../../common/project.ts";
+import type { Result } from "../../common/result.ts";
+import type { TakeRecord } from "../../common/takes.ts";
+import type { Contract, FilmContract } from "./contract.ts";
+
+/** The film on disk: saving and opening it, its snapshots and backups, takes and imports, the cast. */
+export interface ProjectContracts {
+  "project:new": Contract<string, Result<SavedProject>>;
+  "project:save": FilmContract<ProjectRecord, Result<SavedProject>>;
+  "project:saveAs": Contract<ProjectRecord, Result<SavedProject>>;
+  "project:open": Contract<void, Result<OpenedProject>>;
+  "project:openByPath": Contract<string | undefined, Result<OpenedProject> | FirstLaunch>;
+  "project:save-scene-continuity": FilmContract<SceneContinuity, Result>;
+  "project:undo": Contract<void, Result<RestoredSnapshot>>;
+  "project:list-snapshots": Contract<void, { snapshots: SnapshotInfo[] }>;
+  "project:restore-snapshot": Contract<string, Result<RestoredSnapshot>>;
+  "project:listBackups": Contract<void, Result<{ backups: BackupInfo[] }>>;
+  "project:restoreBackup": Contract<string, Result<OpenedProject>>;
+  "project:generate-bible": Contract<void, Result<{ bibleText: string }>>;
+  "takes:save-immediately": FilmContract<TakeRecord[], Result>;
+  "takes:scan-from-disk": Contract<string, Result<{ takes: TakeRecord[] }>>;
+  "takes:list-imports": Contract<void, Result<{ files: { name: string; filePath: string }[] }>>;
+  "takes:move-to-scene": Contract<
+    { srcPath: string; sceneNumber: number },
+    Result<{ filePath: string; sceneNumber: number; ts: number }>
+  >;
+  "media:import": Contract<void, Result<ImportedFiles>>;
+  "media:importDropped": Contract<string[], Result<ImportedFiles>>;
+  "actor:save-cast": FilmContract<CastSave, Result>;
+  "actors:load-global": Contract<void, { success: boolean; actors: ActorRecord[]; error?: string }>;
+}
+
+export interface SavedProject {
+  projectPath: string;
+  projectName: string;
+}
+
+/** There was nothing to open. */
+export interface FirstLaunch {
+  success: boolean;
+  firstLaunch: true;
+}
+
+export interface RestoredSnapshot {
+  projectPath: string;
+  timestamp: number;
+  trigger: string;
+}
+
+export interface SnapshotInfo {
+  filename: string;
+  timestamp: number;
+  trigger: string;
+  [field: string]: unknown;
+}
+
+export interface BackupInfo {
+  [field: string]: unknown;
+}
+
+export interface ImportedFiles {
+  videos: ImportedMediaFile[];
+  audios: ImportedMediaFile[];
+}
+
+export interface ImportedMediaFile {
+  [field: string]: unknown;
+}

@@ -1,0 +1,74 @@
+import type { AppPreferences } from "../../common/preferences.ts";
+import type { MarkupConfig } from "../../common/prices.ts";
+import type { ProjectSettings } from "../../common/project.ts";
+import type { Result } from "../../common/result.ts";
+import type { Contract, FilmContract } from "./contract.ts";
+
+/** The open film's status, preferences, files, links, the saved sign-in and the administrator's requests. */
+export interface ShellContracts {
+  "project:getCurrentInfo": Contract<void, CurrentProjectInfo>;
+  "project:markUnsaved": Contract<void, Result>;
+  "project:close": Contract<void, Result>;
+  "project:reset": Contract<void, Result>;
+  "project:close-ui": Contract<void, Result>;
+  "project:getRecentProjects": Contract<void, string[]>;
+  "preferences:save": Contract<Partial<AppPreferences>, Result>;
+  "preferences:load": Contract<void, AppPreferences>;
+  "styles:save-immediately": FilmContract<ProjectSettings, Result>;
+  "styles:invalidate-style-cache": Contract<void, Result>;
+  "tutorial:get-video-path": Contract<string, Result<{ path: string }>>;
+  "app:getConfig": Contract<void, KeyPresence>;
+  "shell:open-url": Contract<string, void>;
+  "shell:reveal-in-finder": Contract<string, void>;
+  "dialog:show-save": Contract<SaveDialogRequest, { canceled: boolean; filePath?: string }>;
+  "file:delete": Contract<string, Result>;
+  "image:read-file": Contract<{ imagePath: string }, Result<{ imageBase64: string; mimeType: "image/png" }>>;
+  "debug:check-path": Contract<string, PathCheck>;
+  "admin:get-markup-config": Contract<void, Result<{ config: MarkupConfig }>>;
+  "admin:set-markup-config": Contract<Partial<MarkupConfig>, Result>;
+  "admin:get-emails": Contract<void, { success: boolean; error?: string; emails: AdminEmail[] }>;
+  "admin:send-reply": Contract<{ to: string; subject: string; body: string }, Result>;
+  "auth:save-session": Contract<SessionTokens, Result>;
+  "auth:load-session": Contract<void, Result<SessionTokens>>;
+  "auth:clear-session": Contract<void, Result>;
+}
+
+export interface CurrentProjectInfo {
+  projectPath: string | null;
+  projectName: string | null;
+  hasUnsavedChanges: boolean;
+}
+
+export interface SaveDialogRequest {
+  title?: string;
+  defaultPath?: string;
+  filters?: { name: string; extensions: string[] }[];
+}
+
+export interface PathCheck {
+  exists: boolean;
+  fileSize: number | null;
+  rawPath: string;
+  fileUrl: string;
+}
+
+export interface SessionTokens {
+  access_token: string;
+  refresh_token: string;
+}
+
+export interface KeyPresence {
+  hasElevenLabsKey: boolean;
+  hasOpenAiKey: boolean;
+  hasAnthropicKey: boolean;
+  hasReplicateKey: boolean;
+  hasFalKey: boolean;
+  hasRunwayKey: boolean;
+  hasStabilityKey: boolean;
+  hasGoogleAiKey: boolean;
+}
+
+/** One message of the administrator's mailbox. */
+export interface AdminEmail {
+  [field: string]: unknown;
+}

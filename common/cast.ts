@@ -1,0 +1,115 @@
+/** Actors belong to the user and are shared by all films; who plays what belongs to the film.
+ *  `Time` is ISO text on disk and a `Date` in the window's stores. */
+
+export interface ActorRecord<Time = string> {
+  id: string;
+  name: string;
+  source?: "custom" | "preloaded";
+  creationMethod?: "random" | "describe" | "real-person";
+  isFavorite?: boolean;
+  projectsUsed?: number;
+  scenesUsed?: number;
+  consistencyScore?: number;
+  createdAt?: Time;
+  modifiedAt?: Time;
+  versions?: ActorVersionRecord<Time>[];
+
+  age?: number;
+  gender?: string;
+  ethnicity?: string;
+  build?: string;
+  height?: string;
+  weight?: string;
+  hairColor?: string;
+  hairStyle?: string;
+  eyeColor?: string;
+  skinTone?: string;
+  distinguishingFeatures?: string;
+  description?: string;
+
+  influences?: string | { actingInfluences?: string; training?: string; knownFor?: string };
+  influences_combined?: string;
+  hollywoodDescription?: string;
+  synthesizedDescription?: string;
+  vitals?: unknown;
+  isRealPerson?: boolean;
+  createdByUserId?: string;
+  createdByEmail?: string;
+  referencePhotoCount?: number;
+
+  headshotPath?: string | null;
+  generatedImages?: { type: string; path: string }[];
+  images?: Record<string, string>;
+  referenceImages?: {
+    front?: string;
+    threeQuarter?: string;
+    side?: string;
+    back?: string;
+    fullBody?: string;
+    expressions?: string[];
+  };
+  isGeneratingHeadshot?: boolean;
+  generatingStatus?: string;
+
+  voiceId?: string;
+  voiceName?: string;
+  voiceSource?: "designed" | "library" | "cloned";
+  voiceDescription?: string;
+  voiceSamplePath?: string;
+  voiceSampleDuration?: number;
+  voiceReferences?: (string | { audioPath?: string })[];
+
+  wardrobes?: ActorWardrobeRecord[];
+  auditions?: AuditionRecord<Time>[];
+  actorAuditions?: ActorAuditionRecord[];
+}
+
+export interface ActorVersionRecord<Time = string> {
+  id: string;
+  versionNumber: number;
+  changeDescription: string;
+  timestamp: Time;
+  snapshotData: { field: string; oldValue: string; newValue: string }[];
+}
+
+export interface ActorWardrobeRecord {
+  id: string;
+  sceneNumber?: number;
+  linkedSceneNumber?: number;
+  description?: string;
+  referenceImages?: string[];
+}
+
+export interface ActorAuditionRecord {
+  id: string;
+  videoPath: string;
+  sceneHeading?: string;
+  projectName?: string;
+  characterName?: string;
+  timestamp: string;
+}
+
+/** The casting of one role, known by the character's name as the script writes it. */
+export interface CastAssignment {
+  characterName: string;
+  actorId: string | null;
+  callbackActorIds: string[];
+  autoCast?: boolean;
+}
+
+export interface AuditionRecord<Time = string> {
+  id: string;
+  sceneNumber: number;
+  roleAssignments: { roleName?: string; actorId: string }[];
+  videoPath: string;
+  duration?: number;
+  prompt?: string;
+  createdAt: Time;
+}
+
+/** What a cast save carries. */
+export interface CastSave {
+  castActors: ActorRecord<string | Date>[];
+  castAssignments: CastAssignment[];
+  castAuditions: AuditionRecord<string | Date>[];
+}

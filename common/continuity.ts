@@ -1,0 +1,91 @@
+/** What is fixed about one scene's look, kept under the key `scene-<n>`. Records stay open: spread them,
+ *  never rebuild one from a list of fields. */
+export interface SceneContinuityRecord {
+  locked?: boolean;
+  lockedAt?: string | null;
+  locationDescription?: string;
+  locationImagePath?: string | null;
+  /** The location image the user removed; lets the empty path through the save guard. */
+  clearedLocationImagePath?: string;
+  /** By actor id, or by character id while the role is uncast. */
+  characters?: Record<string, SceneCharacterLook>;
+  anchorFrames?: AnchorFrame[];
+  activeAnchorFrameId?: string;
+  openingFramePinnedId?: string | null;
+  referenceTake?: ReferenceTake | null;
+  skipOpeningFrame?: boolean;
+  skipLocationImage?: boolean;
+  skipStoryboard?: boolean;
+  keyFrameDescription?: string;
+  directorNotes?: string;
+  sceneDurationSecs?: number;
+  renderModel?: RenderEngine;
+  renderSettings?: Record<string, Record<string, unknown>>;
+  /** The four below are written by the director pipeline. */
+  characterWardrobe?: Record<string, string>;
+  openingPresence?: Record<string, { presentAtOpen: boolean; openingAction: string }>;
+  openingFrameDescription?: { path: string; text: string };
+  keyFrame?: { activePath?: string };
+  styleOverride?: unknown;
+  castRoster?: unknown;
+  storyboard?: unknown;
+  seedanceExactFrames?: unknown;
+}
+
+export type SceneContinuity = Record<string, SceneContinuityRecord>;
+
+export type RenderEngine = "kling" | "seedance25";
+
+export interface SceneCharacterLook {
+  wardrobeDescription?: string;
+  bodyShot?: string | null;
+  approved?: boolean;
+  seedanceRef?: "on" | "off";
+  bodyShotDescription?: string;
+  bodyShotDescribedPath?: string;
+}
+
+/** An opening frame of a scene. */
+export interface AnchorFrame {
+  id: string;
+  /** Empty for a placeholder that only holds a storyboard. */
+  imagePath: string;
+  generatedAt: string;
+  /** Newest first. */
+  storyboards: Storyboard[];
+  activeStoryboardIndex: number;
+}
+
+export interface Storyboard {
+  frames: StoryboardFrame[];
+  chunkCount: number;
+  planCached: boolean;
+  generatedAt: string;
+  notes: string;
+  skipForPipeline: boolean;
+}
+
+export interface StoryboardFrame {
+  index: number;
+  imagePath: string;
+  scriptBeat: string;
+  description: string;
+  isActive?: boolean;
+  generatedAt?: string;
+  /** On frames found again on disk. */
+  skipForPipeline?: boolean;
+  notes?: string;
+}
+
+/** A take that the next render is to look like. */
+export interface ReferenceTake {
+  takeId: string;
+  takeNumber: number;
+  takePath: string;
+  framePaths: string[];
+  setAt: string;
+}
+
+export function sceneKey(sceneNumber: number): string {
+  return `scene-${sceneNumber}`;
+}

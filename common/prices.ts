@@ -1,0 +1,68 @@
+/** What the services charge, and what the studio adds. One table for estimates, renders and settings. */
+
+/** US dollars, before the markup. */
+export const providerCostTable = {
+  seedance: { perSecond: 0.3034 },
+  /** Per second of video. */
+  kling: { o3ProNoAudio: 0.112, o3ProWithAudio: 0.168 },
+  /** Per segment of eight seconds. */
+  veo: { fast: 0.8, standard: 3.2 },
+  nanoBanana: { perImage: 0.033 },
+  fluxPro: { perImage: 0.05 },
+  flux2Pro: { perImage: 0.05 },
+  fluxUltra: { perImage: 0.06 },
+  flux2ProEdit: { perMegapixel: 0.03, additionalMegapixel: 0.015 },
+  gemini: { perCall: 0.001 },
+  claudeWriter: { perMTokIn: 3, perMTokOut: 15, perCall: 0.02 },
+  elevenLabs: { perChar: 0.00005, minCharge: 0.001 },
+  faceSwapVideo: { perSecond: 0.05 },
+  sam3: { perCall: 0.005 },
+  loraTraining: { perStep: 0.008 },
+} as const;
+
+/** Percent added to each provider's prices; null means that `global` applies. */
+export const markupDefaults = {
+  global: 12,
+  kling: null,
+  seedance: null,
+  veo: null,
+  flux: null,
+  gemini: null,
+  anthropic: null,
+  elevenlabs: null,
+  nanoBanana: null,
+  faceSwap: null,
+  loraTraining: null,
+  /** Renders start without asking whether their price is all right. */
+  skipRenderConfirm: false,
+} satisfies MarkupConfig;
+
+export type PricedProvider =
+  | "kling"
+  | "seedance"
+  | "veo"
+  | "flux"
+  | "gemini"
+  | "anthropic"
+  | "elevenlabs"
+  | "nanoBanana"
+  | "faceSwap"
+  | "loraTraining";
+
+export type MarkupConfig = { global: number; skipRenderConfirm: boolean } & Record<
+  PricedProvider,
+  number | null
+>;
+
+export function markupMultiplier(config: MarkupConfig, provider: PricedProvider): number {
+  return 1 + (config[provider] ?? config.global) / 100;
+}
+
+/** A provider's price with the markup, to four decimals. */
+export function priceWithMarkup(
+  price: number,
+  config: MarkupConfig,
+  provider: PricedProvider = "gemini",
+): number {
+  return Math.round(price * markupMultiplier(config, provider) * 10_000) / 10_000;
+}

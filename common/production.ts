@@ -1,0 +1,84 @@
+/** The breakdown of a film: who is in it, where it plays, its scenes and its shot types. */
+
+export interface CharacterRecord {
+  id: string;
+  name: string;
+  source?: "script" | "manual";
+  scenes: number[];
+  sceneWardrobes: SceneWardrobe[];
+  castActorId?: string | null;
+  description?: string;
+  age?: string;
+  gender?: string;
+  defaultWardrobe?: { description?: string };
+  ethnicity?: string;
+  build?: string;
+  height?: string;
+  weight?: string;
+  hairColor?: string;
+  hairStyle?: string;
+  eyeColor?: string;
+  skinTone?: string;
+  distinguishingFeatures?: string;
+  createdAt: string;
+  updatedAt: string;
+}
+
+export interface SceneWardrobe {
+  id: string;
+  sceneNumber?: number;
+  linkedSceneNumber?: number;
+  description?: string;
+  referenceImages?: string[];
+}
+
+export interface LocationRecord {
+  id: string;
+  name: string;
+  scenes: number[];
+  referenceImages: string[];
+  isSet: boolean;
+  description?: string;
+  mood?: string;
+  setNotes?: string;
+  canonicalRenderPath?: string;
+  createdAt: string;
+  updatedAt: string;
+}
+
+export interface SceneRecord {
+  /** Position of the heading in the script, from 1. */
+  number: number;
+  heading: string;
+  location: string;
+  intExt: IntExt;
+  timeOfDay?: string;
+  /** Where the heading block starts in the editor's document. */
+  position: number;
+  characterIds?: string[];
+  sceneProps?: { imagePath: string; label: string }[];
+  directionNotes?: string;
+  locationNotes?: string;
+}
+
+export type IntExt = "INT" | "EXT" | "INT/EXT";
+
+export interface ShotRecord {
+  id: string;
+  name: string;
+  description: string;
+  fromScript: boolean;
+  createdAt: string;
+  updatedAt: string;
+}
+
+/** Older films keep actors here; today's actors are `ActorRecord`s. */
+export interface ProductionActorRecord {
+  id: string;
+  name: string;
+  facePhotos: Record<string, string>;
+  bodyPhotos: Record<string, string>;
+  isBuiltIn: boolean;
+  createdAt: string;
+  updatedAt: string;
+}

@@ -1,0 +1,101 @@
+import type { ActorRecord, AuditionRecord, CastAssignment } from "./cast.ts";
+import type { SceneContinuity } from "./continuity.ts";
+import type {
+  CharacterRecord,
+  LocationRecord,
+  ProductionActorRecord,
+  SceneRecord,
+  ShotRecord,
+} from "./production.ts";
+import type { ScreenplayDocument } from "./screenplay/document.ts";
+import type { TakeRecord } from "./takes.ts";
+
+/** A whole film as it crosses the bridge: what a save sends and what opening returns. */
+export interface ProjectRecord {
+  settings: ProjectSettings;
+  screenplay: ScreenplayDocument | null;
+  characters: CharacterRecord[];
+  actors: ProductionActorRecord[];
+  castActors: ActorRecord[];
+  castAssignments: CastAssignment[];
+  castAuditions: AuditionRecord[];
+  locations: LocationRecord[];
+  takes: TakeRecord[];
+  scenes: SceneRecord[];
+  shots: ShotRecord[];
+  keyScene: KeyScene | null;
+  lookbookFrames: Record<string, string[]>;
+  sceneContinuity: SceneContinuity;
+  /** Sent by the window, never stored. */
+  worldBuilder?: WorldBuilderRecord | null;
+}
+
+/** What opening a film returns beside the record itself. */
+export interface OpenedProject extends ProjectRecord {
+  projectName: string;
+  projectPath: string;
+}
+
+export interface ProjectManifest {
+  name?: string;
+  version?: string;
+  createdAt?: string;
+  modifiedAt?: string;
+}
+
+/** The film's look, stored as `styles.json`. */
+export interface ProjectSettings {
+  filmStock?: string;
+  directingStyle?: string;
+  dpStyle?: string;
+  aspectRatio?: string;
+  era?: string;
+  styleRef1?: string;
+  styleRef2?: string;
+  styleRef3?: string;
+  styleRef4?: string;
+  personalDirectingStyle?: string;
+  lookStyle?: string;
+  lookStyleCustom?: string;
+  animationStyle?: string;
+  genre?: string;
+  /** These four are added by a full save. */
+  contentMode?: ContentMode;
+  animationStyleId?: string | null;
+  customAnimationStyle?: string | null;
+  selectedVideoModel?: string;
+}
+
+export type ContentMode = "live-action" | "animation";
+
+/** The scene whose best take sets the look of the whole film. */
+export interface KeyScene {
+  sceneNumber: number;
+  heading?: string;
+  referenceFrames: { wide?: string; mid?: string; closeup?: string } | null;
+}
+
+export interface WorldBuilderRecord {
+  worldName: string;
+  triggerWord: string;
+  trainingMode: string;
+  status: "untrained" | "training" | "active" | "inactive";
+  loraScale: number;
+  steps: number;
+  trainingImageCount?: number;
+  estimatedCost?: number;
+  requestId?: string;
+  loraUrl?: string;
+  trainedAt?: string;
+}
+
+/** The open film a window's message is about; compared with the one that is really open, never stored. */
+export interface ProjectAddress {
+  projectPath?: string | null;
+}
+
+/** `Film` for `/films/Film.qvtr`. Only a lower-case ending counts. */
+export function projectNameOf(projectPath: string): string {
+  const folder = projectPath.split(/[/\\]/).filter(Boolean).at(-1) ?? "";
+  return folder.endsWith(".qvtr") ? folder.slice(0, -".qvtr".length) : folder;
+}

@@ -1,0 +1,17 @@
+/** What a bridge request answers: success with its own fields, or a reason. */
+export type Result<Fields extends object = object> = ({ success: true } & Fields) | Failure;
+
+export interface Failure {
+  success: false;
+  /** Absent when the user dismissed a dialog (`canceled`), and in the few answers that give no reason. */
+  error?: string;
+  canceled?: boolean;
+}
+
+export function failure(error: unknown): Failure {
+  return { success: false, error: messageOf(error) };
+}
+
+export function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
+}

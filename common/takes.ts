@@ -1,0 +1,51 @@
+export type TakeRating = "unrated" | "green" | "yellow" | "red";
+
+/** One recorded take. Scenes 1..n are the script's, 0 and -2 pickup shots, -1 imported takes. */
+export interface TakeRecord {
+  sceneNumber: number;
+  segmentNumber: number;
+  takeNumber: number;
+  metadata: TakeMetadata;
+  id: string;
+  createdAt: string;
+}
+
+export interface TakeMetadata {
+  sceneNumber: number;
+  sceneHeading: string;
+  segmentNumber: number;
+  takeNumber: number;
+  createdAt: string;
+  /** Seconds; 0 when unknown. */
+  duration: number;
+  rating: TakeRating;
+  filePath: string;
+  filmStock?: string;
+  directingStyle?: string;
+  dpStyle?: string;
+  aspectRatio?: string;
+  era?: string;
+  genre?: string;
+  notesBeforeTake?: string;
+  notesAfterTake?: string;
+  castDirection?: string;
+  dpDirection?: string;
+  setDirection?: string;
+  thumbnailPath?: string;
+  coverageLabel?: string;
+  isPickupShot?: boolean;
+  pickupPrompt?: string;
+  segmentDescriptions?: unknown[];
+  videoModel?: string;
+  openingFramePath?: string;
+  maxChunks?: number;
+  perShotPrompts?: unknown[];
+  referenceImagePaths?: string[];
+  cost?: number;
+  renderWarnings?: string[];
+  plan?: unknown;
+  characterConsistency?: unknown[];
+  sourceTakeId?: string;
+  fxBadge?: string;
+  fxCount?: number;
+}

@@ -1,0 +1,20 @@
+import { Packr } from "msgpackr";
+
+/** How the window and the main process write to each other over their one socket. Bytes, dates, `undefined`
+ *  and NaN survive; a rejection carries its message. */
+export type Frame =
+  | { kind: "request"; id: number; channel: string; argument?: unknown; about?: unknown }
+  | { kind: "reply"; id: number; value?: unknown }
+  | { kind: "rejection"; id: number; message: string }
+  | { kind: "message"; channel: string; argument?: unknown }
+  | { kind: "push"; channel: string; payload?: unknown };
+
+const packr = new Packr({ structuredClone: true, moreTypes: true });
+
+export function packFrame(frame: Frame): Uint8Array {
+  return packr.pack(frame);
+}
+
+export function unpackFrame(bytes: Uint8Array): Frame {
+  return packr.unpack(bytes);
+}

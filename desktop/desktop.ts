@@ -1,0 +1,131 @@
+import type {
+  MenuItemData,
+  MenuRole,
+  MessageBoxOptions,
+  OpenDialogOptions,
+  SaveDialogOptions,
+} from "../common/chrome.ts";
+
+/** Everything the studio asks of the machine it runs on. It knows nothing of films. */
+export interface Desktop {
+  /** No window is shown, secrets stay in a file, and nothing outside the home folder is touched. */
+  readonly headless: boolean;
+
+  /** Ends the program: asks each window to leave first. */
+  quit(): void;
+  /** Ends the program at once. */
+  exit(code: number): void;
+
+  createWindow(options: WindowOptions): Promise<DesktopWindow>;
+  /** All open windows, the first one first. */
+  windows(): DesktopWindow[];
+  focusedWindow(): DesktopWindow | null;
+
+  setApplicationMenu(template: MenuItem[]): void;
+
+  showOpenDialog(options: OpenDialogOptions): Promise<{ canceled: boolean; filePaths: string[] }>;
+  showSaveDialog(options: SaveDialogOptions): Promise<{ canceled: boolean; filePath?: string }>;
+  /** The position of the pressed button. */
+  showMessageBox(options: MessageBoxOptions): Promise<{ response: number }>;
+
+  notify(notice: { title: string; body: string; onClick?: () => void }): void;
+  /** Keeps the display, or only the machine, from sleeping until the answer is called. */
+  stayAwake(what: "display" | "system"): () => void;
+
+  /** Small secrets, kept by the system's store or in a file only this user can decrypt. */
+  readonly secrets: SecretStore;
+
+  /** Opens a web address in the user's browser. Only http and https. */
+  openUrl(url: string): Promise<void>;
+  revealFile(path: string): Promise<void>;
+  /** Makes this program the handler of the schemes, and gives the user a launcher with an icon. */
+  registerUrlSchemes(schemes: string[]): Promise<void>;
+
+  readonly updater: Updater;
+}
+
+export interface SecretStore {
+  read(name: string): Promise<string | null>;
+  write(name: string, secret: string): Promise<void>;
+  remove(name: string): Promise<void>;
+}
+
+export interface Updater {
+  /** Ends when the check has ended; a found update is downloaded in the background. */
+  check(): Promise<void>;
+  /** Installs the downloaded update and starts the new version. */
+  quitAndInstall(): Promise<void>;
+  /** Installs on quit what was downloaded. */
+  onAvailable(listener: (update: UpdateOffer) => void): void;
+  onDownloaded(listener: (update: UpdateOffer) => void): void;
+  onNone(listener: () => void): void;
+  onError(listener: (error: Error) => void): void;
+}
+
+export interface UpdateOffer {
+  version: string;
+  releaseNotes?: string | { note?: string }[] | null;
+}
+
+export interface MenuItem extends Omit<MenuItemData, "id" | "submenu"> {
+  click?: () => void;
+  submenu?: MenuItem[];
+}
+
+export interface WindowOptions {
+  width: number;
+  height: number;
+  minWidth: number;
+  minHeight: number;
+  /** Shown until the page paints. */
+  backgroundColor: string;
+  title: string;
+  openDevTools?: boolean;
+}
+
+export interface DesktopWindow {
+  readonly isDestroyed: boolean;
+  readonly isLoading: boolean;
+  readonly isMinimized: boolean;
+  setTitle(title: string): void;
+  restore(): void;
+  show(): void;
+  focus(): void;
+  /** Closes the window after it was asked to leave. */
+  close(): void;
+  reload(): void;
+  /** Sends an event to the page. Never throws; a page that is gone misses it. */
+  push(channel: string, payload?: unknown): void;
+  /** Calls a function the page published on `window`, over the debugging pipe. */
+  call(name: string, ...args: unknown[]): Promise<unknown>;
+  on<Event extends keyof WindowEvents>(event: Event, listener: (detail: WindowEvents[Event]) => void): void;
+}
+
+export interface WindowEvents {
+  closed: undefined;
+  loaded: undefined;
+  console: { level: "log" | "warn" | "error"; message: string; file: string; line: number };
+  crashed: { reason: string; exitCode: number };
+  loadFailed: { code: number; description: string; url: string };
+  contextMenu: ContextMenuRequest;
+}
+
+/** What lies under the pointer when the user asks for a context menu. */
+export interface ContextMenuRequest {
+  misspelledWord: string;
+  suggestions: string[];
+  isEditable: boolean;
+  selectionText: string;
+  replaceMisspelling(word: string): void;
+  addToDictionary(): void;
+  run(role: MenuRole): void;
+  show(menu: MenuItem[]): void;
+}
+
+/** A request or message from the page. */
+export interface PageCall {
+  channel: string;
+  argument: unknown;
+  about: unknown;
+  window: DesktopWindow;
+}

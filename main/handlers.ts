@@ -1,0 +1,69 @@
+import type { EventChannel, RequestChannel } from "../bridge/catalogue.ts";
+import type { ContractOf, PayloadOf } from "../bridge/contracts.ts";
+import type { ProjectAddress } from "../common/project.ts";
+import type { Failure } from "../common/result.ts";
+import type { Studio } from "./studio.ts";
+
+/** Serves one request channel. What it throws rejects the caller's promise. */
+export type Handler<Channel extends RequestChannel> = (
+  argument: ContractOf<Channel>["takes"],
+  request: PageRequest,
+) => ContractOf<Channel>["gives"] | Promise<ContractOf<Channel>["gives"]>;
+
+export type Handlers = { [Channel in RequestChannel]?: Handler<Channel> };
+
+export interface PageRequest {
+  /** Tells the page that asked; never throws. */
+  push<Channel extends EventChannel>(channel: Channel, payload?: PayloadOf<Channel>): void;
+  /** The film the window means, where it says so. */
+  about?: ProjectAddress;
+}
+
+/** Types the handlers of one area by their channels. */
+export function handlers<Table extends Handlers>(table: Table): Table {
+  return table;
+}
+
+/** One table of all areas' handlers. A channel that two areas serve does not compile. */
+export function joinHandlers<Tables extends Handlers[]>(
+  ...tables: Repeated<Tables> extends never ? Tables : [ServedTwice<Repeated<Tables>>]
+): Handlers {
+  return Object.assign({}, ...tables);
+}
+
+type Repeated<Tables extends unknown[]> = Tables extends [infer First, ...infer Rest]
+  ? (keyof First & KeysOf<Rest>) | Repeated<Rest>
+  : never;
+type KeysOf<Tables extends unknown[]> = { [K in keyof Tables]: keyof Tables[K] }[number];
+interface ServedTwice<Channel> {
+  servedTwice: Channel;
+}
+
+/** Sends an event to every live window. A window that goes away meanwhile is skipped. */
+export function broadcastToWindows<Channel extends EventChannel>(
+  studio: Studio,
+  channel: Channel,
+  payload?: PayloadOf<Channel>,
+): void {
+  for (const window of studio.desktop.windows()) window.push(channel, payload);
+}
+
+export function pushToFirstWindow<Channel extends EventChannel>(
+  studio: Studio,
+  channel: Channel,
+  payload?: PayloadOf<Channel>,
+): void {
+  studio.desktop.windows()[0]?.push(channel, payload);
+}
+
+export const noProjectOpen: Failure = { success: false, error: "No project open" };
+
+/** Why a save must not be written: it belongs to another film than the open one. */
+export function refusalOfOtherFilm(studio: Studio, request: PageRequest): Failure | null {
+  const meant = request.about?.projectPath;
+  if (!meant || !studio.project.path || meant === studio.project.path) return null;
+  return {
+    success: false,
+    error: "Another project was opened meanwhile, so this change was not written into it.",
+  };
+}

@@ -1,0 +1,28 @@
+import fs from "node:fs";
+
+/** Replaces a JSON document whole: written beside it, flushed, then renamed over it. A process that dies at
+ *  any instant leaves the old document or the new one, never a piece. */
+export function writeJsonAtomic(file: string, value: unknown): void {
+  writeTextAtomic(file, JSON.stringify(value, null, 2));
+}
+
+export function writeTextAtomic(file: string, text: string): void {
+  const temporary = `${file}.tmp`;
+  const handle = fs.openSync(temporary, "w");
+  try {
+    fs.writeFileSync(handle, text, "utf8");
+    fs.fsyncSync(handle);
+  } finally {
+    fs.closeSync(handle);
+  }
+  fs.renameSync(temporary, file);
+}
+
+/** The parsed document, or the fallback when the file is missing or does not parse. */
+export function readJsonSafe<Value>(file: string, fallback: Value): Value {
+  try {
+    return JSON.parse(fs.readFileSync(file, "utf8"));
+  } catch {
+    return fallback;
+  }
+}

@@ -1,0 +1,81 @@
+import os from "node:os";
+import path from "node:path";
+import type { DirectorPipelineState } from "../common/director.ts";
+import { type MarkupConfig, markupDefaults } from "../common/prices.ts";
+import type { Desktop } from "../desktop/desktop.ts";
+
+/** What lives as long as the main process and is shared by its handlers. Every function that needs it takes
+ *  it as an argument, so a test can bring its own home, clock and desktop. */
+export interface Studio {
+  readonly folders: Folders;
+  readonly clock: Clock;
+  /** Settings of the services, read when they are used. */
+  readonly env: Record<string, string | undefined>;
+  readonly desktop: Desktop;
+  /** The open film. */
+  readonly project: { path: string | null; hasUnsavedChanges: boolean };
+  /** Replaced whole when a render starts; outlives a reload of the window. */
+  pipeline: DirectorPipelineState;
+  veoModel: string;
+  markup: MarkupConfig;
+  /** The signed-in user's token for the model host, in memory only. `version` counts the times it changed. */
+  accessToken: { value: string | null; version: number };
+}
+
+export interface Folders {
+  home: string;
+  /** Logs, preferences, the browser's profile. */
+  data: string;
+  /** `~/Documents/Quillo Kestrane`: films, their media and the actors. */
+  films: string;
+  /** The actor library shared by all films. */
+  actors: string;
+  /** The program itself. */
+  program: string;
+}
+
+export interface Clock {
+  now(): number;
+  sleep(ms: number): Promise<void>;
+}
+
+export const systemClock: Clock = {
+  now: () => Date.now(),
+  sleep: (ms) => new Promise((resolve) => setTimeout(resolve, ms)),
+};
+
+export function createStudio(
+  desktop: Desktop,
+  {
+    folders = studioFolders(),
+    clock = systemClock,
+    env = process.env,
+  }: { folders?: Folders; clock?: Clock; env?: Record<string, string | undefined> } = {},
+): Studio {
+  return {
+    folders,
+    clock,
+    env,
+    desktop,
+    project: { path: null, hasUnsavedChanges: false },
+    pipeline: { isRunning: false, phase: "" },
+    veoModel: "veo-3.1-fast-generate-preview",
+    markup: { ...markupDefaults },
+    accessToken: { value: null, version: 0 },
+  };
+}
+
+export function studioFolders(home = process.env.HOME || os.homedir()): Folders {
+  const films = path.join(home, "Documents", "Quillo Kestrane");
+  return {
+    home,
+    data: path.join(
+      home,
+      process.platform === "darwin" ? "Library/Application Support" : ".config",
+      "quillo-kestrane",
+    ),
+    films,
+    actors: path.join(films, "actors"),
+    program: path.resolve(import.meta.dirname, ".."),
+  };
+}

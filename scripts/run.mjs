@@ -1,0 +1,39 @@
+// Every npm script begins here, on whatever Node the machine has: it sets up what is missing, then hands over
+// to the Node that the project brings.
+import { spawn, spawnSync } from "node:child_process";
+import { setUp } from "./set-up.mjs";
+
+const root = new URL("..", import.meta.url).pathname;
+const [command, ...rest] = process.argv.slice(2);
+
+const commands = {
+  start: [["main/start.ts"]],
+  dev: [["scripts/dev.ts"]],
+  check: [
+    ["node_modules/typescript/bin/tsc", "-p", "."],
+    ["node_modules/@biomejs/biome/bin/biome", "check", "."],
+  ],
+  test: [
+    ["node_modules/typescript/bin/tsc", "-p", "."],
+    ["node_modules/@biomejs/biome/bin/biome", "check", "."],
+    ["node_modules/vitest/vitest.mjs", "run"],
+  ],
+  bench: [["test/bench.ts"]],
+};
+
+const steps = commands[command];
+if (!steps) {
+  console.error(`There is no "${command}". Choose one of: ${Object.keys(commands).join(", ")}.`);
+  process.exit(2);
+}
+
+const node = setUp(root, { tools: command !== "check" });
+const last = steps.at(-1);
+for (const step of steps.slice(0, -1)) {
+  const { status } = spawnSync(node, step, { cwd: root, stdio: "inherit" });
+  if (status !== 0) process.exit(status ?? 1);
+}
+
+const child = spawn(node, [...last, ...rest], { cwd: root, stdio: "inherit" });
+for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, () => child.kill(signal));
+child.on("exit", (code, signal) => process.exit(code ?? (signal ? 1 : 0)));

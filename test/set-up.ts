@@ -1,0 +1,6 @@
+/** Runs once before all tests. Tests never see the machine's own keys or services. */
+export default function setUp(): void {
+  for (const name of Object.keys(process.env)) {
+    if (/_API_KEY$|_API_TOKEN$|^BACKEND_|^GOOGLE_|^IMAP_|^SITE_URL$/.test(name)) delete process.env[name];
+  }
+}
