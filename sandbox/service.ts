@@ -1,0 +1,71 @@
+/** What a stand-in service gets and gives. `server.ts` reads the request, records it, applies the switches that
+ *  are the same for every service and writes the answer; a service only decides what the answer is. */
+
+export interface Call {
+  method: string;
+  /** Without the query: `/v1/text-to-speech/abc`. */
+  path: string;
+  query: URLSearchParams;
+  /** Lower-case names. */
+  headers: Record<string, string>;
+  body: Buffer;
+  json(): unknown;
+}
+
+export interface Answer {
+  status?: number;
+  headers?: Record<string, string>;
+  /** Text and bytes go out as they are, a stream piece by piece, everything else as JSON. */
+  body?: string | Uint8Array | AsyncIterable<string | Uint8Array> | object | null;
+}
+
+export type Service = (call: Call, sandbox: Sandbox) => Answer | Promise<Answer>;
+
+export interface Sandbox {
+  /** `http://127.0.0.1:<port>` */
+  address: string;
+  /** Where state that must survive a restart is kept. */
+  folder: string;
+  /** Uses up one turn of a switch that is on for this endpoint, or answers nothing. */
+  takeSwitch(kind: SwitchKind, endpoint: string): Switch | undefined;
+  /** Uses up the next queued reply for this endpoint, or answers nothing. */
+  takeReply(endpoint: string): unknown;
+  /** Puts a made file on the sandbox's file server and gives its address. */
+  publish(bytes: Uint8Array, extension: string): string;
+  /** The bytes behind an address that `publish` or an upload gave, or behind a `data:` address. */
+  fetchFile(url: string): Promise<Uint8Array | null>;
+}
+
+export type SwitchKind =
+  /** Applied by the server: answers `status` and `body`. */
+  | "fail"
+  /** Applied by the server: 401, as for a token that has run out. */
+  | "expired-token"
+  /** Applied by the server: 503. */
+  | "overloaded"
+  /** Applied by the server to downloads: fewer bytes than announced; a connection that breaks off; `count`
+   *  redirects in a row with `status` (302 by default). */
+  | "truncated"
+  | "cut"
+  | "redirect"
+  /** Applied by the services. */
+  | "content-refusal"
+  | "likeness-refusal"
+  | "empty-result"
+  | "text-only"
+  | "slow"
+  | "extension-only"
+  | "auth-code";
+
+export interface Switch {
+  kind: SwitchKind;
+  /** The endpoint or the beginning of its path; absent for every endpoint. */
+  endpoint?: string;
+  /** How many calls it is on for, 1 by default. */
+  times?: number;
+  status?: number;
+  body?: unknown;
+  count?: number;
+  /** For "slow". */
+  seconds?: number;
+}
