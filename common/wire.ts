@@ -11,8 +11,8 @@ export type Frame =
 
 const packr = new Packr({ structuredClone: true, moreTypes: true });
 
-export function packFrame(frame: Frame): Uint8Array {
-  return packr.pack(frame);
+export function packFrame(frame: Frame): Uint8Array<ArrayBuffer> {
+  return packr.pack(frame) as Uint8Array<ArrayBuffer>;
 }
 
 export function unpackFrame(bytes: Uint8Array): Frame {
