@@ -1,6 +1,8 @@
 /** What a stand-in service gets and gives. `server.ts` reads the request, records it, applies the switches that
  *  are the same for every service and writes the answer; a service only decides what the answer is. */
 
+import type { SandboxSettings } from "./settings.ts";
+
 export interface Call {
   method: string;
   /** Without the query: `/v1/text-to-speech/abc`. */
@@ -26,11 +28,13 @@ export interface Sandbox {
   address: string;
   /** Where state that must survive a restart is kept. */
   folder: string;
+  /** The addresses and keys that the studio was given. A service refuses other keys. */
+  settings: SandboxSettings;
   /** Uses up one turn of a switch that is on for this endpoint, or answers nothing. */
   takeSwitch(kind: SwitchKind, endpoint: string): Switch | undefined;
   /** Uses up the next queued reply for this endpoint, or answers nothing. */
   takeReply(endpoint: string): unknown;
-  /** Puts a made file on the sandbox's file server and gives its address. */
+  /** Puts a made file on the sandbox's file server and gives its address. Uploads go there too: `files.ts`. */
   publish(bytes: Uint8Array, extension: string): string;
   /** The bytes behind an address that `publish` or an upload gave, or behind a `data:` address. */
   fetchFile(url: string): Promise<Uint8Array | null>;
@@ -59,7 +63,7 @@ export type SwitchKind =
 
 export interface Switch {
   kind: SwitchKind;
-  /** The endpoint or the beginning of its path; absent for every endpoint. */
+  /** The endpoint's address from any part on (`google`, `v1/music`, `fal-ai/flux-2-pro`); absent for every one. */
   endpoint?: string;
   /** How many calls it is on for, 1 by default. */
   times?: number;

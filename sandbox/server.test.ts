@@ -1,0 +1,88 @@
+import { randomBytes } from "node:crypto";
+import http from "node:http";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { startSandbox, type TestSandbox } from "../test/sandbox.ts";
+
+let sandbox: TestSandbox;
+let files: string;
+
+beforeAll(async () => {
+  sandbox = await startSandbox();
+  files = `${new URL(sandbox.settings.BACKEND_URL).origin}/files`;
+});
+afterAll(() => sandbox.stop());
+
+describe("files", () => {
+  const video = randomBytes(5000);
+
+  test("keeps an upload, whole or in parts, and serves any range of it", async () => {
+    await fetch(`${files}/take.mp4`, { method: "PUT", body: video });
+    const whole = await fetch(`${files}/take.mp4`);
+    expect(whole.headers.get("content-type")).toBe("video/mp4");
+    expect(Buffer.from(await whole.arrayBuffer())).toEqual(video);
+
+    await fetch(`${files}/long.mp4/2`, { method: "PUT", body: video.subarray(3000) });
+    await fetch(`${files}/long.mp4/1`, { method: "PUT", body: video.subarray(0, 3000) });
+    await fetch(`${files}/long.mp4/complete`, { method: "POST", body: "{}" });
+    const part = await fetch(`${files}/long.mp4`, { headers: { range: "bytes=2990-3009" } });
+    expect([part.status, part.headers.get("content-range")]).toEqual([206, "bytes 2990-3009/5000"]);
+    expect(Buffer.from(await part.arrayBuffer())).toEqual(video.subarray(2990, 3010));
+
+    expect((await fetch(`${files}/${encodeURIComponent("../accounts.json")}`)).status).toBe(400);
+  });
+
+  test("a download can be truncated, cut, redirected or missing", async () => {
+    await fetch(`${files}/take.mp4`, { method: "PUT", body: video });
+    for (const kind of ["truncated", "cut"] as const) {
+      await sandbox.switch({ kind, endpoint: "files" });
+      expect(await download(`${files}/take.mp4`)).toEqual({ announced: 5000, got: 2500, complete: false });
+    }
+
+    await sandbox.switch({ kind: "redirect", endpoint: "files/take.mp4", count: 6 });
+    const statuses: number[] = [];
+    let address: string | null = `${files}/take.mp4`;
+    while (address) {
+      const response: Response = await fetch(address, { redirect: "manual" });
+      statuses.push(response.status);
+      address = response.headers.get("location");
+    }
+    expect(statuses).toEqual([302, 302, 302, 302, 302, 302, 200]);
+
+    await sandbox.switch({ kind: "redirect", status: 307 });
+    expect((await fetch(`${files}/take.mp4`, { redirect: "manual" })).status).toBe(307);
+    await sandbox.switch({ kind: "fail", endpoint: "files", status: 404, times: 2 });
+    expect((await fetch(`${files}/take.mp4`)).status).toBe(404);
+    expect((await fetch(`${files}/take.mp4`)).status).toBe(404);
+    expect((await fetch(`${files}/take.mp4`)).status).toBe(200);
+  });
+});
+
+test("starts quickly and ends when its standard input closes", async () => {
+  const start = performance.now();
+  const another = await startSandbox();
+  expect(performance.now() - start).toBeLessThan(1500);
+  await another.stop();
+  await expect(fetch(another.settings.SITE_URL)).rejects.toThrow();
+});
+
+/** What a plain HTTP client sees of a download that may break off. */
+function download(url: string) {
+  return new Promise((resolve, reject) => {
+    http
+      .get(url, (response) => {
+        let got = 0;
+        response.on("data", (piece: Buffer) => {
+          got += piece.length;
+        });
+        response.on("error", () => {});
+        response.on("close", () =>
+          resolve({
+            announced: Number(response.headers["content-length"]),
+            got,
+            complete: response.complete,
+          }),
+        );
+      })
+      .on("error", reject);
+  });
+}

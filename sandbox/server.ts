@@ -1,0 +1,139 @@
+import fs from "node:fs";
+import http from "node:http";
+import type { AddressInfo } from "node:net";
+import { finished } from "node:stream/promises";
+import { createFileServer } from "./files.ts";
+import { createRecord } from "./record.ts";
+import type { Answer, Call, Sandbox, Service, Switch } from "./service.ts";
+import { type SandboxSettings, settingsFor } from "./settings.ts";
+import { createSwitches, type QueuedReply } from "./switches.ts";
+
+export interface SandboxServer {
+  settings: SandboxSettings;
+  close(): void;
+}
+
+/** Each service answers under its name: `/voice/v1/music`. Loaded when first asked, so that the start is quick. */
+const services: Record<string, () => Promise<Service>> = {};
+
+/** Starts every stand-in service on one free port of this machine. */
+export async function startServer(folder: string): Promise<SandboxServer> {
+  fs.mkdirSync(folder, { recursive: true, mode: 0o700 });
+  const server = http.createServer();
+  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
+  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+
+  const settings = settingsFor(address);
+  const switches = createSwitches();
+  const record = createRecord();
+  const files = createFileServer(address, folder, switches.take);
+  const sandbox: Sandbox = {
+    address,
+    folder,
+    settings,
+    takeSwitch: switches.take,
+    takeReply: switches.takeReply,
+    publish: files.publish,
+    fetchFile: files.fetchFile,
+  };
+
+  async function answer(request: http.IncomingMessage, response: http.ServerResponse): Promise<void> {
+    const url = new URL(request.url ?? "/", address);
+    const [, name = "", rest = ""] = url.pathname.match(/^\/([^/]*)(.*)$/) ?? [];
+    const call = await readCall(request, rest || "/", url.searchParams);
+
+    if (name === "requests") return send(response, { body: await record.all() });
+    if (name === "switches" || name === "replies") {
+      if (call.method !== "POST") return send(response, { status: 405 });
+      if (name === "switches") switches.set(call.json() as Switch);
+      else switches.queueReply(call.json() as QueuedReply);
+      return send(response, { status: 204 });
+    }
+
+    allowEveryPage(request, response);
+    if (call.method === "OPTIONS") return send(response, { status: 204 });
+    const service = name === "files" ? files.serve : await services[name]?.();
+    if (!service) return send(response, { status: 404, body: { message: `There is no ${url.pathname}.` } });
+
+    const entry = record.add(name, call);
+    const given = switches.refusal(entry.service, entry.path) ?? (await service(call, sandbox));
+    entry.status = given.status ?? 200;
+    await send(response, given);
+  }
+
+  server.on("request", (request, response) => {
+    answer(request, response).catch((error: Error) => {
+      if (response.headersSent) return response.destroy();
+      const unreadable = error instanceof UnreadableBody;
+      if (!unreadable) console.error(`[sandbox] ${request.method} ${request.url}:`, error);
+      send(response, { status: unreadable ? 400 : 500, body: { message: error.message } });
+    });
+  });
+
+  return {
+    settings,
+    close() {
+      server.close();
+      server.closeAllConnections();
+    },
+  };
+}
+
+class UnreadableBody extends Error {}
+
+async function readCall(request: http.IncomingMessage, path: string, query: URLSearchParams): Promise<Call> {
+  const pieces: Buffer[] = [];
+  for await (const piece of request) pieces.push(piece);
+  const body = Buffer.concat(pieces);
+  return {
+    method: request.method ?? "GET",
+    path,
+    query,
+    headers: Object.fromEntries(
+      Object.entries(request.headers).map(([name, value]) => [name, String(value)]),
+    ),
+    body,
+    json() {
+      try {
+        return JSON.parse(body.toString());
+      } catch {
+        throw new UnreadableBody("The body is not valid JSON.");
+      }
+    },
+  };
+}
+
+/** The studio's window is a page of another origin. */
+function allowEveryPage(request: http.IncomingMessage, response: http.ServerResponse): void {
+  response.setHeader("Access-Control-Allow-Origin", "*");
+  response.setHeader("Access-Control-Expose-Headers", "*");
+  if (request.method !== "OPTIONS") return;
+  response.setHeader("Access-Control-Allow-Methods", "GET, HEAD, POST, PUT, PATCH, DELETE");
+  response.setHeader(
+    "Access-Control-Allow-Headers",
+    request.headers["access-control-request-headers"] ?? "*",
+  );
+}
+
+async function send(response: http.ServerResponse, { status = 200, headers, body }: Answer): Promise<void> {
+  const plain = typeof body === "string" || body instanceof Uint8Array;
+  const stream = !plain && body && Symbol.asyncIterator in body ? body : undefined;
+  const content = body === undefined || plain ? (body ?? "") : JSON.stringify(body);
+  const type = plain ? "text/plain; charset=utf-8" : "application/json";
+
+  for (const [name, value] of Object.entries(headers ?? {})) response.setHeader(name, value);
+  if (body !== undefined && !response.hasHeader("content-type")) response.setHeader("content-type", type);
+  // The real services speak HTTP/2, which has no reason phrase.
+  response.writeHead(status, "");
+  if (!stream) {
+    response.end(content);
+    return;
+  }
+  for await (const piece of stream) {
+    if (response.destroyed) return;
+    if (!response.write(piece))
+      await new Promise((resolve) => response.once("drain", resolve).once("close", resolve));
+  }
+  response.end();
+  await finished(response);
+}

@@ -1,0 +1,22 @@
+import { randomBytes } from "node:crypto";
+
+/** What the studio reads from its environment to reach the services. */
+export type SandboxSettings = ReturnType<typeof settingsFor>;
+
+/** Keys are made anew for each run, so a service notices a client that still holds another one. */
+export function settingsFor(address: string) {
+  const key = () => randomBytes(16).toString("hex");
+  return {
+    BACKEND_URL: `${address}/backend`,
+    BACKEND_PUBLISHABLE_KEY: `sb_publishable_${key()}`,
+    /** An administrator's reminders are sent with it. */
+    SUPABASE_SERVICE_ROLE_KEY: `sb_secret_${key()}`,
+    SITE_URL: `${address}/site`,
+    GEMINI_API_KEY: key(),
+    GOOGLE_GEMINI_BASE_URL: `${address}/google`,
+    ELEVENLABS_API_KEY: key(),
+    ELEVENLABS_BASE_URL: `${address}/voice`,
+    REPLICATE_API_TOKEN: key(),
+    REPLICATE_BASE_URL: `${address}/face-swap`,
+  };
+}

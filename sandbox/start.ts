@@ -1,0 +1,17 @@
+// Runs the stand-in services as a process of their own: `node sandbox/start.ts <folder for lasting state>`.
+// The first line it prints is the settings that lead the studio to them. It ends with whoever started it,
+// because its standard input closes then.
+import os from "node:os";
+import path from "node:path";
+import { startServer } from "./server.ts";
+
+const folder = process.argv[2] ?? path.join(os.tmpdir(), "quillo-kestrane-sandbox");
+const server = await startServer(folder);
+console.log(JSON.stringify(server.settings));
+
+process.stdin.on("error", stop).on("close", stop).resume();
+process.on("SIGTERM", stop).on("SIGINT", stop);
+
+function stop(): void {
+  process.exit(0);
+}
