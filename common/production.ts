@@ -10,7 +10,8 @@ export interface CharacterRecord {
   description?: string;
   age?: string;
   gender?: string;
-  defaultWardrobe?: { description?: string };
+  /** Worn in every scene that has no wardrobe of its own. */
+  defaultWardrobe?: { id?: string; description?: string; scenes?: number[]; referenceImagePath?: string };
   ethnicity?: string;
   build?: string;
   height?: string;
@@ -53,7 +54,7 @@ export interface SceneRecord {
   location: string;
   intExt: IntExt;
   timeOfDay?: string;
-  /** Where the heading block starts in the editor's document. */
+  /** Where the heading block started in the editor's document when this scene last changed. */
   position: number;
   characterIds?: string[];
   sceneProps?: { imagePath: string; label: string }[];

@@ -1,0 +1,67 @@
+import type { IntExt, SceneRecord } from "../production.ts";
+import type { ScriptBlock } from "./blocks.ts";
+import type { SceneHeadingParts } from "./document.ts";
+
+/** How a scene heading begins. */
+export const sceneHeadingPattern = /^(?:INT\.|EXT\.|INT\/EXT\.|I\/E\.)/i;
+
+export interface SceneHeading {
+  number: number;
+  /** As written. */
+  text: string;
+  pos: number;
+}
+
+export function listSceneHeadings(blocks: ScriptBlock[]): SceneHeading[] {
+  return blocks
+    .filter((block) => block.type === "scene_heading")
+    .map(({ sceneNumber, text, pos }) => ({ number: sceneNumber, text, pos }));
+}
+
+/** What a scene's record takes from the script. */
+export type SceneFields = Pick<
+  SceneRecord,
+  "number" | "heading" | "location" | "intExt" | "timeOfDay" | "position"
+>;
+
+export function headingsToScenes(headings: SceneHeading[]): SceneFields[] {
+  return headings.map(({ number, text, pos }) => ({
+    number,
+    heading: text,
+    ...parseSceneHeading(text),
+    position: pos,
+  }));
+}
+
+const wordEnd = String.raw`(?:\.|(?![\p{L}\p{M}\p{N}]))`;
+const inOrOut = `(?:INT|EXT)(?:ERIOR)?${wordEnd}`;
+const prefix = new RegExp(String.raw`^(?:I\.?/E${wordEnd}|${inOrOut}(?:\s*/\s*${inOrOut})?)\s*`, "u");
+
+/** "INT. DINER - NIGHT" is inside, in the DINER, at NIGHT. */
+export function parseSceneHeading(text: string): SceneHeadingParts {
+  const heading = text
+    .trim()
+    .toUpperCase()
+    .replace(/^\d+\.\s*/, "");
+  const start = heading.match(prefix)?.[0] ?? "";
+  const intExt: IntExt = start.includes("/") ? "INT/EXT" : start.startsWith("EXT") ? "EXT" : "INT";
+  const [location, timeOfDay] = splitAtDashes(heading.slice(start.length));
+  return { intExt, location: location || "UNKNOWN", ...(timeOfDay && { timeOfDay }) };
+}
+
+/** A dash between spaces parts a heading. A bare one does so only where there is no other, so that the
+ *  DRIVE-IN stays whole. */
+export function splitAtDashes(text: string): string[] {
+  const spaced = /(?:^|\s)[-–—](?:\s|$)/;
+  return text.split(spaced.test(text) ? spaced : "-").map((piece) => piece.trim());
+}
+
+/** One entry for each place, in the order in which the script visits them. */
+export function groupScenesByLocation(
+  scenes: Pick<SceneRecord, "number" | "location">[],
+): { name: string; scenes: number[] }[] {
+  return [...Map.groupBy(scenes, (scene) => scene.location)].map(([name, group]) => ({
+    name,
+    scenes: group.map((scene) => scene.number),
+  }));
+}

@@ -1,0 +1,139 @@
+import { describe, expect, it } from "vitest";
+import type { ScriptElement } from "../document.ts";
+import { emptyScreenplay } from "../elements.ts";
+import { analyzeScript } from "./analysis.ts";
+import { parseFdx } from "./final-draft.ts";
+import { parseFountain } from "./fountain.ts";
+import { parsePlainText } from "./plain-text.ts";
+import { importScriptFile, parseScript } from "./script-file.ts";
+
+const lines = (elements: ScriptElement[]) =>
+  elements.map(({ type, text, sceneNumber }) => `${type}${sceneNumber ? ` ${sceneNumber}` : ""}: ${text}`);
+
+describe("Fountain", () => {
+  it("reads a scene", () => {
+    const text = `FADE IN:\r\n\r\nint kitchen\r\n\r\nNORA (V.O.)\r\n(quietly)\r\nHello.\r\nAnd again.\r\n
+She leaves.\r\n\r\n李雷\r\n你好。\r\n\r\nCUT TO:\r\n\r\nINT./EXT. CAR - DAY`;
+    expect(lines(parseFountain(text))).toEqual([
+      "transition: FADE IN:",
+      "scene-heading 1: int kitchen",
+      "character: NORA (V.O.)",
+      "parenthetical: quietly",
+      "dialogue: Hello.",
+      "dialogue: And again.",
+      "action: She leaves.",
+      "character: 李雷",
+      "dialogue: 你好。",
+      "transition: CUT TO:",
+      "scene-heading 2: INT./EXT. CAR - DAY",
+    ]);
+  });
+
+  it.each([
+    ["INTO THE WOODS", "action"],
+    ["Interior designers argue.", "scene-heading"],
+    ["Cut to:", "action"],
+    ["NORA", "action"],
+    ["1999\nA year.", "action"],
+    ["(V.O.)\nHello.", "character"],
+  ])("takes %j as %s", (text, type) => {
+    expect(parseFountain(text)[0]!.type).toBe(type);
+  });
+});
+
+describe("Final Draft", () => {
+  const fdx = (content: string) =>
+    `<?xml version="1.0" encoding="UTF-8"?><FinalDraft DocumentType="Script"><Content>${content}</Content>
+<TitlePage><Content><Paragraph><Text>A FILM</Text></Paragraph></Content></TitlePage></FinalDraft>`;
+
+  it("joins a line's runs and leaves notes out", () => {
+    const text = fdx(`
+<Paragraph Type="Scene Heading" Number=" 12A "><SceneProperties><Summary><Paragraph><Text>Sad</Text></Paragraph></Summary></SceneProperties><Text>INT. </Text><Text Style="Bold">BAR &amp; GRILL</Text></Paragraph>
+<Paragraph><Text>Smoke.</Text><ScriptNote><Paragraph><Text>Really?</Text></Paragraph></ScriptNote></Paragraph>
+<Paragraph Type="Action"><Text> </Text></Paragraph>
+<Paragraph><DualDialogue>
+  <Paragraph Type="Character"><Text>NORA</Text></Paragraph><Paragraph Type="Dialogue"><Text>Yes</Text></Paragraph>
+  <Paragraph Type="Character"><Text>SAM</Text></Paragraph><Paragraph Type="Dialogue"><Text>No</Text></Paragraph>
+</DualDialogue></Paragraph>
+<Paragraph Type="Cast List"><Text>Nora</Text></Paragraph>
+<Paragraph Type="Scene Heading"><Text>EXT. QUAY</Text></Paragraph>`);
+    expect(lines(parseFdx(text))).toEqual([
+      "scene-heading 12A: INT. BAR & GRILL",
+      "action: Smoke.",
+      "character: NORA",
+      "dialogue: Yes",
+      "character: SAM",
+      "dialogue: No",
+      "general: Nora",
+      "scene-heading 2: EXT. QUAY",
+    ]);
+  });
+
+  it.each(["", "words", "<a><b></a>", fdx("<Paragraph>")])("refuses broken XML: %s", (text) => {
+    expect(() => parseFdx(text)).toThrow("Invalid FDX file format");
+  });
+});
+
+it("reads plain text", () => {
+  const text = "int. kitchen\nNORA\n(beat)\nHello.\nMore.\nSAM\nHi.\n1999\nShe waits.\nCUT TO:\nTHE END";
+  expect(lines(parsePlainText(text))).toEqual([
+    "scene-heading 1: INT. KITCHEN",
+    "character: NORA",
+    "parenthetical: (beat)",
+    "dialogue: Hello.",
+    "action: More.",
+    "character: SAM",
+    "dialogue: Hi.",
+    "action: 1999",
+    "action: She waits.",
+    "action: CUT TO:",
+    "character: THE END",
+  ]);
+});
+
+it("chooses the reader by the file's name, else by what is in it", () => {
+  const xml = `<?xml version="1.0"?><FinalDraft><Paragraph Type="Shot"><Text>Close</Text></Paragraph></FinalDraft>`;
+  for (const name of ["script.FDX", "script.md"]) {
+    expect(lines(parseScript(name, xml))).toEqual(["shot: Close"]);
+  }
+  expect(lines(parseScript("notes.md", "(a)"))).toEqual(["parenthetical: (a)"]);
+  expect(lines(parseScript("a.fountain", "(a)"))).toEqual(["parenthetical: a"]);
+});
+
+it("reads files in the encodings that writers have", async () => {
+  const read = async (bytes: BlobPart) => (await importScriptFile(new File([bytes], "a.txt"))).doc.content[0];
+  const cafe = { type: "action", content: [{ type: "text", text: "Café" }] };
+  expect(await read("\uFEFFCafé")).toEqual(cafe);
+  expect(await read(new Uint8Array([0x43, 0x61, 0x66, 0xe9]))).toEqual(cafe);
+  expect(await read(new Uint8Array([0xff, 0xfe, 0x43, 0, 0x61, 0, 0x66, 0, 0xe9, 0]))).toEqual(cafe);
+  const { doc, analysis } = await importScriptFile(new File(["\n \n"], "a.txt"));
+  expect(doc).toEqual(emptyScreenplay);
+  expect(analysis).toMatchObject({ pageCount: 1, elementCount: 0, sceneCount: 0, characterCount: 0 });
+});
+
+it("sums up a script", () => {
+  const elements: ScriptElement[] = [
+    { type: "scene-heading", text: "INT./EXT. CAR - MOVING" },
+    { type: "scene-heading", text: "EXT. DRIVE-IN - NIGHT" },
+    { type: "scene-heading", text: "INT KITCHEN - DAY" },
+    { type: "character", text: "SAM" },
+    { type: "character", text: "NORA (V.O.)" },
+    { type: "character", text: "NORA" },
+    { type: "character", text: "Nora" },
+    ...Array(104).fill({ type: "general", text: "x" }),
+  ];
+  expect(analyzeScript(elements)).toMatchObject({
+    pageCount: 3,
+    estimatedRuntime: 3,
+    sceneCount: 3,
+    characterCount: 3,
+    unmappableCount: 104,
+    elementCount: 111,
+    topCharacters: [
+      { name: "NORA", lineCount: 2 },
+      { name: "SAM", lineCount: 1 },
+      { name: "Nora", lineCount: 1 },
+    ],
+    locations: ["CAR", "DRIVE-IN", "INT KITCHEN"],
+  });
+});

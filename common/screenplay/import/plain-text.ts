@@ -1,0 +1,36 @@
+import type { ScriptElement } from "../document.ts";
+import { scriptLines } from "./lines.ts";
+
+const heading = /^(?:INT|EXT|INT\.?\/EXT|I\.?\/E)[.\s]/i;
+
+/** Reads a script whose blank lines mean nothing, as word processors save it. */
+export function parsePlainText(text: string): ScriptElement[] {
+  const elements: ScriptElement[] = [];
+  let scene = 1;
+  for (const line of scriptLines(text)) {
+    if (line === "") continue;
+    if (heading.test(line)) {
+      elements.push({ type: "scene-heading", text: line.toUpperCase(), sceneNumber: scene++ });
+    } else if (isCue(line)) {
+      elements.push({ type: "character", text: line });
+    } else if (line.startsWith("(") && line.endsWith(")")) {
+      elements.push({ type: "parenthetical", text: line });
+    } else if (isSpeaking(elements)) {
+      elements.push({ type: "dialogue", text: line });
+    } else {
+      elements.push({ type: "action", text: line });
+    }
+  }
+  return elements;
+}
+
+/** After a cue, also when a note on the delivery stands between. */
+function isSpeaking(elements: ScriptElement[]): boolean {
+  const last = elements.at(-1)?.type;
+  return last === "character" || (last === "parenthetical" && elements.at(-2)?.type === "character");
+}
+
+/** Without blank lines to go by, only capitals tell a name from "1999" or "....". */
+function isCue(line: string): boolean {
+  return line === line.toUpperCase() && line.length < 40 && /\p{Lu}/u.test(line) && !line.endsWith("TO:");
+}

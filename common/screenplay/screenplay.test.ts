@@ -1,0 +1,131 @@
+import { describe, expect, it } from "vitest";
+import { scriptBlocks } from "./blocks.ts";
+import type { ScriptElement } from "./document.ts";
+import { elementsToDocument, emptyScreenplay } from "./elements.ts";
+import { groupScenesByLocation, headingsToScenes, listSceneHeadings, parseSceneHeading } from "./headings.ts";
+import { buildSceneCharacterIndex, collectCueNames, findNamesInText } from "./names.ts";
+import { estimatePageCount, pageAt } from "./pages.ts";
+import { exportScriptText, sceneTextAfterHeading } from "./script-text.ts";
+
+/** Lines such as "scene-heading: INT. BAR". */
+function script(...lines: string[]) {
+  const elements = lines.map((line) => {
+    const [, type, text] = line.match(/^([a-z-]+): ?(.*)$/)!;
+    return { type, text } as ScriptElement;
+  });
+  return scriptBlocks(elementsToDocument(elements));
+}
+
+describe("scene headings", () => {
+  it.each([
+    ["12. int. kitchen - day", "INT", "KITCHEN", "DAY"],
+    ["EXT./INT. CAR - MOVING", "INT/EXT", "CAR", "MOVING"],
+    ["I/E. KITCHEN - DAY", "INT/EXT", "KITCHEN", "DAY"],
+    ["INT. HOUSE", "INT", "HOUSE", undefined],
+    ["INT.HOUSE-NIGHT", "INT", "HOUSE", "NIGHT"],
+    ["EXT.", "EXT", "UNKNOWN", undefined],
+    ["EXT. DRIVE-IN - NIGHT", "EXT", "DRIVE-IN", "NIGHT"],
+    ["EXT. WAREHOUSE - LOADING DOCK - NIGHT", "EXT", "WAREHOUSE", "LOADING DOCK"],
+    ["Interior kitchen - day", "INT", "KITCHEN", "DAY"],
+    ["INTO THE WOODS", "INT", "INTO THE WOODS", undefined],
+  ])("reads %s", (text, intExt, location, timeOfDay) => {
+    expect(parseSceneHeading(text)).toEqual({ intExt, location, ...(timeOfDay && { timeOfDay }) });
+  });
+
+  it("numbers scenes by their place in the script, whatever number an import gave them", () => {
+    const blocks = scriptBlocks(
+      elementsToDocument([
+        { type: "action", text: "Black." },
+        { type: "scene-heading", text: "INT. BAR - NIGHT", sceneNumber: "12A" },
+        { type: "action", text: "Smoke." },
+        { type: "scene-heading", text: "EXT. QUAY - DAWN" },
+        { type: "scene-heading", text: "INT. BAR - LATER" },
+      ]),
+    );
+    const headings = listSceneHeadings(blocks);
+    expect(headings).toEqual([
+      { number: 1, text: "INT. BAR - NIGHT", pos: 8 },
+      { number: 2, text: "EXT. QUAY - DAWN", pos: 34 },
+      { number: 3, text: "INT. BAR - LATER", pos: 52 },
+    ]);
+    expect(groupScenesByLocation(headingsToScenes(headings))).toEqual([
+      { name: "BAR", scenes: [1, 3] },
+      { name: "QUAY", scenes: [2] },
+    ]);
+  });
+});
+
+describe("names", () => {
+  const blocks = script(
+    "character: GHOST",
+    "scene-heading: INT. BAR",
+    "character: NORA (V.O.)",
+    "dialogue: Sam is late.",
+    "action: André waves at Annabel. Weiß sleeps.",
+    "scene-heading: EXT. QUAY",
+    "character: INT. KITCHEN",
+    "character: Nora",
+    "shot: CLOSE ON SAM",
+  );
+
+  it("lists who speaks, without extensions and without headings typed as cues", () => {
+    expect(collectCueNames(blocks)).toEqual(["GHOST", "NORA", "Nora"]);
+  });
+
+  it("finds speakers and whole names mentioned outside dialogue in each scene", () => {
+    const index = buildSceneCharacterIndex(blocks, ["SAM", "ANN", "ANDR", "ANDRÉ", "WEISS", " "]);
+    expect([...index].map(([scene, names]) => [scene, [...names]])).toEqual([
+      [1, ["NORA", "ANDRÉ", "WEISS"]],
+      [2, ["NORA", "SAM"]],
+    ]);
+  });
+
+  it("finds people in a text, and nothing at all in a blank one", () => {
+    const people = [
+      { id: "a", name: "Ann" },
+      { id: "b", name: " Dr. Who? " },
+      { id: "c", name: "" },
+    ];
+    expect(findNamesInText("Annabel waves", people)).toEqual(new Set());
+    expect(findNamesInText("ann meets DR. WHO?", people)).toEqual(new Set(["a", "b"]));
+    expect(findNamesInText("  ", people)).toBeNull();
+  });
+});
+
+it("estimates pages from the lines that paper would need", () => {
+  const line = `action: ${"x".repeat(61)}`;
+  expect(estimatePageCount(scriptBlocks(emptyScreenplay))).toBe(0);
+  expect(estimatePageCount(script(...Array(55).fill(line)))).toBe(2);
+  expect(estimatePageCount(script(...Array(56).fill(line)))).toBe(3);
+  expect(
+    estimatePageCount(script(...Array(14).fill("character: NORA"), ...Array(9).fill("scene-heading: X"))),
+  ).toBe(1);
+  expect(pageAt(script(...Array(56).fill(line)), 61 * 30)).toBe(2);
+});
+
+describe("plain text of the script", () => {
+  const blocks = script(
+    "scene-heading: int. bar",
+    "action: Smoke.",
+    "character: Nora",
+    "parenthetical: (low)",
+    "dialogue: Hello.",
+    "action: She leaves.",
+    "scene-heading: EXT. QUAY",
+    "action: ",
+    "action: Fog.",
+  );
+
+  it("reads like a screenplay", () => {
+    expect(exportScriptText(blocks)).toBe(
+      "INT. BAR\nSmoke.\n\nNORA\n(low)\nHello.\n\nShe leaves.\n\nEXT. QUAY\n\nFog.",
+    );
+    const quay = blocks[6]!.pos;
+    expect(exportScriptText(blocks, quay)).toMatch(/She leaves\.$/);
+  });
+
+  it("gives what happens in one scene", () => {
+    expect(sceneTextAfterHeading(blocks, 0)).toBe("Smoke.\nNora\n(low)\nHello.\nShe leaves.");
+    expect(sceneTextAfterHeading(blocks, blocks[6]!.pos)).toBe("Fog.");
+  });
+});

@@ -1,0 +1,111 @@
+import type { BlockType, ScreenplayDocument } from "./document.ts";
+import { elementTypeToNodeType } from "./element-types.ts";
+
+/** Puts a stored screenplay into the form in which the editor writes it: types of older films renamed, unknown
+ *  ones read as action, empty pieces left out. A film's screenplay passes through here once, when it is opened,
+ *  so that page, store and file agree. What is no document, or can't be put right, is returned as it is; ask
+ *  `isScreenplay`. */
+export function normalizeScreenplayJson(stored: unknown): unknown {
+  if (!isNode(stored) || stored.type !== "doc") return stored;
+  if (stored.content !== undefined && !Array.isArray(stored.content)) return stored;
+  const content = (stored.content ?? []).filter(Boolean).map(normalBlock);
+  return { type: "doc", content: content.length > 0 ? content : [{ type: "action" }] };
+}
+
+/** Whether the editor can show a normalised screenplay. Nothing may be derived from one that it can't. */
+export function isScreenplay(json: unknown): json is ScreenplayDocument {
+  return (
+    isNode(json) &&
+    json.type === "doc" &&
+    Array.isArray(json.content) &&
+    json.content.length > 0 &&
+    json.content.every(
+      (block) =>
+        isNode(block) &&
+        knownBlockType(block.type) !== null &&
+        (block.content === undefined || (Array.isArray(block.content) && block.content.every(isText))),
+    )
+  );
+}
+
+/** Whether some text anywhere in the tree is more than white space. */
+export function hasScriptText(json: unknown): boolean {
+  if (!isNode(json)) return false;
+  if (typeof json.text === "string" && json.text.trim() !== "") return true;
+  return Array.isArray(json.content) && json.content.some(hasScriptText);
+}
+
+/** The type of a stored block. Older films spell headings "scene-heading". */
+export function storedBlockType(type: unknown): BlockType {
+  return knownBlockType(type) ?? "action";
+}
+
+interface StoredNode {
+  type?: unknown;
+  text?: unknown;
+  content?: unknown;
+  marks?: unknown;
+  attrs?: unknown;
+}
+
+function isNode(json: unknown): json is StoredNode {
+  return typeof json === "object" && json !== null && !Array.isArray(json);
+}
+
+function knownBlockType(type: unknown): BlockType | null {
+  if (type === "scene_heading") return type;
+  return typeof type === "string" ? elementTypeToNodeType(type) : null;
+}
+
+function normalBlock(block: unknown): unknown {
+  if (!isNode(block) || block.type === "text" || block.type === "doc") return block;
+  const type = storedBlockType(block.type);
+  const number = isNode(block.attrs) ? (block.attrs as { sceneNumber?: unknown }).sceneNumber : null;
+  const content = Array.isArray(block.content) ? normalTexts(block.content) : block.content;
+  return {
+    type,
+    ...(type === "scene_heading" && {
+      attrs: { sceneNumber: typeof number === "number" || typeof number === "string" ? number : null },
+    }),
+    ...(content !== undefined && !(Array.isArray(content) && content.length === 0) && { content }),
+  };
+}
+
+const markTypes = ["bold", "italic", "underline"];
+
+/** Without empty texts, and with neighbours of the same look joined. */
+function normalTexts(texts: unknown[]): unknown[] {
+  const normal: unknown[] = [];
+  for (const text of texts) {
+    if (!text || (isNode(text) && text.text === "")) continue;
+    if (!isText(text)) {
+      normal.push(text);
+      continue;
+    }
+    const marks = markTypes.filter((type) => text.marks?.some((mark) => mark.type === type));
+    const look = JSON.stringify(marks);
+    const before = normal.at(-1);
+    if (isText(before) && JSON.stringify(before.marks?.map((mark) => mark.type) ?? []) === look) {
+      normal[normal.length - 1] = { ...before, text: before.text + text.text };
+    } else {
+      normal.push({
+        type: "text",
+        ...(marks.length > 0 && { marks: marks.map((type) => ({ type })) }),
+        text: text.text,
+      });
+    }
+  }
+  return normal;
+}
+
+function isText(json: unknown): json is { type: "text"; text: string; marks?: { type: string }[] } {
+  return (
+    isNode(json) &&
+    json.type === "text" &&
+    typeof json.text === "string" &&
+    json.text !== "" &&
+    (json.marks === undefined ||
+      (Array.isArray(json.marks) &&
+        json.marks.every((mark) => isNode(mark) && markTypes.includes(mark.type as string))))
+  );
+}
