@@ -1,0 +1,51 @@
+import fs from "node:fs";
+import path from "node:path";
+import type { AppPreferences } from "../../common/preferences.ts";
+import type { Studio } from "../studio.ts";
+import { readJsonSafe, writeJsonAtomic } from "./json-file.ts";
+
+const recentProjectsKept = 5;
+
+export function prefsFilePath(studio: Studio): string {
+  return path.join(studio.folders.data, "prefs.json");
+}
+
+/** Empty when there is no file or it cannot be read. */
+export function readPreferences(studio: Studio): AppPreferences {
+  const preferences = readJsonSafe<AppPreferences | null>(prefsFilePath(studio), null);
+  return preferences && typeof preferences === "object" ? preferences : {};
+}
+
+/** Lays the given keys over the stored ones. Throws, and leaves the file alone, when that does not parse. */
+export function mergePreferences(studio: Studio, changes: AppPreferences): void {
+  const file = prefsFilePath(studio);
+  const stored = fs.existsSync(file) ? JSON.parse(fs.readFileSync(file, "utf8")) : {};
+  fs.mkdirSync(studio.folders.data, { recursive: true });
+  writeJsonAtomic(file, { ...stored, ...changes });
+}
+
+export function readRecentProjects(studio: Studio): string[] {
+  const { recentProjects } = readPreferences(studio);
+  return Array.isArray(recentProjects) ? recentProjects : [];
+}
+
+export function readLastProjectPath(studio: Studio): string | null {
+  return readPreferences(studio).lastProjectPath || null;
+}
+
+let recentProjectsChanged: (projects: string[]) => void = () => {};
+
+/** The application menu lists the recent films and is built again whenever they change. */
+export function onRecentProjectsChanged(listener: (projects: string[]) => void): void {
+  recentProjectsChanged = listener;
+}
+
+/** Puts a film first among the recent ones. A failure changes nothing and stops nobody. */
+export function rememberRecentProject(studio: Studio, projectPath: string): void {
+  try {
+    const others = readRecentProjects(studio).filter((recent) => recent !== projectPath);
+    const recentProjects = [projectPath, ...others].slice(0, recentProjectsKept);
+    mergePreferences(studio, { lastProjectPath: projectPath, recentProjects });
+    recentProjectsChanged(recentProjects);
+  } catch {}
+}
