@@ -1,0 +1,39 @@
+import { effectWave } from "./effects.ts";
+import { ffmpeg } from "./ffmpeg.ts";
+import { musicWave } from "./music.ts";
+import { speechWave, type Voice } from "./speech.ts";
+import { samplesPerSecond, toBytes, type Wave } from "./wave.ts";
+
+export type { Voice } from "./speech.ts";
+
+/** The words, spoken, as an MP3 file. The same voice always sounds the same, and other seeds sound like other people. */
+export async function speak(text: string, voice: Voice): Promise<Uint8Array> {
+  return mp3(await speechWave(text, voice));
+}
+
+/** A piece of exactly this length that suits the words: slow and dark for grief, fast and with drums for a chase. */
+export async function makeMusic(prompt: string, seconds: number): Promise<Uint8Array> {
+  return mp3(musicWave(prompt), seconds);
+}
+
+export async function makeEffect(prompt: string, seconds: number): Promise<Uint8Array> {
+  return mp3(effectWave(prompt, Math.min(seconds, 30)), seconds);
+}
+
+/** Repeats a wave that is shorter than asked. */
+async function mp3(wave: Wave, seconds = wave.length / samplesPerSecond): Promise<Buffer> {
+  const fade = Math.min(1.5, seconds / 10);
+  return ffmpeg(
+    [
+      ["-f", "f32le", "-ar", samplesPerSecond, "-ac", 1, "-i", "pipe:0"],
+      [
+        "-af",
+        `aloop=loop=-1:size=${wave.length},atrim=end=${seconds},afade=t=out:st=${seconds - fade}:d=${fade}`,
+      ],
+      ["-ar", 44100, "-b:a", "128k", "-write_xing", 0, "-f", "mp3", "pipe:1"],
+    ]
+      .flat()
+      .map(String),
+    { input: toBytes(wave) },
+  );
+}
