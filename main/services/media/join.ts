@@ -1,0 +1,119 @@
+import fs from "node:fs";
+import path from "node:path";
+import { runFfmpeg } from "./ffmpeg.ts";
+import { getVideoDuration, hasAudioStream, probeVideoFile } from "./measure.ts";
+import { copyWhole, writeWhole } from "./media-files.ts";
+
+/** Lays a sound under a video in place of its own. The picture keeps its length: shorter sound is followed
+ *  by silence, longer sound is cut. */
+export async function replaceVideoAudio(
+  videoPath: string,
+  audioPath: string,
+  outputPath: string,
+  maxSeconds?: number,
+): Promise<void> {
+  console.log(`[mixer] Laying ${path.basename(audioPath)} under ${path.basename(videoPath)}`);
+  const started = performance.now();
+  await writeWhole(outputPath, (unfinished) =>
+    runFfmpeg([
+      ...["-y", "-i", videoPath, "-i", audioPath, "-map", "0:v", "-map", "1:a"],
+      ...["-c:v", "copy", "-af", "apad", "-c:a", "aac", "-b:a", "192k", "-shortest"],
+      ...(maxSeconds ? ["-t", String(maxSeconds)] : []),
+      unfinished,
+    ]),
+  );
+  console.log(`[mixer] ✓ Done in ${secondsSince(started)}s — ${megabytesOf(outputPath)} MB: ${outputPath}`);
+}
+
+/** Plays sounds one after another. A single one keeps its format, whatever the name it gets. */
+export async function concatenateAudioFiles(audioPaths: string[], outputPath: string): Promise<void> {
+  const [first] = audioPaths;
+  if (!first) throw new Error("[mixer] concatenateAudioFiles called with no audio paths");
+  if (audioPaths.length === 1) {
+    await copyWhole(first, outputPath);
+    console.log(`[mixer] Single line — copied directly: ${outputPath}`);
+    return;
+  }
+  const inputs = audioPaths.map((_, index) => `[${index}:a]`).join("");
+  await writeWhole(outputPath, (unfinished) =>
+    runFfmpeg([
+      "-y",
+      ...audioPaths.flatMap((file) => ["-i", file]),
+      ...["-filter_complex", `${inputs}concat=n=${audioPaths.length}:v=0:a=1[out]`],
+      ...["-map", "[out]", "-c:a", "aac", "-b:a", "192k", unfinished],
+    ]),
+  );
+}
+
+/** Joins videos of one codec and size into an `.mp4` without encoding them again. */
+export async function concatenateVideoFiles(videoPaths: string[], outputPath: string): Promise<void> {
+  const [first] = videoPaths;
+  if (!first) throw new Error("[mixer] concatenateVideoFiles: no paths provided");
+  if (videoPaths.length === 1) {
+    await copyWhole(first, outputPath);
+    console.log(`[mixer] Single video — copied directly: ${path.basename(outputPath)}`);
+    return;
+  }
+  // ffmpeg would leave out a clip that it can't open, and call that a success.
+  for (const file of videoPaths) {
+    const { ok, reason } = await probeVideoFile(file);
+    if (!ok) throw new Error(`${path.basename(file)} cannot be joined: ${reason}`);
+  }
+  const started = performance.now();
+  const listPath = outputPath.replace(".mp4", "_list.txt");
+  const quoted = videoPaths.map((file) => `file '${file.replaceAll("'", "'\\''")}'`);
+  try {
+    fs.writeFileSync(listPath, quoted.join("\n"));
+    await writeWhole(outputPath, (unfinished) =>
+      runFfmpeg(["-y", "-f", "concat", "-safe", "0", "-i", listPath, "-c", "copy", unfinished]),
+    );
+  } finally {
+    fs.rmSync(listPath, { force: true });
+  }
+  console.log(
+    `[mixer] Joined ${videoPaths.length} videos in ${secondsSince(started)}s — ${megabytesOf(outputPath)} MB`,
+  );
+}
+
+/** Joins clips of one size by encoding them again. When any of them has sound, the silent ones get silence. */
+export async function stitchClips(videoPaths: string[], outputPath: string): Promise<void> {
+  const [first] = videoPaths;
+  if (!first) throw new Error("[kling/long-form] No clips to stitch");
+  if (videoPaths.length === 1) {
+    await copyWhole(first, outputPath);
+    console.log(`[kling/long-form] Single chunk — copied directly to ${outputPath}`);
+    return;
+  }
+  const sounding = await Promise.all(videoPaths.map(hasAudioStream));
+  const withSound = sounding.includes(true);
+  const preparation: string[] = [];
+  const streams: string[] = [];
+  for (const [index, file] of videoPaths.entries()) {
+    // The concat filter refuses clips whose pixels differ in shape.
+    preparation.push(`[${index}:v]setsar=1[v${index}]`);
+    streams.push(`[v${index}]`);
+    if (sounding[index]) streams.push(`[${index}:a]`);
+    else if (withSound) {
+      preparation.push(`anullsrc=d=${await getVideoDuration(file)}[a${index}]`);
+      streams.push(`[a${index}]`);
+    }
+  }
+  const joined = `concat=n=${videoPaths.length}:v=1:a=${withSound ? "1[vout][aout]" : "0[vout]"}`;
+  await writeWhole(outputPath, (unfinished) =>
+    runFfmpeg([
+      "-y",
+      ...videoPaths.flatMap((file) => ["-i", file]),
+      ...["-filter_complex", `${preparation.join(";")};${streams.join("")}${joined}`, "-map", "[vout]"],
+      ...(withSound ? ["-map", "[aout]", "-c:a", "aac", "-b:a", "192k"] : []),
+      ...["-c:v", "libx264", "-crf", "18", "-preset", "fast", unfinished],
+    ]),
+  );
+}
+
+function secondsSince(started: number): string {
+  return ((performance.now() - started) / 1000).toFixed(1);
+}
+
+function megabytesOf(file: string): string {
+  return (fs.statSync(file).size / 1024 / 1024).toFixed(1);
+}

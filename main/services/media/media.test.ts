@@ -1,0 +1,139 @@
+import { execFileSync } from "node:child_process";
+import fs from "node:fs";
+import os from "node:os";
+import path from "node:path";
+import sharp from "sharp";
+import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
+import { blurPadToAspect, extractLastFrame, grabVideoFrame } from "./frames.ts";
+import { concatenateAudioFiles, concatenateVideoFiles, replaceVideoAudio, stitchClips } from "./join.ts";
+import { getVideoDuration, hasAudioStream, probeImageSize, probeVideoFile } from "./measure.ts";
+
+const folder = fs.mkdtempSync(path.join(os.tmpdir(), "media, 'cut' "));
+const at = (name: string) => path.join(folder, name);
+
+/** Makes a small test file with ffmpeg's own pictures and tones. */
+function make(name: string, ...args: string[]): string {
+  execFileSync("ffmpeg", ["-v", "error", "-y", ...args, at(name)]);
+  return at(name);
+}
+const picture = (seconds: number, size = "160x90") => [
+  "-f",
+  "lavfi",
+  "-i",
+  `testsrc=s=${size}:r=25:d=${seconds}`,
+];
+const tone = (seconds: number) => ["-f", "lavfi", "-i", `sine=d=${seconds}`];
+
+/** Length of each stream: a container is as long as its longest one. */
+function lengths(file: string): Record<string, number> {
+  const facts = execFileSync("ffprobe", [
+    ...["-v", "error", "-show_entries", "stream=codec_type,duration", "-of", "csv=p=0", file],
+  ]);
+  return Object.fromEntries(
+    String(facts)
+      .trim()
+      .split("\n")
+      .map((line) => [line.split(",")[0], Number(line.split(",")[1])]),
+  );
+}
+
+let silent: string;
+let sounding: string;
+
+beforeAll(() => {
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  silent = make("silent.mp4", ...picture(1), "-pix_fmt", "yuv420p");
+  sounding = make("sounding.mp4", ...picture(2), ...tone(2), "-pix_fmt", "yuv420p");
+});
+afterAll(() => fs.rmSync(folder, { recursive: true }));
+
+test("a video is measured, and what is no video says why", async () => {
+  expect(await getVideoDuration(sounding)).toBeCloseTo(2, 1);
+  expect(await probeVideoFile(silent)).toEqual({ ok: true, width: 160, height: 90, duration: 1, reason: "" });
+  expect([await hasAudioStream(silent), await hasAudioStream(sounding)]).toEqual([false, true]);
+
+  const complaint = vi.spyOn(console, "error").mockImplementation(() => {});
+  fs.writeFileSync(at("short.mp4"), Buffer.alloc(1023));
+  fs.writeFileSync(at("noise.mp4"), Buffer.alloc(1024));
+  expect((await probeVideoFile(at("missing.mp4"))).reason).toBe("file missing");
+  expect((await probeVideoFile(at("short.mp4"))).reason).toBe("file too small (1023 bytes)");
+  expect((await probeVideoFile(at("noise.mp4"))).reason).toMatch(/^could not be probed/);
+  expect(await getVideoDuration(at("noise.mp4"))).toBe(0);
+  expect(complaint).toHaveBeenCalledOnce();
+  complaint.mockRestore();
+});
+
+describe("a frame", () => {
+  test("past the last picture is an error and leaves an earlier frame alone", async () => {
+    fs.mkdirSync(at("50%done"));
+    const frame = at("50%done/frame.jpg");
+    await grabVideoFrame(silent, 0.5, frame);
+    const before = fs.readFileSync(frame);
+    await expect(grabVideoFrame(silent, 7, frame)).rejects.toThrow("frame.jpg could not be made");
+    expect(fs.readFileSync(frame)).toEqual(before);
+  });
+
+  test("is found at the end of a video whose sound goes on", async () => {
+    const outlasting = make("outlasting.mp4", ...picture(1), ...tone(1.7), "-pix_fmt", "yuv420p");
+    await extractLastFrame(outlasting, at("last.jpg"));
+    expect(await probeImageSize(at("last.jpg"))).toEqual({ w: 160, h: 90 });
+  });
+
+  test("is padded to the shape asked for", async () => {
+    const still = make("still.png", ...picture(1, "200x200"), "-vframes", "1");
+    for (const [aspect, size] of Object.entries({
+      "9:16": "720x1280",
+      "1:1": "960x960",
+      "21:9": "1280x720",
+    })) {
+      const padded = await blurPadToAspect(still, at("new folder/padded.jpg"), aspect);
+      const { width, height } = await sharp(fs.readFileSync(padded)).metadata();
+      expect(`${width}x${height}`).toBe(size);
+    }
+  });
+});
+
+describe("sound under a picture", () => {
+  test.each([
+    ["shorter than the picture is followed by silence", 0.5, undefined, 2],
+    ["longer than the picture is cut", 5, undefined, 2],
+    ["ends at the limit", 5, 1.5, 1.5],
+  ])("%s", async (_, speech, limit, expected) => {
+    const audio = make("speech.wav", ...tone(speech));
+    await replaceVideoAudio(sounding, audio, at("mixed.mp4"), limit);
+    const { video, audio: sound } = lengths(at("mixed.mp4"));
+    // A copied picture stops within a few frames of the limit.
+    expect(Math.abs(video! - expected)).toBeLessThan(0.15);
+    expect(Math.abs(sound! - expected)).toBeLessThan(0.15);
+  });
+});
+
+describe("joining", () => {
+  test("sounds play one after another; a single one is copied as it is", async () => {
+    const line = make("line.mp3", ...tone(1));
+    await concatenateAudioFiles([line], at("one.m4a"));
+    expect(fs.readFileSync(at("one.m4a"))).toEqual(fs.readFileSync(line));
+    await concatenateAudioFiles([line, make("line.wav", ...tone(2))], at("two.m4a"));
+    expect(await getVideoDuration(at("two.m4a"))).toBeCloseTo(3, 0);
+  });
+
+  test("videos are joined as they are, and a failure leaves nothing behind", async () => {
+    await concatenateVideoFiles([silent, silent, silent], at("long.mp4"));
+    expect(await getVideoDuration(at("long.mp4"))).toBeCloseTo(3, 1);
+    const files = fs.readdirSync(folder);
+    await expect(concatenateVideoFiles([silent, at("missing.mp4")], at("broken.mp4"))).rejects.toThrow(
+      "missing.mp4 cannot be joined: file missing",
+    );
+    expect(fs.readdirSync(folder)).toEqual(files);
+  });
+
+  test("clips of unequal pixels are stitched, and silence stands where one has no sound", async () => {
+    const wide = make("wide.mp4", ...picture(1), "-vf", "setsar=4/3", "-pix_fmt", "yuv420p");
+    await stitchClips([wide, sounding, silent], at("scene.mp4"));
+    const { video, audio } = lengths(at("scene.mp4"));
+    expect(video).toBeCloseTo(4, 1);
+    expect(audio).toBeCloseTo(4, 1);
+    await stitchClips([silent, wide], at("silent scene.mp4"));
+    expect(Object.keys(lengths(at("silent scene.mp4")))).toEqual(["video"]);
+  });
+});

@@ -1,0 +1,27 @@
+import { execFileSync } from "node:child_process";
+import fs from "node:fs";
+import os from "node:os";
+import path from "node:path";
+import { afterAll, expect, test, vi } from "vitest";
+
+const folder = fs.mkdtempSync(path.join(os.tmpdir(), "no-ffprobe-"));
+afterAll(() => fs.rmSync(folder, { recursive: true }));
+
+test("without ffprobe files are measured by ffmpeg alone", async () => {
+  const ffmpeg = execFileSync("which", ["ffmpeg"], { encoding: "utf8" }).trim();
+  const video = path.join(folder, "take.mp4");
+  const sources = ["-f", "lavfi", "-i", "testsrc=d=1", "-f", "lavfi", "-i", "sine=d=1"];
+  execFileSync(ffmpeg, ["-v", "error", ...sources, video]);
+  fs.symlinkSync(ffmpeg, path.join(folder, "ffmpeg"));
+  vi.stubEnv("PATH", folder);
+  // Package managers may have put one where it is looked for first.
+  const exists = fs.existsSync;
+  vi.spyOn(fs, "existsSync").mockImplementation((file) => !String(file).endsWith("/ffprobe") && exists(file));
+
+  const { findFfprobe } = await import("./ffmpeg.ts");
+  const { getVideoDuration, hasAudioStream, probeVideoFile } = await import("./measure.ts");
+  expect(findFfprobe()).toBeNull();
+  expect(await getVideoDuration(video)).toBeCloseTo(1, 1);
+  expect(await hasAudioStream(video)).toBe(true);
+  expect(await probeVideoFile(video)).toMatchObject({ ok: true, width: 0, height: 0, reason: "" });
+});
