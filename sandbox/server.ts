@@ -14,7 +14,10 @@ export interface SandboxServer {
 }
 
 /** Each service answers under its name: `/voice/v1/music`. Loaded when first asked, so that the start is quick. */
-const services: Record<string, () => Promise<Service>> = {};
+const services: Record<string, () => Promise<Service>> = {
+  backend: async () => (await import("./backend/backend.ts")).backend,
+  site: async () => (await import("./site/site.ts")).site,
+};
 
 /** Starts every stand-in service on one free port of this machine. */
 export async function startServer(folder: string): Promise<SandboxServer> {
