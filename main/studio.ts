@@ -12,8 +12,9 @@ export interface Studio {
   /** Settings of the services, read when they are used. */
   readonly env: Record<string, string | undefined>;
   readonly desktop: Desktop;
-  /** The open film. */
-  readonly project: { path: string | null; hasUnsavedChanges: boolean };
+  /** The open film. `failedToOpen` is the last one that could not be read; while no film is open, its backups
+   *  can be listed and restored. */
+  readonly project: { path: string | null; hasUnsavedChanges: boolean; failedToOpen?: string };
   /** Replaced whole when a render starts; outlives a reload of the window. */
   pipeline: DirectorPipelineState;
   veoModel: string;

@@ -6,7 +6,7 @@ export interface EventContracts {
   "director:pipeline-complete": DirectorResult;
   "render:take-ready": TakeReadyEvent;
   "scene:anchor-saved": { sceneKey: string; anchorPath: string };
-  "snapshot:restored": { timestamp: number; trigger: string };
+  "snapshot:restored": { timestamp?: number; trigger?: string };
   "auth:deep-link": { url: string };
   "menu:openRecentProject": string;
   "menu:tutorial": string;

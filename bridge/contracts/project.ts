@@ -45,19 +45,37 @@ export interface FirstLaunch {
 
 export interface RestoredSnapshot {
   projectPath: string;
-  timestamp: number;
-  trigger: string;
+  /** Both absent when the snapshot is not in the list. */
+  timestamp?: number;
+  trigger?: string;
 }
 
+/** A state of the film from just before a change. */
 export interface SnapshotInfo {
   filename: string;
+  /** Milliseconds since 1970. */
   timestamp: number;
+  /** What was about to change: "script", "takes", "cast" and so on. */
   trigger: string;
-  [field: string]: unknown;
+  /** "user" or "assistant-director". */
+  source: string;
+  /** `timestamp` as ISO text. */
+  date: string;
 }
 
+/** A dated copy of the film, and what a film-maker recognises it by. */
 export interface BackupInfo {
-  [field: string]: unknown;
+  name: string;
+  path: string;
+  /** ISO text. */
+  timestamp: string;
+  /** Bytes. */
+  size: number;
+  scenes: number;
+  words: number;
+  takes: number;
+  /** Of the first scenes, at most twelve. */
+  headings: string[];
 }
 
 export interface ImportedFiles {

@@ -1,4 +1,5 @@
 import fs from "node:fs";
+import { uniqueTime } from "../../common/identifiers.ts";
 
 /** Replaces a JSON document whole: written beside it, flushed, then renamed over it. A process that dies at
  *  any instant leaves the old document or the new one, never a piece. */
@@ -25,4 +26,9 @@ export function readJsonSafe<Value>(file: string, fallback: Value): Value {
   } catch {
     return fallback;
   }
+}
+
+/** Moves a document that cannot be read out of the way of the one that replaces it. */
+export function setAsideDamaged(file: string): void {
+  fs.renameSync(file, `${file}.corrupt-${uniqueTime()}`);
 }

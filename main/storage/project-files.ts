@@ -1,0 +1,37 @@
+import type { ProjectRecord } from "../../common/project.ts";
+
+export type StoredProject = Omit<ProjectRecord, "worldBuilder">;
+
+/** Where each part of a film lies in its folder, in the order in which a full save writes them. */
+export const projectFiles = {
+  settings: "styles.json",
+  screenplay: "script/screenplay.json",
+  characters: "characters/characters.json",
+  actors: "actors/actors.json",
+  castActors: "actors/cast-actors.json",
+  castAssignments: "actors/cast-assignments.json",
+  castAuditions: "actors/cast-auditions.json",
+  locations: "locations/locations.json",
+  takes: "takes/takes.json",
+  scenes: "script/scenes.json",
+  shots: "script/shots.json",
+  keyScene: "director/key-scene.json",
+  lookbookFrames: "director/lookbook-frames.json",
+  sceneContinuity: "director/scene-continuity.json",
+} as const satisfies Record<keyof StoredProject, string>;
+
+/** The folder is a film exactly when it holds this file. */
+export const manifestFile = "project.json";
+
+/** The folders that a new film gets, and that backups copy. */
+export const skeletonFolders = [
+  "script",
+  "characters",
+  "actors",
+  "locations",
+  "takes",
+  "lookbook",
+  "storyboards",
+  "drafts",
+  "exports",
+];

@@ -1,0 +1,143 @@
+import type { SceneContinuityRecord } from "../../common/continuity.ts";
+import { type Guard, plannedChange, writeChange } from "./document-change.ts";
+
+/** The window's stores can be empty for a moment: an editor that has not loaded yet, a reset before a load. The
+ *  guards keep a save of such a moment from replacing real work. */
+
+export function guardedWriteJson(file: string, value: unknown, label: string): boolean {
+  return writeChange(plannedChange(file, value ?? null, emptyGuard(label)));
+}
+
+export function guardedWriteScreenplay(file: string, screenplay: unknown): boolean {
+  return writeChange(plannedChange(file, screenplay ?? null, screenplayGuard));
+}
+
+export function guardedWriteStyles(file: string, settings: unknown): boolean {
+  return writeChange(plannedChange(file, settings ?? null, stylesGuard));
+}
+
+/** Takes the whole map: scenes that it lacks lose their record. */
+export function saveSceneContinuityGuarded(file: string, continuity: unknown): boolean {
+  return writeChange(plannedChange(file, continuity ?? {}, continuityGuard));
+}
+
+export function emptyGuard(label: string): Guard {
+  return refuseWhen(
+    isEmptyValue,
+    `[save-guard] REFUSED to overwrite non-empty ${label} with EMPTY data — keeping the on-disk version. (Blocks the save-wipes-real-data bug class.)`,
+  );
+}
+
+export const screenplayGuard = refuseWhen(
+  isTextuallyEmptyDoc,
+  "[save-guard] REFUSED to overwrite screenplay.json containing real text with a TEXTUALLY-EMPTY doc (fresh-editor save). Keeping the on-disk version.",
+);
+
+export const stylesGuard = refuseWhen(
+  (settings) => !hasRealStyle(settings),
+  "[save-guard] REFUSED to overwrite styles.json (real style on disk) with default/empty settings — keeping the on-disk version.",
+);
+
+/** The window learns what the director pipeline found out about a scene only when the film is opened again, so its
+ *  records lack these fields: they are carried over from disk. */
+export const continuityGuard: Guard = (incoming, onDisk, warnings) => {
+  if (isEmptyValue(onDisk)) return { write: incoming };
+  if (isEmptyValue(incoming)) {
+    warnings.push(
+      "[save-guard] REFUSED to overwrite scene-continuity.json with EMPTY {} — keeping the on-disk version.",
+    );
+    return null;
+  }
+  const stored = onDisk as Record<string, SceneContinuityRecord | null>;
+  const scenes = Object.entries(incoming as Record<string, SceneContinuityRecord | null>);
+  return {
+    write: Object.fromEntries(
+      scenes.map(([key, record]) => {
+        const before = stored[key];
+        return [key, record && before ? withStoredFields(key, record, before, warnings) : record];
+      }),
+    ),
+  };
+};
+
+function withStoredFields(
+  key: string,
+  incoming: SceneContinuityRecord,
+  stored: SceneContinuityRecord,
+  warnings: string[],
+): SceneContinuityRecord {
+  const record = { ...incoming };
+  const preserved = (field: string, why: string) =>
+    warnings.push(`[save-guard] Preserved on-disk ${field} for ${key} (${why}).`);
+
+  const userRemovedImage = incoming.clearedLocationImagePath === stored.locationImagePath;
+  if (!record.locationImagePath && stored.locationImagePath && !userRemovedImage) {
+    record.locationImagePath = stored.locationImagePath;
+    preserved("locationImagePath", "incoming was null — link-wipe blocked");
+  }
+  if (isEmptyValue(record.characterWardrobe) && !isEmptyValue(stored.characterWardrobe)) {
+    record.characterWardrobe = stored.characterWardrobe;
+    preserved("characterWardrobe", "incoming was empty — wardrobe-cache wipe blocked");
+  }
+  if (isEmptyValue(record.openingPresence) && !isEmptyValue(stored.openingPresence)) {
+    record.openingPresence = stored.openingPresence;
+    preserved("openingPresence", "incoming was empty — presence-cache wipe blocked");
+  }
+  // An empty text is the writer's wish; only a field that is not there at all was lost.
+  if (record.locationDescription === undefined && stored.locationDescription?.trim()) {
+    record.locationDescription = stored.locationDescription;
+    preserved("locationDescription", "field absent from incoming save");
+  }
+  if (isEmptyValue(record.openingFrameDescription) && stored.openingFrameDescription) {
+    record.openingFrameDescription = stored.openingFrameDescription;
+  }
+  if (record.characters && stored.characters) {
+    record.characters = { ...record.characters };
+    for (const [character, look] of Object.entries(stored.characters)) {
+      const incomingLook = record.characters[character];
+      if (!look?.bodyShotDescription || !incomingLook || incomingLook.bodyShotDescription) continue;
+      const { bodyShotDescription, bodyShotDescribedPath } = look;
+      record.characters[character] = { ...incomingLook, bodyShotDescription, bodyShotDescribedPath };
+    }
+  }
+  return record;
+}
+
+function refuseWhen(isEmpty: (value: unknown) => boolean, warning: string): Guard {
+  return (incoming, onDisk, warnings) => {
+    if (!isEmpty(incoming) || isEmpty(onDisk)) return { write: incoming };
+    warnings.push(warning);
+    return null;
+  };
+}
+
+/** True for nothing at all, an empty list and an empty record; false for the empty text, 0 and false. */
+export function isEmptyValue(value: unknown): boolean {
+  if (value === null || value === undefined) return true;
+  return typeof value === "object" && Object.keys(value).length === 0;
+}
+
+interface ScreenplayNode {
+  text?: unknown;
+  content?: ScreenplayNode[];
+}
+
+export function isTextuallyEmptyDoc(screenplay: unknown): boolean {
+  return isEmptyValue(screenplay) || !hasText(screenplay as ScreenplayNode);
+}
+
+function hasText(node: ScreenplayNode | null): boolean {
+  if (typeof node?.text === "string" && node.text.trim()) return true;
+  return Array.isArray(node?.content) && node.content.some(hasText);
+}
+
+export function hasRealStyle(settings: unknown): boolean {
+  if (typeof settings !== "object" || settings === null) return false;
+  const { directingStyle, personalDirectingStyle, lookStyle, filmStock } = settings as Record<
+    string,
+    unknown
+  >;
+  return [directingStyle, personalDirectingStyle, lookStyle, filmStock].some((style) =>
+    String(style ?? "").trim(),
+  );
+}

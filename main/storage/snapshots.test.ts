@@ -1,0 +1,105 @@
+import fs from "node:fs";
+import path from "node:path";
+import { beforeEach, expect, test, vi } from "vitest";
+import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
+import { plannedChange, writeChange } from "./document-change.ts";
+import { createSnapshot, listSnapshots, restoreSnapshot } from "./snapshots.ts";
+
+let studio: TestStudio;
+let film: string;
+
+beforeEach(() => {
+  studio = createTestStudio();
+  film = path.join(studio.folders.films, "Film.qvtr");
+  studio.project.path = film;
+});
+
+const fileOf = (document: string) => path.join(film, document);
+const read = (document: string) => JSON.parse(fs.readFileSync(fileOf(document), "utf8"));
+const write = (document: string, value: unknown) => writeChange(plannedChange(fileOf(document), value));
+
+test("a snapshot holds the film as it stood, and writes it back", () => {
+  const takes = [{ id: "take_1", notes: 'two\nlines, a "quote" and {"source": "x"}' }];
+  write("takes/takes.json", takes);
+  write("actors/cast-actors.json", [{ id: "a", source: "custom" }]);
+  fs.writeFileSync(fileOf("actors/cast-auditions.json"), "[{ half");
+
+  const filename = createSnapshot(studio, "assistant-director", { source: "assistant-director" })!;
+  const timestamp = studio.clock.now();
+  expect(filename).toBe(`snapshot_${timestamp}_assistant-director.json`);
+  const text = fs.readFileSync(fileOf(`snapshots/${filename}`), "utf8");
+  const snapshot = {
+    timestamp,
+    trigger: "assistant-director",
+    source: "assistant-director",
+    screenplay: null,
+    sceneContinuity: {},
+    takes,
+    castActors: [{ id: "a", source: "custom" }],
+    castAssignments: [],
+    castAuditions: [],
+  };
+  expect(text).toBe(JSON.stringify(snapshot, null, 2));
+  expect(listSnapshots(film)).toEqual([
+    {
+      filename,
+      timestamp,
+      trigger: "assistant-director",
+      source: "assistant-director",
+      date: new Date(timestamp).toISOString(),
+    },
+  ]);
+
+  write("script/screenplay.json", { type: "doc", content: [] });
+  write("takes/takes.json", []);
+  expect(restoreSnapshot(film, filename)).toBe(true);
+  expect(read("takes/takes.json")).toEqual(takes);
+  expect(read("actors/cast-assignments.json")).toEqual([]);
+  expect(read("script/screenplay.json")).toEqual({ type: "doc", content: [] });
+});
+
+test("only a real change takes a snapshot, so undo goes back", () => {
+  write("takes/takes.json", [{ id: "take_1", rating: "green" }]);
+  const takesOf = (takes: unknown) => [plannedChange(fileOf("takes/takes.json"), takes)];
+
+  expect(
+    createSnapshot(studio, "takes", { changes: takesOf([{ rating: "green", id: "take_1" }]) }),
+  ).toBeNull();
+  const scenes = [plannedChange(fileOf("script/scenes.json"), [{ number: 1 }])];
+  expect(createSnapshot(studio, "script", { changes: scenes })).toBeNull();
+  expect(createSnapshot(studio, "takes", { changes: takesOf([]) })).not.toBeNull();
+  expect(listSnapshots(film)).toHaveLength(1);
+});
+
+test("of the changes of one gesture only the first takes a snapshot", () => {
+  const take = () => createSnapshot(studio, "scene-continuity", { oncePerBurst: true });
+  expect(take()).not.toBeNull();
+  for (let drag = 0; drag < 5; drag++) {
+    studio.clock.advance(1900);
+    expect(take()).toBeNull();
+  }
+  studio.clock.advance(2000);
+  expect(take()).not.toBeNull();
+});
+
+test("the twenty latest are kept, also when the machine's clock was set back", () => {
+  for (let i = 0; i < 21; i++) {
+    createSnapshot(studio, i % 2 ? "takes" : "cast");
+    studio.clock.advance(-1000);
+  }
+  const kept = listSnapshots(film);
+  expect(kept).toHaveLength(20);
+  expect(kept.map(({ trigger }) => trigger).slice(0, 3)).toEqual(["cast", "takes", "cast"]);
+});
+
+test("a snapshot that cannot be written stops nobody, and no name leads out of the folder", () => {
+  const error = vi.spyOn(console, "error").mockImplementation(() => {});
+  write("secret.json", { takes: [{ id: "elsewhere" }] });
+  expect(restoreSnapshot(film, "../secret.json")).toBe(false);
+  expect(restoreSnapshot(film, "snapshot_1_script.json")).toBe(false);
+
+  fs.writeFileSync(fileOf("snapshots"), "a file in the way");
+  expect(createSnapshot(studio, "script")).toBeNull();
+  expect(error).toHaveBeenCalledWith("[snapshot] createSnapshot failed:", expect.anything());
+  error.mockRestore();
+});
