@@ -26,15 +26,23 @@ export interface SceneContinuityRecord {
   openingPresence?: Record<string, { presentAtOpen: boolean; openingAction: string }>;
   openingFrameDescription?: { path: string; text: string };
   keyFrame?: { activePath?: string };
-  styleOverride?: unknown;
-  castRoster?: unknown;
-  storyboard?: unknown;
-  seedanceExactFrames?: unknown;
+  styleOverride?: SceneStyleOverride | null;
+  /** Characters put into or left out of the scene by hand, by id. */
+  castRoster?: { added?: string[]; removed?: string[] };
+  storyboard?: { skipForPipeline?: boolean; frames?: StoryboardFrame[] };
+  seedanceExactFrames?: boolean;
 }
 
 export type SceneContinuity = Record<string, SceneContinuityRecord>;
 
 export type RenderEngine = "kling" | "seedance25";
+
+/** A look of the scene's own, over that of the film. */
+export interface SceneStyleOverride {
+  personalStyle?: string;
+  lookStyle?: string;
+  customDescription?: string;
+}
 
 export interface SceneCharacterLook {
   wardrobeDescription?: string;

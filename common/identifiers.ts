@@ -21,3 +21,8 @@ export function randomTail(length = 9): string {
 export function newId(prefix: string): string {
   return `${prefix}_${uniqueTime()}_${randomTail()}`;
 }
+
+/** `wardrobe-1767225600000-k3j9x0a2b`: the cast is written with dashes. */
+export function newCastId(prefix: string, tailLength = 9): string {
+  return `${prefix}-${uniqueTime()}-${randomTail(tailLength)}`;
+}

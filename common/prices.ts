@@ -37,6 +37,9 @@ export const markupDefaults = {
   skipRenderConfirm: false,
 } satisfies MarkupConfig;
 
+/** From a provider's price to the estimates that the window shows before a render. */
+export const priceMarkup = 1 + markupDefaults.global / 100;
+
 export type PricedProvider =
   | "kling"
   | "seedance"
@@ -65,4 +68,9 @@ export function priceWithMarkup(
   provider: PricedProvider = "gemini",
 ): number {
   return Math.round(price * markupMultiplier(config, provider) * 10_000) / 10_000;
+}
+
+/** "$0.15" */
+export function dollars(amount: number): string {
+  return `${amount < 0 ? "-" : ""}$${Math.abs(amount).toFixed(2)}`;
 }

@@ -5,7 +5,7 @@ export interface CharacterRecord {
   name: string;
   source?: "script" | "manual";
   scenes: number[];
-  sceneWardrobes: SceneWardrobe[];
+  sceneWardrobes: WardrobeRecord[];
   castActorId?: string | null;
   description?: string;
   age?: string;
@@ -25,12 +25,11 @@ export interface CharacterRecord {
   updatedAt: string;
 }
 
-export interface SceneWardrobe {
+export interface WardrobeRecord {
   id: string;
-  sceneNumber?: number;
-  linkedSceneNumber?: number;
   description?: string;
-  referenceImages?: string[];
+  scenes?: number[];
+  referenceImagePath?: string;
 }
 
 export interface LocationRecord {

@@ -54,6 +54,7 @@ export interface ProjectSettings {
   styleRef2?: string;
   styleRef3?: string;
   styleRef4?: string;
+  personalStyle?: string;
   personalDirectingStyle?: string;
   lookStyle?: string;
   lookStyleCustom?: string;
@@ -67,6 +68,21 @@ export interface ProjectSettings {
 }
 
 export type ContentMode = "live-action" | "animation";
+
+export const defaultStyleSettings: Readonly<ProjectSettings> = {
+  filmStock: "",
+  directingStyle: "",
+  dpStyle: "",
+  aspectRatio: "2.39:1",
+  era: "",
+};
+
+/** What a new film starts from, and a film that is opened until its own settings are read. */
+export const defaultResetSettings: Readonly<ProjectSettings> = {
+  ...defaultStyleSettings,
+  styleRef1: "",
+  styleRef2: "",
+};
 
 /** The scene whose best take sets the look of the whole film. */
 export interface KeyScene {

@@ -1,0 +1,107 @@
+import type { RenderEngine, SceneContinuityRecord } from "./continuity.ts";
+import { providerCostTable } from "./prices.ts";
+
+export interface VideoModel {
+  label: string;
+  description: string;
+  badge: string;
+  provider: "seedance" | "kling" | "veo";
+  /** US dollars, without the markup. */
+  costPerSecond: number;
+  /** Kept for pickup shots; scenes are not offered it. */
+  pickupOnly?: true;
+}
+
+/** The video models in the order in which they are offered. */
+export const videoModels: Readonly<Record<string, VideoModel>> = {
+  "seedance-2.0": {
+    label: "Ultra",
+    description: "Seedance 2.0 — next-generation AI cinema. Highest fidelity, native audio.",
+    badge: "🌟 Ultra",
+    provider: "seedance",
+    costPerSecond: providerCostTable.seedance.perSecond,
+  },
+  "kling-o3-pro": {
+    label: "Premium",
+    description: "Kling 3.0 Pro — most realistic and consistent. Best for final renders.",
+    badge: "⭐ Premium",
+    provider: "kling",
+    costPerSecond: providerCostTable.kling.o3ProWithAudio,
+  },
+  "kling-2.6-pro": {
+    label: "Great",
+    description: "Kling 2.6 Pro — excellent quality with native audio. Great for most scenes.",
+    badge: "✨ Great",
+    provider: "kling",
+    costPerSecond: 0.14,
+  },
+  "veo-3-fast": {
+    label: "Different",
+    description:
+      "Google Veo 3 — a completely different AI engine. Different look, great for testing angles and style.",
+    badge: "🎭 Different",
+    provider: "veo",
+    costPerSecond: 0.08,
+  },
+  "kling-2.5-turbo": {
+    label: "Silent",
+    description: "Kling 2.5 Turbo — fastest and cheapest. No audio. Great for blocking tests.",
+    badge: "🔇 Silent",
+    provider: "kling",
+    costPerSecond: 0.048,
+    pickupOnly: true,
+  },
+};
+
+export const defaultVideoModel = "kling-o3-pro";
+
+/** The Kling models that a scene's engine picker lists. */
+export const selectableKlingModels: readonly string[] = ["kling-o3-pro"];
+
+/** The engines a scene can be given. */
+export const renderEngines: readonly RenderEngine[] = ["kling", "seedance25"];
+
+/** The model with this id, or the default one when the catalogue has none. */
+export function videoModel(id: string | null | undefined): VideoModel {
+  return (Object.hasOwn(videoModels, id ?? "") ? videoModels[id!] : videoModels[defaultVideoModel])!;
+}
+
+/** "~$7.56 est." */
+export function videoCostEstimate(seconds: number, modelId: string): string {
+  return `~$${(seconds * videoModel(modelId).costPerSecond).toFixed(2)} est.`;
+}
+
+type Scene = SceneContinuityRecord | null | undefined;
+
+export function getSceneRenderEngine(scene: Scene): RenderEngine {
+  return scene?.renderModel ?? "kling";
+}
+
+export function resolveSceneRenderEngine(
+  scene: Scene,
+  videoModelId: string,
+): { engine: "seedance25"; settings: Record<string, unknown> } | { engine: "kling"; videoModel: string } {
+  return getSceneRenderEngine(scene) === "seedance25"
+    ? { engine: "seedance25", settings: scene?.renderSettings?.seedance25 ?? {} }
+    : { engine: "kling", videoModel: videoModelId };
+}
+
+export function withRenderEngine(
+  scene: SceneContinuityRecord,
+  renderModel: RenderEngine,
+): SceneContinuityRecord {
+  return { ...scene, renderModel };
+}
+
+/** Lays settings over those the scene has for one engine; the other engines keep theirs. */
+export function withRenderSettings(
+  scene: SceneContinuityRecord,
+  engine: RenderEngine,
+  settings: Record<string, unknown>,
+): SceneContinuityRecord {
+  const { renderSettings } = scene;
+  return {
+    ...scene,
+    renderSettings: { ...renderSettings, [engine]: { ...renderSettings?.[engine], ...settings } },
+  };
+}

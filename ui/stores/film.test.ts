@@ -1,0 +1,115 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { openFakeWindow } from "../../test/fake-window.ts";
+import { holdSends, ifSameProject, projectToken } from "./film.ts";
+import { saveStylesNow, useProjectStore } from "./project.ts";
+import { saveTakesNow, useTakesStore } from "./takes.ts";
+
+const film = () => useProjectStore.getState();
+
+let studio: ReturnType<typeof openFakeWindow>;
+beforeEach(() => {
+  studio = openFakeWindow();
+});
+afterEach(() => vi.unstubAllGlobals());
+
+describe("whose answer it is", () => {
+  test("an answer is applied as long as its film is open, and again when the film is opened again", () => {
+    film().enterFilm("/films/A.qvtr", "A");
+    const token = projectToken();
+    const arrives = () => ifSameProject(token, () => {});
+
+    film().enterFilm("/films/A.qvtr", "A");
+    expect(arrives()).toBe(true);
+    film().moveFilm("/films/A, second cut.qvtr", "A, second cut");
+    expect(arrives()).toBe(true);
+
+    film().enterFilm("/films/A.qvtr", "A");
+    expect(arrives()).toBe(false);
+    film().beginFilm();
+    expect(arrives()).toBe(false);
+    film().enterFilm("/films/A, second cut.qvtr", "A, second cut");
+    expect(arrives()).toBe(true);
+
+    film().beginFilm("A", "/films/A, second cut.qvtr");
+    expect(arrives()).toBe(false);
+  });
+
+  test("what is not applied is not called", () => {
+    const apply = vi.fn();
+    expect(ifSameProject("another film", apply)).toBe(false);
+    expect(apply).not.toHaveBeenCalled();
+  });
+});
+
+describe("what goes to disk at once", () => {
+  test("says which film it belongs to", () => {
+    film().beginFilm("A", "/films/A.qvtr");
+    saveTakesNow();
+    film().moveFilm("/films/B.qvtr", "B");
+    saveTakesNow();
+    film().beginFilm();
+    saveTakesNow();
+    expect(studio.requests.map((request) => request.about)).toEqual([
+      { projectPath: "/films/A.qvtr" },
+      { projectPath: "/films/B.qvtr" },
+      { projectPath: null },
+    ]);
+  });
+
+  test("waits while it is held, then goes once, as it stands then", () => {
+    film().beginFilm("A", "/films/A.qvtr");
+    const release = holdSends();
+    const releaseTakes = holdSends("savesTakesImmediately");
+    film().setDirectorNotes("scene-1", "slower");
+    film().setDirectorNotes("scene-1", "faster");
+    saveTakesNow();
+    expect(studio.requests).toEqual([]);
+
+    film().enterFilm("/films/B.qvtr", "B");
+    useProjectStore.setState({ sceneContinuity: { "scene-4": { directorNotes: "from B" } } });
+    release();
+    expect(studio.requests).toEqual([
+      {
+        channel: "project:save-scene-continuity",
+        argument: { "scene-4": { directorNotes: "from B" } },
+        about: { projectPath: "/films/B.qvtr" },
+      },
+    ]);
+
+    useTakesStore.getState().clearAllTakes();
+    releaseTakes();
+    expect(studio.requests.map((request) => request.channel)).toEqual([
+      "project:save-scene-continuity",
+      "takes:save-immediately",
+    ]);
+  });
+
+  test("carries the whole look of the film", () => {
+    film().beginFilm();
+    film().updateSettings({ lookStyle: "noir" });
+    film().setContentMode("animation");
+    film().setSelectedVideoModel("veo-3-fast");
+    saveStylesNow();
+    expect(studio.requests.at(-1)?.argument).toMatchObject({
+      aspectRatio: "2.39:1",
+      lookStyle: "noir",
+      contentMode: "animation",
+      animationStyleId: null,
+      selectedVideoModel: "veo-3-fast",
+    });
+  });
+
+  test("a bridge that fails or is missing leaves the change in the window", () => {
+    vi.stubGlobal("window", {
+      dispatchEvent() {},
+      studioBridge: { saveSceneContinuity: () => Promise.reject(new Error("The studio has ended.")) },
+    });
+    film().setDirectorNotes("scene-1", "kept");
+    vi.stubGlobal("window", undefined);
+    film().setSkipStoryboard("scene-1", true);
+    expect(film().getSceneContinuity("scene-1")).toMatchObject({
+      directorNotes: "kept",
+      skipStoryboard: true,
+    });
+  });
+});

@@ -1,0 +1,90 @@
+import type { StudioBridge } from "../../bridge/contracts.ts";
+import { uniqueTime } from "../../common/identifiers.ts";
+import { bridge } from "../bridge.ts";
+
+/** Which film is open, and the one road by which its changes reach the disk at once. */
+
+export interface OpenFilm {
+  /** Stays the same as long as it is the same film, whatever happens to its folder. */
+  id: string;
+  /** The folder; null until the film was saved for the first time. */
+  path: string | null;
+}
+
+let openFilm: () => OpenFilm | null = () => null;
+
+/** The project store holds the open film, and itself sends through here. */
+export function followOpenFilm(read: () => OpenFilm | null): void {
+  openFilm = read;
+}
+
+/** What to remember before waiting for an answer that belongs to the film. */
+export function projectToken(): string | null {
+  return openFilm()?.id ?? null;
+}
+
+/** Applies a late answer, unless another film was opened meanwhile; tells whether it did. */
+export function ifSameProject(token: string | null, apply: () => void): boolean {
+  if (token !== projectToken()) return false;
+  apply();
+  return true;
+}
+
+/** The films of this run by their folders. */
+const ids = new Map<string, string>();
+
+/** Gives a film that is opened again the id it had before, so that what was still on its way finds it. */
+export function idOfFilmAt(path: string): string {
+  const id = ids.get(path) ?? newFilmId();
+  ids.set(path, id);
+  return id;
+}
+
+/** A film that is new, or was just saved under another name, takes over its folder. */
+export function settleFilm(film: OpenFilm): void {
+  for (const [path, id] of ids) if (id === film.id) ids.delete(path);
+  if (film.path) ids.set(film.path, film.id);
+}
+
+export function newFilmId(): string {
+  return `project-${uniqueTime()}`;
+}
+
+type FilmSave = "saveSceneContinuity" | "savesTakesImmediately" | "saveStylesImmediately" | "actorSaveCast";
+
+const holds = new Set<{ only?: FilmSave }>();
+const waiting = new Map<FilmSave, () => void>();
+
+/** Writes one document of the open film at once. Nobody waits for the answer: what fails here is carried by the
+ *  next save of the whole film. */
+export function sendToFilm<Save extends FilmSave>(
+  save: Save,
+  latest: () => Parameters<StudioBridge[Save]>[0],
+): void {
+  const send = async () => {
+    const call = bridge()?.[save] as ((document: unknown, about: object) => Promise<unknown>) | undefined;
+    await call?.(latest(), { projectPath: openFilm()?.path ?? null });
+  };
+  const sendQuietly = () => void send().catch(() => {});
+  if (isHeld(save)) waiting.set(save, sendQuietly);
+  else sendQuietly();
+}
+
+/** Keeps documents (all, or only one kind) from being written until the answer is called. Each that was held
+ *  goes once then, as it stands then. */
+export function holdSends(only?: FilmSave): () => void {
+  const hold = { only };
+  holds.add(hold);
+  return () => {
+    holds.delete(hold);
+    for (const [save, send] of [...waiting]) {
+      if (isHeld(save)) continue;
+      waiting.delete(save);
+      send();
+    }
+  };
+}
+
+function isHeld(save: FilmSave): boolean {
+  return [...holds].some(({ only }) => !only || only === save);
+}

@@ -1,0 +1,52 @@
+/** Changing records without touching what stays: whatever did not change keeps its identity, and with it the
+ *  parts of the window that show it stay as they are. */
+
+/** Whether both would be stored as the same text. */
+export function storedAlike(one: unknown, other: unknown): boolean {
+  return one === other || JSON.stringify(one) === JSON.stringify(other);
+}
+
+/** The record with the patch laid over it. A field that the patch names without a value is dropped. */
+export function patched<Fields extends object>(record: Fields, patch: Partial<Fields>): Fields {
+  const next = { ...record, ...patch };
+  for (const field of Object.keys(patch) as (keyof Fields)[]) {
+    if (patch[field] === undefined) delete next[field];
+  }
+  return storedAlike(record, next) ? record : next;
+}
+
+/** The list with one record changed. */
+export function withChanged<Item extends { id: string }>(
+  list: Item[],
+  id: string,
+  change: (item: Item) => Item,
+): Item[] {
+  return takeOver(
+    list,
+    list.map((item) => (item.id === id ? change(item) : item)),
+  );
+}
+
+export function without<Item extends { id: string }>(list: Item[], id: string): Item[] {
+  return takeOver(
+    list,
+    list.filter((item) => item.id !== id),
+  );
+}
+
+/** The next list, or the earlier one when both hold the same records. */
+export function takeOver<List extends readonly unknown[]>(earlier: List, next: List): List {
+  const isSame = earlier.length === next.length && next.every((item, index) => item === earlier[index]);
+  return isSame ? earlier : next;
+}
+
+/** Answers the earlier list of a key as long as it holds the same records. A component may then select a part of a
+ *  list and is drawn again only when that part changes. */
+export function steadyLists<Item>(): (key: unknown, list: Item[]) => Item[] {
+  const earlier = new Map<unknown, Item[]>();
+  return (key, list) => {
+    const steady = takeOver(earlier.get(key) ?? [], list);
+    earlier.set(key, steady);
+    return steady;
+  };
+}

@@ -1,0 +1,166 @@
+import type {
+  AnchorFrame,
+  SceneCharacterLook,
+  SceneContinuityRecord,
+  Storyboard,
+} from "../../common/continuity.ts";
+import { uniqueTime } from "../../common/identifiers.ts";
+import { patched } from "./records.ts";
+
+/** Every change of a scene's continuity, from the record as it was (if any) to the record as it is to be. */
+
+type Scene = SceneContinuityRecord | undefined;
+
+/** What a scene starts from when its first opening frame, reference or choice is recorded. */
+const blankScene: SceneContinuityRecord = {
+  locked: false,
+  lockedAt: null,
+  locationDescription: "",
+  locationImagePath: null,
+  characters: {},
+};
+
+/** Lays a patch over the record: characters one by one and field by field. Opening frames that are recorded stay,
+ *  for the caller's copy may be older than they are. */
+export function mergeScene(scene: Scene, patch: SceneContinuityRecord): SceneContinuityRecord {
+  const next = patched(scene ?? {}, patch);
+  const characters: Record<string, SceneCharacterLook> = { ...scene?.characters };
+  for (const [id, look] of Object.entries(patch.characters ?? {})) {
+    characters[id] = patched(characters[id] ?? {}, look ?? {});
+  }
+  return {
+    ...next,
+    ...(!scene || scene.characters || patch.characters ? { characters } : {}),
+    ...(scene?.anchorFrames && { anchorFrames: scene.anchorFrames }),
+    ...(scene?.activeAnchorFrameId && { activeAnchorFrameId: scene.activeAnchorFrameId }),
+  };
+}
+
+export function setInBlank(scene: Scene, fields: SceneContinuityRecord): SceneContinuityRecord {
+  return patched(scene ?? blankScene, fields);
+}
+
+export function setInEmpty(scene: Scene, fields: SceneContinuityRecord): SceneContinuityRecord {
+  return patched(scene ?? {}, fields);
+}
+
+export function setInExisting(scene: Scene, fields: SceneContinuityRecord): Scene {
+  return scene && patched(scene, fields);
+}
+
+export function newAnchor(imagePath: string, id = String(uniqueTime())): AnchorFrame {
+  return { id, imagePath, generatedAt: now(), storyboards: [], activeStoryboardIndex: 0 };
+}
+
+export function addAnchor(
+  scene: SceneContinuityRecord = blankScene,
+  anchor: AnchorFrame,
+  makeActive: boolean,
+): SceneContinuityRecord {
+  return {
+    ...scene,
+    anchorFrames: [...(scene.anchorFrames ?? []), anchor],
+    ...(makeActive && { activeAnchorFrameId: anchor.id }),
+  };
+}
+
+/** Takes in opening frames that were found on disk. A scene that nobody locked or gave a frame stays as it is. */
+export function addMissingAnchors(scene: Scene, paths: string[]): Scene {
+  const anchors = scene?.anchorFrames ?? [];
+  if (!scene || (!scene.lockedAt && anchors.length === 0)) return scene;
+  const known = new Set(anchors.map((anchor) => anchor.imagePath));
+  const missing = [...new Set(paths)].filter((path) => !known.has(path)).map((path) => newAnchor(path));
+  if (missing.length === 0) return scene;
+  return {
+    ...scene,
+    anchorFrames: [...anchors, ...missing],
+    activeAnchorFrameId: scene.activeAnchorFrameId || missing.at(-1)!.id,
+  };
+}
+
+export function removeAnchor(scene: Scene, anchorId: string): Scene {
+  if (!scene?.anchorFrames) return scene;
+  const anchorFrames = scene.anchorFrames.filter((anchor) => anchor.id !== anchorId);
+  const wasActive = scene.activeAnchorFrameId === anchorId;
+  return patched(scene, {
+    anchorFrames,
+    ...(wasActive && { activeAnchorFrameId: anchorFrames.at(-1)?.id }),
+  });
+}
+
+export function changeAnchor(
+  scene: Scene,
+  anchorId: string | undefined,
+  change: (anchor: AnchorFrame) => AnchorFrame,
+): Scene {
+  const anchorFrames = scene?.anchorFrames?.map((anchor) =>
+    anchor.id === anchorId ? change(anchor) : anchor,
+  );
+  return anchorFrames ? { ...scene, anchorFrames } : scene;
+}
+
+/** Puts the storyboard first on the opening frame in use, or on a placeholder when there is none. */
+export function addStoryboard(scene: SceneContinuityRecord = {}, storyboard: Storyboard): Scene {
+  const withAnchor = activeAnchor(scene)
+    ? scene
+    : addAnchor(scene, newAnchor("", `anchor_storyboard_${uniqueTime()}`), true);
+  return changeAnchor(withAnchor, withAnchor.activeAnchorFrameId, (anchor) => ({
+    ...anchor,
+    storyboards: [{ ...storyboard, generatedAt: now() }, ...(anchor.storyboards ?? [])],
+    activeStoryboardIndex: 0,
+  }));
+}
+
+/** Changes the storyboard in use on one opening frame. */
+export function changeStoryboard(
+  scene: Scene,
+  anchorId: string | undefined,
+  change: (storyboard: Storyboard) => Storyboard,
+): Scene {
+  return changeAnchor(scene, anchorId, (anchor) => ({
+    ...anchor,
+    storyboards: (anchor.storyboards ?? []).map((storyboard, index) =>
+      index === (anchor.activeStoryboardIndex ?? 0) ? change(storyboard) : storyboard,
+    ),
+  }));
+}
+
+export function replaceStoryboardFrame(storyboard: Storyboard, index: number, imagePath: string): Storyboard {
+  return {
+    ...storyboard,
+    frames: storyboard.frames.map((frame) =>
+      frame.index === index ? { ...frame, imagePath, isActive: true, generatedAt: now() } : frame,
+    ),
+  };
+}
+
+export function removeStoryboardFrame(storyboard: Storyboard, position: number): Storyboard {
+  const frames = storyboard.frames.filter((_, at) => at !== position);
+  return { ...storyboard, frames: frames.map((frame, index) => ({ ...frame, index })) };
+}
+
+/** The choice has to be kept even where there is no storyboard, or no opening frame, to keep it on yet. */
+export function skipStoryboard(scene: Scene, skipForPipeline: boolean): Scene {
+  if (!scene) return scene;
+  const anchor = activeAnchor(scene);
+  if (anchor?.storyboards?.[anchor.activeStoryboardIndex ?? 0]) {
+    return changeStoryboard(scene, anchor.id, (storyboard) => ({ ...storyboard, skipForPipeline }));
+  }
+  const empty = {
+    frames: [],
+    chunkCount: 0,
+    planCached: false,
+    notes: "",
+    skipForPipeline,
+    generatedAt: now(),
+  };
+  return addStoryboard(scene, empty);
+}
+
+function activeAnchor(scene: SceneContinuityRecord): AnchorFrame | undefined {
+  return scene.anchorFrames?.find((anchor) => anchor.id === scene.activeAnchorFrameId);
+}
+
+function now(): string {
+  return new Date().toISOString();
+}
