@@ -1,0 +1,101 @@
+import { newId } from "../../common/identifiers.ts";
+import type { TakeRating, TakeRecord } from "../../common/takes.ts";
+import { createStore } from "./create-store.ts";
+import { sendToFilm } from "./film.ts";
+import { patched, steadyLists, withChanged, without } from "./records.ts";
+
+/** The recorded takes of the open film. */
+export interface TakesStore {
+  takes: TakeRecord[];
+  segments: SegmentRecord[];
+
+  /** Answers the new take's id. */
+  addTake(take: Omit<TakeRecord, "id" | "createdAt">): string;
+  updateTake(id: string, patch: Partial<TakeRecord>): void;
+  updateTakeRating(id: string, rating: TakeRating): void;
+  updateTakeNotes(id: string, before: string, after: string): void;
+  getTakesForScene(sceneNumber: number): TakeRecord[];
+  getTakesForSegment(sceneNumber: number, segmentNumber: number): TakeRecord[];
+  getTakeById(id: string): TakeRecord | undefined;
+  /** Takes are numbered through a scene, whatever their segments. */
+  getNextTakeNumber(sceneNumber: number, segmentNumber?: number): number;
+  /** Forgets the take; its file stays. */
+  removeTake(id: string): void;
+
+  addSegment(segment: Omit<SegmentRecord, "id">): string;
+  getSegmentsForScene(sceneNumber: number): SegmentRecord[];
+
+  clearAllTakes(): void;
+}
+
+export interface SegmentRecord {
+  id: string;
+  sceneNumber: number;
+  [field: string]: unknown;
+}
+
+export const useTakesStore = createStore<TakesStore>((set, get) => {
+  const steadyTakes = steadyLists<TakeRecord>();
+  const steadySegments = steadyLists<SegmentRecord>();
+
+  const changeTake = (id: string, change: (take: TakeRecord) => TakeRecord) =>
+    set(({ takes }) => ({ takes: withChanged(takes, id, change) }));
+
+  return {
+    takes: [],
+    segments: [],
+
+    addTake(fields) {
+      const take = { ...fields, id: newId("take"), createdAt: new Date().toISOString() };
+      set(({ takes }) => ({ takes: [...takes, take] }));
+      return take.id;
+    },
+    updateTake: (id, patch) => changeTake(id, (take) => patched(take, patch)),
+    updateTakeRating: (id, rating) =>
+      changeTake(id, (take) => patched(take, { metadata: patched(take.metadata, { rating }) })),
+    updateTakeNotes: (id, notesBeforeTake, notesAfterTake) =>
+      changeTake(id, (take) =>
+        patched(take, { metadata: patched(take.metadata, { notesBeforeTake, notesAfterTake }) }),
+      ),
+    getTakesForScene: (sceneNumber) =>
+      steadyTakes(
+        sceneNumber,
+        get().takes.filter((take) => take.sceneNumber === sceneNumber),
+      ),
+    getTakesForSegment: (sceneNumber, segmentNumber) =>
+      steadyTakes(
+        `${sceneNumber}/${segmentNumber}`,
+        get().takes.filter(
+          (take) => take.sceneNumber === sceneNumber && take.segmentNumber === segmentNumber,
+        ),
+      ),
+    getTakeById: (id) => get().takes.find((take) => take.id === id),
+    getNextTakeNumber: (sceneNumber) =>
+      1 +
+      Math.max(
+        0,
+        ...get()
+          .getTakesForScene(sceneNumber)
+          .map((take) => take.takeNumber),
+      ),
+    removeTake: (id) => set(({ takes }) => ({ takes: without(takes, id) })),
+
+    addSegment(fields) {
+      const segment = { ...fields, id: newId("segment") } as SegmentRecord;
+      set(({ segments }) => ({ segments: [...segments, segment] }));
+      return segment.id;
+    },
+    getSegmentsForScene: (sceneNumber) =>
+      steadySegments(
+        sceneNumber,
+        get().segments.filter((segment) => segment.sceneNumber === sceneNumber),
+      ),
+
+    clearAllTakes: () => set({ takes: [], segments: [] }),
+  };
+});
+
+/** Writes the list of takes to disk at once. */
+export function saveTakesNow(): void {
+  sendToFilm("savesTakesImmediately", () => useTakesStore.getState().takes);
+}
