@@ -1,0 +1,63 @@
+import type { ComponentProps, ReactNode } from "react";
+import styles from "./button.module.css";
+import { Icon, type IconName } from "./icon.tsx";
+import { Spinner } from "./spinner.tsx";
+
+export interface ButtonProps extends ComponentProps<"button"> {
+  /** Gold is for the one thing to press next. */
+  tone?: "plain" | "gold" | "quiet" | "danger";
+  size?: "small" | "medium" | "large";
+  icon?: IconName;
+  /** Shows a spinner and takes no press; the caller's words say what is going on. */
+  waiting?: boolean;
+  children: ReactNode;
+}
+
+export function Button({
+  tone = "plain",
+  size = "medium",
+  icon,
+  waiting = false,
+  children,
+  ...rest
+}: ButtonProps) {
+  return (
+    <button
+      type="button"
+      {...rest}
+      className={rest.className ? `${styles.button} ${rest.className}` : styles.button}
+      disabled={waiting || rest.disabled}
+      aria-busy={waiting || undefined}
+      data-tone={tone}
+      data-size={size}
+    >
+      {waiting ? <Spinner size={14} /> : icon && <Icon name={icon} size={size === "small" ? 14 : 16} />}
+      <span className={styles.label}>{children}</span>
+    </button>
+  );
+}
+
+export interface IconButtonProps extends Omit<ComponentProps<"button">, "children"> {
+  icon: IconName;
+  /** The tooltip, and the name for assistive tools. */
+  label: string;
+  size?: "small" | "medium";
+  waiting?: boolean;
+}
+
+export function IconButton({ icon, label, size = "medium", waiting = false, ...rest }: IconButtonProps) {
+  return (
+    <button
+      type="button"
+      aria-label={label}
+      data-tip={label}
+      {...rest}
+      className={rest.className ? `${styles.icon} ${rest.className}` : styles.icon}
+      disabled={waiting || rest.disabled}
+      aria-busy={waiting || undefined}
+      data-size={size}
+    >
+      {waiting ? <Spinner size={14} /> : <Icon name={icon} size={size === "small" ? 14 : 16} />}
+    </button>
+  );
+}

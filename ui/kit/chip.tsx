@@ -1,0 +1,34 @@
+import type { ComponentProps, CSSProperties, ReactNode } from "react";
+import styles from "./chip.module.css";
+
+export interface ChipProps extends Omit<ComponentProps<"button">, "color"> {
+  selected?: boolean;
+  /** Any colour, where the chip's kind has one. */
+  colour?: string;
+  children: ReactNode;
+}
+
+/** A small choice or suggestion. */
+export function Chip({ selected, colour, children, ...rest }: ChipProps) {
+  return (
+    <button
+      type="button"
+      aria-pressed={selected}
+      {...rest}
+      className={styles.chip}
+      data-tone={colour && ""}
+      style={{ ...rest.style, "--chip": colour } as CSSProperties}
+    >
+      {children}
+    </button>
+  );
+}
+
+/** The same shape for a word that can't be pressed: a state, a kind, a count. */
+export function Badge({ colour, children }: { colour?: string; children: ReactNode }) {
+  return (
+    <span className={styles.chip} data-tone={colour && ""} style={{ "--chip": colour } as CSSProperties}>
+      {children}
+    </span>
+  );
+}

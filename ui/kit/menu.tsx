@@ -1,0 +1,261 @@
+import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { Button, IconButton } from "./button.tsx";
+import { Icon, type IconName } from "./icon.tsx";
+import styles from "./menu.module.css";
+import { lineAfterKey, lineByTyping } from "./menu-keys.ts";
+
+export interface MenuLine {
+  label: string;
+  icon?: IconName;
+  /** The keys that do the same, as the user reads them. */
+  keys?: string;
+  tone?: "danger";
+  disabled?: boolean;
+  /** Makes the line a choice that is on or off. */
+  checked?: boolean;
+  onChoose?: () => void;
+  /** Makes the line open a menu of its own. */
+  lines?: MenuLines;
+}
+
+export type MenuLines = readonly (MenuLine | "separator")[];
+
+export interface MenuProps {
+  label: string;
+  lines: MenuLines;
+  /** The element it belongs to, or a point in the window. */
+  at: HTMLElement | { x: number; y: number };
+  place?: "below" | "beside";
+  /** Where the focus begins: on the first line when the menu was opened by key. */
+  focus?: "first" | "menu" | "none";
+  /** After a choice, Escape or a press outside. What had the focus before has it again. */
+  onClose: () => void;
+  /** In a menu bar: the left or right arrow key found nothing to open or close here. */
+  onSideways?: (step: -1 | 1) => void;
+}
+
+/** Render it while it is open. */
+export function Menu({ onClose, ...rest }: MenuProps) {
+  const panel = useRef<HTMLDivElement>(null);
+  return (
+    <MenuPanel
+      {...rest}
+      panel={panel}
+      onClose={onClose}
+      onChosen={(line) => {
+        // Hiding gives the focus back, so that the choice acts on what the user worked with.
+        panel.current?.hidePopover();
+        onClose();
+        line.onChoose?.();
+      }}
+    />
+  );
+}
+
+function MenuPanel({
+  label,
+  lines,
+  at,
+  place = "below",
+  focus = "menu",
+  panel,
+  onClose,
+  onChosen,
+  onSideways,
+}: MenuProps & { panel: React.RefObject<HTMLDivElement | null>; onChosen: (line: MenuLine) => void }) {
+  const point = useRef<HTMLSpanElement>(null);
+  const [open, setOpen] = useState<{ position: number; byKey: boolean }>();
+  const typed = useRef({ text: "", at: 0 });
+  const hover = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const submenu = useRef<HTMLDivElement>(null);
+
+  useLayoutEffect(() => {
+    const element = panel.current!;
+    element.showPopover({ source: at instanceof HTMLElement ? at : point.current! });
+    if (focus === "first") buttons(element)[0]?.focus();
+    else if (focus === "menu") element.focus();
+    return () => element.hidePopover();
+  }, [panel, at, focus]);
+  useEffect(() => () => clearTimeout(hover.current), []);
+
+  const choosable = lines.filter((line) => line !== "separator");
+
+  function onKeyDown(event: KeyboardEvent<HTMLDivElement>): void {
+    event.stopPropagation();
+    if (event.ctrlKey || event.metaKey || event.altKey) return;
+    const all = buttons(panel.current!);
+    const at = all.indexOf(document.activeElement as HTMLButtonElement);
+    const line = choosable[at];
+    const now = event.timeStamp;
+    const isTyping = now - typed.current.at < 700;
+
+    if (event.key === "Escape" || (event.key === "ArrowLeft" && place === "beside")) onClose();
+    else if (event.key === "Tab") onClose();
+    else if (event.key === "ArrowRight" && line?.lines && !line.disabled)
+      setOpen({ position: at, byKey: true });
+    else if (event.key === "ArrowRight") onSideways?.(1);
+    else if (event.key === "ArrowLeft") onSideways?.(-1);
+    else if (event.key.length === 1 && (event.key !== " " || isTyping)) {
+      const text = (isTyping ? typed.current.text : "") + event.key;
+      typed.current = { text, at: now };
+      const found = lineByTyping(
+        choosable.map((line) => line.label),
+        at,
+        text,
+      );
+      if (found !== undefined) all[found]?.focus();
+    } else {
+      const next = lineAfterKey(event.key, at, all.length);
+      if (next === undefined) return;
+      all[next]?.focus();
+    }
+    event.preventDefault();
+  }
+
+  function choose(line: MenuLine, byKey: boolean): void {
+    if (line.disabled) return;
+    if (line.lines) setOpen({ position: choosable.indexOf(line), byKey });
+    else onChosen(line);
+  }
+
+  function pointAt(line: MenuLine, button: HTMLElement): void {
+    if (document.activeElement === button) return;
+    button.focus({ preventScroll: true });
+    clearTimeout(hover.current);
+    const position = choosable.indexOf(line);
+    // A short while lets the pointer cross other lines on its way into the open menu.
+    hover.current = setTimeout(
+      () => setOpen(line.lines && !line.disabled ? { position, byKey: false } : undefined),
+      open ? 250 : 80,
+    );
+  }
+
+  const hasMarks = choosable.some((line) => line.icon || line.checked !== undefined);
+  return (
+    <>
+      {!(at instanceof HTMLElement) && (
+        <span ref={point} className={styles.point} style={{ left: at.x, top: at.y }} />
+      )}
+      <div
+        ref={panel}
+        popover="auto"
+        role="menu"
+        aria-label={label}
+        tabIndex={-1}
+        className={styles.menu}
+        data-place={place}
+        onToggle={(event) => event.newState === "closed" && onClose()}
+        onKeyDown={onKeyDown}
+        // The words selected below stay selected.
+        onMouseDown={(event) => event.preventDefault()}
+        onClick={(event) => event.stopPropagation()}
+        onContextMenu={(event) => event.preventDefault()}
+      >
+        {lines.map((line, order) => {
+          // biome-ignore lint/suspicious/noArrayIndexKey: lines have no identity but their place.
+          if (line === "separator") return <hr key={order} className={styles.separator} />;
+          const position = choosable.indexOf(line);
+          const isOpen = open?.position === position;
+          return (
+            // biome-ignore lint/suspicious/noArrayIndexKey: lines have no identity but their place.
+            <div key={order} role="none">
+              <button
+                type="button"
+                {...(line.checked === undefined
+                  ? { role: "menuitem" }
+                  : { role: "menuitemcheckbox", "aria-checked": line.checked })}
+                aria-disabled={line.disabled || undefined}
+                aria-haspopup={line.lines && "menu"}
+                aria-expanded={line.lines && isOpen}
+                tabIndex={-1}
+                className={styles.line}
+                data-tone={line.tone}
+                onPointerMove={(event) => pointAt(line, event.currentTarget)}
+                onClick={(event) => choose(line, event.detail === 0)}
+              >
+                {hasMarks && (
+                  <span className={styles.mark}>
+                    {line.checked ? <Icon name="check" /> : line.icon && <Icon name={line.icon} />}
+                  </span>
+                )}
+                <span className={styles.text}>{line.label}</span>
+                {line.keys && <span className={styles.keys}>{line.keys}</span>}
+                {line.lines && <Icon name="chevron-right" size={12} />}
+              </button>
+              {isOpen && line.lines && (
+                <MenuPanel
+                  label={line.label}
+                  lines={line.lines}
+                  at={buttons(panel.current!)[position]!}
+                  place="beside"
+                  focus={open.byKey ? "first" : "none"}
+                  panel={submenu}
+                  onClose={() => {
+                    const parent = buttons(panel.current!)[position];
+                    if (submenu.current?.contains(document.activeElement)) parent?.focus();
+                    setOpen(undefined);
+                  }}
+                  onChosen={onChosen}
+                  onSideways={onSideways}
+                />
+              )}
+            </div>
+          );
+        })}
+      </div>
+    </>
+  );
+}
+
+/** The lines of this menu, without those of a menu open beside it. */
+function buttons(panel: HTMLElement): HTMLButtonElement[] {
+  return [...panel.querySelectorAll<HTMLButtonElement>(":scope > div > button")];
+}
+
+export interface MenuButtonProps {
+  label: string;
+  lines: MenuLines;
+  icon?: IconName;
+  disabled?: boolean;
+  /** Words on the button; without them it is an icon. */
+  children?: ReactNode;
+}
+
+export function MenuButton({ label, lines, icon = "more", disabled, children }: MenuButtonProps) {
+  const [open, setOpen] = useState<{ at: HTMLElement; byKey: boolean }>();
+  /** The press that closes the open menu must not open it again. */
+  const wasOpen = useRef(false);
+  const press = {
+    disabled,
+    "aria-haspopup": "menu" as const,
+    "aria-expanded": open !== undefined,
+    onPointerDown: () => {
+      wasOpen.current = open !== undefined;
+    },
+    onClick: (event: React.MouseEvent<HTMLElement>) => {
+      const byKey = event.detail === 0;
+      event.stopPropagation();
+      if (byKey || !wasOpen.current) setOpen({ at: event.currentTarget, byKey });
+    },
+  };
+  return (
+    <>
+      {children ? (
+        <Button {...press} icon={icon}>
+          {children}
+        </Button>
+      ) : (
+        <IconButton {...press} icon={icon} label={label} />
+      )}
+      {open && (
+        <Menu
+          label={label}
+          lines={lines}
+          at={open.at}
+          focus={open.byKey ? "first" : "menu"}
+          onClose={() => setOpen(undefined)}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,128 @@
+import { type ReactNode, type SyntheticEvent, useLayoutEffect, useRef } from "react";
+import { createPortal } from "react-dom";
+import { IconButton } from "./button.tsx";
+import { inLayer, type LayerName, type ModalKeys, useModal } from "./layers.ts";
+import styles from "./modal.module.css";
+import { useOwnPress } from "./own-press.ts";
+
+export interface ModalProps {
+  /** What assistive tools call the dialog. */
+  label: string;
+  /** Asked for by Escape and by a click on the backdrop. The caller takes the dialog away, or keeps it. */
+  onClose: () => void;
+  backdrop?: "closes" | "stays";
+  escapeKey?: "closes" | "stays";
+  /** Other keys, wherever in the window the focus is while nothing lies above the dialog. */
+  onKey?: ModalKeys["onKey"];
+  layer?: LayerName;
+  /** In the middle, as a sheet along the right edge, or over the whole window. */
+  place?: "centre" | "right" | "fill";
+  width?: number | string;
+  height?: number | string;
+  children: ReactNode;
+}
+
+/** A dialog over the studio: render it while it is open. The focus starts on the element with `autoFocus`, else
+ *  on the dialog itself. */
+export function Modal({
+  label,
+  onClose,
+  backdrop = "closes",
+  escapeKey = "closes",
+  onKey,
+  layer = "dialog",
+  place = "centre",
+  width = place === "fill" ? "100%" : 480,
+  height,
+  children,
+}: ModalProps) {
+  const frame = useRef<HTMLDivElement>(null);
+  const panel = useRef<HTMLDialogElement>(null);
+  const press = useOwnPress(backdrop === "closes" ? onClose : undefined);
+
+  useModal(frame, { onEscape: escapeKey === "closes" ? onClose : undefined, onKey });
+  useLayoutEffect(() => {
+    if (!panel.current?.contains(document.activeElement)) panel.current?.focus({ preventScroll: true });
+  }, []);
+
+  return createPortal(
+    <div
+      {...inLayer(layer)}
+      ref={frame}
+      className={styles.frame}
+      data-place={place}
+      {...keptFromTheScreenBelow}
+      onMouseDown={(event) => {
+        event.stopPropagation();
+        press.onMouseDown(event);
+      }}
+      onMouseUp={press.onMouseUp}
+      onClick={(event) => {
+        event.stopPropagation();
+        press.onClick();
+      }}
+    >
+      <dialog
+        open
+        ref={panel}
+        className={styles.panel}
+        style={{ width, height }}
+        aria-label={label}
+        aria-modal
+        tabIndex={-1}
+      >
+        {children}
+      </dialog>
+    </div>,
+    document.body,
+  );
+}
+
+export function ModalHeader({
+  title,
+  subtitle,
+  onClose,
+  closeTip = "Close",
+  children,
+}: {
+  title: ReactNode;
+  subtitle?: ReactNode;
+  /** Without it there is no close button. */
+  onClose?: () => void;
+  closeTip?: string;
+  /** Stands between the title and the close button. */
+  children?: ReactNode;
+}) {
+  return (
+    <header className={styles.header}>
+      <div className={styles.heading}>
+        <h2>{title}</h2>
+        {subtitle && <p>{subtitle}</p>}
+      </div>
+      {children}
+      {onClose && <IconButton icon="close" label={closeTip} onClick={onClose} />}
+    </header>
+  );
+}
+
+/** The part that scrolls. */
+export function ModalBody({ children }: { children: ReactNode }) {
+  return <div className={styles.body}>{children}</div>;
+}
+
+export function ModalFooter({ children }: { children: ReactNode }) {
+  return <footer className={styles.footer}>{children}</footer>;
+}
+
+/** React hands events of a portal on to the component that rendered it: without this, a click in a dialog would
+ *  also click the card that opened it, and a picture dropped here would land in the screen behind. */
+const stop = (event: SyntheticEvent) => event.stopPropagation();
+const keptFromTheScreenBelow = {
+  onPointerDown: stop,
+  onDoubleClick: stop,
+  onDragStart: stop,
+  onDragEnter: stop,
+  onDragOver: stop,
+  onDragLeave: stop,
+  onDrop: stop,
+};

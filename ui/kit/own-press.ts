@@ -1,0 +1,20 @@
+import { type MouseEvent, useRef } from "react";
+
+/** Calls `onPress` for a click that both began and ended on the element itself, not on what lies in it: a drag that
+ *  only ends beside a dialog must not close it. Spread the answer on the element. */
+export function useOwnPress(onPress: (() => void) | undefined) {
+  const press = useRef({ began: false, ended: false });
+  return {
+    onMouseDown(event: MouseEvent) {
+      press.current.began = event.target === event.currentTarget;
+    },
+    onMouseUp(event: MouseEvent) {
+      press.current.ended = event.target === event.currentTarget;
+    },
+    onClick() {
+      const { began, ended } = press.current;
+      press.current = { began: false, ended: false };
+      if (began && ended) onPress?.();
+    },
+  };
+}

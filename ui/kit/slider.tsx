@@ -1,0 +1,56 @@
+import type { ComponentProps, CSSProperties, ReactNode } from "react";
+import styles from "./field.module.css";
+import { Field, type FieldWords } from "./field.tsx";
+
+export interface SliderProps
+  extends FieldWords,
+    Omit<ComponentProps<"input">, "value" | "onChange" | "min" | "max"> {
+  value: number;
+  min?: number;
+  max?: number;
+  onChange: (value: number) => void;
+  /** How the value reads beside the label. */
+  shown?: ReactNode;
+  /** Words under the slider's two ends. */
+  ends?: [ReactNode, ReactNode];
+}
+
+export function Slider({
+  label,
+  hint,
+  error,
+  value,
+  min = 0,
+  max = 100,
+  onChange,
+  shown,
+  ends,
+  ...rest
+}: SliderProps) {
+  const filled = max > min ? (Math.min(Math.max(value, min), max) - min) / (max - min) : 0;
+  return (
+    <Field label={label} value={shown} hint={hint} error={error}>
+      {(ties) => (
+        <>
+          <input
+            {...ties}
+            {...rest}
+            type="range"
+            className={styles.slider}
+            min={min}
+            max={max}
+            value={value}
+            style={{ "--filled": `calc(7px + (100% - 14px) * ${filled})` } as CSSProperties}
+            onChange={(event) => onChange(event.target.valueAsNumber)}
+          />
+          {ends && (
+            <span className={styles.ends}>
+              <span>{ends[0]}</span>
+              <span>{ends[1]}</span>
+            </span>
+          )}
+        </>
+      )}
+    </Field>
+  );
+}

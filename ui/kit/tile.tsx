@@ -1,0 +1,30 @@
+import type { ComponentProps, CSSProperties, ReactNode } from "react";
+import styles from "./tile.module.css";
+
+export interface TileProps extends Omit<ComponentProps<"button">, "title"> {
+  title: ReactNode;
+  text?: ReactNode;
+  /** Fills the tile's upper part. */
+  picture?: ReactNode;
+  selected?: boolean;
+}
+
+/** A choice that needs a line of explanation or a picture. */
+export function Tile({ title, text, picture, selected, ...rest }: TileProps) {
+  return (
+    <button type="button" aria-pressed={selected} {...rest} className={styles.tile}>
+      {picture && <span className={styles.picture}>{picture}</span>}
+      <span className={styles.title}>{title}</span>
+      {text && <span className={styles.text}>{text}</span>}
+    </button>
+  );
+}
+
+/** As many columns as fit with tiles of at least `least` pixels. */
+export function Tiles({ least = 112, children }: { least?: number; children: ReactNode }) {
+  return (
+    <div className={styles.tiles} style={{ "--least": `${least}px` } as CSSProperties}>
+      {children}
+    </div>
+  );
+}
