@@ -1,3 +1,4 @@
+import type { Readable } from "node:stream";
 import type {
   MenuItemData,
   MenuRole,
@@ -11,8 +12,15 @@ export interface Desktop {
   /** No window is shown, secrets stay in a file, and nothing outside the home folder is touched. */
   readonly headless: boolean;
 
-  /** Ends the program: asks each window to leave first. */
-  quit(): void;
+  /** False when another instance runs already; that one is then given this one's arguments. */
+  requestSingleInstanceLock(): Promise<boolean>;
+  on<Event extends keyof DesktopEvents>(event: Event, listener: (detail: DesktopEvents[Event]) => void): void;
+
+  /** Says who answers the pages. Calls that come earlier wait. */
+  serve(service: PageService): void;
+
+  /** Ends the program: each window is asked to leave first, and one that stays ends the quitting. */
+  quit(): Promise<void>;
   /** Ends the program at once. */
   exit(code: number): void;
 
@@ -42,6 +50,30 @@ export interface Desktop {
   registerUrlSchemes(schemes: string[]): Promise<void>;
 
   readonly updater: Updater;
+}
+
+export interface DesktopEvents {
+  /** Another start of the program, with its arguments; deep links come this way too. */
+  "second-instance": string[];
+  /** The program's icon was clicked. */
+  activate: undefined;
+  "window-all-closed": undefined;
+  suspend: undefined;
+  resume: undefined;
+}
+
+export interface PageService {
+  request(call: PageCall): Promise<unknown>;
+  message(call: PageCall): void;
+  /** Answers an address of the scheme `local`. */
+  file(request: { url: string; range?: string }): Promise<FileAnswer>;
+}
+
+export interface FileAnswer {
+  status: number;
+  headers?: Record<string, string | number>;
+  /** A stream is read while it is sent, and closed when the page loses interest. */
+  body: string | Readable;
 }
 
 export interface SecretStore {
@@ -81,6 +113,8 @@ export interface WindowOptions {
   backgroundColor: string;
   title: string;
   openDevTools?: boolean;
+  /** Asked before the window closes or reloads; answering false keeps it as it is. */
+  mayLeave(window: DesktopWindow, reason: "close" | "reload"): Promise<boolean>;
 }
 
 export interface DesktopWindow {
@@ -91,12 +125,13 @@ export interface DesktopWindow {
   restore(): void;
   show(): void;
   focus(): void;
-  /** Closes the window after it was asked to leave. */
-  close(): void;
-  reload(): void;
+  /** True when it closed, false when it wanted to stay. */
+  close(): Promise<boolean>;
+  reload(): Promise<boolean>;
   /** Sends an event to the page. Never throws; a page that is gone misses it. */
   push(channel: string, payload?: unknown): void;
-  /** Calls a function the page published on `window`, over the debugging pipe. */
+  /** Calls a function the page published on `window`, over the debugging pipe. Answers `undefined` when there
+   *  is none. */
   call(name: string, ...args: unknown[]): Promise<unknown>;
   on<Event extends keyof WindowEvents>(event: Event, listener: (detail: WindowEvents[Event]) => void): void;
 }

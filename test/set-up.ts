@@ -1,6 +1,9 @@
+import { buildWindow } from "../scripts/build-window.ts";
+
 /** Runs once before all tests. Tests never see the machine's own keys or services. */
-export default function setUp(): void {
+export default async function setUp(): Promise<void> {
   for (const name of Object.keys(process.env)) {
     if (/_API_KEY$|_API_TOKEN$|^BACKEND_|^GOOGLE_|^IMAP_|^SITE_URL$/.test(name)) delete process.env[name];
   }
+  await buildWindow();
 }

@@ -1,0 +1,117 @@
+import path from "node:path";
+import { type BrowserWindow, openBrowserWindow } from "./browser-window.ts";
+import type { Desktop, DesktopEvents, PageCall, PageService } from "./desktop.ts";
+import { machineOfPlatform } from "./machine.ts";
+import type { PageServerOptions } from "./page-server.ts";
+import { openSecretStore } from "./secrets.ts";
+import { requestSingleInstanceLock } from "./single-instance.ts";
+import { installLauncher } from "./url-schemes.ts";
+
+export interface DesktopOptions {
+  /** The program's name as the user reads it. */
+  name: string;
+  /** Its name in files and in the system's stores. */
+  id: string;
+  /** The application-data folder. */
+  folder: string;
+  headless: boolean;
+  debugPort?: number;
+  /** How another start of the program is made. */
+  command: string[];
+  programFolder: string;
+  icon: string;
+  /** This start's arguments, handed over when another instance runs. */
+  args: string[];
+  page: Pick<PageServerOptions, "folder" | "devServer" | "settings">;
+}
+
+export function openDesktop(options: DesktopOptions): Desktop {
+  const machine = machineOfPlatform(options.name, options.headless);
+  const listeners = new Map<string, ((detail: never) => void)[]>();
+  const windows: BrowserWindow[] = [];
+  let isQuitting = false;
+
+  let serve: (service: PageService) => void = () => {};
+  const service = new Promise<PageService>((resolve) => {
+    serve = resolve;
+  });
+
+  function emit<Event extends keyof DesktopEvents>(event: Event, detail: DesktopEvents[Event]): void {
+    for (const listener of listeners.get(event) ?? []) (listener as (detail: unknown) => void)(detail);
+  }
+  machine.watchSleep((event) => emit(event, undefined));
+
+  const desktop: Desktop = {
+    headless: options.headless,
+    requestSingleInstanceLock: () =>
+      requestSingleInstanceLock(options.folder, options.args, (args) => emit("second-instance", args)),
+    on(event, listener) {
+      listeners.set(event, [...(listeners.get(event) ?? []), listener]);
+    },
+    serve: (given) => serve(given),
+
+    async quit() {
+      if (isQuitting) return;
+      isQuitting = true;
+      for (const window of [...windows]) {
+        if (await window.close()) continue;
+        isQuitting = false;
+        return;
+      }
+      process.exit(0);
+    },
+    exit: (code) => process.exit(code),
+
+    async createWindow(windowOptions) {
+      const window = await openBrowserWindow({
+        ...windowOptions,
+        headless: options.headless,
+        debugPort: options.debugPort,
+        profileFolder: path.join(options.folder, "window"),
+        page: { ...options.page, file: async (request) => (await service).file(request) },
+        request: async (call: PageCall) => (await service).request(call),
+        message: async (call: PageCall) => (await service).message(call),
+      });
+      windows.push(window);
+      window.on("closed", () => {
+        windows.splice(windows.indexOf(window), 1);
+        if (windows.length === 0 && !isQuitting) emit("window-all-closed", undefined);
+      });
+      return window;
+    },
+    windows: () => [...windows],
+    focusedWindow: () => windows.find((window) => window.hasFocus) ?? null,
+
+    setApplicationMenu() {},
+    showOpenDialog: async () => ({ canceled: true, filePaths: [] }),
+    showSaveDialog: async () => ({ canceled: true }),
+    showMessageBox: async () => ({ response: 0 }),
+
+    notify: machine.notify,
+    stayAwake: machine.stayAwake,
+    openUrl: machine.openUrl,
+    revealFile: machine.revealFile,
+    secrets: openSecretStore(options.name, options.folder, options.headless),
+
+    async registerUrlSchemes(schemes) {
+      if (options.headless) return;
+      installLauncher({
+        name: options.name,
+        id: options.id,
+        command: options.command,
+        folder: options.programFolder,
+        icon: options.icon,
+        schemes,
+      });
+    },
+    updater: {
+      async check() {},
+      async quitAndInstall() {},
+      onAvailable() {},
+      onDownloaded() {},
+      onNone() {},
+      onError() {},
+    },
+  };
+  return desktop;
+}

@@ -1,0 +1,176 @@
+import { randomBytes, timingSafeEqual } from "node:crypto";
+import fs from "node:fs";
+import http from "node:http";
+import type { AddressInfo } from "node:net";
+import path from "node:path";
+import { pipeline } from "node:stream";
+import { type WebSocket, WebSocketServer } from "ws";
+import type { FileAnswer } from "./desktop.ts";
+
+/** The page has one constant, secure origin, whatever port the server got: the browser is told that this host is
+ *  `127.0.0.1:<port>`. */
+export const pageHost = "studio.localhost";
+export const pageOrigin = `http://${pageHost}`;
+const cookieName = "studio-window";
+
+export interface PageServer {
+  port: number;
+  /** Proves that a caller is the program's own window: set as an HttpOnly cookie over the debugging pipe. */
+  cookie: { name: string; value: string };
+  close(): void;
+}
+
+export interface PageServerOptions {
+  /** The built window. */
+  folder: string;
+  /** In development the page comes from here instead. */
+  devServer?: string;
+  title(): string;
+  backgroundColor(): string;
+  /** Written into the page before any module runs. */
+  settings(): Promise<Record<string, string>>;
+  file(request: { url: string; range?: string }): Promise<FileAnswer>;
+  connected(socket: WebSocket): void;
+}
+
+/** Serves the window's page, the user's files and the socket to the window alone. These reach the whole disk, so
+ *  every request must come over loopback with the run's secret and the exact host and origin. */
+export async function startPageServer(options: PageServerOptions): Promise<PageServer> {
+  const secret = randomBytes(32).toString("base64url");
+  const server = http.createServer((request, response) => {
+    answer(request, response, options, secret).catch((error) => {
+      console.error("[page]", error instanceof Error ? error.message : error);
+      if (!response.headersSent) response.writeHead(500);
+      response.end();
+    });
+  });
+
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: 1024 ** 3, perMessageDeflate: false });
+  server.on("upgrade", (request, socket, head) => {
+    if (!isOwnWindow(request, secret) || request.headers.origin !== pageOrigin || request.url !== "/bridge") {
+      socket.end("HTTP/1.1 403 Forbidden\r\n\r\n");
+      return;
+    }
+    sockets.handleUpgrade(request, socket, head, (client) => options.connected(client));
+  });
+
+  await new Promise<void>((resolve, reject) => {
+    server.once("error", reject);
+    server.listen(0, "127.0.0.1", resolve);
+  });
+  return {
+    port: (server.address() as AddressInfo).port,
+    cookie: { name: cookieName, value: secret },
+    close() {
+      for (const client of sockets.clients) client.terminate();
+      server.closeAllConnections();
+      server.close();
+    },
+  };
+}
+
+function isOwnWindow(request: http.IncomingMessage, secret: string): boolean {
+  if (request.headers.host !== pageHost) return false;
+  const { origin } = request.headers;
+  if (origin !== undefined && origin !== pageOrigin) return false;
+  const given = (request.headers.cookie ?? "")
+    .split("; ")
+    .find((cookie) => cookie.startsWith(`${cookieName}=`))
+    ?.slice(cookieName.length + 1);
+  return (
+    given !== undefined &&
+    given.length === secret.length &&
+    timingSafeEqual(Buffer.from(given), Buffer.from(secret))
+  );
+}
+
+async function answer(
+  request: http.IncomingMessage,
+  response: http.ServerResponse,
+  options: PageServerOptions,
+  secret: string,
+): Promise<void> {
+  const url = request.url ?? "/";
+  if (!isOwnWindow(request, secret)) {
+    // The window's very first request comes before its cookie could be set: it gets an empty page.
+    const isFirst = url === "/" && request.headers.host === pageHost;
+    response.writeHead(isFirst ? 200 : 403, { "Content-Type": "text/html; charset=utf-8" });
+    response.end(isFirst ? emptyPage(options) : "Forbidden");
+    return;
+  }
+  if (url.startsWith("/local/")) return sendFile(request, response, options);
+  if (url === "/" || url.startsWith("/?")) {
+    response.writeHead(200, { "Content-Type": "text/html; charset=utf-8", "Cache-Control": "no-store" });
+    response.end(await page(options));
+    return;
+  }
+  if (options.devServer) {
+    const forwarded = await fetch(new URL(url, options.devServer));
+    response.writeHead(forwarded.status, {
+      "Content-Type": forwarded.headers.get("content-type") ?? "text/plain",
+      "Cache-Control": "no-store",
+    });
+    response.end(Buffer.from(await forwarded.arrayBuffer()));
+    return;
+  }
+  sendAsset(url, response, options.folder);
+}
+
+async function sendFile(
+  request: http.IncomingMessage,
+  response: http.ServerResponse,
+  options: PageServerOptions,
+): Promise<void> {
+  const url = `local://${(request.url ?? "").slice("/local".length)}`;
+  const found = await options.file({ url, range: request.headers.range });
+  response.writeHead(found.status, found.headers);
+  if (typeof found.body === "string" || request.method === "HEAD") {
+    if (typeof found.body !== "string") found.body.destroy();
+    response.end(request.method === "HEAD" ? undefined : found.body);
+    return;
+  }
+  pipeline(found.body, response, () => {});
+}
+
+const assetTypes: Record<string, string> = {
+  ".js": "text/javascript",
+  ".css": "text/css",
+  ".svg": "image/svg+xml",
+  ".png": "image/png",
+  ".woff2": "font/woff2",
+  ".woff": "font/woff",
+  ".html": "text/html; charset=utf-8",
+};
+
+function sendAsset(url: string, response: http.ServerResponse, folder: string): void {
+  const file = path.join(folder, path.normalize(decodeURIComponent(url.split("?")[0] ?? "/")));
+  if (!file.startsWith(folder + path.sep) || !fs.existsSync(file) || !fs.statSync(file).isFile()) {
+    response.writeHead(404).end("Not found");
+    return;
+  }
+  response.writeHead(200, {
+    "Content-Type": assetTypes[path.extname(file)] ?? "application/octet-stream",
+    // Built files carry a hash of their content in their names.
+    "Cache-Control": "max-age=31536000, immutable",
+  });
+  pipeline(fs.createReadStream(file), response, () => {});
+}
+
+function emptyPage(options: PageServerOptions): string {
+  return `<!doctype html><link rel="icon" href="data:,"><title>${escapeHtml(options.title())}</title><body style="background:${options.backgroundColor()}">`;
+}
+
+/** The built page, with the window's own title and the settings. */
+async function page(options: PageServerOptions): Promise<string> {
+  const html = options.devServer
+    ? await (await fetch(options.devServer)).text()
+    : fs.readFileSync(path.join(options.folder, "index.html"), "utf8");
+  const settings = JSON.stringify(await options.settings()).replaceAll("<", "\\u003c");
+  return html
+    .replace(/<title>.*?<\/title>/s, () => `<title>${escapeHtml(options.title())}</title>`)
+    .replace("<head>", () => `<head>\n<script>window.studioSettings = ${settings};</script>`);
+}
+
+function escapeHtml(text: string): string {
+  return text.replaceAll("&", "&amp;").replaceAll("<", "&lt;");
+}

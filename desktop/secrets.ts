@@ -1,0 +1,118 @@
+import { spawn } from "node:child_process";
+import { createCipheriv, createDecipheriv, randomBytes } from "node:crypto";
+import fs from "node:fs";
+import path from "node:path";
+import type { SecretStore } from "./desktop.ts";
+
+/** The system's own store where it works, else an encrypted file. Secrets reach the system's programs over their
+ *  standard input, never as arguments, which every user of the machine can read. */
+export function openSecretStore(program: string, folder: string, headless: boolean): SecretStore {
+  const file = fileStore(folder);
+  if (headless) return file;
+  const system = process.platform === "darwin" ? keychainStore(program) : keyringStore(program);
+  return {
+    read: async (name) => (await system.read(name)) ?? (await file.read(name)),
+    async write(name, secret) {
+      try {
+        await system.write(name, secret);
+        await file.remove(name);
+      } catch {
+        await file.write(name, secret);
+      }
+    },
+    async remove(name) {
+      await system.remove(name);
+      await file.remove(name);
+    },
+  };
+}
+
+/** Encrypted with a random key that only this user can read. */
+export function fileStore(folder: string): SecretStore {
+  const keyFile = path.join(folder, "secrets.key");
+  const file = (name: string) => path.join(folder, `${name}.secret`);
+
+  function key(): Buffer {
+    if (!fs.existsSync(keyFile)) {
+      fs.mkdirSync(folder, { recursive: true });
+      replaceFile(keyFile, randomBytes(32));
+    }
+    return fs.readFileSync(keyFile);
+  }
+
+  return {
+    async read(name) {
+      if (!fs.existsSync(file(name))) return null;
+      const stored = fs.readFileSync(file(name));
+      const decipher = createDecipheriv("aes-256-gcm", key(), stored.subarray(0, 12));
+      decipher.setAuthTag(stored.subarray(12, 28));
+      return Buffer.concat([decipher.update(stored.subarray(28)), decipher.final()]).toString("utf8");
+    },
+    async write(name, secret) {
+      const nonce = randomBytes(12);
+      const cipher = createCipheriv("aes-256-gcm", key(), nonce);
+      const sealed = Buffer.concat([cipher.update(secret, "utf8"), cipher.final()]);
+      replaceFile(file(name), Buffer.concat([nonce, cipher.getAuthTag(), sealed]));
+    },
+    async remove(name) {
+      fs.rmSync(file(name), { force: true });
+    },
+  };
+}
+
+function replaceFile(file: string, bytes: Uint8Array): void {
+  const temporary = `${file}.tmp`;
+  fs.rmSync(temporary, { force: true });
+  fs.writeFileSync(temporary, bytes, { mode: 0o600, flush: true });
+  fs.renameSync(temporary, file);
+}
+
+function keyringStore(program: string): SecretStore {
+  const about = (name: string) => ["application", program, "secret", name];
+  return {
+    read: (name) => ask("secret-tool", ["lookup", ...about(name)]).catch(() => null),
+    async write(name, secret) {
+      await ask("secret-tool", ["store", `--label=${program}`, ...about(name)], secret);
+    },
+    async remove(name) {
+      await ask("secret-tool", ["clear", ...about(name)]).catch(() => {});
+    },
+  };
+}
+
+/** `security -i` reads its commands from standard input. The secret is written in hexadecimal, which needs no
+ *  quoting. */
+function keychainStore(program: string): SecretStore {
+  const about = (name: string) => `-a "${name}" -s "${program}"`;
+  return {
+    async read(name) {
+      const found = await ask("security", ["-i"], `find-generic-password ${about(name)} -w\n`).catch(
+        () => "",
+      );
+      return found ? Buffer.from(found.trim(), "hex").toString("utf8") : null;
+    },
+    async write(name, secret) {
+      const hex = Buffer.from(secret, "utf8").toString("hex");
+      await ask("security", ["-i"], `add-generic-password -U ${about(name)} -w ${hex}\n`);
+    },
+    async remove(name) {
+      await ask("security", ["-i"], `delete-generic-password ${about(name)}\n`).catch(() => {});
+    },
+  };
+}
+
+function ask(program: string, args: string[], input = ""): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const child = spawn(program, args, { stdio: ["pipe", "pipe", "ignore"], timeout: 5000 });
+    let answer = "";
+    child.stdout.setEncoding("utf8").on("data", (piece) => {
+      answer += piece;
+    });
+    child.on("error", reject);
+    child.on("close", (code) =>
+      code === 0 ? resolve(answer) : reject(new Error(`${program} ended with ${code}`)),
+    );
+    child.stdin.on("error", () => {});
+    child.stdin.end(input);
+  });
+}

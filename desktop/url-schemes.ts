@@ -1,0 +1,88 @@
+import { spawnSync } from "node:child_process";
+import fs from "node:fs";
+import os from "node:os";
+import path from "node:path";
+
+export interface Launcher {
+  /** Shown to the user. */
+  name: string;
+  /** A name for files. */
+  id: string;
+  /** The program and its first arguments. */
+  command: string[];
+  /** Where the program starts, so that it finds its `.env`. */
+  folder: string;
+  icon: string;
+  schemes: string[];
+}
+
+/** Makes the program the handler of its schemes. The same step gives the user a launcher with an icon. */
+export function installLauncher(launcher: Launcher, home = os.homedir()): void {
+  if (process.platform === "darwin") installApplet(launcher, home);
+  else installDesktopEntry(launcher, home);
+}
+
+function installDesktopEntry(launcher: Launcher, home: string): void {
+  const folder = path.join(home, ".local/share/applications");
+  const file = path.join(folder, `${launcher.id}.desktop`);
+  const entry = desktopEntry(launcher);
+  if (fs.existsSync(file) && fs.readFileSync(file, "utf8") === entry) return;
+  fs.mkdirSync(folder, { recursive: true });
+  fs.writeFileSync(file, entry);
+  const types = launcher.schemes.map((scheme) => `x-scheme-handler/${scheme}`);
+  spawnSync("xdg-mime", ["default", `${launcher.id}.desktop`, ...types], { stdio: "ignore" });
+  spawnSync("update-desktop-database", [folder], { stdio: "ignore" });
+}
+
+export function desktopEntry({ name, command, folder, icon, schemes }: Launcher): string {
+  const quoted = command.map((part) => `"${part.replace(/[\\"`$]/g, "\\$&").replaceAll("%", "%%")}"`);
+  return [
+    "[Desktop Entry]",
+    "Type=Application",
+    `Name=${name}`,
+    `Exec=${quoted.join(" ")} %u`,
+    `Path=${folder}`,
+    `Icon=${icon}`,
+    "Categories=AudioVideo;Video;",
+    `MimeType=${schemes.map((scheme) => `x-scheme-handler/${scheme};`).join("")}`,
+    "",
+  ].join("\n");
+}
+
+/** AppleScript is the one way to a clickable program that hears of opened links without a compiler. */
+function installApplet(launcher: Launcher, home: string): void {
+  const app = path.join(home, "Applications", `${launcher.name}.app`);
+  const shell = (text: string) => `'${text.replaceAll("'", "'\\''")}'`;
+  const start = `cd ${shell(launcher.folder)} && ${launcher.command.map(shell).join(" ")}`;
+  const quoted = (text: string) => `"${text.replace(/[\\"]/g, "\\$&")}"`;
+  const script = [
+    "on run",
+    `do shell script ${quoted(`${start} >/dev/null 2>&1 &`)}`,
+    "end run",
+    "on open location link",
+    `do shell script ${quoted(`${start} `)} & quoted form of link & " >/dev/null 2>&1 &"`,
+    "end open location",
+  ].join("\n");
+  const marker = path.join(app, "Contents", "start.applescript");
+  if (fs.existsSync(marker) && fs.readFileSync(marker, "utf8") === script) return;
+
+  fs.mkdirSync(path.dirname(app), { recursive: true });
+  fs.rmSync(app, { recursive: true, force: true });
+  spawnSync("osacompile", ["-o", app, "-e", script], { stdio: "ignore" });
+  if (!fs.existsSync(app)) return;
+  const plist = path.join(app, "Contents/Info.plist");
+  const types = JSON.stringify([{ CFBundleURLName: launcher.name, CFBundleURLSchemes: launcher.schemes }]);
+  spawnSync("plutil", ["-replace", "CFBundleURLTypes", "-json", types, plist], { stdio: "ignore" });
+  spawnSync("plutil", ["-replace", "CFBundleIdentifier", "-string", `local.${launcher.id}`, plist]);
+  spawnSync(
+    "sips",
+    ["-s", "format", "icns", launcher.icon, "--out", path.join(app, "Contents/Resources/applet.icns")],
+    {
+      stdio: "ignore",
+    },
+  );
+  fs.writeFileSync(marker, script);
+  const register =
+    "/System/Library/Frameworks/CoreServices.framework/Frameworks/LaunchServices.framework/Support/lsregister";
+  spawnSync(register, ["-f", app], { stdio: "ignore" });
+}

@@ -1,0 +1,148 @@
+import fs from "node:fs";
+import path from "node:path";
+import { pathToFileURL } from "node:url";
+import { isPathSegment } from "../../common/path-segments.ts";
+import { projectNameOf } from "../../common/project.ts";
+import { failure, messageOf } from "../../common/result.ts";
+import { broadcastToWindows, handlers, noProjectOpen, refusalOfOtherFilm } from "../handlers.ts";
+import { writeJsonAtomic } from "../storage/json-file.ts";
+import { mergePreferences, readPreferences, readRecentProjects } from "../storage/preferences.ts";
+import type { Studio } from "../studio.ts";
+import { saveMarkupConfig } from "./markup.ts";
+import { updateWindowTitle } from "./window-title.ts";
+
+/** The open film's status, preferences, files, links and the administrator's prices. */
+export function shellHandlers(studio: Studio) {
+  const { project, desktop, env } = studio;
+
+  function forgetProject(): { success: true } {
+    project.path = null;
+    project.hasUnsavedChanges = false;
+    updateWindowTitle(studio);
+    return { success: true };
+  }
+
+  function markUnsaved(): { success: true } {
+    project.hasUnsavedChanges = true;
+    updateWindowTitle(studio);
+    return { success: true };
+  }
+
+  return handlers({
+    "project:getCurrentInfo": () => ({
+      projectPath: project.path,
+      projectName: project.path && projectNameOf(project.path),
+      hasUnsavedChanges: project.path !== null && project.hasUnsavedChanges,
+    }),
+    "project:markUnsaved": markUnsaved,
+    "project:close": forgetProject,
+    "project:reset": forgetProject,
+    "project:close-ui"() {
+      forgetProject();
+      broadcastToWindows(studio, "menu:close", null);
+      return { success: true };
+    },
+    "project:getRecentProjects": () => readRecentProjects(studio),
+
+    "preferences:save"(changes) {
+      try {
+        mergePreferences(studio, changes);
+        return { success: true };
+      } catch (error) {
+        return failure(error);
+      }
+    },
+    "preferences:load": () => readPreferences(studio),
+
+    "styles:save-immediately"(settings, request) {
+      if (!project.path) return noProjectOpen;
+      const refusal = refusalOfOtherFilm(studio, request);
+      if (refusal) return refusal;
+      try {
+        writeJsonAtomic(path.join(project.path, "styles.json"), settings);
+        return markUnsaved();
+      } catch (error) {
+        console.error("[styles] Immediate save error:", messageOf(error));
+        return failure(error);
+      }
+    },
+
+    "tutorial:get-video-path"(id) {
+      const found = tutorialVideo(path.join(studio.folders.program, "resources/tutorials"), id);
+      return found ? { success: true, path: found } : { success: false, error: "Tutorial video not found" };
+    },
+
+    "app:getConfig": () => ({
+      hasElevenLabsKey: Boolean(env.ELEVENLABS_API_KEY),
+      hasOpenAiKey: Boolean(env.OPENAI_API_KEY),
+      hasAnthropicKey: true,
+      hasReplicateKey: false,
+      hasFalKey: true,
+      hasRunwayKey: Boolean(env.RUNWAYML_API_KEY),
+      hasStabilityKey: Boolean(env.STABILITY_API_KEY),
+      hasGoogleAiKey: Boolean(env.GEMINI_API_KEY || env.GOOGLE_AI_KEY || env.GOOGLE_API_KEY),
+    }),
+
+    "shell:open-url"(url) {
+      // The caller is not told of a failure; it reaches the error log as an unhandled rejection.
+      void desktop.openUrl(url);
+    },
+    "shell:reveal-in-finder": (file) => desktop.revealFile(file),
+    "dialog:show-save": (options) => desktop.showSaveDialog({ ...options, properties: ["createDirectory"] }),
+
+    "file:delete"(file) {
+      try {
+        fs.rmSync(file, { force: true });
+        return { success: true };
+      } catch (error) {
+        return failure(error);
+      }
+    },
+    "image:read-file"({ imagePath }) {
+      try {
+        if (!fs.existsSync(imagePath)) return { success: false, error: "Image file not found." };
+        const imageBase64 = fs.readFileSync(imagePath, "base64");
+        return { success: true, imageBase64, mimeType: "image/png" };
+      } catch (error) {
+        return failure(error);
+      }
+    },
+    async "debug:check-path"(rawPath) {
+      const stat = await fs.promises.stat(rawPath).catch(() => null);
+      const check = {
+        exists: stat !== null,
+        fileSize: stat?.size ?? null,
+        rawPath,
+        fileUrl: pathToFileURL(rawPath).href,
+      };
+      console.log("[debug:check-path] rawPath:", rawPath);
+      console.log(
+        "[debug:check-path] exists:",
+        check.exists,
+        "| size:",
+        check.fileSize,
+        "| fileUrl:",
+        check.fileUrl,
+      );
+      return check;
+    },
+
+    "admin:get-markup-config": () => ({ success: true, config: { ...studio.markup } }),
+    "admin:set-markup-config"(config) {
+      try {
+        saveMarkupConfig(studio, config);
+        return { success: true };
+      } catch (error) {
+        console.error("[admin] set-markup-config error:", messageOf(error));
+        return failure(error);
+      }
+    },
+  });
+}
+
+function tutorialVideo(folder: string, id: string): string | undefined {
+  if (!isPathSegment(id)) return undefined;
+  return [".mp4", ".MOV", ".mov", ".m4v"]
+    .map((extension) => path.join(folder, id + extension))
+    .find((file) => fs.existsSync(file));
+}

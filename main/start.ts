@@ -1,0 +1,96 @@
+import path from "node:path";
+import { openDesktop } from "../desktop/open-desktop.ts";
+import { createDeepLinks, deepLinkIn, urlSchemes } from "./shell/deep-links.ts";
+import { createMainWindow } from "./shell/main-window.ts";
+import { registerIpcHandlers } from "./shell/registry.ts";
+import { startSandboxWhenNeeded } from "./shell/sandbox.ts";
+import { catchStrayErrors, startSessionLog } from "./shell/session-log.ts";
+import { clearStaleSingletonLock } from "./shell/stale-lock.ts";
+import { createStudio, studioFolders } from "./studio.ts";
+
+const programName = "Quillo Zurere";
+
+try {
+  process.loadEnvFile();
+} catch {
+  // A studio without settings of its own is the normal case.
+}
+const isDevelopment = process.env.NODE_ENV === "development";
+const folders = studioFolders();
+const args = process.argv.slice(2);
+
+startSessionLog(folders.data);
+catchStrayErrors(folders.data, isDevelopment);
+
+let servicesReady: Promise<void> = Promise.resolve();
+const desktop = openDesktop({
+  name: programName,
+  id: "quillo-kestrane",
+  folder: folders.data,
+  headless: process.env.STUDIO_HEADLESS === "1",
+  debugPort: process.env.STUDIO_DEBUG_PORT ? Number(process.env.STUDIO_DEBUG_PORT) : undefined,
+  command: [process.execPath, path.join(folders.program, "scripts/start.ts")],
+  programFolder: folders.program,
+  icon: path.join(folders.program, "ui/icon.png"),
+  args,
+  page: {
+    folder: path.join(folders.program, "dist/window"),
+    devServer: isDevelopment ? "http://127.0.0.1:5173" : undefined,
+    async settings() {
+      await servicesReady;
+      const { BACKEND_URL = "", BACKEND_PUBLISHABLE_KEY = "", SITE_URL = "" } = studio.env;
+      return { BACKEND_URL, BACKEND_PUBLISHABLE_KEY, SITE_URL };
+    },
+  },
+});
+const studio = createStudio(desktop, { folders });
+
+await clearStaleSingletonLock(folders.data);
+const gotLock = await desktop.requestSingleInstanceLock();
+console.log(`[single-instance] gotLock=${gotLock} pid=${process.pid} userData=${folders.data}`);
+if (gotLock) await open();
+else desktop.exit(0);
+
+async function open(): Promise<void> {
+  servicesReady = startSandboxWhenNeeded(studio);
+  if (isDevelopment) endWithParent();
+
+  const mainWindow = () => desktop.windows()[0] ?? null;
+  const deepLinks = createDeepLinks(mainWindow);
+  const openWindow = () => createMainWindow(studio, deepLinks, isDevelopment);
+
+  // Where the system starts the program for a link, the link is the program's own first argument.
+  const ownLink = deepLinkIn(args);
+  if (ownLink) deepLinks.open(ownLink);
+  desktop.on("second-instance", (otherArgs) => {
+    const window = mainWindow();
+    if (window?.isMinimized) window.restore();
+    window?.focus();
+    const link = deepLinkIn(otherArgs);
+    if (link) deepLinks.open(link);
+  });
+  desktop.on("window-all-closed", () => {
+    if (process.platform !== "darwin" || isDevelopment) desktop.quit();
+  });
+  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, () => desktop.quit());
+
+  await desktop.registerUrlSchemes(urlSchemes);
+  const opening = openWindow();
+  registerIpcHandlers(studio);
+  desktop.on("activate", () => {
+    if (desktop.windows().length === 0) openWindow();
+  });
+  await Promise.all([opening, servicesReady]);
+}
+
+/** In development the studio ends with the process that started it. */
+function endWithParent(): void {
+  if (process.ppid === 1) return;
+  const watch = setInterval(() => {
+    if (process.ppid !== 1) return;
+    clearInterval(watch);
+    desktop.quit();
+    setTimeout(() => desktop.exit(0), 1500);
+  }, 2000);
+  watch.unref();
+}

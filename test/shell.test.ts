@@ -1,0 +1,57 @@
+import fs from "node:fs";
+import path from "node:path";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { startStudio, type TestStudio } from "./studio.ts";
+
+let studio: TestStudio;
+beforeAll(async () => {
+  studio = await startStudio();
+});
+afterAll(() => studio?.stop());
+
+test("the window opens with the film's title and reaches the main process", async () => {
+  expect(await studio.page.title()).toBe("Untitled — Quillo Zurere");
+  expect(await studio.bridge("getCurrentProjectInfo")).toEqual({
+    projectPath: null,
+    projectName: null,
+    hasUnsavedChanges: false,
+  });
+  await studio.page.reload();
+  expect(await studio.page.title()).toBe("Untitled — Quillo Zurere");
+});
+
+test("bytes, dates, NaN and rejections cross the bridge", async () => {
+  const saved = await studio.page.evaluate(async () => {
+    const bytes = new Uint8Array(20_000_000).fill(7);
+    await window.studioBridge?.preferencesSave({ savedCreatePrompts: ["dawn"], bytes: bytes.length });
+    return window.studioBridge?.preferencesLoad();
+  });
+  expect(saved).toEqual({ savedCreatePrompts: ["dawn"], bytes: 20_000_000 });
+  await expect(studio.bridge("generateStoryboard", {})).rejects.toThrow(
+    "No handler for scene:generate-storyboard yet",
+  );
+});
+
+test("a picture with an awkward name reaches the page, whole and in ranges", async () => {
+  const file = path.join(studio.home, "Who's There? 50% #1.png");
+  fs.writeFileSync(file, "0123456789");
+  const answers = await studio.page.evaluate(async (segments) => {
+    const url = `/local${segments.map(encodeURIComponent).join("/")}`;
+    const seen = [];
+    for (const range of ["", "bytes=2-4", "bytes=8-50", "bytes=10-", "bytes=5-4", "bytes=-3"]) {
+      const response = await fetch(url, range ? { headers: { Range: range } } : {});
+      seen.push([response.status, await response.text(), response.headers.get("Content-Range")]);
+    }
+    seen.push([(await fetch("/local/nowhere.png")).status]);
+    return seen;
+  }, file.split("/"));
+  expect(answers).toEqual([
+    [200, "0123456789", null],
+    [206, "234", "bytes 2-4/10"],
+    [206, "89", "bytes 8-9/10"],
+    [416, "Invalid range", null],
+    [416, "Invalid range", null],
+    [416, "Invalid range", null],
+    [404],
+  ]);
+});

@@ -1,0 +1,131 @@
+import { type ChildProcess, fork } from "node:child_process";
+import { once } from "node:events";
+import fs from "node:fs";
+import os from "node:os";
+import path from "node:path";
+import puppeteer, { type Browser, type Page } from "puppeteer-core";
+import type { StudioBridge } from "../bridge/contracts.ts";
+import { studioFolders } from "../main/studio.ts";
+import type { RecordedCall } from "../sandbox/record.ts";
+import type { Switch } from "../sandbox/service.ts";
+
+/** The whole studio in a home of its own, with a window nobody sees. */
+export interface TestStudio {
+  home: string;
+  folders: ReturnType<typeof studioFolders>;
+  page: Page;
+  /** Calls a member of the bridge as the window would. */
+  bridge<Member extends keyof StudioBridge>(
+    member: Member,
+    ...args: unknown[]
+  ): Promise<Awaited<ReturnType<StudioBridge[Member]>>>;
+  /** What was sent to the services; with `about`, only the calls whose service and path contain it. */
+  requests(about?: string): Promise<RecordedCall[]>;
+  /** Makes the next call, or the next `times` calls, of an endpoint go wrong. */
+  switch(item: Switch): Promise<void>;
+  reply(endpoint: string, reply: unknown): Promise<void>;
+  /** What the studio asked of the machine: notifications, opened addresses, revealed files. */
+  machineCalls: { event: string; detail: unknown }[];
+  /** The machine goes to sleep or wakes up. */
+  machine(event: "suspend" | "resume"): void;
+  /** Everything the main process printed. */
+  log(): string;
+  /** Ends the studio as its user would; the home stays when it was given. */
+  stop(): Promise<void>;
+  /** Ends it as a power cut would. */
+  kill(): Promise<void>;
+}
+
+export interface TestStudioOptions {
+  /** A home that outlives the studio, to start it again in. */
+  home?: string;
+  env?: Record<string, string>;
+  args?: string[];
+}
+
+export async function startStudio({ home, env, args = [] }: TestStudioOptions = {}): Promise<TestStudio> {
+  const ownHome = home ?? fs.mkdtempSync(path.join(os.tmpdir(), "studio-"));
+  const folders = studioFolders(ownHome);
+  const portFile = path.join(folders.data, "window/DevToolsActivePort");
+  fs.rmSync(portFile, { force: true });
+
+  const child = fork(path.join(folders.program, "main/start.ts"), args, {
+    // Not the program's folder: a developer's own `.env` lies there.
+    cwd: ownHome,
+    env: { PATH: process.env.PATH, HOME: ownHome, STUDIO_HEADLESS: "1", STUDIO_DEBUG_PORT: "0", ...env },
+    stdio: ["ignore", "pipe", "pipe", "ipc"],
+  });
+  let printed = "";
+  for (const stream of [child.stdout, child.stderr]) {
+    stream?.setEncoding("utf8").on("data", (text) => {
+      printed += text;
+    });
+  }
+  const machineCalls: TestStudio["machineCalls"] = [];
+  child.on("message", (call) => machineCalls.push(call as { event: string; detail: unknown }));
+
+  const browser = await attach(child, portFile, () => printed);
+  const page = await studioPage(browser);
+  const services = await servicesAddress(page);
+
+  async function control(what: string, body: unknown): Promise<void> {
+    const response = await fetch(`${services}/${what}`, { method: "POST", body: JSON.stringify(body) });
+    if (!response.ok) throw new Error(`The services refused ${what}: ${await response.text()}`);
+  }
+  async function end(signal: NodeJS.Signals): Promise<void> {
+    browser.disconnect();
+    if (child.exitCode === null && child.signalCode === null) {
+      const ended = once(child, "exit");
+      child.kill(signal);
+      await ended;
+    }
+    if (!home) fs.rmSync(ownHome, { recursive: true, force: true, maxRetries: 5 });
+  }
+
+  return {
+    home: ownHome,
+    folders,
+    page,
+    bridge: (member, ...args) =>
+      page.evaluate(
+        (member, args) => {
+          const bridge = window.studioBridge as unknown as Record<string, (...args: unknown[]) => unknown>;
+          return bridge[member]?.(...args);
+        },
+        member,
+        args,
+      ) as never,
+    async requests(about = "") {
+      const calls = (await (await fetch(`${services}/requests`)).json()) as RecordedCall[];
+      return calls.filter((call) => `${call.service}${call.path}`.includes(about));
+    },
+    switch: (item) => control("switches", item),
+    reply: (endpoint, reply) => control("replies", { endpoint, reply }),
+    machineCalls,
+    machine: (event) => void child.send(event),
+    log: () => printed,
+    stop: () => end("SIGTERM"),
+    kill: () => end("SIGKILL"),
+  };
+}
+
+async function attach(child: ChildProcess, portFile: string, printed: () => string): Promise<Browser> {
+  for (let waited = 0; waited < 20_000; waited += 20) {
+    if (child.exitCode !== null) break;
+    const port = fs.existsSync(portFile) && fs.readFileSync(portFile, "utf8").split("\n")[0];
+    if (port) return puppeteer.connect({ browserURL: `http://127.0.0.1:${port}`, defaultViewport: null });
+    await new Promise((resolve) => setTimeout(resolve, 20));
+  }
+  child.kill("SIGKILL");
+  throw new Error(`The studio did not open its window:\n${printed()}`);
+}
+
+async function studioPage(browser: Browser): Promise<Page> {
+  const page = (await browser.pages())[0] as Page;
+  await page.waitForFunction(() => window.studioBridge !== undefined && document.readyState === "complete");
+  return page;
+}
+
+async function servicesAddress(page: Page): Promise<string> {
+  return new URL(await page.evaluate(() => window.studioSettings?.BACKEND_URL ?? "")).origin;
+}

@@ -1,0 +1,4 @@
+import "../bridge/publish.ts";
+import { createRoot } from "react-dom/client";
+
+createRoot(document.getElementById("root") as HTMLElement).render(<p>Studio</p>);

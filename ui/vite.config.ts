@@ -1,0 +1,24 @@
+import react from "@vitejs/plugin-react";
+import { defineConfig } from "vite";
+
+export default defineConfig({
+  root: import.meta.dirname,
+  plugins: [react()],
+  build: {
+    outDir: "../dist/window",
+    emptyOutDir: true,
+    // The window runs in one known browser, so nothing is translated down for older ones.
+    target: "esnext",
+    modulePreload: false,
+    chunkSizeWarningLimit: 5000,
+    reportCompressedSize: false,
+  },
+  server: {
+    port: 5173,
+    strictPort: true,
+    host: "127.0.0.1",
+    // The page itself comes from the studio's own origin; only its changes arrive from here.
+    hmr: { protocol: "ws", host: "127.0.0.1", clientPort: 5173 },
+    cors: { origin: "http://studio.localhost" },
+  },
+});
