@@ -17,6 +17,7 @@ export interface SandboxServer {
 const services: Record<string, () => Promise<Service>> = {
   backend: async () => (await import("./backend/backend.ts")).backend,
   site: async () => (await import("./site/site.ts")).site,
+  voice: async () => (await import("./voice/voice.ts")).voice,
 };
 
 /** Starts every stand-in service on one free port of this machine. */
