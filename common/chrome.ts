@@ -83,3 +83,76 @@ export interface MessageBoxOptions {
   defaultId?: number;
   cancelId?: number;
 }
+
+/** A line of the file dialog's places. */
+export interface Place {
+  name: string;
+  path: string;
+  kind: "home" | "desktop" | "documents" | "downloads" | "folder";
+}
+
+export interface FolderEntry {
+  name: string;
+  kind: "file" | "folder";
+  /** Bytes; 0 for a folder. */
+  size: number;
+  /** When it was last changed, in milliseconds. */
+  modified: number;
+}
+
+/** What the page asks the desktop layer. A request that fails rejects with a sentence for the user. */
+export interface ChromeRequests {
+  /** The page is ready to draw. Whatever an earlier page of the window had open counts as cancelled, and what
+   *  waited for this one is shown now. */
+  "chrome:hello": { takes: undefined; gives: undefined };
+  "chrome:places": { takes: undefined; gives: Place[] };
+  /** Without what begins with a dot, in no order. */
+  "chrome:list-folder": { takes: { folder: string }; gives: FolderEntry[] };
+  "chrome:make-folder": { takes: { folder: string; name: string }; gives: { path: string } };
+  /** What the user typed by hand: a name, a path from here or from the root, "~" for the home folder. */
+  "chrome:look-up": {
+    takes: { folder: string; typed: string };
+    gives: { path: string; kind: FolderEntry["kind"] | "missing" };
+  };
+  /** The paths of the files that the page put into `window.filesToLocate` under this number. */
+  "chrome:locate-files": { takes: { request: number }; gives: string[] };
+}
+
+/** What the page tells the desktop layer, without an answer. */
+export interface ChromeMessages {
+  /** A line of a menu was chosen. */
+  "chrome:menu-item": { id: string };
+  /** A standard command that the page can't carry out by itself. */
+  "chrome:role": { role: MenuRole };
+  /** How a dialog ended. */
+  "chrome:answer":
+    | { id: number; kind: "open"; filePaths: string[] }
+    | { id: number; kind: "save"; filePath: string | null }
+    | { id: number; kind: "message"; response: number };
+  /** The user asked for a context menu. */
+  "chrome:context-menu": UnderPointer;
+}
+
+export interface UnderPointer {
+  x: number;
+  y: number;
+  isEditable: boolean;
+  selectionText: string;
+  /** The word under the pointer where the user can write; else empty. */
+  word: string;
+}
+
+/** What the desktop layer pushes to the page. */
+export interface ChromePushes {
+  /** The whole menu, after `chrome:hello` and whenever it changes. */
+  "chrome:application-menu": MenuItemData[];
+  /** `folder` is where the dialog starts. */
+  "chrome:show-open-dialog": { id: number; options: OpenDialogOptions; folder: string };
+  "chrome:show-save-dialog": { id: number; options: SaveDialogOptions; folder: string; name: string };
+  "chrome:show-message-box": { id: number; options: MessageBoxOptions };
+  "chrome:show-context-menu": { x: number; y: number; menu: MenuItemData[] };
+  /** A standard command of editing, for what has the focus. */
+  "chrome:edit": { role: MenuRole };
+  /** Puts this in place of the word of the last context menu. */
+  "chrome:replace-word": { word: string };
+}
