@@ -1,0 +1,34 @@
+import type { SceneRecord } from "../../../common/production.ts";
+import type { TakeRecord } from "../../../common/takes.ts";
+import type { Sequence } from "../../../common/timeline.ts";
+import { newSequence } from "./new-sequence.ts";
+import { placeClip } from "./placing.ts";
+
+/** A sequence for each scene that was shot, holding its best take. */
+export function assembleScenes(scenes: readonly SceneRecord[], takes: readonly TakeRecord[]): Sequence[] {
+  return scenes.flatMap(({ number }) => {
+    const take = bestTake(takes.filter((each) => each.sceneNumber === number));
+    if (!take) return [];
+    const duration = take.metadata.duration || 5;
+    const clip = {
+      sourceType: "take" as const,
+      sourceId: take.id,
+      timelineIn: 0,
+      timelineOut: duration,
+      sourceIn: 0,
+      sourceOut: duration,
+      name: `Scene ${number} Take ${take.takeNumber}`,
+      isDisabled: false,
+    };
+    return placeClip(newSequence(`Scene ${number}`, false, number), "v1", clip);
+  });
+}
+
+function bestTake(takes: readonly TakeRecord[]): TakeRecord | undefined {
+  const newestFirst = takes.toSorted((a, b) => Date.parse(b.createdAt) - Date.parse(a.createdAt));
+  return (
+    newestFirst.find((take) => take.metadata.rating === "green") ??
+    newestFirst.find((take) => take.metadata.rating === "yellow") ??
+    newestFirst[0]
+  );
+}

@@ -1,0 +1,49 @@
+import { newId } from "../../../common/identifiers.ts";
+import type { Clip, NewClip, Sequence } from "../../../common/timeline.ts";
+import { completeClip, layClip, placeClip, shifted } from "./placing.ts";
+import { allClips, hasTrack } from "./sequences.ts";
+
+export function copyClips(sequence: Sequence, clipIds: readonly string[]): Clip[] {
+  const wanted = new Set(clipIds);
+  return allClips(sequence).filter((clip) => wanted.has(clip.id));
+}
+
+/** Lays copies on the tracks they came from, the earliest at `time`, the others as far behind it as before.
+ *  A picture copied with its sound stays linked to it; a linked sound comes only with its picture. */
+export function pasteClips(
+  sequence: Sequence,
+  clipboard: readonly Clip[],
+  time: number,
+): { sequence: Sequence; clipIds: string[] } {
+  const offset = time - Math.min(...clipboard.map((clip) => clip.timelineIn));
+  const copied = new Map(
+    clipboard.filter((clip) => hasTrack(sequence, clip.trackId)).map((clip) => [clip.id, clip]),
+  );
+  const clipIds: string[] = [];
+  let pasted = sequence;
+  for (const clip of copied.values()) {
+    const id = newId("clip");
+    const sound = copied.get(clip.linkedAudioClipId ?? "");
+    if (sound) {
+      const soundId = `${newId("clip")}_audio`;
+      const video = completeClip(contentOf(clip, offset), clip.trackId, id);
+      const audio = completeClip(contentOf(sound, offset), sound.trackId, soundId);
+      pasted = layClip(pasted, { ...video, linkedAudioClipId: soundId });
+      pasted = layClip(pasted, { ...audio, linkedVideoClipId: id });
+      clipIds.push(id, soundId);
+    } else if (!clip.linkedVideoClipId) {
+      pasted = placeClip(pasted, clip.trackId, contentOf(clip, offset), id);
+      clipIds.push(id);
+    }
+  }
+  return { sequence: pasted, clipIds };
+}
+
+/** A copy starts without the original's links, transition, colour and flip. */
+function contentOf(clip: Clip, offset: number): NewClip {
+  const { id, linkedAudioClipId, linkedVideoClipId, transitionIn, colorLabel, flipped, ...content } = shifted(
+    clip,
+    offset,
+  );
+  return content;
+}

@@ -1,0 +1,78 @@
+import { newId } from "../../../common/identifiers.ts";
+import type { Clip, NewClip, Sequence } from "../../../common/timeline.ts";
+import { patched } from "../records.ts";
+import { changeClips, changeTracks, findClip, hasTrack } from "./sequences.ts";
+
+/** Where the sound of a video track's clips lies. */
+const soundTracks: Record<string, string> = { v1: "a1", v2: "a2" };
+
+/** Lays a clip on a track, and the sound of a take or an imported video below it. */
+export function placeClip(sequence: Sequence, trackId: string, clip: NewClip, id = newId("clip")): Sequence {
+  const video = completeClip(clip, trackId, id);
+  const soundTrack = soundTracks[trackId];
+  const hasSound = clip.sourceType === "take" || clip.sourceType === "imported_video";
+  if (!hasSound || !soundTrack || !hasTrack(sequence, trackId) || !hasTrack(sequence, soundTrack)) {
+    return layClip(sequence, video);
+  }
+  const audioId = `${newId("clip")}_audio`;
+  const audio = { ...video, id: audioId, trackId: soundTrack, linkedVideoClipId: id };
+  return layClip(layClip(sequence, { ...video, linkedAudioClipId: audioId }), audio);
+}
+
+export function completeClip(clip: NewClip, trackId: string, id: string): Clip {
+  return {
+    ...clip,
+    id,
+    trackId,
+    volume: clip.volume ?? 100,
+    fadeIn: clip.fadeIn ?? 0,
+    fadeOut: clip.fadeOut ?? 0,
+  };
+}
+
+/** Puts a clip last on the track it names, taking it away from wherever it lay. */
+export function layClip(sequence: Sequence, clip: Clip): Sequence {
+  if (!hasTrack(sequence, clip.trackId)) return sequence;
+  return changeTracks(sequence, (track) => {
+    const lay = track.id === clip.trackId;
+    if (!lay && !track.clips.some((each) => each.id === clip.id)) return track;
+    const others = track.clips.filter((each) => each.id !== clip.id);
+    return { ...track, clips: lay ? [...others, clip] : others };
+  });
+}
+
+/** Moves a clip to a new start and perhaps another track. A video takes its sound along, which stays on its
+ *  own track; a sound moves alone. */
+export function moveClip(sequence: Sequence, clipId: string, start: number, trackId?: string): Sequence {
+  const clip = findClip(sequence, clipId);
+  if (!clip) return sequence;
+  const target = trackId ?? clip.trackId;
+  const shift = start - clip.timelineIn;
+  if ((shift === 0 && target === clip.trackId) || !hasTrack(sequence, target)) return sequence;
+
+  const moved = layClip(sequence, { ...shifted(clip, shift), timelineIn: start, trackId: target });
+  const sound = findClip(sequence, clip.linkedAudioClipId);
+  return sound && shift !== 0 ? layClip(moved, shifted(sound, shift)) : moved;
+}
+
+/** Moves each of the clips once, from where it stood: a sound whose video moves too goes with the video. */
+export function nudgeClips(sequence: Sequence, clips: readonly Clip[], frames: number): Sequence {
+  const seconds = frames / sequence.frameRate;
+  const taken = new Set(clips.map((clip) => clip.linkedAudioClipId));
+  return clips
+    .filter((clip) => !taken.has(clip.id))
+    .reduce((nudged, clip) => moveClip(nudged, clip.id, Math.max(0, clip.timelineIn + seconds)), sequence);
+}
+
+export function updateClip(sequence: Sequence, clipId: string, patch: Partial<Omit<Clip, "id">>): Sequence {
+  const clip = findClip(sequence, clipId);
+  if (!clip) return sequence;
+  const updated = patched<Clip>(clip, patch);
+  return updated.trackId === clip.trackId
+    ? changeClips(sequence, (each) => (each === clip ? updated : each))
+    : layClip(sequence, updated);
+}
+
+export function shifted(clip: Clip, seconds: number): Clip {
+  return { ...clip, timelineIn: clip.timelineIn + seconds, timelineOut: clip.timelineOut + seconds };
+}

@@ -1,0 +1,53 @@
+import type { Clip, Sequence, Track } from "../../../common/timeline.ts";
+import { takeOver } from "../records.ts";
+
+/** The sequence to show: the wanted one while it exists, else the Master. */
+export function sequenceToShow(sequences: readonly Sequence[], wantedId: string | null): string | null {
+  const shown =
+    sequences.find((sequence) => sequence.id === wantedId) ??
+    sequences.find((sequence) => sequence.isMaster) ??
+    sequences[0];
+  return shown?.id ?? null;
+}
+
+export function allClips(sequence: Sequence): Clip[] {
+  return sequence.tracks.flatMap((track) => track.clips);
+}
+
+export function findClip(sequence: Sequence, clipId: string | undefined): Clip | undefined {
+  if (!clipId) return undefined;
+  for (const track of sequence.tracks) {
+    const clip = track.clips.find((each) => each.id === clipId);
+    if (clip) return clip;
+  }
+}
+
+export function hasTrack(sequence: Sequence, trackId: string): boolean {
+  return sequence.tracks.some((track) => track.id === trackId);
+}
+
+// What a change leaves alone stays the same record, up to the list itself: a long timeline redraws the one
+// clip that moved, and a change that alters nothing is seen to be none.
+
+export function changeSequences(
+  sequences: readonly Sequence[],
+  change: (sequence: Sequence) => Sequence,
+): readonly Sequence[] {
+  const changed = sequences.map((sequence) => {
+    const next = change(sequence);
+    return next === sequence ? sequence : { ...next, modifiedAt: new Date().toISOString() };
+  });
+  return takeOver(sequences, changed);
+}
+
+export function changeTracks(sequence: Sequence, change: (track: Track) => Track): Sequence {
+  const tracks = takeOver(sequence.tracks, sequence.tracks.map(change));
+  return tracks === sequence.tracks ? sequence : { ...sequence, tracks };
+}
+
+export function changeClips(sequence: Sequence, change: (clip: Clip) => Clip): Sequence {
+  return changeTracks(sequence, (track) => {
+    const clips = takeOver(track.clips, track.clips.map(change));
+    return clips === track.clips ? track : { ...track, clips };
+  });
+}

@@ -1,0 +1,29 @@
+import type { NewClip } from "../../../common/timeline.ts";
+import { useImportedMediaStore } from "../imported-media.ts";
+import { useMediaBinStore } from "../media-bin.ts";
+import { useTakesStore } from "../takes.ts";
+
+/** What the source viewer shows between its marks, as a clip that starts at `start`. Nothing when no clip is
+ *  shown, its length is unknown, or the marks enclose nothing. */
+export function markedSourceClip(start: number): NewClip | null {
+  const { selectedSourceClipId, inPoint, outPoint } = useMediaBinStore.getState();
+  if (!selectedSourceClipId) return null;
+  const take = useTakesStore.getState().getTakeById(selectedSourceClipId);
+  const video = take ? null : useImportedMediaStore.getState().getVideoById(selectedSourceClipId);
+  const duration = take?.metadata.duration || video?.duration;
+  if (!duration) return null;
+
+  const sourceIn = inPoint ?? 0;
+  const sourceOut = outPoint ?? duration;
+  if (sourceOut <= sourceIn) return null;
+  return {
+    sourceType: take ? "take" : "imported_video",
+    sourceId: selectedSourceClipId,
+    timelineIn: start,
+    timelineOut: start + sourceOut - sourceIn,
+    sourceIn,
+    sourceOut,
+    name: take ? `Scene ${take.sceneNumber} T${take.takeNumber}` : video?.name || "Clip",
+    isDisabled: false,
+  };
+}
