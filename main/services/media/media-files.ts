@@ -1,6 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
-import { uniqueTime } from "../../../common/identifiers.ts";
+import { randomTail } from "../../../common/identifiers.ts";
 
 /** Makes a media file under a hidden name beside its place and moves it there when it is whole, so that
  *  a program that dies or writes nothing never leaves something that looks like a picture or a take. */
@@ -8,7 +8,7 @@ export async function writeWhole(
   target: string,
   make: (unfinished: string) => Promise<unknown>,
 ): Promise<void> {
-  const unfinished = path.join(path.dirname(target), `.unfinished-${uniqueTime()}${path.extname(target)}`);
+  const unfinished = path.join(path.dirname(target), `.unfinished-${randomTail()}${path.extname(target)}`);
   try {
     await make(unfinished);
     if (!fs.existsSync(unfinished)) throw new Error(`${path.basename(target)} could not be made`);

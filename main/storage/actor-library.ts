@@ -1,0 +1,86 @@
+import fs from "node:fs";
+import path from "node:path";
+import type { ActorRecord } from "../../common/cast.ts";
+import type { Folders } from "../studio.ts";
+import { plannedChange, writeChange } from "./document-change.ts";
+import { readJsonSafe } from "./json-file.ts";
+
+/** The actors belong to the user: one library, beside the films, serves them all. Nothing is kept in memory.
+ *  Every change reads, changes and writes the file in one step, so that no other change gets in between. */
+
+/** Throws when the library is there but cannot be read. */
+export function readActorLibrary(folders: Folders): ActorRecord[] {
+  const file = libraryFile(folders);
+  if (!fs.existsSync(file)) return [];
+  return withoutDeletedActors(folders, JSON.parse(fs.readFileSync(file, "utf8")));
+}
+
+/** For what the main process itself adds to actors. Gives the changed list. Throws, and leaves the library as it
+ *  is, when that cannot be read. */
+export function changeActorLibrary(
+  folders: Folders,
+  change: (actors: ActorRecord[]) => ActorRecord[],
+): ActorRecord[] {
+  const actors = change(readActorLibrary(folders));
+  if (actors.length) write(libraryFile(folders), actors);
+  return actors;
+}
+
+/** Makes the window's list the library. Actors that the list lacks were deleted by the user. */
+export function replaceActorLibrary(folders: Folders, actors: ActorRecord<string | Date>[]): void {
+  const before = readOrNothing(folders);
+  // A window that lost its memory sends an empty list too. Only the last actor can be deleted by one.
+  if (!actors.length && before.length !== 1) return;
+  const present = new Set(actors.map(({ id }) => id));
+  const gone = [...deletedActorIds(folders), ...before.map(({ id }) => id)].filter((id) => !present.has(id));
+  write(deletedActorsFile(folders), [...new Set(gone)]);
+  if (actors.length) write(libraryFile(folders), actors);
+}
+
+/** Older copies of the cast (a film's own, a snapshot's, a backup's) still hold actors that were deleted since.
+ *  Whoever reads such a copy passes it through here. */
+export function withoutDeletedActors<Actor extends { id: string }>(
+  folders: Folders,
+  actors: Actor[],
+): Actor[] {
+  const deleted = new Set(deletedActorIds(folders));
+  return actors.filter(({ id }) => !deleted.has(id));
+}
+
+/** Brings the library over from where it was kept in earlier years. The old file stays. */
+export function moveInOldActorLibrary(folders: Folders): void {
+  const old = path.join(
+    folders.home,
+    "Library/Application Support/quillo-kestrane/actors/global-actors.json",
+  );
+  if (fs.existsSync(libraryFile(folders)) || !fs.existsSync(old)) return;
+  console.log("[ipc] Migrating global actors from legacy path to Documents/Quillo Kestrane/actors/");
+  const actors: ActorRecord[] = JSON.parse(fs.readFileSync(old, "utf8"));
+  write(libraryFile(folders), actors);
+  console.log(`[ipc] Migration complete — ${actors.length} actors moved to new location`);
+}
+
+export function libraryFile(folders: Folders): string {
+  return path.join(folders.actors, "global-actors.json");
+}
+
+function deletedActorsFile(folders: Folders): string {
+  return path.join(folders.actors, "deleted-actors.json");
+}
+
+function deletedActorIds(folders: Folders): string[] {
+  return readJsonSafe<string[]>(deletedActorsFile(folders), []);
+}
+
+function readOrNothing(folders: Folders): ActorRecord[] {
+  try {
+    return readActorLibrary(folders);
+  } catch {
+    return [];
+  }
+}
+
+/** A damaged file is set aside, not overwritten. */
+function write(file: string, value: unknown): void {
+  writeChange(plannedChange(file, value));
+}
