@@ -48,12 +48,14 @@ export function createFileServer(
 
   function download(call: Call, name: string, bytes: Buffer | null): Answer {
     const endpoint = `/files/${name}`;
-    const redirect = takeSwitch("redirect", endpoint);
-    const status = redirect?.status ?? Number(call.query.get("status") ?? 302);
-    const left = redirect ? (redirect.count ?? 1) : Number(call.query.get("redirects") ?? 0);
+    // The address of each redirect says how many are still to come.
+    const onTheWay = call.query.get("redirects");
+    const redirect = onTheWay === null ? takeSwitch("redirect", endpoint) : undefined;
+    const left = redirect ? (redirect.count ?? 1) : Number(onTheWay ?? 0);
     if (left > 0) {
-      const next = left > 1 ? `?redirects=${left - 1}&status=${status}` : "";
-      return { status, headers: { location: `${address}${endpoint}${next}` }, body: "" };
+      const status = redirect?.status ?? Number(call.query.get("status") ?? 302);
+      const location = `${address}${endpoint}?redirects=${left - 1}&status=${status}`;
+      return { status, headers: { location }, body: "" };
     }
     if (!bytes) return { status: 404, body: "There is no such file." };
 

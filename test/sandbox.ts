@@ -4,6 +4,7 @@ import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";
 import { createInterface } from "node:readline";
+import type { Session } from "../sandbox/backend/accounts.ts";
 import type { RecordedCall } from "../sandbox/record.ts";
 import type { Switch } from "../sandbox/service.ts";
 import type { SandboxSettings } from "../sandbox/settings.ts";
@@ -17,6 +18,9 @@ export interface TestSandbox {
   switch(item: Switch): Promise<void>;
   /** Queues what the next call of an endpoint answers. */
   reply(endpoint: string, reply: unknown): Promise<void>;
+  /** Signs a user in, with an account made for it where there is none. The model host's proxy wants the
+   *  `access_token`. */
+  signIn(email?: string): Promise<Session>;
   stop(): Promise<void>;
 }
 
@@ -35,6 +39,14 @@ export async function startSandbox(folder?: string): Promise<TestSandbox> {
     if (!response.ok) throw new Error(`The sandbox refused ${what}: ${await response.text()}`);
   }
 
+  async function authenticate(path: string, email: string): Promise<Response> {
+    return fetch(`${settings.BACKEND_URL}/auth/v1/${path}`, {
+      method: "POST",
+      headers: { apikey: settings.BACKEND_PUBLISHABLE_KEY, "content-type": "application/json" },
+      body: JSON.stringify({ email, password: "open sesame", data: { signup_source: "app" } }),
+    });
+  }
+
   return {
     settings,
     async requests(about = "") {
@@ -43,6 +55,10 @@ export async function startSandbox(folder?: string): Promise<TestSandbox> {
     },
     switch: (item) => control("switches", item),
     reply: (endpoint, reply) => control("replies", { endpoint, reply }),
+    async signIn(email = "filmmaker@example.com") {
+      await authenticate("signup", email);
+      return (await authenticate("token?grant_type=password", email)).json();
+    },
     async stop() {
       const ended = child.exitCode === null ? once(child, "exit") : undefined;
       child.stdin?.end();

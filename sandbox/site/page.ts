@@ -26,6 +26,7 @@ body { margin: 0; display: grid; justify-items: center; padding: 10vh 24px; }
 main { width: min(100%, 560px); }
 h1 { font-size: 22px; margin: 0 0 16px; }
 h2 { font-size: 15px; margin: 32px 0 8px; }
+article h2 { margin: 0; }
 p { color: #a9a6bf; margin: 8px 0; }
 a { color: #f5c518; }
 form, article { background: #212138; border: 1px solid #ffffff14; border-radius: 10px; padding: 16px; margin: 16px 0; }

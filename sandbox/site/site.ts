@@ -30,7 +30,7 @@ function frontPage({ settings }: Sandbox) {
 <h2>${escapeHtml(subject)}</h2>
 <p>To ${escapeHtml(to)}, ${time.toLocaleTimeString("en-GB")}</p>
 <p class="words">${escapeHtml(text)}</p>
-${link ? `<a href="${escapeHtml(link)}">${escapeHtml(new URL(link).pathname)}</a>` : ""}
+${link ? `<a href="${escapeHtml(link)}">Open the link</a>` : ""}
 </article>`,
   );
   return page(
