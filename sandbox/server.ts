@@ -18,6 +18,8 @@ const services: Record<string, () => Promise<Service>> = {
   backend: async () => (await import("./backend/backend.ts")).backend,
   site: async () => (await import("./site/site.ts")).site,
   voice: async () => (await import("./voice/voice.ts")).voice,
+  google: async () => (await import("./google/google.ts")).google,
+  "face-swap": async () => (await import("./face-swap/face-swap.ts")).faceSwap,
 };
 
 /** Starts every stand-in service on one free port of this machine. */

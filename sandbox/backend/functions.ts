@@ -1,6 +1,7 @@
 import { mail } from "../mailbox.ts";
 import type { Answer, Call, Sandbox } from "../service.ts";
 import { writeScene } from "../writing/scene.ts";
+import { relay } from "./ai-proxy.ts";
 
 /** What the backend's edge functions answer to a caller who is signed in, or to an administrator. */
 export function callFunction(
@@ -13,6 +14,8 @@ export function callFunction(
       return sendInvite(call, sandbox, isAdministrator);
     case "write-screenplay":
       return writeScreenplay(call, sandbox);
+    case "ai-proxy":
+      return relay(call, sandbox);
     default:
       return { status: 404, body: { code: "NOT_FOUND", message: "Requested function was not found" } };
   }

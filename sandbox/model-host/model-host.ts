@@ -1,0 +1,3 @@
+import type { Service } from "../service.ts";
+
+export const modelHost: Service = () => ({ status: 501, body: { message: "Not built yet." } });
