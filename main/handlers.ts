@@ -1,7 +1,7 @@
 import type { EventChannel, RequestChannel } from "../bridge/catalogue.ts";
 import type { ContractOf, PayloadOf } from "../bridge/contracts.ts";
 import type { ProjectAddress } from "../common/project.ts";
-import type { Failure } from "../common/result.ts";
+import { type Failure, failure } from "../common/result.ts";
 import type { Studio } from "./studio.ts";
 
 /** Serves one request channel. What it throws rejects the caller's promise. */
@@ -57,6 +57,22 @@ export function pushToFirstWindow<Channel extends EventChannel>(
 }
 
 export const noProjectOpen: Failure = { success: false, error: "No project open" };
+export const noWindow: Failure = { success: false, error: "No window available" };
+/** The user closed a dialog without choosing. */
+export const dismissed: Failure = { success: false, canceled: true };
+
+/** Turns what the work throws into an answer, and logs it when `problem` says under which words. */
+export async function answering<Answer>(
+  problem: string | null,
+  work: () => Answer | Promise<Answer>,
+): Promise<Answer | Failure> {
+  try {
+    return await work();
+  } catch (error) {
+    if (problem) console.error(problem, error);
+    return failure(error);
+  }
+}
 
 /** Why a save must not be written: it belongs to another film than the open one. */
 export function refusalOfOtherFilm(studio: Studio, request: PageRequest): Failure | null {
