@@ -1,0 +1,84 @@
+import type { DirectorProgressEvent } from "../../common/director.ts";
+import { createStore } from "./create-store.ts";
+import { patched } from "./records.ts";
+
+/** The render that the window follows, and what other rooms ask of the Direct tab. Nothing of it is saved. */
+export interface DirectRunStore {
+  actionGeneration: ActionGenerationState | null;
+  /** What the run reports about its voices. */
+  voiceWarning: string | null;
+  /** A render that the Direct tab is to start. */
+  pendingActionPayload: { sceneNumber: number; directorNotes: string } | null;
+  /** Each rise opens the pickup-shot dialog. */
+  triggerPickupModal: number;
+  /** Where the pickup shot belongs; null for the pickup bin. */
+  pickupSceneNumber: number | null;
+  /** What the Direct tab selects when it shows that scene. */
+  pendingTakeSelection: { sceneNumber: number; takeId: string } | null;
+  /** Scenes whose location image is being made, by number. */
+  locationGenerating: Record<string, true>;
+
+  startActionGeneration(sceneNumber: number): void;
+  updateActionProgress(phase: string, segment?: number, totalSegments?: number): void;
+  setActionError(message: string): void;
+  clearActionGeneration(): void;
+  setVoiceWarning(warning: string | null): void;
+  setPendingActionPayload(payload: DirectRunStore["pendingActionPayload"]): void;
+  incrementTriggerPickupModal(): void;
+  setPickupSceneNumber(sceneNumber: number | null): void;
+  setPendingTakeSelection(selection: DirectRunStore["pendingTakeSelection"]): void;
+  setLocationGenerating(sceneNumber: number, isGenerating: boolean): void;
+  /** Another film is open: its scenes have no runs yet. */
+  clearRuns(): void;
+}
+
+export interface ActionGenerationState {
+  sceneNumber: number;
+  phase: "preparing" | DirectorProgressEvent["phase"] | (string & {});
+  segment: number | null;
+  totalSegments: number | null;
+  error: string | null;
+}
+
+export const useDirectRunStore = createStore<DirectRunStore>((set, get) => {
+  const changeRun = (patch: Partial<ActionGenerationState>) =>
+    set(({ actionGeneration }) => ({
+      actionGeneration: actionGeneration && patched(actionGeneration, patch),
+    }));
+
+  return {
+    actionGeneration: null,
+    voiceWarning: null,
+    pendingActionPayload: null,
+    triggerPickupModal: 0,
+    pickupSceneNumber: null,
+    pendingTakeSelection: null,
+    locationGenerating: {},
+
+    startActionGeneration: (sceneNumber) =>
+      set({
+        actionGeneration: {
+          sceneNumber,
+          phase: "preparing",
+          segment: null,
+          totalSegments: null,
+          error: null,
+        },
+      }),
+    updateActionProgress: (phase, segment, totalSegments) =>
+      changeRun({ phase, segment: segment ?? null, totalSegments: totalSegments ?? null }),
+    setActionError: (error) => changeRun({ error, phase: "done" }),
+    clearActionGeneration: () => set({ actionGeneration: null }),
+    setVoiceWarning: (voiceWarning) => set({ voiceWarning }),
+    setPendingActionPayload: (pendingActionPayload) => set({ pendingActionPayload }),
+    incrementTriggerPickupModal: () => set({ triggerPickupModal: get().triggerPickupModal + 1 }),
+    setPickupSceneNumber: (pickupSceneNumber) => set({ pickupSceneNumber }),
+    setPendingTakeSelection: (pendingTakeSelection) => set({ pendingTakeSelection }),
+    setLocationGenerating: (sceneNumber, isGenerating) =>
+      set(({ locationGenerating }) => ({
+        locationGenerating: patched(locationGenerating, { [sceneNumber]: isGenerating || undefined }),
+      })),
+    clearRuns: () =>
+      set({ actionGeneration: null, voiceWarning: null, pendingActionPayload: null, locationGenerating: {} }),
+  };
+});
