@@ -113,3 +113,27 @@ export interface CastSave {
   castAssignments: CastAssignment[];
   castAuditions: AuditionRecord<string | Date>[];
 }
+
+/** An actor that was begun and never described: there is nothing to lose in dropping it. */
+export function isPlaceholderActor(actor: ActorRecord<unknown>): boolean {
+  const { age, ethnicity, build, height } = actor;
+  if (actor.source !== "custom" || age || ethnicity || build || height) return false;
+  const madeByHand = [
+    actor.description,
+    actor.hollywoodDescription,
+    actor.synthesizedDescription,
+    actor.headshotPath,
+    actor.generatedImages,
+    actor.images,
+    actor.referenceImages,
+    actor.voiceId,
+    actor.voiceDescription,
+    actor.voiceSamplePath,
+    actor.voiceReferences,
+  ];
+  return madeByHand.every((part) => !part || (typeof part === "object" && Object.keys(part).length === 0));
+}
+
+export function dropPlaceholderActors<Actor extends ActorRecord<unknown>>(actors: Actor[]): Actor[] {
+  return actors.filter((actor) => !isPlaceholderActor(actor));
+}

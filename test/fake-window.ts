@@ -4,7 +4,8 @@ import type { EventChannel } from "../bridge/catalogue.ts";
 
 /** What the window's stores need of a page: window events, local storage, and the real bridge object over a
  *  connection that only remembers. Undone with `vi.unstubAllGlobals()`. */
-export function openFakeWindow({ answers = {} }: { answers?: Record<string, unknown> } = {}) {
+export function openFakeWindow() {
+  const answers: Record<string, unknown> = {};
   const requests: { channel: string; argument: unknown; about: unknown }[] = [];
   const listeners = new Map<string, Set<(payload: unknown) => void>>();
   const studioBridge = createBridgeObject({
@@ -45,6 +46,8 @@ export function openFakeWindow({ answers = {} }: { answers?: Record<string, unkn
   return {
     /** What the main process was asked, oldest first. */
     requests,
+    /** What it answers, by channel. */
+    answers,
     /** The window events that were fired. */
     events,
     localStorage,

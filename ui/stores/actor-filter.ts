@@ -1,0 +1,26 @@
+import type { Actor, CastStore } from "./cast.ts";
+
+export type ActorFilter = Pick<
+  CastStore,
+  "sourceFilter" | "favoritesOnly" | "searchQuery" | "genderFilter" | "ageFilter"
+>;
+
+/** Both ends count; an actor of 50 is in the last two. */
+const ages: Record<string, [from: number, to: number]> = {
+  "18-25": [18, 25],
+  "26-35": [26, 35],
+  "36-50": [36, 50],
+  "50+": [50, Number.POSITIVE_INFINITY],
+};
+
+/** Whether the library shows an actor. */
+export function passesFilter(actor: Actor, filter: ActorFilter): boolean {
+  const { sourceFilter, favoritesOnly, searchQuery, genderFilter, ageFilter } = filter;
+  if (sourceFilter === "my-actors" && actor.source !== "custom") return false;
+  if (sourceFilter === "preloaded" && actor.source !== "preloaded") return false;
+  if (favoritesOnly && !actor.isFavorite) return false;
+  if (searchQuery && !actor.name?.toLowerCase().includes(searchQuery.toLowerCase())) return false;
+  if (genderFilter !== "all" && actor.gender !== genderFilter) return false;
+  const span = ages[ageFilter];
+  return !span || typeof actor.age !== "number" || (actor.age >= span[0] && actor.age <= span[1]);
+}

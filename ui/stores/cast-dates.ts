@@ -1,0 +1,28 @@
+import type { ActorRecord, AuditionRecord } from "../../common/cast.ts";
+
+/** Records of the cast hold text for their times on disk, and dates in the window. */
+
+type Time = string | Date;
+
+export function reviveActors(actors: ActorRecord<Time>[]): ActorRecord<Date>[] {
+  return actors.map((actor) => {
+    const { modifiedAt, versions, auditions, ...fields } = actor;
+    return {
+      ...fields,
+      createdAt: asDate(actor.createdAt),
+      ...(modifiedAt && { modifiedAt: asDate(modifiedAt) }),
+      ...(versions && { versions: versions.map((each) => ({ ...each, timestamp: asDate(each.timestamp) })) }),
+      ...(auditions && { auditions: reviveAuditions(auditions) }),
+    };
+  });
+}
+
+export function reviveAuditions(auditions: AuditionRecord<Time>[]): AuditionRecord<Date>[] {
+  return auditions.map((audition) => ({ ...audition, createdAt: asDate(audition.createdAt) }));
+}
+
+/** Now, for a time that is missing or can't be read. */
+function asDate(time: Time | undefined): Date {
+  const date = new Date(time ?? Number.NaN);
+  return Number.isNaN(date.getTime()) ? new Date() : date;
+}
