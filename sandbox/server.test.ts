@@ -57,6 +57,16 @@ describe("files", () => {
   });
 });
 
+test("the studio's window may ask from its own origin, with any header", async () => {
+  const asked = {
+    "access-control-request-method": "POST",
+    "access-control-request-headers": "apikey,x-client-info",
+  };
+  const preflight = await fetch(sandbox.settings.BACKEND_URL, { method: "OPTIONS", headers: asked });
+  expect(preflight.headers.get("access-control-allow-headers")).toBe("apikey,x-client-info");
+  expect(preflight.headers.get("access-control-allow-origin")).toBe("*");
+});
+
 test("starts quickly and ends when its standard input closes", async () => {
   const start = performance.now();
   const another = await startSandbox();

@@ -8,22 +8,17 @@ import type { Answer, Call, Sandbox, Service, Switch } from "./service.ts";
 import { type SandboxSettings, settingsFor } from "./settings.ts";
 import { createSwitches, type QueuedReply } from "./switches.ts";
 
-export interface SandboxServer {
-  settings: SandboxSettings;
-  close(): void;
-}
-
 /** Each service answers under its name: `/voice/v1/music`. Loaded when first asked, so that the start is quick. */
-const services: Record<string, () => Promise<Service>> = {
-  backend: async () => (await import("./backend/backend.ts")).backend,
-  site: async () => (await import("./site/site.ts")).site,
-  voice: async () => (await import("./voice/voice.ts")).voice,
-  google: async () => (await import("./google/google.ts")).google,
-  "face-swap": async () => (await import("./face-swap/face-swap.ts")).faceSwap,
-};
+const services = new Map<string, () => Promise<Service>>([
+  ["backend", async () => (await import("./backend/backend.ts")).backend],
+  ["site", async () => (await import("./site/site.ts")).site],
+  ["voice", async () => (await import("./voice/voice.ts")).voice],
+  ["google", async () => (await import("./google/google.ts")).google],
+  ["face-swap", async () => (await import("./face-swap/face-swap.ts")).faceSwap],
+]);
 
-/** Starts every stand-in service on one free port of this machine. */
-export async function startServer(folder: string): Promise<SandboxServer> {
+/** Starts every stand-in service on one free port of this machine, until the process ends. */
+export async function startServer(folder: string): Promise<SandboxSettings> {
   fs.mkdirSync(folder, { recursive: true, mode: 0o700 });
   const server = http.createServer();
   await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
@@ -58,7 +53,7 @@ export async function startServer(folder: string): Promise<SandboxServer> {
 
     allowEveryPage(request, response);
     if (call.method === "OPTIONS") return send(response, { status: 204 });
-    const service = name === "files" ? files.serve : await services[name]?.();
+    const service = name === "files" ? files.serve : await services.get(name)?.();
     if (!service) return send(response, { status: 404, body: { message: `There is no ${url.pathname}.` } });
 
     const entry = record.add(name, call);
@@ -76,13 +71,7 @@ export async function startServer(folder: string): Promise<SandboxServer> {
     });
   });
 
-  return {
-    settings,
-    close() {
-      server.close();
-      server.closeAllConnections();
-    },
-  };
+  return settings;
 }
 
 class UnreadableBody extends Error {}

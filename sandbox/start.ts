@@ -6,8 +6,7 @@ import path from "node:path";
 import { startServer } from "./server.ts";
 
 const folder = process.argv[2] ?? path.join(os.tmpdir(), "quillo-kestrane-sandbox");
-const server = await startServer(folder);
-console.log(JSON.stringify(server.settings));
+console.log(JSON.stringify(await startServer(folder)));
 
 process.stdin.on("error", stop).on("close", stop).resume();
 process.on("SIGTERM", stop).on("SIGINT", stop);

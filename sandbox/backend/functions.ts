@@ -55,9 +55,10 @@ interface WritingOrder {
 
 function writeScreenplay(call: Call, sandbox: Sandbox): Answer {
   const order = call.json() as WritingOrder;
-  const queued = sandbox.takeReply(call.path);
+  const endpoint = `backend${call.path}`;
+  const queued = sandbox.takeReply(endpoint);
   if (queued !== undefined && typeof queued !== "string") return { body: queued as object };
-  if (sandbox.takeSwitch("empty-result", call.path)) return { body: { text: "" } };
+  if (sandbox.takeSwitch("empty-result", endpoint)) return { body: { text: "" } };
   if (!order.idea?.trim() && !order.precedingScript?.trim()) {
     return { status: 400, body: { error: "Describe an idea, or write a few lines to continue from." } };
   }

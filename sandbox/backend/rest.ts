@@ -5,7 +5,7 @@ import { isAdmin, type Row, readRows, type Table, tables, writeRows } from "./ta
 /** The tables as PostgREST serves them, with each user's rows kept to themselves. */
 export function answerTable(folder: string, call: Call, account: Account | null): Answer {
   const name = call.path.replace("/rest/v1/", "");
-  const table = tables[name];
+  const table = Object.hasOwn(tables, name) && tables[name];
   if (!table) return refuse(404, "PGRST205", `Could not find the table 'public.${name}' in the schema cache`);
   const request: TableRequest = { folder, name, table, call, account, admin: isAdmin(folder, account) };
   try {
@@ -149,7 +149,8 @@ function filterOf(table: Table, query: URLSearchParams): (row: Row) => boolean {
 }
 
 function checkColumn(table: Table, column: string): void {
-  if (!(column in table.columns())) throw new Refusal(400, "42703", `column "${column}" does not exist`);
+  if (!Object.hasOwn(table.columns(), column))
+    throw new Refusal(400, "42703", `column "${column}" does not exist`);
 }
 
 function agree(one: Row, other: Row, columns: string[]): boolean {
