@@ -1,0 +1,19 @@
+import { expect, test } from "vitest";
+import { type MusicTakeRecord, useComposeStore } from "./compose.ts";
+
+test("music is kept newest first and filled in when it is there", () => {
+  const compose = () => useComposeStore.getState();
+  const take = (id: string) => ({ id, audioPath: null, createdAt: new Date() }) as MusicTakeRecord;
+  compose().addMusicTake(take("first"));
+  compose().addMusicTake(take("second"));
+  const second = compose().musicTakes[0];
+  compose().updateMusicTake("first", { audioPath: "/score.mp3" });
+  expect(compose().musicTakes).toMatchObject([{ id: "second" }, { id: "first", audioPath: "/score.mp3" }]);
+  expect(compose().musicTakes[0]).toBe(second);
+  compose().updateSettings({ selectedMoods: ["Joyful"] });
+  compose().clearComposeTakes();
+  expect(compose()).toMatchObject({
+    musicTakes: [],
+    settings: { selectedMoods: ["Joyful"], compositionType: "score" },
+  });
+});
