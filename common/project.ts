@@ -107,6 +107,7 @@ export interface WorldBuilderRecord {
 
 /** The open film a window's message is about; compared with the one that is really open, never stored. */
 export interface ProjectAddress {
+  /** Null for a film that has no folder yet, or a window that has not loaded the open film. */
   projectPath?: string | null;
 }
 

@@ -77,7 +77,7 @@ export async function answering<Answer>(
 /** Why a save must not be written: it belongs to another film than the open one. */
 export function refusalOfOtherFilm(studio: Studio, request: PageRequest): Failure | null {
   const meant = request.about?.projectPath;
-  if (!meant || !studio.project.path || meant === studio.project.path) return null;
+  if (meant === undefined || !studio.project.path || meant === studio.project.path) return null;
   return {
     success: false,
     error: "Another project was opened meanwhile, so this change was not written into it.",
