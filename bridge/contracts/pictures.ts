@@ -30,4 +30,14 @@ export interface PictureContracts {
   "bin:list-scene-images": Contract<{ sceneNumber: number | null }, SceneBinImages>;
 }
 
-export type SceneBinImages = Record<string, unknown>;
+/** Paths of a scene's pictures, by what they are for. */
+export interface SceneBinImages {
+  keyframes: string[];
+  storyboards: string[];
+  actors: string[];
+  /** What the Create tab made, by the section it was made in. */
+  renders: { section: string; paths: string[] }[];
+  /** Absent, like `captures`, while no film is open. */
+  locations?: string[];
+  captures?: string[];
+}

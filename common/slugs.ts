@@ -1,0 +1,19 @@
+/** Names as parts of file and folder names. The two rules differ in length only, and files are found again by
+ *  both: neither may change. */
+
+/** Begins the file names of an actor's screen tests. */
+export function screenTestSlug(actorName: string): string {
+  return slug(actorName).slice(0, 30);
+}
+
+/** Names an actor's folder of styled pictures. An id, where there is one, takes the place of the name. */
+export function slugifyName(name: string, id?: string | null): string {
+  return slug(id || name).slice(0, 40);
+}
+
+function slug(text: string): string {
+  return text
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, "-")
+    .replace(/^-|-$/g, "");
+}

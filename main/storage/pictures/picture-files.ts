@@ -1,0 +1,37 @@
+import fs from "node:fs";
+import path from "node:path";
+import { sceneKey } from "../../../common/continuity.ts";
+import type { Studio } from "../../studio.ts";
+import { projectMediaRoot } from "../media-folder.ts";
+
+/** What kinds of pictures a film's media folder holds for each scene. */
+export type SceneMedia = "Captures" | "Locations" | "OpeningFrames" | "ScreenTests" | "Storyboards";
+
+/** Where the pictures of one scene lie. Most stand among the film's media; older ones and those that the director
+ *  works with stand in the film's own folder. */
+export interface SceneFolders {
+  media(kind: SceneMedia): string;
+  film(...parts: string[]): string;
+}
+
+export function sceneFolders(studio: Studio, film: string, sceneNumber: number): SceneFolders {
+  const scene = sceneKey(sceneNumber);
+  return {
+    media: (kind) => path.join(projectMediaRoot(studio.folders, film), kind, scene),
+    film: (...parts) => path.join(film, ...parts, scene),
+  };
+}
+
+/** The entries of a folder; none when it is missing or cannot be read. Hidden ones are files in the making. */
+export function entriesOf(folder: string, { recursive = false } = {}): fs.Dirent[] {
+  try {
+    const entries = fs.readdirSync(folder, { withFileTypes: true, recursive });
+    return entries.filter(({ name }) => !name.startsWith("."));
+  } catch {
+    return [];
+  }
+}
+
+export function unique(paths: string[]): string[] {
+  return [...new Set(paths)];
+}

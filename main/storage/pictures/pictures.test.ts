@@ -1,0 +1,212 @@
+import { execFileSync } from "node:child_process";
+import fs from "node:fs";
+import path from "node:path";
+import sharp from "sharp";
+import { beforeEach, describe, expect, test, vi } from "vitest";
+import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
+import { pictureHandlers } from "./picture-handlers.ts";
+
+let studio: TestStudio;
+let pictures: ReturnType<typeof pictureHandlers>;
+let film: string;
+let media: string;
+
+beforeEach(() => {
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  studio = createTestStudio();
+  pictures = pictureHandlers(studio);
+  film = path.join(studio.folders.films, "Night Shoot.qvtr");
+  media = path.join(studio.folders.films, "Night Shoot");
+  studio.project.path = film;
+  fs.mkdirSync(film, { recursive: true });
+});
+
+/** Makes a file with the folders above it; later files are newer. */
+let age = 0;
+function put(file: string, content: string | Buffer = "picture"): string {
+  fs.mkdirSync(path.dirname(file), { recursive: true });
+  fs.writeFileSync(file, content);
+  fs.utimesSync(file, ++age, age);
+  return file;
+}
+
+const jpeg = (width: number, height: number) =>
+  sharp({ create: { width, height, channels: 3, background: "red" } }).jpeg();
+
+describe("listings", () => {
+  test("opening frames stand in three folders, newest first", async () => {
+    const old = put(`${media}/Locations/scene-3/opening-frame-1.png`);
+    const plate = put(`${film}/production/storyboards/scene-3/opening-frame-2.jpg`);
+    const anchor = put(`${media}/OpeningFrames/scene-3/audition_anchor_3.jpg`);
+    put(`${media}/OpeningFrames/scene-3/Opening-Frame-4.jpg`);
+    put(`${media}/OpeningFrames/scene-4/opening-frame-5.jpg`);
+    expect(pictures["scene:list-opening-frames"]({ sceneNumber: 3 })).toEqual({
+      paths: [anchor, plate, old],
+    });
+  });
+
+  test("an actor's screen tests are known by the beginning of their names", () => {
+    const older = put(`${film}/screen-tests/scene-2/ann-lee__noir__2.JPG`);
+    const test1 = put(`${media}/ScreenTests/scene-2/ann-lee__noir__1.jpg`);
+    const nameless = put(`${media}/ScreenTests/scene-2/__noir__1.jpg`);
+    put(`${media}/ScreenTests/scene--2/ann-lee__noir__1.jpg`);
+    put(`${media}/ScreenTests/scene-2/upload-1.jpg`);
+    const tests = (actorName: string) => pictures["scene:list-screen-tests"]({ sceneNumber: 2, actorName });
+    expect(tests("Ann Lee!")).toEqual({ paths: [test1, older] });
+    expect(tests("李雷")).toEqual({ paths: [nameless] });
+    expect(tests("")).toEqual({ paths: [] });
+    expect(pictures["scene:list-all-screen-tests"]({ actorName: "Ann" })).toEqual({
+      byScene: { 2: [test1, older] },
+    });
+  });
+
+  test("a scene's bin gathers its pictures by what they are for", async () => {
+    const frame = put(`${film}/production/storyboards/scene-3/run-1/opening-frame-3.jpg`);
+    const sketch = put(`${film}/production/storyboards/scene-3/run-1/frame-1.jpg`);
+    const render = put(`${film}/production/renders/props/lamp/lamp.webp`);
+    const [first, second] = [1, 2].map((n) => put(`${media}/Captures/scene-3/capture-${n}.jpg`));
+    put(`${media}/Captures/scene-3/.unfinished-x.jpg`);
+    const chosen = put(`${studio.folders.home}/chosen.png`);
+    const pinned = put(`${studio.folders.home}/harbour.png`);
+    put(`${film}/script/scenes.json`, JSON.stringify([{ number: 3, location: "DOCK 1/2" }]));
+    put(
+      `${film}/director/scene-continuity.json`,
+      JSON.stringify({ "scene-3": { locationImagePath: chosen } }),
+    );
+    const pin = { sceneNumber: 3, category: "location", srcPath: pinned, locationName: "DOCK 1/2" };
+    expect(await pictures["bin:save-scene-image"](pin)).toMatchObject({ success: true });
+
+    const bin = () => pictures["bin:list-scene-images"]({ sceneNumber: 3 });
+    expect(bin()).toEqual({
+      keyframes: [frame],
+      storyboards: [sketch],
+      actors: [],
+      locations: [chosen, pinned],
+      renders: [{ section: "props", paths: [render] }],
+      captures: [second, first],
+    });
+    expect(pictures["bin:list-scene-images"]({ sceneNumber: null })).toMatchObject({
+      captures: [],
+      renders: [{ section: "props" }],
+    });
+    studio.project.path = null;
+    expect(bin()).toEqual({ keyframes: [], storyboards: [], actors: [], renders: [] });
+  });
+
+  test("a picture is pinned once, and stays pinned while its file is away", async () => {
+    const srcPath = put(`${studio.folders.home}/ann.png`);
+    const pin = () => pictures["bin:save-scene-image"]({ sceneNumber: -2, category: "actors", srcPath });
+    await pin();
+    await pin();
+    const pins = () => fs.readFileSync(`${media}/ScreenTests/scene--2/_pins.json`, "utf8");
+    expect(pins()).toBe(JSON.stringify([srcPath]));
+    fs.rmSync(srcPath);
+    expect(pictures["bin:list-scene-images"]({ sceneNumber: -2 }).actors).toEqual([]);
+    expect(pins()).toBe(JSON.stringify([srcPath]));
+    expect(await pin()).toEqual({ success: false, error: "Source not found" });
+  });
+});
+
+describe("pictures from outside", () => {
+  test("two photos of one millisecond get two names, and a HEIC photo becomes a JPEG", async () => {
+    const heic = path.join(import.meta.dirname, "photo.heic");
+    const png = put(`${studio.folders.home}/chair.png`);
+    studio.desktop.answers.push([png, heic]);
+    const picked = await pictures["image:pick-files"]();
+    const dropped = await Promise.all(
+      [png, png].map((srcPath) => pictures["image:save-to-project"]({ srcPath })),
+    );
+    if (!picked.success) throw new Error(picked.error);
+    const [chair = "", photo = ""] = picked.filePaths;
+    expect(fs.readFileSync(chair, "utf8")).toBe("picture");
+    expect(path.basename(photo)).toMatch(/^user_photo_\d+_1\.jpg$/);
+    expect(await sharp(photo).metadata()).toMatchObject({ format: "jpeg", width: 64, height: 48 });
+    expect(new Set([chair, photo, ...dropped.map((answer) => answer.success && answer.filePath)]).size).toBe(
+      4,
+    );
+  });
+
+  test("a photo that cannot be converted is kept as it is; a copy that fails leaves nothing", async () => {
+    vi.spyOn(console, "warn").mockImplementation(() => {});
+    const srcPath = put(`${studio.folders.home}/IMG_1.HEIC`, "no photo");
+    const kept = await pictures["image:save-to-project"]({ srcPath });
+    if (!kept.success) throw new Error(kept.error);
+    expect(kept.filePath).toMatch(/user_photo_\d+\.HEIC$/);
+    expect(fs.readFileSync(kept.filePath, "utf8")).toBe("no photo");
+    const missing = await pictures["image:save-to-project"]({ srcPath: "/no/such.jpg" });
+    expect(missing).toMatchObject({ success: false });
+    expect(fs.readdirSync(path.dirname(kept.filePath))).toHaveLength(1);
+  });
+
+  test("an uploaded key frame is an opening frame of its scene", async () => {
+    studio.desktop.answers.push(put(`${studio.folders.home}/Frame.PNG`));
+    const upload = () => pictures["gallery:upload-image"]({ kind: "keyFrame", sceneNumber: 5 });
+    const uploaded = await upload();
+    if (!uploaded.success) throw new Error(uploaded.error);
+    expect(pictures["scene:list-opening-frames"]({ sceneNumber: 5 }).paths).toEqual([uploaded.path]);
+    expect(await upload()).toEqual({ success: false, canceled: true });
+    studio.desktop.openWindows.length = 0;
+    expect(await upload()).toEqual({ success: false, error: "No window" });
+  });
+});
+
+describe("a crop", () => {
+  const crop = (sourcePath: string, x: number, y: number, width: number, height: number) =>
+    pictures["image:save-crop"]({ sourcePath, x, y, width, height });
+
+  test("is cut from the upright photo and stays inside it", async () => {
+    // Stored lying on its side: 40×20 with the note that it is to be turned.
+    const photo = put(`${film}/photo.png`, await jpeg(40, 20).withMetadata({ orientation: 6 }).toBuffer());
+    expect(await crop(photo, 5.4, 10, 100, 25)).toEqual({ success: true, path: photo });
+    const cut = await sharp(fs.readFileSync(photo)).metadata();
+    expect(cut).toMatchObject({ format: "jpeg", width: 15, height: 25 });
+    expect(cut.orientation ?? 1).toBe(1);
+    await crop(photo, -3, 90, 0, 5);
+    expect(await sharp(fs.readFileSync(photo)).metadata()).toMatchObject({ width: 1, height: 1 });
+  });
+
+  test("of something that is no picture is refused, and the file stays", async () => {
+    vi.spyOn(console, "error").mockImplementation(() => {});
+    const file = put(`${film}/notes.jpg`, "no picture");
+    expect(await crop(file, 0, 0, 5, 5)).toMatchObject({ success: false, error: expect.any(String) });
+    expect(fs.readFileSync(file, "utf8")).toBe("no picture");
+  });
+});
+
+test("reference frames are cut from a take; taking them again replaces them", async () => {
+  const take = `${film}/take.mp4`;
+  execFileSync("ffmpeg", ["-v", "error", "-f", "lavfi", "-i", "testsrc=s=160x90:d=0.4", take]);
+  const about = { takePath: take, takeId: "take_1/2", sceneNumber: 0 };
+  await pictures["take:extract-reference-frames"](about);
+  const again = await pictures["take:extract-reference-frames"](about);
+  const folder = `${film}/production/reference-takes/scene-0`;
+  expect(again).toEqual({
+    success: true,
+    framePaths: [0, 1, 2].map((n) => `${folder}/ref-take_1-2-frame-${n}.jpg`),
+  });
+  expect(fs.readdirSync(folder)).toHaveLength(3);
+
+  studio.project.path = null;
+  const look = await pictures["video:extract-reference-frames"]({
+    videoPath: take,
+    sceneNumber: 1,
+    outputDir: "relative",
+  });
+  if (!look.success) throw new Error(look.error);
+  expect(look.framePaths).toEqual([look.wide, look.mid, look.closeup]);
+  expect(path.dirname(look.wide)).toBe(`${studio.folders.films}/Unsaved Project/Takes/scene-1/refs`);
+  expect(look.framePaths.every((frame) => fs.existsSync(frame))).toBe(true);
+  expect(await pictures["take:extract-reference-frames"](about)).toMatchObject({
+    error: "No project open",
+  });
+});
+
+test("a captured frame is saved among the film's media", async () => {
+  const capture = async (imageData: string) =>
+    pictures["scene:capture-video-frame"]({ sceneNumber: 2, imageData });
+  const saved = await capture((await jpeg(2, 2).toBuffer()).toString("base64"));
+  if (!saved.success) throw new Error(saved.error);
+  expect(path.dirname(saved.path)).toBe(`${media}/Captures/scene-2`);
+  expect((await sharp(saved.path).metadata()).width).toBe(2);
+  expect(await capture("")).toMatchObject({ success: false });
+});

@@ -1,0 +1,130 @@
+import fs from "node:fs";
+import path from "node:path";
+import type { SceneBinImages } from "../../../bridge/contracts/pictures.ts";
+import { type SceneContinuity, sceneKey } from "../../../common/continuity.ts";
+import { pathSegment, wholeSceneNumber } from "../../../common/path-segments.ts";
+import type { SceneRecord } from "../../../common/production.ts";
+import type { Studio } from "../../studio.ts";
+import { readJsonSafe, writeTextAtomic } from "../json-file.ts";
+import { projectMediaRoot } from "../media-folder.ts";
+import { projectFiles } from "../project-files.ts";
+import { entriesOf, sceneFolders, unique } from "./picture-files.ts";
+
+export interface PinnedPicture {
+  sceneNumber: number;
+  category: string;
+  srcPath: string;
+  locationName?: string;
+}
+
+/** Notes a picture in one of a scene's bins. The picture itself stays where it is. */
+export function pinPicture(studio: Studio, film: string, picture: PinnedPicture): void {
+  const folder = pinFolder(studio, film, picture);
+  const pins = readPins(folder);
+  if (pins.includes(picture.srcPath)) return;
+  fs.mkdirSync(folder, { recursive: true });
+  writeTextAtomic(pinsFile(folder), JSON.stringify([...pins, picture.srcPath]));
+}
+
+/** Everything there is to see of a scene. Without a scene only the Create tab's renders are listed. */
+export function sceneBin(studio: Studio, film: string, sceneNumber: number | null): SceneBinImages {
+  const renders = rendersBySection(studio, film);
+  if (sceneNumber === null) {
+    return { keyframes: [], storyboards: [], actors: [], locations: [], renders, captures: [] };
+  }
+  const { media, film: inFilm } = sceneFolders(studio, film, sceneNumber);
+  const sketches = picturesIn(inFilm("production", "storyboards"), { recursive: true });
+  return {
+    keyframes: unique([
+      ...picturesIn(media("OpeningFrames")),
+      ...picturesIn(inFilm("production", "keyframes")),
+      ...picturesIn(inFilm("scene-anchors")),
+      ...sketches.filter(isOpeningFrame),
+      ...pinned(media("OpeningFrames")),
+    ]).slice(0, 40),
+    storyboards: unique([
+      ...[...picturesIn(media("Storyboards"), { recursive: true }), ...sketches].filter(
+        (file) => !isOpeningFrame(file),
+      ),
+      ...pinned(media("Storyboards")),
+    ]).slice(0, 60),
+    actors: unique([
+      ...picturesIn(media("ScreenTests")),
+      ...picturesIn(inFilm("screen-tests")),
+      ...pinned(media("ScreenTests")),
+    ]).slice(0, 40),
+    locations: locationPictures(studio, film, sceneNumber),
+    renders,
+    captures: picturesIn(media("Captures")).slice(0, 40),
+  };
+}
+
+/** The location image chosen for the scene comes first. */
+function locationPictures(studio: Studio, film: string, sceneNumber: number): string[] {
+  const { media, film: inFilm } = sceneFolders(studio, film, sceneNumber);
+  const scenes = readJsonSafe<SceneRecord[]>(path.join(film, projectFiles.scenes), []);
+  const location = scenes.find(({ number }) => number === sceneNumber)?.location;
+  const pictures = unique([
+    ...picturesIn(media("Locations")),
+    ...picturesIn(inFilm("production", "locations")),
+    ...(location ? pinned(locationPinFolder(film, location)) : []),
+  ]).slice(0, 20);
+
+  const continuity = readJsonSafe<SceneContinuity>(path.join(film, projectFiles.sceneContinuity), {});
+  const chosen = continuity[sceneKey(sceneNumber)]?.locationImagePath;
+  const isMissing = chosen && !pictures.includes(chosen) && fs.existsSync(chosen);
+  return isMissing ? [chosen, ...pictures] : pictures;
+}
+
+/** What the Create tab made, by the section it was made in. */
+function rendersBySection(studio: Studio, film: string): { section: string; paths: string[] }[] {
+  const sections = new Map<string, string[]>();
+  const roots = [
+    path.join(projectMediaRoot(studio.folders, film), "Zurere"),
+    path.join(film, "production", "renders"),
+  ];
+  for (const root of roots) {
+    for (const { name } of entriesOf(root)) {
+      const pictures = picturesIn(path.join(root, name), { recursive: true }).slice(0, 24);
+      if (pictures.length) sections.set(name, [...(sections.get(name) ?? []), ...pictures]);
+    }
+  }
+  return [...sections].map(([section, paths]) => ({ section, paths: unique(paths).slice(0, 24) }));
+}
+
+/** Last name first: most names end in the time of their making. */
+function picturesIn(folder: string, options?: { recursive: boolean }): string[] {
+  return entriesOf(folder, options)
+    .filter((entry) => !entry.isDirectory() && /\.(jpe?g|png|webp)$/i.test(entry.name))
+    .map((entry) => path.join(entry.parentPath, entry.name))
+    .sort()
+    .reverse();
+}
+
+function isOpeningFrame(file: string): boolean {
+  return path.basename(file).startsWith("opening-frame-");
+}
+
+function pinFolder(studio: Studio, film: string, picture: PinnedPicture): string {
+  const { category, locationName } = picture;
+  if (category === "location" && locationName) return locationPinFolder(film, locationName);
+  const scene = sceneFolders(studio, film, wholeSceneNumber(picture.sceneNumber));
+  if (category === "keyframes") return scene.media("OpeningFrames");
+  return scene.media(category === "actors" ? "ScreenTests" : "Storyboards");
+}
+
+function locationPinFolder(film: string, locationName: string): string {
+  return path.join(film, "production", "renders", "locations", pathSegment(locationName));
+}
+
+function pinned(folder: string): string[] {
+  return readPins(folder).filter((file) => fs.existsSync(file));
+}
+
+function readPins(folder: string): string[] {
+  return readJsonSafe<string[]>(pinsFile(folder), []);
+}
+
+function pinsFile(folder: string): string {
+  return path.join(folder, "_pins.json");
+}
