@@ -26,6 +26,7 @@ export interface ActorRecord<Time = string> {
   skinTone?: string;
   distinguishingFeatures?: string;
   description?: string;
+  appearance?: string;
 
   influences?: string | { actingInfluences?: string; training?: string; knownFor?: string };
   influences_combined?: string;

@@ -253,11 +253,11 @@ export const useCastStore = createStore<CastStore>((set, get) => {
       };
     },
     addCallbackActor: (characterName, actorId) =>
-      changeAssignment(characterName, ({ callbackActorIds }) => ({
+      changeAssignment(characterName, ({ callbackActorIds = [] }) => ({
         callbackActorIds: [...new Set([...callbackActorIds, actorId])],
       })),
     removeCallbackActor: (characterName, actorId) =>
-      changeAssignment(characterName, ({ callbackActorIds }) => ({
+      changeAssignment(characterName, ({ callbackActorIds = [] }) => ({
         callbackActorIds: callbackActorIds.filter((id) => id !== actorId),
       })),
 

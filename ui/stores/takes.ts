@@ -76,7 +76,7 @@ export const useTakesStore = createStore<TakesStore>((set, get) => {
         0,
         ...get()
           .getTakesForScene(sceneNumber)
-          .map((take) => take.takeNumber),
+          .map((take) => take.takeNumber || 0),
       ),
     removeTake: (id) => set(({ takes }) => ({ takes: without(takes, id) })),
 
