@@ -21,7 +21,10 @@ export interface ProjectContracts {
   "project:generate-bible": Contract<void, Result<{ bibleText: string }>>;
   "takes:save-immediately": FilmContract<TakeRecord[], Result>;
   "takes:scan-from-disk": Contract<string, Result<{ takes: TakeRecord[] }>>;
-  "takes:list-imports": Contract<void, Result<{ files: { name: string; filePath: string }[] }>>;
+  "takes:list-imports": Contract<
+    void,
+    { success: boolean; files: { name: string; filePath: string }[]; error?: string }
+  >;
   "takes:move-to-scene": Contract<
     { srcPath: string; sceneNumber: number },
     Result<{ filePath: string; sceneNumber: number; ts: number }>
@@ -84,5 +87,11 @@ export interface ImportedFiles {
 }
 
 export interface ImportedMediaFile {
-  [field: string]: unknown;
+  /** The file's name in the film, which may differ from the one it came with. */
+  name: string;
+  filePath: string;
+  /** Bytes. */
+  fileSize: number;
+  /** Always 0: whoever shows the file measures it. */
+  duration: number;
 }

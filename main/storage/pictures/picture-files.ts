@@ -1,4 +1,3 @@
-import fs from "node:fs";
 import path from "node:path";
 import { sceneKey } from "../../../common/continuity.ts";
 import type { Studio } from "../../studio.ts";
@@ -20,16 +19,6 @@ export function sceneFolders(studio: Studio, film: string, sceneNumber: number):
     media: (kind) => path.join(projectMediaRoot(studio.folders, film), kind, scene),
     film: (...parts) => path.join(film, ...parts, scene),
   };
-}
-
-/** The entries of a folder; none when it is missing or cannot be read. Hidden ones are files in the making. */
-export function entriesOf(folder: string, { recursive = false } = {}): fs.Dirent[] {
-  try {
-    const entries = fs.readdirSync(folder, { withFileTypes: true, recursive });
-    return entries.filter(({ name }) => !name.startsWith("."));
-  } catch {
-    return [];
-  }
 }
 
 export function unique(paths: string[]): string[] {

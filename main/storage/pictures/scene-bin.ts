@@ -5,10 +5,11 @@ import { type SceneContinuity, sceneKey } from "../../../common/continuity.ts";
 import { pathSegment, wholeSceneNumber } from "../../../common/path-segments.ts";
 import type { SceneRecord } from "../../../common/production.ts";
 import type { Studio } from "../../studio.ts";
+import { entriesOf } from "../folder-entries.ts";
 import { readJsonSafe, writeTextAtomic } from "../json-file.ts";
 import { projectMediaRoot } from "../media-folder.ts";
 import { projectFiles } from "../project-files.ts";
-import { entriesOf, sceneFolders, unique } from "./picture-files.ts";
+import { sceneFolders, unique } from "./picture-files.ts";
 
 export interface PinnedPicture {
   sceneNumber: number;

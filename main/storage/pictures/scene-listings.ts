@@ -2,8 +2,9 @@ import fs from "node:fs";
 import path from "node:path";
 import { screenTestSlug } from "../../../common/slugs.ts";
 import type { Studio } from "../../studio.ts";
+import { entriesOf } from "../folder-entries.ts";
 import { projectMediaRoot } from "../media-folder.ts";
-import { entriesOf, sceneFolders, unique } from "./picture-files.ts";
+import { sceneFolders, unique } from "./picture-files.ts";
 
 /** The opening frames of a scene, newest first. */
 export function openingFrames(studio: Studio, film: string, sceneNumber: number): string[] {

@@ -1,0 +1,73 @@
+import fs from "node:fs";
+import path from "node:path";
+import type { ImportedFiles, ImportedMediaFile } from "../../bridge/contracts/project.ts";
+import { sceneKey } from "../../common/continuity.ts";
+import { randomTail, uniqueTime } from "../../common/identifiers.ts";
+import { copyWhole } from "../services/media/media-files.ts";
+import type { Studio } from "../studio.ts";
+import { entriesOf } from "./folder-entries.ts";
+
+const videoKinds = [".mp4", ".mov", ".webm", ".m4v"];
+const audioKinds = [".mp3", ".wav", ".aac", ".m4a"];
+
+/** Without the dots, as a file dialog wants them. */
+export const mediaExtensions = [...videoKinds, ...audioKinds].map((kind) => kind.slice(1));
+
+/** Copies videos and sounds into the film. Anything else is left out. */
+export async function importFiles(film: string, files: string[]): Promise<ImportedFiles> {
+  const imported: ImportedFiles = { videos: [], audios: [] };
+  for (const file of files) {
+    const kind = path.extname(file).toLowerCase();
+    if (!fs.existsSync(file)) continue;
+    if (videoKinds.includes(kind)) {
+      imported.videos.push(await importFile(file, importedVideosFolder(film)));
+    } else if (audioKinds.includes(kind)) {
+      imported.audios.push(await importFile(file, path.join(film, "audio", "imports")));
+    }
+  }
+  return imported;
+}
+
+export function importedVideos(film: string): { name: string; filePath: string }[] {
+  const folder = importedVideosFolder(film);
+  return entriesOf(folder)
+    .filter(({ name }) => videoKinds.includes(path.extname(name).toLowerCase()))
+    .map(({ name }) => ({ name, filePath: path.join(folder, name) }));
+}
+
+/** Makes an imported video a take of a scene. The import stays where it is. */
+export async function copyToScene(
+  studio: Studio,
+  film: string,
+  video: string,
+  sceneNumber: number,
+): Promise<{ filePath: string; ts: number }> {
+  const folder = path.join(film, "takes", sceneKey(sceneNumber));
+  fs.mkdirSync(folder, { recursive: true });
+  const ts = uniqueTime(studio.clock.now());
+  const filePath = path.join(folder, `scene${sceneNumber}_take_${ts}.mp4`);
+  await copyWhole(video, filePath);
+  return { filePath, ts };
+}
+
+function importedVideosFolder(film: string): string {
+  return path.join(film, "takes", "imports");
+}
+
+/** The name is chosen after the copy, in one step with taking it: another import may be after the same one. */
+async function importFile(source: string, folder: string): Promise<ImportedMediaFile> {
+  fs.mkdirSync(folder, { recursive: true });
+  const copy = path.join(folder, `.import-${randomTail()}`);
+  await copyWhole(source, copy);
+  const name = freeName(folder, path.basename(source));
+  const filePath = path.join(folder, name);
+  fs.renameSync(copy, filePath);
+  return { name, filePath, fileSize: fs.statSync(filePath).size, duration: 0 };
+}
+
+function freeName(folder: string, wanted: string): string {
+  const { name, ext } = path.parse(wanted);
+  let free = wanted;
+  for (let n = 1; fs.existsSync(path.join(folder, free)); n++) free = `${name}_${n}${ext.toLowerCase()}`;
+  return free;
+}

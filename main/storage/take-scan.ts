@@ -1,0 +1,139 @@
+import fs from "node:fs";
+import path from "node:path";
+import { uniqueTime } from "../../common/identifiers.ts";
+import type { TakeRecord } from "../../common/takes.ts";
+import { concatenateVideoFiles } from "../services/media/join.ts";
+import { getVideoDuration } from "../services/media/measure.ts";
+import type { Studio } from "../studio.ts";
+import { entriesOf } from "./folder-entries.ts";
+import { readJsonSafe } from "./json-file.ts";
+import { projectFiles } from "./project-files.ts";
+
+/** Makes the list of takes anew from the videos in a film's media folder, so that no render is lost whose take was
+ *  never written down. Renders whose last step never ran are finished on the way. */
+export async function scanTakes(studio: Studio, mediaRoot: string): Promise<TakeRecord[]> {
+  const files: TakeFile[] = [];
+  for (const { name } of entriesOf(path.join(mediaRoot, "Takes"))) {
+    const [, sceneNumber] = /^scene-(-?\d+)$/.exec(name) ?? [];
+    if (!sceneNumber) continue;
+    files.push(...(await takeFiles(studio, path.join(mediaRoot, "Takes", name), Number(sceneNumber))));
+  }
+  const durations = await measureNewFiles(studio, files);
+  return files
+    .map((file) => takeRecord(file, durations.get(file.path) ?? 0))
+    .sort((a, b) => a.sceneNumber - b.sceneNumber || a.takeNumber - b.takeNumber);
+}
+
+interface TakeFile {
+  path: string;
+  sceneNumber: number;
+  /** Its position among the scene's takes, from 1. */
+  takeNumber: number;
+  /** Milliseconds since 1970. */
+  madeAt: number;
+}
+
+async function takeFiles(studio: Studio, folder: string, sceneNumber: number): Promise<TakeFile[]> {
+  const isRendering = studio.pipeline.isRunning && studio.pipeline.sceneNumber === sceneNumber;
+  const videos = entriesOf(folder)
+    .map(({ name }) => name)
+    .filter((name) => /\.mp4$/i.test(name))
+    .sort();
+  const takes = videos.filter((name) => (isRendering ? isFinishedTake(name) : !isWorkFile(name)));
+  if (!isRendering) {
+    const finished = await finishRender(studio, folder, sceneNumber, videos, takes);
+    if (finished) takes.push(finished);
+  }
+  return takes.sort().flatMap((name, index) => {
+    const file = path.join(folder, name);
+    try {
+      const changedAt = Math.floor(fs.statSync(file).mtimeMs);
+      return { path: file, sceneNumber, takeNumber: index + 1, madeAt: timeIn(name) || changedAt };
+    } catch (error) {
+      console.warn(`[takes] Skipping unreadable take file ${file}:`, error);
+      return [];
+    }
+  });
+}
+
+/** Clips that are newer than every take belong to a render that was cut off before it became one. */
+async function finishRender(
+  studio: Studio,
+  folder: string,
+  sceneNumber: number,
+  videos: string[],
+  takes: string[],
+): Promise<string | undefined> {
+  const newestTake = Math.max(0, ...takes.map(timeIn));
+  const left = videos.filter((name) => timeIn(name) > newestTake);
+  const whole = left.filter((name) => /^kling_longform_\d+\.mp4$/.test(name)).at(-1);
+  const clips = left.filter((name) => /^kling_multi_\d+\.mp4$/.test(name));
+  const take = `scene${sceneNumber}_take_${uniqueTime(studio.clock.now())}.mp4`;
+  if (whole) {
+    try {
+      fs.renameSync(path.join(folder, whole), path.join(folder, take));
+      return take;
+    } catch {
+      return undefined;
+    }
+  }
+  if (!clips.length) return undefined;
+  try {
+    await concatenateVideoFiles(
+      clips.map((name) => path.join(folder, name)),
+      path.join(folder, take),
+    );
+    return take;
+  } catch (error) {
+    console.warn("[takes] Stitch failed, showing last chunk:", error);
+    return clips.at(-1);
+  }
+}
+
+/** Takes that are written down know their length. The others are measured, eight at a time. */
+async function measureNewFiles(studio: Studio, files: TakeFile[]): Promise<Map<string, number>> {
+  const film = studio.project.path;
+  const stored = film ? readJsonSafe<TakeRecord[]>(path.join(film, projectFiles.takes), []) : [];
+  const durations = new Map(stored.map(({ metadata }) => [metadata.filePath, metadata.duration]));
+  const unmeasured = files.filter((file) => !durations.get(file.path)).values();
+  const measure = async () => {
+    for (const file of unmeasured) durations.set(file.path, await getVideoDuration(file.path));
+  };
+  await Promise.all(Array.from({ length: 8 }, measure));
+  return durations;
+}
+
+function takeRecord(
+  { path: filePath, sceneNumber, takeNumber, madeAt }: TakeFile,
+  duration: number,
+): TakeRecord {
+  const isPickupShot = sceneNumber === 0 || sceneNumber === -2;
+  const about = { sceneNumber, segmentNumber: 1, takeNumber, createdAt: new Date(madeAt).toISOString() };
+  return {
+    id: `take_${madeAt}_disk`,
+    ...about,
+    metadata: {
+      ...about,
+      sceneHeading: isPickupShot ? "PICKUP SHOT" : `Scene ${sceneNumber}`,
+      duration,
+      rating: "unrated",
+      filePath,
+      isPickupShot,
+    },
+  };
+}
+
+function isFinishedTake(name: string): boolean {
+  return /_take_\d+\.mp4$/.test(name);
+}
+
+/** Clips of a render that has yet to become a take, and the copies of them that it leaves when it is cut off. */
+function isWorkFile(name: string): boolean {
+  return /^kling_(multi|longform)_\d+(_norm)?\.mp4$/.test(name);
+}
+
+/** The time that a file's name ends in; 0 when it ends in none. */
+function timeIn(name: string): number {
+  const time = Number(/(\d{10,})\.mp4$/.exec(name)?.[1] ?? 0);
+  return time <= 8.64e15 ? time : 0;
+}

@@ -1,0 +1,181 @@
+import { execFileSync } from "node:child_process";
+import fs from "node:fs";
+import path from "node:path";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import type { TakeRecord } from "../../common/takes.ts";
+import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
+import * as measure from "../services/media/measure.ts";
+import { takeHandlers } from "./take-handlers.ts";
+
+let studio: TestStudio;
+let takes: ReturnType<typeof takeHandlers>;
+let film: string;
+let scenes: string;
+
+beforeEach(() => {
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  studio = createTestStudio();
+  takes = takeHandlers(studio);
+  film = path.join(studio.folders.films, "Night Shoot.qvtr");
+  scenes = path.join(studio.folders.films, "Night Shoot", "Takes");
+  studio.project.path = film;
+  fs.mkdirSync(film, { recursive: true });
+});
+
+afterEach(() => vi.restoreAllMocks());
+
+function put(file: string, content: string | Buffer = "media"): string {
+  fs.mkdirSync(path.dirname(file), { recursive: true });
+  fs.writeFileSync(file, content);
+  return file;
+}
+
+function storedTakes(): TakeRecord[] {
+  return JSON.parse(fs.readFileSync(`${film}/takes/takes.json`, "utf8"));
+}
+
+describe("the scan for takes", () => {
+  const scan = async () => {
+    const answer = await takes["takes:scan-from-disk"]("Night Shoot");
+    return answer.success ? answer.takes : [];
+  };
+  const names = async () => (await scan()).map(({ metadata }) => path.basename(metadata.filePath));
+  const silently = () => vi.spyOn(measure, "getVideoDuration").mockResolvedValue(5);
+
+  test("makes records from the files and measures only new ones", async () => {
+    const measured = silently();
+    const known = put(`${scenes}/scene-2/scene2_take_1700000000000.mp4`);
+    const pickup = put(`${scenes}/scene--2/scene-2_take_1700000000001.mp4`);
+    const named = put(`${scenes}/scene-2/best one.MP4`);
+    fs.utimesSync(named, 1_600_000_000, 1_600_000_000);
+    fs.symlinkSync("/no/such/file", `${scenes}/scene-2/lost.mp4`);
+    put(`${scenes}/scene-2/.unfinished-x.mp4`);
+    put(`${film}/takes/takes.json`, JSON.stringify([{ metadata: { filePath: known, duration: 12 } }]));
+    const warning = vi.spyOn(console, "warn").mockImplementation(() => {});
+
+    const found = await scan();
+    expect(found[0]).toEqual({
+      id: "take_1700000000001_disk",
+      sceneNumber: -2,
+      segmentNumber: 1,
+      takeNumber: 1,
+      createdAt: "2023-11-14T22:13:20.001Z",
+      metadata: {
+        sceneNumber: -2,
+        sceneHeading: "PICKUP SHOT",
+        segmentNumber: 1,
+        takeNumber: 1,
+        createdAt: "2023-11-14T22:13:20.001Z",
+        duration: 5,
+        rating: "unrated",
+        filePath: pickup,
+        isPickupShot: true,
+      },
+    });
+    expect(found.slice(1).map(({ id, takeNumber, metadata }) => [id, takeNumber, metadata.duration])).toEqual(
+      [
+        ["take_1600000000000_disk", 1, 5],
+        ["take_1700000000000_disk", 3, 12],
+      ],
+    );
+    expect(warning).toHaveBeenCalledOnce();
+    expect(measured).toHaveBeenCalledTimes(2);
+  });
+
+  test("finishes renders that were cut off, but not the one that is running", async () => {
+    silently();
+    put(`${scenes}/scene-1/scene1_take_1700000000005.mp4`);
+    put(`${scenes}/scene-1/kling_longform_1700000000001.mp4`);
+    put(`${scenes}/scene-3/kling_longform_1700000000001.mp4`);
+    put(`${scenes}/scene-3/kling_multi_1700000000000_norm.mp4`);
+    studio.pipeline = { isRunning: true, phase: "shooting", sceneNumber: 3 };
+    expect(await names()).toEqual(["scene1_take_1700000000005.mp4"]);
+    studio.pipeline = { isRunning: false, phase: "done" };
+    expect(await names()).toEqual([
+      "scene1_take_1700000000005.mp4",
+      expect.stringMatching(/^scene3_take_\d+\.mp4$/),
+    ]);
+  });
+
+  test("joins the clips of a cut-off render once, and shows the last one when they cannot be joined", async () => {
+    const clip = (scene: number, time: number) => `${scenes}/scene-${scene}/kling_multi_${time}.mp4`;
+    const first = put(clip(1, 1700000000001));
+    execFileSync("ffmpeg", ["-v", "error", "-y", "-f", "lavfi", "-i", "testsrc=s=160x90:d=1", first]);
+    fs.copyFileSync(first, clip(1, 1700000000002));
+    put(clip(4, 1700000000003));
+    put(clip(4, 1700000000004));
+    vi.spyOn(console, "warn").mockImplementation(() => {});
+    vi.spyOn(console, "error").mockImplementation(() => {});
+
+    const [one, again] = await Promise.all([scan(), scan()]);
+    expect(one).toBe(again);
+    expect(one.map(({ sceneNumber, metadata }) => [sceneNumber, Math.round(metadata.duration)])).toEqual([
+      [1, 2],
+      [4, 0],
+    ]);
+    expect(one[1]!.metadata.filePath).toBe(clip(4, 1700000000004));
+    expect(await scan()).toEqual(one);
+    expect(fs.readdirSync(`${scenes}/scene-1`)).toHaveLength(3);
+  });
+
+  test("of a film without media finds none", async () => {
+    expect(await takes["takes:scan-from-disk"]("..")).toEqual({ success: true, takes: [] });
+    expect(await scan()).toEqual([]);
+  });
+});
+
+test("takes are saved at once, the empty list too, after a snapshot of what was there", async () => {
+  const take = { id: "t1", sceneNumber: 1 } as TakeRecord;
+  const save = (list: TakeRecord[], projectPath = film) =>
+    takes["takes:save-immediately"](list, studio.page({ projectPath }));
+  expect(await save([take])).toEqual({ success: true });
+  expect(storedTakes()).toEqual([take]);
+  expect(await save([])).toEqual({ success: true });
+  expect(storedTakes()).toEqual([]);
+  const newest = fs.readdirSync(`${film}/snapshots`).sort().at(-1);
+  expect(JSON.parse(fs.readFileSync(`${film}/snapshots/${newest}`, "utf8")).takes).toEqual([take]);
+  expect(studio.desktop.titles.at(-1)).toContain("Night Shoot •");
+
+  expect(await save([take], "/films/Other.qvtr")).toMatchObject({ success: false });
+  expect(storedTakes()).toEqual([]);
+});
+
+describe("media from outside", () => {
+  test("are copied by kind, under names that are free", async () => {
+    const folder = studio.folders.home;
+    const clip = put(`${folder}/a/Clip.MOV`);
+    const other = put(`${folder}/b/Clip.MOV`, "other");
+    const sound = put(`${folder}/rain.wav`);
+    const dropped = (files: string[]) => takes["media:importDropped"](files);
+    const [first, second] = await Promise.all([
+      dropped([put(`${folder}/notes.pdf`), clip, "/no/such.mp4", sound]),
+      dropped([other]),
+    ]);
+    if (!first.success || !second.success) throw new Error("not imported");
+    const imported = [...first.videos, ...second.videos];
+    expect(imported.map(({ name }) => name).sort()).toEqual(["Clip.MOV", "Clip_1.mov"]);
+    expect(imported.map(({ filePath }) => fs.readFileSync(filePath, "utf8"))).toEqual(["media", "other"]);
+    expect(first.audios).toEqual([
+      { name: "rain.wav", filePath: `${film}/audio/imports/rain.wav`, fileSize: 5, duration: 0 },
+    ]);
+    expect(takes["takes:list-imports"]().files).toHaveLength(2);
+
+    expect(await takes["media:import"]()).toEqual({ success: false, canceled: true });
+    studio.desktop.answers.push([clip]);
+    expect(await takes["media:import"]()).toMatchObject({ videos: [{ name: "Clip_2.mov" }], audios: [] });
+  });
+
+  test("become takes of a scene and stay imported", async () => {
+    const srcPath = put(`${film}/takes/imports/clip.mov`);
+    const moved = await takes["takes:move-to-scene"]({ srcPath, sceneNumber: 4 });
+    if (!moved.success) throw new Error(moved.error);
+    expect(moved.filePath).toBe(`${film}/takes/scene-4/scene4_take_${moved.ts}.mp4`);
+    expect(fs.existsSync(moved.filePath) && fs.existsSync(srcPath)).toBe(true);
+    expect(studio.project.hasUnsavedChanges).toBe(true);
+    const lost = await takes["takes:move-to-scene"]({ srcPath: "/no/such.mov", sceneNumber: 4 });
+    expect(lost).toMatchObject({ success: false, error: expect.stringContaining("ENOENT") });
+
+    studio.project.path = null;
+    expect(takes["takes:list-imports"]()).toEqual({ success: false, error: "No project open", files: [] });
+  });
+});
