@@ -94,7 +94,7 @@ async function finishRender(
 async function measureNewFiles(studio: Studio, files: TakeFile[]): Promise<Map<string, number>> {
   const film = studio.project.path;
   const stored = film ? readJsonSafe<TakeRecord[]>(path.join(film, projectFiles.takes), []) : [];
-  const durations = new Map(stored.map(({ metadata }) => [metadata.filePath, metadata.duration]));
+  const durations = new Map(stored.map(({ metadata }) => [metadata?.filePath, metadata?.duration]));
   const unmeasured = files.filter((file) => !durations.get(file.path)).values();
   const measure = async () => {
     for (const file of unmeasured) durations.set(file.path, await getVideoDuration(file.path));

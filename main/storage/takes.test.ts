@@ -119,6 +119,7 @@ describe("the scan for takes", () => {
   });
 
   test("of a film without media finds none", async () => {
+    vi.spyOn(console, "error").mockImplementation(() => {});
     expect(await takes["takes:scan-from-disk"]("..")).toEqual({ success: true, takes: [] });
     expect(await scan()).toEqual([]);
   });

@@ -60,7 +60,7 @@ export async function concatenateVideoFiles(videoPaths: string[], outputPath: st
     if (!ok) throw new Error(`${path.basename(file)} cannot be joined: ${reason}`);
   }
   const started = performance.now();
-  const listPath = outputPath.replace(".mp4", "_list.txt");
+  const listPath = `${outputPath.replace(/\.mp4$/, "")}_list.txt`;
   const quoted = videoPaths.map((file) => `file '${file.replaceAll("'", "'\\''")}'`);
   try {
     fs.writeFileSync(listPath, quoted.join("\n"));

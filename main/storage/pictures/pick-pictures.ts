@@ -55,7 +55,7 @@ export async function uploadToGallery(
   const scene = sceneFolders(studio, film, sceneNumber);
   const target =
     kind === "keyFrame"
-      ? path.join(scene.film("production", "storyboards"), `opening-frame-${name}`)
+      ? path.join(scene.inFilm("production", "storyboards"), `opening-frame-${name}`)
       : kind === "actor"
         ? path.join(scene.media("ScreenTests"), name)
         : path.join(scene.media("Locations"), `reference-${name}`);

@@ -10,14 +10,14 @@ export type SceneMedia = "Captures" | "Locations" | "OpeningFrames" | "ScreenTes
  *  works with stand in the film's own folder. */
 export interface SceneFolders {
   media(kind: SceneMedia): string;
-  film(...parts: string[]): string;
+  inFilm(...parts: string[]): string;
 }
 
 export function sceneFolders(studio: Studio, film: string, sceneNumber: number): SceneFolders {
   const scene = sceneKey(sceneNumber);
   return {
     media: (kind) => path.join(projectMediaRoot(studio.folders, film), kind, scene),
-    film: (...parts) => path.join(film, ...parts, scene),
+    inFilm: (...parts) => path.join(film, ...parts, scene),
   };
 }
 

@@ -33,7 +33,7 @@ export function sceneBin(studio: Studio, film: string, sceneNumber: number | nul
   if (sceneNumber === null) {
     return { keyframes: [], storyboards: [], actors: [], locations: [], renders, captures: [] };
   }
-  const { media, film: inFilm } = sceneFolders(studio, film, sceneNumber);
+  const { media, inFilm } = sceneFolders(studio, film, sceneNumber);
   const sketches = picturesIn(inFilm("production", "storyboards"), { recursive: true });
   return {
     keyframes: unique([
@@ -62,7 +62,7 @@ export function sceneBin(studio: Studio, film: string, sceneNumber: number | nul
 
 /** The location image chosen for the scene comes first. */
 function locationPictures(studio: Studio, film: string, sceneNumber: number): string[] {
-  const { media, film: inFilm } = sceneFolders(studio, film, sceneNumber);
+  const { media, inFilm } = sceneFolders(studio, film, sceneNumber);
   const scenes = readJsonSafe<SceneRecord[]>(path.join(film, projectFiles.scenes), []);
   const location = scenes.find(({ number }) => number === sceneNumber)?.location;
   const pictures = unique([

@@ -11,7 +11,7 @@ export function openingFrames(studio: Studio, film: string, sceneNumber: number)
   const scene = sceneFolders(studio, film, sceneNumber);
   const folders = [
     scene.media("OpeningFrames"),
-    scene.film("production", "storyboards"),
+    scene.inFilm("production", "storyboards"),
     scene.media("Locations"),
   ];
   const frames = folders.flatMap((folder) =>
@@ -26,7 +26,7 @@ export function openingFrames(studio: Studio, film: string, sceneNumber: number)
 export function screenTests(studio: Studio, film: string, sceneNumber: number, actorName: string): string[] {
   const scene = sceneFolders(studio, film, sceneNumber);
   return unique(
-    [scene.media("ScreenTests"), scene.film("screen-tests")].flatMap((folder) =>
+    [scene.media("ScreenTests"), scene.inFilm("screen-tests")].flatMap((folder) =>
       screenTestsIn(folder, actorName),
     ),
   );
