@@ -2,6 +2,9 @@ import type { MessageChannel, RequestChannel } from "../../bridge/catalogue.ts";
 import type { ProjectAddress } from "../../common/project.ts";
 import { type Handler, type Handlers, joinHandlers, type PageRequest } from "../handlers.ts";
 import { setAccessToken } from "../services/access-token.ts";
+import { castHandlers } from "../storage/cast-handlers.ts";
+import { pictureHandlers } from "../storage/pictures/picture-handlers.ts";
+import { takeHandlers } from "../storage/take-handlers.ts";
 import type { Studio } from "../studio.ts";
 import { answersUntilBuilt } from "./answers-until-built.ts";
 import { handleLocalProtocol } from "./local-files.ts";
@@ -19,6 +22,9 @@ export function registerIpcHandlers(studio: Studio): void {
   const handlers = joinHandlers(
     shellHandlers(studio),
     savedSessionHandlers(studio),
+    takeHandlers(studio),
+    pictureHandlers(studio),
+    castHandlers(studio),
     answersUntilBuilt(studio),
   );
   const listeners: MessageListeners = {
