@@ -17,6 +17,8 @@ export const appBridge: AppBridge = {
   onNewProjectRequested: null,
   reloadProject: null,
 
+  getScreenplayJSON: null,
+  clearEditor: null,
   loadScreenplay: null,
   onProjectChanged: null,
   openProjectDialog: null,
@@ -83,6 +85,11 @@ interface ProjectOperations {
 export type SaveAnswer = Result<SavedProject> & { skipped?: true };
 
 interface ScriptOperations {
+  /** The script as it stands on the page. The stores are brought in step with it first, so whoever saves asks for
+   *  it before reading anything else. */
+  getScreenplayJSON(): ScreenplayDocument | null;
+  /** Leaves one empty line on the page: another film comes. */
+  clearEditor(): void;
   loadScreenplay(screenplay: ScreenplayDocument): void;
   onProjectChanged(): void;
   openProjectDialog(): void;
