@@ -1,14 +1,15 @@
 import { effectWave } from "./effects.ts";
 import { ffmpeg } from "./ffmpeg.ts";
 import { musicWave } from "./music.ts";
-import { speechWave, type Voice } from "./speech.ts";
+import { speakAll, type Voice } from "./speech.ts";
 import { samplesPerSecond, toBytes, type Wave } from "./wave.ts";
 
 export type { Voice } from "./speech.ts";
 
 /** The words, spoken, as an MP3 file. The same voice always sounds the same, and other seeds sound like other people. */
 export async function speak(text: string, voice: Voice): Promise<Uint8Array> {
-  return mp3(await speechWave(text, voice));
+  const [wave] = await speakAll([{ ...voice, text }]);
+  return mp3(wave!);
 }
 
 /** A piece of exactly this length that suits the words: slow and dark for grief, fast and with drums for a chase. */

@@ -1,4 +1,4 @@
-import { writeFile } from "node:fs/promises";
+import { readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { type Dice, diceOf } from "./dice.ts";
 import { ffmpeg, inWorkFolder, run } from "./ffmpeg.ts";
@@ -11,32 +11,50 @@ export interface Voice {
   accent?: string;
   /** Whose voice it is: a name or a number. */
   seed: string | number;
+  /** 2 is twice as fast. */
+  pace?: number;
 }
 
-export async function speechWave(text: string, voice: Voice): Promise<Wave> {
-  const words = text.replace(/\s+/g, " ").trim();
-  if (!/[\p{L}\p{N}]/u.test(words)) return silence(0.5);
-  const wave = await inWorkFolder(async (folder) => {
-    await writeFile(path.join(folder, "line.txt"), words);
-    return fromBytes(await ((await ffmpegSpeaks()) ? speakWithFfmpeg : speakWithEspeak)(folder, voice));
+export interface Speech extends Voice {
+  text: string;
+}
+
+/** Speaks several lines at once, because starting the speaker takes longer than a line. */
+export async function speakAll(speeches: Speech[]): Promise<Wave[]> {
+  const readable = speeches.filter(({ text }) => /[\p{L}\p{N}]/u.test(text));
+  const spoken = readable.length > 0 ? await inWorkFolder((folder) => speakIn(folder, readable)) : [];
+  return speeches.map((speech) => {
+    const wave = spoken[readable.indexOf(speech)];
+    // Writing that the speaker can't read, such as Chinese, is passed over in silence.
+    return wave && wave.length > 0 ? level(wave, 0.85) : silence(0.5);
   });
-  // Writing that the voice can't read, such as Chinese, is passed over in silence.
-  return wave.length > 0 ? level(wave, 0.85) : silence(0.5);
 }
 
-const raw = ["-ac", "1", "-ar", String(samplesPerSecond), "-f", "f32le", "pipe:1"];
-
-async function speakWithFfmpeg(folder: string, voice: Voice): Promise<Buffer> {
-  const dice = diceOf(voice.seed);
-  const speaker = speakerFor(voice, dice);
-  const pitch = dice.between(speaker.lowest, speaker.highest);
-  const pace = dice.between(0.92, 1.08);
-  // Played faster or slower, a voice gets another throat; the tempo is then put right again.
-  const filters = `aresample=16000,asetrate=${Math.round(16000 * pitch)},atempo=${pace / pitch}`;
-  return ffmpeg(
-    ["-f", "lavfi", "-i", `flite=textfile=line.txt:voice=${speaker.name}`, "-af", filters, ...raw],
-    { folder },
+async function speakIn(folder: string, speeches: Speech[]): Promise<Wave[]> {
+  const file = (name: string) => path.join(folder, name);
+  await Promise.all(
+    speeches.map(({ text }, i) => writeFile(file(`line${i}.txt`), text.replace(/\s+/g, " "))),
   );
+  await ((await ffmpegSpeaks()) ? speakWithFfmpeg : speakWithEspeak)(folder, speeches);
+  return Promise.all(speeches.map(async (_, i) => fromBytes(await readFile(file(`line${i}.raw`)))));
+}
+
+const raw = `-ac 1 -ar ${samplesPerSecond} -f f32le`.split(" ");
+
+async function speakWithFfmpeg(folder: string, speeches: Speech[]): Promise<void> {
+  const inputs: string[] = [];
+  const outputs: string[] = [];
+  speeches.forEach((speech, i) => {
+    const dice = diceOf(speech.seed);
+    const speaker = speakerFor(speech, dice);
+    const pitch = dice.between(speaker.lowest, speaker.highest);
+    const pace = (speech.pace ?? 1) * dice.between(0.94, 1.06);
+    // Played faster or slower, a voice gets another throat; the tempo is then put right again.
+    const throat = `aresample=16000,asetrate=${Math.round(16000 * pitch)},atempo=${pace / pitch}`;
+    inputs.push("-f", "lavfi", "-i", `flite=textfile=line${i}.txt:voice=${speaker.name}`);
+    outputs.push("-map", `${i}:a`, "-af", throat, ...raw, `line${i}.raw`);
+  });
+  await ffmpeg([...inputs, ...outputs], { folder });
 }
 
 interface Speaker {
@@ -74,12 +92,19 @@ function ffmpegSpeaks(): Promise<boolean> {
   return speaks;
 }
 
-async function speakWithEspeak(folder: string, { gender = "", accent = "", seed }: Voice): Promise<Buffer> {
-  const dice = diceOf(seed);
-  const language = /brit|english/i.test(accent) ? "en-gb" : /scot/i.test(accent) ? "en-gb-scotland" : "en-us";
-  const female = isFemale(gender) ?? dice.chance(0.5);
-  const voice = `${language}+${female ? `f${dice.whole(1, 5)}` : `m${dice.whole(1, 7)}`}`;
-  const options = ["-v", voice, "-p", dice.whole(30, 65), "-s", dice.whole(145, 175)].map(String);
-  const spoken = await run("espeak-ng", [...options, "-f", "line.txt", "--stdout"], { folder });
-  return ffmpeg(["-i", "pipe:0", ...raw], { input: spoken });
+async function speakWithEspeak(folder: string, speeches: Speech[]): Promise<void> {
+  const speakOne = async ({ gender = "", accent = "", seed, pace = 1 }: Speech, i: number) => {
+    const dice = diceOf(seed);
+    const language = /brit|english/i.test(accent)
+      ? "en-gb"
+      : /scot/i.test(accent)
+        ? "en-gb-scotland"
+        : "en-us";
+    const female = isFemale(gender) ?? dice.chance(0.5);
+    const voice = `${language}+${female ? `f${dice.whole(1, 5)}` : `m${dice.whole(1, 7)}`}`;
+    const sound = ["-p", dice.whole(30, 65), "-s", Math.round(pace * dice.between(145, 175))].map(String);
+    await run("espeak-ng", ["-v", voice, ...sound, "-f", `line${i}.txt`, "-w", `line${i}.wav`], { folder });
+    await ffmpeg(["-i", `line${i}.wav`, ...raw, `line${i}.raw`], { folder });
+  };
+  await Promise.all(speeches.map(speakOne));
 }

@@ -1,0 +1,110 @@
+import { readFile, writeFile } from "node:fs/promises";
+import path from "node:path";
+import sharp from "sharp";
+import { drawCaption, stripHeight } from "./caption.ts";
+import { ffmpeg, inWorkFolder } from "./ffmpeg.ts";
+import { firstNamed } from "./named.ts";
+import { svg } from "./painting.ts";
+import { probe } from "./probe.ts";
+import { audioCodec, videoCodec } from "./video.ts";
+
+/** What a restyle does to the colours. */
+const looks = [
+  { words: /night/i, filter: "eq=brightness=-.14:saturation=.75,colorbalance=rs=-.2:bs=.3:bm=.1" },
+  {
+    words: /golden|sunset|warm|amber/i,
+    filter: "colorbalance=rs=.25:rm=.15:bs=-.25:bm=-.1,eq=saturation=1.2",
+  },
+  { words: /daytime|daylight|sunlight|bright/i, filter: "eq=brightness=.1:saturation=1.2" },
+  { words: /fog|mist|haze/i, filter: "eq=contrast=.55:brightness=.12:saturation=.55" },
+  {
+    words: /rain|wet|storm|underwater/i,
+    filter: "eq=saturation=.6:brightness=-.05,colorbalance=bs=.15:gm=.05",
+  },
+  { words: /snow|frost|cold|ice/i, filter: "eq=brightness=.12:saturation=.45,colorbalance=bs=.2:bh=.15" },
+  { words: /horror|dread|scary/i, filter: "eq=saturation=.3:contrast=1.3:brightness=-.08,vignette=PI/3" },
+  {
+    words: /sci-?fi|neon|holograph|futur/i,
+    filter: "colorbalance=rs=.1:bs=.35:gm=.12,eq=saturation=1.5:contrast=1.15",
+  },
+  { words: /black and white|monochrome|b&w/i, filter: "hue=s=0,eq=contrast=1.3" },
+  { words: /vintage|35mm|old film|sepia/i, filter: "curves=preset=vintage,vignette" },
+];
+
+export interface Restyle {
+  video: Uint8Array;
+  prompt: string;
+  seed: number;
+  width: number;
+  height: number;
+  /** The whole video when absent; a shorter one is repeated. */
+  seconds?: number;
+  sound: boolean;
+}
+
+/** The same video in the light that the prompt asks for, with the prompt's words below. */
+export async function restyleVideo({
+  video,
+  prompt,
+  seed,
+  width,
+  height,
+  seconds,
+  sound,
+}: Restyle): Promise<Buffer> {
+  const filter = firstNamed(prompt, looks)?.kind.filter ?? `hue=h=${40 + (seed % 280)}`;
+  const strip = stripHeight(width, height);
+  const caption = await drawCaption({ width, height: strip, words: prompt, seed, references: [] });
+  const fit = `scale=${width}:${height}:force_original_aspect_ratio=decrease,pad=${width}:${height}:-1:-1,setsar=1`;
+  return change(video, await sharp(caption).png().toBuffer(), {
+    graph: `[0:v]${filter},${fit}[seen];[seen][1:v]overlay=0:H-h`,
+    seconds: seconds ?? (await probe(video)).seconds,
+    sound,
+  });
+}
+
+/** The new face looks out of a round frame, so that one sees at once that the swap was done and with whom. */
+export async function putFaceOn(video: Uint8Array, face: Uint8Array): Promise<Buffer> {
+  const { seconds, width, height } = await probe(video);
+  const size = 2 * Math.round(Math.min(width, height) * 0.16);
+  const round = svg(size, size, `<circle cx="50%" cy="50%" r="50%"/>`);
+  const frame = svg(
+    size,
+    size,
+    `<circle cx="50%" cy="50%" r="48%" fill="none" stroke="#f4efe4" stroke-width="4%"/>`,
+  );
+  const portrait = await sharp(face)
+    .resize(size, size, { fit: "cover", position: "top" })
+    .composite([{ input: frame }, { input: round, blend: "dest-in" }])
+    .png()
+    .toBuffer();
+  return change(video, portrait, { graph: "[0:v][1:v]overlay=W-w-24:24", seconds, sound: true });
+}
+
+async function change(
+  video: Uint8Array,
+  picture: Uint8Array,
+  { graph, seconds, sound }: { graph: string; seconds: number; sound: boolean },
+): Promise<Buffer> {
+  return inWorkFolder(async (folder) => {
+    await writeFile(path.join(folder, "before.mp4"), video);
+    await writeFile(path.join(folder, "picture.png"), picture);
+    const inputs = ["-stream_loop", "-1", "-i", "before.mp4", "-i", "picture.png"];
+    const kept = sound ? ["-map", "0:a?", ...audioCodec] : [];
+    const outputs = ["-filter_complex", `${graph}[out]`, "-map", "[out]", ...videoCodec, ...kept];
+    await ffmpeg([...inputs, ...outputs, "-t", String(seconds), "after.mp4"], { folder });
+    return readFile(path.join(folder, "after.mp4"));
+  });
+}
+
+/** One video after the other, in the first one's shape. */
+export async function joinVideos(first: Uint8Array, second: Uint8Array): Promise<Buffer> {
+  return inWorkFolder(async (folder) => {
+    await writeFile(path.join(folder, "1.mp4"), first);
+    await writeFile(path.join(folder, "2.mp4"), second);
+    await writeFile(path.join(folder, "list.txt"), "file 1.mp4\nfile 2.mp4\n");
+    const output = ["-c", "copy", "-movflags", "+faststart", "joined.mp4"];
+    await ffmpeg(["-f", "concat", "-i", "list.txt", ...output], { folder });
+    return readFile(path.join(folder, "joined.mp4"));
+  });
+}

@@ -1,0 +1,40 @@
+import { expect, test } from "vitest";
+import { linesIn } from "./dialogue.ts";
+
+test("finds who says what in every way that prompts write speech", () => {
+  const cases: [prompt: string, ...lines: [speaker: string, text: string][]][] = [
+    [
+      '@Element1 pours tea. [NORA]: "You came back." [TOMAS, quietly]: "I did."',
+      ["NORA", "You came back."],
+      ["TOMAS", "I did."],
+    ],
+    ['Medium shot. [NORA] says: "Sit down."', ["NORA", "Sit down."]],
+    [
+      'Audio: NORA says: "It\'s late." TOMAS says: "I know, \'boss\'." Plus natural ambience.',
+      ["NORA", "It's late."],
+      ["TOMAS", "I know, 'boss'."],
+    ],
+    [
+      "Two-shot. [CHARACTER: @Element1, natural]: 'I don't know the boys' names.' She looks down. [CHARACTER: @Element2, low]: 'Then learn them.'",
+      ["@ELEMENT1", "I don't know the boys' names."],
+      ["@ELEMENT2", "Then learn them."],
+    ],
+    [
+      'Rain. (Offscreen voice-over narration — no one on screen speaks or moves their lips): "That was the last summer."',
+      ["NARRATOR", "That was the last summer."],
+    ],
+    ["She leans in and whispers “come home”.", ["SHE", "come home"]],
+    [
+      "INT. KITCHEN - NIGHT\n\n[ACTION: Rain.]\n\nNORA\n(low)\nYou came back.\n\nTOMAS (V.O.)\nI did.",
+      ["NORA", "You came back."],
+      ["TOMAS", "I did."],
+    ],
+    ['A neon sign reads "OPEN" above the door. Ambient room tone only, no dialogue or voices.'],
+  ];
+  for (const [prompt, ...lines] of cases) {
+    expect(
+      linesIn(prompt).map(({ speaker, text }) => [speaker, text]),
+      prompt,
+    ).toEqual(lines);
+  }
+});

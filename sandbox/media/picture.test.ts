@@ -1,0 +1,76 @@
+import fs from "node:fs";
+import os from "node:os";
+import path from "node:path";
+import sharp from "sharp";
+import { afterAll, expect, test } from "vitest";
+import { openAlbum } from "./album.ts";
+import { makePicture } from "./picture.ts";
+import { readPrompt, rolesOf } from "./prompts.ts";
+
+const folder = fs.mkdtempSync(path.join(os.tmpdir(), "album-"));
+afterAll(() => fs.rmSync(folder, { recursive: true }));
+
+test("pictures have exactly the size asked for and differ by seed", async () => {
+  const album = openAlbum(folder);
+  const order = { prompt: "EXT. HARBOUR - NIGHT & <fog>\u0007, a lighthouse", width: 1280, height: 544 };
+  const [one, other] = await Promise.all([
+    makePicture({ ...order, seed: 1 }, album),
+    makePicture({ ...order, seed: 2, format: "png" }, album),
+  ]);
+  expect(await sharp(one).metadata()).toMatchObject({ width: 1280, height: 544, format: "jpeg" });
+  expect(await sharp(other).metadata()).toMatchObject({ width: 1280, height: 544, format: "png" });
+  const pixels = (picture: Buffer) => sharp(picture).resize(64, 64).raw().toBuffer();
+  expect(await pixels(one)).not.toEqual(await pixels(other));
+});
+
+test("an actor and a room stay who and what they were, also scaled, re-encoded and after a restart", async () => {
+  const album = openAlbum(folder);
+  const nora = await makePicture(
+    { prompt: "Headshot: woman, black long hair", width: 512, height: 512, seed: 3 },
+    album,
+  );
+  const kitchen = await makePicture(
+    { prompt: "INT. KITCHEN - DAY. No people.", width: 1024, height: 576, seed: 4 },
+    album,
+  );
+  const sent = await Promise.all([
+    sharp(kitchen).resize(640).jpeg({ quality: 60 }).toBuffer(),
+    sharp(nora).resize(300).png().toBuffer(),
+  ]);
+  const prompt =
+    "Image 1 is a Location Plate — the setting. Image 2 is a Face Reference — keep her.\n\nMedium shot.";
+  const frame = await makePicture({ prompt, references: sent, width: 1024, height: 576, seed: 5 }, album);
+
+  const [herself, place, both] = await Promise.all(
+    [nora, kitchen, frame].map((picture) => album.contentsOf(picture)),
+  );
+  expect(both).toEqual({ people: herself!.people, place: place!.place });
+
+  const later = path.join(folder, "later");
+  fs.mkdirSync(later);
+  fs.copyFileSync(path.join(folder, "people.jsonl"), path.join(later, "people.jsonl"));
+  expect(await openAlbum(later).contentsOf(frame)).toEqual(both);
+});
+
+test("reads from a prompt what each reference is for", () => {
+  const cases: [prompt: string, roles: string[]][] = [
+    [
+      "Image 1 is a Location Plate — this exact environment. Image 2 is a Face Reference — keep it.",
+      ["place", "person"],
+    ],
+    [
+      "Put the character of @image1 into the location of @image2, in the style of @image3",
+      ["person", "place", "style"],
+    ],
+    ["[Image1] defines NORA's face, hair, and wardrobe. Do not use its background.", ["person"]],
+    [
+      "@Image1 — Opening frame — start near this composition.\n@Image2 — NORA — character face.",
+      ["opening", "person"],
+    ],
+    ["Use this exact person as reference. A side-profile portrait.", ["person"]],
+    ["Make it rain.", ["place"]],
+  ];
+  for (const [prompt, roles] of cases) {
+    expect(rolesOf(prompt, readPrompt(prompt), roles.length), prompt).toEqual(roles);
+  }
+});

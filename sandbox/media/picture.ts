@@ -1,0 +1,79 @@
+import sharp from "sharp";
+import type { Album } from "./album.ts";
+import { drawCaption, stripHeight } from "./caption.ts";
+import { diceOf } from "./dice.ts";
+import { type Layer, layer, type Painting, paint } from "./painting.ts";
+import type { Pose } from "./people.ts";
+import { peopleIn, placeOf, readPrompt, rolesOf } from "./prompts.ts";
+
+export interface PictureOrder {
+  prompt: string;
+  width: number;
+  height: number;
+  seed: number;
+  /** In the order in which the prompt counts them. */
+  references?: Uint8Array[];
+  format?: "jpeg" | "png";
+}
+
+/** A picture that shows what the prompt says, with the people and the place of its references. */
+export async function makePicture(order: PictureOrder, album: Album): Promise<Buffer> {
+  const { prompt, width, height, seed, references = [], format = "jpeg" } = order;
+  const view = readPrompt(prompt);
+  const strip = stripHeight(width, height);
+  const roles = rolesOf(prompt, view, references.length);
+  const known = await Promise.all(references.map((reference) => album.contentsOf(reference)));
+  const sent = known.flatMap(({ people }, i) => (roles[i] === "person" ? people.slice(0, 1) : []));
+
+  const painting: Painting = {
+    width,
+    height: height - strip,
+    dice: diceOf(seed),
+    place: view.studio ? "studio" : (known[roles.indexOf("place")]?.place ?? placeOf(view.subject, seed)),
+    people: view.framing === "place" ? [] : sent.length > 0 ? sent : peopleIn(view.subject, seed),
+    framing: view.framing,
+    pose: view.pose,
+  };
+  const [stage, caption] = await Promise.all([
+    view.sheet ? characterSheet(painting) : paint(painting),
+    drawCaption({ width, height: strip, words: view.subject, seed, references }),
+  ]);
+  const whole = sharp({ create: { width, height, channels: 3, background: "#14161c" } }).composite([
+    { ...stage, left: 0, top: 0 },
+    { input: caption, left: 0, top: height - strip },
+  ]);
+  const file = format === "png" ? whole.png({ compressionLevel: 3 }) : whole.jpeg({ quality: 88 });
+  const picture = await file.toBuffer();
+  await album.remember(picture, painting);
+  return picture;
+}
+
+const sheetPoses: Pose[] = [
+  {},
+  { turn: -1 },
+  { turn: 1 },
+  { fromBehind: true },
+  {},
+  { smile: true },
+  { turn: 0.3 },
+  { turn: -0.3 },
+];
+
+/** Four whole figures above four faces. */
+async function characterSheet({ width, height, dice, people }: Painting): Promise<Layer> {
+  const size = { width: Math.floor(width / 4), height: Math.floor(height / 2) };
+  const panels = await Promise.all(
+    sheetPoses.map((pose, i) =>
+      paint({ ...size, dice, place: "studio", people, framing: i < 4 ? "full" : "face", pose }),
+    ),
+  );
+  return layer(
+    sharp({ create: { width, height, channels: 3, background: "#ffffff" } }).composite(
+      panels.map((panel, i) => ({
+        ...panel,
+        left: (i % 4) * size.width,
+        top: Math.floor(i / 4) * size.height,
+      })),
+    ),
+  );
+}

@@ -1,0 +1,109 @@
+import { mix } from "./colours.ts";
+import { type Dice, diceOf } from "./dice.ts";
+import { drawLandscape, landscapeAt } from "./landscapes.ts";
+import { drawRoom, roomAt } from "./rooms.ts";
+
+/** What a place is drawn with. */
+export interface Setting {
+  dice: Dice;
+  width: number;
+  height: number;
+  light: Light;
+}
+
+export interface Light {
+  /** At the top and at the horizon. */
+  sky: [string, string];
+  far: string;
+  near: string;
+  night: boolean;
+  /** The sun or the moon. */
+  lamp: string;
+}
+
+/** A place looks the same whenever it is drawn. */
+export interface Place {
+  words: string;
+  seed: number;
+}
+
+/** The place that the words describe, as SVG that fills a frame of this size. */
+export function drawPlace({ words, seed }: Place, width: number, height: number): string {
+  const dice = diceOf(seed);
+  const setting = { dice, width, height, light: lightOf(words, dice) };
+  return isIndoors(words)
+    ? drawRoom(words, setting)
+    : drawLandscape(words, setting) + weather(words, setting);
+}
+
+function isIndoors(words: string): boolean {
+  if (/\bINT\b/.test(words)) return true;
+  if (/\bEXT\b/.test(words)) return false;
+  return (roomAt(words) ?? Number.POSITIVE_INFINITY) < (landscapeAt(words) ?? Number.POSITIVE_INFINITY);
+}
+
+const lights: [RegExp, Light][] = [
+  [
+    /night|midnight|moon|neon|late evening/i,
+    { sky: ["#0a1130", "#2c4a78"], far: "#1e3157", near: "#080d1c", night: true, lamp: "#f4f1de" },
+  ],
+  [
+    /dusk|sunset|evening|golden hour|magic hour/i,
+    { sky: ["#3a3266", "#f2914e"], far: "#84506b", near: "#241b33", night: false, lamp: "#ffd79a" },
+  ],
+  [
+    /dawn|sunrise|morning/i,
+    { sky: ["#6d86b3", "#f6cfb0"], far: "#a795ad", near: "#37405a", night: false, lamp: "#fff0d2" },
+  ],
+  [
+    /rain|fog|mist|overcast|storm|gr[ea]y|snow|winter/i,
+    { sky: ["#6c7a86", "#c6cccb"], far: "#98a5ab", near: "#333d44", night: false, lamp: "#eef1ee" },
+  ],
+  [
+    /\bday\b|noon|sun|bright|afternoon/i,
+    { sky: ["#5b9bd0", "#e3eef0"], far: "#93b3bd", near: "#345149", night: false, lamp: "#fffbe8" },
+  ],
+];
+
+/** No two places have quite the same light. */
+function lightOf(words: string, dice: Dice): Light {
+  const light = lights.find(([pattern]) => pattern.test(words))?.[1] ?? dice.pick(lights.slice(1))[1];
+  const tint = dice.pick(["#c0563f", "#3f8fc0", "#5aa06a", "#8a5ac0", "#d0a040"]);
+  const share = dice.between(0.04, 0.16);
+  return {
+    ...light,
+    sky: [mix(light.sky[0], tint, share), mix(light.sky[1], tint, share / 2)],
+    far: mix(light.far, tint, share),
+    near: mix(light.near, tint, share / 2),
+  };
+}
+
+function weather(words: string, { dice, width, height }: Setting): string {
+  if (/\brain|storm|downpour/i.test(words)) {
+    const drops = Array.from({ length: 90 }, () => {
+      const [x, y, long] = [
+        dice.between(0, width),
+        dice.between(0, height),
+        dice.between(0.03, 0.07) * height,
+      ];
+      return `M${x.toFixed()} ${y.toFixed()}l${(-long / 4).toFixed(1)} ${long.toFixed(1)}`;
+    });
+    return `<path d="${drops.join("")}" stroke="#ffffff" stroke-width="${height / 500}" opacity=".28"/>`;
+  }
+  if (/snow|blizzard/i.test(words)) {
+    const flakes = Array.from(
+      { length: 110 },
+      () =>
+        `<circle cx="${dice.whole(0, width)}" cy="${dice.whole(0, height)}" r="${(dice.between(0.002, 0.006) * height).toFixed(1)}"/>`,
+    );
+    return `<g fill="#ffffff" opacity=".8">${flakes.join("")}</g>`;
+  }
+  if (/\bfog|\bmist|haze|smoke/i.test(words)) {
+    const banks = [0.45, 0.6, 0.74].map(
+      (at) =>
+        `<ellipse cx="${dice.whole(0, width)}" cy="${at * height}" rx="${width * 0.7}" ry="${height * 0.07}"/>`,
+    );
+    return `<g fill="#eef2f2" opacity=".22">${banks.join("")}</g>`;
+  }
+  return "";
+}

@@ -1,0 +1,107 @@
+import { type Look, lookFrom } from "./looks.ts";
+import { firstNamed } from "./named.ts";
+import type { Framing } from "./painting.ts";
+import type { Pose } from "./people.ts";
+import type { Place } from "./places.ts";
+
+/** What a prompt asks to see. */
+export interface View {
+  /** What the picture is of, in the prompt's own words. */
+  subject: string;
+  framing: Framing;
+  pose: Pose;
+  /** A portrait before a plain wall. */
+  studio: boolean;
+  /** Eight views of one person on white. */
+  sheet: boolean;
+}
+
+export function readPrompt(prompt: string): View {
+  const subject = subjectOf(prompt);
+  const nobody = /\bno (people|humans?|characters|one)\b|empty (location|place|set)|without people/i.test(
+    subject,
+  );
+  const studio =
+    /headshot|casting|neutral gr[ea]y|plain background|studio (backdrop|background|lighting)|white background|character basis|(reference|character) (sheet|image)|reference of this/i.test(
+      subject,
+    );
+  return {
+    subject,
+    framing: nobody ? "place" : framingOf(subject),
+    pose: {
+      turn: /side[- ]profile|in profile|90 degrees/i.test(subject)
+        ? 1
+        : /three-quarter|3\/4|¾|45 degrees/i.test(subject)
+          ? 0.42
+          : 0,
+      fromBehind: /from behind|back view/i.test(subject),
+      smile: /smil|laugh|grin/i.test(subject),
+    },
+    studio,
+    sheet: /(reference|character) sheet/i.test(subject) && /panels|grid/i.test(subject),
+  };
+}
+
+/** What a prompt forbids, it says later. */
+function framingOf(text: string): Framing {
+  return firstNamed(text, framings)?.kind.framing ?? "waist";
+}
+
+const framings: { words: RegExp; framing: Framing }[] = [
+  {
+    words: /close[- ]?up|headshot|head[- ]and[- ]shoulders|portrait|\bface only|\b[EM]CU\b/i,
+    framing: "face",
+  },
+  { words: /medium|waist|chest|two-shot|over-the-shoulder|knees up/i, framing: "waist" },
+  { words: /full[- ]?body|head to toe|full shot|whole figure/i, framing: "full" },
+  { words: /wide|establishing|long shot|aerial|tracking/i, framing: "wide" },
+];
+
+/** Leaves out the sentences in front that only say which reference is which. */
+function subjectOf(prompt: string): string {
+  const text = prompt.replace(/^(?:\s*(?:Image|@image) ?\d+ (?:is|defines)\b[^.\n]*\.)+/gi, "").trim();
+  return (text || prompt).replace(/\s+/g, " ");
+}
+
+/** Those whom the words describe. */
+export function peopleIn(subject: string, seed: number): Look[] {
+  const described = subject.split(/\b(?:Character|Person) \d+\b/i).slice(1);
+  if (described.length > 0) return described.map((words, i) => lookFrom(words, seed + i));
+  return person.test(subject) ? [lookFrom(subject, seed)] : [];
+}
+
+const person =
+  /\b(wom[ae]n|m[ae]n|girls?|boys?|s?he|they|people|person|character|actor|actress|face|headshot|portrait|subject is|detective|keeper|soldier|driver|doctor|king|queen|figure|years? old)\b/i;
+
+/** The heading of a scene says best where it plays. */
+export function placeOf(subject: string, seed: number): Place {
+  return { words: subject.match(/\b(INT|EXT)\b[^\n]{0,120}/)?.[0] ?? subject.slice(0, 600), seed };
+}
+
+export type Role = "person" | "place" | "style" | "opening";
+
+/** What each of these references is for. A prompt speaks of them as "Image 2 is a Face Reference", "the coat of
+ *  @image2" or "[Image2] defines…"; where it says nothing, a portrait wants a face and every other picture a place. */
+export function rolesOf(prompt: string, view: View, count: number): Role[] {
+  return Array.from({ length: count }, (_, i) => {
+    if (view.sheet) return "person";
+    const said = firstNamed(saidOf(prompt, i + 1), roles)?.kind.role;
+    return said ?? (view.studio || /(this exact|this|same) person/i.test(prompt) ? "person" : "place");
+  });
+}
+
+function saidOf(prompt: string, number: number): string {
+  const pieces = prompt.split(/[@[]*image ?(\d+)\b\]?/i);
+  const at = pieces.indexOf(String(number));
+  if (at < 0) return "";
+  const [before = "", after = ""] = [pieces[at - 1], pieces[at + 1]];
+  const explained = after.match(/^\s*(?:is|defines|[:(—–-])[^.;\n]*/i)?.[0];
+  return explained ?? before.split(/[.;,\n]/).at(-1) ?? "";
+}
+
+const roles: { words: RegExp; role: Role }[] = [
+  { words: /(opening|last|key) frame/i, role: "opening" },
+  { words: /style|look\b|grade|palette|mood/i, role: "style" },
+  { words: /face|person|character|actor|identity|headshot|wardrobe|hair/i, role: "person" },
+  { words: /location|place|environment|setting|plate|frame|background|scene/i, role: "place" },
+];

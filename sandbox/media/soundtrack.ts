@@ -1,0 +1,59 @@
+import type { Line } from "./dialogue.ts";
+import { effectWave } from "./effects.ts";
+import { isWomansName } from "./names.ts";
+import { speakAll } from "./speech.ts";
+import { layOver, samplesPerSecond, silence, type Wave } from "./wave.ts";
+
+/** A line at its time in the shot. */
+export interface TimedLine extends Line {
+  at: number;
+  seconds: number;
+  wave: Wave;
+}
+
+/** Has the people of each shot speak one after another, faster when they have much to say in little time. */
+export async function speakShots(
+  shots: { lines: Line[]; seconds: number }[],
+  aloud: boolean,
+): Promise<TimedLine[][]> {
+  const speeches = shots.map(({ lines, seconds }) => {
+    const needed = lines.reduce((sum, line) => sum + secondsFor(line.text), 0);
+    const pace = Math.min(2, Math.max(1, needed / (seconds - 0.5)));
+    return lines.map(({ speaker, text }) => ({
+      text,
+      gender: speaker && (isWomansName(speaker) ? "female" : "male"),
+      seed: speaker,
+      pace,
+    }));
+  });
+  const waves = aloud
+    ? await speakAll(speeches.flat())
+    : speeches.flat().map(({ text, pace }) => silence(secondsFor(text) / pace));
+  return shots.map(({ lines }) => {
+    let next = 0.25;
+    return lines.map((line) => {
+      const wave = waves.shift()!;
+      const timed = { ...line, wave, at: next, seconds: wave.length / samplesPerSecond };
+      next += timed.seconds + 0.15;
+      return timed;
+    });
+  });
+}
+
+/** People say about two and a half words a second. */
+function secondsFor(text: string): number {
+  return 0.4 + text.split(/\s+/).length / 2.6;
+}
+
+/** The noises of the place, and over them the lines. */
+export function mixShots(shots: { prompt: string; seconds: number; lines: TimedLine[] }[]): Wave {
+  const seconds = shots.reduce((sum, shot) => sum + shot.seconds, 0);
+  const wave = silence(seconds);
+  let start = 0;
+  for (const shot of shots) {
+    layOver(wave, effectWave(shot.prompt, shot.seconds), start, 0.08);
+    for (const line of shot.lines) layOver(wave, line.wave, start + line.at, 0.85);
+    start += shot.seconds;
+  }
+  return wave;
+}
