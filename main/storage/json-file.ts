@@ -1,5 +1,6 @@
 import fs from "node:fs";
 import { uniqueTime } from "../../common/identifiers.ts";
+import { forgetDocument } from "./present-document.ts";
 
 /** Replaces a JSON document whole: written beside it, flushed, then renamed over it. A process that dies at
  *  any instant leaves the old document or the new one, never a piece. */
@@ -7,16 +8,22 @@ export function writeJsonAtomic(file: string, value: unknown): void {
   writeTextAtomic(file, JSON.stringify(value, null, 2));
 }
 
-export function writeTextAtomic(file: string, text: string): void {
+export function writeTextAtomic(file: string, text: string | Buffer): void {
+  writeAtomic(file, (handle) => fs.writeFileSync(handle, text));
+}
+
+/** For a file that is put together from pieces. */
+export function writeAtomic(file: string, write: (handle: number) => void): void {
   const temporary = `${file}.tmp`;
   const handle = fs.openSync(temporary, "w");
   try {
-    fs.writeFileSync(handle, text, "utf8");
+    write(handle);
     fs.fsyncSync(handle);
   } finally {
     fs.closeSync(handle);
   }
   fs.renameSync(temporary, file);
+  forgetDocument(file);
 }
 
 /** The parsed document, or the fallback when the file is missing or does not parse. */

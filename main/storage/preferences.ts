@@ -43,7 +43,10 @@ export function onRecentProjectsChanged(listener: (projects: string[]) => void):
 /** Puts a film first among the recent ones. A failure changes nothing and stops nobody. */
 export function rememberRecentProject(studio: Studio, projectPath: string): void {
   try {
-    const others = readRecentProjects(studio).filter((recent) => recent !== projectPath);
+    const known = readRecentProjects(studio);
+    // Every save comes here; mostly the film is first already.
+    if (known[0] === projectPath && readLastProjectPath(studio) === projectPath) return;
+    const others = known.filter((recent) => recent !== projectPath);
     const recentProjects = [projectPath, ...others].slice(0, recentProjectsKept);
     mergePreferences(studio, { lastProjectPath: projectPath, recentProjects });
     recentProjectsChanged(recentProjects);

@@ -39,7 +39,7 @@ test("a snapshot holds the film as it stood, and writes it back", () => {
     castAssignments: [],
     castAuditions: [],
   };
-  expect(text).toBe(JSON.stringify(snapshot, null, 2));
+  expect(JSON.parse(text)).toEqual(snapshot);
   expect(listSnapshots(film)).toEqual([
     {
       filename,

@@ -4,8 +4,10 @@ import type { SnapshotInfo } from "../../bridge/contracts/project.ts";
 import { isPathSegment } from "../../common/path-segments.ts";
 import type { Studio } from "../studio.ts";
 import { type DocumentChange, plannedChange, writeChange } from "./document-change.ts";
-import { writeTextAtomic } from "./json-file.ts";
+import { readJsonSafe, writeAtomic } from "./json-file.ts";
+import { presentDocument } from "./present-document.ts";
 import { projectFiles } from "./project-files.ts";
+import { isEmptyValue } from "./save-guards.ts";
 
 /** What the snapshot is taken before. */
 export type SnapshotTrigger =
@@ -48,9 +50,11 @@ export function createSnapshot(
   try {
     const documents = keptDocuments.map(([document, whenMissing]) => {
       const file = path.join(projectPath, projectFiles[document]);
-      return { document, whenMissing, file, change: changes?.find((change) => change.file === file) };
+      return { document, file, whenMissing };
     });
-    if (changes && !documents.some(({ change }) => change && change.after !== null)) return null;
+    const willChange = (file: string) =>
+      changes?.some((change) => change.file === file && change.after !== null);
+    if (changes && !documents.some(({ file }) => willChange(file))) return null;
     const now = studio.clock.now();
     if (oncePerBurst && continuesBurst(`${projectPath} ${trigger}`, now)) return null;
 
@@ -60,16 +64,16 @@ export function createSnapshot(
     const newest = snapshotNames(folder)[0];
     const timestamp = Math.max(now, newest ? partsOf(newest).timestamp + 1 : 0);
     const filename = `snapshot_${timestamp}_${trigger}.json`;
-    const text = objectText([
-      ["timestamp", String(timestamp)],
-      ["trigger", JSON.stringify(trigger)],
-      ["source", JSON.stringify(source)],
-      ...documents.map(({ document, whenMissing, file, change }): [string, string] => [
-        document,
-        (change ? change.before : wholeDocument(file)) ?? whenMissing,
-      ]),
-    ]);
-    writeTextAtomic(path.join(folder, filename), text);
+    const head = JSON.stringify({ timestamp, trigger, source }, null, 2).slice(0, -"\n}".length);
+    writeAtomic(path.join(folder, filename), (snapshot) => {
+      fs.writeFileSync(snapshot, head);
+      for (const { document, file, whenMissing } of documents) {
+        fs.writeFileSync(snapshot, `,\n  "${document}": `);
+        if (isWhole(file)) appendFile(snapshot, file);
+        else fs.writeFileSync(snapshot, whenMissing);
+      }
+      fs.writeFileSync(snapshot, "\n}");
+    });
     pruneSnapshots(projectPath);
     return filename;
   } catch (error) {
@@ -113,6 +117,16 @@ export function restoreSnapshot(projectPath: string, filename: string): boolean 
   }
 }
 
+/** A document as the newest snapshot has it that holds anything of it. */
+export function documentFromSnapshots(projectPath: string, document: string): unknown {
+  const folder = snapshotsFolder(projectPath);
+  for (const filename of snapshotNames(folder)) {
+    const snapshot = readJsonSafe<Record<string, unknown> | null>(path.join(folder, filename), null);
+    if (!isEmptyValue(snapshot?.[document])) return snapshot?.[document];
+  }
+  return undefined;
+}
+
 export function pruneSnapshots(projectPath: string, keep = maxSnapshots): void {
   const folder = snapshotsFolder(projectPath);
   for (const old of snapshotNames(folder).slice(keep)) fs.rmSync(path.join(folder, old), { force: true });
@@ -153,22 +167,25 @@ function sourceOf(file: string): string {
   }
 }
 
-function wholeDocument(file: string): string | null {
+function isWhole(file: string): boolean {
+  const present = presentDocument(file);
+  return present !== null && "value" in present;
+}
+
+/** Documents go into a snapshot as they are, a piece at a time: those of a feature film are too large to be taken
+ *  into memory and written out anew with every save. */
+function appendFile(target: number, file: string): void {
+  const source = fs.openSync(file, "r");
   try {
-    const text = fs.readFileSync(file, "utf8");
-    JSON.parse(text);
-    return text;
-  } catch {
-    return null;
+    for (let length = fs.readSync(source, piece); length > 0; length = fs.readSync(source, piece)) {
+      fs.writeFileSync(target, piece.subarray(0, length));
+    }
+  } finally {
+    fs.closeSync(source);
   }
 }
 
-/** An object from values that are JSON already: a feature film's documents are too large to be parsed and
- *  written out again with every save. */
-function objectText(fields: [key: string, json: string][]): string {
-  const lines = fields.map(([key, json]) => `  "${key}": ${json.replaceAll("\n", "\n  ")}`);
-  return `{\n${lines.join(",\n")}\n}`;
-}
+const piece = Buffer.alloc(256 * 1024);
 
 function continuesBurst(burst: string, now: number): boolean {
   const sinceLast = now - (lastInBurst.get(burst) ?? Number.NEGATIVE_INFINITY);

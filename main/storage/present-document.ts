@@ -1,0 +1,34 @@
+import fs from "node:fs";
+
+type PresentDocument = { value: unknown } | { isDamaged: true };
+
+/** The large part of a film does not change from one save to the next. What was read is remembered with the
+ *  file's stamp, so that a save of a feature film compares records instead of reading megabytes. */
+const remembered = new Map<string, { stamp: string; value: unknown }>();
+const documentsRemembered = 40;
+/** A file that another program wrote just now could change again without its stamp telling. */
+const restMs = 100;
+
+/** A document as it stands on disk, for comparing only: the answer is shared and must not be changed. Null when there
+ *  is none. */
+export function presentDocument(file: string): PresentDocument | null {
+  const stats = fs.statSync(file, { throwIfNoEntry: false });
+  if (!stats) return null;
+  const stamp = `${stats.ino} ${stats.size} ${stats.mtimeMs} ${stats.ctimeMs}`;
+  const known = remembered.get(file);
+  if (known?.stamp === stamp) return known;
+  try {
+    const value: unknown = JSON.parse(fs.readFileSync(file, "utf8"));
+    remembered.delete(file);
+    if (Date.now() - stats.ctimeMs > restMs) remembered.set(file, { stamp, value });
+    for (const oldest of [...remembered.keys()].slice(0, -documentsRemembered)) remembered.delete(oldest);
+    return { value };
+  } catch {
+    return { isDamaged: true };
+  }
+}
+
+/** Called with every write. */
+export function forgetDocument(file: string): void {
+  remembered.delete(file);
+}
