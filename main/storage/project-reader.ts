@@ -1,0 +1,68 @@
+import fs from "node:fs";
+import path from "node:path";
+import { type OpenedProject, type ProjectManifest, projectNameOf } from "../../common/project.ts";
+import { messageOf } from "../../common/result.ts";
+import type { Folders } from "../studio.ts";
+import { withoutDeletedActors } from "./actor-library.ts";
+import { presentDocument } from "./present-document.ts";
+import { manifestFile, projectFiles } from "./project-files.ts";
+import { recoveredAuditions, recoverOpeningFrames, recoverStoryboards } from "./project-recovery.ts";
+
+/** Reads a whole film and completes it with pictures and auditions that lie on disk but never reached its
+ *  documents. Only the returned record is completed; the next save brings that to disk. A damaged document ends
+ *  the read, so that nothing is ever saved over it. */
+export function readProjectData(folders: Folders, projectPath: string): OpenedProject {
+  const read = <Value>(file: string, whenMissing: Value): Value =>
+    readDocument(path.join(projectPath, file), whenMissing);
+
+  const manifest = read<ProjectManifest>(manifestFile, {});
+  const project: OpenedProject = {
+    projectPath,
+    projectName: manifest.name || projectNameOf(projectPath),
+    settings: read(projectFiles.settings, {}),
+    screenplay: read(projectFiles.screenplay, null),
+    characters: read(projectFiles.characters, []),
+    actors: read(projectFiles.actors, []),
+    castActors: withoutDeletedActors(folders, read(projectFiles.castActors, [])),
+    castAssignments: read(projectFiles.castAssignments, []),
+    castAuditions: read(projectFiles.castAuditions, []),
+    locations: read(projectFiles.locations, []),
+    takes: read(projectFiles.takes, []),
+    scenes: read(projectFiles.scenes, []),
+    shots: read(projectFiles.shots, []),
+    keyScene: read(projectFiles.keyScene, null),
+    lookbookFrames: read(projectFiles.lookbookFrames, {}),
+    sceneContinuity: read(projectFiles.sceneContinuity, {}),
+  };
+
+  // The first save compares with these; it should not have to read them all again.
+  for (const file of Object.values(projectFiles)) presentDocument(path.join(projectPath, file));
+
+  attempt("opening frames", () => recoverOpeningFrames(projectPath, project.sceneContinuity));
+  attempt("storyboards", () => recoverStoryboards(folders, projectPath, project.sceneContinuity));
+  if (!project.castAuditions.length) {
+    attempt("auditions", () => {
+      project.castAuditions = recoveredAuditions(folders, project.projectName);
+    });
+  }
+  return project;
+}
+
+/** Throws when the document is there but damaged. */
+export function readDocument<Value>(file: string, whenMissing: Value): Value {
+  if (!fs.existsSync(file)) return whenMissing;
+  try {
+    return JSON.parse(fs.readFileSync(file, "utf8")) ?? whenMissing;
+  } catch (error) {
+    throw new Error(`${path.basename(file)} cannot be read: ${messageOf(error)}`, { cause: error });
+  }
+}
+
+/** What is found again is a gift; not finding it keeps no film closed. */
+function attempt(what: string, recover: () => void): void {
+  try {
+    recover();
+  } catch (error) {
+    console.warn(`[recovery] Could not look for ${what}:`, error);
+  }
+}
