@@ -1,0 +1,53 @@
+import fs from "node:fs";
+import path from "node:path";
+import type { OpenedProject } from "../../common/project.ts";
+import type { Studio } from "../studio.ts";
+import { backupContents, backupFolder, copyMedia, createBackup } from "./backups.ts";
+import { replaceDocument } from "./document-change.ts";
+import { setAsideDamaged, writeJsonAtomic } from "./json-file.ts";
+import { projectFiles } from "./project-files.ts";
+import { readDocument, readProjectData } from "./project-reader.ts";
+import { documentFromSnapshots } from "./snapshots.ts";
+
+/** Puts a backup's documents in the place of the film's, after a backup of the film as it is. Media are brought
+ *  back where they are missing and never removed. Null when the film has no such backup. */
+export async function restoreBackup(
+  studio: Studio,
+  projectPath: string,
+  name: string,
+): Promise<OpenedProject | null> {
+  const backup = backupFolder(projectPath, name);
+  if (!backup) return null;
+  const { documents, media, folders } = backupContents(backup);
+  // A damaged backup is refused before it replaces anything.
+  for (const file of documents) readDocument(path.join(backup, file), null);
+  await copyMedia(backup, projectPath, media);
+
+  // From here on nothing waits: no save may come between the safety copy and the restored film.
+  createBackup(studio, projectPath, { force: true, sparing: name });
+  for (const file of documents) {
+    replaceDocument(path.join(projectPath, file), fs.readFileSync(path.join(backup, file)));
+  }
+  mendDocuments(projectPath);
+  for (const file of backupContents(projectPath).documents) {
+    const [folder = ""] = file.split(path.sep);
+    const isOutlived = folder !== "takes" && folders.includes(folder) && !documents.includes(file);
+    if (isOutlived) fs.rmSync(path.join(projectPath, file));
+  }
+  return readProjectData(studio.folders, projectPath);
+}
+
+/** A damaged document that the backup lacks, as all of them lack scene continuity, would keep the film closed for
+ *  ever. It is set aside, and the last snapshot that has it steps in. */
+function mendDocuments(projectPath: string): void {
+  for (const [document, name] of Object.entries(projectFiles)) {
+    const file = path.join(projectPath, name);
+    try {
+      readDocument(file, null);
+    } catch {
+      setAsideDamaged(file);
+      const earlier = documentFromSnapshots(projectPath, document);
+      if (earlier !== undefined) writeJsonAtomic(file, earlier);
+    }
+  }
+}

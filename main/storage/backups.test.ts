@@ -1,0 +1,132 @@
+import fs from "node:fs";
+import path from "node:path";
+import { beforeEach, expect, test, vi } from "vitest";
+import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
+import { restoreBackup } from "./backup-restore.ts";
+import { createBackup, listBackups } from "./backups.ts";
+
+let studio: TestStudio;
+let film: string;
+
+beforeEach(() => {
+  studio = createTestStudio();
+  film = path.join(studio.folders.films, "Film.qvtr");
+  write("project.json", { name: "Film" });
+  write("takes/takes.json", [{ id: "take_1" }]);
+  write("takes/imports/pier.mp4", "footage of the pier");
+});
+
+function write(file: string, content: unknown): void {
+  const target = path.join(film, file);
+  fs.mkdirSync(path.dirname(target), { recursive: true });
+  fs.rmSync(target, { force: true });
+  fs.writeFileSync(target, typeof content === "string" ? content : JSON.stringify(content));
+}
+const read = (file: string) => fs.readFileSync(path.join(film, file), "utf8");
+const backups = () => fs.readdirSync(path.join(film, "backups")).sort();
+const minutes = 60_000;
+
+test("one backup in ten minutes, a forced one at any time", () => {
+  expect(createBackup(studio, film)).toBe("backup_2026-03-14_15-09-26");
+  studio.clock.advance(5 * minutes);
+  expect(createBackup(studio, film)).toBeNull();
+  studio.clock.advance(5 * minutes);
+  expect(createBackup(studio, film)).toBe("backup_2026-03-14_15-19-26");
+  expect(createBackup(studio, film, { force: true })).toBe("backup_2026-03-14_15-19-27");
+
+  fs.mkdirSync(path.join(film, "backups/backup_2031-01-01_00-00-00"));
+  fs.mkdirSync(path.join(film, "backups/backup_of_mine"));
+  studio.clock.advance(100 * 24 * 60 * minutes);
+  expect(createBackup(studio, film)).not.toBeNull();
+  expect(backups()).toEqual(expect.arrayContaining(["backup_2031-01-01_00-00-00", "backup_of_mine"]));
+});
+
+test("a backup shares the space of media, and copies them where the disk cannot", async () => {
+  const [linked] = [createBackup(studio, film)];
+  const inode = (file: string) => fs.statSync(path.join(film, file)).ino;
+  expect(inode(`backups/${linked}/takes/imports/pier.mp4`)).toBe(inode("takes/imports/pier.mp4"));
+  expect(inode(`backups/${linked}/takes/takes.json`)).not.toBe(inode("takes/takes.json"));
+
+  const link = vi.spyOn(fs, "linkSync").mockImplementation(() => {
+    throw new Error("not supported");
+  });
+  const copied = createBackup(studio, film, { force: true });
+  link.mockRestore();
+  await vi.waitFor(() =>
+    expect(read(`backups/${copied}/takes/imports/pier.mp4`)).toBe("footage of the pier"),
+  );
+});
+
+test("the list tells what each backup holds", async () => {
+  const heading = (text: string) => ({ type: "scene_heading", content: [{ type: "text", text }] });
+  const action = { type: "action", content: [{ type: "text", text: "Fog rolls  in." }] };
+  write("script/screenplay.json", {
+    type: "doc",
+    content: [heading(" EXT. PIER - DAY "), action, heading("")],
+  });
+  createBackup(studio, film);
+  studio.clock.advance(10 * minutes);
+  write("script/screenplay.json", "{ half");
+  createBackup(studio, film);
+
+  expect(await listBackups(film)).toEqual([
+    expect.objectContaining({
+      name: "backup_2026-03-14_15-19-26",
+      scenes: 0,
+      words: 0,
+      takes: 1,
+      headings: [],
+    }),
+    {
+      name: "backup_2026-03-14_15-09-26",
+      path: path.join(film, "backups/backup_2026-03-14_15-09-26"),
+      timestamp: new Date(2026, 2, 14, 15, 9, 26).toISOString(),
+      size: expect.any(Number),
+      scenes: 2,
+      words: 7,
+      takes: 1,
+      headings: ["EXT. PIER - DAY", ""],
+    },
+  ]);
+});
+
+test("a restore brings back documents and missing media, and removes no media", async () => {
+  const name = createBackup(studio, film)!;
+  studio.clock.advance(400 * 24 * 60 * minutes);
+  write("takes/takes.json", [{ id: "take_1" }, { id: "take_2" }]);
+  write("takes/imports/quay.mp4", "newer footage");
+  write("script/scenes.json", [{ number: 1 }]);
+  fs.rmSync(path.join(film, "takes/imports/pier.mp4"));
+
+  const restored = await restoreBackup(studio, film, name);
+  expect(restored?.takes).toEqual([{ id: "take_1" }]);
+  expect(restored?.scenes).toEqual([{ number: 1 }]);
+  expect(read("takes/imports/pier.mp4")).toBe("footage of the pier");
+  expect(read("takes/imports/quay.mp4")).toBe("newer footage");
+  const safetyCopy = backups().at(-1)!;
+  expect(safetyCopy).not.toBe(name);
+  expect(JSON.parse(read(`backups/${safetyCopy}/takes/takes.json`))).toHaveLength(2);
+  for (const unknown of ["backup_2020-01-01_00-00-00", "../../Film.qvtr", "backup_of_mine"]) {
+    expect(await restoreBackup(studio, film, unknown)).toBeNull();
+  }
+});
+
+test("a damaged film opens again, and what was damaged is set aside", async () => {
+  write("director/scene-continuity.json", { "scene-1": { locked: true } });
+  const name = createBackup(studio, film)!;
+  write("takes/takes.json", "[{ half");
+  write("director/scene-continuity.json", "{ half");
+  write("snapshots/snapshot_1_script.json", { sceneContinuity: { "scene-1": { locked: true } } });
+
+  const restored = await restoreBackup(studio, film, name);
+  expect(restored).toMatchObject({
+    takes: [{ id: "take_1" }],
+    sceneContinuity: { "scene-1": { locked: true } },
+  });
+  const aside = fs.readdirSync(path.join(film, "takes")).find((file) => file.includes(".corrupt-"));
+  expect(read(`takes/${aside}`)).toBe("[{ half");
+
+  write(`backups/${name}/takes/takes.json`, "[{ half");
+  await expect(restoreBackup(studio, film, name)).rejects.toThrow("takes.json cannot be read");
+  expect(JSON.parse(read("takes/takes.json"))).toEqual([{ id: "take_1" }]);
+});

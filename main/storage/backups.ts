@@ -1,0 +1,194 @@
+import fs from "node:fs";
+import path from "node:path";
+import type { BackupInfo } from "../../bridge/contracts/project.ts";
+import type { Studio } from "../studio.ts";
+import { backupsToKeep } from "./backup-retention.ts";
+import { localTime } from "./local-time.ts";
+import { manifestFile, projectFiles, skeletonFolders } from "./project-files.ts";
+
+const minimumInterval = 10 * 60_000;
+const listedHeadings = 12;
+
+/** Copies the film's documents into a dated folder, unless the last backup is younger than ten minutes, and thins
+ *  out the old ones. Gives the new backup's name. */
+export function createBackup(
+  studio: Studio,
+  projectPath: string,
+  { force = false, sparing }: { force?: boolean; sparing?: string } = {},
+): string | null {
+  const folder = backupsFolder(projectPath);
+  fs.mkdirSync(folder, { recursive: true });
+  const now = studio.clock.now();
+  // A backup dated in the future, from when the machine's clock was wrong, must not hold up the next one.
+  const isRecent = ({ time }: { time: number }) => time <= now && now - time < minimumInterval;
+  if (!force && backupsIn(folder).some(isRecent)) return null;
+
+  let time = now;
+  while (fs.existsSync(path.join(folder, backupName(time)))) time += 1000;
+  const name = backupName(time);
+
+  // A backup appears whole: what a crash leaves behind has no backup's name and goes with the next one.
+  const unfinished = path.join(folder, "unfinished");
+  fs.rmSync(unfinished, { recursive: true, force: true });
+  const contents = backupContents(projectPath);
+  for (const below of contents.folders) fs.mkdirSync(path.join(unfinished, below), { recursive: true });
+  for (const file of contents.documents) {
+    fs.copyFileSync(path.join(projectPath, file), path.join(unfinished, file));
+  }
+  fs.renameSync(unfinished, path.join(folder, name));
+  copyMedia(projectPath, path.join(folder, name), contents.media).catch((error) =>
+    console.error("Backup creation failed:", error),
+  );
+
+  thinOut(folder, now, sparing);
+  return name;
+}
+
+/** Newest first. */
+export async function listBackups(projectPath: string): Promise<BackupInfo[]> {
+  const backups: BackupInfo[] = [];
+  for (const { name, time } of backupsIn(backupsFolder(projectPath))) {
+    const folder = path.join(backupsFolder(projectPath), name);
+    backups.push({
+      name,
+      path: folder,
+      timestamp: new Date(time).toISOString(),
+      size: folderSize(folder),
+      ...scriptFigures(await readIfWhole(path.join(folder, projectFiles.screenplay))),
+      takes: takesIn(await readIfWhole(path.join(folder, projectFiles.takes))),
+    });
+  }
+  return backups.sort((a, b) => b.timestamp.localeCompare(a.timestamp));
+}
+
+/** The folder of a backup, or null when the film has none of that name. */
+export function backupFolder(projectPath: string, name: string): string | null {
+  const folder = path.join(backupsFolder(projectPath), String(name));
+  return parseBackupTimestamp(String(name)) !== null && fs.existsSync(folder) ? folder : null;
+}
+
+/** What a backup holds of a film, as paths below the film's folder. */
+export interface BackupContents {
+  folders: string[];
+  /** JSON: small, and replaced whole with every save. */
+  documents: string[];
+  /** Everything else: large, and never changed once it is there. */
+  media: string[];
+}
+
+/** Works for a film's folder and for a backup of it: both are laid out alike. */
+export function backupContents(root: string): BackupContents {
+  const contents: BackupContents = { folders: [""], documents: [], media: [] };
+  for (const file of [manifestFile, projectFiles.settings]) {
+    if (fs.existsSync(path.join(root, file))) contents.documents.push(file);
+  }
+  for (const folder of skeletonFolders.filter((folder) => fs.existsSync(path.join(root, folder)))) {
+    contents.folders.push(folder);
+    for (const entry of fs.readdirSync(path.join(root, folder), { recursive: true, withFileTypes: true })) {
+      const below = path.relative(root, path.join(entry.parentPath, entry.name));
+      if (entry.isDirectory()) contents.folders.push(below);
+      else if (entry.name.endsWith(".json")) contents.documents.push(below);
+      else if (entry.isFile() && !entry.name.endsWith(".tmp")) contents.media.push(below);
+    }
+  }
+  return contents;
+}
+
+/** Brings over the media that are not there yet. They share their space with the original where the disk can do
+ *  that, and then all of them are there before anything waits. */
+export async function copyMedia(from: string, to: string, media: string[]): Promise<void> {
+  for (const file of media) {
+    const [source, target] = [path.join(from, file), path.join(to, file)];
+    if (fs.existsSync(target)) continue;
+    fs.mkdirSync(path.dirname(target), { recursive: true });
+    try {
+      fs.linkSync(source, target);
+    } catch {
+      await fs.promises.copyFile(source, `${target}.tmp`);
+      await fs.promises.rename(`${target}.tmp`, target);
+    }
+  }
+}
+
+/** The local time that a backup's name tells, or null for any other name. */
+export function parseBackupTimestamp(name: string): number | null {
+  const [, ...parts] = /^backup_(\d{4})-(\d\d)-(\d\d)_(\d\d)-(\d\d)-(\d\d)$/.exec(name) ?? [];
+  if (!parts.length) return null;
+  const [year = 0, month = 0, day, hours, minutes, seconds] = parts.map(Number);
+  return new Date(year, month - 1, day, hours, minutes, seconds).getTime();
+}
+
+function backupName(time: number): string {
+  return `backup_${localTime(time).join("_")}`;
+}
+
+function backupsFolder(projectPath: string): string {
+  return path.join(projectPath, "backups");
+}
+
+function backupsIn(folder: string): { name: string; time: number }[] {
+  if (!fs.existsSync(folder)) return [];
+  return fs.readdirSync(folder).flatMap((name) => {
+    const time = parseBackupTimestamp(name);
+    return time === null ? [] : [{ name, time }];
+  });
+}
+
+function thinOut(folder: string, now: number, sparing?: string): void {
+  const backups = backupsIn(folder);
+  const kept = backupsToKeep(
+    backups.map(({ time }) => time),
+    now,
+  );
+  for (const { name, time } of backups) {
+    if (kept.has(time) || name === sparing) continue;
+    try {
+      fs.rmSync(path.join(folder, name), { recursive: true, force: true });
+    } catch {
+      // It is tried again with the next backup.
+    }
+  }
+}
+
+function folderSize(folder: string): number {
+  return fs
+    .readdirSync(folder, { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .reduce((total, entry) => total + fs.statSync(path.join(entry.parentPath, entry.name)).size, 0);
+}
+
+async function readIfWhole(file: string): Promise<unknown> {
+  try {
+    return JSON.parse(await fs.promises.readFile(file, "utf8"));
+  } catch {
+    return null;
+  }
+}
+
+interface ScriptNode {
+  type?: string;
+  text?: string;
+  content?: ScriptNode[];
+}
+
+function scriptFigures(screenplay: unknown): Pick<BackupInfo, "scenes" | "words" | "headings"> {
+  const figures = { scenes: 0, words: 0, headings: [] as string[] };
+  const visit = (nodes: ScriptNode[] | undefined) => {
+    for (const node of Array.isArray(nodes) ? nodes : []) {
+      if (node?.type === "scene_heading") {
+        figures.scenes++;
+        const heading = (node.content ?? []).map(({ text = "" }) => text).join("");
+        if (figures.headings.length < listedHeadings) figures.headings.push(heading.trim());
+      }
+      if (node?.text) figures.words += node.text.split(/\s+/).filter(Boolean).length;
+      visit(node?.content);
+    }
+  };
+  visit((screenplay as ScriptNode | null)?.content);
+  return figures;
+}
+
+function takesIn(takes: unknown): number {
+  const list = Array.isArray(takes) ? takes : (takes as { takes?: unknown } | null)?.takes;
+  return Array.isArray(list) ? list.length : 0;
+}
