@@ -1,0 +1,218 @@
+import fs from "node:fs";
+import path from "node:path";
+import { beforeEach, expect, test, vi } from "vitest";
+import type { ProjectRecord } from "../../common/project.ts";
+import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
+import { featureFilm } from "../../test/feature-film.ts";
+import { readRecentProjects } from "./preferences.ts";
+import { projectHandlers } from "./project-handlers.ts";
+
+let studio: TestStudio;
+let ask: ReturnType<typeof projectHandlers>;
+let films: string;
+const film = featureFilm({ scenes: 2, takes: 3 });
+const [warn, error] = [vi.spyOn(console, "warn"), vi.spyOn(console, "error")];
+for (const quiet of [warn, error, vi.spyOn(console, "log")]) quiet.mockImplementation(() => {});
+
+beforeEach(() => {
+  studio = createTestStudio();
+  ask = projectHandlers(studio);
+  films = studio.folders.films;
+  warn.mockClear();
+  error.mockClear();
+});
+
+const place = (name: string) => path.join(films, name);
+const read = (file: string) => JSON.parse(fs.readFileSync(place(file), "utf8"));
+const save = (record: Partial<ProjectRecord>, about?: string) =>
+  ask["project:save"](record as ProjectRecord, studio.page(about ? { projectPath: about } : undefined));
+
+async function createFilm(name = "Film") {
+  studio.desktop.answers.push(place(name));
+  return ask["project:new"](name);
+}
+
+test("a film is created, saved and opened again as it was", async () => {
+  const projectPath = place("Film.qvtr");
+  expect(await createFilm()).toEqual({ success: true, projectPath, projectName: "Film" });
+  expect(studio.desktop.dialogs[0]).toMatchObject({ title: "Create New Project", defaultPath: projectPath });
+  studio.project.hasUnsavedChanges = true;
+  expect(await save({ ...film, worldBuilder: { worldName: "x" } as never })).toMatchObject({ success: true });
+  expect(studio.project.hasUnsavedChanges).toBe(false);
+  expect(studio.desktop.pushed).toEqual([{ channel: "snapshot:created", payload: undefined }]);
+
+  const reopened = createTestStudio();
+  const opened = await projectHandlers(reopened)["project:openByPath"](projectPath);
+  expect(opened).toEqual({ success: true, projectPath, projectName: "Film", ...film });
+  expect(reopened.desktop.titles).toEqual(["Film — Quillo Zurere"]);
+  expect(readRecentProjects(reopened)).toEqual([projectPath]);
+});
+
+test("a save with empty stores keeps the film; what a save may empty, it empties", async () => {
+  await createFilm();
+  await save({
+    ...film,
+    shots: [{ id: "wide" } as never],
+    keyScene: { sceneNumber: 1, referenceFrames: null },
+  });
+  fs.writeFileSync(place("Film.qvtr/project.json"), JSON.stringify({ name: "Old", colour: "teal" }));
+  warn.mockClear();
+  studio.clock.advance(1000);
+  expect(await save({})).toMatchObject({ success: true });
+
+  const opened = await ask["project:openByPath"](undefined);
+  expect(opened).toMatchObject({ ...film, shots: [], keyScene: null });
+  expect(warn.mock.calls.map(([line]) => /overwrite (?:non-empty )?([\w.-]+)/.exec(line)?.[1])).toEqual([
+    "styles.json",
+    "screenplay.json",
+    "characters.json",
+    "cast-actors.json",
+    "cast-assignments.json",
+    "takes.json",
+    "scenes.json",
+    "scene-continuity.json",
+  ]);
+  expect(read("Film.qvtr/project.json")).toEqual({
+    name: "Film",
+    colour: "teal",
+    version: "1.0",
+    createdAt: new Date(studio.clock.now()).toISOString(),
+    modifiedAt: new Date(studio.clock.now()).toISOString(),
+  });
+});
+
+test("a new film or a copy in the place of another film moves that one aside", async () => {
+  await createFilm("Film");
+  await save(film);
+  await createFilm("Film.qvtr");
+  expect(fs.readdirSync(films).sort()).toEqual(["Film (replaced 2026-03-14 15-09-26).qvtr", "Film.qvtr"]);
+  expect(read("Film (replaced 2026-03-14 15-09-26).qvtr/takes/takes.json")).toEqual(film.takes);
+  expect(fs.readdirSync(place("Film.qvtr/takes"))).toEqual([]);
+
+  await createFilm("Other");
+  await save(film);
+  studio.desktop.answers.push(place("Film"));
+  expect(await ask["project:saveAs"](film)).toMatchObject({ success: true, projectName: "Film" });
+  expect(studio.project.path).toBe(place("Film.qvtr"));
+  expect(fs.readdirSync(films)).toContain("Film (replaced 2026-03-14 15-09-26, 2).qvtr");
+
+  studio.desktop.answers.push(place("Film.qvtr"));
+  expect(await ask["project:saveAs"]({ ...film, takes: [] })).toMatchObject({ success: true });
+  expect(read("Film.qvtr/takes/takes.json")).toEqual(film.takes);
+});
+
+test("a copy that cannot be written leaves the open film open", async () => {
+  await createFilm();
+  fs.writeFileSync(place("Copy.qvtr"), "a file in the way");
+  studio.desktop.answers.push(place("Copy"));
+  expect(await ask["project:saveAs"](film)).toEqual({
+    success: false,
+    error: expect.stringContaining("not a directory"),
+  });
+  expect(studio.project.path).toBe(place("Film.qvtr"));
+});
+
+test("a save that belongs to another film, or to a closed one, writes nothing", async () => {
+  await createFilm();
+  const refused = { success: false, error: expect.stringContaining("Another project") };
+  expect(await save(film, place("Other.qvtr"))).toEqual(refused);
+  const continuity = { "scene-1": {} };
+  const other = studio.page({ projectPath: place("Other.qvtr") });
+  expect(await ask["project:save-scene-continuity"](continuity, other)).toEqual(refused);
+  expect(fs.existsSync(place("Film.qvtr/takes/takes.json"))).toBe(false);
+
+  studio.project.path = null;
+  expect(await save(film, place("Film.qvtr"))).toEqual({ success: false, error: "No project open" });
+  expect(await ask["project:save-scene-continuity"](continuity, studio.page())).toEqual({ success: false });
+  expect(studio.desktop.dialogs).toHaveLength(1);
+  expect(await save(film)).toEqual({ success: false, canceled: true });
+  expect(studio.desktop.dialogs.at(-1)).toMatchObject({ defaultPath: "Untitled Project.qvtr" });
+});
+
+test("a film that cannot be opened leaves the open one alone and offers its backups", async () => {
+  await createFilm("Damaged");
+  await save(film);
+  fs.writeFileSync(place("Damaged.qvtr/takes/takes.json"), "[{ half");
+  await createFilm("Film");
+
+  studio.desktop.answers.push(place("Damaged.qvtr"));
+  expect(await ask["project:open"]()).toMatchObject({
+    success: false,
+    error: expect.stringContaining("takes.json"),
+  });
+  expect(studio.project.path).toBe(place("Film.qvtr"));
+  studio.desktop.answers.push(films);
+  expect(await ask["project:open"]()).toEqual({
+    success: false,
+    error: "Invalid project folder - missing project.json",
+  });
+  expect(await ask["project:openByPath"](place("Gone.qvtr"))).toEqual({ success: false, firstLaunch: true });
+
+  studio.project.path = null;
+  const listed = await ask["project:listBackups"]();
+  const name = listed.success && listed.backups[0]!.name;
+  expect(await ask["project:restoreBackup"](`${name}x`)).toEqual({
+    success: false,
+    error: "Backup not found",
+  });
+  expect(await ask["project:restoreBackup"](String(name))).toMatchObject({
+    success: true,
+    projectName: "Damaged",
+  });
+  expect(studio.project.path).toBe(place("Damaged.qvtr"));
+});
+
+test("undo goes back to before the last change, however often the film was saved since", async () => {
+  expect(await ask["project:undo"]()).toEqual({ success: false, error: "No project open" });
+  await createFilm();
+  expect(await ask["project:undo"]()).toEqual({ success: false, error: "No snapshots available" });
+  const look = { ...film.sceneContinuity["scene-1"], characterWardrobe: { MARA: "oilskin" } };
+  await save({ ...film, sceneContinuity: { ...film.sceneContinuity, "scene-1": look } });
+  studio.clock.advance(8000);
+  await save({ ...film, takes: film.takes.slice(1) });
+  for (let autosave = 0; autosave < 3; autosave++) {
+    studio.clock.advance(8000);
+    await save({ ...film, takes: film.takes.slice(1), characters: [] });
+  }
+
+  const undone = await ask["project:undo"]();
+  expect(undone).toMatchObject({ success: true, trigger: "script" });
+  expect(read("Film.qvtr/takes/takes.json")).toEqual(film.takes);
+  expect(studio.desktop.pushed.at(-1)).toMatchObject({
+    channel: "snapshot:restored",
+    payload: { trigger: "script" },
+  });
+  expect(await ask["project:undo"]()).toEqual(undone);
+  expect(await ask["project:restore-snapshot"]("../project.json")).toEqual({
+    success: false,
+    error: "Failed to restore snapshot",
+  });
+});
+
+test("a scene's look is saved at once; a drag counts as one change", async () => {
+  await createFilm();
+  await save(film);
+  const notes = (directorNotes: string) =>
+    ask["project:save-scene-continuity"](
+      { ...film.sceneContinuity, "scene-1": { ...film.sceneContinuity["scene-1"], directorNotes } },
+      studio.page(),
+    );
+  for (const text of ["s", "sl", "slow"]) {
+    expect(await notes(text)).toEqual({ success: true });
+    studio.clock.advance(500);
+  }
+  expect(read("Film.qvtr/director/scene-continuity.json")["scene-1"].directorNotes).toBe("slow");
+  await ask["project:undo"]();
+  expect(read("Film.qvtr/director/scene-continuity.json")).toEqual(film.sceneContinuity);
+});
+
+test("dialogs need a window, and a film needs a name", async () => {
+  studio.desktop.answers.push(place(".qvtr"));
+  expect(await ask["project:new"]("")).toEqual({ success: false, error: "A project needs a name" });
+  expect(await ask["project:new"]("..")).toMatchObject({ success: false });
+  studio.desktop.openWindows.length = 0;
+  const noWindow = { success: false, error: "No window available" };
+  expect(await ask["project:new"]("Film")).toEqual(noWindow);
+  expect(await ask["project:saveAs"](film)).toEqual(noWindow);
+  expect(await ask["project:open"]()).toEqual(noWindow);
+});

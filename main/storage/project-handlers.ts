@@ -1,0 +1,234 @@
+import fs from "node:fs";
+import path from "node:path";
+import type { FirstLaunch, RestoredSnapshot, SavedProject } from "../../bridge/contracts/project.ts";
+import type { SaveDialogOptions } from "../../common/chrome.ts";
+import type { SceneContinuity } from "../../common/continuity.ts";
+import { pathSegment } from "../../common/path-segments.ts";
+import { type OpenedProject, type ProjectRecord, projectNameOf } from "../../common/project.ts";
+import { type Failure, failure, messageOf, type Result } from "../../common/result.ts";
+import { handlers, noProjectOpen, pushToFirstWindow, refusalOfOtherFilm } from "../handlers.ts";
+import { updateWindowTitle } from "../shell/window-title.ts";
+import type { Studio } from "../studio.ts";
+import { restoreBackup } from "./backup-restore.ts";
+import { listBackups } from "./backups.ts";
+import { plannedChange, writeChange } from "./document-change.ts";
+import { readLastProjectPath, rememberRecentProject } from "./preferences.ts";
+import { projectFiles } from "./project-files.ts";
+import { readProjectData } from "./project-reader.ts";
+import {
+  createProjectStructure,
+  isProject,
+  plannedSave,
+  setAsideReplacedProject,
+  writeProjectData,
+} from "./project-writer.ts";
+import { continuityGuard } from "./save-guards.ts";
+import { createSnapshot, listSnapshots, restoreSnapshot } from "./snapshots.ts";
+
+const dismissed: Failure = { success: false, canceled: true };
+const noWindow: Failure = { success: false, error: "No window available" };
+
+/** Creating, saving and opening films, and going back to their snapshots and backups. */
+export function projectHandlers(studio: Studio) {
+  return handlers({
+    "project:new": (name) => answering("New project error:", () => createFilm(studio, name)),
+    "project:save": (record, request) => {
+      const refusal = refusalOfOtherFilm(studio, request);
+      if (refusal) return refusal;
+      const { path } = studio.project;
+      if (path) return answering("Save project error:", () => save(studio, path, record));
+      // A late save of a film that was closed meanwhile must not ask for a place to put it.
+      if (request.about?.projectPath) return noProjectOpen;
+      return answering("Save As error:", () => saveAs(studio, record));
+    },
+    "project:saveAs": (record) => answering("Save As error:", () => saveAs(studio, record)),
+    "project:open": () => answering("Open project error:", () => chooseFilm(studio)),
+    "project:openByPath": (path) => answering("Open project by path error:", () => openByPath(studio, path)),
+    "project:save-scene-continuity": (continuity, request) =>
+      refusalOfOtherFilm(studio, request) ?? saveContinuity(studio, continuity),
+
+    "project:list-snapshots": () => ({
+      snapshots: studio.project.path ? listSnapshots(studio.project.path) : [],
+    }),
+    "project:undo": () => {
+      if (!studio.project.path) return noProjectOpen;
+      const newest = listSnapshots(studio.project.path)[0];
+      if (!newest) return { success: false, error: "No snapshots available" };
+      return goBackTo(studio, studio.project.path, newest.filename);
+    },
+    "project:restore-snapshot": (filename) =>
+      studio.project.path ? goBackTo(studio, studio.project.path, filename) : noProjectOpen,
+
+    "project:listBackups": () => {
+      const path = filmWithBackups(studio);
+      if (!path) return noProjectOpen;
+      return answering("List backups error:", async () => ({
+        success: true,
+        backups: await listBackups(path),
+      }));
+    },
+    "project:restoreBackup": (name) => {
+      const path = filmWithBackups(studio);
+      if (!path) return noProjectOpen;
+      return answering("Restore backup error:", async () => {
+        const project = await restoreBackup(studio, path, name);
+        return project ? showOpened(studio, project) : { success: false, error: "Backup not found" };
+      });
+    },
+  });
+}
+
+async function createFilm(studio: Studio, name: string): Promise<Result<SavedProject>> {
+  if (!studio.desktop.windows().length) return noWindow;
+  fs.mkdirSync(studio.folders.films, { recursive: true });
+  const projectPath = await choosePlace(studio, {
+    title: "Create New Project",
+    defaultPath: path.join(studio.folders.films, `${pathSegment(name || "Untitled Project")}.qvtr`),
+    buttonLabel: "Create",
+  });
+  if (!projectPath) return dismissed;
+  setAsideReplacedProject(studio, projectPath);
+  createProjectStructure(studio, projectPath);
+  return showSaved(studio, projectPath);
+}
+
+function save(studio: Studio, projectPath: string, record: ProjectRecord): Result<SavedProject> {
+  const changes = plannedSave(projectPath, record);
+  createSnapshot(studio, "script", { projectPath, changes });
+  pushToFirstWindow(studio, "snapshot:created");
+  writeProjectData(studio, projectPath, changes);
+  return showSaved(studio, projectPath);
+}
+
+/** Only the record's documents go to the new place; media stay where they are, and the records name them there. */
+async function saveAs(studio: Studio, record: ProjectRecord): Promise<Result<SavedProject>> {
+  if (!studio.desktop.windows().length) return noWindow;
+  const openPath = studio.project.path;
+  const projectPath = await choosePlace(studio, {
+    title: "Save Project As",
+    defaultPath: `${openPath ? projectNameOf(openPath) : "Untitled Project"}.qvtr`,
+    buttonLabel: "Save",
+  });
+  if (!projectPath) return dismissed;
+  if (openPath && isSameFolder(projectPath, openPath)) return save(studio, openPath, record);
+  setAsideReplacedProject(studio, projectPath);
+  createProjectStructure(studio, projectPath);
+  writeProjectData(studio, projectPath, plannedSave(projectPath, record));
+  return showSaved(studio, projectPath);
+}
+
+async function choosePlace(studio: Studio, options: SaveDialogOptions): Promise<string | null> {
+  const { canceled, filePath } = await studio.desktop.showSaveDialog({
+    ...options,
+    properties: ["createDirectory"],
+  });
+  if (canceled || !filePath) return null;
+  const projectPath = filePath.endsWith(".qvtr") ? filePath : `${filePath}.qvtr`;
+  // The film's name is also the name of its media folder.
+  if (!pathSegment(projectNameOf(projectPath))) throw new Error("A project needs a name");
+  return projectPath;
+}
+
+async function chooseFilm(studio: Studio): Promise<Result<OpenedProject>> {
+  if (!studio.desktop.windows().length) return noWindow;
+  const { canceled, filePaths } = await studio.desktop.showOpenDialog({
+    title: "Open Project",
+    properties: ["openFile"],
+    filters: [{ name: "Quillo Zurere Project", extensions: ["qvtr"] }],
+  });
+  const [projectPath] = filePaths;
+  if (canceled || !projectPath) return dismissed;
+  if (!isProject(projectPath)) {
+    return { success: false, error: "Invalid project folder - missing project.json" };
+  }
+  return open(studio, projectPath);
+}
+
+function openByPath(studio: Studio, asked?: string): Result<OpenedProject> | FirstLaunch {
+  const projectPath = asked || readLastProjectPath(studio);
+  if (!projectPath || !isProject(projectPath)) return { success: false, firstLaunch: true };
+  return open(studio, projectPath);
+}
+
+function open(studio: Studio, projectPath: string): Result<OpenedProject> {
+  try {
+    return showOpened(studio, readProjectData(studio.folders, projectPath));
+  } catch (error) {
+    studio.project.failedToOpen = projectPath;
+    throw error;
+  }
+}
+
+function saveContinuity(studio: Studio, continuity: SceneContinuity): Result {
+  if (!studio.project.path) return { success: false };
+  try {
+    logBodyShots(continuity);
+    const file = path.join(studio.project.path, projectFiles.sceneContinuity);
+    const change = plannedChange(file, continuity ?? {}, continuityGuard);
+    createSnapshot(studio, "scene-continuity", { changes: [change], oncePerBurst: true });
+    pushToFirstWindow(studio, "snapshot:created");
+    writeChange(change);
+    return { success: true };
+  } catch (error) {
+    console.error("[ipc] save-scene-continuity error:", messageOf(error));
+    return failure(error);
+  }
+}
+
+function logBodyShots(continuity: SceneContinuity): void {
+  const bodyShots = Object.entries(continuity ?? {}).flatMap(([scene, record]) =>
+    Object.entries(record?.characters ?? {}).flatMap(([character, look]) =>
+      look?.bodyShot ? [[`${scene}/${character}`, look.bodyShot]] : [],
+    ),
+  );
+  console.log("[bodyShot] Writing scene-continuity.json —", JSON.stringify(Object.fromEntries(bodyShots)));
+  console.log(
+    "[bodyShot] FULL sceneContinuity payload reaching save handler:",
+    JSON.stringify(continuity, null, 2),
+  );
+}
+
+function goBackTo(studio: Studio, projectPath: string, filename: string): Result<RestoredSnapshot> {
+  const listed = listSnapshots(projectPath).find((snapshot) => snapshot.filename === filename);
+  if (!restoreSnapshot(projectPath, filename)) return { success: false, error: "Failed to restore snapshot" };
+  const restored = { timestamp: listed?.timestamp, trigger: listed?.trigger };
+  pushToFirstWindow(studio, "snapshot:restored", restored);
+  return { success: true, projectPath, ...restored };
+}
+
+/** A film that could not be opened is the one that needs its backups most. */
+function filmWithBackups(studio: Studio): string | undefined {
+  return studio.project.path ?? studio.project.failedToOpen;
+}
+
+function showOpened(studio: Studio, project: OpenedProject): Result<OpenedProject> {
+  showSaved(studio, project.projectPath);
+  return { success: true, ...project };
+}
+
+/** The film is open, and all of it is on disk. */
+function showSaved(studio: Studio, projectPath: string): Result<SavedProject> {
+  studio.project.path = projectPath;
+  studio.project.hasUnsavedChanges = false;
+  studio.project.failedToOpen = undefined;
+  rememberRecentProject(studio, projectPath);
+  updateWindowTitle(studio);
+  return { success: true, projectPath, projectName: projectNameOf(projectPath) };
+}
+
+function isSameFolder(one: string, other: string): boolean {
+  const [a, b] = [one, other].map((folder) => fs.statSync(folder, { throwIfNoEntry: false }));
+  return Boolean(a && b && a.ino === b.ino && a.dev === b.dev);
+}
+
+async function answering<Answer>(
+  problem: string,
+  work: () => Answer | Promise<Answer>,
+): Promise<Answer | Failure> {
+  try {
+    return await work();
+  } catch (error) {
+    console.error(problem, error);
+    return failure(error);
+  }
+}

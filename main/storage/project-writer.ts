@@ -1,0 +1,99 @@
+import fs from "node:fs";
+import path from "node:path";
+import { type ProjectManifest, type ProjectRecord, projectNameOf } from "../../common/project.ts";
+import type { Studio } from "../studio.ts";
+import { createBackup } from "./backups.ts";
+import { type DocumentChange, type Guard, plannedChange, writeChange } from "./document-change.ts";
+import { writeJsonAtomic } from "./json-file.ts";
+import { localTime } from "./local-time.ts";
+import { manifestFile, projectFiles, type StoredProject, skeletonFolders } from "./project-files.ts";
+import { continuityGuard, emptyGuard, screenplayGuard, stylesGuard } from "./save-guards.ts";
+
+/** Production actors, auditions, shots, the key scene and the lookbook may be emptied by a save. */
+const guards: { [Part in keyof StoredProject]?: Guard } = {
+  settings: stylesGuard,
+  screenplay: screenplayGuard,
+  characters: emptyGuard("characters.json"),
+  castActors: emptyGuard("cast-actors.json"),
+  castAssignments: emptyGuard("cast-assignments.json"),
+  locations: emptyGuard("locations.json"),
+  takes: emptyGuard("takes.json"),
+  scenes: emptyGuard("scenes.json"),
+  sceneContinuity: continuityGuard,
+};
+
+const emptyProject: Record<keyof StoredProject, unknown> = {
+  settings: {},
+  screenplay: {},
+  characters: [],
+  actors: [],
+  castActors: [],
+  castAssignments: [],
+  castAuditions: [],
+  locations: [],
+  takes: [],
+  scenes: [],
+  shots: [],
+  keyScene: null,
+  lookbookFrames: {},
+  sceneContinuity: {},
+};
+
+/** What saving the record would change in the film's folder, in the order in which it is written. */
+export function plannedSave(projectPath: string, record: Partial<ProjectRecord>): DocumentChange[] {
+  return Object.entries(projectFiles).map(([name, file]) => {
+    const part = name as keyof StoredProject;
+    return plannedChange(path.join(projectPath, file), record[part] ?? emptyProject[part], guards[part]);
+  });
+}
+
+/** Writes a whole film. A failure ends the save there; what a guard refuses does not. */
+export function writeProjectData(studio: Studio, projectPath: string, changes: DocumentChange[]): void {
+  try {
+    createBackup(studio, projectPath);
+  } catch (error) {
+    console.error("Backup creation failed:", error);
+  }
+  writeManifest(studio, projectPath);
+  for (const change of changes) writeChange(change);
+}
+
+export function isProject(folder: string): boolean {
+  return fs.existsSync(path.join(folder, manifestFile));
+}
+
+/** The folder of a new film. */
+export function createProjectStructure(studio: Studio, projectPath: string): void {
+  for (const folder of skeletonFolders) fs.mkdirSync(path.join(projectPath, folder), { recursive: true });
+  const now = new Date(studio.clock.now()).toISOString();
+  writeJsonAtomic(path.join(projectPath, manifestFile), {
+    name: projectNameOf(projectPath),
+    version: "1.0",
+    createdAt: now,
+    modifiedAt: now,
+  });
+}
+
+/** Moves a film out of the way of a new one that was given its place, so that the two never mix. */
+export function setAsideReplacedProject(studio: Studio, projectPath: string): void {
+  const holdsFilm = isProject(projectPath) || fs.existsSync(path.join(projectPath, projectFiles.screenplay));
+  if (!holdsFilm) return;
+  const name = `${projectNameOf(projectPath)} (replaced ${localTime(studio.clock.now()).join(" ")}`;
+  const place = (suffix: string) => path.join(path.dirname(projectPath), `${name}${suffix}).qvtr`);
+  let target = place("");
+  for (let n = 2; fs.existsSync(target); n++) target = place(`, ${n}`);
+  fs.renameSync(projectPath, target);
+}
+
+function writeManifest(studio: Studio, projectPath: string): void {
+  const file = path.join(projectPath, manifestFile);
+  const manifest: ProjectManifest = fs.existsSync(file) ? JSON.parse(fs.readFileSync(file, "utf8")) : {};
+  const now = new Date(studio.clock.now()).toISOString();
+  writeJsonAtomic(file, {
+    ...manifest,
+    name: projectNameOf(projectPath),
+    modifiedAt: now,
+    createdAt: manifest.createdAt ?? now,
+    version: manifest.version ?? "1.0",
+  });
+}
