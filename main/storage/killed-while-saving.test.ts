@@ -1,0 +1,89 @@
+import { spawn } from "node:child_process";
+import { once } from "node:events";
+import fs from "node:fs";
+import path from "node:path";
+import { expect, test } from "vitest";
+import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
+import { listBackups } from "./backups.ts";
+import { readProjectData } from "./project-reader.ts";
+import { createProjectStructure } from "./project-writer.ts";
+import { listSnapshots } from "./snapshots.ts";
+
+const program = path.join(import.meta.dirname, "../../test/save-until-killed.ts");
+const seconds = Number(process.env.KILL_FOR_SECONDS ?? 5);
+
+test(
+  "a program killed at any instant leaves the film whole and as new as its last save",
+  async () => {
+    const until = Date.now() + seconds * 1000;
+    const kills = await Promise.all([1, 2, 3, 4].map((name) => killAgainAndAgain(`Film ${name}`, until)));
+    expect(Math.min(...kills)).toBeGreaterThan(2);
+  },
+  seconds * 1000 + 30_000,
+);
+
+async function killAgainAndAgain(name: string, until: number): Promise<number> {
+  const studio = createTestStudio();
+  const film = path.join(studio.folders.films, `${name}.qvtr`);
+  createProjectStructure(studio, film);
+  let [kills, saved] = [0, 0];
+  for (; Date.now() < until; kills++) {
+    saved = await saveUntilKilled(studio, film, saved + 1);
+    const numbers = numbersIn(studio, film);
+    expect(Math.min(...numbers)).toBeGreaterThanOrEqual(saved);
+    expect(Math.max(...numbers)).toBeLessThanOrEqual(saved + 1);
+    for (const { filename } of listSnapshots(film)) {
+      expect(JSON.parse(fs.readFileSync(path.join(film, "snapshots", filename), "utf8"))).toHaveProperty(
+        "takes",
+      );
+    }
+    for (const backup of await listBackups(film)) {
+      expect(fs.existsSync(path.join(backup.path, "project.json"))).toBe(true);
+    }
+  }
+  return kills;
+}
+
+/** Gives the number of the last save that was answered. */
+async function saveUntilKilled(studio: TestStudio, film: string, first: number): Promise<number> {
+  const child = spawn(process.execPath, [program, studio.folders.home, film, String(first)]);
+  let [printed, problems] = ["", ""];
+  child.stderr.on("data", (data) => {
+    problems += data;
+  });
+  const firstSave = new Promise((resolve) => child.stdout.once("data", resolve));
+  child.stdout.on("data", (data) => {
+    printed += data;
+  });
+  const closed = once(child, "close");
+  await Promise.race([firstSave, closed]);
+  await new Promise((resolve) => setTimeout(resolve, Math.random() * 60));
+  child.kill("SIGKILL");
+  await closed;
+  expect(problems).toBe("");
+  return Number(printed.trim().split("\n").at(-1));
+}
+
+/** The number that each document of the film carries. */
+function numbersIn(studio: TestStudio, film: string): number[] {
+  const project = readProjectData(studio.folders, film);
+  const lists = [
+    project.characters,
+    project.actors,
+    project.castActors,
+    project.castAssignments,
+    project.castAuditions,
+    project.locations,
+    project.takes,
+    project.scenes,
+    project.shots,
+  ] as unknown as { id: string }[][];
+  return [
+    project.settings.filmStock,
+    project.screenplay?.content[0]?.content?.[0]?.text,
+    project.keyScene?.sceneNumber,
+    project.lookbookFrames[1]?.[0],
+    project.sceneContinuity["scene-1"]?.directorNotes,
+    ...lists.map((list) => list[0]?.id),
+  ].map(Number);
+}
