@@ -4,6 +4,7 @@ import { type Handler, type Handlers, joinHandlers, type PageRequest } from "../
 import { setAccessToken } from "../services/access-token.ts";
 import { castHandlers } from "../storage/cast-handlers.ts";
 import { pictureHandlers } from "../storage/pictures/picture-handlers.ts";
+import { projectHandlers } from "../storage/project-handlers.ts";
 import { takeHandlers } from "../storage/take-handlers.ts";
 import type { Studio } from "../studio.ts";
 import { answersUntilBuilt } from "./answers-until-built.ts";
@@ -22,6 +23,7 @@ export function registerIpcHandlers(studio: Studio): void {
   const handlers = joinHandlers(
     shellHandlers(studio),
     savedSessionHandlers(studio),
+    projectHandlers(studio),
     takeHandlers(studio),
     pictureHandlers(studio),
     castHandlers(studio),
