@@ -84,6 +84,17 @@ export interface MessageBoxOptions {
   cancelId?: number;
 }
 
+/** What closing a message box without pressing a button stands for. */
+export function cancellingButton({ buttons = [], cancelId }: MessageBoxOptions): number {
+  return (
+    cancelId ??
+    Math.max(
+      0,
+      buttons.findIndex((label) => /^(cancel|no)$/i.test(label)),
+    )
+  );
+}
+
 /** A line of the file dialog's places. */
 export interface Place {
   name: string;

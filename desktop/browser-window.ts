@@ -28,6 +28,7 @@ export interface BrowserWindow extends DesktopWindow {
   readonly page: Page;
   readonly session: CDPSession;
   readonly hasFocus: boolean;
+  emit<Event extends keyof WindowEvents>(event: Event, detail: WindowEvents[Event]): void;
 }
 
 /** Opens the machine's Chromium as one window of ours: no tabs, no address bar, every key for the page. */
@@ -195,6 +196,7 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
   const window: BrowserWindow = {
     page,
     session,
+    emit,
     get isDestroyed() {
       return state.isDestroyed;
     },

@@ -1,8 +1,10 @@
 import path from "node:path";
 import { type BrowserWindow, openBrowserWindow } from "./browser-window.ts";
+import { createChrome, isChromeChannel } from "./chrome.ts";
 import type { Desktop, DesktopEvents, PageCall, PageService } from "./desktop.ts";
 import { machineOfPlatform } from "./machine.ts";
 import type { PageServerOptions } from "./page-server.ts";
+import { runRole } from "./roles.ts";
 import { openSecretStore } from "./secrets.ts";
 import { requestSingleInstanceLock } from "./single-instance.ts";
 import { installLauncher } from "./url-schemes.ts";
@@ -12,8 +14,12 @@ export interface DesktopOptions {
   name: string;
   /** Its name in files and in the system's stores. */
   id: string;
+  version: string;
+  home: string;
   /** The application-data folder. */
   folder: string;
+  /** Offered by the file dialogs beside the user's own folders; the first one is where they begin. */
+  places: () => readonly { name: string; path: string }[];
   headless: boolean;
   debugPort?: number;
   /** How another start of the program is made. */
@@ -40,6 +46,19 @@ export function openDesktop(options: DesktopOptions): Desktop {
     for (const listener of listeners.get(event) ?? []) (listener as (detail: unknown) => void)(detail);
   }
   machine.watchSleep((event) => emit(event, undefined));
+
+  const chrome = createChrome({
+    home: options.home,
+    folder: options.folder,
+    places: options.places,
+    window: () => windows.find((window) => window.hasFocus) ?? windows[0],
+    runRole(role, window) {
+      runRole(role, window, desktop, options).catch((error) =>
+        console.error(`[menu] ${role}:`, error.message),
+      );
+    },
+    onContextMenu: (request, window) => window.emit("contextMenu", request),
+  });
 
   const desktop: Desktop = {
     headless: options.headless,
@@ -69,8 +88,10 @@ export function openDesktop(options: DesktopOptions): Desktop {
         debugPort: options.debugPort,
         profileFolder: path.join(options.folder, "window"),
         page: { ...options.page, file: async (request) => (await service).file(request) },
-        request: async (call: PageCall) => (await service).request(call),
-        message: async (call: PageCall) => (await service).message(call),
+        request: async (call: PageCall) =>
+          isChromeChannel(call.channel) ? chrome.request(call) : (await service).request(call),
+        message: async (call: PageCall) =>
+          isChromeChannel(call.channel) ? chrome.message(call) : (await service).message(call),
       });
       windows.push(window);
       window.on("closed", () => {
@@ -82,10 +103,10 @@ export function openDesktop(options: DesktopOptions): Desktop {
     windows: () => [...windows],
     focusedWindow: () => windows.find((window) => window.hasFocus) ?? null,
 
-    setApplicationMenu() {},
-    showOpenDialog: async () => ({ canceled: true, filePaths: [] }),
-    showSaveDialog: async () => ({ canceled: true }),
-    showMessageBox: async () => ({ response: 0 }),
+    setApplicationMenu: chrome.setApplicationMenu,
+    showOpenDialog: chrome.showOpenDialog,
+    showSaveDialog: chrome.showSaveDialog,
+    showMessageBox: chrome.showMessageBox,
 
     notify: machine.notify,
     stayAwake: machine.stayAwake,

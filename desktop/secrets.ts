@@ -3,6 +3,7 @@ import { createCipheriv, createDecipheriv, randomBytes } from "node:crypto";
 import fs from "node:fs";
 import path from "node:path";
 import type { SecretStore } from "./desktop.ts";
+import { replaceFile } from "./replace-file.ts";
 
 /** The system's own store where it works, else an encrypted file. Secrets reach the system's programs over their
  *  standard input, never as arguments, which every user of the machine can read. */
@@ -58,13 +59,6 @@ export function fileStore(folder: string): SecretStore {
       fs.rmSync(file(name), { force: true });
     },
   };
-}
-
-function replaceFile(file: string, bytes: Uint8Array): void {
-  const temporary = `${file}.tmp`;
-  fs.rmSync(temporary, { force: true });
-  fs.writeFileSync(temporary, bytes, { mode: 0o600, flush: true });
-  fs.renameSync(temporary, file);
 }
 
 function keyringStore(program: string): SecretStore {

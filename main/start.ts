@@ -1,6 +1,8 @@
 import path from "node:path";
 import { openDesktop } from "../desktop/open-desktop.ts";
+import packageFile from "../package.json" with { type: "json" };
 import { createDeepLinks, deepLinkIn, urlSchemes } from "./shell/deep-links.ts";
+import { filmPlaces } from "./shell/film-places.ts";
 import { createMainWindow } from "./shell/main-window.ts";
 import { registerIpcHandlers } from "./shell/registry.ts";
 import { startSandboxWhenNeeded } from "./shell/sandbox.ts";
@@ -25,8 +27,11 @@ catchStrayErrors(folders.data, isDevelopment);
 let servicesReady: Promise<void> = Promise.resolve();
 const desktop = openDesktop({
   name: programName,
+  version: packageFile.version,
   id: "quillo-kestrane",
+  home: folders.home,
   folder: folders.data,
+  places: () => filmPlaces(studio),
   headless: process.env.STUDIO_HEADLESS === "1",
   debugPort: process.env.STUDIO_DEBUG_PORT ? Number(process.env.STUDIO_DEBUG_PORT) : undefined,
   command: [process.execPath, path.join(folders.program, "scripts/start.ts")],

@@ -72,6 +72,11 @@ export function isModalOpen(): boolean {
   return topModal() !== undefined;
 }
 
+/** Whether the desktop layer waits for an answer, and the whole studio with it. */
+export function isSystemDialogOpen(): boolean {
+  return topModal()?.dataset.layer === "system";
+}
+
 /** Call it after showing something in a layer that is not a modal itself; modals do it by themselves. */
 export function quietenBelowTopModal(): void {
   const stack = fromBackToFront();

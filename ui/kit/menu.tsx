@@ -69,13 +69,14 @@ function MenuPanel({
   const hover = useRef<ReturnType<typeof setTimeout>>(undefined);
   const submenu = useRef<HTMLDivElement>(null);
 
+  const owner = at instanceof HTMLElement ? at : undefined;
   useLayoutEffect(() => {
     const element = panel.current!;
-    element.showPopover({ source: at instanceof HTMLElement ? at : point.current! });
+    element.showPopover({ source: owner ?? point.current! });
     if (focus === "first") buttons(element)[0]?.focus();
     else if (focus === "menu") element.focus();
     return () => element.hidePopover();
-  }, [panel, at, focus]);
+  }, [panel, owner, focus]);
   useEffect(() => () => clearTimeout(hover.current), []);
 
   const choosable = lines.filter((line) => line !== "separator");
@@ -144,7 +145,7 @@ function MenuPanel({
         tabIndex={-1}
         className={styles.menu}
         data-place={place}
-        onToggle={(event) => event.newState === "closed" && onClose()}
+        onToggle={(event) => event.newState === "closed" && event.currentTarget.isConnected && onClose()}
         onKeyDown={onKeyDown}
         // The words selected below stay selected.
         onMouseDown={(event) => event.preventDefault()}

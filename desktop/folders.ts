@@ -1,0 +1,86 @@
+import fs from "node:fs/promises";
+import path from "node:path";
+import type { ChromeRequests, FolderEntry, Place } from "../common/chrome.ts";
+
+/** The disk as the file dialogs see it. */
+
+export async function listFolder(folder: string): Promise<FolderEntry[]> {
+  const names = await readable(folder, fs.readdir(folder));
+  const entries = await Promise.all(
+    names.filter((name) => !name.startsWith(".")).map((name) => look(folder, name)),
+  );
+  return entries.filter((entry) => entry !== undefined);
+}
+
+async function look(folder: string, name: string): Promise<FolderEntry | undefined> {
+  // A link that leads nowhere and a file that just went away are not there.
+  const stat = await fs.stat(path.join(folder, name)).catch(() => undefined);
+  if (!stat) return undefined;
+  const isFolder = stat.isDirectory();
+  return { name, kind: isFolder ? "folder" : "file", size: isFolder ? 0 : stat.size, modified: stat.mtimeMs };
+}
+
+export async function makeFolder(folder: string, name: string): Promise<{ path: string }> {
+  const wanted = name.trim();
+  if (!wanted || wanted === "." || wanted === ".." || wanted.includes("/")) {
+    throw new Error("A folder’s name can’t be empty or hold a slash.");
+  }
+  const made = path.join(folder, wanted);
+  await readable(made, fs.mkdir(made));
+  return { path: made };
+}
+
+export async function lookUp(
+  home: string,
+  { folder, typed }: ChromeRequests["chrome:look-up"]["takes"],
+): Promise<ChromeRequests["chrome:look-up"]["gives"]> {
+  const wanted = typed.trim().replace(/^~(?=\/|$)/, home);
+  const found = path.resolve(folder, wanted);
+  const stat = await fs.stat(found).catch(() => undefined);
+  if (!stat && !(await isFolder(path.dirname(found)))) {
+    throw new Error(`There is no folder “${path.dirname(found)}”.`);
+  }
+  return { path: found, kind: stat ? (stat.isDirectory() ? "folder" : "file") : "missing" };
+}
+
+/** The user's own folders, as far as they exist. Linux lets them have names in the user's language. */
+export async function userPlaces(home: string): Promise<Place[]> {
+  const configured = await fs.readFile(path.join(home, ".config/user-dirs.dirs"), "utf8").catch(() => "");
+  const named = (key: string, usual: string) => {
+    const [, inHome] = new RegExp(`^XDG_${key}_DIR="\\$HOME/(.+)"$`, "m").exec(configured) ?? [];
+    return path.join(home, inHome ?? usual);
+  };
+  const places: Place[] = [
+    { name: "Home", path: home, kind: "home" },
+    { name: "Desktop", path: named("DESKTOP", "Desktop"), kind: "desktop" },
+    { name: "Documents", path: named("DOCUMENTS", "Documents"), kind: "documents" },
+    { name: "Downloads", path: named("DOWNLOAD", "Downloads"), kind: "downloads" },
+  ];
+  return existing(places);
+}
+
+export async function existing<Item extends { path: string }>(places: readonly Item[]): Promise<Item[]> {
+  const exist = await Promise.all(places.map((place) => isFolder(place.path)));
+  return places.filter((_, position) => exist[position]);
+}
+
+export async function isFolder(place: string): Promise<boolean> {
+  return fs.stat(place).then(
+    (stat) => stat.isDirectory(),
+    () => false,
+  );
+}
+
+/** Says what went wrong in the user's words. */
+async function readable<Value>(place: string, work: Promise<Value>): Promise<Value> {
+  try {
+    return await work;
+  } catch (error) {
+    const name = path.basename(place) || place;
+    const { code, message } = error as NodeJS.ErrnoException;
+    if (code === "ENOENT") throw new Error(`“${name}” is not there any more.`);
+    if (code === "EACCES" || code === "EPERM") throw new Error(`You are not allowed to use “${name}”.`);
+    if (code === "EEXIST") throw new Error(`“${name}” exists already.`);
+    throw new Error(message);
+  }
+}

@@ -1,0 +1,59 @@
+import fs from "node:fs";
+import os from "node:os";
+import path from "node:path";
+import puppeteer, { type Page } from "puppeteer-core";
+import { build } from "vite";
+import { findChromium } from "../desktop/find-chromium.ts";
+
+/** One page of the window's sources in the real browser, without the studio behind it: for building blocks that
+ *  need real keys, a real pointer and real layout. Files of the disk show as in the studio. */
+export interface OpenPage {
+  page: Page;
+  close(): Promise<void>;
+}
+
+const origin = "http://studio.localhost";
+
+export async function openPage(html: string, prepare?: (page: Page) => Promise<void>): Promise<OpenPage> {
+  const program = path.resolve(import.meta.dirname, "..");
+  const folder = fs.mkdtempSync(path.join(os.tmpdir(), "studio-page-"));
+  await build({
+    configFile: path.join(program, "ui/vite.config.ts"),
+    logLevel: "error",
+    build: { outDir: folder, minify: false, rolldownOptions: { input: path.join(program, html) } },
+  });
+  const browser = await puppeteer.launch({
+    executablePath: findChromium(),
+    pipe: true,
+    defaultViewport: { width: 1440, height: 900 },
+    args: ["--no-first-run", ...(process.getuid?.() === 0 ? ["--no-sandbox"] : [])],
+  });
+  const page = (await browser.pages())[0] as Page;
+  await page.setRequestInterception(true);
+  page.on("request", (request) => {
+    const { pathname, origin: asked } = new URL(request.url());
+    if (asked !== origin) return void request.continue();
+    const place = decodeURIComponent(pathname);
+    const file = place.startsWith("/local/") ? place.slice("/local".length) : path.join(folder, place);
+    if (!fs.existsSync(file)) return void request.respond({ status: 404 });
+    void request.respond({ contentType: types[path.extname(file)], body: fs.readFileSync(file) });
+  });
+  await prepare?.(page);
+  await page.goto(`${origin}/${path.relative("ui", html)}`);
+  return {
+    page,
+    async close() {
+      await browser.close();
+      fs.rmSync(folder, { recursive: true, force: true });
+    },
+  };
+}
+
+const types: Record<string, string> = {
+  ".html": "text/html",
+  ".js": "text/javascript",
+  ".css": "text/css",
+  ".png": "image/png",
+  ".svg": "image/svg+xml",
+  ".woff2": "font/woff2",
+};

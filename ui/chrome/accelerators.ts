@@ -1,0 +1,44 @@
+/** What a key press must look like to match. */
+export type KeyPress = Pick<KeyboardEvent, "key" | "code" | "ctrlKey" | "metaKey" | "altKey" | "shiftKey">;
+
+export const isMac = /^Mac/.test(globalThis.navigator?.platform ?? "");
+
+/** Whether a press is the accelerator, written like "CmdOrCtrl+Shift+S": Command on a Mac, Control elsewhere. */
+export function matchesAccelerator(accelerator: string, press: KeyPress, onMac = isMac): boolean {
+  const { key, ctrl, meta, alt, shift } = parse(accelerator, onMac);
+  if (press.ctrlKey !== ctrl || press.metaKey !== meta || press.altKey !== alt || press.shiftKey !== shift) {
+    return false;
+  }
+  // Shift and Option change the character, and a keyboard of another script has no Latin letters: then the place
+  // of the key counts.
+  return (
+    press.key.toLowerCase() === key ||
+    press.code === `Digit${key}` ||
+    (isNoLetter(press.key) && press.code === `Key${key.toUpperCase()}`)
+  );
+}
+
+/** The accelerator as the user reads it. */
+export function shownAccelerator(accelerator: string, onMac = isMac): string {
+  const { key, ctrl, meta, alt, shift } = parse(accelerator, onMac);
+  const name = key.length === 1 ? key.toUpperCase() : `${key[0]!.toUpperCase()}${key.slice(1)}`;
+  if (onMac) return `${ctrl ? "⌃" : ""}${alt ? "⌥" : ""}${shift ? "⇧" : ""}${meta ? "⌘" : ""}${name}`;
+  return [ctrl && "Ctrl", alt && "Alt", shift && "Shift", meta && "Super", name].filter(Boolean).join("+");
+}
+
+function parse(accelerator: string, onMac: boolean) {
+  const parts = accelerator.toLowerCase().split("+");
+  const key = parts.pop()!;
+  const either = parts.includes("cmdorctrl");
+  return {
+    key: key === "plus" ? "+" : key,
+    ctrl: parts.includes("ctrl") || (either && !onMac),
+    meta: parts.includes("cmd") || (either && onMac),
+    alt: parts.includes("alt"),
+    shift: parts.includes("shift"),
+  };
+}
+
+function isNoLetter(key: string): boolean {
+  return !/^[a-z]$/i.test(key);
+}

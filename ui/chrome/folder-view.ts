@@ -1,0 +1,93 @@
+import type { FileFilter, FolderEntry } from "../../common/chrome.ts";
+
+/** What a file dialog shows of a folder, and what a choice in it means. */
+
+export type SortBy = "name" | "size" | "modified";
+export interface Sorting {
+  by: SortBy;
+  descending: boolean;
+}
+
+const names = new Intl.Collator(undefined, { numeric: true, sensitivity: "base" });
+
+/** Folders to walk through stand before what can be chosen. */
+export function sorted(
+  entries: readonly FolderEntry[],
+  { by, descending }: Sorting,
+  isFolder: (entry: FolderEntry) => boolean,
+): FolderEntry[] {
+  const direction = descending ? -1 : 1;
+  return entries.toSorted((a, b) => {
+    const byKind = Number(isFolder(b)) - Number(isFolder(a));
+    if (byKind !== 0) return byKind;
+    const bySize = by === "name" ? 0 : a[by] - b[by];
+    return (bySize || names.compare(a.name, b.name)) * direction;
+  });
+}
+
+export function hasExtension(name: string, filter: FileFilter | undefined): boolean {
+  const extensions = filter?.extensions ?? ["*"];
+  return extensions.some((extension) => extension === "*" || endsWith(name, extension));
+}
+
+/** A folder that is one thing to its user, as a film is: its name has one of the extensions asked for. */
+export function isPackage(entry: FolderEntry, filters: readonly FileFilter[]): boolean {
+  return (
+    entry.kind === "folder" &&
+    filters.some(({ extensions }) => extensions.some((extension) => endsWith(entry.name, extension)))
+  );
+}
+
+/** The name a file is saved under: it gets the extension that was asked for, so that the question about an existing
+ *  file is about the right one. */
+export function savedName(typed: string, filter: FileFilter | undefined, proposedName: string): string {
+  const name = typed.trim();
+  const extensions = (filter?.extensions ?? [/\.(\w+)$/.exec(proposedName)?.[1] ?? "*"]).filter(Boolean);
+  if (!name || extensions.includes("*") || extensions.some((extension) => endsWith(name, extension)))
+    return name;
+  return `${name.replace(/\.+$/, "")}.${extensions[0]}`;
+}
+
+/** The part of a proposed name that the user most likely writes anew. */
+export function lengthWithoutExtension(name: string): number {
+  const dot = name.lastIndexOf(".");
+  return dot > 0 ? dot : name.length;
+}
+
+function endsWith(name: string, extension: string): boolean {
+  const ending = `.${extension.toLowerCase()}`;
+  return name.length > ending.length && name.toLowerCase().endsWith(ending);
+}
+
+export interface Selection {
+  names: ReadonlySet<string>;
+  /** Where the keyboard stands, and where a range began; -1 before the first choice. */
+  at: number;
+  from: number;
+}
+
+export const nothingSelected: Selection = { names: new Set(), at: -1, from: -1 };
+
+/** The selection after choosing the row `at`: it alone, beside the others, or all from the last single choice. */
+export function select(
+  selection: Selection,
+  rows: readonly FolderEntry[],
+  at: number,
+  how: "alone" | "beside" | "range" = "alone",
+): Selection {
+  const { name } = rows[at]!;
+  if (how === "range") {
+    const from = Math.max(selection.from, 0);
+    const range = rows.slice(Math.min(from, at), Math.max(from, at) + 1);
+    return { names: new Set(range.map((row) => row.name)), at, from };
+  }
+  if (how === "beside") return { names: selection.names.symmetricDifference(new Set([name])), at, from: at };
+  return { names: new Set([name]), at, from: at };
+}
+
+export function shownSize(bytes: number): string {
+  const units = ["B", "KB", "MB", "GB", "TB"];
+  const step = Math.min(Math.floor(Math.log10(Math.max(bytes, 1)) / 3), units.length - 1);
+  const value = bytes / 1000 ** step;
+  return `${value < 10 && step > 0 ? value.toFixed(1) : Math.round(value)} ${units[step]}`;
+}
