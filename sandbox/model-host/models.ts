@@ -1,0 +1,45 @@
+import type { Sandbox } from "../service.ts";
+import { faceFinder } from "./faces.ts";
+import { pictureModel } from "./pictures.ts";
+import { trainer } from "./training.ts";
+import { restyler, videoModel } from "./videos.ts";
+
+/** What the caller sent. Nothing in it is certain. */
+export type Input = Record<string, unknown>;
+
+export interface Model {
+  /** Takes long enough that one sees it wait and work. */
+  slow?: boolean;
+  /** Throws a refusal when a field is missing or breaks the model's limits. */
+  check(input: Input): void;
+  make(input: Input, seed: number, sandbox: Sandbox): Promise<object>;
+  /** The answer of a model that made nothing. */
+  nothing: object;
+}
+
+const models: [RegExp, Model][] = [
+  [/^fal-ai\/kling-video\/(v3|v2\.6)\/pro\/text-to-video$/, videoModel({})],
+  [
+    /^fal-ai\/kling-video\/(v3|v2\.6)\/pro\/image-to-video$/,
+    videoModel({ needs: "image_url|start_image_url" }),
+  ],
+  [/^fal-ai\/kling-video\/v2\.5-turbo\/(standard|pro)\/text-to-video$/, videoModel({ silent: true })],
+  [
+    /^fal-ai\/kling-video\/v2\.5-turbo\/(standard|pro)\/image-to-video$/,
+    videoModel({ silent: true, needs: "image_url|start_image_url" }),
+  ],
+  [/^fal-ai\/kling-video\/o3\/pro\/video-to-video(\/edit)?$/, restyler],
+  [/^bytedance\/seedance-2\.[05]\/text-to-video$/, videoModel({})],
+  [/^bytedance\/seedance-2\.[05]\/image-to-video$/, videoModel({ needs: "image_url" })],
+  [/^bytedance\/seedance-2\.[05]\/reference-to-video$/, videoModel({ needs: "image_urls" })],
+  [/^fal-ai\/(flux-2-pro|flux-pro|flux-pro\/v1\.1-ultra|flux\/schnell|flux-lora)$/, pictureModel({})],
+  [/^fal-ai\/flux-2-pro\/edit$/, pictureModel({ needs: "image_urls" })],
+  [/^fal-ai\/bytedance\/seedream\/v4\/text-to-image$/, pictureModel({})],
+  [/^fal-ai\/bytedance\/seedream\/v4\/edit$/, pictureModel({ needs: "image_urls" })],
+  [/^fal-ai\/sam-3$/, faceFinder],
+  [/^fal-ai\/flux-lora-fast-training$/, trainer],
+];
+
+export function modelNamed(endpoint: string): Model | undefined {
+  return models.find(([name]) => name.test(endpoint))?.[1];
+}

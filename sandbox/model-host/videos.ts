@@ -1,0 +1,126 @@
+import sharp from "sharp";
+import { openAlbum } from "../media/album.ts";
+import { restyleVideo } from "../media/changed-video.ts";
+import { makeVideo, type VideoOrder } from "../media/video.ts";
+import type { Sandbox } from "../service.ts";
+import { fileIn, filesIn, text } from "./inputs.ts";
+import type { Input, Model } from "./models.ts";
+import { Refusal, requireFields } from "./refusals.ts";
+
+/** `needs` is the field with the pictures that this way of filming starts from. */
+export function videoModel({ needs, silent = false }: { needs?: string; silent?: boolean }): Model {
+  return {
+    slow: true,
+    nothing: {},
+    check(input) {
+      requireFields(input, "prompt|multi_prompt", ...(needs ? [needs] : []));
+      checkShots(shotsOf(input), Array.isArray(input.multi_prompt));
+    },
+    async make(input, seed, sandbox) {
+      const [firstFrame, lastFrame, references, elements] = await Promise.all([
+        fileIn(input, "image_url" in input ? "image_url" : "start_image_url", sandbox),
+        fileIn(input, "end_image_url", sandbox),
+        filesIn(input, ["image_urls"], sandbox),
+        Promise.all(elementsOf(input).map((element) => fileIn(element, "frontal_image_url", sandbox))),
+      ]);
+      const order: VideoOrder = {
+        shots: shotsOf(input),
+        ...(await sizeOf(input, firstFrame)),
+        seed,
+        sound: !silent && input.generate_audio !== false,
+        firstFrame,
+        lastFrame,
+        references,
+        elements: elements.filter((picture) => picture !== undefined),
+      };
+      return { video: publish(await makeVideo(order, openAlbum(sandbox.folder)), sandbox), seed };
+    },
+  };
+}
+
+/** Films an existing video again in another light. */
+export const restyler: Model = {
+  slow: true,
+  nothing: {},
+  check: (input) => requireFields(input, "prompt", "video_url"),
+  async make(input, seed, sandbox) {
+    const video = await fileIn(input, "video_url", sandbox);
+    const restyled = await restyleVideo({
+      video: video!,
+      prompt: text(input.prompt),
+      seed,
+      ...(await sizeOf(input)),
+      seconds: input.duration === undefined ? undefined : Number(input.duration),
+      sound: input.keep_audio !== false,
+    });
+    return { video: publish(restyled, sandbox) };
+  },
+};
+
+function publish(video: Buffer, sandbox: Sandbox) {
+  const url = sandbox.publish(video, "mp4");
+  return { url, content_type: "video/mp4", file_name: "output.mp4", file_size: video.length };
+}
+
+function shotsOf({ multi_prompt, prompt, duration }: Input): VideoOrder["shots"] {
+  const shots = Array.isArray(multi_prompt) ? multi_prompt : [{ prompt, duration }];
+  return shots.map((shot: Input) => ({
+    prompt: text(shot.prompt),
+    seconds: Number.parseFloat(`${shot.duration ?? 5}`) || 5,
+  }));
+}
+
+/** A request beyond the limits is refused before anything is made. */
+function checkShots(shots: VideoOrder["shots"], several: boolean): void {
+  const refuse = (loc: (string | number)[], msg: string) => {
+    throw new Refusal([{ type: "value_error", loc: ["body", ...loc], msg }]);
+  };
+  const total = shots.reduce((sum, shot) => sum + shot.seconds, 0);
+  if (!several) {
+    if (total < 1 || total > 30) refuse(["duration"], `A video can't be ${total} seconds long`);
+    return;
+  }
+  if (shots.length > 6) refuse(["multi_prompt"], "At most 6 shots are allowed");
+  if (total > 15) refuse(["multi_prompt"], "The shots must not be longer than 15 seconds together");
+  shots.forEach(({ prompt }, i) => {
+    const bytes = Buffer.byteLength(prompt);
+    if (bytes > 512)
+      refuse(["multi_prompt", i, "prompt"], `The prompt has ${bytes} bytes; at most 512 are allowed`);
+  });
+}
+
+function elementsOf({ elements }: Input): Input[] {
+  return Array.isArray(elements) ? elements : [];
+}
+
+const sizes: Record<string, Record<string, [width: number, height: number]>> = {
+  "720p": {
+    "21:9": [1470, 630],
+    "16:9": [1280, 720],
+    "4:3": [1112, 834],
+    "1:1": [960, 960],
+    "3:4": [834, 1112],
+    "9:16": [720, 1280],
+  },
+  "480p": {
+    "21:9": [992, 432],
+    "16:9": [864, 496],
+    "4:3": [752, 560],
+    "1:1": [640, 640],
+    "3:4": [560, 752],
+    "9:16": [496, 864],
+  },
+};
+
+/** Without a shape of its own, a video takes the one that is nearest to its first frame. */
+async function sizeOf({ aspect_ratio, resolution }: Input, firstFrame?: Uint8Array) {
+  const shapes = sizes[text(resolution)] ?? sizes["720p"]!;
+  let size = shapes[text(aspect_ratio)];
+  if (!size && firstFrame) {
+    const { width, height } = await sharp(firstFrame).metadata();
+    const off = ([wide, high]: [number, number]) => Math.abs(Math.log((wide * height) / (high * width)));
+    size = Object.values(shapes).toSorted((one, other) => off(one) - off(other))[0];
+  }
+  const [width, height] = size ?? shapes["16:9"]!;
+  return { width, height };
+}
