@@ -19,6 +19,7 @@ describe("files", () => {
     await fetch(`${files}/take.mp4`, { method: "PUT", body: video });
     const whole = await fetch(`${files}/take.mp4`);
     expect(whole.headers.get("content-type")).toBe("video/mp4");
+    expect(whole.headers.get("content-length")).toBe("5000");
     expect(Buffer.from(await whole.arrayBuffer())).toEqual(video);
 
     await fetch(`${files}/long.mp4/2`, { method: "PUT", body: video.subarray(3000) });

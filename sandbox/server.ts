@@ -118,6 +118,9 @@ async function send(response: http.ServerResponse, { status = 200, headers, body
 
   for (const [name, value] of Object.entries(headers ?? {})) response.setHeader(name, value);
   if (body !== undefined && !response.hasHeader("content-type")) response.setHeader("content-type", type);
+  if (!stream && status !== 204 && !response.hasHeader("content-length")) {
+    response.setHeader("content-length", Buffer.byteLength(content));
+  }
   // The real services speak HTTP/2, which has no reason phrase.
   response.writeHead(status, "");
   if (!stream) {
