@@ -5,6 +5,7 @@ import { Icon } from "../kit/icon.tsx";
 import { inLayer, isSystemDialogOpen } from "../kit/layers.ts";
 import { Menu, type MenuLine } from "../kit/menu.tsx";
 import { lineAfterKey, lineByTyping } from "../kit/menu-keys.ts";
+import { isMac } from "./accelerators.ts";
 import styles from "./application-menu.module.css";
 import { hearKeysLast } from "./last-keys.ts";
 import { type ChooseItem, itemForPress, menuLines } from "./menu-lines.ts";
@@ -163,5 +164,6 @@ function MenuBar({
 
 /** Tabs, bookmarks, downloads and the like have no place in the studio's window. */
 function isBrowserCommand(event: globalThis.KeyboardEvent): boolean {
-  return (event.ctrlKey || event.metaKey) && !event.altKey && /^[dghjnopstuw]$/i.test(event.key);
+  const command = isMac ? event.metaKey : event.ctrlKey;
+  return command && !event.altKey && /^[dghjnopstuw]$/i.test(event.key);
 }

@@ -1,9 +1,10 @@
-import { type ReactNode, type SyntheticEvent, useLayoutEffect, useRef } from "react";
+import { type DragEvent, type ReactNode, type SyntheticEvent, useLayoutEffect, useRef } from "react";
 import { createPortal } from "react-dom";
 import { IconButton } from "./button.tsx";
 import { inLayer, type LayerName, type ModalKeys, useModal } from "./layers.ts";
 import styles from "./modal.module.css";
 import { useOwnPress } from "./own-press.ts";
+import { refuseStrayFiles } from "./stray-files.ts";
 
 export interface ModalProps {
   /** What assistive tools call the dialog. */
@@ -117,12 +118,16 @@ export function ModalFooter({ children }: { children: ReactNode }) {
 /** React hands events of a portal on to the component that rendered it: without this, a click in a dialog would
  *  also click the card that opened it, and a picture dropped here would land in the screen behind. */
 const stop = (event: SyntheticEvent) => event.stopPropagation();
+const stopDrag = (event: DragEvent) => {
+  event.stopPropagation();
+  refuseStrayFiles(event.nativeEvent);
+};
 const keptFromTheScreenBelow = {
   onPointerDown: stop,
   onDoubleClick: stop,
   onDragStart: stop,
   onDragEnter: stop,
-  onDragOver: stop,
+  onDragOver: stopDrag,
   onDragLeave: stop,
-  onDrop: stop,
+  onDrop: stopDrag,
 };

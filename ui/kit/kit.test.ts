@@ -1,0 +1,126 @@
+import fs from "node:fs";
+import os from "node:os";
+import path from "node:path";
+import type { Page } from "puppeteer-core";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { type OpenPage, openPage } from "../../test/open-page.ts";
+
+/** The showcase in the real browser: what only real keys, a real pointer and real layout can show. */
+
+let opened: OpenPage;
+let page: Page;
+beforeAll(async () => {
+  opened = await openPage("ui/kit/showcase.html");
+  page = opened.page;
+});
+afterAll(() => opened?.close());
+beforeEach(() => page.reload());
+
+const named = (name: string) => page.locator(`::-p-aria([name="${name}"])`);
+const focused = () =>
+  page.evaluate(() => document.activeElement?.ariaLabel || document.activeElement?.textContent?.trim());
+const dialogs = () => page.$$eval("dialog", (open) => open.map((dialog) => dialog.ariaLabel));
+const shows = (text: string) => page.evaluate((text) => document.body.textContent.includes(text), text);
+
+test("toasts lie over My Renders and under dialogs", async () => {
+  await named("my renders").click();
+  await named("Watch").click();
+  await expect.poll(() => shows("Restored to")).toBe(true);
+
+  await page.reload();
+  await named("dialog").click();
+  const underDialog = await page.evaluate(() => {
+    const watch = [...document.querySelectorAll("button")].find((button) => button.textContent === "Watch")!;
+    const { x, y } = watch.getBoundingClientRect();
+    return {
+      isCovered: !watch.contains(document.elementFromPoint(x + 5, y + 5)),
+      isInert: !!watch.closest("[inert]"),
+    };
+  });
+  expect(underDialog).toEqual({ isCovered: true, isInert: true });
+});
+
+test("a dialog takes the focus, keeps it, and gives it back when Escape closes it", async () => {
+  await named("dialog").click();
+  await page.keyboard.type("Night");
+  const reached = new Set<string | undefined>();
+  for (let step = 0; step < 6; step++) {
+    await page.keyboard.press("Tab");
+    if (!(await page.evaluate(() => document.activeElement === document.body))) reached.add(await focused());
+  }
+  expect([...reached].sort()).toEqual(["", "Cancel", "Close", "Create"]);
+
+  await page.evaluate(() => addEventListener("keydown", () => document.body.append("the screen heard it")));
+  await page.keyboard.press("Escape");
+  expect(await dialogs()).toEqual([]);
+  expect(await focused()).toBe("dialog");
+  expect(await shows("the screen heard it")).toBe(false);
+});
+
+test("a dialog closes by a click on its backdrop, not by a drag that only ends or begins there", async () => {
+  await named("dialog").click();
+  const drag = async (from: [number, number], to: [number, number]) => {
+    await page.mouse.move(...from);
+    await page.mouse.down();
+    await page.mouse.move(...to);
+    await page.mouse.up();
+  };
+  await drag([720, 400], [100, 100]);
+  await drag([100, 100], [720, 400]);
+  expect(await dialogs()).toEqual(["New Project"]);
+  await drag([100, 100], [110, 100]);
+  expect(await dialogs()).toEqual([]);
+});
+
+test("a menu closes step by step, and its button closes it too", async () => {
+  const menus = () => page.$$eval("[role=menu]", (open) => open.map((menu) => menu.ariaLabel));
+  await named("Take").click();
+  await page.keyboard.press("r");
+  await page.keyboard.press("r");
+  await page.keyboard.press("ArrowRight");
+  await expect.poll(focused).toBe("Good");
+  await page.keyboard.press("Escape");
+  await expect.poll(menus).toEqual(["Take"]);
+  await named("Take").click();
+  await expect.poll(menus).toEqual([]);
+});
+
+test("a tip explains a button that can't be pressed", async () => {
+  await named("Undo").hover();
+  await expect.poll(() => page.$eval("#studio-tip:popover-open", (tip) => tip.textContent)).toBe("Undo");
+});
+
+test("a handle follows the pointer wherever it goes, within its range", async () => {
+  const width = () => page.$eval("[role=separator]", (handle) => Number(handle.ariaValueNow));
+  const handle = await page.$("[role=separator]");
+  await handle?.scrollIntoView();
+  const { x, y } = (await handle!.boundingBox())!;
+  await page.mouse.move(x, y + 20);
+  await page.mouse.down();
+  await page.mouse.move(x + 30, 10);
+  await expect.poll(width).toBe(150);
+  await page.mouse.move(1400, 10);
+  await expect.poll(width).toBe(220);
+  await page.mouse.up();
+  await page.mouse.move(x, 10);
+  expect(await width()).toBe(220);
+});
+
+test("dropped files reach their zone; beside it they change nothing", async () => {
+  const file = path.join(fs.mkdtempSync(path.join(os.tmpdir(), "kit-")), "face.png");
+  fs.writeFileSync(file, "");
+  const session = await page.createCDPSession();
+  const drop = async (x: number, y: number) => {
+    const data = { items: [], files: [file], dragOperationsMask: 1 };
+    for (const type of ["dragEnter", "dragOver", "drop"] as const) {
+      await session.send("Input.dispatchDragEvent", { type, x, y, data });
+    }
+  };
+  await drop(10, 10);
+  const zone = await page.$("::-p-text(Drop photos here)");
+  await zone?.scrollIntoView();
+  const { x, y } = (await zone!.boundingBox())!;
+  await drop(x + 5, y + 5);
+  await expect.poll(() => shows("face.png")).toBe(true);
+  fs.rmSync(path.dirname(file), { recursive: true });
+});
