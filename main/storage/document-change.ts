@@ -54,29 +54,33 @@ function documentText(value: unknown): string {
   return JSON.stringify(value, null, 2);
 }
 
-/** Whether writing the value would give what was read from disk. The order of a record's fields does not count:
- *  the window may send them in another one. */
+/** Whether writing the value would give what was read from disk. */
 function isStoredAs(value: unknown, stored: unknown): boolean {
   if (value === stored) return true;
-  if (typeof value !== "object" || value === null) {
-    return stored === null && (value === undefined || (typeof value === "number" && !Number.isFinite(value)));
-  }
   if (value instanceof Date) return value.toJSON() === stored;
-  if (typeof stored !== "object" || stored === null) return false;
   if (Array.isArray(value)) {
-    if (!Array.isArray(stored) || value.length !== stored.length) return false;
-    for (let i = 0; i < value.length; i++) if (!isStoredAs(value[i], stored[i])) return false;
-    return true;
+    return (
+      Array.isArray(stored) &&
+      value.length === stored.length &&
+      value.every((item, index) => isStoredAs(item, stored[index]))
+    );
   }
-  const [record, storedRecord] = [value, stored] as Record<string, unknown>[] as [
-    Record<string, unknown>,
-    Record<string, unknown>,
-  ];
+  if (isRecord(value)) return isRecord(stored) && isStoredRecord(value, stored);
+  // JSON knows neither of these and writes null.
+  return stored === null && (value === undefined || Number.isNaN(value));
+}
+
+/** The order of the fields does not count: the window may send them in another one. */
+function isStoredRecord(record: Record<string, unknown>, stored: Record<string, unknown>): boolean {
   let fields = 0;
   for (const key in record) {
     if (record[key] === undefined) continue;
-    if (!(key in storedRecord) || !isStoredAs(record[key], storedRecord[key])) return false;
+    if (!isStoredAs(record[key], stored[key])) return false;
     fields++;
   }
-  return !Array.isArray(stored) && fields === Object.keys(stored).length;
+  return fields === Object.keys(stored).length;
+}
+
+function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === "object" && value !== null && !Array.isArray(value);
 }

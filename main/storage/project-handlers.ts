@@ -182,10 +182,9 @@ function logBodyShots(continuity: SceneContinuity): void {
     ),
   );
   console.log("[bodyShot] Writing scene-continuity.json —", JSON.stringify(Object.fromEntries(bodyShots)));
-  console.log(
-    "[bodyShot] FULL sceneContinuity payload reaching save handler:",
-    JSON.stringify(continuity, null, 2),
-  );
+  // The session log keeps no more of a line than this; the terminal should not get megabytes either.
+  const payload = JSON.stringify(continuity, null, 2)?.slice(0, 20_000);
+  console.log("[bodyShot] FULL sceneContinuity payload reaching save handler:", payload);
 }
 
 function goBackTo(studio: Studio, projectPath: string, filename: string): Result<RestoredSnapshot> {
