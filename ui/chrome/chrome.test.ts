@@ -201,6 +201,11 @@ test("several pictures by keyboard, from a folder typed by hand that is remember
     properties: ["openFile", "multiSelections"] as const,
   };
   const opened = desktop.showOpenDialog({ ...options, properties: [...options.properties] });
+  await button("Path").fill("/nowhere/at all");
+  await press("Enter");
+  await expect
+    .poll(() => studio.page.$$eval("[role=alert]", (all) => all[0]?.textContent))
+    .toContain("/nowhere");
   await button("Path").fill("~/Downloads");
   await press("Enter");
   await button("one.png").click();

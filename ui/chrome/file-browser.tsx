@@ -12,7 +12,7 @@ import { TextField } from "../kit/text-field.tsx";
 import type { DesktopLine } from "./desktop.ts";
 import styles from "./file-dialog.module.css";
 import { FileList } from "./file-list.tsx";
-import { type Folder, parentOf, pathIn } from "./folder.ts";
+import { type Folder, nameOf, parentOf, pathIn } from "./folder.ts";
 import {
   hasExtension,
   isPackage,
@@ -119,15 +119,16 @@ function PathRow({
   const current = typed?.in === folder.path ? typed : { text: folder.path, error: undefined };
 
   async function follow(): Promise<void> {
-    const found = await desktop.ask("chrome:look-up", { folder: folder.path, typed: current.text });
-    const name = found.path.slice(found.path.lastIndexOf("/") + 1);
-    const isWay =
-      found.kind === "folder" && !isPackage({ name, kind: "folder", size: 0, modified: 0 }, filters);
-    if (isWay) {
+    const refuse = (error?: string) => setTyped({ in: folder.path, text: current.text, error });
+    try {
+      const found = await desktop.ask("chrome:look-up", { folder: folder.path, typed: current.text });
+      const isWay =
+        found.kind === "folder" && !isPackage({ name: nameOf(found.path), kind: found.kind }, filters);
+      if (!isWay) return refuse(onTyped(found));
       setTyped(undefined);
       go(found.path);
-    } else {
-      setTyped({ in: folder.path, text: current.text, error: onTyped(found) });
+    } catch (error) {
+      refuse((error as Error).message);
     }
   }
 

@@ -31,7 +31,10 @@ export function hasExtension(name: string, filter: FileFilter | undefined): bool
 }
 
 /** A folder that is one thing to its user, as a film is: its name has one of the extensions asked for. */
-export function isPackage(entry: FolderEntry, filters: readonly FileFilter[]): boolean {
+export function isPackage(
+  entry: Pick<FolderEntry, "name" | "kind">,
+  filters: readonly FileFilter[],
+): boolean {
   return (
     entry.kind === "folder" &&
     filters.some(({ extensions }) => extensions.some((extension) => endsWith(entry.name, extension)))

@@ -6,7 +6,7 @@ import { TextField } from "../kit/text-field.tsx";
 import type { DesktopLine } from "./desktop.ts";
 import { FileBrowser, FilterChoice } from "./file-browser.tsx";
 import styles from "./file-dialog.module.css";
-import { useFolder } from "./folder.ts";
+import { nameOf, useFolder } from "./folder.ts";
 import { isPackage, lengthWithoutExtension, nothingSelected, savedName } from "./folder-view.ts";
 import { MessageBox } from "./message-box.tsx";
 
@@ -42,10 +42,8 @@ export function SaveDialog({
     try {
       const found = await desktop.ask("chrome:look-up", { folder: folder.path, typed: asked });
       if (found.kind === "missing") return onAnswer(found.path);
-      const foundName = found.path.slice(found.path.lastIndexOf("/") + 1);
       const isWay =
-        found.kind === "folder" &&
-        !isPackage({ name: foundName, kind: "folder", size: 0, modified: 0 }, kinds);
+        found.kind === "folder" && !isPackage({ name: nameOf(found.path), kind: found.kind }, kinds);
       if (isWay) folder.go(found.path);
       else setReplacing(found.path);
     } catch (failure) {
@@ -116,7 +114,7 @@ export function SaveDialog({
         <MessageBox
           options={{
             type: "warning",
-            message: `“${replacing.slice(replacing.lastIndexOf("/") + 1)}” is there already. Replace it?`,
+            message: `“${nameOf(replacing)}” is there already. Replace it?`,
             detail: "What it holds now will be lost.",
             buttons: ["Replace", "Cancel"],
             defaultId: 1,
