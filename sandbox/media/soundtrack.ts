@@ -51,7 +51,8 @@ export function mixShots(shots: { prompt: string; seconds: number; lines: TimedL
   const wave = silence(seconds);
   let start = 0;
   for (const shot of shots) {
-    layOver(wave, effectWave(shot.prompt, shot.seconds), start, 0.08);
+    const noises = effectWave(shot.prompt, Math.min(4, shot.seconds));
+    for (let at = 0; at < shot.seconds; at += 4) layOver(wave, noises, start + at, 0.08);
     for (const line of shot.lines) layOver(wave, line.wave, start + line.at, 0.85);
     start += shot.seconds;
   }
