@@ -5,8 +5,16 @@ import type { SaveDialogOptions } from "../../common/chrome.ts";
 import type { SceneContinuity } from "../../common/continuity.ts";
 import { pathSegment } from "../../common/path-segments.ts";
 import { type OpenedProject, type ProjectRecord, projectNameOf } from "../../common/project.ts";
-import { type Failure, failure, messageOf, type Result } from "../../common/result.ts";
-import { handlers, noProjectOpen, pushToFirstWindow, refusalOfOtherFilm } from "../handlers.ts";
+import { failure, messageOf, type Result } from "../../common/result.ts";
+import {
+  answering,
+  dismissed,
+  handlers,
+  noProjectOpen,
+  noWindow,
+  pushToFirstWindow,
+  refusalOfOtherFilm,
+} from "../handlers.ts";
 import { updateWindowTitle } from "../shell/window-title.ts";
 import type { Studio } from "../studio.ts";
 import { restoreBackup } from "./backup-restore.ts";
@@ -24,9 +32,6 @@ import {
 } from "./project-writer.ts";
 import { continuityGuard } from "./save-guards.ts";
 import { createSnapshot, listSnapshots, restoreSnapshot } from "./snapshots.ts";
-
-const dismissed: Failure = { success: false, canceled: true };
-const noWindow: Failure = { success: false, error: "No window available" };
 
 /** Creating, saving and opening films, and going back to their snapshots and backups. */
 export function projectHandlers(studio: Studio) {
@@ -218,16 +223,4 @@ function showSaved(studio: Studio, projectPath: string): Result<SavedProject> {
 function isSameFolder(one: string, other: string): boolean {
   const [a, b] = [one, other].map((folder) => fs.statSync(folder, { throwIfNoEntry: false }));
   return Boolean(a && b && a.ino === b.ino && a.dev === b.dev);
-}
-
-async function answering<Answer>(
-  problem: string,
-  work: () => Answer | Promise<Answer>,
-): Promise<Answer | Failure> {
-  try {
-    return await work();
-  } catch (error) {
-    console.error(problem, error);
-    return failure(error);
-  }
 }
