@@ -2,6 +2,7 @@ import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";
 import type { Page } from "puppeteer-core";
+import sharp from "sharp";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { type OpenPage, openPage } from "../../test/open-page.ts";
 
@@ -104,6 +105,22 @@ test("a handle follows the pointer wherever it goes, within its range", async ()
   await page.mouse.up();
   await page.mouse.move(x, 10);
   expect(await width()).toBe(220);
+});
+
+test("a picture follows its file", async () => {
+  const file = path.join(fs.mkdtempSync(path.join(os.tmpdir(), "kit-")), "Who's there? 50%.png");
+  const width = () =>
+    page.$$eval("img[alt=Still]", ([image]) => (image as HTMLImageElement | undefined)?.naturalWidth);
+  const address = page.url();
+  await page.goto(`${address}?picture=${encodeURIComponent(file)}`);
+  await expect.poll(width).toBeUndefined();
+  for (const size of [3, 5]) {
+    await sharp({ create: { width: size, height: 2, channels: 3, background: "red" } }).toFile(file);
+    await named("The file changed").click();
+    await expect.poll(width).toBe(size);
+  }
+  await page.goto(address);
+  fs.rmSync(path.dirname(file), { recursive: true });
 });
 
 test("dropped files reach their zone; beside it they change nothing", async () => {

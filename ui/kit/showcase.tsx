@@ -10,7 +10,7 @@ import { Lightbox } from "./lightbox.tsx";
 import { MenuButton, type MenuLines } from "./menu.tsx";
 import { Modal, ModalBody, ModalFooter, ModalHeader } from "./modal.tsx";
 import { EmptyState, ErrorBox, PanelHeading } from "./panel.tsx";
-import { Picture } from "./picture.tsx";
+import { Picture, pictureChanged } from "./picture.tsx";
 import { ResizeHandle, sizeWithin } from "./resize-handle.tsx";
 import { Select } from "./select.tsx";
 import { Slider } from "./slider.tsx";
@@ -28,6 +28,9 @@ const longName = "EXT. HARBOUR OF THE OLD FISHING VILLAGE BEHIND THE LIGHTHOUSE 
 const sunset = `data:image/svg+xml,${encodeURIComponent(
   `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 160 90"><defs><radialGradient id="s" cx=".7" cy=".2" r="1"><stop stop-color="#f5a94a"/><stop offset=".3" stop-color="#b5502b"/><stop offset="1" stop-color="#0b0b18"/></radialGradient></defs><path fill="url(#s)" d="M0 0h160v90H0z"/></svg>`,
 )}`;
+
+/** Missing, unless the address names one: `showcase.html?picture=/path/to/it.png`. */
+const picturePath = new URLSearchParams(location.search).get("picture") ?? "/nowhere.png";
 
 const takeLines: MenuLines = [
   { label: "Watch", icon: "play", keys: "Space" },
@@ -227,7 +230,8 @@ function Showcase() {
       <Section title="Pictures and drops">
         <div className="row">
           <Picture path={sunset} alt="Harbour" style={{ width: 130, borderRadius: 6 }} />
-          <Picture path="/nowhere.png" alt="Lost" style={{ width: 130, height: 73, borderRadius: 6 }} />
+          <Picture path={picturePath} alt="Still" style={{ width: 130, height: 73, borderRadius: 6 }} />
+          <Button onClick={() => pictureChanged(picturePath)}>The file changed</Button>
         </div>
         <DropZone
           accepts={["Files"]}
