@@ -272,6 +272,8 @@ function launch(options: BrowserWindowOptions, server: PageServer): Promise<Brow
     headless: options.headless,
     pipe: true,
     defaultViewport: null,
+    // A function called in the page may wait for the user.
+    protocolTimeout: 0,
     userDataDir: options.profileFolder,
     devtools: options.openDevTools,
     // The studio decides itself when the browser ends.

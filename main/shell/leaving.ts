@@ -10,8 +10,16 @@ export async function mayLeaveWindow(
   window: DesktopWindow,
   reason: "close" | "reload",
 ): Promise<boolean> {
-  const { saved, error } = await flushProject(studio, window);
-  if (saved) return true;
+  const tooLate = studio.clock
+    .sleep(longestSave)
+    .then((): Flushed => ({ saved: false, error: "Saving took longer than five seconds." }));
+  let outcome = await Promise.race([flushProject(window, { mayAsk: false }), tooLate]);
+  // Text that belongs to no film yet: whoever chooses a place for it takes the time that takes.
+  if (outcome.needsPlace) outcome = await flushProject(window, { mayAsk: true });
+
+  const { saved, error } = outcome;
+  // Without a reason the user has closed that dialog, and wants to stay.
+  if (saved || !error) return saved;
   console.error(
     `[leaving] Could not save before the window ${reason === "close" ? "closed" : "reloaded"}:`,
     error,
@@ -27,18 +35,17 @@ export async function mayLeaveWindow(
   return response === 1;
 }
 
-/** The window publishes `flushProject` once it holds a film; before that there is nothing to save. */
-async function flushProject(
-  studio: Studio,
-  window: DesktopWindow,
-): Promise<{ saved: boolean; error?: string }> {
-  const tooLate = studio.clock.sleep(longestSave).then(() => ({
-    saved: false,
-    error: "Saving took longer than five seconds.",
-  }));
-  const answer = window
-    .call("flushProject")
-    .then((outcome) => (outcome as { saved: boolean; error?: string } | undefined) ?? { saved: true })
-    .catch((error) => ({ saved: false, error: messageOf(error) }));
-  return Promise.race([answer, tooLate]);
+interface Flushed {
+  saved: boolean;
+  error?: string;
+  needsPlace?: true;
+}
+
+/** The window publishes `flushProject` when it loads; a page without it has nothing to save. */
+async function flushProject(window: DesktopWindow, options: { mayAsk: boolean }): Promise<Flushed> {
+  try {
+    return ((await window.call("flushProject", options)) as Flushed | undefined) ?? { saved: true };
+  } catch (error) {
+    return { saved: false, error: messageOf(error) };
+  }
 }
