@@ -10,15 +10,16 @@ import type {
 import type { ScreenplayDocument } from "./screenplay/document.ts";
 import type { TakeRecord } from "./takes.ts";
 
-/** A whole film as it crosses the bridge: what a save sends and what opening returns. */
+/** A whole film as it crosses the bridge: what a save sends and what opening returns. The window's own records
+ *  carry times as dates, which are texts once they were on disk. */
 export interface ProjectRecord {
   settings: ProjectSettings;
   screenplay: ScreenplayDocument | null;
   characters: CharacterRecord[];
   actors: ProductionActorRecord[];
-  castActors: ActorRecord[];
+  castActors: ActorRecord<string | Date>[];
   castAssignments: CastAssignment[];
-  castAuditions: AuditionRecord[];
+  castAuditions: AuditionRecord<string | Date>[];
   locations: LocationRecord[];
   takes: TakeRecord[];
   scenes: SceneRecord[];

@@ -1,0 +1,107 @@
+import { messageOf } from "../../common/result.ts";
+import { bridge, onStudioEvent } from "../bridge.ts";
+import { appBridge } from "../stores/app-bridge.ts";
+import { useProductionStore } from "../stores/production.ts";
+import { useProjectStore } from "../stores/project.ts";
+import { useScreenplayStore } from "../stores/screenplay.ts";
+import { sendWaitingCast } from "./cast-save.ts";
+import { takeInLastWords } from "./film-record.ts";
+import { useFilmStatus } from "./film-status.ts";
+import { saveInBackground } from "./save-film.ts";
+import { onFilmStoresChange } from "./unsaved.ts";
+
+/** Nobody in the studio has to think of saving: it happens a few seconds after any change, when the film-maker turns
+ *  to another tab or another program, and when the machine goes to sleep. */
+export function startAutosave(): () => void {
+  let soon: ReturnType<typeof setTimeout> | undefined;
+  let afterRest: ReturnType<typeof setTimeout> | undefined;
+  const onChange = () => {
+    // The time is not begun anew with each change: whoever types without a pause is saved as well.
+    soon ??= setTimeout(() => {
+      soon = undefined;
+      void runAutosave("change-debounce-8s");
+    }, 8000);
+    clearTimeout(afterRest);
+    afterRest = setTimeout(() => void saveIfMarked("State change detected — saving..."), 120_000);
+  };
+  const onBlur = () => void runAutosave("window-blur");
+  window.addEventListener("blur", onBlur);
+  const intervals = [
+    setInterval(() => void runAutosave("periodic-2min"), 120_000),
+    setInterval(() => void saveIfMarked("Periodic save..."), 600_000),
+  ];
+  const stops = [onFilmStoresChange(onChange), onStudioEvent("system:will-sleep", saveBeforeSleep)];
+  return () => {
+    clearTimeout(soon);
+    clearTimeout(afterRest);
+    window.removeEventListener("blur", onBlur);
+    for (const interval of intervals) clearInterval(interval);
+    for (const stop of stops) stop();
+  };
+}
+
+type Reason = "change-debounce-8s" | "window-blur" | "periodic-2min" | "tab-switch";
+
+let isRunning = false;
+let isWantedAgain = false;
+
+/** Never fails outward. What is asked for while a save runs is done when it has ended. */
+export async function runAutosave(reason: Reason): Promise<void> {
+  if (isRunning) {
+    isWantedAgain = true;
+    return;
+  }
+  isRunning = true;
+  do {
+    isWantedAgain = false;
+    await saveChanges(reason).catch((error) => console.error("[autosave] save failed:", messageOf(error)));
+  } while (isWantedAgain);
+  isRunning = false;
+}
+
+async function saveChanges(reason: Reason): Promise<void> {
+  if (appBridge.isLoadingProject || !(await isOpenFilm())) return;
+  takeInLastWords();
+  if (!hasScript()) {
+    console.log(`[autosave] Skipped (${reason}) — stores not hydrated yet`);
+    return;
+  }
+  if (!useFilmStatus.getState().isChanged) return;
+  console.log(`[autosave] Saving (${reason})…`);
+  const answer = await saveInBackground();
+  if (!answer.success && !answer.skipped) console.error("[autosave] save failed:", answer.error);
+}
+
+/** For what `runAutosave` leaves alone: a film without a script. */
+async function saveIfMarked(words: string): Promise<void> {
+  if (appBridge.isLoadingProject || !(await isOpenFilm())) return;
+  if (!(await bridge()?.getCurrentProjectInfo())?.hasUnsavedChanges) return;
+  console.log(`[autosave] ${words}`);
+  await saveInBackground();
+}
+
+async function saveBeforeSleep(): Promise<void> {
+  if (appBridge.isLoadingProject) {
+    console.warn("[autosave] Sleep save skipped — project load in progress");
+    return;
+  }
+  sendWaitingCast();
+  takeInLastWords();
+  if (!useProjectStore.getState().currentProject?.path || !useFilmStatus.getState().isChanged) return;
+  console.log("[autosave] Machine sleeping — saving now");
+  await saveInBackground();
+}
+
+/** Whether the film of the main process is the one in the stores. */
+async function isOpenFilm(): Promise<boolean> {
+  const info = await bridge()?.getCurrentProjectInfo();
+  return Boolean(info?.projectPath) && info?.projectPath === useProjectStore.getState().currentProject?.path;
+}
+
+function hasScript(): boolean {
+  const blocks = useScreenplayStore.getState().screenplayJSON?.content;
+  return (
+    (Array.isArray(blocks) && blocks.some((block) => (block?.content?.length ?? 0) > 0)) ||
+    useProductionStore.getState().scenes.length > 0
+  );
+}

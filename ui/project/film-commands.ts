@@ -1,0 +1,184 @@
+import type { FirstLaunch } from "../../bridge/contracts/project.ts";
+import { type OpenedProject, projectNameOf } from "../../common/project.ts";
+import { messageOf, type Result } from "../../common/result.ts";
+import { scriptBlocks } from "../../common/screenplay/blocks.ts";
+import { bridge } from "../bridge.ts";
+import { appBridge } from "../stores/app-bridge.ts";
+import { loadActorLibrary } from "../stores/cast.ts";
+import { useProjectStore } from "../stores/project.ts";
+import { filmInStores } from "./film-record.ts";
+import { endTrouble, showTrouble, useFilmStatus } from "./film-status.ts";
+import { clearFilmStores } from "./film-stores.ts";
+import { applyLoadedProject } from "./load-film.ts";
+import { whileLoading } from "./loading.ts";
+import { flushProject } from "./save-film.ts";
+import { rememberSaved } from "./unsaved.ts";
+
+/** Every way from one film to another, the same in every room of the studio. */
+
+/** First asks for the new film's name. */
+export function requestNewProject(): Promise<void> {
+  return leaveFilm(async () => useFilmStatus.setState({ dialog: "new film" }));
+}
+
+export function newProject(name: string): Promise<void> {
+  return leaveFilm(async () => {
+    const answer = await bridge()?.newProject(name);
+    if (answer?.success)
+      await whileLoading(async () => beginEmptyFilm(answer.projectName, answer.projectPath));
+    else if (answer?.error)
+      showTrouble({ title: `${name} was not created`, reason: answer.error, way: "none" });
+  });
+}
+
+export function openProject(): Promise<void> {
+  return leaveFilm(async () => {
+    const answer = await bridge()?.openProject();
+    await whileLoading(() => takeUp(answer));
+  });
+}
+
+export function openRecentProject(path: string): Promise<void> {
+  return leaveFilm(() => whileLoading(() => readAgain(path)));
+}
+
+export function closeProject(): Promise<void> {
+  return leaveFilm(async () => {
+    await bridge()?.closeProject();
+    await whileLoading(async () => beginEmptyFilm());
+  });
+}
+
+/** The backups of a film that can't be opened are offered only while no other one is open. */
+export async function offerBackups(): Promise<void> {
+  if (useProjectStore.getState().currentProject?.path) await closeProject();
+  if (!useProjectStore.getState().currentProject?.path) {
+    useFilmStatus.setState({ dialog: "restore a backup", trouble: null });
+  }
+}
+
+/** Undo, and going back to a snapshot or a backup: `restore` lets the main process put older documents in the place
+ *  of the film's, and the studio shows them. Null when the film could not be saved before. */
+export function goBack<Answer extends Result<{ projectPath: string }>>(
+  restore: () => Promise<Answer>,
+): Promise<Answer | null> {
+  return inTurn(async () => {
+    if (!(await flushProject()).saved) return null;
+    // A save between the two would put the newer documents back.
+    return whileLoading(async () => {
+      const answer = await restore();
+      if (answer.success) await readAgain(answer.projectPath);
+      return answer;
+    });
+  });
+}
+
+/** Shows the film anew after its documents were changed on disk. */
+export function reloadProject(path: string): Promise<void> {
+  return inTurn(() => whileLoading(() => readAgain(path)));
+}
+
+let isFilmChosen = false;
+let isFirstLaunch = false;
+
+/** When the studio starts: the user's actors, then the film that the main process has open, or else the last one. */
+export function openLastFilm(): Promise<void> {
+  return inTurn(() =>
+    whileLoading(async () => {
+      // The film's own copies of its actors may be older than the library's.
+      await loadActorLibrary();
+      if (isFilmChosen) return;
+      const info = await bridge()?.getCurrentProjectInfo();
+      const answer = await bridge()?.openProjectByPath(info?.projectPath ?? undefined);
+      if (!answer) return;
+      console.log(bootLine(answer));
+      isFirstLaunch = "firstLaunch" in answer;
+      if (isFirstLaunch) offerFirstFilm();
+      else await takeUp(answer);
+    }),
+  );
+}
+
+/** Nobody has made a film here yet. Whoever began to write without one is left alone. */
+export function offerFirstFilm(): void {
+  if (isFirstLaunch && !isFilmChosen && !filmInStores().screenplay) {
+    useFilmStatus.setState({ dialog: "new film" });
+  }
+}
+
+let lastCommand: Promise<unknown> = Promise.resolve();
+
+/** Two films never change places at the same time. */
+function inTurn<Answer>(command: () => Promise<Answer>): Promise<Answer> {
+  const turn = lastCommand.then(command);
+  lastCommand = turn.catch(() => {});
+  return turn;
+}
+
+/** What is unsaved is saved first; when that fails, or the user gives no place for it, nothing else happens. */
+function leaveFilm(command: () => Promise<void>): Promise<void> {
+  return inTurn(async () => {
+    if ((await flushProject()).saved) await command();
+  });
+}
+
+async function readAgain(path: string): Promise<void> {
+  await takeUp(await bridge()?.openProjectByPath(path), path);
+}
+
+/** Call it while loading. */
+async function takeUp(answer: Result<OpenedProject> | FirstLaunch | undefined, path?: string): Promise<void> {
+  if (!answer || ("canceled" in answer && answer.canceled)) return;
+  if ("firstLaunch" in answer) {
+    showTrouble({
+      title: `${nameOf(path)} was not found`,
+      reason: `It is no longer at ${path}.`,
+      way: "none",
+    });
+  } else if (!answer.success) {
+    tellUnreadable(nameOf(path), answer.error);
+  } else {
+    isFilmChosen = true;
+    endTrouble();
+    try {
+      await applyLoadedProject(answer);
+    } catch (error) {
+      console.error("[load]", error);
+      beginEmptyFilm();
+      tellUnreadable(answer.projectName, messageOf(error));
+    }
+  }
+}
+
+function tellUnreadable(name: string, reason = "It could not be read."): void {
+  // A folder that is no film has no backups either.
+  const way = reason.includes("missing project.json") ? "none" : "restore a backup";
+  showTrouble({ title: `${name} could not be opened`, reason, way });
+}
+
+function nameOf(path: string | undefined): string {
+  return path ? projectNameOf(path) : "The film";
+}
+
+/** Call it while loading. */
+function beginEmptyFilm(name?: string, path?: string): void {
+  isFilmChosen = true;
+  clearFilmStores();
+  appBridge.clearEditor?.();
+  useProjectStore.getState().beginFilm(name, path);
+  rememberSaved();
+}
+
+/** Tells in the log what the studio started with. */
+function bootLine(answer: Result<OpenedProject> | FirstLaunch): string {
+  const film = "screenplay" in answer ? answer : null;
+  const heading = scriptBlocks(film?.screenplay).find((block) => block.type === "scene_heading")?.text ?? "";
+  return [
+    `[boot-diag] 5. autoLoadLastProject — disk pointer resolved: project="${film?.projectName ?? "?"}"`,
+    `firstLaunch=${"firstLaunch" in answer}`,
+    `success=${answer.success}`,
+    `userAlreadyControlled=${isFilmChosen}`,
+    `screenplayChars=${JSON.stringify(film?.screenplay ?? {}).length}`,
+    `firstHeading="${heading.slice(0, 48)}"`,
+  ].join(" ");
+}

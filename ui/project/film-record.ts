@@ -1,0 +1,56 @@
+import type { ProjectRecord } from "../../common/project.ts";
+import { scriptBlocks } from "../../common/screenplay/blocks.ts";
+import { hasScriptText } from "../../common/screenplay/stored-screenplay.ts";
+import { appBridge } from "../stores/app-bridge.ts";
+import { useCastStore } from "../stores/cast.ts";
+import { defaultShots, useProductionStore } from "../stores/production.ts";
+import { filmSettings, useProjectStore } from "../stores/project.ts";
+import { useScreenplayStore } from "../stores/screenplay.ts";
+import { useTakesStore } from "../stores/takes.ts";
+import { filterCharactersToScript, filterLocationsToScript } from "./script-filters.ts";
+
+/** All that the stores hold of the film and a save brings to disk. */
+export function filmInStores() {
+  const { characters, locations, actors, scenes, shots } = useProductionStore.getState();
+  const { actors: castActors, castAssignments, auditions: castAuditions } = useCastStore.getState();
+  const { keyScene, lookbookFrames, sceneContinuity } = useProjectStore.getState();
+  const { screenplayJSON } = useScreenplayStore.getState();
+  return {
+    // An empty page is no script yet: a tab that merely shows one changes nothing.
+    screenplay: hasScriptText(screenplayJSON) ? screenplayJSON : null,
+    takes: useTakesStore.getState().takes,
+    settings: filmSettings(),
+    ...{ characters, locations, actors, scenes, shots },
+    ...{ castActors, castAssignments, castAuditions },
+    ...{ keyScene, lookbookFrames, sceneContinuity },
+  };
+}
+
+/** Whether two states of the film are the same. It holds megabytes: what is the same record on both sides is never
+ *  looked into. */
+export function isSame(one: unknown, other: unknown): boolean {
+  if (Object.is(one, other)) return true;
+  if (!one || !other || typeof one !== "object" || typeof other !== "object") return false;
+  if (one instanceof Date) return other instanceof Date && one.getTime() === other.getTime();
+  const fields = Object.keys(one);
+  return (
+    fields.length === Object.keys(other).length &&
+    fields.every((field) => isSame(one[field as never], other[field as never]))
+  );
+}
+
+/** What was typed in the last half second is on the page only; every saver calls this first. */
+export function takeInLastWords(): void {
+  appBridge.getScreenplayJSON?.();
+}
+
+export function recordOf(film: ReturnType<typeof filmInStores>): ProjectRecord {
+  const script = scriptBlocks(film.screenplay);
+  return {
+    ...film,
+    characters: filterCharactersToScript(film.characters, script),
+    locations: filterLocationsToScript(film.locations, script),
+    shots: film.shots.length > 0 ? film.shots : defaultShots,
+    worldBuilder: useProjectStore.getState().worldBuilder,
+  };
+}

@@ -1,0 +1,36 @@
+import { createStore } from "../stores/create-store.ts";
+
+/** How it stands with the open film, for whoever shows it. */
+export interface FilmStatus {
+  /** A film is being opened or put back to an earlier state. */
+  isLoading: boolean;
+  isSaving: boolean;
+  /** The stores hold something of the film that is not on disk yet. */
+  isChanged: boolean;
+  /** The dialog about the film that is open. */
+  dialog: "new film" | "restore a backup" | "clean up" | null;
+  trouble: FilmTrouble | null;
+}
+
+/** Stays on screen until it is over or the user takes it away. */
+export interface FilmTrouble {
+  title: string;
+  reason: string;
+  way: "save elsewhere" | "restore a backup" | "none";
+}
+
+export const useFilmStatus = createStore<FilmStatus>(() => ({
+  isLoading: false,
+  isSaving: false,
+  isChanged: false,
+  dialog: null,
+  trouble: null,
+}));
+
+export function showTrouble(trouble: FilmTrouble): void {
+  useFilmStatus.setState({ trouble });
+}
+
+export function endTrouble(): void {
+  useFilmStatus.setState({ trouble: null });
+}

@@ -1,0 +1,95 @@
+import type { OpenedProject } from "../../common/project.ts";
+import { scriptBlocks } from "../../common/screenplay/blocks.ts";
+import type { ScreenplayDocument } from "../../common/screenplay/document.ts";
+import {
+  hasScriptText,
+  isScreenplay,
+  normalizeScreenplayJson,
+} from "../../common/screenplay/stored-screenplay.ts";
+import { defaultVideoModel } from "../../common/video-models.ts";
+import { bridge } from "../bridge.ts";
+import { appBridge } from "../stores/app-bridge.ts";
+import { useCastStore } from "../stores/cast.ts";
+import { useProductionStore } from "../stores/production.ts";
+import { useProjectStore } from "../stores/project.ts";
+import { useScreenplayStore } from "../stores/screenplay.ts";
+import { saveTakesNow, useTakesStore } from "../stores/takes.ts";
+import { giveCastTraits } from "./cast-traits.ts";
+import { clearFilmStores, clearStoredFilm } from "./film-stores.ts";
+import { takeInScenes } from "./scenes-of-script.ts";
+import { filterCharactersToScript, filterLocationsToScript } from "./script-filters.ts";
+import { reconcileTakesWithDisk } from "./takes-on-disk.ts";
+import { rememberSaved } from "./unsaved.ts";
+
+/** Puts a film that was read from disk into the stores, and its script on the page. What has to be asked first is
+ *  asked first: the stores go from one film to the next in one step, and nobody ever sees half a film. */
+export async function applyLoadedProject(film: OpenedProject): Promise<void> {
+  const [takes, lookResults] = await Promise.all([
+    reconcileTakesWithDisk(film.projectName, film.takes),
+    bridge()
+      ?.productionLookScanResults()
+      .catch(() => null),
+  ]);
+
+  const isSameFilm = useProjectStore.getState().currentProject?.path === film.projectPath;
+  if (isSameFilm) clearStoredFilm();
+  else clearFilmStores();
+  appBridge.clearEditor?.();
+  const { enterFilm, setProductionLookResults } = useProjectStore.getState();
+  enterFilm(film.projectPath, film.projectName);
+
+  const screenplay = usableScreenplay(film.screenplay);
+  const script = scriptBlocks(screenplay);
+  useProductionStore.setState({
+    characters: filterCharactersToScript(film.characters, script),
+    locations: filterLocationsToScript(film.locations, script),
+    actors: film.actors,
+    scenes: film.scenes,
+    ...(film.shots.length > 0 && { shots: film.shots }),
+  });
+  useCastStore.getState().setCasting(film.castAssignments, film.castAuditions);
+  useCastStore.getState().addMissingActors(film.castActors);
+  useTakesStore.setState({ takes });
+  applySettings(film.settings);
+  useProjectStore.setState({
+    keyScene: film.keyScene,
+    lookbookFrames: film.lookbookFrames,
+    sceneContinuity: film.sceneContinuity,
+  });
+  if (lookResults && Object.keys(lookResults).length > 0) {
+    setProductionLookResults(lookResults as Record<string, string>);
+  }
+  if (screenplay) showScript(screenplay);
+  giveCastTraits();
+  rememberSaved();
+  if (takes !== film.takes) saveTakesNow();
+}
+
+/** Null when there is nothing to put on a page. Text that no page can show is kept as it is. */
+function usableScreenplay(stored: unknown): ScreenplayDocument | null {
+  const screenplay = normalizeScreenplayJson(stored);
+  return isScreenplay(screenplay) || hasScriptText(screenplay) ? (screenplay as ScreenplayDocument) : null;
+}
+
+function showScript(screenplay: ScreenplayDocument): void {
+  const { setScreenplay } = useScreenplayStore.getState();
+  if (appBridge.loadScreenplay) {
+    appBridge.loadScreenplay(screenplay);
+    const { screenplayDoc, screenplayJSON } = useScreenplayStore.getState();
+    setScreenplay(screenplayJSON === screenplay ? screenplayDoc : null, screenplay);
+  } else {
+    setScreenplay(null, screenplay);
+    // A snapshot brings back the script without its list of scenes.
+    if (isScreenplay(screenplay)) takeInScenes(scriptBlocks(screenplay));
+  }
+}
+
+function applySettings(stored: OpenedProject["settings"]): void {
+  const { contentMode, animationStyleId, customAnimationStyle, selectedVideoModel, ...settings } = stored;
+  const film = useProjectStore.getState();
+  film.updateSettings(settings);
+  if (contentMode) film.setContentMode(contentMode);
+  if (animationStyleId) film.setAnimationStyle(animationStyleId);
+  if (customAnimationStyle !== undefined) film.setCustomAnimationStyle(customAnimationStyle);
+  film.setSelectedVideoModel(selectedVideoModel || defaultVideoModel);
+}

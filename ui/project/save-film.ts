@@ -1,0 +1,118 @@
+import { failure } from "../../common/result.ts";
+import { bridge } from "../bridge.ts";
+import { appBridge, type SaveAnswer } from "../stores/app-bridge.ts";
+import { ifSameProject, projectToken } from "../stores/film.ts";
+import { useProjectStore } from "../stores/project.ts";
+import { sendWaitingCast } from "./cast-save.ts";
+import { filmInStores, recordOf, takeInLastWords } from "./film-record.ts";
+import { endTrouble, showTrouble, useFilmStatus } from "./film-status.ts";
+import { rememberSaved } from "./unsaved.ts";
+
+/** A film without a folder is given one first, as by Save As. */
+export async function saveProject(): Promise<SaveAnswer> {
+  return tellFailure(await save());
+}
+
+let savingAs: Promise<SaveAnswer> | undefined;
+
+export function saveProjectAs(): Promise<SaveAnswer> {
+  savingAs ??= send("saveProjectAs")
+    .then(tellFailure)
+    .finally(() => {
+      savingAs = undefined;
+    });
+  return savingAs;
+}
+
+let failures = 0;
+
+/** A save that nobody asked for: one failure may be a passing one, two are not. */
+export async function saveInBackground(): Promise<SaveAnswer> {
+  const answer = await save();
+  failures = isFailure(answer) ? failures + 1 : 0;
+  return failures >= 2 ? tellFailure(answer) : answer;
+}
+
+/** Brings to disk whatever is not there yet, before something happens that could lose it. `saved` is false and
+ *  nothing is wrong when the user was asked for a place and gave none. */
+export async function flushProject({ mayAsk = true } = {}): Promise<Flushed> {
+  // What was open before was saved before, and what is being opened comes from the disk.
+  if (appBridge.isLoadingProject) return { saved: true };
+  takeInLastWords();
+  sendWaitingCast();
+  if (useProjectStore.getState().currentProject?.path) {
+    if (!useFilmStatus.getState().isChanged) return { saved: true };
+  } else {
+    if (!filmInStores().screenplay) return { saved: true };
+    if (!mayAsk) return { saved: false, needsPlace: true };
+  }
+  const answer = await saveProject();
+  if (answer.success) return { saved: true };
+  return {
+    saved: false,
+    ...(isFailure(answer) && { error: answer.error ?? "The film could not be written." }),
+  };
+}
+
+export interface Flushed {
+  saved: boolean;
+  error?: string;
+  /** There is text without a film, and nobody was asked where to keep it. */
+  needsPlace?: true;
+}
+
+/** The main process calls it before the window closes or reloads. */
+declare global {
+  interface Window {
+    flushProject?: typeof flushProject;
+  }
+}
+if (globalThis.window) window.flushProject = flushProject;
+
+function save(): Promise<SaveAnswer> {
+  return useProjectStore.getState().currentProject?.path ? send("saveProject") : saveProjectAs();
+}
+
+async function send(how: "saveProject" | "saveProjectAs"): Promise<SaveAnswer> {
+  const studio = bridge();
+  if (!studio) return { success: false };
+  if (appBridge.isLoadingProject) {
+    console.warn("[save] Skipped — project load in progress (guard against persisting empty state).");
+    return { success: false, skipped: true };
+  }
+  takeInLastWords();
+  const film = filmInStores();
+  const token = projectToken();
+  const projectPath = useProjectStore.getState().currentProject?.path;
+  useFilmStatus.setState({ isSaving: true });
+  try {
+    const answer = await studio[how](recordOf(film), { projectPath });
+    if (answer.success) {
+      ifSameProject(token, () => {
+        useProjectStore.getState().moveFilm(answer.projectPath, answer.projectName);
+        rememberSaved(film);
+        if (useFilmStatus.getState().trouble?.way === "save elsewhere") endTrouble();
+      });
+    }
+    return answer;
+  } catch (error) {
+    console.error(how === "saveProject" ? "Save error:" : "Save As error:", error);
+    return failure(error);
+  } finally {
+    useFilmStatus.setState({ isSaving: false });
+  }
+}
+
+function isFailure(answer: SaveAnswer): boolean {
+  return !answer.success && !answer.canceled && !answer.skipped;
+}
+
+function tellFailure(answer: SaveAnswer): SaveAnswer {
+  if (answer.success || !isFailure(answer)) return answer;
+  showTrouble({
+    title: `${useProjectStore.getState().currentProject?.name} could not be saved`,
+    reason: answer.error ?? "The film could not be written.",
+    way: "save elsewhere",
+  });
+  return answer;
+}

@@ -1,0 +1,37 @@
+import { bridge } from "../bridge.ts";
+import { appBridge } from "../stores/app-bridge.ts";
+import { useCastStore } from "../stores/cast.ts";
+import { useProductionStore } from "../stores/production.ts";
+import { useProjectStore } from "../stores/project.ts";
+import { useScreenplayStore } from "../stores/screenplay.ts";
+import { useTakesStore } from "../stores/takes.ts";
+import { filmInStores, isSame } from "./film-record.ts";
+import { useFilmStatus } from "./film-status.ts";
+
+/** The film as it last went to disk or came from there. */
+let saved = filmInStores();
+
+export function rememberSaved(film = filmInStores()): void {
+  saved = film;
+  useFilmStatus.setState({ isChanged: false });
+  noticeChange();
+}
+
+/** The first change after a save is told to the main process, which marks the window's title. */
+export function noticeChange(): void {
+  if (appBridge.isLoadingProject || useFilmStatus.getState().isChanged) return;
+  if (isSame(filmInStores(), saved)) return;
+  useFilmStatus.setState({ isChanged: true });
+  if (useProjectStore.getState().currentProject?.path) void bridge()?.markUnsaved();
+}
+
+/** Listens to everything that a film is saved from, until the answer is called. */
+export function onFilmStoresChange(listener: () => void): () => void {
+  const stores = [useScreenplayStore, useProductionStore, useProjectStore, useTakesStore, useCastStore];
+  const stops = stores.map((store) => store.subscribe(listener));
+  return () => {
+    for (const stop of stops) stop();
+  };
+}
+
+onFilmStoresChange(noticeChange);
