@@ -1,4 +1,11 @@
 import "../bridge/publish.ts";
+import "./kit/start.ts";
 import { createRoot } from "react-dom/client";
+import { startChrome } from "./chrome/start.tsx";
+import { AuthGate } from "./sign-in/auth-gate.tsx";
+import { startSignIn } from "./sign-in/start.ts";
 
-createRoot(document.getElementById("root") as HTMLElement).render(<p>Studio</p>);
+if (window.desktopChrome) startChrome(window.desktopChrome);
+startSignIn();
+
+createRoot(document.getElementById("root") as HTMLElement).render(<AuthGate />);

@@ -1,0 +1,90 @@
+import { type ReactNode, useState } from "react";
+import { Button } from "../kit/button.tsx";
+import { Tabs } from "../kit/tabs.tsx";
+import { AccountForm, type AccountFormMode } from "./account-form.tsx";
+import styles from "./sign-in.module.css";
+
+/** The door of the studio: sign in, create an account, or ask for a new password. */
+export function SignInScreen() {
+  const [mode, setMode] = useState<AccountFormMode>("signin");
+  const [email, setEmail] = useState("");
+  /** The address of a new account, or the one a reset link went to. */
+  const [doneEmail, setDoneEmail] = useState("");
+
+  function changeMode(next: AccountFormMode): void {
+    setMode(next);
+    setDoneEmail("");
+  }
+
+  const backToSignIn = (
+    <Button tone="quiet" onClick={() => changeMode("signin")}>
+      ← Back to sign in
+    </Button>
+  );
+
+  return (
+    <main className={styles.screen}>
+      <header className={styles.heading}>
+        <span aria-hidden="true">🎬</span>
+        <h1>Quillo Zurere</h1>
+        <p>AI-Assisted Filmmaking</p>
+      </header>
+
+      <section className={styles.card}>
+        {mode !== "forgot" && (
+          <Tabs
+            label="Account"
+            selected={mode}
+            onSelect={changeMode}
+            tabs={[
+              { id: "signin", label: "Sign In" },
+              { id: "create", label: "Create Account" },
+            ]}
+          />
+        )}
+
+        {!doneEmail && (
+          // Another form for each mode: what was typed into it goes with it, and its first field takes the focus.
+          <AccountForm key={mode} mode={mode} email={email} onEmail={setEmail} onDone={setDoneEmail} />
+        )}
+        {!doneEmail && mode === "signin" && (
+          <Button tone="quiet" onClick={() => changeMode("forgot")}>
+            Forgot password?
+          </Button>
+        )}
+        {!doneEmail && mode === "forgot" && backToSignIn}
+
+        {doneEmail && mode === "create" && (
+          <Done sign="✅" title="Account created">
+            <p>
+              Your account <b>{doneEmail}</b> is ready — no confirmation email needed. Sign in with your email
+              and password to get started.
+            </p>
+            <Button tone="gold" size="large" autoFocus onClick={() => changeMode("signin")}>
+              Sign in now →
+            </Button>
+          </Done>
+        )}
+        {doneEmail && mode === "forgot" && (
+          <Done sign="📬" title="Check your email">
+            <p>
+              Sent a reset link to <b>{doneEmail}</b>. Open it in your browser to set a new password, then
+              come back and sign in.
+            </p>
+            {backToSignIn}
+          </Done>
+        )}
+      </section>
+    </main>
+  );
+}
+
+function Done({ sign, title, children }: { sign: string; title: string; children: ReactNode }) {
+  return (
+    <div className={styles.done} role="status">
+      <span aria-hidden="true">{sign}</span>
+      <h2>{title}</h2>
+      {children}
+    </div>
+  );
+}

@@ -1,0 +1,22 @@
+import { onStudioEvent } from "../bridge.ts";
+import { useAuthStore } from "../stores/auth.ts";
+import { followTokens, restoreSavedSession } from "./session.ts";
+import { signInFromLink } from "./sign-in-link.ts";
+
+const longestLoading = 6000;
+
+/** Once for each window, before anything is drawn: finds out who is signed in, and waits for sign-ins that come back
+ *  from the browser. */
+export function startSignIn(): void {
+  followTokens();
+  // A backend that answers but does not work must not hold the window back either.
+  const tooLong = new Promise<void>((resolve) => setTimeout(resolve, longestLoading));
+  const decided = Promise.race([restoreSavedSession(), tooLong]).then(() =>
+    useAuthStore.getState().setIsLoading(false),
+  );
+  onStudioEvent("auth:deep-link", async ({ url }) => {
+    await decided;
+    // Any web page can open such a link, with tokens of its own.
+    if (!useAuthStore.getState().session) await signInFromLink(url);
+  });
+}

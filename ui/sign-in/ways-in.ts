@@ -1,0 +1,55 @@
+import { type AuthError, isAuthRetryableFetchError } from "@supabase/supabase-js";
+import { backendClient } from "../backend.ts";
+import { bridge } from "../bridge.ts";
+import { enterStudio } from "./session.ts";
+
+/** What a person can do at the door. Each fails with the words to show them. */
+
+const { auth } = backendClient;
+
+/** Where the backend sends a browser to bring it back to the studio. */
+const studioLink = "quillokestrane://auth";
+
+export async function signIn(email: string, password: string): Promise<void> {
+  const { data, error } = await auth.signInWithPassword({ email, password });
+  if (error) throw readable(error);
+  if (!(await enterStudio(data.session))) {
+    throw new Error("Could not load your profile. Please try again.");
+  }
+}
+
+/** The browser does the rest, and a link brings the result. */
+export async function signInWithGoogle(): Promise<void> {
+  const { data, error } = await auth.signInWithOAuth({
+    provider: "google",
+    options: { redirectTo: studioLink, skipBrowserRedirect: true },
+  });
+  if (error || !data.url) throw new Error(error?.message || "Could not start Google sign-in.");
+  await bridge()?.openUrl(data.url);
+}
+
+export async function createAccount(email: string, password: string, confirmation: string): Promise<void> {
+  if (password.length < 8) throw new Error("Password must be at least 8 characters.");
+  if (password !== confirmation) throw new Error("Passwords don't match.");
+  const { data, error } = await auth.signUp({
+    email,
+    password,
+    options: { emailRedirectTo: studioLink, data: { signup_source: "app" } },
+  });
+  if (error) throw readable(error);
+  // A backend may also be set up to sign a new user in at once.
+  if (data.session) await enterStudio(data.session);
+}
+
+export async function sendResetLink(email: string): Promise<void> {
+  if (!email) throw new Error("Enter your email address first.");
+  const redirectTo = `${window.studioSettings?.SITE_URL}/set-password.html`;
+  const { error } = await auth.resetPasswordForEmail(email, { redirectTo });
+  if (error) throw readable(error);
+}
+
+/** The backend's own words, where it had any. */
+function readable(error: AuthError): Error {
+  if (!isAuthRetryableFetchError(error)) return error;
+  return new Error("The studio's server can't be reached. Check your connection and try again.");
+}

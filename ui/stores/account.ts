@@ -1,0 +1,104 @@
+import { create } from "zustand";
+import { createJSONStorage, persist } from "zustand/middleware";
+import { messageOf } from "../../common/result.ts";
+import { backendClient } from "../backend.ts";
+import { readLocal, removeLocal, writeLocal } from "../local-storage.ts";
+import { useAuthStore } from "./auth.ts";
+
+/** How the user is called in the studio, and the friends they invited. Remembered on this computer. */
+export interface AccountStore {
+  userName: string;
+  userEmail: string;
+  invites: InviteRecord[];
+  inviteSending: boolean;
+  inviteError: string | null;
+
+  setUserProfile(name: string, email: string): void;
+  /** There are two places, and nobody is invited twice. */
+  sendInvite(email: string): Promise<void>;
+  /** Frees the place; the backend hears nothing of it. */
+  cancelInvite(id: string): void;
+}
+
+export interface InviteRecord {
+  /** The invite's token. */
+  id: string;
+  email: string;
+  status: "sent";
+  sentAt: string;
+}
+
+export const mostInvites = 2;
+
+export const useAccountStore = create<AccountStore>()(
+  persist(
+    (set, get) => ({
+      userName: "Filmmaker",
+      userEmail: "",
+      invites: [],
+      inviteSending: false,
+      inviteError: null,
+
+      setUserProfile: (userName, userEmail) => set({ userName, userEmail }),
+
+      async sendInvite(email) {
+        const { invites, userEmail } = get();
+        if (invites.length >= mostInvites || invites.some((invite) => invite.email === email)) return;
+        set({ inviteSending: true, inviteError: null });
+        try {
+          const id = await invite(email, userEmail);
+          const sent: InviteRecord = { id, email, status: "sent", sentAt: new Date().toISOString() };
+          set({ invites: [...get().invites, sent] });
+        } catch (error) {
+          console.error("[invite] sendInvite failed:", messageOf(error));
+          set({ inviteError: messageOf(error) || "Failed to send invite" });
+        } finally {
+          set({ inviteSending: false });
+        }
+      },
+      cancelInvite: (id) => set({ invites: get().invites.filter((invite) => invite.id !== id) }),
+    }),
+    {
+      name: "quillo-kestrane-credits",
+      version: 2,
+      storage: createJSONStorage(() => ({
+        getItem: readLocal,
+        setItem: writeLocal,
+        removeItem: removeLocal,
+      })),
+      partialize: ({ userName, userEmail, invites }) => ({ userName, userEmail, invites }),
+    },
+  ),
+);
+
+/** Notes the invite, mails it and counts it. Answers its token. */
+async function invite(email: string, userEmail: string): Promise<string> {
+  const { user, profile } = useAuthStore.getState();
+  const token = newInviteToken();
+  const noted = await backendClient
+    .from("beta_invites")
+    .insert({ email, invited_by: user?.id ?? null, token, status: "pending" });
+  if (noted.error) throw new Error(noted.error.message);
+
+  const mailed = await backendClient.functions.invoke("send-invite", {
+    body: {
+      type: "invitation",
+      to: email,
+      name: email.split("@")[0],
+      inviteToken: token,
+      inviterName: profile?.email || userEmail || "a fellow filmmaker",
+    },
+  });
+  if (mailed.error) throw mailed.error;
+
+  if (user) {
+    const counted = await backendClient.rpc("decrement_invites_remaining", { uid: user.id });
+    if (counted.error) console.warn("[invite] decrement rpc:", counted.error.message);
+  }
+  return token;
+}
+
+function newInviteToken(): string {
+  const bytes = crypto.getRandomValues(new Uint8Array(16));
+  return Array.from(bytes, (byte) => byte.toString(16).padStart(2, "0")).join("");
+}
