@@ -8,6 +8,7 @@ import type { Session } from "../sandbox/backend/accounts.ts";
 import type { RecordedCall } from "../sandbox/record.ts";
 import type { Switch } from "../sandbox/service.ts";
 import type { SandboxSettings } from "../sandbox/settings.ts";
+import { signIn, signUp } from "./accounts.ts";
 
 export interface TestSandbox {
   /** Everything that leads a client to the services: spread it into the environment of what you test. */
@@ -39,14 +40,6 @@ export async function startSandbox(folder?: string): Promise<TestSandbox> {
     if (!response.ok) throw new Error(`The sandbox refused ${what}: ${await response.text()}`);
   }
 
-  async function authenticate(path: string, email: string): Promise<Response> {
-    return fetch(`${settings.BACKEND_URL}/auth/v1/${path}`, {
-      method: "POST",
-      headers: { apikey: settings.BACKEND_PUBLISHABLE_KEY, "content-type": "application/json" },
-      body: JSON.stringify({ email, password: "open sesame", data: { signup_source: "app" } }),
-    });
-  }
-
   return {
     settings,
     async requests(about = "") {
@@ -55,9 +48,9 @@ export async function startSandbox(folder?: string): Promise<TestSandbox> {
     },
     switch: (item) => control("switches", item),
     reply: (endpoint, reply) => control("replies", { endpoint, reply }),
-    async signIn(email = "filmmaker@example.com") {
-      await authenticate("signup", email);
-      return (await authenticate("token?grant_type=password", email)).json();
+    async signIn(email) {
+      await signUp(settings, email);
+      return signIn(settings, email);
     },
     async stop() {
       const ended = child.exitCode === null ? once(child, "exit") : undefined;

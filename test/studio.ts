@@ -3,11 +3,12 @@ import { once } from "node:events";
 import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";
-import puppeteer, { type Browser, type Page } from "puppeteer-core";
+import puppeteer, { type Page } from "puppeteer-core";
 import type { StudioBridge } from "../bridge/contracts.ts";
 import { studioFolders } from "../main/studio.ts";
 import type { RecordedCall } from "../sandbox/record.ts";
 import type { Switch } from "../sandbox/service.ts";
+import { signUp, testUser } from "./accounts.ts";
 
 /** The whole studio in a home of its own, with a window nobody sees. */
 export interface TestStudio {
@@ -19,6 +20,10 @@ export interface TestStudio {
     member: Member,
     ...args: unknown[]
   ): Promise<Awaited<ReturnType<StudioBridge[Member]>>>;
+  /** Gets past the sign-in screen, with an account made for it where there is none. */
+  signIn(email?: string): Promise<void>;
+  /** The system opens a link of the studio's own scheme, as at the end of a sign-in in the browser. */
+  openLink(url: string): Promise<void>;
   /** What was sent to the services; with `about`, only the calls whose service and path contain it. */
   requests(about?: string): Promise<RecordedCall[]>;
   /** Makes the next call, or the next `times` calls, of an endpoint go wrong. */
@@ -49,12 +54,14 @@ export async function startStudio({ home, env, args = [] }: TestStudioOptions = 
   const portFile = path.join(folders.data, "window/DevToolsActivePort");
   fs.rmSync(portFile, { force: true });
 
-  const child = fork(path.join(folders.program, "main/start.ts"), args, {
-    // Not the program's folder: a developer's own `.env` lies there.
-    cwd: ownHome,
-    env: { PATH: process.env.PATH, HOME: ownHome, STUDIO_HEADLESS: "1", STUDIO_DEBUG_PORT: "0", ...env },
-    stdio: ["ignore", "pipe", "pipe", "ipc"],
-  });
+  const start = (args: string[]) =>
+    fork(path.join(folders.program, "main/start.ts"), args, {
+      // Not the program's folder: a developer's own `.env` lies there.
+      cwd: ownHome,
+      env: { PATH: process.env.PATH, HOME: ownHome, STUDIO_HEADLESS: "1", STUDIO_DEBUG_PORT: "0", ...env },
+      stdio: ["ignore", "pipe", "pipe", "ipc"],
+    });
+  const child = start(args);
   let printed = "";
   for (const stream of [child.stdout, child.stderr]) {
     stream?.setEncoding("utf8").on("data", (text) => {
@@ -64,9 +71,10 @@ export async function startStudio({ home, env, args = [] }: TestStudioOptions = 
   const machineCalls: TestStudio["machineCalls"] = [];
   child.on("message", (call) => machineCalls.push(call as { event: string; detail: unknown }));
 
-  const browser = await attach(child, portFile, () => printed);
-  const page = await studioPage(browser);
-  const services = await servicesAddress(page);
+  const { browser, page, services } = await attach(child, portFile).catch((error) => {
+    child.kill("SIGKILL");
+    throw new Error(`The studio did not open its window: ${error.message}\n${printed}`);
+  });
 
   async function control(what: string, body: unknown): Promise<void> {
     const response = await fetch(`${services}/${what}`, { method: "POST", body: JSON.stringify(body) });
@@ -95,6 +103,19 @@ export async function startStudio({ home, env, args = [] }: TestStudioOptions = 
         member,
         args,
       ) as never,
+    async signIn(email) {
+      const settings = await page.evaluate(() => window.studioSettings!);
+      await signUp(settings, email);
+      await page.waitForSelector("input[type=email]");
+      await page.type("input[type=email]", email ?? testUser.email);
+      await page.type("input[type=password]", testUser.password);
+      await page.keyboard.press("Enter");
+      await page.waitForSelector("input[type=password]", { hidden: true });
+    },
+    async openLink(url) {
+      // A second start hands its link to the first and ends.
+      await once(start([url]), "exit");
+    },
     async requests(about = "") {
       const calls = (await (await fetch(`${services}/requests`)).json()) as RecordedCall[];
       return calls.filter((call) => `${call.service}${call.path}`.includes(about));
@@ -109,23 +130,20 @@ export async function startStudio({ home, env, args = [] }: TestStudioOptions = 
   };
 }
 
-async function attach(child: ChildProcess, portFile: string, printed: () => string): Promise<Browser> {
-  for (let waited = 0; waited < 20_000; waited += 20) {
-    if (child.exitCode !== null) break;
-    const port = fs.existsSync(portFile) && fs.readFileSync(portFile, "utf8").split("\n")[0];
-    if (port) return puppeteer.connect({ browserURL: `http://127.0.0.1:${port}`, defaultViewport: null });
-    await new Promise((resolve) => setTimeout(resolve, 20));
-  }
-  child.kill("SIGKILL");
-  throw new Error(`The studio did not open its window:\n${printed()}`);
-}
-
-async function studioPage(browser: Browser): Promise<Page> {
+async function attach(child: ChildProcess, portFile: string) {
+  const browserURL = `http://127.0.0.1:${await debugPort(child, portFile)}`;
+  const browser = await puppeteer.connect({ browserURL, defaultViewport: null });
   const page = (await browser.pages())[0] as Page;
   await page.waitForFunction(() => window.studioBridge !== undefined && document.readyState === "complete");
-  return page;
+  const services = new URL(await page.evaluate(() => window.studioSettings?.BACKEND_URL ?? "")).origin;
+  return { browser, page, services };
 }
 
-async function servicesAddress(page: Page): Promise<string> {
-  return new URL(await page.evaluate(() => window.studioSettings?.BACKEND_URL ?? "")).origin;
+async function debugPort(child: ChildProcess, portFile: string): Promise<string> {
+  for (let waited = 0; waited < 20_000 && child.exitCode === null; waited += 20) {
+    const port = fs.existsSync(portFile) && fs.readFileSync(portFile, "utf8").split("\n")[0];
+    if (port) return port;
+    await new Promise((resolve) => setTimeout(resolve, 20));
+  }
+  throw new Error("It ended, or said nothing for 20 seconds.");
 }
