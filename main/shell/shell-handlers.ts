@@ -5,6 +5,7 @@ import { isPathSegment } from "../../common/path-segments.ts";
 import { projectNameOf } from "../../common/project.ts";
 import { failure, messageOf } from "../../common/result.ts";
 import { broadcastToWindows, handlers, noProjectOpen, refusalOfOtherFilm } from "../handlers.ts";
+import { googleAiKey } from "../services/google-ai.ts";
 import { writeJsonAtomic } from "../storage/json-file.ts";
 import { mergePreferences, readPreferences, readRecentProjects } from "../storage/preferences.ts";
 import type { Studio } from "../studio.ts";
@@ -80,7 +81,7 @@ export function shellHandlers(studio: Studio) {
       hasFalKey: true,
       hasRunwayKey: Boolean(env.RUNWAYML_API_KEY),
       hasStabilityKey: Boolean(env.STABILITY_API_KEY),
-      hasGoogleAiKey: Boolean(env.GEMINI_API_KEY || env.GOOGLE_AI_KEY || env.GOOGLE_API_KEY),
+      hasGoogleAiKey: Boolean(googleAiKey(env)),
     }),
 
     "shell:open-url"(url) {

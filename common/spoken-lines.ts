@@ -1,0 +1,39 @@
+import type { DialogueLine } from "./director.ts";
+
+/** How the lines of a scene are written into the prompts of the planners and the video models, and how long it
+ *  takes to speak them. */
+
+/** A line in double quotes. Quotes inside it become single ones, or the line would end there. */
+export function quotedLine(text: string): string {
+  return `"${text.replaceAll('"', "'")}"`;
+}
+
+/** `[ANNA]: "Come in."` */
+export function dialogueCue(speaker: string, text: string): string {
+  return `[${speaker}]: ${quotedLine(text)}`;
+}
+
+/** A line that is heard while nobody on screen speaks. */
+export function narrationCue(text: string): string {
+  return `${narration}: ${quotedLine(text)}`;
+}
+
+const narration = "(Offscreen voice-over narration — no one on screen speaks or moves their lips)";
+
+/** Every cue of a prompt, in its order. */
+export function cuesIn(prompt: string): string[] {
+  return prompt.match(cues) ?? [];
+}
+
+export function withoutCues(prompt: string): string {
+  return prompt.replace(cues, " ");
+}
+
+const cues = /(?:\[[^\]]+\]|\(Offscreen voice-over narration[^)]*\)):\s*"[^"]*"/g;
+
+/** Seconds for a take that holds these lines, between 5 and 15; 8 without lines. */
+export function estimateDialogueDuration(lines: readonly Pick<DialogueLine, "text">[]): number {
+  if (lines.length === 0) return 8;
+  const words = lines.flatMap(({ text }) => text.split(/\s+/).filter(Boolean)).length;
+  return Math.min(15, Math.max(5, Math.round(words / 2.2 + 0.5 * lines.length + 2)));
+}

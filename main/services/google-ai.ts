@@ -1,0 +1,25 @@
+import type { GoogleGenAI } from "@google/genai";
+import type { Studio } from "../studio.ts";
+
+/** For small language tasks. The planners name their own models. */
+export const geminiTextModel = "gemini-2.5-flash";
+export const geminiImageModel = "gemini-3.1-flash-image-preview";
+
+/** Google's client for one operation. Fails when no key is set: without one the client would go looking for the
+ *  machine's cloud credentials. */
+export async function createGenAiClient({ env }: Studio): Promise<GoogleGenAI> {
+  const apiKey = googleAiKey(env);
+  if (!apiKey)
+    throw new Error("No Google AI key is set. Add GEMINI_API_KEY to the .env file and start again.");
+  // A third of a second of the studio's start would go into loading it.
+  const { GoogleGenAI } = await import("@google/genai");
+  return new GoogleGenAI({
+    apiKey,
+    vertexai: false,
+    httpOptions: { baseUrl: env.GOOGLE_GEMINI_BASE_URL },
+  });
+}
+
+export function googleAiKey(env: Studio["env"]): string | undefined {
+  return env.GEMINI_API_KEY || env.GOOGLE_AI_KEY || env.GOOGLE_API_KEY;
+}

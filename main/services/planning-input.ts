@@ -1,0 +1,56 @@
+import type { DialogueLine, StyleContext } from "../../common/director.ts";
+
+/** All that a planner is told about a scene. Each planner reads what it has use for. */
+export interface ScenePlanningInput {
+  sceneHeading: string;
+  /** One script element a line: `[ACTION: …]`, speakers in capitals, their lines. */
+  sceneText: string;
+  dialogueLines?: DialogueLine[];
+  actors?: PlannedActor[];
+  /** For this take. */
+  directorNotes?: string;
+  previousTakeNotes?: string;
+  previousTakeRating?: string;
+  styleContext?: StyleContext;
+  locationContext?: string;
+  /** The user's own shot list. */
+  shotDescriptions?: string[];
+  scriptShots?: ScriptCue[];
+  scriptDirections?: ScriptCue[];
+  /** Characters that no reference picture shows. */
+  actorsNeedingDetailedDescription?: string[];
+  /** How many chunks the user wants. */
+  maxChunks?: number;
+  /** Every segment repeats the whole look, not only the first. */
+  keepFullStyleAllSegments?: boolean;
+  /** Who is on set when the scene opens. */
+  openingStaging?: OpeningPresence[];
+  /** What the opening frame that the user chose shows. */
+  openingFrameContext?: string;
+}
+
+export interface PlannedActor {
+  characterName: string;
+  actorName: string;
+  physicalDescription: string;
+  wardrobeDescription?: string;
+  roleDescription?: string;
+  actorDescription?: string;
+  influences?: string;
+  /** n, where prompts call the actor "@Element<n>". */
+  elementIndex?: number;
+}
+
+/** A shot or direction written in the script. */
+export interface ScriptCue {
+  text: string;
+  /** Position among the scene's blocks. */
+  blockIndex: number;
+}
+
+export interface OpeningPresence {
+  characterName: string;
+  presentAtOpen: boolean;
+  openingAction?: string;
+  inOpeningFrame: boolean;
+}
