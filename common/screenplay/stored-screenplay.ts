@@ -28,6 +28,11 @@ export function isScreenplay(json: unknown): json is ScreenplayDocument {
   );
 }
 
+/** Whether a stored screenplay has words that the editor can't show as a script. They are kept as they are. */
+export function isUnreadable(stored: unknown): boolean {
+  return hasScriptText(stored) && !isScreenplay(normalizeScreenplayJson(stored));
+}
+
 /** Whether some text anywhere in the tree is more than white space. */
 export function hasScriptText(json: unknown): boolean {
   if (!isNode(json)) return false;

@@ -1,0 +1,88 @@
+import type { Page } from "puppeteer-core";
+import type { ScriptElement } from "../../common/screenplay/document.ts";
+import { elementsToDocument } from "../../common/screenplay/elements.ts";
+import type { Benchmark } from "../bench.ts";
+import { openPage } from "../open-page.ts";
+
+export const typing: Benchmark = {
+  name: "A keystroke to its paint in a 120-page script, against the bare editor framework",
+  async run() {
+    const { page, close } = await openPage("ui/script-editor/page-alone.html");
+    try {
+      await page.waitForFunction(() => window.pageAlone);
+      await page.evaluate(measureKeystrokes);
+      const script = elementsToDocument(featureScript());
+      await page.evaluate((script) => window.pageAlone.show(script), script);
+      const ours = await typeInTheMiddle(page);
+      await page.evaluate((script) => void window.pageAlone.openBareEditor(script), script);
+      const bare = await typeInTheMiddle(page);
+      return `${(ours / bare).toFixed(1)}× (${ours.toFixed(1)} ms to ${bare.toFixed(1)} ms)`;
+    } finally {
+      await close();
+    }
+  },
+};
+
+/** The median time for which a keystroke keeps the window busy: the work on the key and the work on the frame
+ *  that shows it, without the wait for the screen between the two. */
+async function typeInTheMiddle(page: Page): Promise<number> {
+  const line = await page.evaluateHandle(() => {
+    const lines = [...document.querySelectorAll("[contenteditable=true] > :not([contenteditable])")];
+    const long = lines.slice(lines.length / 2).find((line) => line.textContent.length > 70) as HTMLElement;
+    long.scrollIntoView({ block: "center" });
+    return long;
+  });
+  await line.click();
+  await page.evaluate(() => {
+    window.keyTimes = [];
+  });
+  await page.keyboard.type("and the rain goes on and on over the harbour and over the roofs", { delay: 40 });
+  const times = await page.evaluate(() => window.keyTimes);
+  return times.sort((a, b) => a - b)[Math.floor(times.length / 2)]!;
+}
+
+declare global {
+  interface Window {
+    keyTimes: number[];
+  }
+}
+
+/** Runs in the page. */
+function measureKeystrokes(): void {
+  const afterThisTask = (call: () => void) => {
+    const channel = new MessageChannel();
+    channel.port1.onmessage = call;
+    channel.port2.postMessage(null);
+  };
+  const measure = () => {
+    const pressed = performance.now();
+    afterThisTask(() => {
+      const handled = performance.now();
+      requestAnimationFrame(() => {
+        const frame = performance.now();
+        afterThisTask(() => window.keyTimes.push(handled - pressed + performance.now() - frame));
+      });
+    });
+  };
+  addEventListener("keydown", measure, true);
+}
+
+/** Some 120 pages. */
+function featureScript(): ScriptElement[] {
+  const action = "Rain on the window. She turns the key once, twice, and listens to the lock give way.";
+  const line = "I said about midnight, and I meant it the way people mean things when they are lying.";
+  const script: ScriptElement[] = [];
+  for (let scene = 0; scene < 120; scene++) {
+    script.push({ type: "scene-heading", text: `INT. HARBOUR OFFICE ${scene % 20} - NIGHT` });
+    for (let exchange = 0; exchange < 5; exchange++) {
+      script.push({ type: "action", text: action });
+      script.push(
+        { type: "character", text: exchange % 2 ? "NORA" : "SAM" },
+        { type: "dialogue", text: line },
+      );
+      script.push({ type: "character", text: "HALE" }, { type: "parenthetical", text: "quietly" });
+      script.push({ type: "dialogue", text: "Don't." });
+    }
+  }
+  return script;
+}

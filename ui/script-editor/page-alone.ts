@@ -1,0 +1,74 @@
+import "../kit/start.ts";
+import "./script-page.css";
+import { baseKeymap } from "prosemirror-commands";
+import { history } from "prosemirror-history";
+import { keymap } from "prosemirror-keymap";
+import { Schema } from "prosemirror-model";
+import { EditorState } from "prosemirror-state";
+import { EditorView } from "prosemirror-view";
+import { scriptBlocks } from "../../common/screenplay/blocks.ts";
+import type { ScreenplayDocument } from "../../common/screenplay/document.ts";
+import { screenplayDocFromJson } from "./schema.ts";
+import { openScriptPage, showDocument } from "./script-page.ts";
+
+/** The page without the studio around it, for tests that need real keys and for measuring. */
+
+const film = {
+  characters: ["NORA", "SAM"],
+  locations: ["KITCHEN"],
+  shots: ["WIDE SHOT", "CLOSE UP"],
+  reported: { characters: [] as string[], shots: [] as string[] },
+};
+
+const sheet = document.querySelector<HTMLElement>(".script-sheet")!;
+
+const view = openScriptPage(sheet, {
+  doc: screenplayDocFromJson(null),
+  film: {
+    characterNames: () => film.characters,
+    locationNames: () => film.locations,
+    shotNames: () => film.shots,
+    onCharacters: (names) => {
+      film.reported.characters = names;
+    },
+    onShots: (names) => {
+      film.reported.shots = names;
+    },
+    aiLines: () => new Set(),
+    chainedHeadings: () => new Set(),
+  },
+  isEditable: () => true,
+  dispatch(transaction) {
+    this.updateState(this.state.apply(transaction));
+  },
+});
+
+/** The same words in the editor framework as it comes. */
+function openBareEditor(script: ScreenplayDocument): EditorView {
+  document.body.innerHTML = `<div style="height: 100%; overflow: auto"></div>`;
+  const schema = new Schema({
+    nodes: { doc: { content: "line+" }, line: { content: "text*", toDOM: () => ["p", 0] }, text: {} },
+  });
+  const lines = scriptBlocks(script).map(({ text }) =>
+    schema.node("line", null, text ? schema.text(text) : []),
+  );
+  const plugins = [history(), keymap(baseKeymap)];
+  return new EditorView(document.body.firstElementChild, {
+    state: EditorState.create({ doc: schema.node("doc", null, lines), plugins }),
+  });
+}
+
+const pageAlone = {
+  view,
+  film,
+  show: (script: unknown) => showDocument(view, screenplayDocFromJson(script)),
+  lines: () => view.state.doc.children.map((node) => `${node.type.name}: ${node.textContent}`),
+  openBareEditor,
+};
+
+declare global {
+  interface Window {
+    pageAlone: typeof pageAlone;
+  }
+}
+window.pageAlone = pageAlone;
