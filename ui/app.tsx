@@ -1,26 +1,106 @@
-import { Button } from "./kit/button.tsx";
-import { signOut } from "./sign-in/session.ts";
+import { useEffect, useLayoutEffect, useState } from "react";
+import { hearExportKeys } from "./frame/export-keys.ts";
+import { FilmDialogs } from "./frame/film-dialogs.tsx";
+import { FilmTroubleBar } from "./frame/film-trouble-bar.tsx";
+import { followRenders } from "./frame/follow-renders.ts";
+import { followProjectMenu } from "./frame/menu-commands.ts";
+import { MyRendersModal } from "./frame/my-renders-modal.tsx";
+import { OpeningCurtain } from "./frame/opening-curtain.tsx";
+import styles from "./frame/rooms.module.css";
+import { Rooms } from "./frame/rooms.tsx";
+import { TakeToasts } from "./frame/take-toasts.tsx";
+import { TopToolbar } from "./frame/top-toolbar.tsx";
+import { TutorialOverlays } from "./frame/tutorial-overlays.tsx";
+import { UpdateCard } from "./frame/update-card.tsx";
+import { runAutosave, startAutosave } from "./project/autosave.ts";
+import { keepCastSaved } from "./project/cast-save.ts";
+import { keepCastTraits } from "./project/cast-traits.ts";
+import {
+  closeProject,
+  newProject,
+  openLastFilm,
+  openProject,
+  openRecentProject,
+  reloadProject,
+  requestNewProject,
+} from "./project/film-commands.ts";
+import { saveProject, saveProjectAs } from "./project/save-film.ts";
+import { offerOnAppBridge } from "./stores/app-bridge.ts";
+import { useProductionStore } from "./stores/production.ts";
 import { useProjectStore } from "./stores/project.ts";
+import { onWindowEvent } from "./window-events.ts";
 
-/** The frame of the studio. */
+/** The frame of the studio: the open room, and all that lives beside the rooms as long as someone is signed in. */
 export function App() {
-  const mode = useProjectStore((state) => state.appMode);
+  useFilm();
+  useFirstScene();
   return (
-    <header
-      style={{
-        display: "flex",
-        alignItems: "center",
-        justifyContent: "space-between",
-        height: 56,
-        padding: "0 16px 0 72px",
-        background: "var(--well)",
-        borderBottom: "1px solid var(--line)",
-      }}
-    >
-      <b>{mode === "render" ? "CREATE" : mode.toUpperCase()}</b>
-      <Button tone="quiet" onClick={signOut}>
-        Sign Out
-      </Button>
-    </header>
+    <>
+      <div className={styles.studio}>
+        <TopToolbar />
+        <FilmTroubleBar />
+        <Rooms />
+        <OpeningCurtain />
+      </div>
+      <TakeToasts />
+      <MyRenders />
+      <FilmDialogs />
+      <TutorialOverlays />
+      <UpdateCard />
+    </>
   );
+}
+
+/** Opens the last film and keeps it saved. */
+function useFilm(): void {
+  // Before any room listens: what records renders waits for the film.
+  useLayoutEffect(() => void openLastFilm(), []);
+  useEffect(() => {
+    const stops = [
+      keepCastTraits(),
+      keepCastSaved(),
+      startAutosave(),
+      followRenders(),
+      followProjectMenu(),
+      hearExportKeys(),
+      offerOnAppBridge({
+        saveProject,
+        saveProjectAs,
+        newProject,
+        closeProject,
+        reloadProject,
+        onNewProjectRequested: requestNewProject,
+        openProjectDialog: openProject,
+        openRecentProjectByPath: openRecentProject,
+      }),
+    ];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, []);
+
+  const mode = useProjectStore((state) => state.appMode);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: leaving a room saves what was done in it.
+  useEffect(() => void runAutosave("tab-switch"), [mode]);
+}
+
+/** Whoever comes to the Direct tab finds a scene there, once for each visit. */
+function useFirstScene(): void {
+  const isDirect = useProjectStore((state) => state.appMode === "direct");
+  const firstScene = useProductionStore((state) => state.scenes[0]?.number);
+  const [isChosen, setChosen] = useState(false);
+  useEffect(() => {
+    if (!isDirect) setChosen(false);
+    else if (!isChosen && firstScene !== undefined) {
+      setChosen(true);
+      const { selectedSceneNumber, setSelectedScene } = useProjectStore.getState();
+      if (selectedSceneNumber === null) setSelectedScene(firstScene);
+    }
+  }, [isDirect, isChosen, firstScene]);
+}
+
+function MyRenders() {
+  const [isOpen, setOpen] = useState(false);
+  useEffect(() => onWindowEvent("open-my-renders", () => setOpen(true)), []);
+  return isOpen && <MyRendersModal onClose={() => setOpen(false)} />;
 }

@@ -1,0 +1,14 @@
+import { useEffect } from "react";
+import { offerOnAppBridge } from "../stores/app-bridge.ts";
+import { ProductionSetupPanel } from "./later-rooms.tsx";
+import styles from "./rooms.module.css";
+
+export function DirectorStylesPanel() {
+  // The panel has no tabs to bring forward; who asks for its styles finds them already there.
+  useEffect(() => offerOnAppBridge({ forceDirectorStylesTab: () => {} }), []);
+  return (
+    <div className={styles.full}>
+      <ProductionSetupPanel />
+    </div>
+  );
+}

@@ -1,0 +1,67 @@
+import { Modal, ModalBody, ModalHeader } from "../kit/modal.tsx";
+import { EmptyState } from "../kit/panel.tsx";
+import styles from "./rooms.module.css";
+
+/** Rooms and panels that are still to be built. Each takes its place here by name, so that the layouts stay as they
+ *  are when it comes. */
+
+function Later({ name, line }: { name: string; line: string }) {
+  return (
+    <div className={styles.later}>
+      <EmptyState title={name} text={line} />
+    </div>
+  );
+}
+
+export const ScriptEditor = () => <Later name="Screenplay" line="The page for your script comes here." />;
+export const WritePanel = () => <Later name="Look" line="Style, characters and locations come here." />;
+export const ScenesSidePanel = () => <Later name="Scenes" line="Your scenes will be listed here." />;
+
+export const CreateTab = () => <Later name="Create" line="Pictures for your film will be made here." />;
+export const CastMode = () => <Later name="Cast" line="Your actors will find their roles here." />;
+
+export const ProductionSetupPanel = () => <Later name="Look" line="The film's style will be set here." />;
+export const SceneStripsPanel = () => <Later name="Scenes" line="Scenes and their takes will stand here." />;
+
+/** Always there, and seen only in its own tab. */
+export function DirectTab({ isShown }: { isShown: boolean }) {
+  return isShown && <Later name="Direct" line="Scenes will be shot here." />;
+}
+
+export const ComposePanel = () => <Later name="Music" line="Moods and styles will be chosen here." />;
+export const ComposeActionBar = () => null;
+export const ComposeRightPanel = () => <Later name="Takes" line="Music and effects will be heard here." />;
+export const EffectsPanel = () => <Later name="Effects" line="Clips get a new look here." />;
+export const SourceViewer = () => <Later name="Source" line="A clip from the bin will play here." />;
+export const ProgramMonitor = () => <Later name="Program" line="Your cut will play here." />;
+export const ClipBin = () => <Later name="Clips" line="Takes and imports will be kept here." />;
+export const Timeline = () => <Later name="Timeline" line="Your film will be cut here." />;
+
+export const FeedbackTab = () => <Later name="Feedback" line="You will be able to write to us here." />;
+
+/** Both are rendered while they are open. */
+export const RestoreBackupDialog = ({ onClose }: { onClose: () => void }) => (
+  <LaterDialog
+    title="Restore from Backup"
+    line="Earlier states of your film will be listed here."
+    onClose={onClose}
+  />
+);
+export const CleanUpProjectDialog = ({ onClose }: { onClose: () => void }) => (
+  <LaterDialog
+    title="Clean Up Project"
+    line="What your film no longer needs will be listed here."
+    onClose={onClose}
+  />
+);
+
+function LaterDialog({ title, line, onClose }: { title: string; line: string; onClose: () => void }) {
+  return (
+    <Modal label={title} onClose={onClose}>
+      <ModalHeader title={title} onClose={onClose} />
+      <ModalBody>
+        <EmptyState text={line} />
+      </ModalBody>
+    </Modal>
+  );
+}

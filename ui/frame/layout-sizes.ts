@@ -1,0 +1,24 @@
+import type { SizeRange } from "../kit/resize-handle.tsx";
+import { createStore } from "../stores/create-store.ts";
+
+/** How wide and high the panels of the rooms are, in pixels. Rooms share a size and each shows it within its own
+ *  range, so one that was dragged far in Compose is simply at its widest in Write. */
+export const defaultSizes = {
+  leftPanelWidth: 280,
+  rightPanelWidth: 320,
+  binWidth: 320,
+  bottomPanelHeight: 300,
+};
+
+export type SizeName = keyof typeof defaultSizes;
+
+export const useLayoutSizes = createStore(() => defaultSizes);
+
+export const ranges = {
+  left: [200, 400],
+  right: [280, 500],
+  composeLeft: [260, 420],
+  composeRight: [260, 480],
+  bin: [160, 400],
+  bottom: [200, 600],
+} as const satisfies Record<string, SizeRange>;

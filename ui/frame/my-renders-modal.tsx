@@ -1,0 +1,92 @@
+import type { TakeRating, TakeRecord } from "../../common/takes.ts";
+import { localUrl } from "../kit/local-url.ts";
+import { Modal, ModalBody, ModalHeader } from "../kit/modal.tsx";
+import { EmptyState } from "../kit/panel.tsx";
+import { useTakesStore } from "../stores/takes.ts";
+import { goToTake, newestFirst } from "./go-to-take.ts";
+import styles from "./my-renders.module.css";
+
+/** Every take of the film, whatever its scene. */
+export function MyRendersModal({ onClose }: { onClose: () => void }) {
+  const takes = useTakesStore((state) => state.takes);
+  return (
+    <Modal label="My Renders" layer="renders" width="min(760px, 95vw)" height="80vh" onClose={onClose}>
+      <ModalHeader
+        title="🎬 My Renders"
+        subtitle={`${takes.length} ${takes.length === 1 ? "take" : "takes"}`}
+        onClose={onClose}
+      />
+      <ModalBody>
+        {takes.length === 0 ? (
+          <div className={styles.empty}>
+            <EmptyState text="No renders yet — hit ACTION on a scene and it'll show up here." />
+          </div>
+        ) : (
+          newestFirst(takes).map((take) => (
+            <MyRendersRow
+              key={take.id}
+              take={take}
+              onWatch={() => {
+                goToTake(take.sceneNumber, take.id);
+                onClose();
+              }}
+            />
+          ))
+        )}
+      </ModalBody>
+    </Modal>
+  );
+}
+
+function MyRendersRow({ take, onWatch }: { take: TakeRecord; onWatch: () => void }) {
+  const { filePath, sceneHeading, takeNumber, duration, videoModel, createdAt, rating } = take.metadata;
+  const about = [`Take ${takeNumber ?? "?"}`, `${Math.round(duration || 0)}s`, videoModel, dateOf(createdAt)];
+  return (
+    <button type="button" className={styles.row} onClick={onWatch}>
+      <video
+        className={styles.preview}
+        muted
+        preload="metadata"
+        ref={(preview) => loadWhenSeen(preview!, filePath)}
+      />
+      <span className={styles.words}>
+        <b>{`Scene ${take.sceneNumber}${sceneHeading ? ` — ${sceneHeading}` : ""}`}</b>
+        <small>{about.filter(Boolean).join(" · ")}</small>
+      </span>
+      <i
+        className={styles.dot}
+        style={{ background: ratingColours[rating] ?? ratingColours.unrated }}
+        data-tip={rating || "unrated"}
+      />
+      <span className={styles.watch}>Watch ▸</span>
+    </button>
+  );
+}
+
+/** A film has thousands of takes; only those in sight are read. */
+function loadWhenSeen(preview: HTMLVideoElement, filePath: string): () => void {
+  const observer = new IntersectionObserver((entries) => {
+    if (!filePath || !entries.some((entry) => entry.isIntersecting)) return;
+    preview.src = localUrl(filePath);
+    observer.disconnect();
+  });
+  observer.observe(preview);
+  return () => observer.disconnect();
+}
+
+const ratingColours: Record<TakeRating, string> = {
+  green: "var(--green)",
+  yellow: "var(--yellow)",
+  red: "var(--red)",
+  unrated: "var(--unrated)",
+};
+
+function dateOf(createdAt: string | undefined): string {
+  if (!createdAt) return "";
+  return new Date(createdAt).toLocaleString(undefined, {
+    month: "short",
+    day: "numeric",
+    hour: "numeric",
+    minute: "2-digit",
+  });
+}

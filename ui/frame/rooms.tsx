@@ -1,0 +1,164 @@
+import { type AppMode, useProjectStore } from "../stores/project.ts";
+import { DirectorStylesPanel } from "./director-styles-panel.tsx";
+import { FeedbackErrorBoundary } from "./feedback-error-boundary.tsx";
+import {
+  CastMode,
+  ClipBin,
+  ComposeActionBar,
+  ComposePanel,
+  ComposeRightPanel,
+  CreateTab,
+  DirectTab,
+  EffectsPanel,
+  FeedbackTab,
+  ProgramMonitor,
+  SceneStripsPanel,
+  ScenesSidePanel,
+  SourceViewer,
+  Timeline,
+  WritePanel,
+} from "./later-rooms.tsx";
+import { ranges } from "./layout-sizes.ts";
+import styles from "./rooms.module.css";
+import { ScriptEditorPane } from "./script-editor-pane.tsx";
+import { SizedPanel } from "./sized-panel.tsx";
+import { UnderConstructionBanner } from "./under-construction-banner.tsx";
+
+const rooms: Partial<Record<AppMode, () => React.ReactNode>> = {
+  write: WriteRoom,
+  render: CreateTab,
+  cast: CastRoom,
+  compose: ComposeRoom,
+  edit: EditRoom,
+  feedback: FeedbackRoom,
+};
+
+/** The room of the chosen tab. An unknown one shows Direct. */
+export function Rooms() {
+  const Room = useProjectStore((state) => rooms[state.appMode]);
+  const isDirect = Room === undefined;
+  return (
+    <main className={styles.row}>
+      {Room && (
+        <div className={styles.column}>
+          <Room />
+        </div>
+      )}
+      {isDirect && (
+        <SizedPanel label="the look" side="left" size="leftPanelWidth" range={ranges.left}>
+          <DirectorStylesPanel />
+        </SizedPanel>
+      )}
+      {/* It records what is rendered in whatever room the film-maker waits, so there is always exactly this one. */}
+      <div className={styles.middle} hidden={!isDirect}>
+        <DirectTab isShown={isDirect} />
+      </div>
+      {isDirect && (
+        <SizedPanel label="the scenes" side="right" size="rightPanelWidth" range={ranges.right}>
+          <SceneStripsPanel />
+        </SizedPanel>
+      )}
+    </main>
+  );
+}
+
+function WriteRoom() {
+  const isLeftPanelOpen = useProjectStore((state) => state.isLeftPanelOpen);
+  const isRightPanelOpen = useProjectStore((state) => state.isRightPanelOpen);
+  return (
+    <div className={styles.row}>
+      {isLeftPanelOpen && (
+        <SizedPanel label="the left panel" side="left" size="leftPanelWidth" range={ranges.left}>
+          <WritePanel />
+        </SizedPanel>
+      )}
+      <div className={styles.middle}>
+        <ScriptEditorPane />
+      </div>
+      {isRightPanelOpen && (
+        <SizedPanel label="the scenes" side="right" size="rightPanelWidth" range={ranges.right}>
+          <ScenesSidePanel />
+        </SizedPanel>
+      )}
+    </div>
+  );
+}
+
+function CastRoom() {
+  return (
+    <>
+      <UnderConstructionBanner note="Casting is being reworked — expect bugs while we fix things." />
+      <div className={styles.middle}>
+        <CastMode />
+      </div>
+    </>
+  );
+}
+
+function ComposeRoom() {
+  return (
+    <>
+      <UnderConstructionBanner note="Music/scoring isn't tested yet — we're focused on rendering video first." />
+      <div className={styles.row}>
+        <SizedPanel label="the music" side="left" size="leftPanelWidth" range={ranges.composeLeft}>
+          <ComposePanel />
+        </SizedPanel>
+        <div className={styles.column}>
+          <div className={styles.middle}>
+            <ViewerSwitch viewerType="program" />
+          </div>
+          <ComposeActionBar />
+        </div>
+        <SizedPanel label="the takes" side="right" size="rightPanelWidth" range={ranges.composeRight}>
+          <ComposeRightPanel />
+        </SizedPanel>
+      </div>
+      <SizedPanel label="the timeline" side="bottom" size="bottomPanelHeight" range={ranges.bottom}>
+        <Timeline />
+      </SizedPanel>
+    </>
+  );
+}
+
+function EditRoom() {
+  return (
+    <>
+      <UnderConstructionBanner note="The editor works but is rough — many people still use outside editing tools for now." />
+      <div className={styles.row}>
+        <div className={styles.effects}>
+          <EffectsPanel />
+        </div>
+        <div className={styles.viewer}>
+          <ViewerSwitch viewerType="source" />
+        </div>
+        <div className={styles.viewer}>
+          <ViewerSwitch viewerType="program" />
+        </div>
+      </div>
+      <SizedPanel label="the timeline" side="bottom" size="bottomPanelHeight" range={ranges.bottom}>
+        <div className={styles.bottomRow}>
+          <SizedPanel label="the clips" side="left" size="binWidth" range={ranges.bin}>
+            <ClipBin />
+          </SizedPanel>
+          <div className={styles.middle}>
+            <Timeline />
+          </div>
+        </div>
+      </SizedPanel>
+    </>
+  );
+}
+
+function FeedbackRoom() {
+  return (
+    <div className={styles.middle}>
+      <FeedbackErrorBoundary>
+        <FeedbackTab />
+      </FeedbackErrorBoundary>
+    </div>
+  );
+}
+
+function ViewerSwitch({ viewerType }: { viewerType: "source" | "program" }) {
+  return viewerType === "source" ? <SourceViewer /> : <ProgramMonitor />;
+}

@@ -1,0 +1,41 @@
+import type { ReactNode } from "react";
+import { type PanelSide, ResizeHandle, type SizeRange, sizeWithin } from "../kit/resize-handle.tsx";
+import { type SizeName, useLayoutSizes } from "./layout-sizes.ts";
+import styles from "./rooms.module.css";
+
+export interface SizedPanelProps {
+  label: string;
+  /** Where it stands; its handle is on the other side. */
+  side: PanelSide;
+  size: SizeName;
+  range: SizeRange;
+  children: ReactNode;
+}
+
+/** A panel at the edge of a room, and the handle by which it is made wider or higher. */
+export function SizedPanel({ label, side, size: name, range, children }: SizedPanelProps) {
+  const size = useLayoutSizes((sizes) => sizes[name]);
+  const shown = sizeWithin(range, size);
+  const handle = (
+    <ResizeHandle
+      label={`Size of ${label}`}
+      side={side}
+      size={size}
+      range={range}
+      onResize={(size) => useLayoutSizes.setState({ [name]: size })}
+    />
+  );
+  return (
+    <>
+      {side !== "left" && handle}
+      <section
+        aria-label={label}
+        className={styles.panel}
+        style={side === "bottom" ? { height: shown } : { width: shown }}
+      >
+        {children}
+      </section>
+      {side === "left" && handle}
+    </>
+  );
+}

@@ -1,0 +1,43 @@
+import { useEffect, useState } from "react";
+import type { TakeReadyEvent } from "../../common/director.ts";
+import { newCastId } from "../../common/identifiers.ts";
+import { onStudioEvent } from "../bridge.ts";
+import { Toast, Toasts } from "../kit/toast.tsx";
+import { useTakesStore } from "../stores/takes.ts";
+import { goToTake, newestFirst } from "./go-to-take.ts";
+
+/** Announces every finished take until the film-maker has seen it or waved it away. */
+export function TakeToasts() {
+  const [toasts, setToasts] = useState<(TakeReadyEvent & { id: string })[]>([]);
+  useEffect(
+    () =>
+      onStudioEvent("render:take-ready", (take) =>
+        setToasts((others) => [...others, { ...take, id: newCastId("tb", 4) }]),
+      ),
+    [],
+  );
+  if (toasts.length === 0) return null;
+
+  const remove = (id: string) => setToasts((all) => all.filter((toast) => toast.id !== id));
+  return (
+    <Toasts>
+      {toasts.map(({ id, sceneNumber, sceneHeading }) => (
+        <Toast
+          key={id}
+          icon="🎬"
+          title="Take ready"
+          text={`Scene ${sceneNumber}${sceneHeading ? ` — ${sceneHeading}` : ""}`}
+          action={{
+            label: "Watch",
+            onPress() {
+              const takes = useTakesStore.getState().getTakesForScene(sceneNumber);
+              goToTake(sceneNumber, newestFirst(takes)[0]?.id);
+              remove(id);
+            },
+          }}
+          onDismiss={() => remove(id)}
+        />
+      ))}
+    </Toasts>
+  );
+}
