@@ -11,8 +11,9 @@ export function openSecretStore(program: string, folder: string, headless: boole
   const file = fileStore(folder);
   if (headless) return file;
   const system = process.platform === "darwin" ? keychainStore(program) : keyringStore(program);
-  return {
-    read: async (name) => (await system.read(name)) ?? (await file.read(name)),
+  return inTurn({
+    // There is a file only when the system's store took nothing last time, so the file is the newer one.
+    read: async (name) => (await file.read(name)) ?? (await system.read(name)),
     async write(name, secret) {
       try {
         await system.write(name, secret);
@@ -25,6 +26,22 @@ export function openSecretStore(program: string, folder: string, headless: boole
       await system.remove(name);
       await file.remove(name);
     },
+  });
+}
+
+/** The system's programs take their time. What was asked last must be done last, or a secret that was removed comes
+ *  back with the write of a moment before. */
+function inTurn(store: SecretStore): SecretStore {
+  let previous: Promise<unknown> = Promise.resolve();
+  function after<Answer>(work: () => Promise<Answer>): Promise<Answer> {
+    const answer = previous.then(work, work);
+    previous = answer;
+    return answer;
+  }
+  return {
+    read: (name) => after(() => store.read(name)),
+    write: (name, secret) => after(() => store.write(name, secret)),
+    remove: (name) => after(() => store.remove(name)),
   };
 }
 
