@@ -7,6 +7,7 @@ import type { EventChannel } from "../bridge/catalogue.ts";
 export function openFakeWindow() {
   const answers: Record<string, unknown> = {};
   const requests: { channel: string; argument: unknown; about: unknown }[] = [];
+  const messages: { channel: string; argument: unknown }[] = [];
   const listeners = new Map<string, Set<(payload: unknown) => void>>();
   const studioBridge = createBridgeObject({
     async ask(channel, argument, about) {
@@ -14,7 +15,7 @@ export function openFakeWindow() {
       requests.push(structuredClone({ channel, argument, about }));
       return answers[channel];
     },
-    tell() {},
+    tell: (channel, argument) => void messages.push({ channel, argument }),
     listen(channel, listener) {
       const ofChannel = listeners.get(channel) ?? new Set();
       listeners.set(channel, ofChannel.add(listener));
@@ -46,6 +47,8 @@ export function openFakeWindow() {
   return {
     /** What the main process was asked, oldest first. */
     requests,
+    /** What it was told without an answer. */
+    messages,
     /** What it answers, by channel. */
     answers,
     /** The window events that were fired. */
