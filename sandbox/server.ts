@@ -59,6 +59,8 @@ export async function startServer(folder: string): Promise<SandboxSettings> {
     const entry = record.add(name, call);
     const given = switches.refusal(entry.service, entry.path) ?? (await service(call, sandbox));
     entry.status = given.status ?? 200;
+    if (name !== "files" && switches.take("cut", `${entry.service}${entry.path}`))
+      return void response.destroy();
     await send(response, given);
   }
 

@@ -47,10 +47,12 @@ export type SwitchKind =
   | "expired-token"
   /** Applied by the server: 503. */
   | "overloaded"
-  /** Applied by the server to downloads: fewer bytes than announced; a connection that breaks off; `count`
-   *  redirects in a row with `status` (302 by default). */
-  | "truncated"
+  /** Applied by the server: the connection breaks off, in the middle of a download and before any other answer.
+   *  The work is done all the same. */
   | "cut"
+  /** Applied by the server to downloads: fewer bytes than announced; `count` redirects in a row with `status`
+   *  (302 by default). */
+  | "truncated"
   | "redirect"
   /** Applied by the services. */
   | "content-refusal"

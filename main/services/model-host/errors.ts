@@ -1,0 +1,121 @@
+import { messageOf } from "../../../common/result.ts";
+
+/** A request that the model host, or the backend on the way to it, did not serve. Its message can be shown. */
+export class ModelHostError extends Error {
+  /** Absent when no answer came. */
+  readonly status?: number;
+  readonly body?: unknown;
+  /** Of the job, when there is one. */
+  readonly requestId?: string;
+
+  constructor({ reason = "", ...answer }: Answer & { reason?: string }) {
+    super(userFacingErrorMessage(answer) ?? errorDetailText({ ...answer, message: reason }));
+    this.name = "ModelHostError";
+    this.status = answer.status;
+    this.body = answer.body;
+    this.requestId = answer.requestId;
+  }
+}
+
+/** Nobody tells any more how a job goes that is already paid for. Its status is one that nobody answers with a new
+ *  job, which would be paid for as well. */
+export class LostJobError extends ModelHostError {
+  constructor(requestId: string, lastAnswer: string) {
+    super({
+      status: 408,
+      requestId,
+      reason: `No word of the render ${requestId} for too long. ${lastAnswer}`,
+    });
+  }
+}
+
+interface Answer {
+  status?: number;
+  body?: unknown;
+  requestId?: string;
+}
+
+/** What to tell the user, when the answer is about something the user can change. Whoever explains a failed render
+ *  sorts it by words of these texts. */
+export function userFacingErrorMessage(error: unknown): string | undefined {
+  const { body } = Object(error) as Answer;
+  const reasons = reasonsIn(body);
+  if (statusOf(error) === 401) return "You must be signed in to render. Please sign in again.";
+  if (/partner_validation|likeness/i.test(reasons)) {
+    return "The model's likeness filter took a picture for one of a real person. Use another picture, or a more stylised one.";
+  }
+  if (/content[_ ]?(policy|checker)|moderation|nsfw/i.test(reasons)) {
+    const cause = /image|video_url/.test(reasons) ? "Use another reference picture" : "Change the wording";
+    return `The model's content policy does not allow this. ${cause} and try again.`;
+  }
+  return undefined;
+}
+
+/** The error's own words, with "status=<code>" in front when there is one. */
+export function errorDetailText(error: unknown): string {
+  const { body, message } = Object(error) as { body?: unknown; message?: unknown };
+  const reasons = reasonsIn(body) || (typeof message === "string" ? message : messageOf(error));
+  const status = statusOf(error);
+  if (!status || reasons.includes(`status=${status}`)) return reasons || "Unknown error";
+  return reasons ? `status=${status}: ${reasons}` : `status=${status}`;
+}
+
+/** Whether the same request would fail again, or be paid for again. */
+export function isNonRetryableRenderError(error: unknown): boolean {
+  if (userFacingErrorMessage(error) || error instanceof LostJobError) return true;
+  if ([401, 403, 422].includes(statusOf(error) ?? 0)) return true;
+  const text = errorDetailText(error).toLowerCase();
+  return [...sessionTrouble, ...contentRefusal].some((pattern) => pattern.test(text));
+}
+
+const sessionTrouble = [
+  /status=40[13]\b|unauthorized|must be signed in|not signed in/,
+  /token[^a-z]{0,3}expired|expired[^a-z]{0,3}token|invalid[^a-z]{0,3}(jwt|token)/,
+];
+const contentRefusal = [
+  /status=422\b|content[_ ]?policy|moderation|flagged|nsfw|safety|prohibited|violat/,
+  /partner_validation_failed|likeness/,
+];
+
+/** Whether the reference pictures of a request were refused, and not its words. */
+export function isImageUrlsPolicyViolation(error: unknown): boolean {
+  return detailsIn((Object(error) as Answer).body).some(
+    ({ type, loc }) =>
+      type === "content_policy_violation" && Array.isArray(loc) && loc.includes("image_urls"),
+  );
+}
+
+function statusOf(error: unknown): number | undefined {
+  const { status, statusCode } = Object(error) as { status?: number; statusCode?: number };
+  return status ?? statusCode;
+}
+
+interface Detail {
+  type?: unknown;
+  loc?: unknown;
+  msg?: unknown;
+}
+
+function detailsIn(body: unknown): Detail[] {
+  const { detail } = Object(body) as { detail?: unknown };
+  return Array.isArray(detail) ? detail.map(Object) : [];
+}
+
+/** Why a request was refused. A detail also repeats what was sent: that stays out, or a prompt with the word
+ *  "safety" would look like a refusal. */
+function reasonsIn(body: unknown): string {
+  const details = detailsIn(body);
+  if (details.length > 0) {
+    return details
+      .map(({ type, loc, msg }) =>
+        [type, Array.isArray(loc) ? loc.join(".") : "", msg].filter(Boolean).join(" "),
+      )
+      .join("; ");
+  }
+  // A gateway in trouble answers with a web page.
+  if (typeof body === "string") return body.trim().startsWith("<") ? "" : body.trim().slice(0, 500);
+  const { detail, message, error } = Object(body) as Record<string, unknown>;
+  return (
+    [detail, message, error, Object(error).message].find((text) => text && typeof text === "string") ?? ""
+  );
+}

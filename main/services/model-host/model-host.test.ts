@@ -1,0 +1,226 @@
+import fs from "node:fs";
+import http from "node:http";
+import type { AddressInfo } from "node:net";
+import path from "node:path";
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
+import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
+import { setAccessToken } from "../access-token.ts";
+import { connectModelHost } from "./connect.ts";
+import { downloadVerified, downloadWithRetry } from "./download.ts";
+import {
+  errorDetailText,
+  isImageUrlsPolicyViolation,
+  isNonRetryableRenderError,
+  ModelHostError,
+  userFacingErrorMessage,
+} from "./errors.ts";
+import { runJob } from "./run-job.ts";
+import { uploadReference } from "./upload.ts";
+
+let sandbox: TestSandbox;
+let token: string;
+let studio: TestStudio;
+
+const model = "fal-ai/flux/schnell";
+const input = { prompt: "A lighthouse" };
+const picture = { images: [{ url: "https://pictures.example/1.png" }] };
+
+beforeAll(async () => {
+  sandbox = await startSandbox();
+  token = (await sandbox.signIn()).access_token;
+});
+afterAll(() => sandbox.stop());
+
+beforeEach(() => {
+  studio = createTestStudio({ env: sandbox.settings });
+  setAccessToken(studio, token);
+  for (const level of ["log", "warn", "error"] as const)
+    vi.spyOn(console, level).mockImplementation(() => {});
+});
+
+/** What was sent to the model host since. */
+async function sentDuring(work: () => Promise<unknown>): Promise<{ outcome: unknown; calls: string[] }> {
+  const before = (await sandbox.requests("model-host")).length;
+  const outcome = await work().catch((error) => error);
+  const calls = (await sandbox.requests("model-host")).slice(before);
+  return { outcome, calls: calls.map(({ method, path }) => `${method} ${path.split("/requests/")[0]}`) };
+}
+
+const submission = `POST /queue.fal.run/${model}`;
+
+describe("a job", () => {
+  test.each([
+    ["a cut connection", "cut", undefined],
+    ["an overloaded host", "overloaded", 503],
+  ] as const)("is started only once in spite of %s", async (_, kind, status) => {
+    await sandbox.switch({ kind, endpoint: `queue.fal.run/${model}` });
+    const { outcome, calls } = await sentDuring(() => runJob(connectModelHost(studio), model, input));
+    expect(calls).toEqual([submission]);
+    expect(outcome).toMatchObject({ name: "ModelHostError", status });
+    expect(isNonRetryableRenderError(outcome)).toBe(false);
+  });
+
+  test("is asked for again when the connection is lost and when the token runs out", async () => {
+    await sandbox.reply(model, picture);
+    await sandbox.switch({ kind: "cut", endpoint: "fal-ai/flux/requests", times: 2 });
+    const messages: string[] = [];
+    const sleep = vi.spyOn(studio.clock, "sleep");
+    const { outcome, calls } = await sentDuring(() =>
+      runJob(connectModelHost(studio), model, input, {
+        onLog: (message) => messages.push(message),
+        onQueued() {
+          setAccessToken(studio, "a token that has run out");
+          // The window sends a new one while the third question waits to be asked again.
+          sleep.mockImplementation(async () => {
+            if (sleep.mock.calls.length === 3) setAccessToken(studio, token);
+          });
+        },
+      }),
+    );
+    expect(outcome).toMatchObject({ data: picture, requestId: expect.stringMatching(/^[\w-]{36}$/) });
+    expect(calls.filter((call) => call === submission)).toHaveLength(1);
+    expect(sleep.mock.calls.slice(0, 3)).toEqual([[2000], [4000], [8000]]);
+    expect(messages).toEqual([...new Set(messages)]);
+  });
+
+  test("that nobody tells about for ten minutes is not started anew", async () => {
+    const another = "fal-ai/flux-pro";
+    await sandbox.switch({ kind: "overloaded", endpoint: `${another}/requests`, times: 24 });
+    const { outcome } = await sentDuring(() => runJob(connectModelHost(studio), another, input));
+    expect((outcome as Error).message).toMatch(/^status=408: No word of the render .* overloaded/);
+    expect(isNonRetryableRenderError(outcome)).toBe(true);
+  });
+
+  test("that failed says why and keeps the whole answer", async () => {
+    await sandbox.switch({ kind: "likeness-refusal", endpoint: model });
+    const { outcome } = await sentDuring(() => runJob(connectModelHost(studio), model, input));
+    expect(outcome).toMatchObject({
+      status: 422,
+      body: { detail: [{ type: "partner_validation_failed" }] },
+      requestId: expect.any(String),
+      message: expect.stringContaining("likeness filter"),
+    });
+  });
+});
+
+test("nothing is sent for a user who is signed out", async () => {
+  setAccessToken(studio, null);
+  const { outcome, calls } = await sentDuring(() => uploadReference(studio, "/nowhere/frame.png"));
+  expect(outcome).toEqual(new Error("You must be signed in to render."));
+  expect(calls).toEqual([]);
+  setAccessToken(studio, token);
+  expect(() => connectModelHost(studio, "")).toThrow("You must be signed in to render.");
+  expect(() => connectModelHost(studio, null)).not.toThrow();
+});
+
+describe("an upload", () => {
+  const initiate = "storage/upload/initiate";
+  let frame: string;
+  beforeEach(() => {
+    frame = path.join(studio.folders.home, "frame one.JPG");
+    fs.writeFileSync(frame, "a picture");
+  });
+
+  test("is tried three times, further and further apart", async () => {
+    const sleep = vi.spyOn(studio.clock, "sleep");
+    await sandbox.switch({ kind: "overloaded", endpoint: initiate, times: 2 });
+    const url = await uploadReference(studio, frame);
+    expect(await (await fetch(url)).text()).toBe("a picture");
+    expect(sleep.mock.calls).toEqual([[2000], [4000]]);
+    const [request] = (await sandbox.requests(initiate)).slice(-1);
+    expect(request?.body).toEqual({ content_type: "image/jpeg", file_name: "frame one.JPG" });
+
+    await sandbox.switch({ kind: "overloaded", endpoint: initiate, times: 3 });
+    await expect(uploadReference(studio, frame)).rejects.toThrow("status=503");
+    expect(sleep.mock.calls).toHaveLength(4);
+  });
+
+  test("of a missing file fails at once", async () => {
+    const { outcome, calls } = await sentDuring(() => uploadReference(studio, `${frame}.gone`));
+    expect([(outcome as NodeJS.ErrnoException).code, calls]).toEqual(["ENOENT", []]);
+  });
+});
+
+describe("a download", () => {
+  /** `/<status>/<announced bytes>/<sent bytes>`, and `/redirect/<times>/…` in front of it. */
+  const server = http.createServer((request, response) => {
+    const parts = request.url!.split(/[/?]/).slice(1);
+    if (parts[0] === "silence") return;
+    if (parts[0] === "redirect" && parts[1] !== "0") {
+      const location = ["", "redirect", Number(parts[1]) - 1, ...parts.slice(2)].join("/");
+      return void response.writeHead(302, { location }).end("moved");
+    }
+    const [status, announced, sent] = (parts[0] === "redirect" ? parts.slice(2) : parts).map(Number);
+    response.writeHead(status!, announced ? { "content-length": announced } : {});
+    response.write(Buffer.alloc(sent!), () => (announced === sent ? response.end() : response.destroy()));
+  });
+  let address: string;
+  beforeAll(async () => {
+    await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
+    address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  });
+  afterAll(() => {
+    server.closeAllConnections();
+    server.close();
+  });
+
+  test.each([
+    ["/200/2000/2000", null],
+    ["/redirect/5/200/2000/2000", null],
+    ["/redirect/6/200/2000/2000", "Too many redirects"],
+    ["/307/0/0", "Download failed: HTTP 307"],
+    ["/200/1023/1023", "Download produced an empty/truncated file (1023 bytes) from <address>/200/1023/1023"],
+    ["/200/5000/2000?key=secret", "Download truncated: got 2000 of 5000 bytes from <address>/200/5000/2000"],
+    ["/200/0/2000", "Download failed: aborted"],
+    ["/silence", "Download failed: nothing arrived for 0.2 seconds"],
+  ])("of %s ends with %s and leaves only what is whole", async (url, message) => {
+    const file = path.join(studio.folders.home, "take.mp4");
+    const download = downloadVerified(address + url, file, { longestSilence: 200 });
+    if (message) await expect(download).rejects.toThrow(new Error(message.replace("<address>", address)));
+    else await download;
+    expect(fs.readdirSync(studio.folders.home)).toEqual(message ? [] : ["take.mp4"]);
+  });
+
+  test("is tried three times", async () => {
+    const sleep = vi.spyOn(studio.clock, "sleep");
+    const file = path.join(studio.folders.home, "take.mp4");
+    const download = downloadWithRetry(studio.clock, `${address}/404/0/0`, file, { tag: "kling" });
+    await expect(download).rejects.toThrow("Download failed: HTTP 404");
+    expect(sleep.mock.calls).toEqual([[2000], [4000]]);
+  });
+});
+
+describe("an error", () => {
+  const refusal = (type: string, ...loc: string[]) => ({
+    status: 422,
+    body: { detail: [{ type, loc: ["body", ...loc], msg: "No.", input: "safety first, says the likeness" }] },
+  });
+
+  test.each([
+    ["a refusal without a word", { status: 422 }, true],
+    ["a missing token", { statusCode: 401 }, true],
+    ["a refused input", refusal("value_error", "duration"), true],
+    ["a prompt that only mentions safety", { ...refusal("timeout", "prompt"), status: 504 }, false],
+    ["a broken connection", { status: 500, message: "read ECONNRESET" }, false],
+    ["a token in words", new Error("JWT: expired token"), true],
+    ["nothing", undefined, false],
+  ])("for %s is final or not", (_, error, isFinal) => {
+    expect(isNonRetryableRenderError(error)).toBe(isFinal);
+  });
+
+  test("says what to change, in words that are sorted by", () => {
+    expect(errorDetailText(refusal("value_error", "duration"))).toBe(
+      "status=422: value_error body.duration No.",
+    );
+    expect(userFacingErrorMessage(refusal("value_error", "duration"))).toBeUndefined();
+    const policy = (field: string) => new ModelHostError(refusal("content_policy_violation", field));
+    expect(policy("prompt").message).toMatch(/content policy .* Change the wording/);
+    expect(policy("image_urls").message).toMatch(/content policy .* another reference picture/);
+    expect([policy("prompt"), policy("image_urls"), null].map(isImageUrlsPolicyViolation)).toEqual([
+      false,
+      true,
+      false,
+    ]);
+  });
+});

@@ -1,0 +1,51 @@
+import fs from "node:fs";
+import path from "node:path";
+import { messageOf } from "../../../common/result.ts";
+import type { Studio } from "../../studio.ts";
+import { connectModelHost, type ModelHost } from "./connect.ts";
+
+export interface UploadOptions {
+  /** Who uploads, for the log. */
+  tag: string;
+  /** The content type. Every picture that is not named as a JPEG is sent as PNG, whatever it holds. */
+  type?: string;
+  attempts?: number;
+  /** Milliseconds after the first failure; twice as many after the second, and so on. */
+  pause?: number;
+}
+
+/** Puts a file where the hosted models can read it, and answers its address. */
+export async function uploadFile(
+  { client, clock }: ModelHost,
+  filePath: string,
+  {
+    tag,
+    type = /\.jpe?g$/i.test(filePath) ? "image/jpeg" : "image/png",
+    attempts = 3,
+    pause = 2000,
+  }: UploadOptions,
+): Promise<string> {
+  const file = new File([await fs.promises.readFile(filePath)], path.basename(filePath), { type });
+  for (let attempt = 1; ; attempt++) {
+    try {
+      return await client.storage.upload(file);
+    } catch (error) {
+      if (attempt >= attempts) throw error;
+      const wait = pause * attempt;
+      console.warn(
+        `[${tag}] Upload attempt ${attempt} failed — retrying in ${wait / 1000}s…`,
+        messageOf(error),
+      );
+      await clock.sleep(wait);
+    }
+  }
+}
+
+/** Uploads a picture that a video is to start from or to look like. */
+export async function uploadReference(studio: Studio, imagePath: string): Promise<string> {
+  const host = connectModelHost(studio);
+  console.log(`[kling] Uploading reference: ${path.basename(imagePath)}`);
+  const url = await uploadFile(host, imagePath, { tag: "kling" });
+  console.log(`[kling] Uploaded → ${url}`);
+  return url;
+}
