@@ -16,6 +16,8 @@ afterAll(() => sandbox.stop());
 /** A window that has just loaded, with these tokens on disk. */
 async function openWindow(saved: { access_token: string; refresh_token: string }) {
   const main = openFakeWindow();
+  const account = { userName: "Mara", userEmail: "mara@example.com", invites: [] };
+  main.localStorage.setItem("quillo-kestrane-credits", JSON.stringify({ state: account, version: 2 }));
   Object.assign(window, { studioSettings: sandbox.settings });
   main.answers["auth:load-session"] = { success: true, ...saved };
   const { followTokens, restoreSavedSession } = await import("./session.ts");
@@ -29,6 +31,15 @@ async function openWindow(saved: { access_token: string; refresh_token: string }
     main.messages.some(({ channel, argument }) => channel === "auth:sync-token" && argument === null);
   return { main, backendClient, isSignedIn, isForgotten };
 }
+
+test("who stays signed in keeps the name they gave themselves", async () => {
+  const { isSignedIn } = await openWindow(await sandbox.signIn());
+  const { useAuthStore } = await import("../stores/auth.ts");
+  const { useAccountStore } = await import("../stores/account.ts");
+  expect(isSignedIn()).toBe(true);
+  await expect.poll(() => useAuthStore.getState().profile?.email).toBe("filmmaker@example.com");
+  expect(useAccountStore.getState().userName).toBe("Mara");
+});
 
 const ranOut = `e30.${btoa(JSON.stringify({ exp: 1 }))}.e30`;
 

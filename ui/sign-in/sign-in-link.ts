@@ -8,27 +8,24 @@ export async function signInFromLink(url: string): Promise<void> {
   try {
     const { hash, searchParams } = new URL(url);
     const fragment = new URLSearchParams(hash.slice(1));
-    const [access_token, refresh_token] = [fragment.get("access_token"), fragment.get("refresh_token")];
+    const access_token = fragment.get("access_token");
+    const refresh_token = fragment.get("refresh_token");
+    const tokens = access_token && refresh_token ? { access_token, refresh_token } : null;
     const code = searchParams.get("code");
-    if (access_token && refresh_token) {
-      await finish("setSession", backendClient.auth.setSession({ access_token, refresh_token }));
-    } else if (code) {
-      await finish("exchangeCodeForSession", backendClient.auth.exchangeCodeForSession(code));
+    if (!tokens && !code) return;
+
+    const { auth } = backendClient;
+    const { data, error } = tokens
+      ? await auth.setSession(tokens)
+      : await auth.exchangeCodeForSession(code as string);
+    if (error) {
+      const operation = tokens ? "setSession" : "exchangeCodeForSession";
+      console.error(`[deep-link] ${operation} failed:`, error.message);
+    } else if (data.session) {
+      saveSession(data.session);
+      await enterStudio(data.session);
     }
   } catch (error) {
     console.error("[deep-link] handler error:", messageOf(error));
   }
-}
-
-type Answer = Awaited<ReturnType<typeof backendClient.auth.setSession>>;
-
-async function finish(
-  operation: string,
-  asked: Promise<Pick<Answer, "error"> & { data: Pick<Answer["data"], "session"> }>,
-) {
-  const { data, error } = await asked;
-  if (error) console.error(`[deep-link] ${operation} failed:`, error.message);
-  if (!data.session) return;
-  saveSession(data.session);
-  await enterStudio(data.session);
 }

@@ -1,0 +1,197 @@
+import fs from "node:fs";
+import net from "node:net";
+import os from "node:os";
+import path from "node:path";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { placeFilm } from "./place-film.ts";
+import { startSandbox } from "./sandbox.ts";
+import { startStudio, type TestStudio, type TestStudioOptions } from "./studio.ts";
+
+const home = fs.mkdtempSync(path.join(os.tmpdir(), "studio-"));
+let studio: TestStudio;
+beforeAll(async () => {
+  // Without a film the studio would ask for the first one's name.
+  placeFilm(home);
+  studio = await startStudio({ home });
+});
+afterEach(async () => {
+  if (!(await studio.page.$("input"))) await press("Sign Out");
+  await shows("Forgot password?");
+});
+afterAll(async () => {
+  await studio.stop();
+  fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+});
+
+async function restart(options: TestStudioOptions = {}): Promise<void> {
+  await studio.stop();
+  studio = await startStudio({ home, ...options });
+}
+
+const press = (name: string) => studio.page.locator(`::-p-aria([name="${name}"])`).click();
+const fill = (label: string, text: string) =>
+  studio.page.locator(`::-p-aria([name="${label}"][role="textbox"])`).fill(text);
+const shows = (text: string) => studio.page.waitForSelector(`::-p-text(${text})`, { timeout: 5000 });
+
+async function savedTokens() {
+  const saved = await studio.bridge("authLoadSession");
+  return saved.success ? saved : { access_token: "", refresh_token: "" };
+}
+
+test("a new account is made, and its owner stays signed in until they sign out", async () => {
+  await studio.page.click("[role=tab][aria-selected=false]");
+  await fill("Email address", "  Ada@Example.com ");
+  await fill("Password (min 8 characters)", "seven77");
+  await fill("Confirm password", "seven77");
+  await studio.page.keyboard.press("Enter");
+  await shows("✗ Password must be at least 8 characters.");
+  await fill("Password (min 8 characters)", "eight888");
+  await studio.page.keyboard.press("Enter");
+  await shows("✗ Passwords don't match.");
+  await fill("Confirm password", "eight888");
+  await studio.page.keyboard.press("Enter");
+  await shows("Account created");
+  await shows("ada@example.com");
+
+  await press("Sign in now →");
+  // The address is still there, and the field has the focus.
+  await studio.page.keyboard.press("Tab");
+  await studio.page.keyboard.type("something else");
+  await studio.page.keyboard.press("Enter");
+  await shows("✗ Invalid login credentials");
+  await fill("Password", "eight888");
+  await studio.page.keyboard.press("Enter");
+  await shows("Sign Out");
+
+  await restart();
+  await shows("Sign Out");
+  await press("Sign Out");
+  await shows("Forgot password?");
+  await expect.poll(async () => (await studio.requests("auth/v1/logout"))[0]?.status).toBe(204);
+  await studio.page.reload();
+});
+
+test("a refresh token alone is enough to stay signed in, again and again", async () => {
+  await studio.signIn();
+  const expired = `e30.${btoa(JSON.stringify({ exp: 1 }))}.e30`;
+  for (const access_token of [expired, "", expired]) {
+    const { refresh_token } = await savedTokens();
+    await studio.bridge("authSaveSession", { access_token, refresh_token });
+    await studio.page.reload();
+    await shows("Sign Out");
+  }
+});
+
+async function linkFromGoogle(email: string): Promise<string> {
+  const opened = studio.machineCalls.length;
+  await press("Continue with Google");
+  await expect.poll(() => studio.machineCalls[opened]?.event).toBe("open-url");
+  const consent = new URL("callback", studio.machineCalls[opened]!.detail as string);
+  consent.search = String(new URLSearchParams({ email, redirect_to: "quillokestrane://auth" }));
+  return (await fetch(consent, { redirect: "manual" })).headers.get("location")!;
+}
+
+test("Google brings a user back through the browser: with tokens or a code, by either scheme", async () => {
+  await studio.openLink(
+    (await linkFromGoogle("new@example.com")).replace("quillokestrane:", "daredizevero:"),
+  );
+  await shows("Sign Out");
+  const [made] = (await studio.requests("rest/v1/profiles")).filter((call) => call.method === "POST");
+  expect(made?.body).toMatchObject({ email: "new@example.com", is_approved: true, invite_type: "open_beta" });
+  await press("Sign Out");
+
+  await studio.switch({ kind: "auth-code" });
+  await studio.openLink(await linkFromGoogle("code@example.com"));
+  await shows("Sign Out");
+  await press("Sign Out");
+
+  const link = await linkFromGoogle("stranger@example.com");
+  await studio.signIn();
+  const before = await savedTokens();
+  await studio.openLink(link);
+  await studio.page.reload();
+  await shows("Sign Out");
+  expect(await savedTokens()).toEqual(before);
+  await press("Sign Out");
+
+  // The studio was closed meanwhile, and the link starts it.
+  await restart({ args: [link] });
+  await shows("Sign Out");
+});
+
+test("a lost password is replaced on the maker's page", async () => {
+  await studio.signIn();
+  await press("Sign Out");
+  await press("Forgot password?");
+  await fill("Email address", "filmmaker@example.com");
+  await studio.page.keyboard.press("Enter");
+  await shows("Check your email");
+  const site = await studio.page.evaluate(() => window.studioSettings!.SITE_URL);
+  const mailbox = await (await fetch(`${site}/`)).text();
+  expect(mailbox).toContain(encodeURIComponent(`${site}/set-password.html`));
+  await press("← Back to sign in");
+});
+
+test("without a connection nobody loses their sign-in, and signing out still counts", async () => {
+  const sandbox = await startSandbox();
+  const line = await openLine(sandbox.settings.BACKEND_URL);
+  const env = { ...sandbox.settings, BACKEND_URL: line.address };
+  try {
+    await restart({ env });
+    await studio.signIn();
+    const before = await savedTokens();
+
+    line.cut();
+    const started = Date.now();
+    await studio.page.reload();
+    await shows("Forgot password?");
+    expect(Date.now() - started).toBeLessThan(4500);
+    expect(await savedTokens()).toEqual(before);
+    line.mend();
+    await studio.page.waitForSelector("::-p-text(Sign Out)", { timeout: 15_000 });
+
+    line.cut();
+    await press("Sign Out");
+    await shows("Forgot password?");
+    line.mend();
+    await studio.page.reload();
+    await shows("Forgot password?");
+  } finally {
+    line.close();
+    await sandbox.stop();
+  }
+});
+
+/** A way to the backend that can go silent, as a network does: whoever calls waits for an answer that never comes. */
+async function openLine(backend: string) {
+  const { port, pathname } = new URL(backend);
+  const calls = new Set<net.Socket>();
+  let isCut = false;
+  const server = net.createServer((caller) => {
+    calls.add(caller.on("error", () => {}));
+    if (isCut) return;
+    const target = net.connect(Number(port), "127.0.0.1").on("error", () => {});
+    calls.add(target);
+    caller.pipe(target).pipe(caller);
+  });
+  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
+  const hangUp = () => {
+    for (const call of calls) call.destroy();
+    calls.clear();
+  };
+  return {
+    address: `http://127.0.0.1:${(server.address() as net.AddressInfo).port}${pathname}`,
+    cut() {
+      isCut = true;
+      hangUp();
+    },
+    mend() {
+      isCut = false;
+      hangUp();
+    },
+    close() {
+      hangUp();
+      server.close();
+    },
+  };
+}
