@@ -108,3 +108,12 @@ export async function joinVideos(first: Uint8Array, second: Uint8Array): Promise
     return readFile(path.join(folder, "joined.mp4"));
   });
 }
+
+/** The picture that a video ends on. */
+export async function endOf(video: Uint8Array): Promise<Buffer> {
+  return inWorkFolder(async (folder) => {
+    await writeFile(path.join(folder, "video.mp4"), video);
+    await ffmpeg(["-sseof", "-0.3", "-i", "video.mp4", "-update", "1", "end.png"], { folder });
+    return readFile(path.join(folder, "end.png"));
+  });
+}

@@ -1,0 +1,92 @@
+import { after, type Question } from "./question.ts";
+
+/** An image prompt for an empty place. */
+export function placeBrief({ text }: Question): string {
+  const heading = after(text, "Scene: ");
+  const wanted = after(text, "Director's location description: ");
+  const action = after(text, "Script action: ").split(/(?<=[.!?])\s/)[0] ?? "";
+  const style = after(text, "Production visual style: ").slice(0, 160);
+  return sentences(
+    heading,
+    wanted || `The place as the script leaves it${action ? `: ${action}` : ""}`,
+    "Wide establishing angle, deep focus, worn surfaces, every lamp in its place",
+    style,
+    "Empty location, no people, no characters, no human figures",
+  );
+}
+
+/** An image prompt for people in a place, from whatever the caller tells of them. */
+export function frameBrief({ text }: Question): string {
+  const inputs = jsonAfter(text, "INPUTS:");
+  const shot = text.match(/(?:scripted|first|director's) (?:first )?(?:shot|note)[^"]{0,120}"([^"]+)"/i)?.[1];
+  const note = String(inputs.directors_note ?? "").replace(/^\(none.*/, "") || shot || "";
+  const people = (String(inputs.characters ?? "") || rowsOfPeople(text))
+    .replace(/^- /gm, "")
+    .split("\n")
+    .filter(Boolean);
+  const place =
+    String(inputs.location ?? "") ||
+    valueAfter(text, "LOCATION:") ||
+    after(text, "SCENE: ") ||
+    after(text, "Location: ");
+  const style = String(inputs.production_style ?? "") || valueAfter(text, "PRODUCTION VISUAL STYLE:");
+  const framing =
+    /group|knees up/i.test(text) && !note
+      ? "Medium-wide group shot"
+      : "Medium shot, off-centre, shallow focus";
+  return sentences(
+    note || framing,
+    place.replace(/^As shown in the reference image — /, "In "),
+    ...people,
+    valueAfter(text, "ACTOR:"),
+    "Soft light from one side falls on the faces, the place opens up behind them",
+    style.slice(0, 200),
+  );
+}
+
+/** An instruction to an editing model that knows the place as image 1. */
+export function editBrief({ text }: Question): string {
+  const quoted = [...text.matchAll(/"([^"]{6,})"/g)].map((match) => match[1]!.slice(0, 200));
+  return sentences(
+    "New wide establishing shot of the same environment as Image 1 from a fresh camera angle",
+    ...quoted.slice(0, 3),
+    "Same light, palette and atmosphere, no people unless naturally present, 35 mm anamorphic, heavy grain",
+  );
+}
+
+function rowsOfPeople(text: string): string {
+  return (
+    text.match(/^(- the character in Image|Character \d+ — |Person \d+: |- .*; wearing ).*$/gm) ?? []
+  ).join("\n");
+}
+
+/** What stands behind a label, or on the line below it. */
+export function valueAfter(text: string, label: string): string {
+  const at = text.indexOf(label);
+  return at < 0
+    ? ""
+    : (
+        text
+          .slice(at + label.length)
+          .trimStart()
+          .split("\n")[0] ?? ""
+      ).trim();
+}
+
+function jsonAfter(text: string, label: string): Record<string, unknown> {
+  const at = text.indexOf(label);
+  const written = at < 0 ? "" : (text.slice(at + label.length).match(/\{.*\}/s)?.[0] ?? "");
+  try {
+    return JSON.parse(written);
+  } catch {
+    return {};
+  }
+}
+
+export function sentences(...parts: string[]): string {
+  return parts
+    .map((part) => part.replace(/\s+/g, " ").trim())
+    .filter(Boolean)
+    .map((part) => (/[.!?"”]$/.test(part) ? part : `${part}.`))
+    .join(" ");
+}

@@ -1,0 +1,241 @@
+import { ApiError, type GenerateContentConfig, GoogleGenAI } from "@google/genai";
+import sharp from "sharp";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { probe } from "../media/probe.ts";
+
+let sandbox: TestSandbox;
+let google: GoogleGenAI;
+
+beforeAll(async () => {
+  sandbox = await startSandbox();
+  google = clientWith(sandbox.settings.GEMINI_API_KEY);
+});
+afterAll(() => sandbox.stop());
+
+function clientWith(apiKey: string): GoogleGenAI {
+  return new GoogleGenAI({ apiKey, httpOptions: { baseUrl: sandbox.settings.GOOGLE_GEMINI_BASE_URL } });
+}
+
+async function ask(contents: string, config: GenerateContentConfig = {}): Promise<string> {
+  const answer = await google.models.generateContent({ model: "gemini-2.5-flash", contents, config });
+  return answer.text ?? "";
+}
+
+const script = `INT. KITCHEN - NIGHT
+[ACTION: Rain on the window. NORA pours tea.]
+NORA
+You came back.
+TOMAS
+(low)
+I did.
+[ACTION: He puts a bundle of letters on the table.]
+TOMAS
+Every one of them. I never opened a single letter.
+NORA
+Sit down. You're letting the cold in.`;
+const lines = [
+  ["NORA", "You came back."],
+  ["TOMAS", "I did."],
+  ["TOMAS", "Every one of them. I never opened a single letter."],
+  ["NORA", "Sit down. You're letting the cold in."],
+] as const;
+const dialogue = lines.map(([name, text]) => `  ${name}: "${text}"`).join("\n");
+
+interface ChunkPlan {
+  masterPrompt: string;
+  negativePrompt: string;
+  chunks: { shots: { description: string; prompt: string; duration: number }[] }[];
+}
+
+test("plans a scene in chunks that carry every line once, word for word, within the engine's limits", async () => {
+  const cast = `CHARACTER: "NORA" → @Element1, wearing a yellow coat (played by Ann)\nCHARACTER: "TOMAS" (played by Joe)\n  Physical: 61, grey beard`;
+  const message = (rule: string, more = "") =>
+    `Plan this scene as long-form chunks of at most 15 seconds and 6 shots. ${rule}\n━━ SCRIPT ━━\n${script}\n━━ CAST (Element Binding) ━━\n${cast}\n━━ STYLE ━━\nVisual style (masterPrompt must open with this): Cold harbour light\n${more}\n━━ DIALOGUE — NON-NEGOTIABLE, EVERY LINE, VERBATIM ━━\n${dialogue}\nEvery line appears in exactly one shot.\n━━ NEGATIVE PROMPT BASE ━━\nStart with: "blurry, bad hands"`;
+  const shots = `━━ SCRIPT SHOTS — YOUR PRIMARY INSTRUCTIONS ━━\nSHOT 1: "Close on the kettle."\n  [DIALOGUE in SHOT 1 — include VERBATIM]: [NORA]: "${lines[0][1]}"\n  [DIALOGUE in SHOT 1 — include VERBATIM]: [TOMAS]: "${lines[1][1]}"\nSHOT 2: "Dolly in on the letters."\n  [DIALOGUE in SHOT 2 — include VERBATIM]: [TOMAS]: "${lines[2][1]}"\n  [DIALOGUE in SHOT 2 — include VERBATIM]: [NORA]: "${lines[3][1]}"`;
+  const cases = [
+    { message: message("As many chunks as the scene needs."), chunks: 1 },
+    {
+      message: message("Exactly 1 chunk, target total 10 seconds, no extra chunks."),
+      chunks: 1,
+      seconds: 10,
+    },
+    { message: message("Exactly 3 chunks, target total 45 seconds.", shots), chunks: 3 },
+  ];
+  for (const { message, chunks, seconds = 15 } of cases) {
+    const plan = JSON.parse(await ask(message, { responseMimeType: "application/json" })) as ChunkPlan;
+    expect(plan.masterPrompt).toMatch(/^Cold harbour light/);
+    expect(plan.negativePrompt).toMatch(/^blurry, bad hands/);
+    expect(plan.chunks).toHaveLength(chunks);
+    for (const { shots } of plan.chunks) {
+      expect(shots.length).toBeGreaterThan(0);
+      expect(shots.length).toBeLessThanOrEqual(Math.min(6, seconds / 3));
+      expect(shots.reduce((sum, shot) => sum + shot.duration, 0)).toBeLessThanOrEqual(seconds);
+      for (const shot of shots) expect(Buffer.byteLength(shot.prompt)).toBeLessThan(450);
+    }
+    const prompts = plan.chunks.flatMap((chunk) => chunk.shots.map((shot) => shot.prompt)).join("\n");
+    const spoken = [...prompts.matchAll(/\[([^\]]+)\]: "([^"]+)"/g)].map((match) => [match[1], match[2]]);
+    expect(spoken).toEqual(lines);
+    expect(prompts).toContain("@Element1");
+    expect(prompts).not.toContain("@Element2");
+  }
+});
+
+test("plans exactly the segments that were demanded, each opening with the style", async () => {
+  const style = "ANIMATED — soft watercolour. The video is animated.";
+  const message = `Translate the scene.\n⚠️ REQUIRED SEGMENTS: 3\nEvery prompt must begin with: "${style}"\n━━ SCENE ━━\nINT. KITCHEN - NIGHT\n━━ SCRIPT ━━\n${script}\n━━ CAST ━━\nCHARACTER: "NORA" played by Ann\n  Physical: 34, black hair\n━━ DIALOGUE ━━\nMore reliable than the script.\n${dialogue}`;
+  const { segments } = JSON.parse(await ask(message)) as { segments: { prompt: string; index: number }[] };
+  expect(segments.map(({ index }) => index)).toEqual([1, 2, 3]);
+  for (const { prompt } of segments) expect(prompt.startsWith(style)).toBe(true);
+  const spoken = segments.flatMap(({ prompt }) =>
+    [...prompt.matchAll(/\[([^\]]+)\] says: "([^"]+)"/g)].map((match) => [match[1], match[2]]),
+  );
+  expect(spoken).toEqual(lines);
+});
+
+test("answers the studio's smaller questions in the form that it can use", async () => {
+  const json = async (said: string, config?: GenerateContentConfig) => JSON.parse(await ask(said, config));
+
+  const audition = await json(
+    `Shots: 2. Total duration: 12s. Split ~7s / 5s. Max 500 characters per shot.\n\nSTART masterPrompt WITH THIS EXACT TEXT — copy it verbatim, do not paraphrase or shorten:\n"Two actors in a black box rehearsal space with flat black walls."\nThen append @Element physical descriptions. End with: 'Scene begins.'\n\nACTORS:\n@Element1 (NORA): female, 34yo\n\nDIALOGUE (use verbatim, embed acting beats between lines):\nNORA (@Element1): "You came back."\nTOMAS: "I did."`,
+  );
+  expect(audition.masterPrompt).toMatch(
+    /^Two actors in a black box.*@Element1: female, 34yo.*Scene begins\.$/,
+  );
+  expect(audition.shots).toMatchObject([
+    { duration: 7, prompt: expect.stringMatching(/\[CHARACTER: @Element1, [^\]]+\]: 'You came back\.'/) },
+    { duration: 5, prompt: expect.stringContaining("'I did.'") },
+  ]);
+
+  expect(
+    await json(
+      `Scene: INT. KITCHEN - NIGHT\nScene text:\nNora waits by the stove. The door opens. Tomas enters with a suitcase.\nCharacters: Nora, Tomas\nAnswer JSON with presentAtOpen and openingAction.`,
+    ),
+  ).toEqual({
+    Nora: { presentAtOpen: true, openingAction: "waits by the stove" },
+    Tomas: { presentAtOpen: false, openingAction: "" },
+  });
+
+  const chunks = "Chunk 0 (15s): Nora pours tea / He sits\nChunk 1 (9s): The letters burn";
+  const { frames } = await json(`Write exactly 2 frames.\n${chunks}\nJSON only.`, {
+    responseMimeType: "application/json",
+  });
+  expect(frames).toMatchObject([
+    { index: 0, scriptBeat: "Nora pours tea" },
+    { index: 1, description: expect.stringContaining("The letters burn") },
+  ]);
+
+  expect(
+    await json(
+      'Generate a film actor from this description: "a Scottish woman in her 50s with long red hair"',
+    ),
+  ).toMatchObject({
+    gender: "female",
+    age: 54,
+    ethnicity: "White",
+    hairColor: "red",
+    hairStyle: "long",
+  });
+  const bible = { temperature: 0.3, maxOutputTokens: 2048, thinkingConfig: { thinkingBudget: 1024 } };
+  const look = await ask(
+    'Expand the style "Film noir like Somebody Famous" for a live-action film production.',
+    bible,
+  );
+  expect(look.length).toBeGreaterThan(300);
+  expect(look).not.toContain("Famous");
+  expect(await ask("An unknown question about: a quiet street")).toContain("quiet street");
+});
+
+test("streams a richer script whose headings and spoken words are untouched", async () => {
+  const fountain = "EXT. PIER - DAWN\n\nA man walks\n\nTOMAS\n(low)\nNot today.\n\nThe gulls rise.";
+  const stream = await google.models.generateContentStream({
+    model: "gemini-2.5-flash",
+    contents: fountain,
+    config: { systemInstruction: "You are a screenplay supervisor. Answer only in Fountain plain text." },
+  });
+  const pieces: string[] = [];
+  let written = 0;
+  for await (const chunk of stream) {
+    pieces.push(chunk.text ?? "");
+    written = chunk.usageMetadata?.candidatesTokenCount ?? written;
+  }
+  const [heading, walk, speech, gulls] = pieces.join("").split("\n\n");
+  expect(pieces.length).toBeGreaterThan(2);
+  expect([heading, speech]).toEqual(["EXT. PIER - DAWN", "TOMAS\n(low)\nNot today."]);
+  expect(walk).toMatch(/^A man walks\. \w/);
+  expect(gulls).toMatch(/^The gulls rise\. \w/);
+  expect(written).toBeGreaterThan(20);
+});
+
+test("paints pictures, looks at them and reads documents", async () => {
+  const model = "gemini-3.1-flash-image-preview";
+  const config = { responseModalities: ["TEXT", "IMAGE"] };
+  const paint = async (contents: string) => {
+    const { candidates } = await google.models.generateContent({ model, contents, config });
+    return candidates?.[0]?.content?.parts?.find((part) => part.inlineData)?.inlineData;
+  };
+  const portrait = (await paint("Professional headshot of a man, neutral gray backdrop."))!;
+  expect((await sharp(Buffer.from(portrait.data!, "base64")).metadata()).format).toBe("png");
+  const looked = await google.models.generateContent({
+    model: "gemini-1.5-flash",
+    contents: [
+      { inlineData: portrait },
+      { text: "Look at this face photo and respond with only one word: male, female, or nonbinary." },
+    ],
+  });
+  expect(looked.text).toBe("male");
+
+  const pdf =
+    "%PDF-1.4\n1 0 obj <<>>\nstream\nBT /F1 12 Tf 72 700 Td (The last \\(real\\) summer) Tj 0 -14 Td (ended in June.) Tj ET\nendstream";
+  const read = await google.models.generateContent({
+    model: "gemini-2.5-flash",
+    contents: [
+      { inlineData: { mimeType: "application/pdf", data: Buffer.from(pdf).toString("base64") } },
+      { text: "Extract all text." },
+    ],
+  });
+  expect(read.text).toBe("The last (real) summer\nended in June.");
+
+  await sandbox.switch({ kind: "text-only", endpoint: model });
+  expect(await paint("A harbour")).toBeUndefined();
+});
+
+test("films eight seconds, and goes on with a film it made", async () => {
+  const model = "veo-3.1-fast-generate-preview";
+  const film = async (request: object) => {
+    let operation = await google.models.generateVideos({ model, ...request });
+    while (!operation.done) {
+      await new Promise((resolve) => setTimeout(resolve, 200));
+      operation = await google.operations.getVideosOperation({ operation });
+    }
+    return operation.response?.generatedVideos?.[0]?.video;
+  };
+  const download = async (url: string) => new Uint8Array(await (await fetch(`${url}&key=x`)).arrayBuffer());
+  const config = { aspectRatio: "16:9", numberOfVideos: 1, durationSeconds: 8 };
+  const first = (await film({ prompt: 'A kitchen. [NORA] says: "Hello."', config }))!;
+  expect(await probe(await download(first.uri!))).toMatchObject({
+    width: 1280,
+    height: 720,
+    audioCodec: "aac",
+  });
+
+  const longer = (await film({ prompt: "She turns.", video: first }))!;
+  expect((await probe(await download(longer.uri!))).seconds).toBeCloseTo(15, 0);
+  await sandbox.switch({ kind: "extension-only", endpoint: model });
+  const added = (await film({ prompt: "She turns.", video: first }))!;
+  expect((await probe(await download(added.uri!))).seconds).toBeCloseTo(7, 1);
+
+  await sandbox.reply(model, "encodedVideo");
+  expect((await film({ prompt: "Rain.", config }))?.videoBytes?.length).toBeGreaterThan(1024);
+  await sandbox.switch({ kind: "content-refusal", endpoint: model });
+  expect(await film({ prompt: "Rain.", config })).toBeUndefined();
+});
+
+test("refuses a wrong key, and fails when a test wants it to", async () => {
+  const question = { model: "gemini-2.5-flash", contents: "Hello" };
+  await expect(clientWith("wrong").models.generateContent(question)).rejects.toMatchObject({ status: 401 });
+  await sandbox.switch({ kind: "overloaded", endpoint: "google" });
+  const error = await google.models.generateContent(question).catch((caught: ApiError) => caught);
+  expect(error).toBeInstanceOf(ApiError);
+  expect((error as ApiError).message).toMatch(/503.*UNAVAILABLE/s);
+});

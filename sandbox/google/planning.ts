@@ -1,0 +1,194 @@
+import { diceOf } from "../media/dice.ts";
+import { after, type Question, under } from "./question.ts";
+import { dealInto, joinTo, linesUnder, type Moment, momentsOf } from "./script.ts";
+
+/** A scene as shots in chunks. Every line of its dialogue is in exactly one shot, word for word. */
+export function planChunks({ said }: Question): object {
+  const cast = castOf(said);
+  const rule = said.split("━━")[0]!;
+  const asked = Number(rule.match(/(\d+) (?:\w+ ){0,2}chunks?\b/i)?.[1] ?? 0);
+  const moments =
+    scriptedMoments(said) ?? momentsOf(under(said, "SCRIPT"), linesUnder(under(said, "DIALOGUE")));
+  const seconds = moments.reduce((sum, moment) => sum + secondsFor(moment), 0);
+  const chunkCount = asked || Math.min(4, Math.max(1, Math.ceil(seconds / 15)));
+  const target = asked ? targetIn(rule, asked) : 15 * chunkCount;
+
+  // A shot lasts at least three seconds.
+  const room = Math.min(15, Math.floor(target / chunkCount));
+  const shotsInChunk = Math.max(1, Math.min(6, Math.floor(room / 3)));
+  const shots = joinTo(chunkCount * shotsInChunk, moments);
+  while (shots.length < chunkCount) shots.push({ see: "Hold on the faces. Nobody moves.", lines: [] });
+
+  const look = said.match(/Visual style[^:\n]*: (.*)/)?.[1] ?? "Cinematic film style";
+  const place = after(said, "LOCATION: ") || headingIn(said);
+  return {
+    masterPrompt: `${look.replace(/\.?$/, ".")} ${place ? `${place}. ` : ""}Soft practical light, gentle contrast, natural colour.`,
+    styleReminder: look.slice(0, 80),
+    negativePrompt: `${said.match(/Start with: "([^"]*)"/)?.[1] ?? "blurry, watermark"}, plastic skin, waxy skin, over-smoothed faces, CGI sheen, AI gloss`,
+    chunks: dealInto(chunkCount, shots).map((group, i) => ({
+      shots: withDurations(group, room).map(({ moment, duration }, j) =>
+        shotOf(moment, duration, cast, place, i + j === 0),
+      ),
+    })),
+  };
+}
+
+/** A scene as exactly the number of segments that was demanded, each with a prompt of its own. */
+export function planSegments({ said }: Question): object {
+  const count = Number(after(said, "REQUIRED SEGMENTS:").match(/\d+/)?.[0] ?? 1);
+  const cast = castOf(said);
+  const scene =
+    scriptedMoments(said) ?? momentsOf(under(said, "SCRIPT"), linesUnder(under(said, "DIALOGUE")));
+  const moments = joinTo(count, scene);
+  while (moments.length < count) moments.push({ see: "The moment lingers on their faces.", lines: [] });
+  const style =
+    longestQuote(said.split("━━ SCENE")[0]!) ||
+    said.match(/Visual style[^:\n]*: (.*)/)?.[1] ||
+    "Cinematic film style";
+  const place =
+    after(said, "LOCATION DETAILS (from production notes):") || under(said, "SCENE").split("\n")[0] || "";
+  const people = cast
+    .map(({ name, appearance }) => `${name}${appearance ? `, ${appearance}` : ""}`)
+    .join("; ");
+
+  const segments = moments.map((moment, i) => {
+    const spoken = moment.lines.map(({ speaker, text }) => `[${speaker}] says: "${text}"`).join(" ");
+    const again = i > 0 ? "Same setting, same style, characters keep their positions." : "";
+    const framing =
+      /^(close|medium|wide|two-shot|extreme|full|establishing|tracking|handheld|static|dolly|crane|aerial|over|pov)/i;
+    const camera = framing.test(moment.see) ? "" : `${i === 0 ? "Wide shot" : "Medium shot"}, slow push in, `;
+    const prompt = [
+      `${style.replace(/\.?$/, ".")}`,
+      `${camera}${place}.`,
+      people && `${people}.`,
+      moment.see,
+      spoken,
+      again,
+    ];
+    return {
+      index: i + 1,
+      total: count,
+      description: summaryOf(moment),
+      prompt: prompt.filter(Boolean).join(" "),
+      durationSeconds: 8,
+    };
+  });
+  return { segments };
+}
+
+interface Player {
+  name: string;
+  element?: string;
+  appearance: string;
+}
+
+function castOf(said: string): Player[] {
+  const entries = under(said, "CAST")
+    .split(/^CHARACTER: /m)
+    .slice(1);
+  return entries.map((entry) => ({
+    name: entry.match(/^"([^"]*)"/)?.[1] ?? "",
+    element: entry.match(/@Element\d+/)?.[0],
+    appearance: [
+      after(entry, "Physical:"),
+      after(entry, "Wardrobe:") && `wearing ${after(entry, "Wardrobe:")}`,
+    ]
+      .filter(Boolean)
+      .join(", "),
+  }));
+}
+
+/** The script's own shots. One whose lines belong to two people becomes two, so that each is on a face of its own. */
+function scriptedMoments(said: string): Moment[] | undefined {
+  const shots = [...said.matchAll(/^\s*SHOT (\d+): "(.*)"\s*$/gm)];
+  if (shots.length === 0) return undefined;
+  const moments = shots.flatMap(([, number, see]): Moment[] => {
+    const mine = said.split("\n").filter((row) => row.trim().startsWith(`[DIALOGUE in SHOT ${number} `));
+    const lines = linesUnder(mine.map((row) => row.replace(/^.*?VERBATIM\]: /, "")).join("\n"));
+    const turns: Moment[] = [{ see: see!, lines: [] }];
+    for (const line of lines) {
+      const turn = turns.at(-1)!;
+      if (turn.lines.length === 0 || turn.lines[0]!.speaker === line.speaker) turn.lines.push(line);
+      else turns.push({ see: "", lines: [line] });
+    }
+    return turns;
+  });
+  // Lines that the caller could not place are given in one list; the segments have theirs there too.
+  const placed = new Set(moments.flatMap((moment) => moment.lines.map((line) => line.text)));
+  const loose = linesUnder(under(said, "DIALOGUE")).filter((line) => !placed.has(line.text));
+  dealInto(moments.length, loose).forEach((lines, i) => void moments[i]!.lines.push(...lines));
+  return moments;
+}
+
+function shotOf(moment: Moment, duration: number, cast: Player[], place: string, first: boolean) {
+  const speaker = moment.lines[0]?.speaker.toUpperCase();
+  const player = cast.find(({ name }) => name.toUpperCase() === speaker);
+  const who = player?.element ?? (player ? player.appearance || player.name : "");
+  const seen = cast.reduce(
+    (text, { name, element }) =>
+      element && name ? text.replace(new RegExp(`\\b${escaped(name)}\\b`, "gi"), element) : text,
+    moment.see,
+  );
+  const everyone = cast.flatMap(({ element }) => element ?? []).join(" and ");
+  const framing = who
+    ? `${diceOf(moment.see + speaker).pick(["Close-up", "Medium shot", "Medium close-up"])} of ${who}`
+    : "Wide shot";
+  const opening = first && place ? `, ${place.slice(0, 60)}` : "";
+  const camera =
+    !who && everyone && !seen.includes("@Element")
+      ? `${framing} of ${everyone}${opening}`
+      : framing + opening;
+  const spoken = moment.lines.map((line) => `[${line.speaker.toUpperCase()}]: "${line.text}"`).join(" ");
+  const room = Math.max(60, 370 - camera.length - spoken.length);
+  return {
+    description: summaryOf(moment),
+    prompt: [`${camera}.`, seen.slice(0, room).trim(), spoken].filter(Boolean).join(" "),
+    duration,
+  };
+}
+
+function summaryOf({ see, lines }: Moment): string {
+  return (see || (lines[0] ? `${lines[0].speaker} speaks` : "A quiet moment")).slice(0, 140);
+}
+
+/** People say two and a half words a second. */
+function secondsFor({ see, lines }: Moment): number {
+  const words = lines.reduce((sum, line) => sum + line.text.split(/\s+/).length, 0);
+  return Math.min(15, Math.max(3, words > 0 ? Math.ceil(words / 2.5) + 1 : see.length > 120 ? 5 : 3));
+}
+
+/** Gives each shot the time it needs and takes it from the longest when there is not enough. */
+function withDurations(moments: Moment[], room: number): { moment: Moment; duration: number }[] {
+  const shots = moments.map((moment) => ({ moment, duration: secondsFor(moment) }));
+  const total = () => shots.reduce((sum, shot) => sum + shot.duration, 0);
+  while (total() > room) {
+    const longest = shots.reduce((one, other) => (other.duration > one.duration ? other : one));
+    if (longest.duration <= 3) break;
+    longest.duration--;
+  }
+  return shots;
+}
+
+/** The rule names the target beside the limit of 15 seconds a chunk. */
+function targetIn(rule: string, chunks: number): number {
+  const numbers = [...rule.matchAll(/(\d+(?:\.\d+)?)[ -]?s(?:econds?)?\b/gi)].map((match) =>
+    Number(match[1]),
+  );
+  return numbers.filter((number) => number !== 15).at(-1) ?? 15 * chunks;
+}
+
+function headingIn(text: string): string {
+  return text.match(/\b(?:INT|EXT)[^\n\]]{3,80}/)?.[0] ?? "";
+}
+
+function longestQuote(text: string): string {
+  return (
+    [...text.matchAll(/"([^"]{8,})"/g)]
+      .map((match) => match[1]!)
+      .toSorted((one, other) => other.length - one.length)[0] ?? ""
+  );
+}
+
+function escaped(text: string): string {
+  return text.replace(/[.*+?^${}()|[\]\\]/g, "\\$&");
+}

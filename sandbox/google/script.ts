@@ -1,0 +1,68 @@
+/** A moment of a scene: what is seen, and what somebody says in it. */
+export interface Moment {
+  see: string;
+  lines: { speaker: string; text: string }[];
+}
+
+/** The moments of a scene's text, in order. Its actions stand in `[ACTION: …]`; the lines are given apart, because the
+ *  caller knows better than the text who speaks. */
+export function momentsOf(scene: string, lines: Moment["lines"]): Moment[] {
+  const moments: Moment[] = [];
+  const left = [...lines];
+  let seen: string[] = [];
+  for (const row of scene.split("\n")) {
+    const action = row.match(/^\s*\[(?:ACTION|GENERAL): (.*?)\]?\s*$/)?.[1];
+    if (action) seen.push(action);
+    while (left[0] && same(row, left[0].text)) {
+      moments.push({ see: seen.join(" "), lines: [left.shift()!] });
+      seen = [];
+      if (!same(row, left[0]?.text ?? "")) break;
+    }
+  }
+  for (const line of left) moments.push({ see: "", lines: [line] });
+  if (seen.length > 0 || moments.length === 0) moments.push({ see: seen.join(" "), lines: [] });
+  return moments;
+}
+
+function same(row: string, line: string): boolean {
+  const plain = (text: string) => text.toLowerCase().replace(/[^\p{L}\p{N}]+/gu, "");
+  return plain(line) !== "" && plain(row).includes(plain(line));
+}
+
+/** Rows of the form `  NORA: "Sit down."` */
+export function linesUnder(section: string): Moment["lines"] {
+  return [...section.matchAll(/^\s*\[?([^\]:"\n]{1,60}?)\]?: "(.*)"\s*$/gm)].map(([, speaker, text]) => ({
+    speaker: speaker!.trim(),
+    text: text!,
+  }));
+}
+
+/** Brings moments down to a number by joining neighbours, the shortest first. Nothing that is said gets lost. */
+export function joinTo(count: number, moments: Moment[]): Moment[] {
+  const joined = [...moments];
+  while (joined.length > Math.max(1, count)) {
+    const cost = (i: number) =>
+      lengthOf(joined[i]!) + lengthOf(joined[i + 1]!) + (sameSpeaker(joined[i]!, joined[i + 1]!) ? 0 : 60);
+    let best = 0;
+    for (let i = 1; i < joined.length - 1; i++) if (cost(i) < cost(best)) best = i;
+    const [one, next] = joined.splice(best, 2) as [Moment, Moment];
+    joined.splice(best, 0, { see: `${one.see} ${next.see}`.trim(), lines: [...one.lines, ...next.lines] });
+  }
+  return joined;
+}
+
+function lengthOf({ see, lines }: Moment): number {
+  return see.length / 3 + lines.reduce((sum, line) => sum + line.text.length, 0);
+}
+
+function sameSpeaker(one: Moment, other: Moment): boolean {
+  const speakers = new Set([...one.lines, ...other.lines].map((line) => line.speaker.toUpperCase()));
+  return speakers.size < 2;
+}
+
+/** Deals a list into so many groups, as evenly as it goes and in order. */
+export function dealInto<Item>(groups: number, items: Item[]): Item[][] {
+  return Array.from({ length: groups }, (_, i) =>
+    items.slice(Math.round((i * items.length) / groups), Math.round(((i + 1) * items.length) / groups)),
+  );
+}
