@@ -25,6 +25,7 @@ import {
   requestNewProject,
 } from "./project/film-commands.ts";
 import { saveProject, saveProjectAs } from "./project/save-film.ts";
+import { followScriptMenu } from "./script-editor/script-menu.ts";
 import { offerOnAppBridge } from "./stores/app-bridge.ts";
 import { useProductionStore } from "./stores/production.ts";
 import { useProjectStore } from "./stores/project.ts";
@@ -62,6 +63,7 @@ function useFilm(): void {
       startAutosave(),
       followRenders(),
       followProjectMenu(),
+      followScriptMenu(),
       hearExportKeys(),
       offerOnAppBridge({
         saveProject,

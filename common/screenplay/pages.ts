@@ -5,21 +5,23 @@ const linesAPage = 55;
 
 /** About how many pages the script fills. An empty one fills none. */
 export function estimatePageCount(blocks: ScriptBlock[]): number {
-  return Math.ceil(countLines(blocks) / linesAPage);
+  return Math.ceil(blocks.reduce((lines, block) => lines + linesOf(block), 0) / linesAPage);
 }
 
-/** The page, from 1, on which the block at a place in the document begins. */
-export function pageAt(blocks: ScriptBlock[], pos: number): number {
-  return Math.floor(countLines(blocks.filter((block) => block.pos < pos)) / linesAPage) + 1;
-}
-
-function countLines(blocks: ScriptBlock[]): number {
+/** Where each page after the first one begins in the document. */
+export function pageBreaks(blocks: ScriptBlock[]): number[] {
+  const breaks: number[] = [];
   let lines = 0;
-  for (const { type, text } of blocks) {
-    if (text === "") continue;
-    lines += Math.ceil(text.length / lettersALine);
-    if (type === "scene_heading") lines += 2;
-    if (type === "character" || type === "dialogue") lines += 1;
+  for (const block of blocks) {
+    if (lines >= (breaks.length + 1) * linesAPage && block.text !== "") breaks.push(block.pos);
+    lines += linesOf(block);
   }
-  return lines;
+  return breaks;
+}
+
+function linesOf({ type, text }: ScriptBlock): number {
+  if (text === "") return 0;
+  const lines = Math.ceil(text.length / lettersALine);
+  if (type === "scene_heading") return lines + 2;
+  return type === "character" || type === "dialogue" ? lines + 1 : lines;
 }

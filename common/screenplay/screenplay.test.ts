@@ -4,7 +4,7 @@ import type { ScriptElement } from "./document.ts";
 import { elementsToDocument, emptyScreenplay } from "./elements.ts";
 import { groupScenesByLocation, headingsToScenes, listSceneHeadings, parseSceneHeading } from "./headings.ts";
 import { buildSceneCharacterIndex, collectCueNames, findNamesInText } from "./names.ts";
-import { estimatePageCount, pageAt } from "./pages.ts";
+import { estimatePageCount, pageBreaks } from "./pages.ts";
 import { exportScriptText, sceneTextAfterHeading } from "./script-text.ts";
 
 /** Lines such as "scene-heading: INT. BAR". */
@@ -100,7 +100,7 @@ it("estimates pages from the lines that paper would need", () => {
   expect(
     estimatePageCount(script(...Array(14).fill("character: NORA"), ...Array(9).fill("scene-heading: X"))),
   ).toBe(1);
-  expect(pageAt(script(...Array(56).fill(line)), 61 * 30)).toBe(2);
+  expect(pageBreaks(script(...Array(56).fill(line)))).toEqual([28 * 63, 55 * 63]);
 });
 
 describe("plain text of the script", () => {

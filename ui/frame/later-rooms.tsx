@@ -13,7 +13,6 @@ function Later({ name, line }: { name: string; line: string }) {
   );
 }
 
-export const ScriptEditor = () => <Later name="Screenplay" line="The page for your script comes here." />;
 export const WritePanel = () => <Later name="Look" line="Style, characters and locations come here." />;
 export const ScenesSidePanel = () => <Later name="Scenes" line="Your scenes will be listed here." />;
 

@@ -15,6 +15,8 @@ export interface ModalProps {
   escapeKey?: "closes" | "stays";
   /** Other keys, wherever in the window the focus is while nothing lies above the dialog. */
   onKey?: ModalKeys["onKey"];
+  /** A small choice that comes and goes while one works leaves the screen below as bright as it is. */
+  veil?: "dark" | "none";
   layer?: LayerName;
   /** In the middle, as a sheet along the right edge, or over the whole window. */
   place?: "centre" | "right" | "fill";
@@ -31,6 +33,7 @@ export function Modal({
   backdrop = "closes",
   escapeKey = "closes",
   onKey,
+  veil = "dark",
   layer = "dialog",
   place = "centre",
   width = place === "fill" ? "100%" : 480,
@@ -52,6 +55,7 @@ export function Modal({
       ref={frame}
       className={styles.frame}
       data-place={place}
+      data-veil={veil}
       {...keptFromTheScreenBelow}
       onMouseDown={(event) => {
         event.stopPropagation();

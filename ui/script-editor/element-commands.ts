@@ -1,7 +1,11 @@
 import type { NodeType } from "prosemirror-model";
 import { type Command, TextSelection, type Transaction } from "prosemirror-state";
 import type { BlockType, ElementType } from "../../common/screenplay/document.ts";
-import { elementTypeToNodeType, nodeTypeToElementType } from "../../common/screenplay/element-types.ts";
+import {
+  elementLabels,
+  elementTypeToNodeType,
+  nodeTypeToElementType,
+} from "../../common/screenplay/element-types.ts";
 import { screenplaySchema } from "./schema.ts";
 
 /** What Enter begins at the end of a line. */
@@ -29,6 +33,16 @@ export const elementCycle: ElementType[] = [
   "shot",
   "direction",
 ];
+
+/** What Tab and Enter make at the end of such a line. */
+export function getElementHints(type: ElementType): { tabAction: string; enterAction: string } {
+  const next = nodeTypeToElementType(enterFlow[elementTypeToNodeType(type) ?? "action"]);
+  return { tabAction: elementLabels[afterInCycle(type)], enterAction: elementLabels[next] };
+}
+
+function afterInCycle(type: ElementType): ElementType {
+  return elementCycle[(elementCycle.indexOf(type) + 1) % elementCycle.length]!;
+}
 
 let openElementMenu: (() => void) | null = null;
 let zoom: { in: () => void; out: () => void } | null = null;
@@ -90,8 +104,7 @@ function dropParentheses(tr: Transaction, blockStart: number): void {
 
 export const cycleElementType: Command = (state, dispatch) => {
   const current = nodeTypeToElementType(state.selection.$from.parent.type.name);
-  const next = elementCycle[(elementCycle.indexOf(current) + 1) % elementCycle.length]!;
-  return setElementType(next)(state, dispatch);
+  return setElementType(afterInCycle(current))(state, dispatch);
 };
 
 export const enterElementFlow: Command = (state, dispatch) => {

@@ -1,5 +1,5 @@
 import type { Node } from "prosemirror-model";
-import { EditorState, type Transaction } from "prosemirror-state";
+import { EditorState, Selection, type Transaction } from "prosemirror-state";
 import { EditorView, type NodeView } from "prosemirror-view";
 import { copiedText, pasteScript } from "./paste.ts";
 import { type ScriptSurroundings, scriptPlugins } from "./script-plugins.ts";
@@ -32,22 +32,28 @@ export function openScriptPage(
   });
 }
 
-/** Shows another script on the page. Its history of undo steps begins here. */
+/** Shows another script on the page, ready to be gone on with at its end. Its history of undo steps begins here. */
 export function showDocument(view: EditorView, doc: Node): void {
-  view.updateState(EditorState.create({ doc, plugins: view.state.plugins }));
+  const { state } = view;
+  const selection = doc.eq(state.doc)
+    ? Selection.fromJSON(doc, state.selection.toJSON())
+    : Selection.atEnd(doc);
+  view.updateState(EditorState.create({ doc, selection, plugins: state.plugins }));
 }
 
-/** Some are stored with their parentheses, most without: the page draws those that are missing. */
 function drawParenthetical(node: Node): NodeView {
   const dom = document.createElement("div");
   dom.className = "parenthetical";
   const update = (next: Node) => {
-    if (next.type !== node.type) return false;
-    const text = next.textContent.trim();
-    dom.toggleAttribute("data-opened", text.startsWith("("));
-    dom.toggleAttribute("data-closed", text.endsWith(")"));
-    return true;
+    if (next.type === node.type) noteParentheses(dom, next.textContent);
+    return next.type === node.type;
   };
   update(node);
   return { dom, contentDOM: dom, update };
+}
+
+/** Some are stored with their parentheses, most without: the page draws those that are missing. */
+export function noteParentheses(line: Element, text: string): void {
+  line.toggleAttribute("data-opened", text.trimStart().startsWith("("));
+  line.toggleAttribute("data-closed", text.trimEnd().endsWith(")"));
 }

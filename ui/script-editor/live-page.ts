@@ -1,0 +1,154 @@
+import { Selection } from "prosemirror-state";
+import type { ScreenplayDocument } from "../../common/screenplay/document.ts";
+import { listSceneHeadings } from "../../common/screenplay/headings.ts";
+import { hasScriptText, isUnreadable } from "../../common/screenplay/stored-screenplay.ts";
+import { useAdChatStore } from "../stores/ad-chat.ts";
+import { offerOnAppBridge } from "../stores/app-bridge.ts";
+import { useDirectRunStore } from "../stores/direct-run.ts";
+import { useProductionStore } from "../stores/production.ts";
+import { useProjectStore } from "../stores/project.ts";
+import { useScreenplayStore } from "../stores/screenplay.ts";
+import { aiLines } from "./ai-marks.ts";
+import { setEditorZoomHandlers, setEmptyBlockHandler } from "./element-commands.ts";
+import { forgetWaitingSync, syncOnLeaving, syncSoon } from "./film-sync.ts";
+import { appendScriptLive, stopLiveWriting, writeScriptLive } from "./live-writing.ts";
+import { addScriptCharacters, addScriptShots } from "./names-in-film.ts";
+import {
+  beginPageStatus,
+  countScript,
+  endPageStatus,
+  followCursor,
+  usePageStatus,
+  zoomBy,
+} from "./page-status.ts";
+import { pageBlocks, screenplayDocFromJson } from "./schema.ts";
+import {
+  clearEditor,
+  clearScript,
+  getScreenplayJSON,
+  hasPageText,
+  loadScreenplay,
+  summarizeScreenplay,
+  wordsOf,
+} from "./script-on-page.ts";
+import { openScriptPage } from "./script-page.ts";
+
+/** Opens the page of the open film's script, and joins it to the rest of the studio until the answer is called. */
+export function openLivePage(place: HTMLElement): () => void {
+  const stored = useScreenplayStore.getState().screenplayJSON;
+  console.log(
+    `[boot-diag] 1. ScriptEditor MOUNT — editor seeds from store: ${summarizeScreenplay(stored)} | appMode=${useProjectStore.getState().appMode}`,
+  );
+  const view = openScriptPage(place, {
+    doc: screenplayDocFromJson(stored),
+    film: {
+      characterNames: () => useProductionStore.getState().characters.map((character) => character.name),
+      locationNames: () => useProductionStore.getState().locations.map((location) => location.name),
+      shotNames: () => useProductionStore.getState().shots.map((shot) => shot.name),
+      onCharacters: addScriptCharacters,
+      onShots: addScriptShots,
+      aiLines,
+      chainedHeadings,
+    },
+    isEditable: () => {
+      const { isTypingOut, plainText } = usePageStatus.getState();
+      return !isTypingOut && plainText === null;
+    },
+    dispatch(transaction) {
+      this.updateState(this.state.apply(transaction));
+      followCursor(this.state);
+      if (transaction.docChanged) syncSoon();
+    },
+  });
+  beginPageStatus(view);
+  countScript(view.state);
+  if (isUnreadable(stored)) usePageStatus.setState({ plainText: wordsOf(stored) });
+  else useScreenplayStore.getState().setScreenplay(view.state.doc, stored ?? view.state.doc.toJSON());
+
+  // Once more when the page is really there, for everything that measures it.
+  const frame = requestAnimationFrame(() => view.dispatch(view.state.tr));
+  const cursor = setTimeout(() => {
+    view.dispatch(view.state.tr.setSelection(Selection.atEnd(view.state.doc)));
+    if (document.activeElement === document.body) view.focus();
+  }, 100);
+
+  setEmptyBlockHandler(() => usePageStatus.setState({ dialog: "element type" }));
+  setEditorZoomHandlers(
+    () => zoomBy(10),
+    () => zoomBy(-10),
+  );
+  window.startRenderScene = startRenderScene;
+  const stops = [
+    useScreenplayStore.subscribe(({ screenplayJSON, chainedSceneNumbers }, before) => {
+      if (screenplayJSON !== before.screenplayJSON) pullFromStore(screenplayJSON);
+      if (chainedSceneNumbers !== before.chainedSceneNumbers) {
+        view.dispatch(view.state.tr.setMeta("updateChainHighlight", true));
+      }
+    }),
+    offerOnAppBridge({
+      getScreenplayJSON,
+      clearEditor,
+      loadScreenplay,
+      clearScript,
+      writeScriptLive,
+      appendScriptLive,
+      onProjectChanged: useAdChatStore.getState().resetForProject,
+    }),
+  ];
+
+  return () => {
+    syncOnLeaving();
+    for (const stop of stops) stop();
+    cancelAnimationFrame(frame);
+    clearTimeout(cursor);
+    forgetWaitingSync();
+    stopLiveWriting();
+    setEmptyBlockHandler(null);
+    delete window.startRenderScene;
+    endPageStatus();
+    view.destroy();
+  };
+}
+
+/** The film's script was changed by somebody else. Only an empty page takes it over. */
+function pullFromStore(json: ScreenplayDocument | null): void {
+  const { view } = usePageStatus.getState();
+  // What the page itself published.
+  if (!view || useScreenplayStore.getState().screenplayDoc === view.state.doc) return;
+  if (hasPageText()) {
+    const length = view.state.doc.textContent.length;
+    console.log(
+      `[boot-diag] 4. pull-rehydration BLOCKED (editor non-empty, len=${length}) — store changed to: ${summarizeScreenplay(json)}`,
+    );
+  } else if (hasScriptText(json)) {
+    console.log(
+      `[boot-diag] 4. pull-rehydration FIRING (editor was empty) — pulling: ${summarizeScreenplay(json)}`,
+    );
+    void loadScreenplay(json);
+  }
+}
+
+/** Hands a scene to the Direct tab, as its own ACTION button would begin it. */
+function startRenderScene(sceneNumber: number): void {
+  if (usePageStatus.getState().isTypingOut) {
+    usePageStatus.setState({
+      notice: "Still writing this scene — it’ll be ready to render in a moment.",
+    });
+    return;
+  }
+  syncOnLeaving();
+  const { setAppMode, setSelectedScene } = useProjectStore.getState();
+  setAppMode("direct");
+  setSelectedScene(sceneNumber);
+  useDirectRunStore.getState().setPendingActionPayload({ sceneNumber, directorNotes: "" });
+}
+
+function chainedHeadings(): ReadonlySet<number> {
+  const { view } = usePageStatus.getState();
+  const { chainedSceneNumbers } = useScreenplayStore.getState();
+  if (!view || chainedSceneNumbers.length === 0) return new Set();
+  const headings = listSceneHeadings(pageBlocks(view.state.doc));
+  return new Set(
+    headings.filter(({ number }) => chainedSceneNumbers.includes(number)).map((heading) => heading.pos),
+  );
+}

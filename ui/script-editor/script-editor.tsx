@@ -1,0 +1,72 @@
+import "./script-page.css";
+import { type CSSProperties, type MouseEvent, useLayoutEffect, useRef } from "react";
+import { Notice } from "../kit/toast.tsx";
+import { changeElementType } from "./change-element.ts";
+import { ElementTypeMenu } from "./element-menu.tsx";
+import { ImportScriptDialog } from "./import-dialog.tsx";
+import { openLivePage } from "./live-page.ts";
+import { usePageStatus } from "./page-status.ts";
+import { importScreenplayDoc } from "./replace-script.ts";
+import styles from "./script-editor.module.css";
+import { EditorStatusBar } from "./status-bar.tsx";
+import { ScriptToolbar } from "./toolbar.tsx";
+
+/** The centre of the Write tab: the page of the open film's script. */
+export function ScriptEditor() {
+  return (
+    <section className={styles.editor}>
+      <ScriptToolbar />
+      <Desk />
+      <EditorStatusBar />
+      <Dialogs />
+    </section>
+  );
+}
+
+function Desk() {
+  const zoom = usePageStatus((state) => state.zoom);
+  const appearance = usePageStatus((state) => state.appearance);
+  const plainText = usePageStatus((state) => state.plainText);
+  const sheet = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => openLivePage(sheet.current!), []);
+
+  function focusPage(event: MouseEvent): void {
+    const { view } = usePageStatus.getState();
+    if (plainText !== null || view?.dom.contains(event.target as Node)) return;
+    event.preventDefault();
+    view?.focus();
+  }
+
+  return (
+    <div
+      className="script-desk"
+      data-appearance={appearance}
+      style={{ "--zoom": zoom / 100 } as CSSProperties}
+      onMouseDown={focusPage}
+    >
+      {plainText !== null && (
+        <p className="script-notice" role="alert">
+          This script holds something that the page can't show. Here are its words, to read and copy; the film
+          keeps the script as it is.
+        </p>
+      )}
+      <div ref={sheet} className="script-sheet screenplay" hidden={plainText !== null} />
+      {plainText !== null && <div className="script-sheet script-plain-text">{plainText}</div>}
+    </div>
+  );
+}
+
+function Dialogs() {
+  const dialog = usePageStatus((state) => state.dialog);
+  const notice = usePageStatus((state) => state.notice);
+  const close = () => usePageStatus.setState({ dialog: null });
+  return (
+    <>
+      {dialog === "element type" && <ElementTypeMenu onSelect={changeElementType} onClose={close} />}
+      {dialog === "import" && <ImportScriptDialog onImport={importScreenplayDoc} onClose={close} />}
+      {notice !== null && (
+        <Notice text={`✍️ ${notice}`} ms={2600} onGone={() => usePageStatus.setState({ notice: null })} />
+      )}
+    </>
+  );
+}

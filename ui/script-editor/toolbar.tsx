@@ -1,0 +1,81 @@
+import { useEffect } from "react";
+import type { ElementType } from "../../common/screenplay/document.ts";
+import { elementLabels } from "../../common/screenplay/element-types.ts";
+import { isMac } from "../chrome/accelerators.ts";
+import { Button } from "../kit/button.tsx";
+import { MenuButton } from "../kit/menu.tsx";
+import { openProject } from "../project/film-commands.ts";
+import { useFilmStatus } from "../project/film-status.ts";
+import { changeElementType } from "./change-element.ts";
+import { usePageStatus } from "./page-status.ts";
+import { saveWithFlash } from "./replace-script.ts";
+import styles from "./script-editor.module.css";
+
+export function ScriptToolbar() {
+  const isSaving = useFilmStatus((state) => state.isSaving);
+  const savedAt = usePageStatus((state) => state.savedAt);
+  return (
+    <header className={styles.toolbar}>
+      <div className={styles.left}>
+        <ElementTypeDropdown />
+        {savedAt !== null && <SavedFlash key={savedAt} />}
+      </div>
+      <div className={styles.right}>
+        <Button tone="quiet" size="small" onClick={openProject}>
+          Open
+        </Button>
+        <Button tone="quiet" size="small" disabled={isSaving} onClick={saveWithFlash}>
+          {isSaving ? "Saving..." : "Save"}
+        </Button>
+        <Button tone="quiet" size="small" onClick={() => usePageStatus.setState({ dialog: "import" })}>
+          Import
+        </Button>
+      </div>
+    </header>
+  );
+}
+
+const digits: Record<ElementType, number> = {
+  general: 0,
+  "scene-heading": 1,
+  action: 2,
+  character: 3,
+  parenthetical: 4,
+  dialogue: 5,
+  transition: 6,
+  shot: 7,
+  direction: 8,
+};
+
+/** Names the kind of the current line and changes it. */
+function ElementTypeDropdown() {
+  const current = usePageStatus((state) => state.elementType);
+  const isClosed = usePageStatus((state) => state.isTypingOut || state.plainText !== null);
+  return (
+    <MenuButton
+      label="Element type"
+      icon="chevron-down"
+      disabled={isClosed}
+      lines={(Object.keys(elementLabels) as ElementType[]).map((type) => ({
+        label: elementLabels[type],
+        checked: type === current,
+        keys: `${isMac ? "⌘" : "Ctrl+"}${digits[type]}`,
+        onChoose: () => changeElementType(type),
+      }))}
+    >
+      {elementLabels[current]}
+    </MenuButton>
+  );
+}
+
+function SavedFlash() {
+  useEffect(() => {
+    const timer = setTimeout(() => usePageStatus.setState({ savedAt: null }), 2000);
+    return () => clearTimeout(timer);
+  }, []);
+  return (
+    <span className={styles.saved} role="status">
+      ✓ Saved
+    </span>
+  );
+}
