@@ -15,6 +15,7 @@ import type { PictureContracts } from "./contracts/pictures.ts";
 import type { ProjectContracts } from "./contracts/project.ts";
 import type { ScreenplayContracts } from "./contracts/screenplay.ts";
 import type { ShellContracts } from "./contracts/shell.ts";
+import type { VideoContracts } from "./contracts/video.ts";
 
 /** Every typed channel. One that is missing takes and gives `unknown` until its area types it. */
 export interface Contracts
@@ -22,7 +23,8 @@ export interface Contracts
     ProjectContracts,
     PictureContracts,
     DirectorContracts,
-    ScreenplayContracts {}
+    ScreenplayContracts,
+    VideoContracts {}
 
 export type ContractOf<Channel extends RequestChannel> = Channel extends keyof Contracts
   ? Contracts[Channel]

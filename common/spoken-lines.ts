@@ -29,6 +29,19 @@ export function withoutCues(prompt: string): string {
   return prompt.replace(cues, " ");
 }
 
+/** Shortens a prompt to a number of characters. The action gives way, the last first; what is spoken stays whole,
+ *  even where it is longer by itself. `cue` is the form of the spoken lines, without groups. */
+export function shortenAroundCues(prompt: string, length: number, cue = cues): string {
+  // Every second piece is a cue.
+  const pieces = prompt.split(new RegExp(`(${cue.source})`));
+  for (let i = pieces.length - 1; i >= 0; i -= 2) {
+    const excess = pieces.join("").length - length;
+    if (excess <= 0) break;
+    pieces[i] = `${pieces[i]!.slice(0, -excess - 1).replace(/\s*\S*$/, "")} `;
+  }
+  return pieces.join("").trim();
+}
+
 const cues = /(?:\[[^\]]+\]|\(Offscreen voice-over narration[^)]*\)):\s*"[^"]*"/g;
 
 /** Seconds for a take that holds these lines, between 5 and 15; 8 without lines. */

@@ -38,11 +38,14 @@ export async function downloadVerified(
     const { answer, address } = await follow(url, longestSilence);
     const announced = Number(answer.headers["content-length"]) || 0;
     await writeWhole(filePath, async (unfinished) => {
+      let size = 0;
+      answer.on("data", (piece: Buffer) => {
+        size += piece.length;
+      });
       const problem = await pipeline(answer, fs.createWriteStream(unfinished)).then(
         () => null,
         (error: NodeJS.ErrnoException) => error,
       );
-      const size = fs.statSync(unfinished, { throwIfNoEntry: false })?.size ?? 0;
       const wasCut = problem?.code === "ECONNRESET" && announced > 0;
       if (problem && !wasCut) throw problem;
       if (!wasCut && size < minDownloadBytes) {
@@ -57,7 +60,9 @@ export async function downloadVerified(
       }
     });
   } catch (error) {
-    throw error instanceof DownloadError ? error : new DownloadError(`Download failed: ${messageOf(error)}`);
+    throw error instanceof DownloadError
+      ? error
+      : new DownloadError(`Download failed: ${messageOf(error)}`, { cause: error });
   }
 }
 

@@ -62,10 +62,16 @@ export function errorDetailText(error: unknown): string {
 
 /** Whether the same request would fail again, or be paid for again. */
 export function isNonRetryableRenderError(error: unknown): boolean {
-  if (userFacingErrorMessage(error) || error instanceof LostJobError) return true;
+  if (userFacingErrorMessage(error) || error instanceof LostJobError || cannotBeKept(error)) return true;
   if ([401, 403, 422].includes(statusOf(error) ?? 0)) return true;
   const text = errorDetailText(error).toLowerCase();
   return [...sessionTrouble, ...contentRefusal].some((pattern) => pattern.test(text));
+}
+
+/** Another render would not fit on a full disk either. */
+function cannotBeKept(error: unknown): boolean {
+  const { code } = Object(Object(error).cause) as NodeJS.ErrnoException;
+  return ["ENOSPC", "EDQUOT", "EACCES", "EPERM", "EROFS"].includes(code ?? "");
 }
 
 const sessionTrouble = [

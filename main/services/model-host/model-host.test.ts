@@ -204,6 +204,7 @@ describe("an error", () => {
     ["a prompt that only mentions safety", { ...refusal("timeout", "prompt"), status: 504 }, false],
     ["a broken connection", { status: 500, message: "read ECONNRESET" }, false],
     ["a token in words", new Error("JWT: expired token"), true],
+    ["a full disk", new Error("Download failed", { cause: { code: "ENOSPC" } }), true],
     ["nothing", undefined, false],
   ])("for %s is final or not", (_, error, isFinal) => {
     expect(isNonRetryableRenderError(error)).toBe(isFinal);

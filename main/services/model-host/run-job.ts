@@ -1,6 +1,6 @@
 import { messageOf } from "../../../common/result.ts";
 import type { ModelHost } from "./connect.ts";
-import { LostJobError, type ModelHostError } from "./errors.ts";
+import { LostJobError, ModelHostError } from "./errors.ts";
 
 export interface JobListeners {
   onQueued?: (requestId: string) => void;
@@ -18,6 +18,7 @@ export async function runJob<Output>(
 ): Promise<{ data: Output; requestId: string }> {
   const { queue } = host.client;
   const { request_id: requestId } = await queue.submit(endpoint, { input });
+  if (!requestId) throw new ModelHostError({ reason: "The model host did not say that it took the job." });
   onQueued?.(requestId);
 
   const heard = new Set<string>();

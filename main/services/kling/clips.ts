@@ -1,0 +1,163 @@
+import fs from "node:fs";
+import path from "node:path";
+import { uniqueTime } from "../../../common/identifiers.ts";
+import { messageOf } from "../../../common/result.ts";
+import type { Studio } from "../../studio.ts";
+import { connectModelHost, type ModelHost } from "../model-host/connect.ts";
+import { downloadWithRetry } from "../model-host/download.ts";
+import { runJob } from "../model-host/run-job.ts";
+import type { VideoRenderResult } from "../video-render.ts";
+import { type KlingElement, maxKlingElements, withoutUnsentElements } from "./elements.ts";
+import {
+  type FittedShot,
+  type KlingModel,
+  type KlingRenderSettings,
+  klingEndpointFor,
+  multiShotInput,
+  singleClipInput,
+} from "./requests.ts";
+import { fitShotPrompt, maxPromptBytes, styleOfShots } from "./shot-prompt.ts";
+
+export type KlingClip = VideoRenderResult &
+  Required<Pick<VideoRenderResult, "videoUrl" | "segmentCount" | "segmentPaths" | "requestId">>;
+
+/** Films one clip from one prompt. */
+export async function generateVideo(
+  studio: Studio,
+  {
+    prompt,
+    settings,
+    outputDir,
+    imageUrl,
+    model = "o3-pro",
+  }: {
+    prompt: string;
+    settings: KlingRenderSettings;
+    outputDir: string;
+    /** The first frame. */
+    imageUrl?: string;
+    model?: KlingModel;
+  },
+): Promise<KlingClip> {
+  const host = connectModelHost(studio);
+  const endpoint = klingEndpointFor(model, Boolean(imageUrl));
+  console.log(`[kling] generateVideo → ${endpoint}: ${prompt.slice(0, 120)}`);
+  const input = singleClipInput(model, prompt, settings, imageUrl);
+  const clip = await film(host, "generateVideo", endpoint, input, path.join(outputDir, "kling"));
+  console.log(`[kling] Downloaded → ${clip.videoPath}`);
+  return { ...clip, durationSeconds: settings.duration, segmentCount: 1, segmentPaths: [clip.videoPath] };
+}
+
+export interface MultiShotOrder {
+  shots: { prompt: string; duration: number | string }[];
+  settings: KlingRenderSettings;
+  outputDir: string;
+  elements?: KlingElement[];
+  negativePrompt?: string;
+  /** The look in full sentences, for plans without an anchor. */
+  styleReminder?: string;
+  /** The look in a few words. */
+  styleAnchor?: string;
+  /** The first frame. Kling takes elements only together with one. */
+  continuityImageUrl?: string;
+  model?: KlingModel;
+}
+
+/** Films one clip of up to six shots. */
+export async function generateMultiShot(studio: Studio, order: MultiShotOrder): Promise<KlingClip> {
+  const { settings, continuityImageUrl: imageUrl, model = "o3-pro" } = order;
+  const host = connectModelHost(studio);
+  const shots = fitDuration(order.shots, model);
+  const total = totalOf(shots);
+
+  const endpoint = klingEndpointFor(model, Boolean(imageUrl));
+  const start = imageUrl ? "continuity bridge" : "scene-first";
+  console.log(`[kling] generateMultiShot → ${endpoint}: ${shots.length} shots, ${total}s (${start})`);
+  for (const [index, { seconds, prompt }] of shots.entries()) {
+    console.log(`[kling]   shot ${index + 1} (${seconds}s): ${prompt.slice(0, 100)}`);
+  }
+
+  const elements = imageUrl && model !== "v2.6-pro" ? (order.elements ?? []).slice(0, maxKlingElements) : [];
+  const style = styleOfShots(order.styleAnchor, order.styleReminder);
+  const fitted = shots.map(({ prompt, seconds }, index) => ({
+    prompt: fitShotPrompt(withoutUnsentElements(prompt, elements.length), style, index + 1),
+    seconds,
+  }));
+  for (const [index, { prompt }] of fitted.entries()) {
+    const size = Buffer.byteLength(prompt);
+    if (size <= maxPromptBytes) continue;
+    console.error(
+      `[kling] GUARD FAILURE: shot ${index + 1} is ${size}B > ${maxPromptBytes}B — API will reject`,
+    );
+  }
+
+  const negativePrompt = order.negativePrompt || settings.negativePrompt;
+  const input = multiShotInput(model, fitted, { ...settings, negativePrompt }, imageUrl, elements);
+  console.log(`[kling] First frame: ${imageUrl ?? "none"}, elements: ${elements.length}`);
+  console.log(`[kling] generateMultiShot payload: ${JSON.stringify(input, null, 2)}`);
+
+  const clip = await film(
+    host,
+    "generateMultiShot",
+    endpoint,
+    input,
+    path.join(order.outputDir, "kling_multi"),
+  );
+  console.log(`[kling] Multi-shot complete → ${clip.videoPath} (${total}s, ${shots.length} shots)`);
+  return { ...clip, durationSeconds: total, segmentCount: shots.length, segmentPaths: [clip.videoPath] };
+}
+
+const mostShots = 6;
+
+/** Leaves out the last shots until the rest fits into one clip. */
+function fitDuration(shots: MultiShotOrder["shots"], model: KlingModel): FittedShot[] {
+  const longest = model === "v2.6-pro" ? 10 : 15;
+  // Counted as they will be sent: Kling's shortest shot has three seconds.
+  const fitted = shots.slice(0, mostShots).map(({ prompt, duration }) => ({
+    prompt,
+    seconds: Math.min(longest, Math.max(3, Math.round(Number(duration) || 5))),
+  }));
+  if (shots.length > mostShots) {
+    console.warn(`[kling] generateMultiShot: ${shots.length} shots → truncated to ${mostShots}`);
+  }
+  while (totalOf(fitted) > longest) fitted.pop();
+  if (fitted.length < shots.length) {
+    console.warn(
+      `[kling] Duration fit: ${shots.length} shots → ${fitted.length} shots, ${totalOf(fitted)}s total`,
+    );
+  }
+  return fitted;
+}
+
+function totalOf(shots: FittedShot[]): number {
+  return shots.reduce((sum, { seconds }) => sum + seconds, 0);
+}
+
+/** Has Kling film, and brings the clip home. */
+async function film(
+  host: ModelHost,
+  operation: string,
+  endpoint: string,
+  input: Record<string, unknown>,
+  name: string,
+) {
+  const { data, requestId } = await runJob<{ video?: { url?: string } }>(host, endpoint, input, {
+    onQueued: (id) => console.log(`[kling] fal request_id=${id} (${operation} → ${endpoint})`),
+    onLog: (message) => console.log(`[kling:queue] ${message}`),
+  }).catch((error) => {
+    const { requestId, status, body } = error;
+    console.error(
+      `[kling] ${operation} failed (request ${requestId ?? "none"}, status ${status ?? "none"}): ${messageOf(error)}`,
+      JSON.stringify(body, null, 2) ?? "",
+    );
+    throw error;
+  });
+  const videoUrl = data?.video?.url;
+  if (!videoUrl) throw new Error(`[kling] ${operation}: no video URL in response`);
+  // Paid for: whatever happens now, the log tells where the clip is.
+  console.log(`[kling] Filmed → ${videoUrl}`);
+  const videoPath = `${name}_${uniqueTime(host.clock.now())}.mp4`;
+  fs.mkdirSync(path.dirname(videoPath), { recursive: true });
+  await downloadWithRetry(host.clock, videoUrl, videoPath, { tag: "kling" });
+  return { videoUrl, videoPath, requestId };
+}

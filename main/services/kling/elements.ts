@@ -1,0 +1,48 @@
+/** One actor as Kling is shown them. Prompts call the n-th of a request "@Element<n>". */
+export interface KlingElement {
+  /** The picture that tells who it is. */
+  imageUrl: string;
+  /** The face from the front. */
+  frontalUrl?: string;
+  /** Further views. */
+  refUrls?: string[];
+}
+
+export const maxKlingElements = 3;
+
+/** Picks the elements that the shots of one chunk speak of, and numbers them anew from 1. */
+export function remapChunkElements<Shot extends { prompt: string }>(
+  shots: Shot[],
+  elements: KlingElement[],
+): { shots: Shot[]; elements: KlingElement[] } {
+  if (elements.length === 0) return { shots, elements };
+  const tags = shots.flatMap(({ prompt }) => [...prompt.matchAll(/@Element(\d+)/g)]);
+  const numbers = new Set(tags.map(([, number]) => Number(number)));
+  const cited = [...numbers].filter((n) => n >= 1 && n <= elements.length).sort((a, b) => a - b);
+  if (cited.length === 0) return { shots, elements: elements.slice(0, maxKlingElements) };
+
+  const kept = cited.slice(0, maxKlingElements);
+  const dropped = cited.slice(maxKlingElements);
+  if (dropped.length > 0) {
+    console.warn(
+      `[kling/long-form] Chunk cites ${cited.length} cast elements but Kling allows ${maxKlingElements}; ` +
+        `keeping ${kept.map((n) => `@Element${n}`).join(", ")}, dropping ${dropped.length} to text-only for this chunk.`,
+    );
+  }
+  const renumber = (prompt: string) =>
+    prompt.replace(/@Element(\d+)(\s*(?:\(wearing [^)]*\))?)/g, (tag, number, remark) => {
+      if (dropped.includes(Number(number))) return "";
+      const place = kept.indexOf(Number(number)) + 1;
+      return place ? `@Element${place}${remark}` : tag;
+    });
+  return {
+    shots: shots.map((shot) => ({ ...shot, prompt: renumber(shot.prompt).replace(/\s+/g, " ").trim() })),
+    elements: kept.map((n) => elements[n - 1]!),
+  };
+}
+
+/** Removes the tags of elements that are not sent. */
+export function withoutUnsentElements(prompt: string, sent: number): string {
+  if (sent === 0) return prompt.replace(/@Element\d+,?\s*/g, "");
+  return prompt.replace(/@Element(\d+)/g, (tag, number) => (Number(number) > sent ? "" : tag));
+}

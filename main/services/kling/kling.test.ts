@@ -1,0 +1,296 @@
+import { execFileSync } from "node:child_process";
+import fs from "node:fs";
+import path from "node:path";
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import type { LongFormPlan } from "../../../common/plans.ts";
+import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
+import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
+import { setAccessToken } from "../access-token.ts";
+import { hasAudioStream, probeVideoFile } from "../media/measure.ts";
+import { connectModelHost } from "../model-host/connect.ts";
+import { uploadFile } from "../model-host/upload.ts";
+import { generateMultiShot, generateVideo } from "./clips.ts";
+import { renderLongForm } from "./long-form.ts";
+import { restyleHandlers } from "./restyle.ts";
+
+let sandbox: TestSandbox;
+let token: string;
+let studio: TestStudio;
+let outputDir: string;
+/** Addresses of finished clips, for models that need not really film. */
+let clip: string;
+let brokenClip: string;
+const log: string[] = [];
+
+beforeAll(async () => {
+  sandbox = await startSandbox();
+  token = (await sandbox.signIn()).access_token;
+  prepare();
+  const file = path.join(outputDir, "clip.mp4");
+  const sources = ["-f", "lavfi", "-i", "testsrc=s=160x284:d=1", "-f", "lavfi", "-i", "sine=d=1"];
+  execFileSync("ffmpeg", ["-v", "error", ...sources, "-pix_fmt", "yuv420p", file]);
+  const host = connectModelHost(studio);
+  clip = await uploadFile(host, file, { tag: "test" });
+  fs.writeFileSync(file, Buffer.alloc(5000));
+  brokenClip = await uploadFile(host, file, { tag: "test" });
+});
+afterAll(() => {
+  studio.remove();
+  return sandbox.stop();
+});
+beforeEach(prepare);
+
+function prepare(): void {
+  studio = createTestStudio({ env: sandbox.settings });
+  outputDir = path.join(studio.folders.home, "takes");
+  fs.mkdirSync(outputDir);
+  setAccessToken(studio, token);
+  log.length = 0;
+  for (const level of ["log", "warn", "error"] as const) {
+    vi.spyOn(console, level).mockImplementation((...parts) => void log.push(parts.join(" ")));
+  }
+}
+
+const settings = { duration: 5, aspectRatio: "16:9", generateAudio: true };
+const kling = "fal-ai/kling-video";
+const filmed = (url: string) => sandbox.reply(kling, { video: { url } });
+
+/** What Kling was asked to film, oldest first. */
+async function orders(): Promise<Record<string, unknown>[]> {
+  const calls = await sandbox.requests(`model-host/queue.fal.run/${kling}`);
+  return calls
+    .filter(({ method }) => method === "POST")
+    .map(({ path, body }) => ({
+      endpoint: path.split(`${kling}/`)[1],
+      ...(body as object),
+    }));
+}
+const lastOrder = async () => (await orders()).at(-1);
+
+describe("a single clip", () => {
+  test.each([
+    ["o3-pro", 12, "15"],
+    ["v2.6-pro", 12, "10"],
+    ["v2.6-pro", 9, "10"],
+    ["o3-pro", 7, "5"],
+  ] as const)("of %s for %i seconds is ordered with %s", async (model, duration, ordered) => {
+    await filmed(clip);
+    const result = await generateVideo(studio, {
+      prompt: "Rain",
+      settings: { ...settings, duration },
+      outputDir,
+      model,
+    });
+    expect(result).toMatchObject({ durationSeconds: duration, videoUrl: clip, segmentCount: 1 });
+    expect(path.basename(result.videoPath)).toMatch(/^kling_\d+\.mp4$/);
+    expect(await lastOrder()).toMatchObject({ prompt: "Rain", duration: ordered, aspect_ratio: "16:9" });
+  });
+
+  test("that could not be downloaded twice is not filmed again", async () => {
+    await filmed(clip);
+    const before = (await orders()).length;
+    await sandbox.switch({ kind: "truncated", endpoint: "files", times: 2 });
+    await generateVideo(studio, { prompt: "Rain", settings, outputDir });
+    expect((await orders()).length).toBe(before + 1);
+  });
+});
+
+describe("a clip of several shots", () => {
+  const shots = (...durations: number[]) =>
+    durations.map((duration, index) => ({ prompt: `@Element1 walks ${index}`, duration }));
+  const elements = [
+    { imageUrl: "a", refUrls: ["b", "c"] },
+    { imageUrl: "d", frontalUrl: "e" },
+  ];
+
+  test("is fitted to what Kling films at once", async () => {
+    await filmed(clip);
+    const eight = await generateMultiShot(studio, {
+      shots: shots(2, 2, 2, 2, 2, 2, 2, 2),
+      settings,
+      outputDir,
+    });
+    expect(log).toContain("[kling] generateMultiShot: 8 shots → truncated to 6");
+    expect(log).toContain("[kling] Duration fit: 8 shots → 5 shots, 15s total");
+    expect(eight).toMatchObject({ durationSeconds: 15, segmentCount: 5 });
+
+    await filmed(clip);
+    await generateMultiShot(studio, { shots: shots(20), settings, outputDir, model: "v2.6-pro" });
+    expect(await lastOrder()).toMatchObject({ duration: "10" });
+  });
+
+  test("gets the actors' pictures only together with a first frame", async () => {
+    const order = { shots: shots(4, 5), settings: { ...settings, cfgScale: 0.5 }, outputDir, elements };
+    await filmed(clip);
+    await generateMultiShot(studio, { ...order, continuityImageUrl: "frame", negativePrompt: "blur" });
+    const silence = "Ambient room tone only, no dialogue or voices.";
+    expect(await lastOrder()).toEqual({
+      endpoint: "v3/pro/image-to-video",
+      multi_prompt: [
+        { prompt: `@Element1 walks 0. ${silence}`, duration: "4" },
+        { prompt: `@Element1 walks 1. ${silence}`, duration: "5" },
+      ],
+      shot_type: "customize",
+      aspect_ratio: "16:9",
+      generate_audio: true,
+      negative_prompt: "blur",
+      cfg_scale: 0.5,
+      image_url: "frame",
+      start_image_url: "frame",
+      elements: [
+        { frontal_image_url: "a", reference_image_urls: ["b", "c"] },
+        { frontal_image_url: "e", reference_image_urls: ["d"] },
+      ],
+    });
+
+    await filmed(clip);
+    await generateMultiShot(studio, order);
+    expect(await lastOrder()).toMatchObject({
+      endpoint: "v3/pro/text-to-video",
+      multi_prompt: [{ prompt: `walks 0. ${silence}` }, {}],
+    });
+    expect(await lastOrder()).not.toHaveProperty("elements");
+
+    await filmed(clip);
+    await generateMultiShot(studio, { ...order, continuityImageUrl: "frame", model: "v2.6-pro" });
+    expect(await lastOrder()).toEqual({
+      endpoint: "v2.6/pro/image-to-video",
+      prompt: `walks 0. ${silence}. walks 1. ${silence}`,
+      duration: "10",
+      aspect_ratio: "16:9",
+      generate_audio: true,
+      image_url: "frame",
+      start_image_url: "frame",
+    });
+  });
+});
+
+describe("a long scene", () => {
+  const plan = (...chunks: string[]): LongFormPlan => ({
+    chunks: chunks.map((prompt, chunkIndex) => ({
+      chunkIndex,
+      shots: [{ description: "", prompt, duration: 3 }],
+      totalDuration: 3,
+      startsAt: 3 * chunkIndex,
+      styleReminder: "",
+    })),
+    totalDuration: 3 * chunks.length,
+    masterPrompt: "",
+    negativePrompt: "blur",
+    sceneHeading: "INT. HOUSE - DAY",
+    styleAnchor: "Noir",
+  });
+
+  test("is filmed chunk by chunk and joined into one take", async () => {
+    const scene = plan('Anna enters. [ANNA]: "Hello."', 'Bob rises. [BOB]: "At last."');
+    const before = structuredClone(scene);
+    const onProgress = vi.fn();
+    const take = await renderLongForm(studio, {
+      plan: scene,
+      settings: { ...settings, aspectRatio: "9:16" },
+      outputDir,
+      onProgress,
+    });
+    expect(take).toMatchObject({ totalDuration: 6, chunkCount: 2 });
+    const { duration, width, height } = await probeVideoFile(take.videoPath);
+    expect([Math.round(duration), width, height]).toEqual([6, 1280, 720]);
+    expect(await hasAudioStream(take.videoPath)).toBe(true);
+    expect(fs.readdirSync(outputDir)).toEqual([path.basename(take.videoPath)]);
+    expect(scene).toEqual(before);
+
+    const [first, second] = (await orders()).slice(-2);
+    expect(first).toMatchObject({
+      endpoint: "v3/pro/text-to-video",
+      multi_prompt: [
+        { prompt: expect.stringMatching(/^Noir. Wide establishing shot. .* \[ANNA\]: "Hello."$/) },
+      ],
+    });
+    expect(second).toMatchObject({ image_url: expect.stringContaining("_lastframe.jpg") });
+    expect(onProgress.mock.calls).toEqual([
+      [0, 2, "rendering"],
+      [1, 2, "rendering"],
+      [2, 2, "stitching"],
+    ]);
+    const milestones = log.filter((line) =>
+      /^\[kling\/long-form\] (Chunk \d (anchor|complete)|Stitch|✓)/.test(line),
+    );
+    expect(milestones.map((line) => line.replace(/ → \/.*/, ""))).toEqual([
+      "[kling/long-form] Chunk 1 complete",
+      "[kling/long-form] Chunk 2 anchor → last-frame continuity (no storyboard frame)",
+      "[kling/long-form] Chunk 2 complete",
+      "[kling/long-form] Stitching 2 chunk(s)…",
+      "[kling/long-form] ✓ Done",
+    ]);
+  });
+
+  test("starts its chunks from the storyboard where there is one", async () => {
+    const [one, three] = ["one.png", "three.png"].map((name) => path.join(studio.folders.home, name));
+    fs.writeFileSync(one!, "first");
+    fs.writeFileSync(three!, "third");
+    for (let i = 0; i < 3; i++) await filmed(clip);
+    const storyboardFrames = [one!, "", three!];
+    await renderLongForm(studio, { plan: plan("a", "b", "c"), settings, outputDir, storyboardFrames });
+    const starts = (await orders()).slice(-3).map(({ image_url }) => String(image_url).split("-").at(-1));
+    expect(starts).toEqual(["one.png", expect.stringMatching(/_lastframe.jpg$/), "three.png"]);
+    expect(log).toContain("[kling/long-form] Storyboard: 2/3 frames loaded");
+  });
+
+  test("uses the third clip when two came back broken", async () => {
+    for (const url of [brokenClip, brokenClip, clip]) await filmed(url);
+    const sleep = vi.spyOn(studio.clock, "sleep");
+    const { videoPath } = await renderLongForm(studio, { plan: plan("a"), settings, outputDir });
+    expect(fs.readdirSync(outputDir)).toEqual([path.basename(videoPath)]);
+    expect(sleep.mock.calls.filter(([ms]) => ms === 3000)).toHaveLength(2);
+    expect(log.join("\n")).toMatch(/Chunk 1\/1 corrupt on attempt 2\/3 \(.*\) — retrying/);
+  });
+
+  test("ends at the first refusal, and what is filmed stays", async () => {
+    await filmed(clip);
+    const before = (await orders()).length;
+    await sandbox.switch({ kind: "fail", endpoint: `${kling}/v3/pro/image-to-video`, status: 422 });
+    const render = renderLongForm(studio, { plan: plan("a", "b"), settings, outputDir });
+    await expect(render).rejects.toThrow("status=422");
+    expect((await orders()).length).toBe(before + 2);
+    expect(fs.readdirSync(outputDir)).toEqual([expect.stringMatching(/^kling_multi_\d+\.mp4$/)]);
+  });
+
+  test("that fails three times names the chunk and the reason", async () => {
+    await sandbox.switch({ kind: "overloaded", endpoint: `${kling}/v3`, times: 3 });
+    const render = renderLongForm(studio, { plan: plan("a"), settings, outputDir });
+    await expect(render).rejects.toThrow(
+      "[kling/long-form] chunk 1/1 failed after 3 attempts — status=503: The model is overloaded.",
+    );
+  });
+});
+
+test("a clip is filmed again in another light", async () => {
+  const restyle = restyleHandlers(studio)["kling:restyle-clip"];
+  const request = {
+    videoPath: path.join(outputDir, "clip.mp4"),
+    prompt: "Night",
+    duration: 20,
+    aspectRatio: "16:9",
+  } as const;
+  expect(await restyle({ ...request, prompt: "" })).toEqual({
+    success: false,
+    error: "Missing videoPath or prompt",
+  });
+  expect(await restyle(request)).toMatchObject({
+    success: false,
+    error: expect.stringContaining("ENOENT"),
+  });
+
+  fs.writeFileSync(request.videoPath, Buffer.from(await (await fetch(clip)).arrayBuffer()));
+  await filmed(clip);
+  const answer = await restyle(request);
+  const folder = path.join(studio.folders.films, "Unsaved Project/Takes/restyle");
+  expect(answer).toEqual({ success: true, videoPath: path.join(folder, fs.readdirSync(folder)[0]!) });
+  expect(await lastOrder()).toEqual({
+    endpoint: "o3/pro/video-to-video/edit",
+    video_url: expect.stringContaining("clip.mp4"),
+    prompt: "Night",
+    strength: 0.7,
+    duration: 15,
+    aspect_ratio: "16:9",
+  });
+});

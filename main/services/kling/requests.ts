@@ -1,0 +1,108 @@
+import type { KlingElement } from "./elements.ts";
+import { joinShotPrompts } from "./shot-prompt.ts";
+
+/** What Kling's models are called and what they are sent. */
+
+export type KlingModel = "o3-pro" | "v2.6-pro" | "v2.5-turbo";
+
+const endpoints: Record<KlingModel, { fromImage: string; fromText: string }> = {
+  "o3-pro": {
+    fromImage: "fal-ai/kling-video/v3/pro/image-to-video",
+    fromText: "fal-ai/kling-video/v3/pro/text-to-video",
+  },
+  "v2.6-pro": {
+    fromImage: "fal-ai/kling-video/v2.6/pro/image-to-video",
+    fromText: "fal-ai/kling-video/v2.6/pro/text-to-video",
+  },
+  "v2.5-turbo": {
+    fromImage: "fal-ai/kling-video/v2.5-turbo/standard/image-to-video",
+    fromText: "fal-ai/kling-video/v2.5-turbo/pro/text-to-video",
+  },
+};
+
+export const restyleEndpoint = "fal-ai/kling-video/o3/pro/video-to-video/edit";
+
+export function klingEndpointFor(model: KlingModel = "o3-pro", withImage = false): string {
+  const { fromImage, fromText } = endpoints[model] ?? endpoints["o3-pro"];
+  return withImage ? fromImage : fromText;
+}
+
+export interface KlingRenderSettings {
+  /** Seconds of a single clip. The shots of a longer one have their own. */
+  duration: number;
+  aspectRatio: string;
+  /** Kling makes its own sound and speech. */
+  generateAudio: boolean;
+  negativePrompt?: string;
+  cfgScale?: number;
+}
+
+export interface FittedShot {
+  prompt: string;
+  /** Whole seconds. */
+  seconds: number;
+}
+
+export function singleClipInput(
+  model: KlingModel,
+  prompt: string,
+  settings: KlingRenderSettings,
+  imageUrl?: string,
+) {
+  const longest = model === "o3-pro" && settings.duration >= 12;
+  return {
+    prompt,
+    duration: longest ? "15" : settings.duration >= 8 ? "10" : "5",
+    ...sharedFields(model, settings, imageUrl),
+  };
+}
+
+export function multiShotInput(
+  model: KlingModel,
+  shots: FittedShot[],
+  settings: KlingRenderSettings,
+  imageUrl?: string,
+  elements: KlingElement[] = [],
+) {
+  const shared = sharedFields(model, settings, imageUrl);
+  if (model === "v2.6-pro") {
+    const total = shots.reduce((sum, { seconds }) => sum + seconds, 0);
+    return { prompt: joinShotPrompts(shots), duration: total <= 5 ? "5" : "10", ...shared };
+  }
+  return {
+    multi_prompt: shots.map(({ prompt, seconds }) => ({ prompt, duration: String(seconds) })),
+    shot_type: "customize",
+    ...shared,
+    ...(elements.length > 0 && {
+      elements: elements.map(({ imageUrl, frontalUrl, refUrls }) => ({
+        frontal_image_url: frontalUrl || imageUrl,
+        reference_image_urls: refUrls?.length ? refUrls : [imageUrl],
+      })),
+    }),
+  };
+}
+
+function sharedFields(
+  model: KlingModel,
+  { aspectRatio, generateAudio, negativePrompt, cfgScale }: KlingRenderSettings,
+  imageUrl?: string,
+) {
+  return {
+    aspect_ratio: aspectRatio,
+    generate_audio: generateAudio,
+    ...(negativePrompt && { negative_prompt: negativePrompt }),
+    ...(cfgScale !== undefined && model !== "v2.6-pro" && { cfg_scale: cfgScale }),
+    // The models differ in what they call their first frame, and pass over the name they don't know.
+    ...(imageUrl && { image_url: imageUrl, start_image_url: imageUrl }),
+  };
+}
+
+export function restyleInput(videoUrl: string, prompt: string, seconds: number, aspectRatio: string) {
+  return {
+    video_url: videoUrl,
+    prompt,
+    strength: 0.7,
+    duration: Math.min(15, Math.max(5, seconds)),
+    aspect_ratio: aspectRatio,
+  };
+}

@@ -1,0 +1,101 @@
+import { expect, test, vi } from "vitest";
+import { dialogueCue, narrationCue } from "../../../common/spoken-lines.ts";
+import { remapChunkElements, withoutUnsentElements } from "./elements.ts";
+import { cutToBytes, fitShotPrompt, joinShotPrompts, styleOfShots } from "./shot-prompt.ts";
+
+const quiet = (level: "warn" | "error") =>
+  vi
+    .spyOn(console, level)
+    .mockReset()
+    .mockImplementation(() => {});
+const words = (count: number) => "rain ".repeat(count).trim();
+const line = (bytes: number) => dialogueCue("ANNA", "a".repeat(bytes - 10));
+
+test("a text is cut to whole words, and the last one goes even when the cut fell behind it", () => {
+  expect(cutToBytes("one two three", 13)).toBe("one two three");
+  expect(cutToBytes("one two, three", 8)).toBe("one");
+  expect(cutToBytes("one two, – three", 13)).toBe("one two");
+  expect(cutToBytes("Süßwasser", 3)).toBe("Sü");
+  expect(cutToBytes("one", 0)).toBe("");
+});
+
+test("shots are reminded of the look by its anchor, else by two sentences", () => {
+  expect(styleOfShots(" Grainy. ", "Other.")).toBe("Grainy.");
+  expect(styleOfShots(" ", "Cold  blue. Wet streets! Never this.")).toBe("Cold blue. Wet streets!");
+});
+
+test.each([
+  [
+    "a silent shot says so",
+    "She waits ..  outside",
+    "Noir. She waits. outside. Ambient room tone only, no dialogue or voices.",
+  ],
+  [
+    "a spoken line stands last, and silence goes",
+    `She turns . ${dialogueCue("ANNA", "No.")} He nods. Ambient room tone and natural action sounds only — no one speaks, no voices.`,
+    'Noir. She turns. He nods. [ANNA]: "No."',
+  ],
+  [
+    "a narrator is no silence",
+    `Rain${narrationCue("That was in spring.")}`,
+    `Noir. Rain. ${narrationCue("That was in spring.")}`,
+  ],
+])("%s", (_, prompt, fitted) => {
+  expect(fitShotPrompt(prompt, "Noir", 1)).toBe(fitted);
+});
+
+test("too long a prompt loses action, then the look, and never a word that is spoken", () => {
+  const warn = quiet("warn");
+  const error = quiet("error");
+  const clamped = fitShotPrompt(`${words(100)} ${line(300)}`, "Noir", 2);
+  expect(clamped).toBe(`Noir. ${words(28)}. ${line(300)}`);
+  expect(warn.mock.lastCall?.[0]).toBe(
+    "[kling] shot 2 clamped: 806B -> 447B (style 4->4B, action 100w->28w, dialogue INTACT)",
+  );
+
+  expect(fitShotPrompt(`${words(100)} ${line(445)}`, "Noir", 3)).toBe(line(445));
+  expect(warn.mock.lastCall?.[0]).toBe(
+    "[kling] shot 3 ANOMALY: dialogue+tags alone exceed budget (455B > 450B) — shedding style tag, action dropped, dialogue INTACT",
+  );
+  expect(error).not.toHaveBeenCalled();
+
+  const three = [line(150), line(150), line(158)].join(" ");
+  expect(fitShotPrompt(`Rain. ${three}`, "Noir", 4)).toBe(three);
+  expect(error.mock.lastCall?.[0]).toBe(
+    "[kling] GUARD: shot 4 still 460B after full shed — sending dialogue-only prompt",
+  );
+});
+
+test("shots joined into one prompt keep every line, and one shot's silence does not silence the others", () => {
+  const silent = fitShotPrompt(words(40), "Noir", 1);
+  const joined = joinShotPrompts([
+    { prompt: silent },
+    { prompt: `${words(20)}. ${line(150)}` },
+    { prompt: `${words(20)}. ${line(150)}` },
+  ]);
+  expect(joined.length).toBeLessThanOrEqual(512);
+  expect(joined.length).toBeGreaterThan(490);
+  expect(joined.split(line(150))).toHaveLength(3);
+  expect(joined).not.toContain("no dialogue");
+  expect(joinShotPrompts([{ prompt: silent }])).toBe(silent);
+});
+
+test("a chunk gets the elements that it speaks of, under new numbers", () => {
+  const warn = quiet("warn");
+  const elements = ["a", "b", "c", "d", "e"].map((imageUrl) => ({ imageUrl }));
+  const remap = (prompt: string, count = 5) => {
+    const { shots, elements: sent } = remapChunkElements([{ prompt }], elements.slice(0, count));
+    return [shots[0]!.prompt, sent.map(({ imageUrl }) => imageUrl).join("")];
+  };
+  expect(remap("@Element4 sees @Element2.", 4)).toEqual(["@Element2 sees @Element1.", "bd"]);
+  expect(remap("@Element5 (wearing a red hat) and @Element3, @Element2, @Element4 (wearing wool)")).toEqual([
+    "and @Element2, @Element1, @Element3 (wearing wool)",
+    "bcd",
+  ]);
+  expect(warn.mock.lastCall?.[0]).toBe(
+    "[kling/long-form] Chunk cites 4 cast elements but Kling allows 3; keeping @Element2, @Element3, @Element4, dropping 1 to text-only for this chunk.",
+  );
+  expect(remap("Nobody.")).toEqual(["Nobody.", "abc"]);
+  expect(withoutUnsentElements("@Element1, @Element12 run", 0)).toBe("run");
+  expect(withoutUnsentElements("@Element1 and @Element4 run", 3)).toBe("@Element1 and  run");
+});

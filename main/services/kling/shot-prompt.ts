@@ -1,0 +1,95 @@
+import { cuesIn, shortenAroundCues, withoutCues } from "../../../common/spoken-lines.ts";
+
+/** Kling refuses a longer prompt of a shot. */
+export const maxPromptBytes = 512;
+/** What a prompt is planned to, with some room for surprises. */
+const budget = 450;
+const maxStyleBytes = 50;
+
+const silence = "Ambient room tone only, no dialogue or voices.";
+/** What the director writes into the prompts of silent shots. Too long for here. */
+const longSilence = /\.?\s*Ambient room tone and natural action sounds only[^.]*\.?/g;
+
+/** The look of the film as every shot is reminded of it. */
+export function styleOfShots(styleAnchor = "", styleReminder = ""): string {
+  const sentences = oneLine(styleReminder).split(/(?<=[.!?])\s+/);
+  return styleAnchor.trim() || sentences.slice(0, 2).join(" ").slice(0, 150);
+}
+
+/** Fits a shot's prompt into what Kling takes. The look and the action are shortened; what is spoken never is. */
+export function fitShotPrompt(prompt: string, style: string, shotNumber: number): string {
+  const shot = `[kling] shot ${shotNumber}`;
+  const dialogue = cuesIn(prompt).join(" ");
+  const note = dialogue ? "" : silence;
+  let look = cutToBytes(style, maxStyleBytes);
+  let action = tidy(withoutCues(prompt).replace(longSilence, " "));
+  const assemble = () => [look, action, dialogue, note].filter(Boolean).map(asSentence).join(" ");
+
+  const fixed = bytes(look) + bytes(dialogue) + bytes(note) + 6;
+  if (fixed > budget) {
+    console.warn(
+      `${shot} ANOMALY: dialogue+tags alone exceed budget (${fixed}B > ${budget}B) — shedding style tag, action dropped, dialogue INTACT`,
+    );
+    look = "";
+    action = "";
+  } else if (bytes(action) > budget - fixed) {
+    const whole = action;
+    action = cutToBytes(action, budget - fixed);
+    console.warn(
+      `${shot} clamped: ${bytes(`${look}. ${prompt}`)}B -> ${bytes(assemble())}B ` +
+        `(style ${bytes(style)}->${bytes(look)}B, action ${words(whole)}w->${words(action)}w, dialogue INTACT)`,
+    );
+  }
+
+  while (bytes(assemble()) > budget && action) action = action.replace(/\s*\S+$/, "");
+  if (bytes(assemble()) > budget) look = "";
+  const fitted = assemble();
+  if (bytes(fitted) <= budget) return fitted;
+  console.error(
+    `[kling] GUARD: shot ${shotNumber} still ${bytes(fitted)}B after full shed — sending dialogue-only prompt`,
+  );
+  return dialogue || fitted.slice(0, 400);
+}
+
+/** One prompt for a model that takes no separate shots. */
+export function joinShotPrompts(shots: { prompt: string }[]): string {
+  // One shot's silence would silence the others.
+  const speaks = shots.some(({ prompt }) => cuesIn(prompt).length > 0);
+  const prompts = shots.map(({ prompt }) => (speaks ? prompt.replace(silence, "").trim() : prompt));
+  return shortenAroundCues(prompts.join(". "), maxPromptBytes);
+}
+
+/** Shortens a text to whole words. The last one goes even when the cut fell right behind it. */
+export function cutToBytes(text: string, size: number): string {
+  if (size <= 0) return "";
+  const whole = Buffer.from(text);
+  if (whole.length <= size) return text;
+  // A decoder that waits for more leaves out a letter that was cut in half.
+  const start = new TextDecoder().decode(whole.subarray(0, size), { stream: true });
+  return start
+    .replace(/\s+\S*$/, "")
+    .trim()
+    .replace(/[,;:. —–-]+$/, "");
+}
+
+function tidy(text: string): string {
+  return oneLine(text)
+    .replace(/ +([,.!?])/g, "$1")
+    .replace(/\.{2,}/g, ".");
+}
+
+function oneLine(text: string): string {
+  return text.replace(/\s+/g, " ").trim();
+}
+
+function asSentence(text: string): string {
+  return /[.!?"”]$/.test(text.trim()) ? text.trim() : `${text.trim()}.`;
+}
+
+function bytes(text: string): number {
+  return Buffer.byteLength(text);
+}
+
+function words(text: string): number {
+  return text.split(/\s+/).filter(Boolean).length;
+}
