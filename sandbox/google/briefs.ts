@@ -39,6 +39,7 @@ export function frameBrief({ text }: Question): string {
     place.replace(/^As shown in the reference image — /, "In "),
     ...people,
     valueAfter(text, "ACTOR:"),
+    after(text, "Wardrobe: ") && `Wearing ${after(text, "Wardrobe: ")}`,
     "Soft light from one side falls on the faces, the place opens up behind them",
     style.slice(0, 200),
   );
@@ -87,6 +88,7 @@ export function sentences(...parts: string[]): string {
   return parts
     .map((part) => part.replace(/\s+/g, " ").trim())
     .filter(Boolean)
+    .map((part) => part.charAt(0).toUpperCase() + part.slice(1))
     .map((part) => (/[.!?"”]$/.test(part) ? part : `${part}.`))
     .join(" ");
 }

@@ -17,9 +17,10 @@ export function inventCharacter(description: string): object {
     ethnicities.find(([pattern]) => pattern.test(description))?.[1] ?? dice.pick(ethnicities)[1];
   const [first, last] = namesFor(gender, ethnicity, dice);
   const trade = dice.pick(trades);
+  const age = ageIn(description) ?? dice.whole(22, 68);
   return {
     name: `${first} ${last}`,
-    age: ageIn(description) ?? dice.whole(22, 68),
+    age,
     gender,
     ethnicity,
     build: builds.find((build) => new RegExp(`\\b${build}\\b`, "i").test(description)) ?? dice.pick(builds),
@@ -28,7 +29,14 @@ export function inventCharacter(description: string): object {
     hairColor:
       says(
         /\b(black|dark brown|light brown|brown|blonde?|red|auburn|gr[ea]y|silver|white)(?=[^.,;]{0,24}\bhair)/i,
-      )?.toLowerCase() ?? dice.pick(["black", "dark brown", "auburn", "grey", "sandy blond"]),
+      )?.toLowerCase() ??
+      dice.pick(
+        age > 58
+          ? ["grey", "white"]
+          : ethnicity === "White"
+            ? ["brown", "auburn", "blond"]
+            : ["black", "dark brown"],
+      ),
     hairStyle:
       says(
         /\b(long|short|curly|wavy|straight|cropped|shaved|shoulder-length|braided)(?=[^.,;]{0,24}\bhair)/i,

@@ -75,7 +75,7 @@ export async function drawCaption({
 }
 
 function lettersIn(width: number, size: number): number {
-  return Math.floor(width / (size * 0.53));
+  return Math.floor(width / (size * 0.56));
 }
 
 /** The sentences that tell this picture from others. Many prompts begin with the same words on light and lens. */

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from "node:util";
 import { diceOf } from "./dice.ts";
 
 /** What a drawn person looks like. Kept with each picture, so that the next one shows the same person. */
@@ -28,34 +29,18 @@ export function lookFrom(words: string, seed: string | number): Look {
     : says(/\b(man|male|boy|he|his|father|son|brother|king|husband)\b/i)
       ? false
       : dice.chance(0.5);
-  const hair = named(words, hairWords) ?? (old ? hairs[6]! : hairs[dice.whole(0, 5)]!);
-  const hairStyle = says(/\bbald|shaved head/i)
-    ? "bald"
-    : says(/curl|afro|coil/i)
-      ? "curly"
-      : says(/\bbun\b|tied|updo|ponytail/i)
-        ? "bun"
-        : says(/\bbob\b|shoulder-length/i)
-          ? "bob"
-          : says(/\blong\b[^.]{0,20}hair|hair[^.]{0,12}\blong\b/i)
-            ? "long"
-            : says(/\b(short|cropped|buzz)\b[^.]{0,20}hair/i)
-              ? "short"
-              : dice.pick(
-                  female ? ["long", "bob", "bun", "curly", "long"] : ["short", "short", "curly", "short"],
-                );
-  return {
-    skin: named(words, skinWords) ?? skins[dice.whole(0, 5)]!,
+  const skin = named(words, skinWords) ?? skins[dice.whole(0, 5)]!;
+  const darkest = skins.indexOf(skin) >= 3 ? 1 : 5;
+  const hair = named(words, hairWords) ?? (old ? hairs[6]! : hairs[dice.whole(0, darkest)]!);
+  const anyStyle = dice.pick<Look["hairStyle"]>(
+    female ? ["long", "bob", "bun", "curly", "long"] : ["short", "short", "curly", "short"],
+  );
+  const look: Look = {
+    skin,
     hair,
-    hairStyle: hairStyle as Look["hairStyle"],
-    clothes: named(words.match(clothing)?.[0] ?? "", clothWords) ?? dice.pick(cloths),
-    garment: says(/dress|gown/i)
-      ? "dress"
-      : says(/coat|jacket|suit|uniform|blazer/i)
-        ? "coat"
-        : says(/sweater|jumper|hoodie|pullover|t-shirt/i)
-          ? "sweater"
-          : dice.pick(["coat", "shirt", "sweater"]),
+    hairStyle: named(words, hairStyles) ?? anyStyle,
+    clothes: dice.pick(cloths),
+    garment: dice.pick(["coat", "shirt", "sweater"]),
     female,
     beard: !female && (says(/beard|stubble|moustache|mustache/i) || dice.chance(0.3)),
     old,
@@ -63,16 +48,47 @@ export function lookFrom(words: string, seed: string | number): Look {
       named(words.match(/\w+[ -]eye/i)?.[0] ?? "", eyeWords) ?? dice.pick(["#4a3322", "#3b5d78", "#4f6b45"]),
     glasses: says(/glasses|spectacles/i) || dice.chance(0.12),
   };
+  return dressed(look, words);
+}
+
+/** The same person in the clothes that the words name, if they name any. */
+export function dressed(look: Look, words: string): Look {
+  const outfit = words.match(clothing)?.[0] ?? "";
+  return {
+    ...look,
+    clothes: named(outfit, clothWords) ?? look.clothes,
+    garment: named(outfit, garments) ?? look.garment,
+  };
+}
+
+/** Whatever they wear. */
+export function isSamePerson(one: Look, other: Look): boolean {
+  return isDeepStrictEqual({ ...one, clothes: "", garment: "" }, { ...other, clothes: "", garment: "" });
 }
 
 const clothing =
-  /wear(s|ing)?\b[^.]*|wardrobe:[^.]*|([\w-]+ ){1,3}(coat|dress|jacket|sweater|jumper|shirt|suit|gown|uniform|hoodie|blazer)/i;
+  /\bwear(s|ing)?\b[^.;\n]*|\bwardrobe:[^.;\n]*|([\w-]+ ){1,3}(coat|dress|jacket|sweater|jumper|shirt|suit|gown|uniform|hoodie|blazer)\b/i;
 
-type Named = [RegExp, string][];
+type Named<Value = string> = [RegExp, Value][];
 
-function named(words: string, colours: Named): string | undefined {
-  return colours.find(([pattern]) => pattern.test(words))?.[1];
+function named<Value>(words: string, choices: Named<Value>): Value | undefined {
+  return choices.find(([pattern]) => pattern.test(words))?.[1];
 }
+
+const hairStyles: Named<Look["hairStyle"]> = [
+  [/\bbald|shaved head/i, "bald"],
+  [/\b(curl|afro|coil)/i, "curly"],
+  [/\b(bun|tied|updo|ponytail)\b/i, "bun"],
+  [/\bbob\b|shoulder-length/i, "bob"],
+  [/\blong\b[^.]{0,20}hair|hair[^.]{0,12}\blong\b/i, "long"],
+  [/\b(short|cropped|buzz)\b[^.]{0,20}hair/i, "short"],
+];
+const garments: Named<Look["garment"]> = [
+  [/\b(dress|gown)\b/i, "dress"],
+  [/coat\b|\b(jacket|suit|uniform|blazer|parka)\b/i, "coat"],
+  [/\b(sweater|jumper|hoodie|pullover|t-shirt)\b/i, "sweater"],
+  [/\b(shirt|blouse)\b/i, "shirt"],
+];
 
 const skinWords: Named = [
   [
@@ -97,17 +113,17 @@ const hairWords: Named = [
   [/brown[^.,;]{0,24}hair/i, hairs[2]!],
 ];
 const clothWords: Named = [
-  [/charcoal|black/i, "#2b2d33"],
-  [/navy|dark blue/i, "#24345a"],
-  [/blue|denim/i, "#3f6a9c"],
-  [/burgundy|crimson|red/i, "#9b3130"],
-  [/green|olive/i, "#4d6b4a"],
-  [/yellow|mustard/i, "#d0a13a"],
-  [/white|cream|ivory|linen/i, "#e5ded0"],
-  [/brown|leather|tweed|beige|tan|khaki/i, "#7d5b3d"],
-  [/gr[ea]y|silver/i, "#7a7f88"],
-  [/purple|violet/i, "#6b4a80"],
-  [/pink|rose/i, "#c77f8d"],
+  [/\b(charcoal|black)\b/i, "#2b2d33"],
+  [/\b(navy|dark blue)\b/i, "#24345a"],
+  [/\b(blue|denim)\b/i, "#3f6a9c"],
+  [/\b(burgundy|crimson|red)\b/i, "#9b3130"],
+  [/\b(green|olive)\b/i, "#4d6b4a"],
+  [/\b(yellow|mustard)\b/i, "#d0a13a"],
+  [/\b(white|cream|ivory|linen)\b/i, "#e5ded0"],
+  [/\b(brown|leather|tweed|beige|tan|khaki)\b/i, "#7d5b3d"],
+  [/\b(gr[ea]y|silver)\b/i, "#7a7f88"],
+  [/\b(purple|violet)\b/i, "#6b4a80"],
+  [/\b(pink|rose)\b/i, "#c77f8d"],
 ];
 const cloths = [
   "#24345a",

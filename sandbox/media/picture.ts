@@ -2,9 +2,10 @@ import sharp from "sharp";
 import type { Album } from "./album.ts";
 import { drawCaption, stripHeight } from "./caption.ts";
 import { diceOf } from "./dice.ts";
+import { dressed } from "./looks.ts";
 import { type Layer, layer, type Painting, paint } from "./painting.ts";
 import type { Pose } from "./people.ts";
-import { peopleIn, placeOf, readPrompt, rolesOf } from "./prompts.ts";
+import { peopleIn, placeOf, readPrompt, rolesOf, wordsAbout } from "./prompts.ts";
 
 export interface PictureOrder {
   prompt: string;
@@ -23,7 +24,11 @@ export async function makePicture(order: PictureOrder, album: Album): Promise<Bu
   const strip = stripHeight(width, height);
   const roles = rolesOf(prompt, view, references.length);
   const known = await Promise.all(references.map((reference) => album.contentsOf(reference)));
-  const sent = known.flatMap(({ people }, i) => (roles[i] === "person" ? people.slice(0, 1) : []));
+  const alone = roles.filter((role) => role === "person").length === 1;
+  const sent = known.flatMap(({ people: [look] }, i) => {
+    if (roles[i] !== "person" || !look) return [];
+    return dressed(look, alone ? view.subject : wordsAbout(view.subject, "Image", i + 1));
+  });
 
   const painting: Painting = {
     width,

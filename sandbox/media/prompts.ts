@@ -99,6 +99,12 @@ function saidOf(prompt: string, number: number): string {
   return explained ?? before.split(/[.;,\n]/).at(-1) ?? "";
 }
 
+/** What the text tells of "Image 2" or "@Element2", up to where it turns to another. */
+export function wordsAbout(text: string, tag: "Image" | "Element", number: number): string {
+  const pieces = text.split(new RegExp(`@?${tag} ?(\\d+)\\b`, "i"));
+  return pieces.filter((_, i) => i > 0 && i % 2 === 0 && Number(pieces[i - 1]) === number).join(" ");
+}
+
 const roles: { words: RegExp; role: Role }[] = [
   { words: /(opening|last|key) frame/i, role: "opening" },
   { words: /style|look\b|grade|palette|mood/i, role: "style" },

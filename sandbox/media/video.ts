@@ -6,10 +6,10 @@ import { drawCaption, stripHeight, withoutStrip } from "./caption.ts";
 import { type Line, linesIn, withoutLines } from "./dialogue.ts";
 import { diceOf } from "./dice.ts";
 import { ffmpeg, inWorkFolder } from "./ffmpeg.ts";
-import { type Look, lookFrom } from "./looks.ts";
+import { dressed, isSamePerson, type Look, lookFrom } from "./looks.ts";
 import { isWomansName } from "./names.ts";
 import { type Layer, layer, type Painting, paint } from "./painting.ts";
-import { peopleIn, placeOf, readPrompt, rolesOf } from "./prompts.ts";
+import { peopleIn, placeOf, readPrompt, rolesOf, wordsAbout } from "./prompts.ts";
 import { mixShots, speakShots, type TimedLine } from "./soundtrack.ts";
 import { samplesPerSecond, toBytes } from "./wave.ts";
 
@@ -81,16 +81,13 @@ async function paintShots(
 
   const paintings = shots.map((shot, i): Painting => {
     const view = readPrompt(withoutLines(shot.prompt));
-    const cited = [...shot.prompt.matchAll(/@Element(\d+)/gi)].flatMap(
-      ([, number]) => cast[Number(number) - 1] ?? [],
-    );
-    const people = [
-      [...new Set(cited)],
-      sent,
-      opening?.people ?? [],
-      speakersOf(shot),
-      peopleIn(view.subject, seed),
-    ];
+    const numbers = new Set([...shot.prompt.matchAll(/@Element(\d+)/gi)].map((match) => Number(match[1])));
+    const cited = [...numbers].flatMap((number) => {
+      const look = cast[number - 1];
+      const before = opening?.people.find((person) => look && isSamePerson(person, look)) ?? look;
+      return before ? dressed(before, wordsAbout(whole, "Element", number)) : [];
+    });
+    const people = [cited, sent, opening?.people ?? [], speakersOf(shot), peopleIn(view.subject, seed)];
     return {
       width,
       height,
@@ -147,7 +144,7 @@ async function captionsOf(
       sharp(await drawCaption({ width, height, words, spoken, seed, references: pictures })).removeAlpha(),
     );
   };
-  const subject = withoutLines(readPrompt(prompt).subject) || prompt;
+  const subject = withoutLines(ownWords(prompt, order)) || prompt;
   const total = Math.round(seconds * framesPerSecond);
   const stills: Still[] = [];
   let shown = 0;
@@ -163,6 +160,14 @@ async function captionsOf(
   }
   await showUntil(seconds, subject, false);
   return stills;
+}
+
+/** Shots of one scene often begin with the same words on its style. */
+function ownWords(prompt: string, { shots }: VideoOrder): string {
+  const { subject } = readPrompt(prompt);
+  const first = subject.match(/^.*?[.!?]\s+/)?.[0];
+  const shared = shots.length > 1 && first && shots.every((shot) => shot.prompt.startsWith(first.trim()));
+  return shared ? subject.slice(first.length) : subject;
 }
 
 /** The camera goes to the right in one shot and back in the next. */
