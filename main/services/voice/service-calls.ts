@@ -1,0 +1,85 @@
+import type { VoicePreview, VoiceSearchFilters, VoiceSearchHit } from "../../../common/voices.ts";
+
+export interface ServiceCall {
+  /** GET when absent. */
+  method?: "POST" | "DELETE";
+  path: string;
+  /** Goes out as a form when it is one, else as JSON. */
+  body?: object;
+}
+
+/** The paths of the voice service, and its own names for what it is told. */
+export const calls = {
+  accountVoices: () => ({ path: "/v1/voices" }),
+  voice: (id: string) => ({ path: `/v1/voices/${encodeURIComponent(id)}` }),
+  deleteVoice: (id: string) => ({ method: "DELETE", path: `/v1/voices/${encodeURIComponent(id)}` }),
+  sharedVoices: (filters: VoiceSearchFilters) => ({ path: `/v1/shared-voices?${searchQuery(filters)}` }),
+  designPreviews: (description: string, text: string) =>
+    post("/v1/text-to-voice/create-previews", {
+      voice_description: description,
+      text,
+      guidance_scale: 35,
+    }),
+  saveDesigned: (name: string, description: string, generatedVoiceId: string) =>
+    post("/v1/text-to-voice", {
+      voice_name: name,
+      voice_description: description,
+      generated_voice_id: generatedVoiceId,
+    }),
+  clone: (name: string, description: string, recording: File) =>
+    post("/v1/voices/add", form({ name, description, files: recording })),
+  speech: (voiceId: string, text: string) =>
+    post(`/v1/text-to-speech/${encodeURIComponent(voiceId)}`, { text, model_id: "eleven_multilingual_v2" }),
+  soundEffect: (text: string, seconds: number, loop: boolean) =>
+    post("/v1/sound-generation", { text, duration_seconds: seconds, loop, prompt_influence: 0.3 }),
+  music: (prompt: string, milliseconds: number, instrumental: boolean) =>
+    post("/v1/music?output_format=mp3_44100_128", {
+      prompt,
+      music_length_ms: milliseconds,
+      force_instrumental: instrumental,
+    }),
+  isolation: (recording: File) => post("/v1/audio-isolation", form({ audio: recording })),
+} satisfies Record<string, (...details: never[]) => ServiceCall>;
+
+/** What the service answers, in our names. */
+export const answers = {
+  voiceId: ({ voice_id }: { voice_id: string }) => voice_id,
+  sharedVoice: (voice: Record<string, string>) =>
+    ({
+      voiceId: voice.voice_id!,
+      name: voice.name!,
+      description: voice.description,
+      previewUrl: voice.preview_url,
+      accent: voice.accent,
+      age: voice.age,
+      gender: voice.gender,
+      descriptive: voice.descriptive,
+      useCase: voice.use_case,
+    }) satisfies VoiceSearchHit,
+  preview: (preview: Record<string, string>, spokenText: string) =>
+    ({
+      generatedVoiceId: preview.generated_voice_id!,
+      audioBase64: preview.audio_sample || preview.audio_base_64 || preview.audio || "",
+      text: preview.text || spokenText,
+      mediaType: preview.media_type || "audio/mpeg",
+    }) satisfies VoicePreview,
+};
+
+function post<Body extends object>(path: string, body: Body) {
+  return { method: "POST" as const, path, body };
+}
+
+function form(fields: Record<string, string | File>): FormData {
+  const data = new FormData();
+  for (const [name, value] of Object.entries(fields)) data.append(name, value);
+  return data;
+}
+
+function searchQuery(filters: VoiceSearchFilters): URLSearchParams {
+  const { gender, age, accent, search, category, descriptives, use_cases, page_size, page } = filters;
+  const query = new URLSearchParams();
+  const wanted = { gender, age, accent, search, category, descriptives, use_cases, page_size };
+  for (const [name, value] of Object.entries(wanted)) if (value) query.append(name, String(value));
+  if (page != null) query.append("page", String(page));
+  return query;
+}

@@ -1,0 +1,62 @@
+import fs from "node:fs";
+import path from "node:path";
+import type { Studio } from "../../studio.ts";
+import { writeWhole } from "../media/media-files.ts";
+import { calls } from "./service-calls.ts";
+import { requestAudio, send } from "./voice-service.ts";
+
+/** Each writes an MP3 and answers its path. */
+
+export function textToSpeechFile(
+  studio: Studio,
+  text: string,
+  voiceId: string,
+  outputPath: string,
+): Promise<string> {
+  return save(outputPath, () => requestAudio(studio, calls.speech(voiceId, text)));
+}
+
+/** Lasts between half a second and 30 seconds. `looping` makes its end meet its start. */
+export function generateSoundEffect(
+  studio: Studio,
+  text: string,
+  seconds: number,
+  outputPath: string,
+  looping = false,
+): Promise<string> {
+  const length = Math.min(30, Math.max(0.5, seconds));
+  return save(outputPath, () => requestAudio(studio, calls.soundEffect(text, length, looping)));
+}
+
+/** Lasts between 3 seconds and 10 minutes. */
+export function generateMusic(
+  studio: Studio,
+  prompt: string,
+  seconds: number,
+  outputPath: string,
+  instrumental = true,
+): Promise<string> {
+  const milliseconds = Math.min(600_000, Math.max(3000, Math.round(seconds * 1000)));
+  return save(outputPath, () => requestAudio(studio, calls.music(prompt, milliseconds, instrumental)));
+}
+
+/** Frees speech from what else is heard in a recording. */
+export function isolateAudio(studio: Studio, inputPath: string, outputPath: string): Promise<string> {
+  return save(outputPath, async () => {
+    const recording = new File([await fs.promises.readFile(inputPath)], path.basename(inputPath));
+    const answer = await send(studio, calls.isolation(recording));
+    if (!answer.ok) {
+      const reason = (await answer.text()).slice(0, 200);
+      throw new Error(`ElevenLabs audio isolation failed ${answer.status}: ${reason}`);
+    }
+    return new Uint8Array(await answer.arrayBuffer());
+  });
+}
+
+/** The folder is made first: no sound is paid for that has no place to go. */
+async function save(outputPath: string, make: () => Promise<Uint8Array>): Promise<string> {
+  fs.mkdirSync(path.dirname(outputPath), { recursive: true });
+  const sound = await make();
+  await writeWhole(outputPath, (unfinished) => fs.promises.writeFile(unfinished, sound));
+  return outputPath;
+}

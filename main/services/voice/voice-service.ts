@@ -1,0 +1,151 @@
+import http from "node:http";
+import https from "node:https";
+import { buffer } from "node:stream/consumers";
+import type { Studio } from "../../studio.ts";
+import type { ServiceCall } from "./service-calls.ts";
+
+export type VoiceErrorCode =
+  | "INVALID_API_KEY"
+  | "RATE_LIMITED"
+  | "INSUFFICIENT_CREDITS"
+  | "API_ERROR"
+  | "NETWORK_ERROR"
+  | "CLONE_FAILED"
+  | "NO_VOICE_FOUND";
+
+/** Its message is meant for the user. */
+export class VoiceError extends Error {
+  override readonly name = "VoiceError";
+  readonly code: VoiceErrorCode;
+
+  constructor(code: VoiceErrorCode, message: string) {
+    super(message);
+    this.code = code;
+  }
+}
+
+export async function requestJson<Answer>(studio: Studio, call: ServiceCall): Promise<Answer> {
+  const answer = await reach(studio, call);
+  if (!answer.ok) {
+    const refusal = await readRefusal(answer);
+    throw errorOf(answer.status, refusal, refusal.detailMessage ?? refusal.message);
+  }
+  return answer.json().catch(() => {
+    throw unreachable();
+  });
+}
+
+export async function requestAudio(studio: Studio, call: ServiceCall): Promise<Uint8Array> {
+  const answer = await reach(studio, call);
+  if (!answer.ok) {
+    const refusal = await readRefusal(answer);
+    throw errorOf(answer.status, refusal, refusal.detailMessage);
+  }
+  const sound = new Uint8Array(await answer.arrayBuffer());
+  if (sound.length === 0) throw errorOf(answer.status, {});
+  return sound;
+}
+
+/** Asks the service and answers whatever it says. Throws when it cannot be reached.
+ *
+ *  Not with `fetch`: that gives up after five minutes, while a long piece of music may still be in the making
+ *  and is paid for. */
+export async function send(studio: Studio, call: ServiceCall): Promise<Response> {
+  const { method, body } = call;
+  const isForm = body instanceof FormData;
+  const request = new Request(addressOf(studio, call), {
+    method,
+    headers: keyHeader(studio.env.ELEVENLABS_API_KEY),
+    body: isForm ? body : JSON.stringify(body),
+  });
+  if (body && !isForm) request.headers.set("content-type", "application/json");
+  const content = new Uint8Array(await request.arrayBuffer());
+
+  return new Promise((resolve, reject) => {
+    const open = request.url.startsWith("https:") ? https.request : http.request;
+    const options = { method: request.method, headers: Object.fromEntries(request.headers), agent: false };
+    const sending = open(request.url, options, (answer) => {
+      buffer(answer).then(
+        (bytes) => resolve(new Response(bytes.length ? bytes : null, { status: answer.statusCode })),
+        reject,
+      );
+    });
+    sending.on("error", reject);
+    // Notices a connection that died while the machine slept.
+    sending.setSocketKeepAlive(true, 30_000);
+    sending.end(content);
+  });
+}
+
+export function addressOf({ env }: Studio, { path }: ServiceCall): string {
+  return (env.ELEVENLABS_BASE_URL || "https://api.elevenlabs.io") + path;
+}
+
+interface Refusal {
+  detailMessage?: string;
+  /** Where the detail itself is the message. */
+  detail?: string;
+  message?: string;
+}
+
+export async function readRefusal(answer: Response): Promise<Refusal> {
+  const body = (await answer.json().catch(() => null)) as { detail?: unknown; message?: unknown } | null;
+  const detail = body?.detail;
+  return {
+    detailMessage: textIn((detail as { message?: unknown } | null | undefined)?.message),
+    detail: textIn(detail),
+    message: textIn(body?.message),
+  };
+}
+
+function textIn(value: unknown): string | undefined {
+  return typeof value === "string" && value ? value : undefined;
+}
+
+function errorOf(status: number, refusal: Refusal, reason?: string): VoiceError {
+  switch (status) {
+    case 401:
+      return invalidKey();
+    case 429:
+      return new VoiceError(
+        "RATE_LIMITED",
+        "Voice generation is temporarily unavailable. Please try again in a few seconds.",
+      );
+    case 402: {
+      const detail = refusal.detailMessage ?? refusal.detail ?? refusal.message;
+      return new VoiceError(
+        "INSUFFICIENT_CREDITS",
+        detail
+          ? `ElevenLabs: ${detail}`
+          : "ElevenLabs asks for a payment: your account may be out of credits, or this needs a higher ElevenLabs plan.",
+      );
+    }
+    default:
+      return new VoiceError("API_ERROR", reason ?? `ElevenLabs API error (${status}).`);
+  }
+}
+
+async function reach(studio: Studio, call: ServiceCall): Promise<Response> {
+  try {
+    return await send(studio, call);
+  } catch (error) {
+    throw error instanceof VoiceError ? error : unreachable();
+  }
+}
+
+function unreachable(): VoiceError {
+  return new VoiceError("NETWORK_ERROR", "Could not connect to ElevenLabs. Check your internet connection.");
+}
+
+function invalidKey(): VoiceError {
+  return new VoiceError("INVALID_API_KEY", "Your ElevenLabs API key is invalid. Check your .env file.");
+}
+
+/** A key with characters that no header may hold would be quoted in the error, and so in the log. */
+function keyHeader(key = ""): Headers {
+  try {
+    return new Headers({ "xi-api-key": key });
+  } catch {
+    throw invalidKey();
+  }
+}

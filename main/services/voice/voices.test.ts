@@ -1,0 +1,182 @@
+import { execFileSync } from "node:child_process";
+import fs from "node:fs";
+import path from "node:path";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
+import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
+import { actorVoiceFolder } from "./actor-folders.ts";
+import { generateMusic, generateSoundEffect, isolateAudio, textToSpeechFile } from "./sounds.ts";
+import {
+  cloneVoiceFromFile,
+  cloneVoiceFromWavBuffer,
+  deleteVoice,
+  designVoicePreviews,
+  isVoiceGone,
+  listAccountVoices,
+  saveDesignedVoice,
+  searchSharedVoices,
+  testVoiceConnection,
+  voiceSampleText,
+} from "./voices.ts";
+
+let sandbox: TestSandbox;
+let studio: TestStudio;
+let folder: string;
+let logged: unknown[];
+
+beforeAll(async () => {
+  sandbox = await startSandbox();
+});
+afterAll(() => sandbox.stop());
+beforeEach(() => {
+  studio = createTestStudio({ env: { ...sandbox.settings } });
+  folder = actorVoiceFolder(studio.folders, "../ann");
+  logged = [];
+  for (const level of ["log", "warn", "error"] as const) {
+    vi.spyOn(console, level).mockImplementation((...words) => void logged.push(...words));
+  }
+});
+
+const inFolder = (name: string) => path.join(folder, name);
+const lastRequest = async (about: string) => (await sandbox.requests(about)).at(-1)!;
+const secondsOf = (file: string) =>
+  Number(
+    execFileSync("ffprobe", ["-v", "error", "-show_entries", "format=duration", "-of", "csv=p=0", file]),
+  );
+
+test("an actor's voice is kept in one folder, whatever the id holds", () => {
+  expect(path.relative(studio.folders.home, folder)).toBe(".quillokestrane/actors/actor_..-ann/voice");
+  expect(fs.existsSync(folder)).toBe(true);
+});
+
+test("the library is searched by what is given, in the service's order", async () => {
+  const filters = { page: 0, page_size: 10, search: "raspy", accent: "", age: "old", gender: "female" };
+  const [agnes] = await searchSharedVoices(studio, filters);
+  expect(agnes).toMatchObject({ name: "Agnes", accent: "scottish", descriptive: "raspy", age: "old" });
+  expect(agnes!.previewUrl).toContain("http");
+  const { query } = await lastRequest("shared-voices");
+  expect(Object.keys(query)).toEqual(["gender", "age", "search", "page_size", "page"]);
+});
+
+test("a voice is designed, saved, speaks and is deleted", async () => {
+  const description = "A middle-aged male voice. with a French accent";
+  const previews = await designVoicePreviews(studio, description);
+  expect(previews[0]).toMatchObject({ text: voiceSampleText, mediaType: "audio/mpeg" });
+  expect((await lastRequest("create-previews")).body).toEqual({
+    voice_description: description,
+    text: voiceSampleText,
+    guidance_scale: 35,
+  });
+
+  const chosen = previews[1]!;
+  const saved = await saveDesignedVoice(studio, "Jean", description, chosen.generatedVoiceId, folder);
+  expect(saved).toMatchObject({ name: "Jean", description, samplePath: inFolder("reference_sample.mp3") });
+  expect(fs.readFileSync(saved.samplePath, "base64")).toBe(chosen.audioBase64);
+  expect(await listAccountVoices(studio)).toMatchObject([{ voice_id: saved.voiceId, name: "Jean" }]);
+  expect(await isVoiceGone(studio, saved.voiceId)).toBe(false);
+
+  await deleteVoice(studio, saved.voiceId);
+  expect(await isVoiceGone(studio, saved.voiceId)).toBe(true);
+  await deleteVoice(studio, saved.voiceId);
+  const deleted = `[elevenlabs] Deleted temporary voice ${saved.voiceId}`;
+  expect(logged.filter((line) => line === deleted)).toHaveLength(2);
+});
+
+test("a recording becomes a voice, and a voice that cannot give its sample does not stay behind", async () => {
+  const speech = await textToSpeechFile(studio, "This is how I sound.", "libraryRuth", inFolder("me.FLAC"));
+  const cloned = await cloneVoiceFromFile(studio, "Me", "My own", speech, folder);
+  expect(secondsOf(cloned.samplePath)).toBeGreaterThan(2);
+  expect((await lastRequest("voices/add")).body).toMatchObject({
+    name: "Me",
+    description: "My own",
+    files: { name: "me.FLAC", type: "audio/wav" },
+  });
+
+  await sandbox.switch({ kind: "fail", endpoint: "text-to-speech", status: 429 });
+  const again = cloneVoiceFromWavBuffer(studio, "Me", "My own", fs.readFileSync(speech), folder);
+  await expect(again).rejects.toMatchObject({ code: "RATE_LIMITED" });
+  expect((await lastRequest("voices/add")).body).toMatchObject({ files: { name: "recording.wav" } });
+  expect(await listAccountVoices(studio)).toMatchObject([{ voice_id: cloned.voiceId }]);
+
+  await sandbox.switch({ kind: "fail", endpoint: "voices", status: 500 });
+  await deleteVoice(studio, cloned.voiceId);
+  expect(logged.slice(-2)).toEqual([
+    `[elevenlabs] Could not delete voice ${cloned.voiceId}:`,
+    "the service answered 500",
+  ]);
+  await deleteVoice(studio, cloned.voiceId);
+});
+
+test("music and effects last as long as the service allows, and speech comes out of the noise", async () => {
+  const effect = await generateSoundEffect(studio, "A door slams", 0.2, inFolder("sfx/door.mp3"), true);
+  expect((await lastRequest("sound-generation")).body).toEqual({
+    text: "A door slams",
+    duration_seconds: 0.5,
+    loop: true,
+    prompt_influence: 0.3,
+  });
+  expect(secondsOf(effect)).toBeCloseTo(0.5, 0);
+
+  const music = await generateMusic(studio, "Slow strings", 1, inFolder("music/slow.mp3"));
+  expect(secondsOf(music)).toBeCloseTo(3, 0);
+  expect(await lastRequest("v1/music")).toMatchObject({
+    query: { output_format: "mp3_44100_128" },
+    body: { prompt: "Slow strings", music_length_ms: 3000, force_instrumental: true },
+  });
+
+  const isolated = await isolateAudio(studio, music, inFolder("isolated.mp3"));
+  expect(secondsOf(isolated)).toBeCloseTo(3, 0);
+  const noise = inFolder("noise.wav");
+  fs.writeFileSync(noise, "no sound at all");
+  await expect(isolateAudio(studio, noise, isolated)).rejects.toThrow(
+    /^ElevenLabs audio isolation failed 400: \{"detail"/,
+  );
+  expect(secondsOf(isolated)).toBeCloseTo(3, 0);
+});
+
+test.each([
+  [401, {}, "INVALID_API_KEY", "Your ElevenLabs API key is invalid. Check your .env file."],
+  [429, {}, "RATE_LIMITED", /^Voice generation is temporarily unavailable\. Please try again in a few/],
+  [402, { detail: { message: "Top up" }, message: "x" }, "INSUFFICIENT_CREDITS", "ElevenLabs: Top up"],
+  [402, { detail: "Out of credits" }, "INSUFFICIENT_CREDITS", "ElevenLabs: Out of credits"],
+  [402, "<html>", "INSUFFICIENT_CREDITS", /payment.*out of credits.*higher ElevenLabs plan/],
+  [422, { detail: { message: "Too long" } }, "API_ERROR", "Too long"],
+  [500, { detail: [{ msg: "x" }] }, "API_ERROR", /^ElevenLabs API error \(500\)\.$/],
+])("a refusal with %i %o is a %s", async (status, body, code, message) => {
+  await sandbox.switch({ kind: "fail", endpoint: "v1/music", status, body });
+  const music = generateMusic(studio, "Strings", 3, inFolder("music.mp3"));
+  await expect(music).rejects.toMatchObject({
+    name: "VoiceError",
+    code,
+    message: expect.stringMatching(message),
+  });
+  expect(fs.readdirSync(folder)).toEqual([]);
+});
+
+test("every way to fail says what is wrong, and never the key", async () => {
+  const failing = (status: number, body: unknown) =>
+    sandbox.switch({ kind: "fail", endpoint: "voice", status, body });
+  const clone = () => cloneVoiceFromWavBuffer(studio, "Me", "", Buffer.from("x"), folder);
+
+  // The message beside the detail counts for lists only, not for sounds.
+  await failing(500, { message: "Down for repairs" });
+  expect(await testVoiceConnection(studio)).toEqual({ ok: false, voiceCount: 0, error: "Down for repairs" });
+  await failing(500, { message: "Down for repairs" });
+  await expect(textToSpeechFile(studio, "Hi", "libraryRuth", inFolder("hi.mp3"))).rejects.toThrow("(500)");
+
+  await failing(401, { detail: { message: "Voice limit reached" } });
+  await expect(clone()).rejects.toMatchObject({ code: "CLONE_FAILED", message: "Voice limit reached" });
+  await failing(500, "oops");
+  await expect(clone()).rejects.toThrow("Voice clone failed.");
+
+  await sandbox.switch({ kind: "cut", endpoint: "v1/voices" });
+  expect((await testVoiceConnection(studio)).error).toMatch(/^Could not connect to ElevenLabs/);
+  expect(await isVoiceGone(studio, "libraryRuth")).toBe(false);
+
+  studio.env.ELEVENLABS_API_KEY = "“quoted key”\nsecret";
+  await expect(isolateAudio(studio, import.meta.filename, inFolder("a.mp3"))).rejects.toThrow(
+    "key is invalid",
+  );
+  await deleteVoice(studio, "libraryRuth");
+  expect(JSON.stringify(logged)).not.toMatch(new RegExp(`secret|${sandbox.settings.ELEVENLABS_API_KEY}`));
+});

@@ -1,0 +1,162 @@
+import fs from "node:fs";
+import path from "node:path";
+import { messageOf } from "../../../common/result.ts";
+import type {
+  VoicePreview,
+  VoiceResult,
+  VoiceSearchFilters,
+  VoiceSearchHit,
+} from "../../../common/voices.ts";
+import type { Studio } from "../../studio.ts";
+import { answers, calls } from "./service-calls.ts";
+import { textToSpeechFile } from "./sounds.ts";
+import { addressOf, readRefusal, requestJson, send, VoiceError } from "./voice-service.ts";
+
+/** Every preview and every sample speaks it, so that voices are compared on the same words. */
+export const voiceSampleText =
+  "Listen to me, child. I have seen storms like this before. They never knock. By morning, nothing here will look the same. So stand up straight and stay close to me. Tonight, everything you know is about to change.";
+
+/** The voices of the user's account, as the service describes them. */
+export async function listAccountVoices(studio: Studio): Promise<Record<string, unknown>[]> {
+  const { voices } = await requestJson<{ voices?: Record<string, unknown>[] }>(studio, calls.accountVoices());
+  return voices ?? [];
+}
+
+export async function testVoiceConnection(
+  studio: Studio,
+): Promise<{ ok: boolean; voiceCount: number; error?: string }> {
+  try {
+    return { ok: true, voiceCount: (await listAccountVoices(studio)).length };
+  } catch (error) {
+    return { ok: false, voiceCount: 0, error: messageOf(error) };
+  }
+}
+
+export async function searchSharedVoices(
+  studio: Studio,
+  filters: VoiceSearchFilters,
+): Promise<VoiceSearchHit[]> {
+  const { voices } = await requestJson<{ voices?: Record<string, string>[] }>(
+    studio,
+    calls.sharedVoices(filters),
+  );
+  return (voices ?? []).map(answers.sharedVoice);
+}
+
+/** Whether the service no longer knows a voice. A service that cannot say so keeps the voice in play. */
+export async function isVoiceGone(studio: Studio, voiceId: string): Promise<boolean> {
+  const answer = await send(studio, calls.voice(voiceId)).catch(() => null);
+  return answer?.status === 404;
+}
+
+/** Several voices that fit the description. */
+export async function designVoicePreviews(studio: Studio, description: string): Promise<VoicePreview[]> {
+  const call = calls.designPreviews(description, voiceSampleText);
+  console.log(
+    `[elevenlabs-debug] POST ${addressOf(studio, call)}, guidance ${call.body.guidance_scale}: ${description}`,
+  );
+  console.log(`[elevenlabs-debug] Text: ${voiceSampleText.slice(0, 80)}`);
+  console.log("[elevenlabs-debug] Body:", call.body);
+  try {
+    const answer = await requestJson<{ previews?: Record<string, string>[] }>(studio, call);
+    const previews = (answer.previews ?? []).map((preview) => answers.preview(preview, voiceSampleText));
+    console.log(`[elevenlabs-debug] ${previews.length} previews`);
+    for (const { generatedVoiceId, mediaType, audioBase64 } of previews) {
+      console.log(`[elevenlabs-debug] ${generatedVoiceId}: ${mediaType}, ${audioBase64.length} characters`);
+    }
+    return previews;
+  } catch (error) {
+    console.error("[elevenlabs-debug] VOICE DESIGN FAILED:", messageOf(error));
+    throw error;
+  }
+}
+
+/** Keeps a designed voice in the user's account. */
+export async function saveDesignedVoice(
+  studio: Studio,
+  name: string,
+  description: string,
+  generatedVoiceId: string,
+  voiceFolder: string,
+): Promise<VoiceResult> {
+  const call = calls.saveDesigned(name, description, generatedVoiceId);
+  const voiceId = answers.voiceId(await requestJson(studio, call));
+  const samplePath = await saveVoiceReferenceSample(studio, voiceId, samplePathIn(voiceFolder));
+  return { voiceId, samplePath, name, description };
+}
+
+/** Makes a voice out of what the window recorded. */
+export function cloneVoiceFromWavBuffer(
+  studio: Studio,
+  name: string,
+  description: string,
+  recording: Uint8Array,
+  voiceFolder: string,
+): Promise<VoiceResult> {
+  const file = new File([Buffer.from(recording)], "recording.wav", { type: "audio/wav" });
+  return cloneVoice(studio, name, description, file, voiceFolder);
+}
+
+const recordingTypes: Record<string, string> = {
+  ".wav": "audio/wav",
+  ".mp3": "audio/mpeg",
+  ".m4a": "audio/mp4",
+  ".ogg": "audio/ogg",
+};
+
+export async function cloneVoiceFromFile(
+  studio: Studio,
+  name: string,
+  description: string,
+  recordingPath: string,
+  voiceFolder: string,
+): Promise<VoiceResult> {
+  const type = recordingTypes[path.extname(recordingPath).toLowerCase()] ?? "audio/wav";
+  const file = new File([await fs.promises.readFile(recordingPath)], path.basename(recordingPath), { type });
+  return cloneVoice(studio, name, description, file, voiceFolder);
+}
+
+async function cloneVoice(
+  studio: Studio,
+  name: string,
+  description: string,
+  recording: File,
+  voiceFolder: string,
+): Promise<VoiceResult> {
+  const answer = await send(studio, calls.clone(name, description, recording));
+  if (!answer.ok) {
+    throw new VoiceError("CLONE_FAILED", (await readRefusal(answer)).detailMessage ?? "Voice clone failed.");
+  }
+  const voiceId = answers.voiceId((await answer.json()) as { voice_id: string });
+  try {
+    const samplePath = await saveVoiceReferenceSample(studio, voiceId, samplePathIn(voiceFolder));
+    return { voiceId, samplePath, name };
+  } catch (error) {
+    // Nobody would know of the voice, and it would take up one of the account's places.
+    await deleteVoice(studio, voiceId);
+    throw error;
+  }
+}
+
+export function saveVoiceReferenceSample(
+  studio: Studio,
+  voiceId: string,
+  outputPath: string,
+): Promise<string> {
+  return textToSpeechFile(studio, voiceSampleText, voiceId, outputPath);
+}
+
+export function samplePathIn(voiceFolder: string): string {
+  return path.join(voiceFolder, "reference_sample.mp3");
+}
+
+/** Never throws. A voice that the service does not know counts as deleted. */
+export async function deleteVoice(studio: Studio, voiceId: string): Promise<void> {
+  try {
+    const answer = await send(studio, calls.deleteVoice(voiceId));
+    if (!answer.ok && answer.status !== 404) throw new Error(`the service answered ${answer.status}`);
+    console.log(`[elevenlabs] Deleted temporary voice ${voiceId}`);
+  } catch (error) {
+    console.warn(`[elevenlabs] Could not delete voice ${voiceId}:`, messageOf(error));
+  }
+}
