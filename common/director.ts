@@ -69,3 +69,20 @@ export interface DialogueLine {
   blockIndex?: number;
   isVoiceOver?: boolean;
 }
+
+/** What one character says in a scene, and the voice that says it. */
+export interface CharacterDialogue {
+  characterName: string;
+  voiceId?: string | null;
+  lines: DialogueLine[];
+}
+
+/** A scene's dialogue as one sound. */
+export interface DialogueAudioResult {
+  success: boolean;
+  /** Empty on failure. */
+  mixedAudioPath: string;
+  /** "<character>_<place in the spoken order>" to the file of that line. */
+  perCharacterPaths: Record<string, string>;
+  error?: string;
+}

@@ -1,0 +1,81 @@
+import fs from "node:fs";
+import path from "node:path";
+import type { CharacterDialogue, DialogueAudioResult } from "../../../common/director.ts";
+import { messageOf } from "../../../common/result.ts";
+import type { Studio } from "../../studio.ts";
+import { concatenateAudioFiles } from "../media/join.ts";
+import { textToSpeechFile } from "./sounds.ts";
+
+/** The service is asked for so many lines at once. */
+const batchSize = 5;
+
+/** Speaks a scene's lines in script order, each in its character's voice, into one track. Never throws: a line that
+ *  cannot be spoken fails the whole track. The files of the single lines stay; who asked for them deletes them. */
+export async function generateDialogueAudio(
+  studio: Studio,
+  characters: CharacterDialogue[],
+  outputFolder: string,
+): Promise<DialogueAudioResult> {
+  const started = studio.clock.now();
+  const perCharacterPaths: Record<string, string> = {};
+  try {
+    const voices = characters.map(
+      ({ characterName, voiceId }) => `${characterName} (${voiceId || "no voice"})`,
+    );
+    console.log(`[dialogue] Characters: ${voices.join(", ")}`);
+    fs.mkdirSync(outputFolder, { recursive: true });
+
+    const lines = voicedLines(characters);
+    if (lines.length === 0) throw new Error("No dialogue lines with voice IDs found");
+    console.log(`[dialogue] Generating ${lines.length} TTS lines in batches of ${batchSize}…`);
+
+    async function speak({ characterName, text, voiceId }: VoicedLine, index: number): Promise<void> {
+      const file = path.join(outputFolder, lineFileName(index, characterName, studio.clock.now()));
+      await textToSpeechFile(studio, text, voiceId, file);
+      perCharacterPaths[`${characterName}_${index}`] = file;
+      console.log(
+        `[dialogue] ✓ Line ${index + 1}/${lines.length} (${characterName}): "${text.slice(0, 50)}"`,
+      );
+    }
+    for (let first = 0; first < lines.length; first += batchSize) {
+      const batch = lines.slice(first, first + batchSize);
+      // All are waited for, also after a failure, so that no file turns up when the caller has cleaned up.
+      const spoken = await Promise.allSettled(batch.map((line, index) => speak(line, first + index)));
+      for (const line of spoken) if (line.status === "rejected") throw line.reason;
+    }
+
+    const mixedAudioPath = path.join(outputFolder, `dialogue_mixed_${studio.clock.now()}.m4a`);
+    const files = lines.map(({ characterName }, index) => perCharacterPaths[`${characterName}_${index}`]!);
+    await concatenateAudioFiles(files, mixedAudioPath);
+    const seconds = ((studio.clock.now() - started) / 1000).toFixed(1);
+    console.log(`[dialogue] ✓ Sequential dialogue ready in ${seconds}s: ${mixedAudioPath}`);
+    return { success: true, mixedAudioPath, perCharacterPaths };
+  } catch (error) {
+    console.error(`[dialogue] Failed: ${messageOf(error)}`);
+    return { success: false, mixedAudioPath: "", perCharacterPaths, error: messageOf(error) };
+  }
+}
+
+interface VoicedLine {
+  characterName: string;
+  text: string;
+  orderIndex: number;
+  voiceId: string;
+}
+
+/** In script order. Lines that are still empty are left out: the service refuses to speak nothing. */
+function voicedLines(characters: CharacterDialogue[]): VoicedLine[] {
+  return characters
+    .flatMap(({ characterName, voiceId, lines }) => {
+      if (voiceId) return lines.map(({ text, orderIndex }) => ({ characterName, text, orderIndex, voiceId }));
+      console.warn(`[dialogue] No voiceId for "${characterName}" — skipping`);
+      return [];
+    })
+    .filter(({ text }) => text.trim())
+    .sort((one, other) => one.orderIndex - other.orderIndex);
+}
+
+function lineFileName(index: number, characterName: string, time: number): string {
+  const name = characterName.replace(/\s+/g, "_").replace(/[^A-Za-z0-9_]/g, "");
+  return `line_${String(index).padStart(3, "0")}_${name}_${time}.mp3`;
+}
