@@ -26,8 +26,9 @@ export interface ShellContracts {
   "debug:check-path": Contract<string, PathCheck>;
   "admin:get-markup-config": Contract<void, Result<{ config: MarkupConfig }>>;
   "admin:set-markup-config": Contract<Partial<MarkupConfig>, Result>;
-  "admin:get-emails": Contract<void, { success: boolean; error?: string; emails: AdminEmail[] }>;
-  "admin:send-reply": Contract<{ to: string; subject: string; body: string }, Result>;
+  "admin:get-emails": Contract<void, Result & { emails: AdminMailMessage[] }>;
+  "admin:send-reply": Contract<AdminReply, Result>;
+  "admin:send-reminder": Contract<ReminderRequest, Result>;
   "auth:save-session": Contract<SessionTokens, Result>;
   "auth:load-session": Contract<void, Result<SessionTokens>>;
   "auth:clear-session": Contract<void, Result>;
@@ -69,6 +70,26 @@ export interface KeyPresence {
 }
 
 /** One message of the administrator's mailbox. */
-export interface AdminEmail {
-  [field: string]: unknown;
+export interface AdminMailMessage {
+  uid: number;
+  from: string;
+  subject: string;
+  /** ISO-8601 */
+  date: string;
+  /** The beginning of `body`, on one line. */
+  preview: string;
+  body: string;
+}
+
+export interface AdminReply {
+  to: string;
+  subject: string;
+  body: string;
+}
+
+/** Reminds somebody of the invitation that `token` stands for. */
+export interface ReminderRequest {
+  to: string;
+  name: string;
+  token: string;
 }
