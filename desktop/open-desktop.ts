@@ -7,6 +7,7 @@ import type { PageServerOptions } from "./page-server.ts";
 import { runRole } from "./roles.ts";
 import { openSecretStore } from "./secrets.ts";
 import { requestSingleInstanceLock } from "./single-instance.ts";
+import { openUpdater, type UpdaterOptions } from "./updater.ts";
 import { installLauncher } from "./url-schemes.ts";
 
 export interface DesktopOptions {
@@ -29,6 +30,7 @@ export interface DesktopOptions {
   /** This start's arguments, handed over when another instance runs. */
   args: string[];
   page: Pick<PageServerOptions, "folder" | "devServer" | "settings">;
+  updates: UpdaterOptions;
 }
 
 export function openDesktop(options: DesktopOptions): Desktop {
@@ -60,6 +62,8 @@ export function openDesktop(options: DesktopOptions): Desktop {
     onContextMenu: (request, window) => window.emit("contextMenu", request),
   });
 
+  const updater = openUpdater({ ...options, ...options.updates, quit: () => desktop.quit() });
+
   const desktop: Desktop = {
     headless: options.headless,
     requestSingleInstanceLock: () =>
@@ -77,6 +81,7 @@ export function openDesktop(options: DesktopOptions): Desktop {
         isQuitting = false;
         return;
       }
+      await updater.finish();
       process.exit(0);
     },
     exit: (code) => process.exit(code),
@@ -125,14 +130,7 @@ export function openDesktop(options: DesktopOptions): Desktop {
         schemes,
       });
     },
-    updater: {
-      async check() {},
-      async quitAndInstall() {},
-      onAvailable() {},
-      onDownloaded() {},
-      onNone() {},
-      onError() {},
-    },
+    updater,
   };
   return desktop;
 }

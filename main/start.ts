@@ -1,6 +1,7 @@
 import path from "node:path";
 import { openDesktop } from "../desktop/open-desktop.ts";
 import packageFile from "../package.json" with { type: "json" };
+import { installApplicationMenu } from "./shell/application-menu.ts";
 import { createDeepLinks, deepLinkIn, urlSchemes } from "./shell/deep-links.ts";
 import { filmPlaces } from "./shell/film-places.ts";
 import { createMainWindow } from "./shell/main-window.ts";
@@ -8,6 +9,7 @@ import { registerIpcHandlers } from "./shell/registry.ts";
 import { startSandboxWhenNeeded } from "./shell/sandbox.ts";
 import { catchStrayErrors, startSessionLog } from "./shell/session-log.ts";
 import { clearStaleSingletonLock } from "./shell/stale-lock.ts";
+import { setUpUpdates } from "./shell/updates.ts";
 import { createStudio, studioFolders } from "./studio.ts";
 
 const programName = "Quillo Zurere";
@@ -47,8 +49,13 @@ const desktop = openDesktop({
       return { BACKEND_URL, BACKEND_PUBLISHABLE_KEY, SITE_URL };
     },
   },
+  updates: {
+    feed: process.env.UPDATE_FEED_URL,
+    publicKey: process.env.UPDATE_PUBLIC_KEY,
+    prepare: ["scripts/set-up.mjs"],
+  },
 });
-const studio = createStudio(desktop, { folders });
+const studio = createStudio(desktop, { folders, isDevelopment });
 
 await clearStaleSingletonLock(folders.data);
 const gotLock = await desktop.requestSingleInstanceLock();
@@ -62,7 +69,7 @@ async function open(): Promise<void> {
 
   const mainWindow = () => desktop.windows()[0] ?? null;
   const deepLinks = createDeepLinks(mainWindow);
-  const openWindow = () => createMainWindow(studio, deepLinks, isDevelopment);
+  const openWindow = () => createMainWindow(studio, deepLinks);
 
   // Where the system starts the program for a link, the link is the program's own first argument.
   const ownLink = deepLinkIn(args);
@@ -81,7 +88,9 @@ async function open(): Promise<void> {
 
   await desktop.registerUrlSchemes(urlSchemes);
   const opening = openWindow();
+  installApplicationMenu(studio);
   registerIpcHandlers(studio);
+  setUpUpdates(studio);
   desktop.on("activate", () => {
     if (desktop.windows().length === 0) openWindow();
   });

@@ -12,6 +12,8 @@ export interface Studio {
   /** Settings of the services, read when they are used. */
   readonly env: Record<string, string | undefined>;
   readonly desktop: Desktop;
+  /** The window comes from the development server, and nothing is updated. */
+  readonly isDevelopment: boolean;
   /** The open film. `failedToOpen` is the last one that could not be read; while no film is open, its backups
    *  can be listed and restored. */
   readonly project: { path: string | null; hasUnsavedChanges: boolean; failedToOpen?: string };
@@ -51,13 +53,20 @@ export function createStudio(
     folders = studioFolders(),
     clock = systemClock,
     env = process.env,
-  }: { folders?: Folders; clock?: Clock; env?: Record<string, string | undefined> } = {},
+    isDevelopment = false,
+  }: {
+    folders?: Folders;
+    clock?: Clock;
+    env?: Record<string, string | undefined>;
+    isDevelopment?: boolean;
+  } = {},
 ): Studio {
   return {
     folders,
     clock,
     env,
     desktop,
+    isDevelopment,
     project: { path: null, hasUnsavedChanges: false },
     pipeline: { isRunning: false, phase: "" },
     veoModel: "veo-3.1-fast-generate-preview",

@@ -90,3 +90,6 @@ function stop(sentence) {
   console.error(sentence);
   process.exit(1);
 }
+
+// An update brings its packages before it takes over.
+if (import.meta.main) setUp(process.cwd());

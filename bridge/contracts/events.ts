@@ -17,7 +17,7 @@ export interface EventContracts {
 
 export interface UpdateInfo {
   version: string;
-  notes: string[];
+  notes: readonly string[];
 }
 
 /** A piece of streamed text; the closing one has `done` true, and `error` when the stream failed. */

@@ -5,11 +5,7 @@ import { mayLeaveWindow } from "./leaving.ts";
 import { showContextMenu } from "./spelling-menu.ts";
 
 /** Opens the studio's one window. */
-export async function createMainWindow(
-  studio: Studio,
-  deepLinks: DeepLinks,
-  isDevelopment: boolean,
-): Promise<DesktopWindow> {
+export async function createMainWindow(studio: Studio, deepLinks: DeepLinks): Promise<DesktopWindow> {
   const window = await studio.desktop.createWindow({
     width: 1440,
     height: 900,
@@ -17,7 +13,7 @@ export async function createMainWindow(
     minHeight: 900,
     backgroundColor: "#1A1A2E",
     title: "Untitled — Quillo Zurere",
-    openDevTools: isDevelopment,
+    openDevTools: studio.isDevelopment,
     mayLeave: (window, reason) => mayLeaveWindow(studio, window, reason),
   });
 

@@ -1,7 +1,9 @@
 import type { MessageChannel, RequestChannel } from "../../bridge/catalogue.ts";
 import type { ProjectAddress } from "../../common/project.ts";
+import { adminMailHandlers } from "../admin/mail-handlers.ts";
 import { type Handler, type Handlers, joinHandlers, type PageRequest } from "../handlers.ts";
 import { setAccessToken } from "../services/access-token.ts";
+import { restyleHandlers } from "../services/kling/restyle.ts";
 import { castHandlers } from "../storage/cast-handlers.ts";
 import { pictureHandlers } from "../storage/pictures/picture-handlers.ts";
 import { projectHandlers } from "../storage/project-handlers.ts";
@@ -13,6 +15,7 @@ import { loadMarkupConfig } from "./markup.ts";
 import { savedSessionHandlers } from "./saved-session.ts";
 import { shellHandlers } from "./shell-handlers.ts";
 import { announceSleep } from "./sleep.ts";
+import { updateListeners } from "./updates.ts";
 import { updateWindowTitle } from "./window-title.ts";
 
 type MessageListeners = { [Channel in MessageChannel]?: (argument: unknown) => void };
@@ -23,14 +26,17 @@ export function registerIpcHandlers(studio: Studio): void {
   const handlers = joinHandlers(
     shellHandlers(studio),
     savedSessionHandlers(studio),
+    adminMailHandlers(studio),
     projectHandlers(studio),
     takeHandlers(studio),
     pictureHandlers(studio),
     castHandlers(studio),
+    restyleHandlers(studio),
     answersUntilBuilt(studio),
   );
   const listeners: MessageListeners = {
     "auth:sync-token": (token) => setAccessToken(studio, token),
+    ...updateListeners(studio),
   };
   updateWindowTitle(studio);
   announceSleep(studio);

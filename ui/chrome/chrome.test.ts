@@ -35,6 +35,7 @@ beforeAll(async () => {
     icon: "",
     args: [],
     page: { folder: path.resolve(import.meta.dirname, "../../dist/window"), settings: async () => ({}) },
+    updates: { prepare: [] },
   });
   desktop.serve({
     request: () => Promise.reject(new Error("There is no studio")),
