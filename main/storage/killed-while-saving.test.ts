@@ -16,18 +16,17 @@ test(
   "a program killed at any instant leaves the film whole and as new as its last save",
   async () => {
     const until = Date.now() + seconds * 1000;
-    const kills = await Promise.all([1, 2, 3, 4].map((name) => killAgainAndAgain(`Film ${name}`, until)));
-    expect(Math.min(...kills)).toBeGreaterThan(2);
+    await Promise.all([1, 2, 3, 4].map((name) => killAgainAndAgain(`Film ${name}`, until)));
   },
-  seconds * 1000 + 30_000,
+  seconds * 1000 + 60_000,
 );
 
-async function killAgainAndAgain(name: string, until: number): Promise<number> {
+async function killAgainAndAgain(name: string, until: number): Promise<void> {
   const studio = createTestStudio();
   const film = path.join(studio.folders.films, `${name}.qvtr`);
   createProjectStructure(studio, film);
   let [kills, saved] = [0, 0];
-  for (; Date.now() < until; kills++) {
+  for (; Date.now() < until || kills < 3; kills++) {
     saved = await saveUntilKilled(studio, film, saved + 1);
     const numbers = numbersIn(studio, film);
     expect(Math.min(...numbers)).toBeGreaterThanOrEqual(saved);
@@ -41,7 +40,6 @@ async function killAgainAndAgain(name: string, until: number): Promise<number> {
       expect(fs.existsSync(path.join(backup.path, "project.json"))).toBe(true);
     }
   }
-  return kills;
 }
 
 /** Gives the number of the last save that was answered. */
