@@ -3,7 +3,7 @@ import { once } from "node:events";
 import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";
-import puppeteer, { type Page } from "puppeteer-core";
+import puppeteer, { type Browser, type Page } from "puppeteer-core";
 import type { StudioBridge } from "../bridge/contracts.ts";
 import { studioFolders } from "../main/studio.ts";
 import type { RecordedCall } from "../sandbox/record.ts";
@@ -81,12 +81,15 @@ export async function startStudio({ home, env, args = [] }: TestStudioOptions = 
     if (!response.ok) throw new Error(`The services refused ${what}: ${await response.text()}`);
   }
   async function end(signal: NodeJS.Signals): Promise<void> {
+    // With its debugging port open the browser would outlive a studio that was killed.
+    const browserProcess = signal === "SIGKILL" && (await processOf(browser));
     browser.disconnect();
     if (child.exitCode === null && child.signalCode === null) {
       const ended = once(child, "exit");
       child.kill(signal);
       await ended;
     }
+    if (browserProcess) process.kill(browserProcess, signal);
     if (!home) fs.rmSync(ownHome, { recursive: true, force: true, maxRetries: 5 });
   }
 
@@ -137,6 +140,12 @@ async function attach(child: ChildProcess, portFile: string) {
   await page.waitForFunction(() => window.studioBridge !== undefined && document.readyState === "complete");
   const services = new URL(await page.evaluate(() => window.studioSettings?.BACKEND_URL ?? "")).origin;
   return { browser, page, services };
+}
+
+async function processOf(browser: Browser): Promise<number | undefined> {
+  const session = await browser.target().createCDPSession();
+  const { processInfo } = await session.send("SystemInfo.getProcessInfo");
+  return processInfo.find(({ type }) => type === "browser")?.id;
 }
 
 async function debugPort(child: ChildProcess, portFile: string): Promise<string> {
