@@ -1,0 +1,142 @@
+import fs from "node:fs";
+import os from "node:os";
+import path from "node:path";
+import { afterAll, beforeAll, describe, expect, it, vi } from "vitest";
+import type { ProjectRecord } from "../../common/project.ts";
+import { elementsToDocument } from "../../common/screenplay/elements.ts";
+import { placeFilm } from "../../test/place-film.ts";
+import { startStudio, type TestStudio } from "../../test/studio.ts";
+
+/** The script in the whole studio: what is on the page reaches the film, and nothing else does. */
+let home: string;
+let film: string;
+let studio: TestStudio;
+
+async function open(record: Partial<ProjectRecord>): Promise<void> {
+  home = fs.mkdtempSync(path.join(os.tmpdir(), "write-"));
+  film = placeFilm(home, "Night Shoot", record);
+  studio = await startStudio({ home });
+  await studio.signIn();
+}
+
+async function close(): Promise<void> {
+  await studio?.stop();
+  fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+}
+
+const onDisk = (file: string) => JSON.parse(fs.readFileSync(path.join(film, file), "utf8"));
+const press = async (words: string) => {
+  const button = await studio.page.waitForSelector(`::-p-xpath(//button[normalize-space()="${words}"])`);
+  await button!.click();
+};
+const see = (words: string) => studio.page.waitForSelector(`::-p-text(${words})`);
+
+const soonOnDisk = (documents: Record<string, unknown>) =>
+  vi.waitFor(() => {
+    for (const [file, content] of Object.entries(documents))
+      expect(onDisk(file)).toMatchObject(content as object);
+  }, 3000);
+
+describe("a film with a script", () => {
+  const stamps = { createdAt: "2026-01-01T00:00:00.000Z", updatedAt: "2026-01-01T00:00:00.000Z" };
+  beforeAll(() =>
+    open({
+      screenplay: elementsToDocument([
+        { type: "scene-heading", text: "INT. BAR - NIGHT" },
+        { type: "action", text: "Smoke." },
+      ]),
+      scenes: [
+        {
+          number: 1,
+          heading: "INT. BAR - NIGHT",
+          location: "BAR",
+          intExt: "INT",
+          position: 0,
+          locationNotes: "Fog",
+        },
+      ],
+      locations: [{ id: "loc", name: "BAR", scenes: [1], referenceImages: [], isSet: false, ...stamps }],
+    }),
+  );
+  afterAll(close);
+
+  it("saves the words typed a moment ago, and keeps what is on a scene whose heading is corrected", async () => {
+    await see("Smoke.");
+    await studio.page.click(".scene-heading", { offset: { x: 5, y: 8 } });
+    await studio.page.keyboard.press("End");
+    await studio.page.keyboard.type("FALL");
+    await press("Save");
+    await see("✓ Saved");
+    const heading = "INT. BAR - NIGHTFALL";
+    expect(onDisk("script/screenplay.json").content[0].content[0].text).toBe(heading);
+    expect(onDisk("script/scenes.json")).toMatchObject([
+      { heading, location: "BAR", timeOfDay: "NIGHTFALL", locationNotes: "Fog" },
+    ]);
+  });
+
+  it("hands a scene over with its heading, though the cursor still stands in it", async () => {
+    await studio.page.click(".action");
+    await studio.page.keyboard.press("End");
+    await studio.page.keyboard.press("Enter");
+    await studio.page.keyboard.down("Control");
+    await studio.page.keyboard.press("1");
+    await studio.page.keyboard.up("Control");
+    await studio.page.keyboard.type("ext. quay - dawn");
+    await studio.page.click(".scene-heading:last-child .render-scene-button");
+    await studio.page.waitForSelector(`[role=tab][aria-selected=true]::-p-text(DIRECT)`);
+    await studio.page.click("::-p-xpath(//button[text()='WRITE'])");
+    await press("Save");
+    await soonOnDisk({
+      "script/scenes.json": [{ number: 1 }, { number: 2, location: "QUAY" }],
+      "locations/locations.json": [{ name: "BAR" }, { name: "QUAY", scenes: [2] }],
+    });
+  });
+
+  it("imports from the menu of any room, and asks before it replaces anything", async () => {
+    const file = path.join(home, "draft.fountain");
+    fs.writeFileSync(file, "EXT. FIELD - DAY\n\nMARA\nHere.\n");
+    const importFile = async () => {
+      const [chooser] = await Promise.all([studio.page.waitForFileChooser(), press("Choose File")]);
+      await chooser.accept([file]);
+      await press("Import Script");
+      await see("Importing will replace the current screenplay.");
+    };
+    await studio.page.click("::-p-xpath(//button[text()='CREATE'])");
+    await studio.page.keyboard.down("Control");
+    await studio.page.keyboard.down("Shift");
+    await studio.page.keyboard.press("I");
+    await studio.page.keyboard.up("Shift");
+    await studio.page.keyboard.up("Control");
+    await importFile();
+    await press("Cancel");
+    await see("Smoke.");
+
+    await press("Import");
+    await importFile();
+    await press("OK");
+    await see("✓ Saved");
+    expect(onDisk("script/scenes.json")).toMatchObject([
+      { heading: "EXT. FIELD - DAY", locationNotes: "Fog" },
+    ]);
+    expect(onDisk("characters/characters.json")).toMatchObject([
+      { name: "MARA", source: "script", scenes: [1] },
+    ]);
+  });
+});
+
+describe("a film whose script can't be shown as one", () => {
+  const text = { type: "text", text: "Every word of it", marks: [{ type: "strike" }] };
+  const screenplay = { type: "doc", content: [{ type: "action", content: [text] }] };
+  beforeAll(() => open({ screenplay: screenplay as unknown as ProjectRecord["screenplay"] }));
+  afterAll(close);
+
+  it("shows its words, and keeps it as it is", async () => {
+    await see("Every word of it");
+    await see("This script holds something that the page can't show.");
+    await studio.page.click(".script-plain-text");
+    await studio.page.keyboard.type("Nothing");
+    await press("Save");
+    await see("✓ Saved");
+    expect(onDisk("script/screenplay.json")).toEqual(screenplay);
+  });
+});
