@@ -5,7 +5,12 @@ import type { DialogueLine } from "./director.ts";
 
 /** A line in double quotes. Quotes inside it become single ones, or the line would end there. */
 export function quotedLine(text: string): string {
-  return `"${text.replaceAll('"', "'")}"`;
+  return `"${withSingleQuotes(text)}"`;
+}
+
+/** For whatever a model may copy a line from. */
+export function withSingleQuotes(text: string): string {
+  return text.replaceAll('"', "'");
 }
 
 /** `[ANNA]: "Come in."` */

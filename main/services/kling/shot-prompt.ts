@@ -1,3 +1,4 @@
+import { asSentence, oneLine } from "../../../common/prose.ts";
 import { cuesIn, shortenAroundCues, withoutCues } from "../../../common/spoken-lines.ts";
 
 /** Kling refuses a longer prompt of a shot. */
@@ -76,14 +77,6 @@ function tidy(text: string): string {
   return oneLine(text)
     .replace(/ +([,.!?])/g, "$1")
     .replace(/\.{2,}/g, ".");
-}
-
-function oneLine(text: string): string {
-  return text.replace(/\s+/g, " ").trim();
-}
-
-function asSentence(text: string): string {
-  return /[.!?"”]$/.test(text.trim()) ? text.trim() : `${text.trim()}.`;
 }
 
 function bytes(text: string): number {
