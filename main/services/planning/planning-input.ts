@@ -1,4 +1,4 @@
-import type { DialogueLine, StyleContext } from "../../common/director.ts";
+import type { DialogueLine, StyleContext } from "../../../common/director.ts";
 
 /** All that a planner is told about a scene. Each planner reads what it has use for. */
 export interface ScenePlanningInput {
@@ -38,7 +38,7 @@ export interface PlannedActor {
   actorDescription?: string;
   influences?: string;
   /** n, where prompts call the actor "@Element<n>". */
-  elementIndex?: number;
+  elementIndex?: number | null;
 }
 
 /** A shot or direction written in the script. */

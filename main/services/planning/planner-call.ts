@@ -1,0 +1,49 @@
+import type { GoogleGenAI } from "@google/genai";
+
+export interface PlannerQuestion {
+  model: string;
+  /** The standing instruction. */
+  system: string;
+  message: string;
+  /** Whether the model is held to JSON. Without it, it may still answer with some. */
+  json?: boolean;
+}
+
+/** Asks a language model for a plan. The answer is meant to be JSON, without the fence that models like to put
+ *  around it; it is empty when the model refused to say anything. */
+export async function askPlanner(
+  google: GoogleGenAI,
+  { model, system, message, json = false }: PlannerQuestion,
+): Promise<string> {
+  const { text = "" } = await google.models.generateContent({
+    model,
+    contents: message,
+    config: {
+      systemInstruction: system,
+      temperature: 0.4,
+      maxOutputTokens: plannerMaxOutputTokens,
+      thinkingConfig: { thinkingBudget: plannerThinkingBudget },
+      ...(json && { responseMimeType: "application/json" }),
+    },
+  });
+  return text
+    .trim()
+    .replace(/^```(?:json)?\s*/i, "")
+    .replace(/\s*```$/, "");
+}
+
+/** Thinking counts as output: without a limit of its own it could leave no room for the plan. */
+const plannerThinkingBudget = 2048;
+const plannerMaxOutputTokens = 8192;
+
+/** A field of the answer that ought to be a list of records. */
+export function listIn(answer: unknown, field: string): Record<string, unknown>[] {
+  const list: unknown = Object(answer)[field];
+  return Array.isArray(list) ? list.map(Object) : [];
+}
+
+/** A field of the answer that ought to be text. */
+export function textIn(answer: unknown, field: string): string {
+  const text: unknown = Object(answer)[field];
+  return typeof text === "string" ? text.trim() : "";
+}

@@ -1,0 +1,59 @@
+import type { StyleContext } from "../../../common/director.ts";
+import { asSentence, oneLine } from "../../../common/prose.ts";
+
+/** The look of a film in words, for the planners and for the engines that film their plans. */
+
+export function isAnimated({ contentMode }: StyleContext): boolean {
+  return contentMode === "animation";
+}
+
+export function styleText(style: StyleContext): string {
+  const { expandedDescription, animationStyle, directingStyle, filmStock } = style;
+  const texts = [expandedDescription, animationStyle, directingStyle, filmStock];
+  return texts.find((text) => text?.trim())?.trim() ?? unsetStyle;
+}
+
+export const unsetStyle = "cinematic film style";
+
+/** The words that every prompt of a segment opens with. Video models weigh the first words most, and drift towards
+ *  live action without them. */
+export function styleDeclaration(style: StyleContext): string {
+  if (!isAnimated(style)) return styleText(style);
+  return `ANIMATED — ${asSentence(styleText(style))} This video is animated, not live action. All characters and environments must be animation artwork.`;
+}
+
+/** The look in a few words, to stand before every shot. */
+export function buildStyleAnchor(style: StyleContext): string {
+  const personal = oneLine(style.personalStyle);
+  const description = firstOf(style.expandedDescription, personal, style.directingStyle);
+  if (isAnimated(style)) {
+    return firstOf(style.animationStyle, personal, description, "stylized animation artwork").slice(0, 300);
+  }
+  const lead = personal || description.split(/[.!?]\s/)[0];
+  const look = [oneLine(style.dpStyle), oneLine(style.filmStock), lead]
+    .filter(Boolean)
+    .join(". ")
+    .slice(0, 240);
+  return [look, filmGrainPhrase].filter(Boolean).join(". ").slice(0, 320);
+}
+
+const filmGrainPhrase =
+  "shot on real film with natural photographic grain and organic skin texture — no digital sheen, no plastic or waxy AI gloss";
+
+/** The film's settings as both planners read them, one a line. Cameras and film stock mean nothing to drawings. */
+export function styleSettings(style: StyleContext): string[] {
+  const live = !isAnimated(style);
+  const settings = [
+    ["Genre", style.genre],
+    ["Era/Period", style.era],
+    ["Film stock", live && style.filmStock],
+    ["Cinematographer reference", live && style.dpStyle],
+    ["Aspect ratio", style.aspectRatio],
+    ["The filmmaker's own style direction", style.personalStyle && `"${style.personalStyle}"`],
+  ];
+  return settings.flatMap(([label, value]) => (value ? `${label}: ${value}` : []));
+}
+
+function firstOf(...texts: (string | undefined)[]): string {
+  return texts.map(oneLine).find(Boolean) ?? "";
+}

@@ -1,0 +1,37 @@
+import fs from "node:fs";
+
+export interface VeoReferenceSources {
+  actors: { characterName: string; headshotPath?: string | null }[];
+  keyScenePath?: string | null;
+  wardrobeOrLocationPath?: string | null;
+}
+
+/** Veo takes three reference pictures. The film's key scene goes first, then two faces at most; whoever finds no
+ *  place has to be described in words. */
+export function selectVeoReferenceImages({
+  actors,
+  keyScenePath,
+  wardrobeOrLocationPath,
+}: VeoReferenceSources): {
+  referenceImages: string[];
+  actorsNeedingDetailedDescription: string[];
+} {
+  const faces = actors.filter(({ headshotPath }) => exists(headshotPath));
+  const shown = faces.slice(0, 2);
+  const pictures = [
+    keyScenePath,
+    ...shown.map(({ headshotPath }) => headshotPath),
+    shown.length < 2 ? wardrobeOrLocationPath : null,
+  ];
+  return {
+    referenceImages: pictures.filter(exists),
+    actorsNeedingDetailedDescription: [
+      ...actors.filter((actor) => !faces.includes(actor)),
+      ...faces.slice(2),
+    ].map(({ characterName }) => characterName),
+  };
+}
+
+function exists(file?: string | null): file is string {
+  return Boolean(file) && fs.existsSync(file!);
+}
