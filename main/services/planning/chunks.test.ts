@@ -1,0 +1,43 @@
+import { expect, test } from "vitest";
+import type { PlannedChunk } from "../../../common/plans.ts";
+import { fitChunk, normalizeChunkDurations, readChunks } from "./chunks.ts";
+
+const shots = (...durations: unknown[]) => durations.map((duration) => ({ prompt: "She turns.", duration }));
+
+test.each([
+  ["shots too short to be filmed", shots(0, 2), [3, 3]],
+  ["more seconds than the engine takes", shots(4, 4, 4, 4, 4, 4), [4, 4, 4]],
+  ["one endless shot", shots(20), [15]],
+  ["lengths that are no whole numbers", shots(3.6, "6", undefined), [4, 5, 5]],
+  ["shots without a prompt", [{ prompt: " " }, { duration: 3 }, ...shots(7), null], [7]],
+  ["no list of shots", "three", []],
+])("a chunk is cut to what can be filmed: %s", (_, planned, durations) => {
+  const [chunk = []] = readChunks({ chunks: [{ shots: planned }] });
+  expect(fitChunk(chunk).map(({ duration }) => duration)).toEqual(durations);
+});
+
+test("of eight short shots, six are filmed", () => {
+  const eight = Array.from({ length: 8 }, (_, i) => ({ description: `${i}`, prompt: "Rain.", duration: 2 }));
+  expect(fitChunk(eight).map(({ description }) => description)).toEqual(["0", "1", "2", "3", "4", "5"]);
+});
+
+test.each([
+  { target: 40, planned: [1, 2, 6], becomes: [[14], [7, 6], [4, 3, 3, 3]] },
+  { target: 14, planned: [6], becomes: [[4, 4, 3, 3]] },
+  { target: 100, planned: [1, 1, 1], becomes: [[15], [15], [15]] },
+  { target: 0, planned: [2], becomes: [[5, 5]] },
+])("a plan is brought to $target seconds", ({ target, planned, becomes }) => {
+  const chunks = planned.map(
+    (count, chunkIndex): PlannedChunk => ({
+      chunkIndex,
+      shots: Array.from({ length: count }, () => ({ description: "", prompt: "Rain.", duration: 5 })),
+      totalDuration: 5 * count,
+      startsAt: 0,
+      styleReminder: "",
+    }),
+  );
+  normalizeChunkDurations(chunks, target);
+  expect(chunks.map((chunk) => chunk.shots.map(({ duration }) => duration))).toEqual(becomes);
+  const last = chunks.at(-1)!;
+  expect(last.startsAt + last.totalDuration).toBe(becomes.flat().reduce((sum, seconds) => sum + seconds));
+});
