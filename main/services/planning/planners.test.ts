@@ -141,7 +141,7 @@ test("segments beyond the number wanted are cut, and only the first one tells th
   const prompts = [
     `Animated. ${look} Wide shot of the pier.`,
     "",
-    `Animated. ${look} Medium shot of Nora.`,
+    `Animated. ${look} Medium close-up of Nora.`,
     `Animated. ${look} [NORA] says: "Go." Close-up of the rope.`,
     "Close-up of the door. It stays shut for a long while, then a wide shot of the hall.",
     "Animated close-up of the sea. Then a wide shot of the pier.",
@@ -168,7 +168,7 @@ test("segments beyond the number wanted are cut, and only the first one tells th
   expect(segments[1]).toMatchObject({ description: "Segment 3", durationSeconds: 6 });
   expect(segments.map(({ prompt }) => prompt)).toEqual([
     prompts[0],
-    "ANIMATED — Ink on paper. Soft wash. Continuing the same animated style as the previous segment. Medium shot of Nora.",
+    "ANIMATED — Ink on paper. Soft wash. Continuing the same animated style as the previous segment. Medium close-up of Nora.",
     // What is spoken ahead of the framing stays.
     prompts[3],
     `ANIMATED — Ink on paper. Soft wash. Continuing the same animated style as the previous segment. ${prompts[4]}`,

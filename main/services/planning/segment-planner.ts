@@ -90,18 +90,13 @@ function continued(segment: PlannedSegment, style: StyleContext): PlannedSegment
 const shotTypes = [
   ...["Close-up", "close-up", "Medium shot", "medium shot", "Wide shot", "wide shot", "Two-shot", "two-shot"],
   ...["Extreme close-up", "ECU,", "MCU,", "POV shot", "Over-the-shoulder", "Full shot", "Establishing shot"],
+  // Or a medium close-up would be cut to a close-up.
+  "Medium close-up",
   ...["Tracking shot", "Handheld", "Static shot", "Dolly shot", "Crane shot", "Aerial shot"],
 ];
 
 function logStyle(style: StyleContext): void {
-  const { contentMode, expandedDescription, animationStyle, directingStyle, genre, filmStock } = style;
-  const expanded = expandedDescription?.slice(0, 300) ?? "no";
-  console.log(`${tag} Style:`, {
-    contentMode,
-    expanded,
-    animationStyle,
-    directingStyle,
-    genre,
-    filmStock,
-  });
+  const { contentMode, animationStyle, directingStyle, genre, filmStock } = style;
+  const expanded = style.expandedDescription?.slice(0, 300) ?? "no";
+  console.log(`${tag} Style:`, { contentMode, expanded, animationStyle, directingStyle, genre, filmStock });
 }
