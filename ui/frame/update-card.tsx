@@ -50,7 +50,7 @@ export function UpdateCard() {
           <small>What's new</small>
           <ul>
             {update.notes.map((note) => (
-              <li key={note}>{note}</li>
+              <li key={note}>{withEmphasis(note)}</li>
             ))}
           </ul>
         </div>
@@ -70,4 +70,9 @@ export function UpdateCard() {
     </section>,
     document.body,
   );
+}
+
+/** Words between double asterisks stand out. */
+function withEmphasis(note: string) {
+  return note.split("**").map((words, at) => (at % 2 === 1 ? <b key={words}>{words}</b> : words));
 }
