@@ -49,6 +49,10 @@ const tools = [
     brew: ["--cask", "chromium"],
   },
 ];
+// Homebrew's ffmpeg can't speak, which the people in the sandbox's films do. The studio runs without.
+if (process.platform === "darwin") {
+  tools.push({ name: "espeak-ng", places: ["espeak-ng"], apt: [], brew: ["espeak-ng"], optional: true });
+}
 
 function installTools() {
   const missing = tools.filter((tool) => !tool.places.some(exists));
@@ -67,7 +71,7 @@ function installTools() {
     run(apt[0], [...apt.slice(1), "install", "--no-install-recommends", ...packages]);
   }
 
-  const still = tools.filter((tool) => !tool.places.some(exists)).map((tool) => tool.name);
+  const still = tools.filter((tool) => !tool.optional && !tool.places.some(exists)).map((tool) => tool.name);
   if (still.length > 0) stop(`The studio needs ${still.join(" and ")}. Install it, then run this again.`);
 }
 

@@ -3,7 +3,7 @@ import path from "node:path";
 import sharp from "sharp";
 import { drawCaption, stripHeight } from "./caption.ts";
 import { ffmpeg, inWorkFolder } from "./ffmpeg.ts";
-import { firstNamed } from "./named.ts";
+import { firstNamed } from "./first-named.ts";
 import { svg } from "./painting.ts";
 import { probe } from "./probe.ts";
 import { audioCodec, videoCodec } from "./video.ts";

@@ -1,5 +1,5 @@
 import { darker, lighter, mix } from "./colours.ts";
-import { firstNamed } from "./named.ts";
+import { firstNamed } from "./first-named.ts";
 import type { Setting } from "./places.ts";
 
 type View = (setting: Setting, horizon: number) => string;

@@ -1,5 +1,5 @@
+import { firstNamed } from "./first-named.ts";
 import { type Look, lookFrom } from "./looks.ts";
-import { firstNamed } from "./named.ts";
 import type { Framing } from "./painting.ts";
 import type { Pose } from "./people.ts";
 import type { Place } from "./places.ts";

@@ -1,8 +1,8 @@
 import type { Line } from "./dialogue.ts";
 import { effectWave } from "./effects.ts";
-import { isWomansName } from "./names.ts";
 import { speakAll } from "./speech.ts";
 import { layOver, samplesPerSecond, silence, type Wave } from "./wave.ts";
+import { isWomansName } from "./womens-names.ts";
 
 /** A line at its time in the shot. */
 export interface TimedLine extends Line {

@@ -22,7 +22,8 @@ export interface Speech extends Voice {
 /** Speaks several lines at once, because starting the speaker takes longer than a line. */
 export async function speakAll(speeches: Speech[]): Promise<Wave[]> {
   const readable = speeches.filter(({ text }) => /[\p{L}\p{N}]/u.test(text));
-  const spoken = readable.length > 0 ? await inWorkFolder((folder) => speakIn(folder, readable)) : [];
+  const speaker = readable.length > 0 ? await findSpeaker() : undefined;
+  const spoken = speaker ? await inWorkFolder((folder) => speakIn(folder, readable, speaker)) : [];
   return speeches.map((speech) => {
     const wave = spoken[readable.indexOf(speech)];
     // Writing that the speaker can't read, such as Chinese, is passed over in silence.
@@ -30,12 +31,12 @@ export async function speakAll(speeches: Speech[]): Promise<Wave[]> {
   });
 }
 
-async function speakIn(folder: string, speeches: Speech[]): Promise<Wave[]> {
+async function speakIn(folder: string, speeches: Speech[], speaker: SpeakIn): Promise<Wave[]> {
   const file = (name: string) => path.join(folder, name);
   await Promise.all(
     speeches.map(({ text }, i) => writeFile(file(`line${i}.txt`), text.replace(/\s+/g, " "))),
   );
-  await ((await ffmpegSpeaks()) ? speakWithFfmpeg : speakWithEspeak)(folder, speeches);
+  await speaker(folder, speeches);
   return Promise.all(speeches.map(async (_, i) => fromBytes(await readFile(file(`line${i}.raw`)))));
 }
 
@@ -57,24 +58,21 @@ async function speakWithFfmpeg(folder: string, speeches: Speech[]): Promise<void
   await ffmpeg([...inputs, ...outputs], { folder });
 }
 
+/** A speaker of ffmpeg's, and how much lower and higher the voice can be made before words get lost. */
 interface Speaker {
   name: string;
   lowest: number;
   highest: number;
 }
 
-const women: Speaker[] = [{ name: "slt", lowest: 0.92, highest: 1.2 }];
-const americanMen: Speaker[] = [
-  { name: "rms", lowest: 0.88, highest: 1.1 },
-  { name: "kal16", lowest: 0.85, highest: 1.05 },
-];
-const scotsmen: Speaker[] = [{ name: "awb", lowest: 0.86, highest: 1.08 }];
+const woman: Speaker = { name: "slt", lowest: 0.86, highest: 1.1 };
+const american: Speaker = { name: "rms", lowest: 0.9, highest: 1.2 };
+const scotsman: Speaker = { name: "awb", lowest: 1, highest: 1.2 };
 
 function speakerFor({ gender = "", accent = "" }: Voice, dice: Dice): Speaker {
-  const female = isFemale(gender) ?? dice.chance(0.5);
-  if (female) return dice.pick(women);
-  if (/brit|scot|irish|english|australian|welsh/i.test(accent)) return dice.pick(scotsmen);
-  return dice.pick(accent ? americanMen : [...americanMen, ...scotsmen]);
+  if (isFemale(gender) ?? dice.chance(0.5)) return woman;
+  if (/brit|scot|irish|english|australian|welsh/i.test(accent)) return scotsman;
+  return accent || dice.chance(0.6) ? american : scotsman;
 }
 
 export function isFemale(gender: string): boolean | undefined {
@@ -82,14 +80,20 @@ export function isFemale(gender: string): boolean | undefined {
   return /male|man|boy/i.test(gender) ? false : undefined;
 }
 
-/** Some builds of ffmpeg, Homebrew's among them, can't speak. */
-let speaks: Promise<boolean> | undefined;
-function ffmpegSpeaks(): Promise<boolean> {
-  speaks ??= ffmpeg(["-h", "filter=flite"]).then(
-    (answer) => !answer.includes("Unknown filter"),
-    () => false,
-  );
-  return speaks;
+type SpeakIn = (folder: string, speeches: Speech[]) => Promise<void>;
+
+/** Some builds of ffmpeg, Homebrew's among them, can't speak. A machine where nothing can gets silent films. */
+let found: Promise<SpeakIn | undefined> | undefined;
+function findSpeaker(): Promise<SpeakIn | undefined> {
+  found ??= (async () => {
+    const answer = await ffmpeg(["-h", "filter=flite"]);
+    if (!answer.includes("Unknown filter")) return speakWithFfmpeg;
+    const installed = await run("espeak-ng", ["--version"]).catch(() => undefined);
+    if (installed) return speakWithEspeak;
+    console.error("[sandbox] Nobody can speak on this machine. Install espeak-ng to hear them.");
+    return undefined;
+  })();
+  return found;
 }
 
 async function speakWithEspeak(folder: string, speeches: Speech[]): Promise<void> {

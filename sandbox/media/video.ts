@@ -7,11 +7,11 @@ import { type Line, linesIn, withoutLines } from "./dialogue.ts";
 import { diceOf } from "./dice.ts";
 import { ffmpeg, inWorkFolder } from "./ffmpeg.ts";
 import { dressed, isSamePerson, type Look, lookFrom } from "./looks.ts";
-import { isWomansName } from "./names.ts";
 import { type Layer, layer, type Painting, paint } from "./painting.ts";
 import { peopleIn, placeOf, readPrompt, rolesOf, wordsAbout } from "./prompts.ts";
 import { mixShots, speakShots, type TimedLine } from "./soundtrack.ts";
 import { samplesPerSecond, toBytes } from "./wave.ts";
+import { isWomansName } from "./womens-names.ts";
 
 export interface VideoOrder {
   shots: { prompt: string; seconds: number }[];
