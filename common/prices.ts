@@ -2,7 +2,8 @@
 
 /** US dollars, before the markup. */
 export const providerCostTable = {
-  seedance: { perSecond: 0.3034 },
+  /** Version 2.0 by the second, 2.5 by what it films. */
+  seedance: { perSecond: 0.3034, perThousandTokens: 0.0214 },
   /** Per second of video. */
   kling: { o3ProNoAudio: 0.112, o3ProWithAudio: 0.168 },
   /** Per segment of eight seconds. */

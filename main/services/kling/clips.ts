@@ -1,10 +1,9 @@
-import fs from "node:fs";
 import path from "node:path";
 import { uniqueTime } from "../../../common/identifiers.ts";
 import { messageOf } from "../../../common/result.ts";
 import type { Studio } from "../../studio.ts";
 import { connectModelHost, type ModelHost } from "../model-host/connect.ts";
-import { downloadWithRetry } from "../model-host/download.ts";
+import { type FilmedClip, fetchClip } from "../model-host/filmed-clip.ts";
 import { runJob } from "../model-host/run-job.ts";
 import type { VideoRenderResult } from "../video-render.ts";
 import { type KlingElement, maxKlingElements, withoutUnsentElements } from "./elements.ts";
@@ -141,7 +140,7 @@ async function film(
   input: Record<string, unknown>,
   name: string,
 ) {
-  const { data, requestId } = await runJob<{ video?: { url?: string } }>(host, endpoint, input, {
+  const { data, requestId } = await runJob<FilmedClip>(host, endpoint, input, {
     onQueued: (id) => console.log(`[kling] fal request_id=${id} (${operation} → ${endpoint})`),
     onLog: (message) => console.log(`[kling:queue] ${message}`),
   }).catch((error) => {
@@ -152,12 +151,8 @@ async function film(
     );
     throw error;
   });
-  const videoUrl = data?.video?.url;
-  if (!videoUrl) throw new Error(`[kling] ${operation}: no video URL in response`);
-  // Paid for: whatever happens now, the log tells where the clip is.
-  console.log(`[kling] Filmed → ${videoUrl}`);
   const videoPath = `${name}_${uniqueTime(host.clock.now())}.mp4`;
-  fs.mkdirSync(path.dirname(videoPath), { recursive: true });
-  await downloadWithRetry(host.clock, videoUrl, videoPath, { tag: "kling" });
+  const problem = `[kling] ${operation}: no video URL in response`;
+  const videoUrl = await fetchClip(host.clock, data, videoPath, { tag: "kling", problem });
   return { videoUrl, videoPath, requestId };
 }

@@ -1,4 +1,3 @@
-import fs from "node:fs";
 import path from "node:path";
 import type { RestyleRequest } from "../../../bridge/contracts/video.ts";
 import { uniqueTime } from "../../../common/identifiers.ts";
@@ -7,7 +6,7 @@ import { handlers } from "../../handlers.ts";
 import { projectMediaFolder } from "../../storage/media-folder.ts";
 import type { Studio } from "../../studio.ts";
 import { connectModelHost } from "../model-host/connect.ts";
-import { downloadWithRetry } from "../model-host/download.ts";
+import { type FilmedClip, fetchClip } from "../model-host/filmed-clip.ts";
 import { runJob } from "../model-host/run-job.ts";
 import { uploadFile } from "../model-host/upload.ts";
 import { restyleEndpoint, restyleInput } from "./requests.ts";
@@ -41,12 +40,10 @@ export async function klingRestyleClip(
   console.log("[restyle] Uploaded:", source);
   console.log("[restyle] Calling Kling O3 video-to-video…");
   const input = restyleInput(source, prompt, duration, aspectRatio);
-  const { data } = await runJob<{ video?: { url?: string } }>(host, restyleEndpoint, input);
-  const url = data?.video?.url;
-  if (!url) throw new Error("No video URL returned from Kling restyle");
-  fs.mkdirSync(outputDir, { recursive: true });
+  const { data } = await runJob<FilmedClip>(host, restyleEndpoint, input);
   const restyled = path.join(outputDir, `restyle_${uniqueTime(studio.clock.now())}.mp4`);
-  await downloadWithRetry(studio.clock, url, restyled, { tag: "restyle" });
+  const problem = "No video URL returned from Kling restyle";
+  await fetchClip(studio.clock, data, restyled, { tag: "restyle", problem });
   console.log("[restyle] ✓ Done →", restyled);
   return restyled;
 }
