@@ -13,6 +13,53 @@ const scene = (said: string) => ({ sceneNumber: Number(said.match(/scene (\d+)/i
 /** What the filmmaker may want, the particular before the general. */
 const wishes: Wish[] = [
   {
+    words: /\brate\b.*\btake \d+/i,
+    reply: "Noted on the slate.",
+    action: "RATE_TAKE",
+    given: (said) => ({
+      ...scene(said),
+      takeNumber: Number(said.match(/take (\d+)/i)?.[1]),
+      rating: said.match(/green|yellow|red/i)?.[0].toLowerCase() ?? "green",
+    }),
+  },
+  {
+    words: /\bscene \d+\b.*\b\d+ ?(s|sec\w*|min\w*)\b/i,
+    reply: "Scene timed.",
+    action: "SET_SCENE_DURATION",
+    given: (said) => {
+      const [, amount, unit] = said.match(/(\d+) ?(s|sec|min)\w*\b/i) ?? [];
+      const seconds = Number(amount) * (unit?.toLowerCase() === "min" ? 60 : 1);
+      return { ...scene(said), durationSecs: Math.min(120, Math.max(5, seconds)) };
+    },
+  },
+  {
+    words: /\b(notes?|direction)\b.*\bscene \d+/i,
+    reply: "I'll tell them exactly that.",
+    action: "SET_DIRECTOR_NOTES",
+    given: (said) => ({ ...scene(said), notes: said.replace(/^.*?scene \d+\s*:?\s*/i, "") }),
+  },
+  {
+    words: /\b(look|style|aesthetic)\b/i,
+    reply: "Good instinct. Setting it, then we test one frame before we fall in love.",
+    action: "SET_STYLE",
+    given: (said) => ({
+      contentMode: /anim|anime|cartoon|cgi|stop-motion/i.test(said) ? "animation" : "live-action",
+      lookStyle:
+        said.match(/horror|western|documentary|noir|sci-fi|drama|anime|stop-motion/i)?.[0].toLowerCase() ??
+        "cinematic",
+      lookStyleCustom: said,
+    }),
+  },
+  {
+    words: /\bcast\b.*\bas\b/i,
+    reply: "Let me see who we have for that.",
+    action: "CAST_CHARACTER",
+    given: (said) => ({
+      characterName: said.match(/\bas ([\w' -]+)/i)![1]!.toUpperCase(),
+      description: said,
+    }),
+  },
+  {
     words: /\b(clear|erase|delete|wipe)\b.*\b(script|screenplay|everything)/i,
     reply: "That empties the page. Say the word and I'll do it; there is a snapshot to go back to.",
     action: "CLEAR_SCRIPT",
@@ -69,13 +116,13 @@ const wishes: Wish[] = [
     reply: "That is every scene in one go. Check the total in the cost report and give me a yes first.",
   },
   {
-    words: /\b(yes|go|confirmed?)\b.*\b(film|shoot|render)\b/i,
+    words: /\b(yes|go ahead|confirmed?)\b.*\b(film|shoot|render)\b/i,
     reply: "Rolling.",
     action: "RUN_DIRECTOR_PIPELINE",
     given: scene,
   },
   {
-    words: /\b(film|shoot|render)\b/i,
+    words: /\b(film|shoot|render|direct) (it|this|that|scene)\b/i,
     reply: "Ready when you are. It costs about what the report says for that scene. Shall I roll?",
   },
   {

@@ -55,7 +55,7 @@ export function inventCharacter(description: string): object {
       ]),
     description: description
       ? sentences(capital(description), `On screen there is something of ${trade} in every gesture`)
-      : `${first} spent twenty years as ${trade} and still counts the exits of every room. Two things drive the work: a debt nobody else remembers, and a promise to a sister who has stopped writing.`,
+      : `${first} used to be ${trade} and still counts the exits of every room. Two things drive the work: a debt nobody else remembers, and a promise to a sister who has stopped writing.`,
     influences: dice.pick([
       "Repertory theatre, physical clowning and long silences",
       "Meisner technique, street theatre and a year of radio drama",
@@ -119,6 +119,17 @@ const people: Record<string, [women: string, men: string, families: string]> = {
   ],
   "East Asian": ["Mei Hana Yuna Lian", "Kenji Jun Wei Minho", "Tanaka Lin Park Zhao"],
   "South Asian": ["Anika Meera Leela Priya", "Arjun Dev Kabir Rohan", "Mehta Rao Banerjee Qureshi"],
+  "Southeast Asian": ["Linh Mali Tala Dewi", "Minh Arif Somchai Rizal", "Nguyen Santos Wijaya Srisai"],
+  "Pacific Islander": [
+    "Leilani Moana Sina Tala",
+    "Tane Malakai Sione Keoni",
+    "Tuiasosopo Kahale Taufa Fonoti",
+  ],
+  Indigenous: [
+    "Winona Aiyana Talise Kaya",
+    "Koda Ahanu Takoda Wyatt",
+    "Blackhorse Whitefeather Redbird Yazzie",
+  ],
   "Middle Eastern": ["Layla Shirin Nadia Yasmin", "Samir Dariush Karim Omid", "Haddad Farahani Nasser Aydin"],
 };
 

@@ -13,7 +13,7 @@ export function improvePrompt({ said }: Question): string {
       "Soft side light models the faces, the camera keeps a little distance and leaves room on the right",
     );
   }
-  if (/@image1/.test(said)) {
+  if (/@image1/.test(said) && !/no reference images provided/.test(said)) {
     return sentences(
       `Take @image1 and change it: ${wish}`,
       "The subject of @image1 stays in the same position and at the same size",

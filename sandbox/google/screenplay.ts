@@ -1,5 +1,6 @@
 import { diceOf } from "../media/dice.ts";
 import { writeScene } from "../writing/scene.ts";
+import { sentences } from "./briefs.ts";
 import type { Question } from "./question.ts";
 
 /** The same script, with more to see in its action. Headings, names and every spoken word stay as they are. */
@@ -41,7 +42,7 @@ export function writeScreenplay({ said }: Question): string {
   if (!existing) return fountain(description, "", 45);
   const [heading = "", ...body] = enrichScript(existing).split("\n");
   return isHeading(heading)
-    ? [heading, "", description.replace(/\.?$/, "."), ...body].join("\n")
+    ? [heading, "", sentences(description), ...body].join("\n")
     : `${heading}\n${body.join("\n")}`;
 }
 

@@ -53,7 +53,10 @@ const answers: [words: RegExp, answer: Answer][] = [
   [
     /All faces clearly lit and visible/,
     (question) =>
-      sentences(frameBrief(question), "Wide establishing shot. All faces clearly lit and visible."),
+      sentences(
+        frameBrief(question).replace(/^Medium[^.]*\. /, ""),
+        "Wide establishing shot. All faces clearly lit and visible.",
+      ),
   ],
   [/INPUTS:\s*\{|production visual style|^(Character|Person) \d+( —|:) /im, frameBrief],
   [/Production style: [\s\S]*wardrobe|wardrobe[\s\S]*Production style: /i, wardrobeFor],

@@ -75,7 +75,7 @@ function speakerFor({ gender = "", accent = "" }: Voice, dice: Dice): Speaker {
   return accent || dice.chance(0.6) ? american : scotsman;
 }
 
-export function isFemale(gender: string): boolean | undefined {
+function isFemale(gender: string): boolean | undefined {
   if (/female|woman|girl/i.test(gender)) return true;
   return /male|man|boy/i.test(gender) ? false : undefined;
 }
