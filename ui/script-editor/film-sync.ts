@@ -21,8 +21,8 @@ export function syncWaiting(): void {
   if (timer !== undefined) sync(false);
 }
 
-/** Whoever leaves the page has finished the heading under the cursor too. */
-export function syncOnLeaving(): void {
+/** Takes in everything, also the heading under the cursor: whoever leaves the page has finished it. */
+export function syncAll(): void {
   sync(true);
 }
 

@@ -1,4 +1,3 @@
-import { Selection } from "prosemirror-state";
 import type { ScreenplayDocument } from "../../common/screenplay/document.ts";
 import { listSceneHeadings } from "../../common/screenplay/headings.ts";
 import { hasScriptText, isUnreadable } from "../../common/screenplay/stored-screenplay.ts";
@@ -10,7 +9,7 @@ import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { aiLines } from "./ai-marks.ts";
 import { setEditorZoomHandlers, setEmptyBlockHandler } from "./element-commands.ts";
-import { forgetWaitingSync, syncOnLeaving, syncSoon } from "./film-sync.ts";
+import { forgetWaitingSync, syncAll, syncSoon } from "./film-sync.ts";
 import { appendScriptLive, stopLiveWriting, writeScriptLive } from "./live-writing.ts";
 import { addScriptCharacters, addScriptShots } from "./names-in-film.ts";
 import {
@@ -67,8 +66,8 @@ export function openLivePage(place: HTMLElement): () => void {
 
   // Once more when the page is really there, for everything that measures it.
   const frame = requestAnimationFrame(() => view.dispatch(view.state.tr));
-  const cursor = setTimeout(() => {
-    view.dispatch(view.state.tr.setSelection(Selection.atEnd(view.state.doc)));
+  // Whoever comes to the Write tab can go on writing, unless something else has asked for the keys by then.
+  const focus = setTimeout(() => {
     if (document.activeElement === document.body) view.focus();
   }, 100);
 
@@ -97,10 +96,10 @@ export function openLivePage(place: HTMLElement): () => void {
   ];
 
   return () => {
-    syncOnLeaving();
+    syncAll();
     for (const stop of stops) stop();
     cancelAnimationFrame(frame);
-    clearTimeout(cursor);
+    clearTimeout(focus);
     forgetWaitingSync();
     stopLiveWriting();
     setEmptyBlockHandler(null);
@@ -136,7 +135,7 @@ function startRenderScene(sceneNumber: number): void {
     });
     return;
   }
-  syncOnLeaving();
+  syncAll();
   const { setAppMode, setSelectedScene } = useProjectStore.getState();
   setAppMode("direct");
   setSelectedScene(sceneNumber);

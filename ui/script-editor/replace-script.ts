@@ -4,6 +4,7 @@ import { collectCueNames } from "../../common/screenplay/names.ts";
 import { confirmWithUser } from "../chrome/ask.tsx";
 import { saveProject } from "../project/save-film.ts";
 import type { SaveAnswer } from "../stores/app-bridge.ts";
+import { syncAll } from "./film-sync.ts";
 import { addScriptCharacters } from "./names-in-film.ts";
 import { usePageStatus } from "./page-status.ts";
 import { hasPageText, loadScreenplay } from "./script-on-page.ts";
@@ -19,7 +20,10 @@ export async function replaceScreenplay(screenplay: ScreenplayDocument): Promise
   const { view } = usePageStatus.getState();
   if (!view) return;
   addScriptCharacters(collectCueNames(scriptBlocks(screenplay)));
-  await loadScreenplay(screenplay);
+  const isShown = loadScreenplay(screenplay);
+  // Opening a film brings its locations along; a new script has yet to name them.
+  syncAll();
+  await isShown;
   await saveWithFlash();
   if (!view.isDestroyed) view.focus();
 }

@@ -1,7 +1,7 @@
 import "./script-page.css";
 import { type CSSProperties, type MouseEvent, useLayoutEffect, useRef } from "react";
 import { Notice } from "../kit/toast.tsx";
-import { changeElementType } from "./change-element.ts";
+import { changeElementType, closeDialog } from "./change-element.ts";
 import { ElementTypeMenu } from "./element-menu.tsx";
 import { ImportScriptDialog } from "./import-dialog.tsx";
 import { openLivePage } from "./live-page.ts";
@@ -27,8 +27,17 @@ function Desk() {
   const zoom = usePageStatus((state) => state.zoom);
   const appearance = usePageStatus((state) => state.appearance);
   const plainText = usePageStatus((state) => state.plainText);
+  const desk = useRef<HTMLDivElement>(null);
   const sheet = useRef<HTMLDivElement>(null);
+  const shownZoom = useRef(zoom);
   useLayoutEffect(() => openLivePage(sheet.current!), []);
+
+  // The lines one is looking at stay where they are, and a sheet wider than the desk is shown by its middle.
+  useLayoutEffect(() => {
+    const { scrollTop, scrollWidth, clientWidth } = desk.current!;
+    desk.current!.scrollTo((scrollWidth - clientWidth) / 2, (scrollTop * zoom) / shownZoom.current);
+    shownZoom.current = zoom;
+  }, [zoom]);
 
   function focusPage(event: MouseEvent): void {
     const { view } = usePageStatus.getState();
@@ -39,6 +48,7 @@ function Desk() {
 
   return (
     <div
+      ref={desk}
       className="script-desk"
       data-appearance={appearance}
       style={{ "--zoom": zoom / 100 } as CSSProperties}
@@ -59,11 +69,10 @@ function Desk() {
 function Dialogs() {
   const dialog = usePageStatus((state) => state.dialog);
   const notice = usePageStatus((state) => state.notice);
-  const close = () => usePageStatus.setState({ dialog: null });
   return (
     <>
-      {dialog === "element type" && <ElementTypeMenu onSelect={changeElementType} onClose={close} />}
-      {dialog === "import" && <ImportScriptDialog onImport={importScreenplayDoc} onClose={close} />}
+      {dialog === "element type" && <ElementTypeMenu onSelect={changeElementType} onClose={closeDialog} />}
+      {dialog === "import" && <ImportScriptDialog onImport={importScreenplayDoc} onClose={closeDialog} />}
       {notice !== null && (
         <Notice text={`✍️ ${notice}`} ms={2600} onGone={() => usePageStatus.setState({ notice: null })} />
       )}

@@ -1,6 +1,7 @@
 import type { Node } from "prosemirror-model";
 import { EditorState, Selection, type Transaction } from "prosemirror-state";
 import { EditorView, type NodeView } from "prosemirror-view";
+import { allowShot, dropShot } from "./drop-shot.ts";
 import { copiedText, pasteScript } from "./paste.ts";
 import { type ScriptSurroundings, scriptPlugins } from "./script-plugins.ts";
 
@@ -17,7 +18,7 @@ export function openScriptPage(
   { doc, film, isEditable, dispatch }: PageOptions,
 ): EditorView {
   return new EditorView(place, {
-    state: EditorState.create({ doc, plugins: scriptPlugins(film) }),
+    state: EditorState.create({ doc, selection: Selection.atEnd(doc), plugins: scriptPlugins(film) }),
     editable: isEditable,
     attributes: (state) => ({
       spellcheck: "false",
@@ -27,6 +28,7 @@ export function openScriptPage(
     }),
     nodeViews: { parenthetical: drawParenthetical },
     handlePaste: pasteScript,
+    handleDOMEvents: { dragover: allowShot, drop: dropShot },
     clipboardTextSerializer: copiedText,
     dispatchTransaction: dispatch,
   });

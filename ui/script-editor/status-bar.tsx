@@ -1,9 +1,12 @@
 import { useEffect, useState } from "react";
+import { isMac } from "../chrome/accelerators.ts";
 import { IconButton } from "../kit/button.tsx";
 import { getElementHints } from "./element-commands.ts";
 import { goToPage, goToScene } from "./go-to.ts";
 import { type Appearance, usePageStatus, zoomBy } from "./page-status.ts";
 import styles from "./script-editor.module.css";
+
+const commandKey = isMac ? "Cmd" : "Ctrl";
 
 /** Says where the writer is, and which keys lead on from there. */
 export function EditorStatusBar() {
@@ -33,9 +36,14 @@ export function EditorStatusBar() {
         {appearance[0]!.toUpperCase() + appearance.slice(1)}
       </button>
       <span className={styles.zoom}>
-        <IconButton icon="minus" size="small" label="Zoom out (Cmd+-)" onClick={() => zoomBy(-10)} />
+        <IconButton
+          icon="minus"
+          size="small"
+          label={`Zoom out (${commandKey}+-)`}
+          onClick={() => zoomBy(-10)}
+        />
         <span>{zoom}%</span>
-        <IconButton icon="plus" size="small" label="Zoom in (Cmd+=)" onClick={() => zoomBy(10)} />
+        <IconButton icon="plus" size="small" label={`Zoom in (${commandKey}+=)`} onClick={() => zoomBy(10)} />
       </span>
     </footer>
   );
@@ -105,7 +113,7 @@ function KeyHints() {
     hints = [
       ["Tab", tabAction],
       ["Enter", enterAction],
-      ["Cmd", "hold for Elements"],
+      [commandKey, "hold for Elements"],
     ];
   }
   return (

@@ -92,6 +92,26 @@ describe("a film with a script", () => {
     });
   });
 
+  it("asks what an empty line is to be, and keeps the answer out of the script", async () => {
+    const { keyboard } = studio.page;
+    const menu = "dialog[aria-label='Select Element Type']";
+    await studio.page.click(".action");
+    await keyboard.press("End");
+    await keyboard.press("Enter");
+    await keyboard.down("Enter");
+    await studio.page.waitForSelector(menu);
+    await keyboard.down("Enter");
+    await keyboard.up("Enter");
+    expect(await studio.page.$(menu)).not.toBeNull();
+    await keyboard.type("xs");
+    await keyboard.press("ArrowUp");
+    await keyboard.press("ArrowUp");
+    await keyboard.press("Enter");
+    await studio.page.waitForSelector(menu, { hidden: true });
+    await keyboard.type("close on the door");
+    expect(await studio.page.$eval(".shot", (line) => line.textContent)).toBe("close on the door");
+  });
+
   it("imports from the menu of any room, and asks before it replaces anything", async () => {
     const file = path.join(home, "draft.fountain");
     fs.writeFileSync(file, "EXT. FIELD - DAY\n\nMARA\nHere.\n");

@@ -1,0 +1,32 @@
+import { TextSelection } from "prosemirror-state";
+import type { EditorView } from "prosemirror-view";
+import { screenplaySchema } from "./schema.ts";
+
+/** A shot type that is dragged onto the page becomes a line of its own below the one under the pointer. */
+
+const shotName = "application/x-shot-name";
+
+export function allowShot(view: EditorView, event: DragEvent): boolean {
+  if (!view.editable || !event.dataTransfer?.types.includes(shotName)) return false;
+  event.preventDefault();
+  event.dataTransfer.dropEffect = "copy";
+  return true;
+}
+
+export function dropShot(view: EditorView, event: DragEvent): boolean {
+  const name = event.dataTransfer?.getData(shotName);
+  if (!name || !view.editable) return false;
+  event.preventDefault();
+  const pos = endOfLineAt(view, event);
+  const tr = view.state.tr.insert(pos, screenplaySchema.node("shot", null, screenplaySchema.text(name)));
+  view.dispatch(tr.setSelection(TextSelection.create(tr.doc, pos + 1 + name.length)).scrollIntoView());
+  view.focus();
+  return true;
+}
+
+/** Where the line under the pointer ends, or the script where there is none. */
+export function endOfLineAt(view: EditorView, { clientX, clientY }: MouseEvent): number {
+  const { doc } = view.state;
+  const found = view.posAtCoords({ left: clientX, top: clientY });
+  return found ? doc.resolve(found.pos).after(1) : doc.content.size;
+}
