@@ -2,6 +2,7 @@ import type { MessageChannel, RequestChannel } from "../../bridge/catalogue.ts";
 import type { ProjectAddress } from "../../common/project.ts";
 import { adminMailHandlers } from "../admin/mail-handlers.ts";
 import { type Handler, type Handlers, joinHandlers, type PageRequest } from "../handlers.ts";
+import { screenplayHandlers } from "../screenplay/screenplay-handlers.ts";
 import { setAccessToken } from "../services/access-token.ts";
 import { restyleHandlers } from "../services/kling/restyle.ts";
 import { castHandlers } from "../storage/cast-handlers.ts";
@@ -32,6 +33,7 @@ export function registerIpcHandlers(studio: Studio): void {
     pictureHandlers(studio),
     castHandlers(studio),
     restyleHandlers(studio),
+    screenplayHandlers(studio),
     answersUntilBuilt(studio),
   );
   const listeners: MessageListeners = {

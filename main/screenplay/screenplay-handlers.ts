@@ -1,0 +1,43 @@
+import type { WriteForMeRequest } from "../../bridge/contracts/screenplay.ts";
+import { messageOf } from "../../common/result.ts";
+import { handlers } from "../handlers.ts";
+import type { Studio } from "../studio.ts";
+import { writeForMe } from "./write-for-me.ts";
+
+/** The services behind the script page. */
+export function screenplayHandlers(studio: Studio) {
+  return handlers({
+    async "screenplay:write-for-me"(request) {
+      try {
+        const { accessToken, ...order } = shaped(request);
+        const { lines, model, usage } = await writeForMe(studio, order, accessToken);
+        const mode = order.precedingScript ? "continue" : "fresh";
+        const tokens = usage ? `${usage.inputTokens}in/${usage.outputTokens}out` : "n/a";
+        console.log(`[write-for-me] ok model=${model} lines=${lines.length} mode=${mode} tokens=${tokens}`);
+        return { success: true, lines, model };
+      } catch (error) {
+        console.error("[write-for-me] failed:", messageOf(error));
+        return { success: false, error: messageOf(error) || "Generation failed" };
+      }
+    },
+  });
+}
+
+/** A field that is not what it should be counts as absent. */
+function shaped(request: WriteForMeRequest | undefined): WriteForMeRequest {
+  const { idea, precedingScript, targetSeconds, format, visualStyle, directingStyle, accessToken } =
+    request ?? {};
+  return {
+    idea: text(idea),
+    precedingScript: text(precedingScript),
+    targetSeconds: Number.isFinite(targetSeconds) ? targetSeconds : undefined,
+    format: format === "animation" ? "animation" : "live-action",
+    visualStyle: text(visualStyle),
+    directingStyle: text(directingStyle),
+    accessToken: text(accessToken),
+  };
+}
+
+function text(value: unknown): string | undefined {
+  return typeof value === "string" ? value : undefined;
+}
