@@ -3,6 +3,7 @@ import path from "node:path";
 import type { DirectorPipelineState } from "../common/director.ts";
 import { type MarkupConfig, markupDefaults } from "../common/prices.ts";
 import type { Desktop } from "../desktop/desktop.ts";
+import { veoFastModel } from "./services/veo/requests.ts";
 
 /** What lives as long as the main process and is shared by its handlers. Every function that needs it takes
  *  it as an argument, so a test can bring its own home, clock and desktop. */
@@ -19,6 +20,7 @@ export interface Studio {
   readonly project: { path: string | null; hasUnsavedChanges: boolean; failedToOpen?: string };
   /** Replaced whole when a render starts; outlives a reload of the window. */
   pipeline: DirectorPipelineState;
+  /** What `video:set-model` was told last. No render asks for it. */
   veoModel: string;
   markup: MarkupConfig;
   /** The signed-in user's token for the model host, in memory only. `version` counts the times it changed. */
@@ -69,7 +71,7 @@ export function createStudio(
     isDevelopment,
     project: { path: null, hasUnsavedChanges: false },
     pipeline: { isRunning: false, phase: "" },
-    veoModel: "veo-3.1-fast-generate-preview",
+    veoModel: veoFastModel,
     markup: { ...markupDefaults },
     accessToken: { value: null, version: 0 },
   };

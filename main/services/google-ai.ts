@@ -1,4 +1,5 @@
 import type { GoogleGenAI } from "@google/genai";
+import { messageOf } from "../../common/result.ts";
 import type { Studio } from "../studio.ts";
 
 /** For small language tasks. The planners name their own models. */
@@ -22,4 +23,14 @@ export async function createGenAiClient({ env }: Studio): Promise<GoogleGenAI> {
 
 export function googleAiKey(env: Studio["env"]): string | undefined {
   return env.GEMINI_API_KEY || env.GOOGLE_AI_KEY || env.GOOGLE_API_KEY;
+}
+
+/** What went wrong, in Google's words. Its client gives the whole answer as the message. */
+export function googleErrorText(error: unknown): string {
+  const message = messageOf(error);
+  try {
+    return JSON.parse(message).error.message || message;
+  } catch {
+    return message;
+  }
 }

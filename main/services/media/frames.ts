@@ -63,6 +63,17 @@ export function blurPadAnchor16x9(imagePath: string, folder: string): Promise<st
   return blurPadToAspect(imagePath, path.join(folder, `anchor_16x9_${uniqueTime()}.jpg`), "16:9");
 }
 
+/** Shrinks a picture that is larger than a frame of 1280×720. Its sides become even, as video needs them. */
+export async function shrinkTo720p(imagePath: string, outputPath: string): Promise<void> {
+  const size = "'min(1280,iw)':'min(720,ih)':force_original_aspect_ratio=decrease:force_divisible_by=2";
+  await writeWhole(outputPath, (unfinished) =>
+    runFfmpeg([
+      ...["-y", "-i", imagePath, "-vf", `scale=${size}`],
+      ...["-frames:v", "1", "-q:v", "3", ...asNamed, unfinished],
+    ]),
+  );
+}
+
 function saveOneFrame(videoPath: string, from: string[], outputPath: string): Promise<void> {
   return writeWhole(outputPath, (unfinished) =>
     runFfmpeg(["-y", ...from, "-i", videoPath, "-vframes", "1", "-q:v", "2", ...asNamed, unfinished]),

@@ -27,6 +27,11 @@ export function copyWhole(source: string, target: string): Promise<void> {
   );
 }
 
+/** Whether a file that may have been given really exists. */
+export function isOnDisk(file?: string | null): file is string {
+  return Boolean(file) && fs.existsSync(file!);
+}
+
 export function deleteTempFiles(files: string[]): void {
   for (const file of files) {
     try {

@@ -1,4 +1,4 @@
-import fs from "node:fs";
+import { isOnDisk } from "../media/media-files.ts";
 
 export interface VeoReferenceSources {
   actors: { characterName: string; headshotPath?: string | null }[];
@@ -16,7 +16,7 @@ export function selectVeoReferenceImages({
   referenceImages: string[];
   actorsNeedingDetailedDescription: string[];
 } {
-  const faces = actors.filter(({ headshotPath }) => exists(headshotPath));
+  const faces = actors.filter(({ headshotPath }) => isOnDisk(headshotPath));
   const shown = faces.slice(0, 2);
   const pictures = [
     keyScenePath,
@@ -24,14 +24,10 @@ export function selectVeoReferenceImages({
     shown.length < 2 ? wardrobeOrLocationPath : null,
   ];
   return {
-    referenceImages: pictures.filter(exists),
+    referenceImages: pictures.filter(isOnDisk),
     actorsNeedingDetailedDescription: [
       ...actors.filter((actor) => !faces.includes(actor)),
       ...faces.slice(2),
     ].map(({ characterName }) => characterName),
   };
-}
-
-function exists(file?: string | null): file is string {
-  return Boolean(file) && fs.existsSync(file!);
 }
