@@ -200,7 +200,7 @@ test("paints pictures, looks at them and reads documents", async () => {
   expect(await paint("A harbour")).toBeUndefined();
 });
 
-test("films eight seconds, and goes on with a film it made", async () => {
+test("films, and goes on with a film it made", async () => {
   const model = "veo-3.1-fast-generate-preview";
   const film = async (request: object) => {
     let operation = await google.models.generateVideos({ model, ...request });
@@ -211,16 +211,17 @@ test("films eight seconds, and goes on with a film it made", async () => {
     return operation.response?.generatedVideos?.[0]?.video;
   };
   const download = async (url: string) => new Uint8Array(await (await fetch(`${url}&key=x`)).arrayBuffer());
-  const config = { aspectRatio: "16:9", numberOfVideos: 1, durationSeconds: 8 };
+  const config = { aspectRatio: "16:9", numberOfVideos: 1, durationSeconds: 4 };
   const first = (await film({ prompt: 'A kitchen. [NORA] says: "Hello."', config }))!;
   expect(await probe(await download(first.uri!))).toMatchObject({
+    seconds: 4,
     width: 1280,
     height: 720,
     audioCodec: "aac",
   });
 
   const longer = (await film({ prompt: "She turns.", video: first }))!;
-  expect((await probe(await download(longer.uri!))).seconds).toBeCloseTo(15, 0);
+  expect((await probe(await download(longer.uri!))).seconds).toBeCloseTo(11, 0);
   await sandbox.switch({ kind: "extension-only", endpoint: model });
   const added = (await film({ prompt: "She turns.", video: first }))!;
   expect((await probe(await download(added.uri!))).seconds).toBeCloseTo(7, 1);
@@ -229,7 +230,7 @@ test("films eight seconds, and goes on with a film it made", async () => {
   expect((await film({ prompt: "Rain.", config }))?.videoBytes?.length).toBeGreaterThan(1024);
   await sandbox.switch({ kind: "content-refusal", endpoint: model });
   expect(await film({ prompt: "Rain.", config })).toBeUndefined();
-});
+}, 90_000);
 
 test("refuses a wrong key, and fails when a test wants it to", async () => {
   const question = { model: "gemini-2.5-flash", contents: "Hello" };

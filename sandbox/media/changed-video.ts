@@ -3,10 +3,10 @@ import path from "node:path";
 import sharp from "sharp";
 import { drawCaption, stripHeight } from "./caption.ts";
 import { ffmpeg, inWorkFolder } from "./ffmpeg.ts";
+import { audioCodec, videoCodec } from "./film.ts";
 import { firstNamed } from "./first-named.ts";
 import { svg } from "./painting.ts";
 import { probe } from "./probe.ts";
-import { audioCodec, videoCodec } from "./video.ts";
 
 /** What a restyle does to the colours. */
 const looks = [

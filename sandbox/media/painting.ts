@@ -57,7 +57,7 @@ export async function paint(painting: Painting): Promise<Layer> {
 }
 
 export async function layer(picture: Sharp): Promise<Layer> {
-  const { data, info } = await picture.raw().toBuffer({ resolveWithObject: true });
+  const { data, info } = await picture.toColourspace("srgb").raw().toBuffer({ resolveWithObject: true });
   return { input: data, raw: { width: info.width, height: info.height, channels: info.channels as 3 | 4 } };
 }
 

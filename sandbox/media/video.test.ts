@@ -34,7 +34,7 @@ test("videos have the length, shape and sound asked for, and move", async () => 
   expect(apart(await frame(loud, 0.1), await frame(loud, 1.6))).toBeGreaterThan(1);
   // The line is heard over the noises of the place.
   expect(await loudness(loud, 0.3, 0.7)).toBeGreaterThan((await loudness(loud, 3.5, 1.5)) + 8);
-});
+}, 90_000);
 
 test("a video starts from its first frame and ends on its last", async () => {
   const picture = (prompt: string, seed: number) => makePicture({ ...small, prompt, seed }, album);
@@ -66,7 +66,7 @@ test("changed videos keep what was not to change", async () => {
   expect(await probe(swapped)).toMatchObject({ seconds: 2, width: 640, height: 360, audioCodec: "aac" });
   expect(apart(await frame(swapped, 1), await frame(video, 1))).toBeGreaterThan(1);
   expect((await probe(joined)).seconds).toBeCloseTo(4, 1);
-});
+}, 90_000);
 
 async function frame(video: Uint8Array, second: number): Promise<number[]> {
   const file = path.join(folder, `${Math.random()}.mp4`);

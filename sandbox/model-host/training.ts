@@ -21,13 +21,6 @@ export const trainer: Model = {
     const length = Buffer.alloc(8);
     length.writeBigUInt64LE(BigInt(Buffer.byteLength(header)));
     const file = Buffer.concat([length, Buffer.from(header), weights]);
-    const published = (bytes: Uint8Array, extension: string) => ({
-      url: sandbox.publish(bytes, extension),
-      file_size: bytes.length,
-    });
-    return {
-      diffusers_lora_file: published(file, "safetensors"),
-      config_file: published(Buffer.from(JSON.stringify(input)), "json"),
-    };
+    return { diffusers_lora_file: { url: sandbox.publish(file, "safetensors"), file_size: file.length } };
   },
 };
