@@ -1,0 +1,92 @@
+import fs from "node:fs";
+import path from "node:path";
+import { uniqueTime } from "../../../common/identifiers.ts";
+import { messageOf } from "../../../common/result.ts";
+import {
+  estimateSeedanceCost,
+  normalizeSeedanceAspect,
+  type SeedanceResolution,
+} from "../../../common/seedance.ts";
+import type { Studio } from "../../studio.ts";
+import { isOnDisk } from "../media/media-files.ts";
+import { connectModelHost } from "../model-host/connect.ts";
+import { errorDetailText, type ModelHostError, userFacingErrorMessage } from "../model-host/errors.ts";
+import { type FilmedClip, fetchClip } from "../model-host/filmed-clip.ts";
+import { runJob } from "../model-host/run-job.ts";
+import { uploadFile } from "../model-host/upload.ts";
+import type { VideoRenderResult } from "../video-render.ts";
+
+export interface SeedanceSingleTake {
+  prompt: string;
+  imageRefPaths: string[];
+  /** The first frame; among references, the first of them. */
+  anchorImagePath?: string | null;
+  resolution: SeedanceResolution;
+  aspectRatio: string;
+  /** At most 30. */
+  durationSecs: number;
+  generateAudio: boolean;
+  endUserId?: string | null;
+  outputDir: string;
+}
+
+export type SeedanceTake = VideoRenderResult & { videoUrl: string; endpoint: string; seed?: number };
+
+const mostPictures = 30;
+
+/** Films a whole scene as one take on Seedance 2.5. */
+export async function generateSeedance25Video(
+  studio: Studio,
+  { prompt, resolution, durationSecs, generateAudio, endUserId, outputDir, ...order }: SeedanceSingleTake,
+): Promise<SeedanceTake> {
+  const host = connectModelHost(studio);
+  fs.mkdirSync(outputDir, { recursive: true });
+  const anchor = [order.anchorImagePath].filter(isOnDisk);
+  const references = order.imageRefPaths.filter(isOnDisk);
+  const aspect = normalizeSeedanceAspect(order.aspectRatio);
+  const upload = (file: string) => uploadFile(host, file, { tag: "seedance25", attempts: 1 });
+  const urls = await Promise.all([...anchor, ...references].slice(0, mostPictures).map(upload));
+
+  const way =
+    references.length > 0 ? "reference-to-video" : anchor.length > 0 ? "image-to-video" : "text-to-video";
+  const endpoint = `bytedance/seedance-2.5/${way}`;
+  const input = {
+    prompt,
+    resolution,
+    duration: String(durationSecs),
+    aspect_ratio: aspect,
+    generate_audio: generateAudio,
+    ...(endUserId && { end_user_id: endUserId }),
+    ...(way === "reference-to-video" && { image_urls: urls }),
+    ...(way === "image-to-video" && { image_url: urls[0] }),
+  };
+  const { tokens, falCost, userCost } = estimateSeedanceCost(resolution, aspect, durationSecs);
+  const estimate = `${tokens} tokens ≈ $${falCost} fal / $${userCost} user (${resolution} ${aspect} ${durationSecs}s)`;
+  console.log(`[seedance25/PAYLOAD] ${endpoint}`, JSON.stringify(input, null, 2));
+  console.log(`[seedance25/ESTIMATE] ${estimate}`);
+
+  const { data, requestId } = await runJob<FilmedClip>(host, endpoint, input, {
+    onQueued: (id) => console.log(`[seedance25] fal request_id=${id} (${endpoint})`),
+    onLog: (message) => console.log(`[seedance25:queue] ${message}`),
+  }).catch((error) => {
+    throw explained(error, endpoint);
+  });
+  console.log("[seedance25/RESPONSE]", JSON.stringify(data, null, 2));
+  console.log(`[seedance25/TOKENS] ${estimate}, seed ${data?.seed ?? "unknown"}`);
+
+  const videoPath = path.join(outputDir, `seedance25_${uniqueTime(studio.clock.now())}.mp4`);
+  const problem = "[seedance25] response contained no video URL";
+  const videoUrl = await fetchClip(studio.clock, data, videoPath, { tag: "seedance25", problem });
+  return { videoPath, videoUrl, durationSeconds: durationSecs, seed: data.seed, endpoint, requestId };
+}
+
+function explained(error: ModelHostError, endpoint: string): Error {
+  const { requestId, status, body } = error;
+  if (requestId) console.error(`[seedance25/ERROR] request_id=${requestId}`);
+  console.error(
+    `[seedance25/ERROR] endpoint=${endpoint} status=${status ?? "?"}\n${JSON.stringify(body) ?? messageOf(error)}`,
+  );
+  if (userFacingErrorMessage(error)) return error;
+  const detail = errorDetailText(error).replace(/^status=\d+: /, "");
+  return new Error(`Seedance 2.5 render failed (${status ?? "error"}): ${detail}`, { cause: error });
+}
