@@ -1,4 +1,4 @@
-import { after, type Question } from "./question.ts";
+import { after, type Question, valueAfter } from "./question.ts";
 
 /** An image prompt for an empty place. */
 export function placeBrief({ text }: Question): string {
@@ -59,19 +59,6 @@ function rowsOfPeople(text: string): string {
   return (
     text.match(/^(- the character in Image|Character \d+ — |Person \d+: |- .*; wearing ).*$/gm) ?? []
   ).join("\n");
-}
-
-/** What stands behind a label, or on the line below it. */
-export function valueAfter(text: string, label: string): string {
-  const at = text.indexOf(label);
-  return at < 0
-    ? ""
-    : (
-        text
-          .slice(at + label.length)
-          .trimStart()
-          .split("\n")[0] ?? ""
-      ).trim();
 }
 
 function jsonAfter(text: string, label: string): Record<string, unknown> {

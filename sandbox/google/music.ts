@@ -1,6 +1,6 @@
 import { diceOf } from "../media/dice.ts";
-import { sentences, valueAfter } from "./briefs.ts";
-import type { Question } from "./question.ts";
+import { sentences } from "./briefs.ts";
+import { type Question, valueAfter } from "./question.ts";
 
 const techniques = [
   "pulsing low strings under broad brass chords, a harmony that moves by thirds, and a rhythm that tightens bar by bar",

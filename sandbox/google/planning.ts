@@ -1,17 +1,18 @@
 import { diceOf } from "../media/dice.ts";
-import { after, type Question, under } from "./question.ts";
-import { dealInto, joinTo, linesUnder, type Moment, momentsOf } from "./script.ts";
+import { sentences } from "./briefs.ts";
+import { after, type Question, under, valueAfter } from "./question.ts";
+import { dealInto, joinTo, linesUnder, type Moment, momentsOf, oneSpeakerEach, shotsOf } from "./script.ts";
 
 /** A scene as shots in chunks. Every line of its dialogue is in exactly one shot, word for word. */
 export function planChunks({ said }: Question): object {
   const cast = castOf(said);
   const rule = said.split("━━")[0]!;
   const asked = Number(rule.match(/(\d+) (?:\w+ ){0,2}chunks?\b/i)?.[1] ?? 0);
-  const moments =
-    scriptedMoments(said) ?? momentsOf(under(said, "SCRIPT"), linesUnder(under(said, "DIALOGUE")));
+  const moments = oneSpeakerEach(sceneOf(said));
   const seconds = moments.reduce((sum, moment) => sum + secondsFor(moment), 0);
-  const chunkCount = asked || Math.min(4, Math.max(1, Math.ceil(seconds / 15)));
-  const target = asked ? targetIn(rule, asked) : 15 * chunkCount;
+  const wanted = Number(rule.match(/target\D*(\d+(?:\.\d+)?) ?s/i)?.[1] ?? 0);
+  const chunkCount = asked || Math.min(4, Math.max(1, Math.ceil((wanted || seconds) / 15)));
+  const target = wanted || 15 * chunkCount;
 
   // A shot lasts at least three seconds.
   const room = Math.min(15, Math.floor(target / chunkCount));
@@ -37,16 +38,16 @@ export function planChunks({ said }: Question): object {
 export function planSegments({ said }: Question): object {
   const count = Number(after(said, "REQUIRED SEGMENTS:").match(/\d+/)?.[0] ?? 1);
   const cast = castOf(said);
-  const scene =
-    scriptedMoments(said) ?? momentsOf(under(said, "SCRIPT"), linesUnder(under(said, "DIALOGUE")));
-  const moments = joinTo(count, scene);
+  const moments = joinTo(count, sceneOf(said));
   while (moments.length < count) moments.push({ see: "The moment lingers on their faces.", lines: [] });
   const style =
     longestQuote(said.split("━━ SCENE")[0]!) ||
     said.match(/Visual style[^:\n]*: (.*)/)?.[1] ||
     "Cinematic film style";
   const place =
-    after(said, "LOCATION DETAILS (from production notes):") || under(said, "SCENE").split("\n")[0] || "";
+    valueAfter(said, "LOCATION DETAILS (from production notes):") ||
+    under(said, "SCENE").split("\n")[0] ||
+    "";
   const people = cast
     .map(({ name, appearance }) => `${name}${appearance ? `, ${appearance}` : ""}`)
     .join("; ");
@@ -57,19 +58,12 @@ export function planSegments({ said }: Question): object {
     const framing =
       /^(close|medium|wide|two-shot|extreme|full|establishing|tracking|handheld|static|dolly|crane|aerial|over|pov)/i;
     const camera = framing.test(moment.see) ? "" : `${i === 0 ? "Wide shot" : "Medium shot"}, slow push in, `;
-    const prompt = [
-      `${style.replace(/\.?$/, ".")}`,
-      `${camera}${place}.`,
-      people && `${people}.`,
-      moment.see,
-      spoken,
-      again,
-    ];
+    const told = sentences(`${camera}${place}`, people, moment.see, spoken, again);
     return {
       index: i + 1,
       total: count,
       description: summaryOf(moment),
-      prompt: prompt.filter(Boolean).join(" "),
+      prompt: `${style.replace(/\.?$/, ".")} ${told}`,
       durationSeconds: 8,
     };
   });
@@ -98,26 +92,23 @@ function castOf(said: string): Player[] {
   }));
 }
 
-/** The script's own shots. One whose lines belong to two people becomes two, so that each is on a face of its own. */
-function scriptedMoments(said: string): Moment[] | undefined {
-  const shots = [...said.matchAll(/^\s*SHOT (\d+): "(.*)"\s*$/gm)];
-  if (shots.length === 0) return undefined;
-  const moments = shots.flatMap(([, number, see]): Moment[] => {
-    const mine = said.split("\n").filter((row) => row.trim().startsWith(`[DIALOGUE in SHOT ${number} `));
-    const lines = linesUnder(mine.map((row) => row.replace(/^.*?VERBATIM\]: /, "")).join("\n"));
-    const turns: Moment[] = [{ see: see!, lines: [] }];
-    for (const line of lines) {
-      const turn = turns.at(-1)!;
-      if (turn.lines.length === 0 || turn.lines[0]!.speaker === line.speaker) turn.lines.push(line);
-      else turns.push({ see: "", lines: [line] });
-    }
-    return turns;
-  });
-  // Lines that the caller could not place are given in one list; the segments have theirs there too.
-  const placed = new Set(moments.flatMap((moment) => moment.lines.map((line) => line.text)));
-  const loose = linesUnder(under(said, "DIALOGUE")).filter((line) => !placed.has(line.text));
-  dealInto(moments.length, loose).forEach((lines, i) => void moments[i]!.lines.push(...lines));
-  return moments;
+/** The scene as its script or its director divides it: into shots, or else from line to line. */
+function sceneOf(said: string): Moment[] {
+  const script = under(said, "SCRIPT");
+  const lines = linesUnder(under(said, "DIALOGUE"));
+  const wanted = [...said.matchAll(/^(?:SHOT \d+: "(.*)"|\d+\. (.*))$/gm)].map(
+    ([, shot, entry]) => shot ?? entry ?? "",
+  );
+  if (wanted.length === 0) return momentsOf(script, lines);
+  const shots = shotsOf(script, lines);
+  if (shots.length < wanted.length) {
+    const dealt = dealInto(wanted.length, lines);
+    return wanted.map((see, i) => ({ see, lines: dealt[i]! }));
+  }
+  // The scene has no time for the shots beyond those, so the last one takes them in.
+  const last = shots.splice(wanted.length - 1);
+  const see = last.map((shot) => shot.see).join(" ");
+  return [...shots, { see, lines: last.flatMap((shot) => shot.lines) }];
 }
 
 function shotOf(moment: Moment, duration: number, cast: Player[], place: string, first: boolean) {
@@ -167,14 +158,6 @@ function withDurations(moments: Moment[], room: number): { moment: Moment; durat
     longest.duration--;
   }
   return shots;
-}
-
-/** The rule names the target beside the limit of 15 seconds a chunk. */
-function targetIn(rule: string, chunks: number): number {
-  const numbers = [...rule.matchAll(/(\d+(?:\.\d+)?)[ -]?s(?:econds?)?\b/gi)].map((match) =>
-    Number(match[1]),
-  );
-  return numbers.filter((number) => number !== 15).at(-1) ?? 15 * chunks;
 }
 
 function headingIn(text: string): string {

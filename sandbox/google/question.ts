@@ -67,6 +67,19 @@ export function after(text: string, label: string): string {
   return at < 0 ? "" : (text.slice(at + label.length).split("\n")[0] ?? "").trim();
 }
 
+/** What stands behind a label, or on the line below it. */
+export function valueAfter(text: string, label: string): string {
+  const at = text.indexOf(label);
+  return at < 0
+    ? ""
+    : (
+        text
+          .slice(at + label.length)
+          .trimStart()
+          .split("\n")[0] ?? ""
+      ).trim();
+}
+
 /** What stands under a heading such as `━━ CAST ━━`, up to the next one. */
 export function under(text: string, heading: string): string {
   const pieces = text.split(/^━━ ?(.*?) ?━━.*$/m);

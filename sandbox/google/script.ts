@@ -11,17 +11,53 @@ export function momentsOf(scene: string, lines: Moment["lines"]): Moment[] {
   const left = [...lines];
   let seen: string[] = [];
   for (const row of scene.split("\n")) {
-    const action = row.match(/^\s*\[(?:ACTION|GENERAL): (.*?)\]?\s*$/)?.[1];
-    if (action) seen.push(action);
-    while (left[0] && same(row, left[0].text)) {
-      moments.push({ see: seen.join(" "), lines: [left.shift()!] });
-      seen = [];
-      if (!same(row, left[0]?.text ?? "")) break;
-    }
+    seen.push(...actionIn(row));
+    const line = spokenIn(row, left);
+    if (!line) continue;
+    moments.push({ see: seen.join(" "), lines: [line] });
+    seen = [];
   }
   for (const line of left) moments.push({ see: "", lines: [line] });
   if (seen.length > 0 || moments.length === 0) moments.push({ see: seen.join(" "), lines: [] });
   return moments;
+}
+
+/** The same for a scene whose text has shots of its own, in `[SHOT: …]`. One moment for each. */
+export function shotsOf(scene: string, lines: Moment["lines"]): Moment[] {
+  const shots: Moment[] = [];
+  const left = [...lines];
+  const ahead: Moment = { see: "", lines: [] };
+  for (const row of scene.split("\n")) {
+    const shot = row.match(/^\s*\[SHOT: (.*?)\]?\s*$/)?.[1];
+    if (shot) shots.push({ see: shot, lines: shots.length === 0 ? ahead.lines : [] });
+    const line = spokenIn(row, left);
+    if (line) (shots.at(-1) ?? ahead).lines.push(line);
+  }
+  shots.at(-1)?.lines.push(...left);
+  return shots;
+}
+
+function actionIn(row: string): string[] {
+  const action = row.match(/^\s*\[(?:ACTION|GENERAL): (.*?)\]?\s*$/)?.[1];
+  return action ? [action] : [];
+}
+
+/** Takes the next line off the list when this row holds it. */
+function spokenIn(row: string, left: Moment["lines"]): Moment["lines"][number] | undefined {
+  return left[0] && same(row, left[0].text) ? left.shift() : undefined;
+}
+
+/** Gives every speaker a moment of their own, so that the camera can be on the right face. */
+export function oneSpeakerEach(moments: Moment[]): Moment[] {
+  return moments.flatMap(({ see, lines }) => {
+    const turns: Moment[] = [{ see, lines: [] }];
+    for (const line of lines) {
+      const turn = turns.at(-1)!;
+      if (turn.lines.length === 0 || turn.lines[0]!.speaker === line.speaker) turn.lines.push(line);
+      else turns.push({ see: "", lines: [line] });
+    }
+    return turns;
+  });
 }
 
 function same(row: string, line: string): boolean {
