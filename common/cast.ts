@@ -113,6 +113,8 @@ export interface CastSave {
   castActors: ActorRecord<string | Date>[];
   castAssignments: CastAssignment[];
   castAuditions: AuditionRecord<string | Date>[];
+  /** Those that the user deleted since the window opened. Without it every actor that the list lacks is deleted. */
+  deletedActorIds?: string[];
 }
 
 /** An actor that was begun and never described: there is nothing to lose in dropping it. */

@@ -26,15 +26,24 @@ export function changeActorLibrary(
   return actors;
 }
 
-/** Makes the window's list the library. Actors that the list lacks were deleted by the user. */
-export function replaceActorLibrary(folders: Folders, actors: ActorRecord<string | Date>[]): void {
+/** Takes over the window's list. An actor that it lacks was deleted only if `deleted` names it: a window that could
+ *  not read the library, or has not heard of a new actor yet, lacks others as well. Without `deleted` the list is
+ *  the whole library. */
+export function saveActorLibrary(
+  folders: Folders,
+  actors: ActorRecord<string | Date>[],
+  deleted?: string[],
+): void {
   const before = readOrNothing(folders);
   // A window that lost its memory sends an empty list too. Only the last actor can be deleted by one.
-  if (!actors.length && before.length !== 1) return;
+  const isWhole = actors.length > 0 || before.length === 1;
+  deleted ??= isWhole ? before.map(({ id }) => id) : [];
   const present = new Set(actors.map(({ id }) => id));
-  const gone = [...deletedActorIds(folders), ...before.map(({ id }) => id)].filter((id) => !present.has(id));
-  write(deletedActorsFile(folders), [...new Set(gone)]);
-  if (actors.length) write(libraryFile(folders), actors);
+  const gone = new Set([...deletedActorIds(folders), ...deleted].filter((id) => !present.has(id)));
+  write(deletedActorsFile(folders), [...gone]);
+  const others = before.filter(({ id }) => !present.has(id) && !gone.has(id));
+  const library = [...actors, ...others];
+  if (library.length) write(libraryFile(folders), library);
 }
 
 /** Older copies of the cast (a film's own, a snapshot's, a backup's) still hold actors that were deleted since.

@@ -2,12 +2,7 @@ import path from "node:path";
 import { messageOf } from "../../common/result.ts";
 import { handlers, pushToFirstWindow, refusalOfOtherFilm } from "../handlers.ts";
 import type { Studio } from "../studio.ts";
-import {
-  libraryFile,
-  moveInOldActorLibrary,
-  readActorLibrary,
-  replaceActorLibrary,
-} from "./actor-library.ts";
+import { libraryFile, moveInOldActorLibrary, readActorLibrary, saveActorLibrary } from "./actor-library.ts";
 import { plannedChange, writeChange } from "./document-change.ts";
 import { projectFiles } from "./project-files.ts";
 import { emptyGuard } from "./save-guards.ts";
@@ -17,9 +12,12 @@ import { createSnapshot } from "./snapshots.ts";
 export function castHandlers(studio: Studio) {
   return handlers({
     /** The window does not wait for the answer and saves again soon, so a failed write is only logged. */
-    "actor:save-cast"({ castActors = [], castAssignments = [], castAuditions = [] }, request) {
+    "actor:save-cast"(
+      { castActors = [], castAssignments = [], castAuditions = [], deletedActorIds },
+      request,
+    ) {
       try {
-        replaceActorLibrary(studio.folders, castActors);
+        saveActorLibrary(studio.folders, castActors, deletedActorIds);
       } catch (error) {
         console.error("[ipc] actor:save-cast global write error:", messageOf(error));
       }

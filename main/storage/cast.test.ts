@@ -50,6 +50,17 @@ describe("the actor library", () => {
     expect(withoutDeletedActors(studio.folders, [ada, ben])).toEqual([ben]);
   });
 
+  test("keeps actors that the window never saw, and forgets those it names as deleted", () => {
+    save([ada, ben]);
+    const cem: ActorRecord = { id: "cem", name: "Cem" };
+    save([cem], { deletedActorIds: [] });
+    expect(load().actors).toEqual([cem, ada, ben]);
+    save([cem], { deletedActorIds: ["ada"] });
+    expect(load().actors).toEqual([cem, ben]);
+    save([], { deletedActorIds: ["ada", "ben", "cem"] });
+    expect(load().actors).toEqual([]);
+  });
+
   test("that is damaged is reported, and set aside before anything replaces it", () => {
     vi.spyOn(console, "error").mockImplementation(() => {});
     save([ada]);

@@ -43,6 +43,14 @@ describe("the library", () => {
     expect(useCastStore.getState().actors[1]?.createdAt).toEqual(new Date("2026-01-01"));
   });
 
+  test("an actor deleted while the library is read stays deleted, and every save names it", async () => {
+    const { useCastStore, loadActorLibrary } = await start({ success: true, actors: onDisk });
+    useCastStore.getState().deleteActor("ada");
+    await loadActorLibrary();
+    expect(useCastStore.getState().actors).toEqual([]);
+    expect(casts()[0]?.argument).toMatchObject({ castActors: [], deletedActorIds: ["ada"] });
+  });
+
   test("casting is saved although the library can't be read", async () => {
     const cast = await startWithLibrary({ success: false, actors: [], error: "damaged" });
     cast().createActor({ name: "Ben", age: 30 });

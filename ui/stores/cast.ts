@@ -87,6 +87,9 @@ export type Audition = AuditionRecord<Date>;
 
 const storageKey = "cast-store-v2";
 
+/** Told with every save: an actor that the store merely lacks is not taken for a deleted one. */
+const deletedActorIds = new Set<string>();
+
 export const useCastStore = createStore<CastStore>((set, get) => {
   const steadyActors = steadyLists<Actor>();
   const steadyAuditions = steadyLists<Audition>();
@@ -198,6 +201,7 @@ export const useCastStore = createStore<CastStore>((set, get) => {
     },
     toggleFavorite: (id) => changeActor(id, (actor) => ({ ...actor, isFavorite: !actor.isFavorite })),
     deleteActor(id) {
+      deletedActorIds.add(id);
       set(({ actors, selectedActorId }) => ({
         actors: without(actors, id),
         selectedActorId: selectedActorId === id ? null : selectedActorId,
@@ -224,7 +228,7 @@ export const useCastStore = createStore<CastStore>((set, get) => {
     getActorCompleteness: (id) => completenessOf(get().actors.find((actor) => actor.id === id)),
     addMissingActors: (found) =>
       set(({ actors }) => {
-        const known = new Set(actors.map((actor) => actor.id));
+        const known = new Set([...deletedActorIds, ...actors.map((actor) => actor.id)]);
         const missing = found.filter((actor) => !known.has(actor.id));
         return missing.length > 0 ? { actors: [...actors, ...reviveActors(missing)] } : {};
       }),
@@ -342,11 +346,17 @@ function rememberedActors(): Actor[] {
 export function saveCastNow(): void {
   sendToFilm("actorSaveCast", () => {
     const { actors, castAssignments, auditions } = useCastStore.getState();
-    return { castActors: actors, castAssignments, castAuditions: auditions };
+    return {
+      castActors: actors,
+      castAssignments,
+      castAuditions: auditions,
+      deletedActorIds: [...deletedActorIds],
+    };
   });
 }
 
-/** A save replaces the whole library, so none goes before the library on disk was read. */
+/** A save brings the window's own copy of each actor, which may be older than the library's: none goes before that
+ *  was read. */
 const releaseCast = holdSends("actorSaveCast");
 
 /** Reads the library on disk into the store. What was to be saved meanwhile goes to disk then; that holds for a
