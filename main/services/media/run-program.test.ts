@@ -9,7 +9,7 @@ test("a program gets no input and gives what it wrote", async () => {
   });
 });
 
-test("a program that fails says why, and one that never ends is stopped", async () => {
+test("a program that fails says why, and one that hangs is stopped", async () => {
   await expect(runProgram("sh", ["-c", "echo no such film >&2; exit 3"])).rejects.toMatchObject({
     message: "sh ended with 3: no such film",
     exitCode: 3,
@@ -19,4 +19,6 @@ test("a program that fails says why, and one that never ends is stopped", async 
   await expect(runProgram("sleep", ["30"], { timeLimit: 100 })).rejects.toThrow(
     "sleep was stopped after 0.1",
   );
+  const busy = "for part in 1 2 3 4 5; do echo $part; sleep 0.5; done";
+  await expect(runProgram("sh", ["-c", busy], { timeLimit: 2000 })).resolves.toBeDefined();
 });

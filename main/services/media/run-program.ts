@@ -2,7 +2,8 @@ import { spawn } from "node:child_process";
 import path from "node:path";
 
 export interface ProgramOptions {
-  /** Milliseconds after which the program is stopped. Half an hour when not given. */
+  /** Milliseconds without a word from the program after which it is stopped: long work that goes on may last.
+   *  Half an hour when not given. */
   timeLimit?: number;
   /** Receives what the program reports while it runs. */
   onReport?: (text: string) => void;
@@ -63,9 +64,11 @@ export function runProgram(
 
     child.stdout.setEncoding("utf8").on("data", (text: string) => {
       output = (output + text).slice(-keptCharacters);
+      timer.refresh();
     });
     child.stderr.setEncoding("utf8").on("data", (text: string) => {
       report = (report + text).slice(-keptCharacters);
+      timer.refresh();
       onReport?.(text);
     });
     child.on("error", (error) => {
