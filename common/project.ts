@@ -42,6 +42,8 @@ export interface ProjectManifest {
   version?: string;
   createdAt?: string;
   modifiedAt?: string;
+  /** Where the film's media lie among those of other films, when that is not under its own name. */
+  mediaFolder?: string;
 }
 
 /** The film's look, stored as `styles.json`. */

@@ -5,8 +5,9 @@ import type { Studio } from "../studio.ts";
 import { backupContents, backupFolder, copyMedia, createBackup } from "./backups.ts";
 import { replaceDocument } from "./document-change.ts";
 import { setAsideDamaged, writeJsonAtomic } from "./json-file.ts";
+import { isDamaged } from "./present-document.ts";
 import { projectFiles } from "./project-files.ts";
-import { readDocument, readProjectData } from "./project-reader.ts";
+import { readProjectData } from "./project-reader.ts";
 import { documentFromSnapshots } from "./snapshots.ts";
 
 /** Puts a backup's documents in the place of the film's, after a backup of the film as it is. Media are brought
@@ -19,14 +20,14 @@ export async function restoreBackup(
   const backup = backupFolder(projectPath, name);
   if (!backup) return null;
   const { documents, media, folders } = backupContents(backup);
-  // A damaged backup is refused before it replaces anything.
-  for (const file of documents) readDocument(path.join(backup, file), null);
   await copyMedia(backup, projectPath, media);
 
   // From here on nothing waits: no save may come between the safety copy and the restored film.
   createBackup(studio, projectPath, { force: true, sparing: name });
   for (const file of documents) {
-    replaceDocument(path.join(projectPath, file), fs.readFileSync(path.join(backup, file)));
+    // The safety copy of a damaged film is damaged as well, and may hold the latest words: the rest of it counts.
+    if (isDamaged(path.join(backup, file))) console.warn(`[backup] ${name} holds a damaged ${file}`);
+    else replaceDocument(path.join(projectPath, file), fs.readFileSync(path.join(backup, file)));
   }
   mendDocuments(projectPath);
   for (const file of backupContents(projectPath).documents) {
@@ -42,12 +43,9 @@ export async function restoreBackup(
 function mendDocuments(projectPath: string): void {
   for (const [document, name] of Object.entries(projectFiles)) {
     const file = path.join(projectPath, name);
-    try {
-      readDocument(file, null);
-    } catch {
-      setAsideDamaged(file);
-      const earlier = documentFromSnapshots(projectPath, document);
-      if (earlier !== undefined) writeJsonAtomic(file, earlier);
-    }
+    if (!isDamaged(file)) continue;
+    setAsideDamaged(file);
+    const earlier = documentFromSnapshots(projectPath, document);
+    if (earlier !== undefined) writeJsonAtomic(file, earlier);
   }
 }

@@ -125,8 +125,21 @@ test("a damaged film opens again, and what was damaged is set aside", async () =
   });
   const aside = fs.readdirSync(path.join(film, "takes")).find((file) => file.includes(".corrupt-"));
   expect(read(`takes/${aside}`)).toBe("[{ half");
+});
 
-  write(`backups/${name}/takes/takes.json`, "[{ half");
-  await expect(restoreBackup(studio, film, name)).rejects.toThrow("takes.json cannot be read");
-  expect(JSON.parse(read("takes/takes.json"))).toEqual([{ id: "take_1" }]);
+test("the safety copy of a damaged film gives back all that is whole in it", async () => {
+  const older = createBackup(studio, film)!;
+  write("script/scenes.json", [{ number: 1, heading: "the latest words" }]);
+  write("takes/takes.json", "[{ half");
+  write("project.json", "{ half");
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+
+  await restoreBackup(studio, film, older);
+  const safetyCopy = backups().at(-1)!;
+  fs.rmSync(path.join(film, "script/scenes.json"));
+  expect(await restoreBackup(studio, film, safetyCopy)).toMatchObject({
+    projectName: "Film",
+    scenes: [{ heading: "the latest words" }],
+    takes: [{ id: "take_1" }],
+  });
 });

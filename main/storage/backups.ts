@@ -3,6 +3,7 @@ import path from "node:path";
 import type { BackupInfo } from "../../bridge/contracts/project.ts";
 import type { Studio } from "../studio.ts";
 import { backupsToKeep } from "./backup-retention.ts";
+import { entriesOf } from "./folder-entries.ts";
 import { localTime } from "./local-time.ts";
 import { manifestFile, projectFiles, skeletonFolders } from "./project-files.ts";
 
@@ -31,11 +32,17 @@ export function createBackup(
   const unfinished = path.join(folder, "unfinished");
   fs.rmSync(unfinished, { recursive: true, force: true });
   const contents = backupContents(projectPath);
-  for (const below of contents.folders) fs.mkdirSync(path.join(unfinished, below), { recursive: true });
-  for (const file of contents.documents) {
-    fs.copyFileSync(path.join(projectPath, file), path.join(unfinished, file));
+  try {
+    for (const below of contents.folders) fs.mkdirSync(path.join(unfinished, below), { recursive: true });
+    for (const file of contents.documents) {
+      fs.copyFileSync(path.join(projectPath, file), path.join(unfinished, file));
+    }
+    fs.renameSync(unfinished, path.join(folder, name));
+  } catch (error) {
+    // On a full disk the save that follows needs the space.
+    fs.rmSync(unfinished, { recursive: true, force: true });
+    throw error;
   }
-  fs.renameSync(unfinished, path.join(folder, name));
   copyMedia(projectPath, path.join(folder, name), contents.media).catch((error) =>
     console.error("Backup creation failed:", error),
   );
@@ -85,6 +92,8 @@ export function backupContents(root: string): BackupContents {
   for (const folder of skeletonFolders.filter((folder) => fs.existsSync(path.join(root, folder)))) {
     contents.folders.push(folder);
     for (const entry of fs.readdirSync(path.join(root, folder), { recursive: true, withFileTypes: true })) {
+      // Hidden files are copies in the making.
+      if (entry.name.startsWith(".")) continue;
       const below = path.relative(root, path.join(entry.parentPath, entry.name));
       if (entry.isDirectory()) contents.folders.push(below);
       else if (entry.name.endsWith(".json")) contents.documents.push(below);
@@ -151,10 +160,11 @@ function thinOut(folder: string, now: number, sparing?: string): void {
 }
 
 function folderSize(folder: string): number {
-  return fs
-    .readdirSync(folder, { recursive: true, withFileTypes: true })
+  const sizeOf = (entry: fs.Dirent) =>
+    fs.statSync(path.join(entry.parentPath, entry.name), { throwIfNoEntry: false })?.size ?? 0;
+  return entriesOf(folder, { recursive: true })
     .filter((entry) => entry.isFile())
-    .reduce((total, entry) => total + fs.statSync(path.join(entry.parentPath, entry.name)).size, 0);
+    .reduce((total, entry) => total + sizeOf(entry), 0);
 }
 
 async function readIfWhole(file: string): Promise<unknown> {

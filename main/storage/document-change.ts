@@ -1,7 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import { setAsideDamaged, writeTextAtomic } from "./json-file.ts";
-import { presentDocument } from "./present-document.ts";
+import { isDamaged, presentDocument } from "./present-document.ts";
 
 /** What a save is about to do to one document. It is worked out before anything is written, so that a snapshot is
  *  taken only before a real change, and a save that changes nothing writes nothing. */
@@ -35,8 +35,7 @@ export function plannedChange(file: string, value: unknown, guard?: Guard): Docu
 
 /** Puts a text in a document's place as it is. */
 export function replaceDocument(file: string, text: Buffer): void {
-  const present = presentDocument(file);
-  writeChange({ file, after: text, isDamaged: present !== null && "isDamaged" in present });
+  writeChange({ file, after: text, isDamaged: isDamaged(file) });
 }
 
 /** Carries the change out; false when a guard refused it. A damaged document is kept beside the new one. */
@@ -66,8 +65,8 @@ function isStoredAs(value: unknown, stored: unknown): boolean {
     );
   }
   if (isRecord(value)) return isRecord(stored) && isStoredRecord(value, stored);
-  // JSON knows neither of these and writes null.
-  return stored === null && (value === undefined || Number.isNaN(value));
+  // JSON has no word for some values, such as the length of a video that is still recorded, and writes null.
+  return stored === null && JSON.stringify([value]) === "[null]";
 }
 
 /** The order of the fields does not count: the window may send them in another one. */

@@ -19,6 +19,10 @@ export function writeAtomic(file: string, write: (handle: number) => void): void
   try {
     write(handle);
     fs.fsyncSync(handle);
+  } catch (error) {
+    // On a full disk the next try needs the space.
+    fs.rmSync(temporary, { force: true });
+    throw error;
   } finally {
     fs.closeSync(handle);
   }

@@ -1,11 +1,20 @@
 import fs from "node:fs";
 import path from "node:path";
+import { isPathSegment, pathSegment } from "../../common/path-segments.ts";
 import type { Folders, Studio } from "../studio.ts";
+import { entriesOf } from "./folder-entries.ts";
+import { readManifest } from "./project-manifest.ts";
 
-/** Where a film's generated media lie: beside the films, under the film's name. Creates nothing.
- *  `.qvtr` is removed in any letter case here, although a film's name and title only lose a lower-case one. */
-export function projectMediaRoot(folders: Folders, projectPath: string): string {
-  return path.join(folders.films, path.basename(projectPath).replace(/\.qvtr$/i, ""));
+/** Where a film's generated media lie: beside the films, under the film's name unless its manifest tells another
+ *  one. Creates nothing. `projectName` is the name by which the film was opened; it differs from the folder's when
+ *  that was renamed outside the studio. */
+export function projectMediaRoot(
+  folders: Folders,
+  projectPath: string,
+  projectName = folderName(projectPath),
+): string {
+  const { mediaFolder } = readManifest(projectPath);
+  return path.join(folders.films, isPathSegment(mediaFolder) ? mediaFolder : pathSegment(projectName));
 }
 
 /** A folder among the open film's media, created when missing. */
@@ -16,4 +25,18 @@ export function projectMediaFolder(studio: Studio, ...parts: string[]): string {
   const folder = path.join(root, ...parts);
   fs.mkdirSync(folder, { recursive: true });
   return folder;
+}
+
+/** Where an earlier film of the same name left its media, a new one would show them as its own: it gets a folder
+ *  under another name. */
+export function newMediaFolder(folders: Folders, projectPath: string): string | undefined {
+  const name = folderName(projectPath);
+  let free = name;
+  for (let n = 2; entriesOf(path.join(folders.films, free)).length; n++) free = `${name} ${n}`;
+  return free === name ? undefined : free;
+}
+
+/** `.qvtr` is removed in any letter case here, although a film's name and title only lose a lower-case one. */
+function folderName(projectPath: string): string {
+  return path.basename(projectPath).replace(/\.qvtr$/i, "");
 }

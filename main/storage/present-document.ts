@@ -28,6 +28,12 @@ export function presentDocument(file: string): PresentDocument | null {
   }
 }
 
+/** Whether a document is there and cannot be read. */
+export function isDamaged(file: string): boolean {
+  const present = presentDocument(file);
+  return present !== null && "isDamaged" in present;
+}
+
 /** Called with every write. */
 export function forgetDocument(file: string): void {
   remembered.delete(file);

@@ -4,8 +4,10 @@ import { beforeEach, expect, test, vi } from "vitest";
 import type { ProjectRecord } from "../../common/project.ts";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { featureFilm } from "../../test/feature-film.ts";
+import { projectMediaRoot } from "./media-folder.ts";
 import { readRecentProjects } from "./preferences.ts";
 import { projectHandlers } from "./project-handlers.ts";
+import { takeHandlers } from "./take-handlers.ts";
 
 let studio: TestStudio;
 let ask: ReturnType<typeof projectHandlers>;
@@ -99,6 +101,36 @@ test("a new film or a copy in the place of another film moves that one aside", a
   studio.desktop.answers.push(place("Film.qvtr"));
   expect(await ask["project:saveAs"]({ ...film, takes: [] })).toMatchObject({ success: true });
   expect(read("Film.qvtr/takes/takes.json")).toEqual(film.takes);
+});
+
+test("a film in the place of another one does not show its media, and that one keeps them", async () => {
+  const take = place("Film/Takes/scene-1/scene1_take_1700000000001.mp4");
+  const takes = async (name: string) => {
+    const answer = await takeHandlers(studio)["takes:scan-from-disk"](name);
+    return answer.success && answer.takes.map(({ metadata }) => metadata.filePath);
+  };
+  await createFilm();
+  fs.mkdirSync(path.dirname(take), { recursive: true });
+  fs.writeFileSync(take, "");
+  expect(await takes("Film")).toEqual([take]);
+
+  await createFilm();
+  expect(await takes("Film")).toEqual([]);
+  expect(projectMediaRoot(studio.folders, place("Film.qvtr"))).toBe(place("Film 2"));
+
+  const old = await ask["project:openByPath"](place("Film (replaced 2026-03-14 15-09-26).qvtr"));
+  expect(await takes("projectName" in old ? old.projectName : "")).toEqual([take]);
+});
+
+test("a damaged manifest keeps no film closed and stops no save", async () => {
+  await createFilm();
+  await save(film);
+  fs.writeFileSync(place("Film.qvtr/project.json"), "{ half");
+  expect(await ask["project:openByPath"](place("Film.qvtr"))).toMatchObject({ ...film, projectName: "Film" });
+  expect(await save({ ...film, takes: film.takes.slice(1) })).toMatchObject({ success: true });
+  expect(read("Film.qvtr/takes/takes.json")).toEqual(film.takes.slice(1));
+  expect(read("Film.qvtr/project.json")).toMatchObject({ name: "Film", version: "1.0" });
+  expect(fs.readdirSync(place("Film.qvtr")).join()).toContain("project.json.corrupt-");
 });
 
 test("a copy that cannot be written leaves the open film open", async () => {

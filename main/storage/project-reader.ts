@@ -1,11 +1,13 @@
 import fs from "node:fs";
 import path from "node:path";
-import { type OpenedProject, type ProjectManifest, projectNameOf } from "../../common/project.ts";
+import { type OpenedProject, projectNameOf } from "../../common/project.ts";
 import { messageOf } from "../../common/result.ts";
 import type { Folders } from "../studio.ts";
 import { withoutDeletedActors } from "./actor-library.ts";
+import { projectMediaRoot } from "./media-folder.ts";
 import { presentDocument } from "./present-document.ts";
-import { manifestFile, projectFiles } from "./project-files.ts";
+import { projectFiles } from "./project-files.ts";
+import { readManifest } from "./project-manifest.ts";
 import { recoveredAuditions, recoverOpeningFrames, recoverStoryboards } from "./project-recovery.ts";
 
 /** Reads a whole film and completes it with pictures and auditions that lie on disk but never reached its
@@ -15,10 +17,9 @@ export function readProjectData(folders: Folders, projectPath: string): OpenedPr
   const read = <Value>(file: string, whenMissing: Value): Value =>
     readDocument(path.join(projectPath, file), whenMissing);
 
-  const manifest = read<ProjectManifest>(manifestFile, {});
   const project: OpenedProject = {
     projectPath,
-    projectName: manifest.name || projectNameOf(projectPath),
+    projectName: readManifest(projectPath).name || projectNameOf(projectPath),
     settings: read(projectFiles.settings, {}),
     screenplay: read(projectFiles.screenplay, null),
     characters: read(projectFiles.characters, []),
@@ -39,10 +40,12 @@ export function readProjectData(folders: Folders, projectPath: string): OpenedPr
   for (const file of Object.values(projectFiles)) presentDocument(path.join(projectPath, file));
 
   attempt("opening frames", () => recoverOpeningFrames(projectPath, project.sceneContinuity));
-  attempt("storyboards", () => recoverStoryboards(folders, projectPath, project.sceneContinuity));
+  attempt("storyboards", () =>
+    recoverStoryboards(projectPath, projectMediaRoot(folders, projectPath), project.sceneContinuity),
+  );
   if (!project.castAuditions.length) {
     attempt("auditions", () => {
-      project.castAuditions = recoveredAuditions(folders, project.projectName);
+      project.castAuditions = recoveredAuditions(projectMediaRoot(folders, projectPath, project.projectName));
     });
   }
   return project;

@@ -2,10 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import type { AuditionRecord } from "../../common/cast.ts";
 import type { AnchorFrame, SceneContinuity, Storyboard } from "../../common/continuity.ts";
-import { pathSegment } from "../../common/path-segments.ts";
-import type { Folders } from "../studio.ts";
 import { readJsonSafe } from "./json-file.ts";
-import { projectMediaRoot } from "./media-folder.ts";
 
 /** Adds the opening frames that the director pipeline saved but no record names. */
 export function recoverOpeningFrames(projectPath: string, continuity: SceneContinuity): void {
@@ -42,7 +39,11 @@ export function recoverOpeningFrames(projectPath: string, continuity: SceneConti
 
 /** Gives a scene its storyboard back when the record of it was lost: the newest run's pictures, else those that
  *  lie loose in the film's folder. A storyboard that is there stays as the film-maker left it. */
-export function recoverStoryboards(folders: Folders, projectPath: string, continuity: SceneContinuity): void {
+export function recoverStoryboards(
+  projectPath: string,
+  mediaRoot: string,
+  continuity: SceneContinuity,
+): void {
   for (const [key, record] of Object.entries(continuity)) {
     const anchors = record?.anchorFrames ?? [];
     const target = anchors.find((frame) => frame.id === record.activeAnchorFrameId) ?? anchors.at(-1);
@@ -50,7 +51,7 @@ export function recoverStoryboards(folders: Folders, projectPath: string, contin
       continue;
 
     const loose = path.join(projectPath, "production", "storyboards", key);
-    const runs = foldersIn(path.join(projectMediaRoot(folders, projectPath), "Storyboards", key))
+    const runs = foldersIn(path.join(mediaRoot, "Storyboards", key))
       .sort((a, b) => Number(b.name) - Number(a.name))
       .map((run) => run.folder);
     const source = [...runs, loose].find((folder) => framesIn(folder).length);
@@ -77,24 +78,22 @@ export function recoverStoryboards(folders: Folders, projectPath: string, contin
 }
 
 /** Auditions found among the film's media, for a film whose list of them is empty. */
-export function recoveredAuditions(folders: Folders, projectName: string): AuditionRecord[] {
-  const auditions = foldersIn(path.join(folders.films, pathSegment(projectName), "Auditions")).flatMap(
-    ({ name, folder }) => {
-      const scene = /^scene-(\d+)$/.exec(name)?.[1];
-      if (!scene) return [];
-      return filesIn(folder, /^audition_(\d+)\.mp4$/).map(
-        ({ file, match: time }): AuditionRecord => ({
-          id: `audition-${time}`,
-          sceneNumber: Number(scene),
-          roleAssignments: [],
-          videoPath: file,
-          duration: 5,
-          prompt: "",
-          createdAt: timeOf(time, file),
-        }),
-      );
-    },
-  );
+export function recoveredAuditions(mediaRoot: string): AuditionRecord[] {
+  const auditions = foldersIn(path.join(mediaRoot, "Auditions")).flatMap(({ name, folder }) => {
+    const scene = /^scene-(\d+)$/.exec(name)?.[1];
+    if (!scene) return [];
+    return filesIn(folder, /^audition_(\d+)\.mp4$/).map(
+      ({ file, match: time }): AuditionRecord => ({
+        id: `audition-${time}`,
+        sceneNumber: Number(scene),
+        roleAssignments: [],
+        videoPath: file,
+        duration: 5,
+        prompt: "",
+        createdAt: timeOf(time, file),
+      }),
+    );
+  });
   if (auditions.length) {
     console.log(`[recovery] Reconstructed ${auditions.length} auditions from disk scan`);
   }

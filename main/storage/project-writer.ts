@@ -4,9 +4,10 @@ import { type ProjectManifest, type ProjectRecord, projectNameOf } from "../../c
 import type { Studio } from "../studio.ts";
 import { createBackup } from "./backups.ts";
 import { type DocumentChange, type Guard, plannedChange, writeChange } from "./document-change.ts";
-import { writeJsonAtomic } from "./json-file.ts";
 import { localTime } from "./local-time.ts";
+import { newMediaFolder, projectMediaRoot } from "./media-folder.ts";
 import { manifestFile, projectFiles, type StoredProject, skeletonFolders } from "./project-files.ts";
+import { changeManifest, readManifest } from "./project-manifest.ts";
 import { continuityGuard, emptyGuard, screenplayGuard, stylesGuard } from "./save-guards.ts";
 
 /** Production actors, auditions, shots, the key scene and the lookbook may be emptied by a save. */
@@ -54,7 +55,7 @@ export function writeProjectData(studio: Studio, projectPath: string, changes: D
   } catch (error) {
     console.error("Backup creation failed:", error);
   }
-  writeManifest(studio, projectPath);
+  stampManifest(studio, projectPath);
   for (const change of changes) writeChange(change);
 }
 
@@ -65,16 +66,11 @@ export function isProject(folder: string): boolean {
 /** The folder of a new film. */
 export function createProjectStructure(studio: Studio, projectPath: string): void {
   for (const folder of skeletonFolders) fs.mkdirSync(path.join(projectPath, folder), { recursive: true });
-  const now = new Date(studio.clock.now()).toISOString();
-  writeJsonAtomic(path.join(projectPath, manifestFile), {
-    name: projectNameOf(projectPath),
-    version: "1.0",
-    createdAt: now,
-    modifiedAt: now,
-  });
+  stampManifest(studio, projectPath, { mediaFolder: newMediaFolder(studio.folders, projectPath) });
 }
 
-/** Moves a film out of the way of a new one that was given its place, so that the two never mix. */
+/** Moves a film out of the way of a new one that was given its place, so that the two never mix. Its media stay
+ *  where they are: its records, and those of its copies, name them there. */
 export function setAsideReplacedProject(studio: Studio, projectPath: string): void {
   const holdsFilm = isProject(projectPath) || fs.existsSync(path.join(projectPath, projectFiles.screenplay));
   if (!holdsFilm) return;
@@ -82,18 +78,14 @@ export function setAsideReplacedProject(studio: Studio, projectPath: string): vo
   const place = (suffix: string) => path.join(path.dirname(projectPath), `${name}${suffix}).qvtr`);
   let target = place("");
   for (let n = 2; fs.existsSync(target); n++) target = place(`, ${n}`);
+  const mediaFolder = path.basename(projectMediaRoot(studio.folders, projectPath));
   fs.renameSync(projectPath, target);
+  changeManifest(target, { name: projectNameOf(target), mediaFolder });
 }
 
-function writeManifest(studio: Studio, projectPath: string): void {
-  const file = path.join(projectPath, manifestFile);
-  const manifest: ProjectManifest = fs.existsSync(file) ? JSON.parse(fs.readFileSync(file, "utf8")) : {};
+function stampManifest(studio: Studio, projectPath: string, more?: ProjectManifest): void {
   const now = new Date(studio.clock.now()).toISOString();
-  writeJsonAtomic(file, {
-    ...manifest,
-    name: projectNameOf(projectPath),
-    modifiedAt: now,
-    createdAt: manifest.createdAt ?? now,
-    version: manifest.version ?? "1.0",
-  });
+  const { createdAt = now, version = "1.0" } = readManifest(projectPath);
+  const name = projectNameOf(projectPath);
+  changeManifest(projectPath, { name, version, createdAt, modifiedAt: now, ...more });
 }

@@ -59,12 +59,11 @@ test("a snapshot holds the film as it stood, and writes it back", () => {
 });
 
 test("only a real change takes a snapshot, so undo goes back", () => {
-  write("takes/takes.json", [{ id: "take_1", rating: "green" }]);
+  write("takes/takes.json", [{ id: "take_1", rating: "green", duration: Number.POSITIVE_INFINITY }]);
   const takesOf = (takes: unknown) => [plannedChange(fileOf("takes/takes.json"), takes)];
 
-  expect(
-    createSnapshot(studio, "takes", { changes: takesOf([{ rating: "green", id: "take_1" }]) }),
-  ).toBeNull();
+  const same = [{ rating: "green", duration: Number.POSITIVE_INFINITY, notes: undefined, id: "take_1" }];
+  expect(createSnapshot(studio, "takes", { changes: takesOf(same) })).toBeNull();
   const scenes = [plannedChange(fileOf("script/scenes.json"), [{ number: 1 }])];
   expect(createSnapshot(studio, "script", { changes: scenes })).toBeNull();
   expect(createSnapshot(studio, "takes", { changes: takesOf([]) })).not.toBeNull();

@@ -127,9 +127,13 @@ export function documentFromSnapshots(projectPath: string, document: string): un
   return undefined;
 }
 
+/** Also removes what a program that died left unfinished: each snapshot holds megabytes. */
 export function pruneSnapshots(projectPath: string, keep = maxSnapshots): void {
   const folder = snapshotsFolder(projectPath);
-  for (const old of snapshotNames(folder).slice(keep)) fs.rmSync(path.join(folder, old), { force: true });
+  const unfinished = fs.readdirSync(folder).filter((name) => name.endsWith(".tmp"));
+  for (const name of [...snapshotNames(folder).slice(keep), ...unfinished]) {
+    fs.rmSync(path.join(folder, name), { force: true });
+  }
 }
 
 function snapshotsFolder(projectPath: string): string {

@@ -26,7 +26,9 @@ export function takeHandlers(studio: Studio) {
   return handlers({
     "takes:scan-from-disk": async (projectName) => {
       try {
-        const mediaRoot = projectMediaRoot(studio.folders, pathSegment(projectName));
+        const mediaRoot = studio.project.path
+          ? projectMediaRoot(studio.folders, studio.project.path, projectName)
+          : path.join(studio.folders.films, pathSegment(projectName));
         let scan = running.get(mediaRoot);
         if (!scan) {
           scan = scanTakes(studio, mediaRoot).finally(() => running.delete(mediaRoot));

@@ -1,0 +1,17 @@
+import path from "node:path";
+import type { ProjectManifest } from "../../common/project.ts";
+import { plannedChange, writeChange } from "./document-change.ts";
+import { presentDocument } from "./present-document.ts";
+import { manifestFile } from "./project-files.ts";
+
+/** Empty when there is none, or a damaged one: it holds nothing that is worth keeping a film closed for. */
+export function readManifest(projectPath: string): ProjectManifest {
+  const present = presentDocument(path.join(projectPath, manifestFile));
+  return { ...(present && "value" in present && (present.value as ProjectManifest | null)) };
+}
+
+/** Keeps everything else that is written there. */
+export function changeManifest(projectPath: string, changes: ProjectManifest): void {
+  const file = path.join(projectPath, manifestFile);
+  writeChange(plannedChange(file, { ...readManifest(projectPath), ...changes }));
+}
