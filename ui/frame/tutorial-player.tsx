@@ -19,7 +19,7 @@ export function TutorialPlayer({ videoId, onClose }: { videoId: string; onClose:
   const [time, setTime] = useState(0);
   const [duration, setDuration] = useState(0);
   const [isExpanded, setExpanded] = useState(false);
-  const [isResting, showControls] = useRest();
+  const [isResting, showControls] = useRest(isExpanded);
 
   function togglePlay(): void {
     if (!video.current) return;
@@ -137,11 +137,16 @@ function useTutorialPath(videoId: string): string | null | undefined {
   return path;
 }
 
-/** Whether the pointer has rested for a while after it was moved, and what to call when it moves. */
-function useRest(): [boolean, () => void] {
+/** Whether the pointer has rested for a while after it was moved, and what to call when it moves. Another view
+ *  begins with its controls in sight. */
+function useRest(view: unknown): [boolean, () => void] {
   const [isResting, setResting] = useState(false);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(timer.current), []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every view begins anew.
+  useEffect(() => {
+    setResting(false);
+    return () => clearTimeout(timer.current);
+  }, [view]);
   return [
     isResting,
     () => {

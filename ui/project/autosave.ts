@@ -8,19 +8,26 @@ import { sendWaitingCast } from "./cast-save.ts";
 import { takeInLastWords } from "./film-record.ts";
 import { useFilmStatus } from "./film-status.ts";
 import { saveInBackground } from "./save-film.ts";
+import { rememberUnnamedScript } from "./unnamed-script.ts";
 import { onFilmStoresChange } from "./unsaved.ts";
 
 /** Nobody in the studio has to think of saving: it happens a few seconds after any change, when the film-maker turns
  *  to another tab or another program, and when the machine goes to sleep. */
 export function startAutosave(): () => void {
   let soon: ReturnType<typeof setTimeout> | undefined;
+  let firstChange: number | undefined;
   let afterRest: ReturnType<typeof setTimeout> | undefined;
   const onChange = () => {
-    // The time is not begun anew with each change: whoever types without a pause is saved as well.
-    soon ??= setTimeout(() => {
-      soon = undefined;
+    const now = performance.now();
+    firstChange ??= now;
+    // At the first pause, or without one when it doesn't come; but a writer's every pause would be too often.
+    const due = Math.max(Math.min(now + pause, firstChange + rhythm), lastSave + rhythm);
+    clearTimeout(soon);
+    soon = setTimeout(() => {
+      firstChange = undefined;
+      rememberUnnamedScript();
       void runAutosave("change-debounce-8s");
-    }, 8000);
+    }, due - now);
     clearTimeout(afterRest);
     afterRest = setTimeout(() => void saveIfMarked("State change detected — saving..."), 120_000);
   };
@@ -39,6 +46,10 @@ export function startAutosave(): () => void {
     for (const stop of stops) stop();
   };
 }
+
+const pause = 1500;
+const rhythm = 8000;
+let lastSave = Number.NEGATIVE_INFINITY;
 
 type Reason = "change-debounce-8s" | "window-blur" | "periodic-2min" | "tab-switch";
 
@@ -68,6 +79,7 @@ async function saveChanges(reason: Reason): Promise<void> {
   }
   if (!useFilmStatus.getState().isChanged) return;
   console.log(`[autosave] Saving (${reason})…`);
+  lastSave = performance.now();
   const answer = await saveInBackground();
   if (!answer.success && !answer.skipped) console.error("[autosave] save failed:", answer.error);
 }

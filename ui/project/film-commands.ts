@@ -12,6 +12,7 @@ import { clearFilmStores } from "./film-stores.ts";
 import { applyLoadedProject } from "./load-film.ts";
 import { whileLoading } from "./loading.ts";
 import { flushProject } from "./save-film.ts";
+import { showUnnamedScript } from "./unnamed-script.ts";
 import { rememberSaved } from "./unsaved.ts";
 
 /** Every way from one film to another, the same in every room of the studio. */
@@ -89,6 +90,7 @@ export function openLastFilm(): Promise<void> {
       await loadActorLibrary();
       if (isFilmChosen) return;
       const info = await bridge()?.getCurrentProjectInfo();
+      if (!info?.projectPath && showUnnamedScript()) return;
       const answer = await bridge()?.openProjectByPath(info?.projectPath ?? undefined);
       if (!answer) return;
       console.log(bootLine(answer));
@@ -107,6 +109,11 @@ export function offerFirstFilm(): void {
 }
 
 let lastCommand: Promise<unknown> = Promise.resolve();
+
+/** For what arrives by itself and changes the film: while one film is left for another, nothing may be added to it. */
+export async function filmSettled(): Promise<void> {
+  await lastCommand;
+}
 
 /** Two films never change places at the same time. */
 function inTurn<Answer>(command: () => Promise<Answer>): Promise<Answer> {

@@ -71,7 +71,7 @@ function usableScreenplay(stored: unknown): ScreenplayDocument | null {
   return isScreenplay(screenplay) || hasScriptText(screenplay) ? (screenplay as ScreenplayDocument) : null;
 }
 
-function showScript(screenplay: ScreenplayDocument): void {
+export function showScript(screenplay: ScreenplayDocument): void {
   const { setScreenplay } = useScreenplayStore.getState();
   if (appBridge.loadScreenplay) {
     appBridge.loadScreenplay(screenplay);
