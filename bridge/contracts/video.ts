@@ -1,9 +1,28 @@
+import type { CharacterDialogue, DialogueAudioResult, DialogueLine } from "../../common/director.ts";
+import type { AuditionPlan } from "../../common/plans.ts";
 import type { Result } from "../../common/result.ts";
 import type { Contract } from "./contract.ts";
 
 /** Single steps of filming that the window asks for itself. */
 export interface VideoContracts {
   "kling:restyle-clip": Contract<RestyleRequest, Result<{ videoPath: string }>>;
+  "video:get-model": Contract<void, string>;
+  "video:set-model": Contract<string, Result>;
+  "video:build-prompt": Contract<AuditionPlanRequest, Result<{ prompt: AuditionPlan }>>;
+  "video:parse-dialogue": Contract<{ sidesText: string }, Result<{ lines: DialogueLine[] }>>;
+  "video:generate-dialogue-audio": Contract<
+    { characters: CharacterDialogue[]; outputDir: string },
+    DialogueAudioResult
+  >;
+  "video:generate-audition": Contract<
+    { prompt: string; primaryHeadshotPath?: string | null; outputDir: string; useFastModel?: boolean },
+    Result<{ videoPath: string; durationSeconds: number }>
+  >;
+  "video:replace-audio": Contract<
+    { videoPath: string; audioPath: string; outputPath: string },
+    Result<{ outputPath: string; durationSeconds: number }>
+  >;
+  "video:cleanup-temp": Contract<{ paths: string[] }, Result>;
 }
 
 export interface RestyleRequest {
@@ -13,4 +32,20 @@ export interface RestyleRequest {
   /** Seconds, 5 to 15. */
   duration: number;
   aspectRatio: "16:9" | "9:16" | "1:1";
+}
+
+export interface AuditionPlanRequest {
+  actors: {
+    characterName: string;
+    gender?: string;
+    age?: number | string;
+    ethnicity?: string;
+    hairColor?: string;
+    hairStyle?: string;
+    skinTone?: string;
+    eyeColor?: string;
+    build?: string;
+  }[];
+  dialogueLines?: Pick<DialogueLine, "characterName" | "text">[];
+  directorNotes?: string;
 }

@@ -34,3 +34,11 @@ export function googleErrorText(error: unknown): string {
     return message;
   }
 }
+
+/** An answer that is meant to be JSON, without the fence that models like to put around it. */
+export function withoutFence(answer = ""): string {
+  return answer
+    .trim()
+    .replace(/^```(?:json)?\s*/i, "")
+    .replace(/\s*```$/, "");
+}

@@ -64,21 +64,42 @@ export function multiShotInput(
   imageUrl?: string,
   elements: KlingElement[] = [],
 ) {
-  const shared = sharedFields(model, settings, imageUrl);
   if (model === "v2.6-pro") {
-    const total = shots.reduce((sum, { seconds }) => sum + seconds, 0);
-    return { prompt: joinShotPrompts(shots), duration: total <= 5 ? "5" : "10", ...shared };
+    const seconds = shots.reduce((sum, shot) => sum + shot.seconds, 0);
+    return singleShotInput(model, { prompt: joinShotPrompts(shots), seconds }, settings, imageUrl);
   }
   return {
     multi_prompt: shots.map(({ prompt, seconds }) => ({ prompt, duration: String(seconds) })),
     shot_type: "customize",
-    ...shared,
-    ...(elements.length > 0 && {
-      elements: elements.map(({ imageUrl, frontalUrl, refUrls }) => ({
-        frontal_image_url: frontalUrl || imageUrl,
-        reference_image_urls: refUrls?.length ? refUrls : [imageUrl],
-      })),
-    }),
+    ...sharedFields(model, settings, imageUrl),
+    ...elementFields(model, elements),
+  };
+}
+
+/** A clip of one shot, as near to its length as the model comes. */
+export function singleShotInput(
+  model: KlingModel,
+  { prompt, seconds }: FittedShot,
+  settings: KlingRenderSettings,
+  imageUrl?: string,
+  elements: KlingElement[] = [],
+) {
+  const length = model === "v2.6-pro" ? (seconds <= 5 ? 5 : 10) : Math.min(15, Math.max(5, seconds));
+  return {
+    prompt,
+    duration: String(length),
+    ...sharedFields(model, settings, imageUrl),
+    ...elementFields(model, elements),
+  };
+}
+
+function elementFields(model: KlingModel, elements: KlingElement[]) {
+  if (elements.length === 0 || model === "v2.6-pro") return {};
+  return {
+    elements: elements.map(({ imageUrl, frontalUrl, refUrls }) => ({
+      frontal_image_url: frontalUrl || imageUrl,
+      reference_image_urls: refUrls?.length ? refUrls : [imageUrl],
+    })),
   };
 }
 

@@ -1,4 +1,5 @@
 import type { GoogleGenAI } from "@google/genai";
+import { withoutFence } from "../google-ai.ts";
 
 export interface PlannerQuestion {
   model: string;
@@ -15,7 +16,7 @@ export async function askPlanner(
   google: GoogleGenAI,
   { model, system, message, json = false }: PlannerQuestion,
 ): Promise<string> {
-  const { text = "" } = await google.models.generateContent({
+  const { text } = await google.models.generateContent({
     model,
     contents: message,
     config: {
@@ -26,10 +27,7 @@ export async function askPlanner(
       ...(json && { responseMimeType: "application/json" }),
     },
   });
-  return text
-    .trim()
-    .replace(/^```(?:json)?\s*/i, "")
-    .replace(/\s*```$/, "");
+  return withoutFence(text);
 }
 
 /** Thinking counts as output: without a limit of its own it could leave no room for the plan. */
