@@ -5,6 +5,7 @@ import { type Handler, type Handlers, joinHandlers, type PageRequest } from "../
 import { screenplayHandlers } from "../screenplay/screenplay-handlers.ts";
 import { setAccessToken } from "../services/access-token.ts";
 import { restyleHandlers } from "../services/kling/restyle.ts";
+import { videoHandlers } from "../services/video-handlers.ts";
 import { castHandlers } from "../storage/cast-handlers.ts";
 import { pictureHandlers } from "../storage/pictures/picture-handlers.ts";
 import { projectHandlers } from "../storage/project-handlers.ts";
@@ -33,6 +34,7 @@ export function registerIpcHandlers(studio: Studio): void {
     pictureHandlers(studio),
     castHandlers(studio),
     restyleHandlers(studio),
+    videoHandlers(studio),
     screenplayHandlers(studio),
     answersUntilBuilt(studio),
   );
