@@ -80,7 +80,6 @@ export async function renderKlingAudition(
 const tag = "[kling-audition]";
 
 const settings = {
-  duration: 15,
   aspectRatio: "16:9",
   generateAudio: true,
   cfgScale: 0.5,

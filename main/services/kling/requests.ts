@@ -28,7 +28,7 @@ export function klingEndpointFor(model: KlingModel = "o3-pro", withImage = false
 }
 
 export interface KlingRenderSettings {
-  /** Seconds of a single clip. The shots of a longer one have their own. */
+  /** Seconds. */
   duration: number;
   aspectRatio: string;
   /** Kling makes its own sound and speech. */
@@ -36,6 +36,9 @@ export interface KlingRenderSettings {
   negativePrompt?: string;
   cfgScale?: number;
 }
+
+/** Of a clip whose shots have their own lengths. */
+type ShotSettings = Omit<KlingRenderSettings, "duration">;
 
 export interface FittedShot {
   prompt: string;
@@ -60,7 +63,7 @@ export function singleClipInput(
 export function multiShotInput(
   model: KlingModel,
   shots: FittedShot[],
-  settings: KlingRenderSettings,
+  settings: ShotSettings,
   imageUrl?: string,
   elements: KlingElement[] = [],
 ) {
@@ -80,7 +83,7 @@ export function multiShotInput(
 export function singleShotInput(
   model: KlingModel,
   { prompt, seconds }: FittedShot,
-  settings: KlingRenderSettings,
+  settings: ShotSettings,
   imageUrl?: string,
   elements: KlingElement[] = [],
 ) {
@@ -105,7 +108,7 @@ function elementFields(model: KlingModel, elements: KlingElement[]) {
 
 function sharedFields(
   model: KlingModel,
-  { aspectRatio, generateAudio, negativePrompt, cfgScale }: KlingRenderSettings,
+  { aspectRatio, generateAudio, negativePrompt, cfgScale }: ShotSettings,
   imageUrl?: string,
 ) {
   return {
