@@ -6,8 +6,9 @@ import { projectNameOf } from "../../common/project.ts";
 import { failure, messageOf } from "../../common/result.ts";
 import { broadcastToWindows, handlers, noProjectOpen, refusalOfOtherFilm } from "../handlers.ts";
 import { googleAiKey } from "../services/google-ai.ts";
-import { writeJsonAtomic } from "../storage/json-file.ts";
+import { plannedChange, writeChange } from "../storage/document-change.ts";
 import { mergePreferences, readPreferences, readRecentProjects } from "../storage/preferences.ts";
+import { projectFiles } from "../storage/project-files.ts";
 import type { Studio } from "../studio.ts";
 import { saveMarkupConfig } from "./markup.ts";
 import { updateWindowTitle } from "./window-title.ts";
@@ -60,7 +61,7 @@ export function shellHandlers(studio: Studio) {
       const refusal = refusalOfOtherFilm(studio, request);
       if (refusal) return refusal;
       try {
-        writeJsonAtomic(path.join(project.path, "styles.json"), settings);
+        writeChange(plannedChange(path.join(project.path, projectFiles.settings), settings));
         return markUnsaved();
       } catch (error) {
         console.error("[styles] Immediate save error:", messageOf(error));
