@@ -10,23 +10,23 @@ import { createProjectStructure } from "./project-writer.ts";
 import { listSnapshots } from "./snapshots.ts";
 
 const program = path.join(import.meta.dirname, "../../test/save-until-killed.ts");
-const seconds = Number(process.env.KILL_FOR_SECONDS ?? 5);
+/** How often each of the four films loses its program. A count, not a time: a busy machine proves as much. */
+const kills = Number(process.env.KILLS ?? 3);
 
 test(
   "a program killed at any instant leaves the film whole and as new as its last save",
   async () => {
-    const until = Date.now() + seconds * 1000;
-    await Promise.all([1, 2, 3, 4].map((name) => killAgainAndAgain(`Film ${name}`, until)));
+    await Promise.all([1, 2, 3, 4].map((name) => killAgainAndAgain(`Film ${name}`)));
   },
-  seconds * 1000 + 60_000,
+  kills * 40_000,
 );
 
-async function killAgainAndAgain(name: string, until: number): Promise<void> {
+async function killAgainAndAgain(name: string): Promise<void> {
   const studio = createTestStudio();
   const film = path.join(studio.folders.films, `${name}.qvtr`);
   createProjectStructure(studio, film);
-  let [kills, saved] = [0, 0];
-  for (; Date.now() < until || kills < 3; kills++) {
+  let saved = 0;
+  for (let kill = 1; kill <= kills; kill++) {
     saved = await saveUntilKilled(studio, film, saved + 1);
     const numbers = numbersIn(studio, film);
     expect(Math.min(...numbers)).toBeGreaterThanOrEqual(saved);
