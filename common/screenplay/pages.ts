@@ -25,3 +25,8 @@ function linesOf({ type, text }: ScriptBlock): number {
   if (type === "scene_heading") return lines + 2;
   return type === "character" || type === "dialogue" ? lines + 1 : lines;
 }
+
+/** How long a script is to be for so many seconds on the screen, in quarters of a page. A page stands for a minute. */
+export function quarterPagesFor(seconds: number): number {
+  return Math.max(1, Math.round((seconds / 60) * 4));
+}

@@ -1,4 +1,5 @@
 import type { ScreenplayLine, WriteForMeRequest } from "../../bridge/contracts/screenplay.ts";
+import { quarterPagesFor } from "../../common/screenplay/pages.ts";
 import type { Studio } from "../studio.ts";
 import { parseScreenplayLines, WriteForMeParseError } from "./screenplay-lines.ts";
 
@@ -39,11 +40,10 @@ export async function writeForMe(studio: Studio, order: Order, accessToken = "")
   }
 }
 
-/** A page stands for a minute, and has about 40 lines. */
+/** A page has about 40 lines. */
 export function mostLines(targetSeconds = 15): number {
   const seconds = Math.min(maxTargetSeconds, Math.max(minTargetSeconds, Math.round(targetSeconds)));
-  const quarterPages = Math.max(1, Math.round((seconds / 60) * 4));
-  return Math.ceil(quarterPages / 4) * 40;
+  return Math.ceil(quarterPagesFor(seconds) / 4) * 40;
 }
 
 async function requestWriteScreenplay(

@@ -38,6 +38,7 @@ export async function saveInBackground(): Promise<SaveAnswer> {
 export async function flushProject({ mayAsk = true } = {}): Promise<Flushed> {
   // What was open before was saved before, and what is being opened comes from the disk.
   if (appBridge.isLoadingProject) return { saved: true };
+  appBridge.finishTyping?.();
   takeInLastWords();
   sendWaitingCast();
   if (useProjectStore.getState().currentProject?.path) {

@@ -21,6 +21,11 @@ export function syncWaiting(): void {
   if (timer !== undefined) sync(false);
 }
 
+/** Done at the next pause in typing. */
+export async function writerPauses(): Promise<void> {
+  while (timer !== undefined) await new Promise((resolve) => setTimeout(resolve, 50));
+}
+
 /** Takes in everything, also the heading under the cursor: whoever leaves the page has finished it. */
 export function syncAll(): void {
   sync(true);
@@ -55,7 +60,7 @@ function headingUnderCursor({ doc, selection: { $head } }: EditorState): number 
   return block?.type === "scene_heading" ? block.sceneNumber : undefined;
 }
 
-function takeInLocations(typing?: number): void {
+export function takeInLocations(typing?: number): void {
   const { scenes, locations, addLocation, updateLocation } = useProductionStore.getState();
   const changes = deriveLocations(scenes, locations, typing);
   for (const { id, scenes } of changes.locations) updateLocation(id, { scenes });

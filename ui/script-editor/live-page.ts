@@ -10,6 +10,7 @@ import { useScreenplayStore } from "../stores/screenplay.ts";
 import { aiLines } from "./ai-marks.ts";
 import { setEditorZoomHandlers, setEmptyBlockHandler } from "./element-commands.ts";
 import { forgetWaitingSync, syncAll, syncSoon } from "./film-sync.ts";
+import { movePlaces } from "./held-places.ts";
 import { appendScriptLive, stopLiveWriting, writeScriptLive } from "./live-writing.ts";
 import { addScriptCharacters, addScriptShots } from "./names-in-film.ts";
 import {
@@ -31,6 +32,7 @@ import {
   wordsOf,
 } from "./script-on-page.ts";
 import { openScriptPage } from "./script-page.ts";
+import { finishTyping } from "./type-out.ts";
 
 /** Opens the page of the open film's script, and joins it to the rest of the studio until the answer is called. */
 export function openLivePage(place: HTMLElement): () => void {
@@ -56,7 +58,9 @@ export function openLivePage(place: HTMLElement): () => void {
     dispatch(transaction) {
       this.updateState(this.state.apply(transaction));
       followCursor(this.state);
-      if (transaction.docChanged) syncSoon();
+      if (!transaction.docChanged) return;
+      movePlaces(transaction.mapping);
+      syncSoon();
     },
   });
   beginPageStatus(view);
@@ -91,11 +95,13 @@ export function openLivePage(place: HTMLElement): () => void {
       clearScript,
       writeScriptLive,
       appendScriptLive,
+      finishTyping,
       onProjectChanged: useAdChatStore.getState().resetForProject,
     }),
   ];
 
   return () => {
+    finishTyping();
     syncAll();
     for (const stop of stops) stop();
     cancelAnimationFrame(frame);

@@ -25,7 +25,9 @@ export interface PageStatus {
   /** Percent. */
   zoom: number;
   appearance: Appearance;
-  dialog: "element type" | "import" | null;
+  dialog: "element type" | "import" | "write it for me" | null;
+  /** Where the scene goes on that is asked for in the dialog; null for a fresh one. */
+  continueAt: number | null;
   notice: string | null;
   /** When the film was last saved from here, as long as the page says so. */
   savedAt: number | null;
@@ -53,6 +55,7 @@ const atFirst: PageStatus = {
   zoom: 100,
   appearance: "day",
   dialog: null,
+  continueAt: null,
   notice: null,
   savedAt: null,
   isTypingOut: false,

@@ -2,15 +2,16 @@ import { scriptBlocks } from "../../common/screenplay/blocks.ts";
 import type { ScreenplayDocument } from "../../common/screenplay/document.ts";
 import { collectCueNames } from "../../common/screenplay/names.ts";
 import { confirmWithUser } from "../chrome/ask.tsx";
-import { saveProject } from "../project/save-film.ts";
-import type { SaveAnswer } from "../stores/app-bridge.ts";
 import { syncAll } from "./film-sync.ts";
 import { addScriptCharacters } from "./names-in-film.ts";
 import { usePageStatus } from "./page-status.ts";
+import { saveWithFlash } from "./save-with-flash.ts";
 import { hasPageText, loadScreenplay } from "./script-on-page.ts";
+import { finishTyping } from "./type-out.ts";
 
 /** Puts an imported script in the place of the film's, after asking when that has any text. */
 export async function importScreenplayDoc(screenplay: ScreenplayDocument): Promise<void> {
+  finishTyping();
   const question = "Importing will replace the current screenplay. This cannot be undone. Continue?";
   if (hasPageText() && !(await confirmWithUser(question))) return;
   await replaceScreenplay(screenplay);
@@ -26,11 +27,4 @@ export async function replaceScreenplay(screenplay: ScreenplayDocument): Promise
   await isShown;
   await saveWithFlash();
   if (!view.isDestroyed) view.focus();
-}
-
-/** Saves the film, and says so beside the page. */
-export async function saveWithFlash(): Promise<SaveAnswer> {
-  const answer = await saveProject();
-  if (answer.success) usePageStatus.setState({ savedAt: Date.now() });
-  return answer;
 }

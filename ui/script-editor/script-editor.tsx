@@ -1,7 +1,9 @@
 import "./script-page.css";
-import { type CSSProperties, type MouseEvent, useLayoutEffect, useRef } from "react";
+import { type CSSProperties, type MouseEvent, useLayoutEffect, useRef, useState } from "react";
+import { Menu } from "../kit/menu.tsx";
 import { Notice } from "../kit/toast.tsx";
 import { changeElementType, closeDialog } from "./change-element.ts";
+import { endOfLineAt } from "./drop-shot.ts";
 import { ElementTypeMenu } from "./element-menu.tsx";
 import { ImportScriptDialog } from "./import-dialog.tsx";
 import { openLivePage } from "./live-page.ts";
@@ -10,6 +12,9 @@ import { importScreenplayDoc } from "./replace-script.ts";
 import styles from "./script-editor.module.css";
 import { EditorStatusBar } from "./status-bar.tsx";
 import { ScriptToolbar } from "./toolbar.tsx";
+import { keepWriting, submitWriteItForMe } from "./write-for-me.ts";
+import { WriteItForMeDialog } from "./write-for-me-dialog.tsx";
+import { WritingPill } from "./writing-pill.tsx";
 
 /** The centre of the Write tab: the page of the open film's script. */
 export function ScriptEditor() {
@@ -18,6 +23,7 @@ export function ScriptEditor() {
       <ScriptToolbar />
       <Desk />
       <EditorStatusBar />
+      <WritingPill />
       <Dialogs />
     </section>
   );
@@ -30,6 +36,7 @@ function Desk() {
   const desk = useRef<HTMLDivElement>(null);
   const sheet = useRef<HTMLDivElement>(null);
   const shownZoom = useRef(zoom);
+  const [menu, setMenu] = useState<ContinueMenuProps["at"]>();
   useLayoutEffect(() => openLivePage(sheet.current!), []);
 
   // The lines one is looking at stay where they are, and a sheet wider than the desk is shown by its middle.
@@ -46,6 +53,14 @@ function Desk() {
     view?.focus();
   }
 
+  function openMenu(event: MouseEvent): void {
+    event.preventDefault();
+    const { view } = usePageStatus.getState();
+    if (view?.editable) {
+      setMenu({ x: event.clientX, y: event.clientY, pos: endOfLineAt(view, event.nativeEvent) });
+    }
+  }
+
   return (
     <div
       ref={desk}
@@ -60,9 +75,36 @@ function Desk() {
           keeps the script as it is.
         </p>
       )}
-      <div ref={sheet} className="script-sheet screenplay" hidden={plainText !== null} />
+      <div
+        ref={sheet}
+        className="script-sheet screenplay"
+        hidden={plainText !== null}
+        onContextMenu={openMenu}
+      />
       {plainText !== null && <div className="script-sheet script-plain-text">{plainText}</div>}
+      {menu && <ContinueMenu at={menu} onClose={() => setMenu(undefined)} />}
     </div>
+  );
+}
+
+interface ContinueMenuProps {
+  at: { x: number; y: number; pos: number };
+  onClose: () => void;
+}
+
+/** Has the script gone on with below the line that was clicked. */
+function ContinueMenu({ at, onClose }: ContinueMenuProps) {
+  const tell = () => usePageStatus.setState({ dialog: "write it for me", continueAt: at.pos });
+  return (
+    <Menu
+      label="Go on from here"
+      at={at}
+      onClose={onClose}
+      lines={[
+        { label: "Keep writing", icon: "sparkle", onChoose: () => keepWriting(at.pos) },
+        { label: "Tell it what happens next…", icon: "edit", onChoose: tell },
+      ]}
+    />
   );
 }
 
@@ -73,6 +115,14 @@ function Dialogs() {
     <>
       {dialog === "element type" && <ElementTypeMenu onSelect={changeElementType} onClose={closeDialog} />}
       {dialog === "import" && <ImportScriptDialog onImport={importScreenplayDoc} onClose={closeDialog} />}
+      <WriteItForMeDialog
+        isOpen={dialog === "write it for me"}
+        onSubmit={submitWriteItForMe}
+        onClose={() => {
+          usePageStatus.setState({ continueAt: null });
+          closeDialog();
+        }}
+      />
       {notice !== null && (
         <Notice text={`✍️ ${notice}`} ms={2600} onGone={() => usePageStatus.setState({ notice: null })} />
       )}

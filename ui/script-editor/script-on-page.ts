@@ -107,7 +107,7 @@ function showScript(doc: Node, plainText: string | null): void {
   const { view } = usePageStatus.getState();
   forgetWaitingSync();
   resetAiMarks();
-  usePageStatus.setState({ plainText });
+  usePageStatus.setState({ plainText, isTypingOut: false, continueAt: null });
   showDocument(view!, doc);
   countScript(view!.state);
 }

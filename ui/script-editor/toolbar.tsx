@@ -8,8 +8,9 @@ import { openProject } from "../project/film-commands.ts";
 import { useFilmStatus } from "../project/film-status.ts";
 import { changeElementType } from "./change-element.ts";
 import { usePageStatus } from "./page-status.ts";
-import { saveWithFlash } from "./replace-script.ts";
+import { saveWithFlash } from "./save-with-flash.ts";
 import styles from "./script-editor.module.css";
+import { useIsWriting } from "./write-for-me.ts";
 
 export function ScriptToolbar() {
   const isSaving = useFilmStatus((state) => state.isSaving);
@@ -20,6 +21,7 @@ export function ScriptToolbar() {
         <ElementTypeDropdown />
         {savedAt !== null && <SavedFlash key={savedAt} />}
       </div>
+      <WriteItForMeButton />
       <div className={styles.right}>
         <Button tone="quiet" size="small" onClick={openProject}>
           Open
@@ -32,6 +34,22 @@ export function ScriptToolbar() {
         </Button>
       </div>
     </header>
+  );
+}
+
+function WriteItForMeButton() {
+  const isWriting = useIsWriting();
+  const isClosed = usePageStatus((state) => state.isTypingOut || state.plainText !== null);
+  return (
+    <Button
+      size="small"
+      icon="sparkle"
+      data-tip="Describe an idea and we'll write the scene"
+      disabled={isWriting || isClosed}
+      onClick={() => usePageStatus.setState({ dialog: "write it for me", continueAt: null })}
+    >
+      Write it for me
+    </Button>
   );
 }
 

@@ -25,6 +25,7 @@ export const appBridge: AppBridge = {
   openRecentProjectByPath: null,
   writeScriptLive: null,
   appendScriptLive: null,
+  finishTyping: null,
   clearScript: null,
   triggerKestrane: null,
   onKestraneDone: null,
@@ -98,6 +99,8 @@ interface ScriptOperations {
   writeScriptLive(text: string, isFinal: boolean): void;
   /** Shows the text so far at the end of the script. */
   appendScriptLive(text: string, isFinal: boolean): void;
+  /** Puts the lines that the studio is still typing on the page at once. */
+  finishTyping(): void;
   clearScript(): void;
   triggerKestrane(): void;
   onKestraneDone(): void;
