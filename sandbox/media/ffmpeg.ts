@@ -1,4 +1,5 @@
 import { execFile } from "node:child_process";
+import { rmSync } from "node:fs";
 import { mkdtemp, rm } from "node:fs/promises";
 import { availableParallelism, tmpdir } from "node:os";
 import path from "node:path";
@@ -43,12 +44,20 @@ export async function run(
 /** Gives `work` a folder of its own that is gone afterwards. Files in it can be named without their path. */
 export async function inWorkFolder<T>(work: (folder: string) => Promise<T>): Promise<T> {
   const folder = await mkdtemp(path.join(tmpdir(), "studio-sandbox-"));
+  workFolders.add(folder);
   try {
     return await work(folder);
   } finally {
     await rm(folder, { recursive: true, force: true });
+    workFolders.delete(folder);
   }
 }
+
+/** The sandbox ends with the studio, whatever it is making then. */
+const workFolders = new Set<string>();
+process.once("exit", () => {
+  for (const folder of workFolders) rmSync(folder, { recursive: true, force: true });
+});
 
 const atOnce = Math.max(2, Math.min(6, availableParallelism()));
 let running = 0;

@@ -1,15 +1,14 @@
 import { effectWave } from "./effects.ts";
 import { ffmpeg } from "./ffmpeg.ts";
 import { musicWave } from "./music.ts";
-import { speakAll, type Voice } from "./speech.ts";
+import { speakMp3, type Voice } from "./speech.ts";
 import { samplesPerSecond, toBytes, type Wave } from "./wave.ts";
 
 export type { Voice } from "./speech.ts";
 
 /** The words, spoken, as an MP3 file. The same voice always sounds the same, and other seeds sound like other people. */
-export async function speak(text: string, voice: Voice): Promise<Uint8Array> {
-  const [wave] = await speakAll([{ ...voice, text }]);
-  return mp3(wave!);
+export function speak(text: string, voice: Voice): Promise<Uint8Array> {
+  return speakMp3({ ...voice, text });
 }
 
 /** A piece of exactly this length that suits the words: slow and dark for grief, fast and with drums for a chase. */
@@ -22,7 +21,7 @@ export async function makeEffect(prompt: string, seconds: number): Promise<Uint8
 }
 
 /** Repeats a wave that is shorter than asked. */
-async function mp3(wave: Wave, seconds = wave.length / samplesPerSecond): Promise<Buffer> {
+async function mp3(wave: Wave, seconds: number): Promise<Buffer> {
   const fade = Math.min(1.5, seconds / 10);
   return ffmpeg(
     [

@@ -2,7 +2,7 @@ import { readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { type Dice, diceOf } from "./dice.ts";
 import { ffmpeg, inWorkFolder, run } from "./ffmpeg.ts";
-import { fromBytes, level, samplesPerSecond, silence, type Wave } from "./wave.ts";
+import { fromBytes, samplesPerSecond, type Wave } from "./wave.ts";
 
 export interface Voice {
   /** "female" or "male"; anything else leaves it to the seed. */
@@ -19,43 +19,95 @@ export interface Speech extends Voice {
   text: string;
 }
 
-/** Speaks several lines at once, because starting the speaker takes longer than a line. */
+/** Speaks several lines at once, because starting the speaker takes longer than a line. Writing that it can't read, such
+ *  as Chinese, is passed over in half a second of silence. */
 export async function speakAll(speeches: Speech[]): Promise<Wave[]> {
-  const readable = speeches.filter(({ text }) => /[\p{L}\p{N}]/u.test(text));
-  const speaker = readable.length > 0 ? await findSpeaker() : undefined;
-  const spoken = speaker ? await inWorkFolder((folder) => speakIn(folder, readable, speaker)) : [];
-  return speeches.map((speech) => {
-    const wave = spoken[readable.indexOf(speech)];
-    // Writing that the speaker can't read, such as Chinese, is passed over in silence.
-    return wave && wave.length > 0 ? level(wave, 0.85) : silence(0.5);
+  const raw = { extension: "f32", options: `-ac 1 -ar ${samplesPerSecond} -f f32le` };
+  return (await speakAs(raw, speeches)).map(fromBytes);
+}
+
+export async function speakMp3(speech: Speech): Promise<Buffer> {
+  const mp3 = { extension: "mp3", options: "-ac 1 -ar 44100 -b:a 128k -write_xing 0" };
+  return (await speakAs(mp3, [speech]))[0]!;
+}
+
+interface Format {
+  extension: string;
+  /** For ffmpeg. */
+  options: string;
+}
+
+async function speakAs({ extension, options }: Format, speeches: Speech[]): Promise<Buffer[]> {
+  if (speeches.length === 0) return [];
+  const speak = await findSpeaker();
+  return inWorkFolder(async (folder) => {
+    const file = (name: string) => path.join(folder, name);
+    await Promise.all(
+      speeches.map(({ text }, i) => writeFile(file(`line${i}.txt`), text.replace(/\s+/g, " "))),
+    );
+    const { inputs, filters } = await speak(folder, speeches);
+    const outputs = filters.flatMap((filter, i) => [
+      ...["-map", `${i}:a`, "-af", `${filter},apad=whole_dur=0.5`],
+      ...[...options.split(" "), `spoken${i}.${extension}`],
+    ]);
+    await ffmpeg([...inputs, ...outputs], { folder });
+    return Promise.all(speeches.map((_, i) => readFile(file(`spoken${i}.${extension}`))));
   });
 }
 
-async function speakIn(folder: string, speeches: Speech[], speaker: SpeakIn): Promise<Wave[]> {
-  const file = (name: string) => path.join(folder, name);
-  await Promise.all(
-    speeches.map(({ text }, i) => writeFile(file(`line${i}.txt`), text.replace(/\s+/g, " "))),
-  );
-  await speaker(folder, speeches);
-  return Promise.all(speeches.map(async (_, i) => fromBytes(await readFile(file(`line${i}.raw`)))));
-}
+/** Where ffmpeg finds the lines `line0.txt`, `line1.txt`… spoken, and what it has to do to each. */
+type Speak = (folder: string, speeches: Speech[]) => Promise<{ inputs: string[]; filters: string[] }>;
 
-const raw = `-ac 1 -ar ${samplesPerSecond} -f f32le`.split(" ");
-
-async function speakWithFfmpeg(folder: string, speeches: Speech[]): Promise<void> {
-  const inputs: string[] = [];
-  const outputs: string[] = [];
-  speeches.forEach((speech, i) => {
+const speakWithFfmpeg: Speak = async (_folder, speeches) => {
+  const spoken = speeches.map((speech, i) => {
     const dice = diceOf(speech.seed);
-    const speaker = speakerFor(speech, dice);
-    const pitch = dice.between(speaker.lowest, speaker.highest);
+    const { name, lowest, highest, louder } = speakerFor(speech, dice);
+    const pitch = dice.between(lowest, highest);
     const pace = (speech.pace ?? 1) * dice.between(0.94, 1.06);
     // Played faster or slower, a voice gets another throat; the tempo is then put right again.
     const throat = `aresample=16000,asetrate=${Math.round(16000 * pitch)},atempo=${pace / pitch}`;
-    inputs.push("-f", "lavfi", "-i", `flite=textfile=line${i}.txt:voice=${speaker.name}`);
-    outputs.push("-map", `${i}:a`, "-af", throat, ...raw, `line${i}.raw`);
+    return {
+      input: ["-f", "lavfi", "-i", `flite=textfile=line${i}.txt:voice=${name}`],
+      filter: `${throat},volume=${louder}dB`,
+    };
   });
-  await ffmpeg([...inputs, ...outputs], { folder });
+  return { inputs: spoken.flatMap(({ input }) => input), filters: spoken.map(({ filter }) => filter) };
+};
+
+const speakWithEspeak: Speak = async (folder, speeches) => {
+  const speakOne = ({ gender = "", accent = "", seed, pace = 1 }: Speech, i: number) => {
+    const dice = diceOf(seed);
+    const language = /brit|english/i.test(accent)
+      ? "en-gb"
+      : /scot/i.test(accent)
+        ? "en-gb-scotland"
+        : "en-us";
+    const female = isFemale(gender) ?? dice.chance(0.5);
+    const voice = `${language}+${female ? `f${dice.whole(1, 5)}` : `m${dice.whole(1, 7)}`}`;
+    const sound = ["-p", dice.whole(30, 65), "-s", Math.round(pace * dice.between(145, 175))].map(String);
+    return run("espeak-ng", ["-v", voice, ...sound, "-f", `line${i}.txt`, "-w", `line${i}.wav`], { folder });
+  };
+  await Promise.all(speeches.map(speakOne));
+  return { inputs: speeches.flatMap((_, i) => ["-i", `line${i}.wav`]), filters: speeches.map(() => "anull") };
+};
+
+const staySilent: Speak = async (_folder, speeches) => ({
+  inputs: speeches.flatMap(() => ["-f", "lavfi", "-i", "anullsrc=duration=0.5"]),
+  filters: speeches.map(() => "anull"),
+});
+
+/** Some builds of ffmpeg, Homebrew's among them, can't speak. A machine where nothing can gets silent films. */
+let found: Promise<Speak> | undefined;
+function findSpeaker(): Promise<Speak> {
+  found ??= (async () => {
+    const answer = await ffmpeg(["-h", "filter=flite"]);
+    if (!answer.includes("Unknown filter")) return speakWithFfmpeg;
+    const installed = await run("espeak-ng", ["--version"]).catch(() => undefined);
+    if (installed) return speakWithEspeak;
+    console.error("[sandbox] Nobody can speak on this machine. Install espeak-ng to hear them.");
+    return staySilent;
+  })();
+  return found;
 }
 
 /** A speaker of ffmpeg's, and how much lower and higher the voice can be made before words get lost. */
@@ -63,11 +115,13 @@ interface Speaker {
   name: string;
   lowest: number;
   highest: number;
+  /** In decibels. */
+  louder: number;
 }
 
-const woman: Speaker = { name: "slt", lowest: 0.86, highest: 1.1 };
-const american: Speaker = { name: "rms", lowest: 0.9, highest: 1.2 };
-const scotsman: Speaker = { name: "awb", lowest: 1, highest: 1.2 };
+const woman: Speaker = { name: "slt", lowest: 0.86, highest: 1.1, louder: 1 };
+const american: Speaker = { name: "rms", lowest: 0.9, highest: 1.2, louder: 6 };
+const scotsman: Speaker = { name: "awb", lowest: 1, highest: 1.2, louder: 3 };
 
 function speakerFor({ gender = "", accent = "" }: Voice, dice: Dice): Speaker {
   if (isFemale(gender) ?? dice.chance(0.5)) return woman;
@@ -78,37 +132,4 @@ function speakerFor({ gender = "", accent = "" }: Voice, dice: Dice): Speaker {
 function isFemale(gender: string): boolean | undefined {
   if (/female|woman|girl/i.test(gender)) return true;
   return /male|man|boy/i.test(gender) ? false : undefined;
-}
-
-type SpeakIn = (folder: string, speeches: Speech[]) => Promise<void>;
-
-/** Some builds of ffmpeg, Homebrew's among them, can't speak. A machine where nothing can gets silent films. */
-let found: Promise<SpeakIn | undefined> | undefined;
-function findSpeaker(): Promise<SpeakIn | undefined> {
-  found ??= (async () => {
-    const answer = await ffmpeg(["-h", "filter=flite"]);
-    if (!answer.includes("Unknown filter")) return speakWithFfmpeg;
-    const installed = await run("espeak-ng", ["--version"]).catch(() => undefined);
-    if (installed) return speakWithEspeak;
-    console.error("[sandbox] Nobody can speak on this machine. Install espeak-ng to hear them.");
-    return undefined;
-  })();
-  return found;
-}
-
-async function speakWithEspeak(folder: string, speeches: Speech[]): Promise<void> {
-  const speakOne = async ({ gender = "", accent = "", seed, pace = 1 }: Speech, i: number) => {
-    const dice = diceOf(seed);
-    const language = /brit|english/i.test(accent)
-      ? "en-gb"
-      : /scot/i.test(accent)
-        ? "en-gb-scotland"
-        : "en-us";
-    const female = isFemale(gender) ?? dice.chance(0.5);
-    const voice = `${language}+${female ? `f${dice.whole(1, 5)}` : `m${dice.whole(1, 7)}`}`;
-    const sound = ["-p", dice.whole(30, 65), "-s", Math.round(pace * dice.between(145, 175))].map(String);
-    await run("espeak-ng", ["-v", voice, ...sound, "-f", `line${i}.txt`, "-w", `line${i}.wav`], { folder });
-    await ffmpeg(["-i", `line${i}.wav`, ...raw, `line${i}.raw`], { folder });
-  };
-  await Promise.all(speeches.map(speakOne));
 }

@@ -13,11 +13,26 @@ export const faceFinder: Model = {
     const { width, height } = await sharp(picture).metadata();
     const { people } = await openAlbum(sandbox.folder).contentsOf(picture);
     const size = Math.min(height * 0.34, width / (people.length + 1));
-    const masks = people.map((_, i) => {
+    const faces = people.map((_, i) => {
       const middle = (width * (i + 1)) / (people.length + 1);
-      const box = [middle - size / 2, height * 0.2, middle + size / 2, height * 0.2 + size];
-      return { bbox: box.map(Math.round), score: 0.97 - i * 0.03 };
+      const top = height * 0.2;
+      return { left: middle - size / 2, top, middle, score: 0.97 - i * 0.03 };
     });
-    return { masks };
+    // Older versions give corners in pixels, newer ones the middle and the size as shares of the picture.
+    const boxes = faces.map(({ middle, top }) => [
+      middle / width,
+      (top + size / 2) / height,
+      size / width,
+      size / height,
+    ]);
+    return {
+      masks: faces.map(({ left, top, score }) => ({
+        bbox: [left, top, left + size, top + size].map(Math.round),
+        score,
+      })),
+      boxes,
+      scores: faces.map(({ score }) => score),
+      metadata: faces.map(({ score }, index) => ({ index, score, box: boxes[index] })),
+    };
   },
 };

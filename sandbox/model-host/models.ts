@@ -32,11 +32,14 @@ const models: [RegExp, Model][] = [
   [/^bytedance\/seedance-2\.[05]\/text-to-video$/, videoModel({})],
   [/^bytedance\/seedance-2\.[05]\/image-to-video$/, videoModel({ needs: "image_url" })],
   [/^bytedance\/seedance-2\.[05]\/reference-to-video$/, videoModel({ needs: "image_urls" })],
-  [/^fal-ai\/(flux-2-pro|flux-pro|flux-pro\/v1\.1-ultra|flux\/schnell|flux-lora)$/, pictureModel({})],
+  [
+    /^fal-ai\/(flux-2-pro|flux-pro|flux-pro\/v1\.1|flux-pro\/v1\.1-ultra|flux\/schnell|flux-lora)$/,
+    pictureModel({}),
+  ],
   [/^fal-ai\/flux-2-pro\/edit$/, pictureModel({ needs: "image_urls" })],
   [/^fal-ai\/bytedance\/seedream\/v4\/text-to-image$/, pictureModel({})],
   [/^fal-ai\/bytedance\/seedream\/v4\/edit$/, pictureModel({ needs: "image_urls" })],
-  [/^fal-ai\/sam-3$/, faceFinder],
+  [/^fal-ai\/sam-3(\/image)?$/, faceFinder],
   [/^fal-ai\/flux-lora-fast-training$/, trainer],
 ];
 
