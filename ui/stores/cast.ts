@@ -365,7 +365,6 @@ export async function loadActorLibrary(): Promise<void> {
   const answer = await bridge()
     ?.actorsLoadGlobal()
     .catch(() => null);
-  useCastStore.setState(({ actors }) => ({ actors: takeOver(actors, dropPlaceholderActors(actors)) }));
   useCastStore.getState().addMissingActors(dropPlaceholderActors(answer?.actors ?? []));
   releaseCast();
 }

@@ -220,12 +220,13 @@ describe("storyboards", () => {
     film().updateActiveStoryboardFrame("scene-1", 2, "/again.jpg");
     film().removeStoryboardFrame("scene-1", 1);
     film().removeStoryboardFrame("scene-1", 0, "2");
+    film().updateActiveStoryboardFrame("scene-1", 0, "/second.jpg", "2");
     expect(active()?.frames.map((frame) => [frame.index, frame.imagePath])).toEqual([
       [0, "/boards/0.jpg"],
       [1, "/again.jpg"],
     ]);
     expect(active()?.chunkCount).toBe(1);
-    expect(scene()?.anchorFrames?.[1]?.storyboards[0]?.frames).toHaveLength(1);
+    expect(scene()?.anchorFrames?.[1]?.storyboards[0]?.frames).toMatchObject([{ imagePath: "/second.jpg" }]);
   });
 
   test("the choice to leave storyboards out is kept where there is none yet, and loses none", () => {

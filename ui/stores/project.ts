@@ -99,8 +99,8 @@ export interface ProjectStore {
   setReferenceTake(key: string, take: ReferenceTake): void;
   clearReferenceTake(key: string): void;
   addStoryboardToActiveAnchor(key: string, storyboard: Storyboard): void;
-  updateActiveStoryboardFrame(key: string, frameIndex: number, imagePath: string): void;
-  /** Of the opening frame in use, unless another is named. */
+  /** Both change the storyboard of the opening frame in use, unless another frame is named. */
+  updateActiveStoryboardFrame(key: string, frameIndex: number, imagePath: string, anchorId?: string): void;
   removeStoryboardFrame(key: string, position: number, anchorId?: string): void;
   setActiveStoryboardNotes(key: string, notes: string): void;
   setActiveStoryboardSkip(key: string, skip: boolean): void;
@@ -258,9 +258,9 @@ export const useProjectStore = createStore<ProjectStore>((set, get) => {
     clearReferenceTake: (key) => changeAndSave(key, (scene) => setInExisting(scene, { referenceTake: null })),
     addStoryboardToActiveAnchor: (key, storyboard) =>
       changeAndSave(key, (scene) => addStoryboard(scene, storyboard)),
-    updateActiveStoryboardFrame: (key, frameIndex, imagePath) =>
+    updateActiveStoryboardFrame: (key, frameIndex, imagePath, anchorId) =>
       changeAndSave(key, (scene) =>
-        changeStoryboard(scene, scene?.activeAnchorFrameId, (storyboard) =>
+        changeStoryboard(scene, anchorId ?? scene?.activeAnchorFrameId, (storyboard) =>
           replaceStoryboardFrame(storyboard, frameIndex, imagePath),
         ),
       ),
