@@ -13,10 +13,17 @@ export const typing: Benchmark = {
       await page.evaluate(measureKeystrokes);
       const script = elementsToDocument(featureScript());
       await page.evaluate((script) => window.pageAlone.show(script), script);
-      const ours = await typeInTheMiddle(page);
-      await page.evaluate((script) => void window.pageAlone.openBareEditor(script), script);
-      const bare = await typeInTheMiddle(page);
-      return `${(ours / bare).toFixed(1)}× (${ours.toFixed(1)} ms to ${bare.toFixed(1)} ms)`;
+      const ours: number[] = [];
+      const bare: number[] = [];
+      // In turn, and the best of each: a busy moment of the machine must not count for one of them only.
+      for (let round = 0; round < 4; round++) {
+        ours.push(await typeInTheMiddle(page));
+        await page.evaluate((script) => window.pageAlone.showBareEditor(script), script);
+        bare.push(await typeInTheMiddle(page));
+        await page.evaluate(() => window.pageAlone.endBareEditor());
+      }
+      const [own, framework] = [Math.min(...ours), Math.min(...bare)];
+      return `${(own / framework).toFixed(1)}× (${own.toFixed(1)} ms to ${framework.toFixed(1)} ms)`;
     } finally {
       await close();
     }
@@ -36,7 +43,7 @@ async function typeInTheMiddle(page: Page): Promise<number> {
   await page.evaluate(() => {
     window.keyTimes = [];
   });
-  await page.keyboard.type("and the rain goes on and on over the harbour and over the roofs", { delay: 40 });
+  await page.keyboard.type("and the rain goes on and on over the harbour", { delay: 40 });
   const times = await page.evaluate(() => window.keyTimes);
   return times.sort((a, b) => a - b)[Math.floor(times.length / 2)]!;
 }

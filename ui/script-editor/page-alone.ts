@@ -1,4 +1,5 @@
 import "../kit/start.ts";
+import "prosemirror-view/style/prosemirror.css";
 import "./script-page.css";
 import { baseKeymap } from "prosemirror-commands";
 import { history } from "prosemirror-history";
@@ -19,6 +20,9 @@ const film = {
   shots: ["WIDE SHOT", "CLOSE UP"],
   reported: { characters: [] as string[], shots: [] as string[] },
 };
+
+const desk = document.querySelector<HTMLElement>(".script-desk")!;
+let endBareEditor = () => {};
 
 const sheet = document.querySelector<HTMLElement>(".script-sheet")!;
 
@@ -43,9 +47,11 @@ const view = openScriptPage(sheet, {
   },
 });
 
-/** The same words in the editor framework as it comes. */
-function openBareEditor(script: ScreenplayDocument): EditorView {
-  document.body.innerHTML = `<div style="height: 100%; overflow: auto"></div>`;
+/** Puts the same words into the editor framework as it comes, and shows that in the place of the page. */
+function showBareEditor(script: ScreenplayDocument): void {
+  const place = document.createElement("div");
+  place.style = "height: 100%; overflow: auto";
+  desk.replaceWith(place);
   const schema = new Schema({
     nodes: { doc: { content: "line+" }, line: { content: "text*", toDOM: () => ["p", 0] }, text: {} },
   });
@@ -53,9 +59,13 @@ function openBareEditor(script: ScreenplayDocument): EditorView {
     schema.node("line", null, text ? schema.text(text) : []),
   );
   const plugins = [history(), keymap(baseKeymap)];
-  return new EditorView(document.body.firstElementChild, {
+  const bare = new EditorView(place, {
     state: EditorState.create({ doc: schema.node("doc", null, lines), plugins }),
   });
+  endBareEditor = () => {
+    bare.destroy();
+    place.replaceWith(desk);
+  };
 }
 
 const pageAlone = {
@@ -63,7 +73,8 @@ const pageAlone = {
   film,
   show: (script: unknown) => showDocument(view, screenplayDocFromJson(script)),
   lines: () => view.state.doc.children.map((node) => `${node.type.name}: ${node.textContent}`),
-  openBareEditor,
+  showBareEditor,
+  endBareEditor: () => endBareEditor(),
 };
 
 declare global {
