@@ -29,7 +29,7 @@ const views: { words: RegExp; view: View }[] = [
   { words: /\b(city|skyline|rooftops?|downtown|skyscrapers?)\b/i, view: skyline },
   { words: /\b(street|alley|market|town|village|neighbou?rhood|suburb|porch)\b/i, view: town },
   {
-    words: /\b(fields|a field|farm|meadow|countryside|garden|park|hills?|cemetery|graveyard)\b/i,
+    words: /\b((?<!depth of )fields?|farm|meadow|countryside|garden|park|hills?|cemetery|graveyard)\b/i,
     view: hills,
   },
 ];

@@ -67,7 +67,7 @@ export function isSamePerson(one: Look, other: Look): boolean {
 }
 
 const clothing =
-  /\bwear(s|ing)?\b[^.;\n]*|\bwardrobe:[^.;\n]*|([\w-]+ ){1,3}(coat|dress|jacket|sweater|jumper|shirt|suit|gown|uniform|hoodie|blazer)\b/i;
+  /\bwear(s|ing)?\b[^.;\n]*|\bwardrobe:[^.;\n]*|([\w-]+ ){1,3}(\w*coat|dress|jacket|sweater|jumper|shirt|suit|gown|uniform|hoodie|blazer)\b/i;
 
 type Named<Value = string> = [RegExp, Value][];
 

@@ -71,6 +71,10 @@ test("reads from a prompt what each reference is for", () => {
     ["Make it rain.", ["place"]],
   ];
   for (const [prompt, roles] of cases) {
-    expect(rolesOf(prompt, readPrompt(prompt), roles.length), prompt).toEqual(roles);
+    const references = roles.map(() => ({ people: [] }));
+    expect(rolesOf(prompt, readPrompt(prompt), references), prompt).toEqual(roles);
   }
+  const unsaid = "Nora (Image 1) waits at the harbour (Image 2).";
+  const sent = [{ people: [], place: "studio" as const }, { people: [] }];
+  expect(rolesOf(unsaid, readPrompt(unsaid), sent)).toEqual(["person", "place"]);
 });

@@ -22,8 +22,8 @@ export async function makePicture(order: PictureOrder, album: Album): Promise<Bu
   const { prompt, width, height, seed, references = [], format = "jpeg" } = order;
   const view = readPrompt(prompt);
   const strip = stripHeight(width, height);
-  const roles = rolesOf(prompt, view, references.length);
   const known = await Promise.all(references.map((reference) => album.contentsOf(reference)));
+  const roles = rolesOf(prompt, view, known);
   const alone = roles.filter((role) => role === "person").length === 1;
   const sent = known.flatMap(({ people: [look] }, i) => {
     if (roles[i] !== "person" || !look) return [];

@@ -1,3 +1,4 @@
+import type { Contents } from "./album.ts";
 import { firstNamed } from "./first-named.ts";
 import { type Look, lookFrom } from "./looks.ts";
 import type { Framing } from "./painting.ts";
@@ -59,7 +60,7 @@ const framings: { words: RegExp; framing: Framing }[] = [
 
 /** Leaves out the sentences in front that only say which reference is which. */
 function subjectOf(prompt: string): string {
-  const text = prompt.replace(/^(?:\s*(?:Image|@image) ?\d+ (?:is|defines)\b[^.\n]*\.)+/gi, "").trim();
+  const text = prompt.replace(/^(?:\s*[@[]*image ?\d+\]? (?:is|defines)\b[^.\n]*\.)+/i, "").trim();
   return (text || prompt).replace(/\s+/g, " ");
 }
 
@@ -81,12 +82,14 @@ export function placeOf(subject: string, seed: number): Place {
 export type Role = "person" | "place" | "style" | "opening";
 
 /** What each of these references is for. A prompt speaks of them as "Image 2 is a Face Reference", "the coat of
- *  @image2" or "[Image2] defines…"; where it says nothing, a portrait wants a face and every other picture a place. */
-export function rolesOf(prompt: string, view: View, count: number): Role[] {
-  return Array.from({ length: count }, (_, i) => {
+ *  @image2" or "[Image2] defines…"; where it says nothing, a headshot gives its person, a portrait wants a face and
+ *  every other picture a place. */
+export function rolesOf(prompt: string, view: View, references: Contents[]): Role[] {
+  const wantsFaces = view.studio || /(this exact|this|same) person/i.test(prompt);
+  return references.map(({ place }, i) => {
     if (view.sheet) return "person";
     const said = firstNamed(saidOf(prompt, i + 1), roles)?.kind.role;
-    return said ?? (view.studio || /(this exact|this|same) person/i.test(prompt) ? "person" : "place");
+    return said ?? (wantsFaces || place === "studio" ? "person" : "place");
   });
 }
 

@@ -26,8 +26,8 @@ export async function paintShots(
   const { seed, elements = [], references = [] } = order;
   const width = 2 * Math.round(order.width * 0.57);
   const whole = shots.map((shot) => shot.prompt).join("\n");
-  const roles = rolesOf(whole, readPrompt(whole), references.length);
   const known = await Promise.all(references.map((reference) => album.contentsOf(reference)));
+  const roles = rolesOf(whole, readPrompt(whole), known);
   const cast = (await Promise.all(elements.map((element) => album.contentsOf(element)))).map(
     ({ people }) => people[0]!,
   );
