@@ -1,6 +1,6 @@
 import { useEffect } from "react";
+import { ProductionSetupPanel } from "../look/production-setup-panel.tsx";
 import { offerOnAppBridge } from "../stores/app-bridge.ts";
-import { ProductionSetupPanel } from "./later-rooms.tsx";
 import styles from "./rooms.module.css";
 
 export function DirectorStylesPanel() {

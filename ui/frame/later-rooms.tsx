@@ -13,13 +13,11 @@ function Later({ name, line }: { name: string; line: string }) {
   );
 }
 
-export const WritePanel = () => <Later name="Look" line="Style, characters and locations come here." />;
 export const ScenesSidePanel = () => <Later name="Scenes" line="Your scenes will be listed here." />;
 
 export const CreateTab = () => <Later name="Create" line="Pictures for your film will be made here." />;
 export const CastMode = () => <Later name="Cast" line="Your actors will find their roles here." />;
 
-export const ProductionSetupPanel = () => <Later name="Look" line="The film's style will be set here." />;
 export const SceneStripsPanel = () => <Later name="Scenes" line="Scenes and their takes will stand here." />;
 
 /** Always there, and seen only in its own tab. */

@@ -1,4 +1,5 @@
 import { type AppMode, useProjectStore } from "../stores/project.ts";
+import { WritePanel } from "../write-panel/write-panel.tsx";
 import { DirectorStylesPanel } from "./director-styles-panel.tsx";
 import { FeedbackErrorBoundary } from "./feedback-error-boundary.tsx";
 import {
@@ -16,7 +17,6 @@ import {
   ScenesSidePanel,
   SourceViewer,
   Timeline,
-  WritePanel,
 } from "./later-rooms.tsx";
 import { ranges } from "./layout-sizes.ts";
 import styles from "./rooms.module.css";

@@ -1,0 +1,23 @@
+import { expect, it } from "vitest";
+import type { ProjectSettings } from "../../common/project.ts";
+import { summarizeFilm } from "./film-summary.ts";
+
+it.each<[string, ProjectSettings, string | undefined]>([
+  ["the look that was chosen", { lookStyle: "noir" }, "Noir"],
+  ["a look in one's own words", { lookStyle: "custom", lookStyleCustom: " grainy 16mm " }, "grainy 16mm"],
+  ["no words yet", { lookStyle: "custom", lookStyleCustom: " " }, undefined],
+  ["a look of the other format", { contentMode: "animation", lookStyle: "noir" }, undefined],
+  ["a drawn look", { contentMode: "animation", lookStyle: "anime" }, "Anime"],
+  [
+    "the film's animation style",
+    { contentMode: "animation", animationStyleId: "stop-motion" },
+    "Stop Motion",
+  ],
+  ["an animation style in words", { contentMode: "animation", customAnimationStyle: "Felt" }, "Felt"],
+])("tells %s", (_, settings, style) => {
+  expect(summarizeFilm(settings)).toMatchObject({ style, aspect: "Cinematic · 2.39:1" });
+});
+
+it("leaves out a frame that it doesn't know", () => {
+  expect(summarizeFilm({ aspectRatio: "4:3" }).aspect).toBeUndefined();
+});

@@ -1,0 +1,34 @@
+import { getLookPreset, lookPresets } from "../../common/looks/look-presets.ts";
+import type { ProjectSettings } from "../../common/project.ts";
+import { aspectRatioTiles, usualAspectRatio } from "./aspect-ratios.ts";
+
+export interface FilmSummary {
+  format: string;
+  style?: string;
+  aspect?: string;
+  personalStyle?: string;
+}
+
+/** What was chosen for the film so far, in a few words. */
+export function summarizeFilm(film: ProjectSettings): FilmSummary {
+  const isAnimation = film.contentMode === "animation";
+  const frame = aspectRatioTiles.find(({ id }) => id === (film.aspectRatio || usualAspectRatio));
+  return {
+    format: isAnimation ? "Animation" : "Live action",
+    style: (isAnimation && animationStyle(film)) || look(film),
+    aspect: frame && `${frame.label} · ${frame.sublabel}`,
+    personalStyle: film.personalDirectingStyle?.trim() || undefined,
+  };
+}
+
+function animationStyle({ animationStyleId, customAnimationStyle }: ProjectSettings): string | undefined {
+  const preset = getLookPreset(animationStyleId);
+  return preset?.contentMode === "animation" ? preset.name : customAnimationStyle?.trim();
+}
+
+/** A look of the other format says nothing about this one. */
+function look({ lookStyle, lookStyleCustom, contentMode }: ProjectSettings): string | undefined {
+  if (lookStyle === "custom") return lookStyleCustom?.trim() || undefined;
+  const mode = contentMode ?? "live-action";
+  return lookPresets.find((preset) => preset.id === lookStyle && preset.contentMode === mode)?.name;
+}
