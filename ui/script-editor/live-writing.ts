@@ -23,7 +23,7 @@ function liveWriter(place: "whole script" | "at the end") {
 
   function show(): void {
     stop();
-    const { view } = usePageStatus.getState();
+    const view = writablePage();
     if (!view || latest.trim() === "") return;
     const { content } = screenplayDocFromJson(elementsToDocument(parseFountain(latest)));
     const end = view.state.doc.content.size;
@@ -43,9 +43,15 @@ function liveWriter(place: "whole script" | "at the end") {
         return;
       }
       show();
-      const { view } = usePageStatus.getState();
+      const view = writablePage();
       if (view) useScreenplayStore.getState().setScreenplay(view.state.doc, view.state.doc.toJSON());
     },
     { stop },
   );
+}
+
+/** A stored script that can't be shown as one is never written over. */
+function writablePage() {
+  const { view, plainText } = usePageStatus.getState();
+  return plainText === null ? view : null;
 }

@@ -62,12 +62,12 @@ export function clearEditor(): void {
 
 /** Empties the script of the open film. */
 export function clearScript(): void {
-  const { view } = usePageStatus.getState();
-  if (!view) return;
+  const { view, plainText } = usePageStatus.getState();
+  if (!view || plainText !== null) return;
   const { tr, doc } = view.state;
   view.dispatch(tr.replaceWith(0, doc.content.size, screenplaySchema.node("action")));
   useScreenplayStore.getState().setScreenplay(view.state.doc, view.state.doc.toJSON());
-  usePageStatus.setState({ totalPages: 1, pageBreaks: [], plainText: null });
+  usePageStatus.setState({ totalPages: 1, pageBreaks: [] });
   resetAiMarks();
 }
 
