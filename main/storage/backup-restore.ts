@@ -7,6 +7,7 @@ import { replaceDocument } from "./document-change.ts";
 import { setAsideDamaged, writeJsonAtomic } from "./json-file.ts";
 import { isDamaged } from "./present-document.ts";
 import { projectFiles } from "./project-files.ts";
+import { changeManifest, readManifest } from "./project-manifest.ts";
 import { readProjectData } from "./project-reader.ts";
 import { documentFromSnapshots } from "./snapshots.ts";
 
@@ -22,6 +23,7 @@ export async function restoreBackup(
   const { documents, media, folders } = backupContents(backup);
   await copyMedia(backup, projectPath, media);
 
+  const { mediaFolder } = readManifest(projectPath);
   // From here on nothing waits: no save may come between the safety copy and the restored film.
   createBackup(studio, projectPath, { force: true, sparing: name });
   for (const file of documents) {
@@ -29,6 +31,8 @@ export async function restoreBackup(
     if (isDamaged(path.join(backup, file))) console.warn(`[backup] ${name} holds a damaged ${file}`);
     else replaceDocument(path.join(projectPath, file), fs.readFileSync(path.join(backup, file)));
   }
+  // The film may have had another name then; its media are where they are now.
+  if (mediaFolder) changeManifest(projectPath, { mediaFolder });
   mendDocuments(projectPath);
   for (const file of backupContents(projectPath).documents) {
     const [folder = ""] = file.split(path.sep);

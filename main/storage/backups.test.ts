@@ -97,8 +97,10 @@ test("a restore brings back documents and missing media, and removes no media", 
   write("takes/imports/quay.mp4", "newer footage");
   write("script/scenes.json", [{ number: 1 }]);
   fs.rmSync(path.join(film, "takes/imports/pier.mp4"));
+  write("project.json", { name: "Film (replaced)", mediaFolder: "Film" });
 
   const restored = await restoreBackup(studio, film, name);
+  expect(JSON.parse(read("project.json"))).toEqual({ name: "Film", mediaFolder: "Film" });
   expect(restored?.takes).toEqual([{ id: "take_1" }]);
   expect(restored?.scenes).toEqual([{ number: 1 }]);
   expect(read("takes/imports/pier.mp4")).toBe("footage of the pier");

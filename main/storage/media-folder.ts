@@ -3,6 +3,7 @@ import path from "node:path";
 import { isPathSegment, pathSegment } from "../../common/path-segments.ts";
 import type { Folders, Studio } from "../studio.ts";
 import { entriesOf } from "./folder-entries.ts";
+import { localTime } from "./local-time.ts";
 import { readManifest } from "./project-manifest.ts";
 
 /** Where a film's generated media lie: beside the films, under the film's name unless its manifest tells another
@@ -28,12 +29,11 @@ export function projectMediaFolder(studio: Studio, ...parts: string[]): string {
 }
 
 /** Where an earlier film of the same name left its media, a new one would show them as its own: it gets a folder
- *  under another name. */
-export function newMediaFolder(folders: Folders, projectPath: string): string | undefined {
+ *  under a name that no other film will have. */
+export function newMediaFolder(studio: Studio, projectPath: string): string | undefined {
   const name = folderName(projectPath);
-  let free = name;
-  for (let n = 2; entriesOf(path.join(folders.films, free)).length; n++) free = `${name} ${n}`;
-  return free === name ? undefined : free;
+  const isTaken = entriesOf(path.join(studio.folders.films, name)).length > 0;
+  return isTaken ? `${name} (begun ${localTime(studio.clock.now()).join(" ")})` : undefined;
 }
 
 /** `.qvtr` is removed in any letter case here, although a film's name and title only lose a lower-case one. */

@@ -116,7 +116,9 @@ test("a film in the place of another one does not show its media, and that one k
 
   await createFilm();
   expect(await takes("Film")).toEqual([]);
-  expect(projectMediaRoot(studio.folders, place("Film.qvtr"))).toBe(place("Film 2"));
+  expect(projectMediaRoot(studio.folders, place("Film.qvtr"))).toBe(
+    place("Film (begun 2026-03-14 15-09-26)"),
+  );
 
   const old = await ask["project:openByPath"](place("Film (replaced 2026-03-14 15-09-26).qvtr"));
   expect(await takes("projectName" in old ? old.projectName : "")).toEqual([take]);
@@ -204,7 +206,8 @@ test("undo goes back to before the last change, however often the film was saved
   await save({ ...film, takes: film.takes.slice(1) });
   for (let autosave = 0; autosave < 3; autosave++) {
     studio.clock.advance(8000);
-    await save({ ...film, takes: film.takes.slice(1), characters: [] });
+    const castActors = [...film.castActors, { id: `new ${autosave}`, name: "From another film" }];
+    await save({ ...film, takes: film.takes.slice(1), characters: [], castActors });
   }
 
   const undone = await ask["project:undo"]();

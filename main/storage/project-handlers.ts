@@ -99,7 +99,9 @@ async function createFilm(studio: Studio, name: string): Promise<Result<SavedPro
 
 function save(studio: Studio, projectPath: string, record: ProjectRecord): Result<SavedProject> {
   const changes = plannedSave(projectPath, record);
-  createSnapshot(studio, "script", { projectPath, changes });
+  // The film's copy of the library follows that by itself: undo would go back to before nothing that was done here.
+  const done = changes.filter(({ file }) => file !== path.join(projectPath, projectFiles.castActors));
+  createSnapshot(studio, "script", { projectPath, changes: done });
   pushToFirstWindow(studio, "snapshot:created");
   writeProjectData(studio, projectPath, changes);
   return showSaved(studio, projectPath);

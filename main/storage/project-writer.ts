@@ -66,7 +66,7 @@ export function isProject(folder: string): boolean {
 /** The folder of a new film. */
 export function createProjectStructure(studio: Studio, projectPath: string): void {
   for (const folder of skeletonFolders) fs.mkdirSync(path.join(projectPath, folder), { recursive: true });
-  stampManifest(studio, projectPath, { mediaFolder: newMediaFolder(studio.folders, projectPath) });
+  stampManifest(studio, projectPath, { mediaFolder: newMediaFolder(studio, projectPath) });
 }
 
 /** Moves a film out of the way of a new one that was given its place, so that the two never mix. Its media stay
