@@ -15,7 +15,7 @@ beforeAll(async () => {
   studio = await startStudio({ home });
 });
 afterEach(async () => {
-  if (!(await studio.page.$("input"))) await press("Sign Out");
+  if (!(await studio.page.$("input"))) await signOut();
   await shows("Forgot password?");
 });
 afterAll(async () => {
@@ -32,6 +32,15 @@ const press = (name: string) => studio.page.locator(`::-p-aria([name="${name}"])
 const fill = (label: string, text: string) =>
   studio.page.locator(`::-p-aria([name="${label}"][role="textbox"])`).fill(text);
 const shows = (text: string) => studio.page.waitForSelector(`::-p-text(${text})`, { timeout: 5000 });
+
+const showsStudio = (timeout = 5000) =>
+  studio.page.waitForSelector("button[aria-label='Account menu']", { timeout });
+/** Also from under the dialog that greets a newcomer. */
+async function signOut(): Promise<void> {
+  const press = (button: Element) => (button as HTMLElement).click();
+  await (await showsStudio())?.evaluate(press);
+  await (await shows("Sign Out"))?.evaluate(press);
+}
 
 async function savedTokens() {
   const saved = await studio.bridge("authLoadSession");
@@ -61,11 +70,11 @@ test("a new account is made, and its owner stays signed in until they sign out",
   await shows("✗ Invalid login credentials");
   await fill("Password", "eight888");
   await studio.page.keyboard.press("Enter");
-  await shows("Sign Out");
+  await showsStudio();
 
   await restart();
-  await shows("Sign Out");
-  await press("Sign Out");
+  await showsStudio();
+  await signOut();
   await shows("Forgot password?");
   await expect.poll(async () => (await studio.requests("auth/v1/logout"))[0]?.status).toBe(204);
   await studio.page.reload();
@@ -78,7 +87,7 @@ test("a refresh token alone is enough to stay signed in, again and again", async
     const { refresh_token } = await savedTokens();
     await studio.bridge("authSaveSession", { access_token, refresh_token });
     await studio.page.reload();
-    await shows("Sign Out");
+    await showsStudio();
   }
 });
 
@@ -95,33 +104,33 @@ test("Google brings a user back through the browser: with tokens or a code, by e
   await studio.openLink(
     (await linkFromGoogle("new@example.com")).replace("quillokestrane:", "daredizevero:"),
   );
-  await shows("Sign Out");
+  await showsStudio();
   const [made] = (await studio.requests("rest/v1/profiles")).filter((call) => call.method === "POST");
   expect(made?.body).toMatchObject({ email: "new@example.com", is_approved: true, invite_type: "open_beta" });
-  await press("Sign Out");
+  await signOut();
 
   await studio.switch({ kind: "auth-code" });
   await studio.openLink(await linkFromGoogle("code@example.com"));
-  await shows("Sign Out");
-  await press("Sign Out");
+  await showsStudio();
+  await signOut();
 
   const link = await linkFromGoogle("stranger@example.com");
   await studio.signIn();
   const before = await savedTokens();
   await studio.openLink(link);
   await studio.page.reload();
-  await shows("Sign Out");
+  await showsStudio();
   expect(await savedTokens()).toEqual(before);
-  await press("Sign Out");
+  await signOut();
 
   // The studio was closed meanwhile, and the link starts it.
   await restart({ args: [link] });
-  await shows("Sign Out");
+  await showsStudio();
 });
 
 test("a lost password is replaced on the maker's page", async () => {
   await studio.signIn();
-  await press("Sign Out");
+  await signOut();
   await press("Forgot password?");
   await fill("Email address", "filmmaker@example.com");
   await studio.page.keyboard.press("Enter");
@@ -148,10 +157,10 @@ test("without a connection nobody loses their sign-in, and signing out still cou
     expect(Date.now() - started).toBeLessThan(4500);
     expect(await savedTokens()).toEqual(before);
     line.mend();
-    await studio.page.waitForSelector("::-p-text(Sign Out)", { timeout: 15_000 });
+    await showsStudio(15_000);
 
     line.cut();
-    await press("Sign Out");
+    await signOut();
     await shows("Forgot password?");
     line.mend();
     await studio.page.reload();

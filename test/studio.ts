@@ -8,7 +8,7 @@ import type { StudioBridge } from "../bridge/contracts.ts";
 import { studioFolders } from "../main/studio.ts";
 import type { RecordedCall } from "../sandbox/record.ts";
 import type { Switch } from "../sandbox/service.ts";
-import { signUp, testUser } from "./accounts.ts";
+import { completeFirstChallenge, signUp, testUser } from "./accounts.ts";
 
 /** The whole studio in a home of its own, with a window nobody sees. */
 export interface TestStudio {
@@ -20,8 +20,9 @@ export interface TestStudio {
     member: Member,
     ...args: unknown[]
   ): Promise<Awaited<ReturnType<StudioBridge[Member]>>>;
-  /** Gets past the sign-in screen, with an account made for it where there is none. */
-  signIn(email?: string): Promise<void>;
+  /** Gets past the sign-in screen, with an account made for it where there is none. A newcomer is offered the first
+   *  challenge. */
+  signIn(email?: string, options?: { isNewcomer?: boolean }): Promise<void>;
   /** The system opens a link of the studio's own scheme, as at the end of a sign-in in the browser. */
   openLink(url: string): Promise<void>;
   /** What was sent to the services; with `about`, only the calls whose service and path contain it. */
@@ -106,9 +107,10 @@ export async function startStudio({ home, env, args = [] }: TestStudioOptions = 
         member,
         args,
       ) as never,
-    async signIn(email) {
+    async signIn(email, { isNewcomer = false } = {}) {
       const settings = await page.evaluate(() => window.studioSettings!);
-      await signUp(settings, email);
+      const isNew = await signUp(settings, email);
+      if (isNew && !isNewcomer) await completeFirstChallenge(settings, email);
       await page.waitForSelector("input[type=email]");
       await page.type("input[type=email]", email ?? testUser.email);
       await page.type("input[type=password]", testUser.password);
@@ -136,10 +138,20 @@ export async function startStudio({ home, env, args = [] }: TestStudioOptions = 
 async function attach(child: ChildProcess, portFile: string) {
   const browserURL = `http://127.0.0.1:${await debugPort(child, portFile)}`;
   const browser = await puppeteer.connect({ browserURL, defaultViewport: null });
-  const page = (await browser.pages())[0] as Page;
-  await page.waitForFunction(() => window.studioBridge !== undefined && document.readyState === "complete");
+  const page = await loadedPage(browser);
   const services = new URL(await page.evaluate(() => window.studioSettings?.BACKEND_URL ?? "")).origin;
   return { browser, page, services };
+}
+
+/** The window begins with an empty page; whoever asks in the moment of the change gets an error. */
+async function loadedPage(browser: Browser): Promise<Page> {
+  const isLoaded = () => window.studioBridge !== undefined && document.readyState === "complete";
+  for (let waited = 0; waited < 20_000; waited += 20) {
+    const [page] = await browser.pages();
+    if (page && (await page.evaluate(isLoaded).catch(() => false))) return page;
+    await new Promise((resolve) => setTimeout(resolve, 20));
+  }
+  throw new Error("Its page did not load.");
 }
 
 async function processOf(browser: Browser): Promise<number | undefined> {

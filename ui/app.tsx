@@ -1,4 +1,5 @@
 import { useEffect, useLayoutEffect, useState } from "react";
+import { Challenges } from "./challenges/challenges.tsx";
 import { hearExportKeys } from "./frame/export-keys.ts";
 import { FilmDialogs } from "./frame/film-dialogs.tsx";
 import { FilmTroubleBar } from "./frame/film-trouble-bar.tsx";
@@ -9,7 +10,6 @@ import { OpeningCurtain } from "./frame/opening-curtain.tsx";
 import styles from "./frame/rooms.module.css";
 import { Rooms } from "./frame/rooms.tsx";
 import { TakeToasts } from "./frame/take-toasts.tsx";
-import { TopToolbar } from "./frame/top-toolbar.tsx";
 import { TutorialOverlays } from "./frame/tutorial-overlays.tsx";
 import { UpdateCard } from "./frame/update-card.tsx";
 import { runAutosave, startAutosave } from "./project/autosave.ts";
@@ -29,6 +29,7 @@ import { followScriptMenu } from "./script-editor/script-menu.ts";
 import { offerOnAppBridge } from "./stores/app-bridge.ts";
 import { useProductionStore } from "./stores/production.ts";
 import { useProjectStore } from "./stores/project.ts";
+import { TopToolbar } from "./top-bar/top-toolbar.tsx";
 import { onWindowEvent } from "./window-events.ts";
 
 /** The frame of the studio: the open room, and all that lives beside the rooms as long as someone is signed in. */
@@ -47,6 +48,7 @@ export function App() {
       <MyRenders />
       <FilmDialogs />
       <TutorialOverlays />
+      <Challenges />
       <UpdateCard />
     </>
   );

@@ -1,3 +1,4 @@
+import { isTextField } from "../kit/is-text-field.ts";
 import { useExportStore } from "../stores/export.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useTimelineStore } from "../stores/timeline.ts";
@@ -15,8 +16,4 @@ export function hearExportKeys(): () => void {
   };
   window.addEventListener("keydown", onKeyDown);
   return () => window.removeEventListener("keydown", onKeyDown);
-}
-
-function isTextField(element: Element | null): boolean {
-  return element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement;
 }

@@ -1,0 +1,73 @@
+import { shownAccelerator } from "../chrome/accelerators.ts";
+import { Button, IconButton } from "../kit/button.tsx";
+import { Tabs } from "../kit/tabs.tsx";
+import { Notice } from "../kit/toast.tsx";
+import { closeProject } from "../project/film-commands.ts";
+import { useFilmStatus } from "../project/film-status.ts";
+import { type AppMode, useProjectStore } from "../stores/project.ts";
+import { Account } from "./account.tsx";
+import styles from "./top-toolbar.module.css";
+import { useUndo } from "./use-undo.ts";
+
+const rooms: { id: AppMode; label: string }[] = [
+  { id: "write", label: "WRITE" },
+  { id: "render", label: "CREATE" },
+  { id: "direct", label: "DIRECT" },
+  { id: "cast", label: "CAST" },
+  { id: "edit", label: "EDIT" },
+  { id: "compose", label: "COMPOSE" },
+];
+
+/** The strip across the top, the same in every room. */
+export function TopToolbar() {
+  const room = useProjectStore((state) => state.appMode);
+  return (
+    <header className={styles.bar}>
+      <OpenFilm />
+      <Tabs
+        label="Rooms"
+        tabs={room === "feedback" ? rooms.slice(0, 3) : rooms}
+        selected={room}
+        onSelect={(room) => useProjectStore.getState().setAppMode(room)}
+      />
+      <Account />
+    </header>
+  );
+}
+
+function OpenFilm() {
+  const name = useProjectStore((state) => state.currentProject?.name) ?? "Untitled Project";
+  const isOpen = useProjectStore((state) => Boolean(state.currentProject?.path));
+  const isChanged = useFilmStatus((state) => state.isChanged);
+  const { canUndo, isUndoing, undo, notice, forgetNotice } = useUndo();
+  return (
+    <div className={styles.film}>
+      <div className={styles.name}>
+        <b data-tip={isChanged ? `${name} — not on disk yet` : name}>{name}</b>
+        <span className={styles.corner}>
+          {isChanged && <i />}
+          <IconButton
+            icon="close"
+            size="small"
+            label={`Close Project (${shownAccelerator("CmdOrCtrl+W")})`}
+            onClick={closeProject}
+          />
+        </span>
+      </div>
+      {isOpen && (
+        <Button
+          tone="quiet"
+          size="small"
+          icon="undo"
+          data-tip={`Undo (${shownAccelerator("CmdOrCtrl+Z")})`}
+          disabled={!canUndo}
+          waiting={isUndoing}
+          onClick={undo}
+        >
+          Undo
+        </Button>
+      )}
+      {notice && <Notice key={notice.id} text={`↩ ${notice.text}`} onGone={forgetNotice} />}
+    </div>
+  );
+}

@@ -1,0 +1,86 @@
+import { useEffect, useEffectEvent, useState } from "react";
+import type { RestoredSnapshot } from "../../bridge/contracts/project.ts";
+import { bridge, onStudioEvent } from "../bridge.ts";
+import { matchesAccelerator } from "../chrome/accelerators.ts";
+import { isTextField } from "../kit/is-text-field.ts";
+import { isModalOpen } from "../kit/layers.ts";
+import { goBack } from "../project/film-commands.ts";
+import { useProjectStore } from "../stores/project.ts";
+import { useTimelineStore } from "../stores/timeline.ts";
+import { saveSourceLabels } from "./save-source-labels.ts";
+
+/** Takes back the last change of the film, whatever room it was made in, by button, key and menu. */
+export function useUndo() {
+  const film = useProjectStore((state) => state.currentProject?.path);
+  const [canUndo, setCanUndo] = useState(false);
+  const [isUndoing, setUndoing] = useState(false);
+  const [notice, setNotice] = useState<{ id: number; text: string }>();
+
+  useEffect(() => {
+    let isCurrent = true;
+    setCanUndo(false);
+    if (film) void hasSnapshots().then((has) => isCurrent && setCanUndo(has));
+    return () => {
+      isCurrent = false;
+    };
+  }, [film]);
+  useEffect(() => onStudioEvent("snapshot:created", () => setCanUndo(true)), []);
+
+  async function undo(): Promise<void> {
+    if (!canUndo || isUndoing) return;
+    setUndoing(true);
+    try {
+      const restored = await goBack(async () => bridge()!.projectUndo());
+      if (restored?.success) setNotice({ id: Date.now(), text: wordsFor(restored) });
+      setCanUndo(await hasSnapshots());
+    } finally {
+      setUndoing(false);
+    }
+  }
+
+  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
+    if (event.defaultPrevented || !matchesAccelerator("CmdOrCtrl+Z", event)) return;
+    // The cut listens to its own keys.
+    if (!film || !canUndo || isTextField(event.target) || isModalOpen() || isCutting()) return;
+    event.preventDefault();
+    void undo();
+  });
+  /** Edit > Undo speaks to what has the focus, as if the keys had been pressed there. */
+  const onUndoFromMenu = useEffectEvent((event: InputEvent) => {
+    if (event.inputType !== "historyUndo" || isTextField(event.target) || isModalOpen()) return;
+    event.preventDefault();
+    if (isCutting()) useTimelineStore.getState().undo();
+    else void undo();
+  });
+  useEffect(() => {
+    const hearKey = (event: KeyboardEvent) => onKeyDown(event);
+    const hearMenu = (event: InputEvent) => onUndoFromMenu(event);
+    window.addEventListener("keydown", hearKey);
+    window.addEventListener("beforeinput", hearMenu);
+    return () => {
+      window.removeEventListener("keydown", hearKey);
+      window.removeEventListener("beforeinput", hearMenu);
+    };
+  }, []);
+
+  return { canUndo, isUndoing, undo, notice, forgetNotice: () => setNotice(undefined) };
+}
+
+function isCutting(): boolean {
+  return useProjectStore.getState().appMode === "edit";
+}
+
+async function hasSnapshots(): Promise<boolean> {
+  const answer = await bridge()
+    ?.projectListSnapshots()
+    .catch(() => null);
+  return Boolean(answer?.snapshots.length);
+}
+
+function wordsFor({ timestamp, trigger }: RestoredSnapshot): string {
+  const digits = "2-digit";
+  const time = timestamp
+    ? new Date(timestamp).toLocaleTimeString("en-US", { hour: digits, minute: digits, second: digits })
+    : "unknown time";
+  return `Restored to ${time}${trigger ? ` · ${saveSourceLabels[trigger] ?? trigger}` : ""}`;
+}
