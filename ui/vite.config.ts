@@ -1,9 +1,11 @@
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vite";
+import program from "../package.json" with { type: "json" };
 
 export default defineConfig({
   root: import.meta.dirname,
   plugins: [react()],
+  define: { "import.meta.env.STUDIO_VERSION": JSON.stringify(program.version) },
   build: {
     outDir: "../dist/window",
     emptyOutDir: true,

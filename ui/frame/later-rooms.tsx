@@ -34,8 +34,6 @@ export const ProgramMonitor = () => <Later name="Program" line="Your cut will pl
 export const ClipBin = () => <Later name="Clips" line="Takes and imports will be kept here." />;
 export const Timeline = () => <Later name="Timeline" line="Your film will be cut here." />;
 
-export const FeedbackTab = () => <Later name="Feedback" line="You will be able to write to us here." />;
-
 /** Both are rendered while they are open. */
 export const RestoreBackupDialog = ({ onClose }: { onClose: () => void }) => (
   <LaterDialog

@@ -1,3 +1,4 @@
+import { FeedbackTab } from "../feedback/feedback-tab.tsx";
 import { type AppMode, useProjectStore } from "../stores/project.ts";
 import { WritePanel } from "../write-panel/write-panel.tsx";
 import { DirectorStylesPanel } from "./director-styles-panel.tsx";
@@ -11,7 +12,6 @@ import {
   CreateTab,
   DirectTab,
   EffectsPanel,
-  FeedbackTab,
   ProgramMonitor,
   SceneStripsPanel,
   ScenesSidePanel,

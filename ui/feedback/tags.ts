@@ -1,0 +1,6 @@
+/** What a message may be about. */
+export const feedbackTagLabels: Record<string, string> = {
+  bug: "🐛 Bug",
+  feature: "💡 Feature Request",
+  praise: "🙌 This Is Great",
+};
