@@ -67,18 +67,23 @@ export const audioCodec = "-c:a aac -b:a 128k -ar 44100 -ac 2".split(" ");
 /** The camera goes to the right in one shot and back in the next. */
 const goesRight = (scene: number) => scene % 2 === 0;
 
-/** What is seen in the last frame. */
+/** What is seen in the last frame, small: enough to know it again by its colours. */
 export async function lastFrameOf(scenes: Still[], captions: Still[], width: number): Promise<Buffer> {
-  const [stage, caption] = [scenes.at(-1)!.picture, captions.at(-1)!.picture];
-  const { raw } = stage;
+  const { input, raw } = scenes.at(-1)!.picture;
   const left = goesRight(scenes.length - 1) ? raw.width - width : 0;
-  const seen = await layer(sharp(stage.input, { raw }).extract({ left, top: 0, width, height: raw.height }));
-  const height = raw.height + caption.raw.height;
-  return sharp({ create: { width, height, channels: 3, background: "#000000" } })
+  const seen = sharp(input, { raw }).extract({ left, top: 0, width, height: raw.height });
+  const caption = captions.at(-1)!.picture;
+  const size = { width: Math.round(width / 8), height: Math.round((raw.height + caption.raw.height) / 8) };
+  const top = Math.round(raw.height / 8);
+  const [stage, strip] = await Promise.all([
+    layer(seen.resize(size.width, top, { fit: "fill" })),
+    layer(sharp(caption.input, { raw: caption.raw }).resize(size.width, size.height - top, { fit: "fill" })),
+  ]);
+  return sharp({ create: { ...size, channels: 3, background: "#000000" } })
     .composite([
-      { ...seen, left: 0, top: 0 },
-      { ...caption, left: 0, top: raw.height },
+      { ...stage, left: 0, top: 0 },
+      { ...strip, left: 0, top },
     ])
-    .png({ compressionLevel: 0 })
+    .png()
     .toBuffer();
 }

@@ -37,9 +37,22 @@ interface Format {
   options: string;
 }
 
-async function speakAs({ extension, options }: Format, speeches: Speech[]): Promise<Buffer[]> {
+async function speakAs(format: Format, speeches: Speech[]): Promise<Buffer[]> {
   if (speeches.length === 0) return [];
-  const speak = await findSpeaker();
+  const speak = speakers[0]!;
+  try {
+    return await speakWith(speak, format, speeches);
+  } catch (error) {
+    if (speak === staySilent || !/No such filter|ENOENT/.test((error as Error).message)) throw error;
+    speakers = speakers.filter((each) => each !== speak);
+    if (speakers[0] === staySilent) {
+      console.error("[sandbox] Nobody can speak on this machine. Install espeak-ng to hear them.");
+    }
+    return speakAs(format, speeches);
+  }
+}
+
+async function speakWith(speak: Speak, { extension, options }: Format, speeches: Speech[]) {
   return inWorkFolder(async (folder) => {
     const file = (name: string) => path.join(folder, name);
     await Promise.all(
@@ -96,19 +109,9 @@ const staySilent: Speak = async (_folder, speeches) => ({
   filters: speeches.map(() => "anull"),
 });
 
-/** Some builds of ffmpeg, Homebrew's among them, can't speak. A machine where nothing can gets silent films. */
-let found: Promise<Speak> | undefined;
-function findSpeaker(): Promise<Speak> {
-  found ??= (async () => {
-    const answer = await ffmpeg(["-h", "filter=flite"]);
-    if (!answer.includes("Unknown filter")) return speakWithFfmpeg;
-    const installed = await run("espeak-ng", ["--version"]).catch(() => undefined);
-    if (installed) return speakWithEspeak;
-    console.error("[sandbox] Nobody can speak on this machine. Install espeak-ng to hear them.");
-    return staySilent;
-  })();
-  return found;
-}
+/** The first one who is there speaks. Some builds of ffmpeg, Homebrew's among them, can't; who turns out to be missing
+ *  is not asked again. */
+let speakers: Speak[] = [speakWithFfmpeg, speakWithEspeak, staySilent];
 
 /** A speaker of ffmpeg's, and how much lower and higher the voice can be made before words get lost. */
 interface Speaker {
