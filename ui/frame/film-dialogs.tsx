@@ -2,7 +2,8 @@ import { useEffect } from "react";
 import { onStudioEvent } from "../bridge.ts";
 import { useFilmStatus } from "../project/film-status.ts";
 import { NewProjectDialog } from "../project/new-project-dialog.tsx";
-import { CleanUpProjectDialog, RestoreBackupDialog } from "./later-rooms.tsx";
+import { RestoreBackupDialog } from "../restore/restore-backup-dialog.tsx";
+import { CleanUpProjectDialog } from "./later-rooms.tsx";
 
 /** The dialogs about the film as a whole. */
 export function FilmDialogs() {

@@ -34,14 +34,7 @@ export const ProgramMonitor = () => <Later name="Program" line="Your cut will pl
 export const ClipBin = () => <Later name="Clips" line="Takes and imports will be kept here." />;
 export const Timeline = () => <Later name="Timeline" line="Your film will be cut here." />;
 
-/** Both are rendered while they are open. */
-export const RestoreBackupDialog = ({ onClose }: { onClose: () => void }) => (
-  <LaterDialog
-    title="Restore from Backup"
-    line="Earlier states of your film will be listed here."
-    onClose={onClose}
-  />
-);
+/** Rendered while it is open. */
 export const CleanUpProjectDialog = ({ onClose }: { onClose: () => void }) => (
   <LaterDialog
     title="Clean Up Project"

@@ -13,6 +13,7 @@ const paths = {
   close: "m4 4 8 8m0-8-8 8",
   copy: "M6 6h7.5v7.5H6zM3.8 10H2.5V2.5H10v1.3",
   crop: "M4.5 1.5v10h10M1.5 4.5h10v10",
+  disk: "M1.8 9.5h12.4v4H1.8zL4 3h8l2.2 6.5M11.5 11.5h.01",
   download: "M8 2.5v7.5m-3-3 3 3 3-3M2.5 13.5h11",
   edit: "m10.5 3 2.5 2.5L5.5 13H3v-2.5z",
   expand: "M9.5 2.5h4v4m0-4-4.5 4.5m-2.5 6.5h-4v-4m0 4L7 9",
