@@ -50,18 +50,22 @@ export function typeOutLines(lines: ScreenplayLine[], at: number | null): void {
 
 /** Puts what is still to be typed on the page at once. Whoever calls it saves the film. */
 export function finishTyping(): void {
-  if (!typing) return;
+  if (!isOnPage() || !typing) return;
   const { view, written, letters, lines, place } = typing;
   try {
     if (letters.length > 0 && isInLine(view.state, place)) {
       view.dispatch(view.state.tr.insertText(letters.join(""), place.pos));
     }
     if (lines.length > 0) {
-      view.dispatch(view.state.tr.insert(afterLine(view.state, place), blocksOf(lines)));
+      const start = afterLine(view.state, place);
+      const blocks = blocksOf(lines);
+      const tr = view.state.tr.insert(start, blocks);
+      view.dispatch(tr.setSelection(TextSelection.create(tr.doc, start + blocks.size - 1)));
     }
-  } finally {
-    endTyping();
+  } catch (error) {
+    console.error("[write-for-me] The rest could not be put on the page:", error);
   }
+  endTyping();
   addScriptCharacters(collectCueNames(scriptBlocks(elementsToDocument(written))));
   void loadScreenplay(view.state.doc.toJSON());
   syncAll();
@@ -73,15 +77,14 @@ export async function finishAndSave(): Promise<void> {
   const { view } = usePageStatus.getState();
   finishTyping();
   await saveWithFlash();
-  if (view && !view.isDestroyed) view.focus();
+  // Meanwhile the writer may have begun to write somewhere else.
+  if (!view || view.isDestroyed || document.activeElement?.matches("input, textarea")) return;
+  view.focus();
+  view.dispatch(view.state.tr.scrollIntoView());
 }
 
 function typeLetter(): void {
-  if (!usePageStatus.getState().isTypingOut) {
-    // Another script has come onto the page.
-    endTyping();
-    return;
-  }
+  if (!isOnPage()) return;
   const { view, lines, place } = typing!;
   try {
     if (typing!.letters.length === 0 && lines.length > 0) beginLine(typing!, afterLine(view.state, place));
@@ -94,6 +97,13 @@ function typeLetter(): void {
     console.error("[write-for-me] Typing stopped:", error);
     endTyping();
   }
+}
+
+/** When another script has come onto the page, there is nothing left to type. */
+function isOnPage(): boolean {
+  const { isTypingOut } = usePageStatus.getState();
+  if (!isTypingOut) endTyping();
+  return isTypingOut;
 }
 
 /** Puts the next line on the page, without its words. */

@@ -51,6 +51,8 @@ async function answer(lines: [ScreenplayLine["type"], string][], seconds = 0): P
   if (seconds > 0) await studio.switch({ kind: "slow", endpoint: "write-screenplay", seconds });
 }
 
+const wordsOnPage = () => studio.page.$eval(".ProseMirror", (page) => page.textContent);
+const isPageEmpty = () => studio.page.waitForSelector(".ProseMirror[data-blank]", { timeout: 8000 });
 const lastOrder = async () => (await studio.requests("write-screenplay")).at(-1)?.body;
 
 it("types a scene onto an empty page from an idea, and keeps the idea while that fails", async () => {
@@ -80,6 +82,8 @@ it("types a scene onto an empty page from an idea, and keeps the idea while that
   await studio.page.keyboard.type("Nobody else writes now.");
   await see("✓ Saved");
   expect(linesOnDisk()).toEqual(["EXT. QUAY - DAWN", "Fog.", "ADA (V.O.)", "He will come."]);
+  await pressKeys("Control", "z");
+  expect(await wordsOnPage()).toContain("Fog.");
   expect(onDisk("characters/characters.json")).toMatchObject([{ name: "ADA", scenes: [1] }]);
   expect(onDisk("locations/locations.json")).toMatchObject([{ name: "QUAY", scenes: [1] }]);
 });
@@ -118,7 +122,7 @@ it("goes on below the line that was clicked, though the writer writes above it m
     retry: false,
   });
   await studio.page.keyboard.type("!");
-  expect(await studio.page.$eval(".ProseMirror", (page) => page.textContent)).toContain("!");
+  expect(await wordsOnPage()).toContain("!");
 });
 
 it("has every line in the film when the page is left, also when the answer comes only then", async () => {
@@ -157,21 +161,37 @@ it("has every line in the film when the page is left, also when the answer comes
   await see("Here.");
 });
 
-it("writes nothing into another film", async () => {
-  const before = linesOnDisk();
+it("leaves no scene half written when the film is closed, and writes nothing into the next one", async () => {
+  await answer([
+    ["action", "The tide takes its time, wave after wave."],
+    ["action", "Dusk."],
+  ]);
+  await studio.page.click(".dialogue", { button: "right" });
+  await press("Keep writing");
+  await see("Writing it out…");
+  await pressKeys("Control", "w");
+  await isPageEmpty();
+  const kept = linesOnDisk();
+  expect(kept).toContain("Dusk.");
+
+  await pressKeys("Control", "o");
+  await studio.page.locator("::-p-aria([name='Path'])").fill(film);
+  await studio.page.keyboard.press("Enter");
+  await see("Dusk.");
   await answer([["action", "Too late."]], 1);
   await studio.page.click(".dialogue", { button: "right" });
   await press("Keep writing");
   await see("Writing the next scene…");
   await pressKeys("Control", "w");
+  await isPageEmpty();
   await button("Write it for me", " and not(@disabled)");
   await vi.waitFor(
     async () => expect((await studio.requests("write-screenplay")).at(-1)?.status).toBe(200),
     5000,
   );
   await new Promise((resolve) => setTimeout(resolve, 300));
-  expect(await studio.page.$eval(".ProseMirror", (page) => page.textContent)).toBe("");
-  expect(linesOnDisk()).toEqual(before);
+  expect(await wordsOnPage()).toBe("");
+  expect(linesOnDisk()).toEqual(kept);
 });
 
 it("asks who is no longer signed in to sign in again", async () => {
