@@ -1,3 +1,6 @@
+import { probeVideoFile } from "./media/measure.ts";
+import { deleteTempFiles } from "./media/media-files.ts";
+
 /** A finished clip. Every video engine answers with one; what only some engines tell is optional. */
 export interface VideoRenderResult {
   videoPath: string;
@@ -8,4 +11,22 @@ export interface VideoRenderResult {
   segmentPaths?: string[];
   /** The engine's own number of the job. */
   requestId?: string;
+}
+
+/** An engine answered with something that is no video. */
+export class CorruptClipError extends Error {
+  readonly reason: string;
+
+  constructor(tag: string, reason: string) {
+    super(`${tag} The video came back corrupt (${reason})`);
+    this.reason = reason;
+  }
+}
+
+/** Deletes a clip that can't be played, so that nobody takes it for one. */
+export async function assertPlayable(videoPath: string, tag: string): Promise<void> {
+  const { ok, reason } = await probeVideoFile(videoPath);
+  if (ok) return;
+  deleteTempFiles([videoPath]);
+  throw new CorruptClipError(tag, reason);
 }

@@ -1,6 +1,7 @@
 import { createFalClient, type FalClient } from "@fal-ai/client";
 import type { Clock, Studio } from "../../studio.ts";
 import { getAccessToken } from "../access-token.ts";
+import { keepAsking, untilOnline } from "../keep-asking.ts";
 import { ModelHostError } from "./errors.ts";
 
 /** The way to the hosted models, for one operation of the signed-in user. */
@@ -32,15 +33,21 @@ export function connectModelHost(studio: Studio, accessToken?: string | null): M
         apikey: BACKEND_PUBLISHABLE_KEY,
       },
     }),
-    fetch: fetchOnce,
+    fetch: (address, options) => fetchOnce(studio.clock, address, options),
   });
   return { client, clock: studio.clock };
 }
 
+type FetchArguments = Parameters<typeof fetch>;
+
 /** The client repeats by itself whatever fails in a way that it knows, the start of a paid job included. It does not
- *  know this error, so each request is sent once and its sender decides what to do. */
-async function fetchOnce(...[address, options]: Parameters<typeof fetch>): Promise<Response> {
-  const { status, headers, text } = await send(address, options);
+ *  know this error, as long as that has no cause, so each request arrives once and its sender decides what to do. */
+async function fetchOnce(clock: Clock, ...[address, options]: FetchArguments): Promise<Response> {
+  const send = () => sendOnce(address, options);
+  const { status, headers, text } = await keepAsking(clock, send, {
+    tag: "[model-host]",
+    ...untilOnline,
+  }).catch(brokeOff);
   if (status < 400) return new Response(text || null, { status, headers });
   throw new ModelHostError({
     status,
@@ -49,20 +56,20 @@ async function fetchOnce(...[address, options]: Parameters<typeof fetch>): Promi
   });
 }
 
-async function send(address: Parameters<typeof fetch>[0], options: RequestInit = {}) {
+/** Only the cause is told: the error itself may quote a header. */
+function brokeOff({ cause }: Error): never {
+  const why = cause instanceof Error && cause.message ? ` (${cause.message})` : "";
+  throw new ModelHostError({
+    reason: `The connection to the model host broke${why}. Check your internet connection.`,
+  });
+}
+
+async function sendOnce(...[address, options = {}]: FetchArguments) {
   // A question is asked again; an upload may take as long as it needs.
   const signal = options.method === "GET" ? AbortSignal.timeout(60_000) : options.signal;
-  try {
-    const response = await fetch(address, { ...options, signal });
-    // Read here, because a connection can break in the middle of an answer.
-    return { status: response.status, headers: response.headers, text: await response.text() };
-  } catch (error) {
-    // Only the cause is told: the error itself may quote a header.
-    const cause = (error as Error).cause;
-    throw new ModelHostError({
-      reason: `The connection to the model host broke${cause instanceof Error ? ` (${cause.message})` : ""}.`,
-    });
-  }
+  const response = await fetch(address, { ...options, signal });
+  // Read here, because a connection can break in the middle of an answer.
+  return { status: response.status, headers: response.headers, text: await response.text() };
 }
 
 function parsed(text: string): unknown {

@@ -1,7 +1,8 @@
 import fs from "node:fs";
 import path from "node:path";
 import type { Clock } from "../../studio.ts";
-import { downloadWithRetry } from "./download.ts";
+import { downloadWithRetry } from "../media/download.ts";
+import { assertPlayable } from "../video-render.ts";
 
 /** What every video model answers with. */
 export interface FilmedClip {
@@ -22,5 +23,6 @@ export async function fetchClip(
   console.log(`[${tag}] Filmed → ${url}`);
   fs.mkdirSync(path.dirname(filePath), { recursive: true });
   await downloadWithRetry(clock, url, filePath, { tag });
+  await assertPlayable(filePath, `[${tag}]`);
   return url;
 }

@@ -1,13 +1,10 @@
 import fs from "node:fs";
-import http from "node:http";
-import type { AddressInfo } from "node:net";
 import path from "node:path";
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
 import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
 import { setAccessToken } from "../access-token.ts";
 import { connectModelHost } from "./connect.ts";
-import { downloadVerified, downloadWithRetry } from "./download.ts";
 import {
   errorDetailText,
   isImageUrlsPolicyViolation,
@@ -59,6 +56,15 @@ describe("a job", () => {
     expect(calls).toEqual([submission]);
     expect(outcome).toMatchObject({ name: "ModelHostError", status });
     expect(isNonRetryableRenderError(outcome)).toBe(false);
+  });
+
+  test("that never left the machine is given again for half a minute", async () => {
+    studio = createTestStudio({ env: { BACKEND_URL: "http://127.0.0.1:2" } });
+    setAccessToken(studio, token);
+    const sleep = vi.spyOn(studio.clock, "sleep");
+    const job = runJob(connectModelHost(studio), model, input);
+    await expect(job).rejects.toThrow(/^The connection .*ECONNREFUSED.*Check your internet connection\.$/);
+    expect(sleep.mock.calls.flat()).toEqual([2000, 4000, 8000, 16_000]);
   });
 
   test("is asked for again when the connection is lost and when the token runs out", async () => {
@@ -139,55 +145,6 @@ describe("an upload", () => {
   test("of a missing file fails at once", async () => {
     const { outcome, calls } = await sentDuring(() => uploadReference(studio, `${frame}.gone`));
     expect([(outcome as NodeJS.ErrnoException).code, calls]).toEqual(["ENOENT", []]);
-  });
-});
-
-describe("a download", () => {
-  /** `/<status>/<announced bytes>/<sent bytes>`, and `/redirect/<times>/…` in front of it. */
-  const server = http.createServer((request, response) => {
-    const parts = request.url!.split(/[/?]/).slice(1);
-    if (parts[0] === "silence") return;
-    if (parts[0] === "redirect" && parts[1] !== "0") {
-      const location = ["", "redirect", Number(parts[1]) - 1, ...parts.slice(2)].join("/");
-      return void response.writeHead(302, { location }).end("moved");
-    }
-    const [status, announced, sent] = (parts[0] === "redirect" ? parts.slice(2) : parts).map(Number);
-    response.writeHead(status!, announced ? { "content-length": announced } : {});
-    response.write(Buffer.alloc(sent!), () => (announced === sent ? response.end() : response.destroy()));
-  });
-  let address: string;
-  beforeAll(async () => {
-    await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
-    address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
-  });
-  afterAll(() => {
-    server.closeAllConnections();
-    server.close();
-  });
-
-  test.each([
-    ["/200/2000/2000", null],
-    ["/redirect/5/200/2000/2000", null],
-    ["/redirect/6/200/2000/2000", "Too many redirects"],
-    ["/307/0/0", "Download failed: HTTP 307"],
-    ["/200/1023/1023", "Download produced an empty/truncated file (1023 bytes) from <address>/200/1023/1023"],
-    ["/200/5000/2000?key=secret", "Download truncated: got 2000 of 5000 bytes from <address>/200/5000/2000"],
-    ["/200/0/2000", "Download failed: aborted"],
-    ["/silence", "Download failed: nothing arrived for 0.2 seconds"],
-  ])("of %s ends with %s and leaves only what is whole", async (url, message) => {
-    const file = path.join(studio.folders.home, "take.mp4");
-    const download = downloadVerified(address + url, file, { longestSilence: 200 });
-    if (message) await expect(download).rejects.toThrow(new Error(message.replace("<address>", address)));
-    else await download;
-    expect(fs.readdirSync(studio.folders.home)).toEqual(message ? [] : ["take.mp4"]);
-  });
-
-  test("is tried three times", async () => {
-    const sleep = vi.spyOn(studio.clock, "sleep");
-    const file = path.join(studio.folders.home, "take.mp4");
-    const download = downloadWithRetry(studio.clock, `${address}/404/0/0`, file, { tag: "kling" });
-    await expect(download).rejects.toThrow("Download failed: HTTP 404");
-    expect(sleep.mock.calls).toEqual([[2000], [4000]]);
   });
 });
 

@@ -1,4 +1,5 @@
 import { messageOf } from "../../../common/result.ts";
+import { keepAsking } from "../keep-asking.ts";
 import type { ModelHost } from "./connect.ts";
 import { LostJobError, ModelHostError } from "./errors.ts";
 
@@ -37,29 +38,17 @@ export async function runJob<Output>(
   return { data: data as Output, requestId };
 }
 
-const longestSilence = 10 * 60_000;
-
 /** Repeats a question about a running job until it is answered. */
-async function ask<Answer>(
+function ask<Answer>(
   { clock }: ModelHost,
   requestId: string,
   question: () => Promise<Answer>,
   alsoAstray: number[] = [],
 ): Promise<Answer> {
-  let silence = 0;
-  for (let wait = 2000; ; wait = Math.min(2 * wait, 30_000)) {
-    try {
-      return await question();
-    } catch (error) {
-      if (!wentAstray(error as ModelHostError, alsoAstray)) throw error;
-      if (silence >= longestSilence) throw new LostJobError(requestId, messageOf(error));
-      console.warn(
-        `[model-host] No answer about ${requestId} (${messageOf(error)}) — asking again in ${wait / 1000}s…`,
-      );
-    }
-    await clock.sleep(wait);
-    silence += wait;
-  }
+  const canPass = (error: unknown) => wentAstray(error as ModelHostError, alsoAstray);
+  return keepAsking(clock, question, { tag: `[model-host] ${requestId}:`, canPass }).catch((error) => {
+    throw canPass(error) ? new LostJobError(requestId, messageOf(error)) : error;
+  });
 }
 
 /** Whether the question was lost on its way or turned away at the door. A model that failed lists `detail`s. */

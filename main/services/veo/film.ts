@@ -5,10 +5,10 @@ import { uniqueTime } from "../../../common/identifiers.ts";
 import { messageOf } from "../../../common/result.ts";
 import type { Clock, Studio } from "../../studio.ts";
 import { createGenAiClient, googleAiKey, googleErrorText } from "../google-ai.ts";
-import { probeVideoFile } from "../media/measure.ts";
-import { deleteTempFiles, isOnDisk, writeWhole } from "../media/media-files.ts";
-import { downloadWithRetry } from "../model-host/download.ts";
-import type { VideoRenderResult } from "../video-render.ts";
+import { keepAsking, untilOnline } from "../keep-asking.ts";
+import { downloadWithRetry } from "../media/download.ts";
+import { isOnDisk, writeWhole } from "../media/media-files.ts";
+import { assertPlayable, type VideoRenderResult } from "../video-render.ts";
 import { newClip, type VeoRequest, veoClipSeconds, veoModel } from "./requests.ts";
 
 /** Films a single clip. */
@@ -106,11 +106,7 @@ async function film(
       throw new Error(`${tag} ${messageOf(error)}`, { cause: error });
     });
   } else throw new Error(`${tag} Video data has neither bytes nor URI.`);
-  const { ok, reason } = await probeVideoFile(videoPath);
-  if (!ok) {
-    deleteTempFiles([videoPath]);
-    throw new Error(`${tag} The video came back corrupt (${reason})`);
-  }
+  await assertPlayable(videoPath, tag);
   console.log(`${tag} Saved → ${videoPath}`);
   return { videoPath, durationSeconds: veoClipSeconds, videoObject };
 }
@@ -123,7 +119,8 @@ async function generate(
   { tag, pauses }: Pick<Manner, "tag" | "pauses">,
 ): Promise<GenerateVideosOperation["response"]> {
   for (let attempt = 1; ; attempt++) {
-    const operation = await client.models.generateVideos(request).catch(failedStart);
+    const order = () => client.models.generateVideos(request);
+    const operation = await keepAsking(clock, order, { tag, ...untilOnline }).catch(failedStart);
     const { error, response } = await whenDone(clock, client, operation, tag);
     if (!error) return response;
     const message = String(error.message || "Veo failed and gave no reason.");
@@ -146,31 +143,21 @@ function failedStart(error: unknown): Operation {
 /** Nobody tells any more how a clip goes that may well be filmed and paid for. It must not be ordered again. */
 export class LostClipError extends Error {}
 
-const longestSilence = 10 * 60_000;
-
 async function whenDone(
   clock: Clock,
   client: GoogleGenAI,
   operation: Operation,
   tag: string,
 ): Promise<Operation> {
-  let lastAnswer = clock.now();
+  const config = { httpOptions: { timeout: 60_000 } };
+  const askAgain = () =>
+    client.operations.getVideosOperation({ operation: operation as GenerateVideosOperation, config });
   for (let poll = 1; !operation.done; poll++) {
     console.log(`${tag} Poll #${poll} (${5 * poll}s elapsed) — waiting…`);
     await clock.sleep(5000);
-    try {
-      operation = await client.operations.getVideosOperation({
-        operation: operation as GenerateVideosOperation,
-        config: { httpOptions: { timeout: 60_000 } },
-      });
-      lastAnswer = clock.now();
-    } catch (error) {
-      const problem = googleErrorText(error);
-      if (clock.now() - lastAnswer > longestSilence) {
-        throw new LostClipError(`${tag} No word of the video for too long. ${problem}`);
-      }
-      console.warn(`${tag} No answer (${problem}) — asking again`);
-    }
+    operation = await keepAsking(clock, askAgain, { tag, canPass: () => true }).catch((error) => {
+      throw new LostClipError(`${tag} No word of the video for too long. ${googleErrorText(error)}`);
+    });
   }
   return operation;
 }

@@ -127,7 +127,7 @@ describe("a single clip", () => {
 
   test("that nobody tells about any more is not ordered again", async () => {
     await next({ done: false });
-    await sandbox.switch({ kind: "overloaded", endpoint: "operations", times: 121 });
+    await sandbox.switch({ kind: "overloaded", endpoint: "operations", times: 24 });
     const { outcome, orders } = await ordersDuring(() =>
       generateVeoVideo(studio, { prompt: "Rain", outputDir }),
     );

@@ -4,10 +4,12 @@ import https from "node:https";
 import { pipeline } from "node:stream/promises";
 import { messageOf } from "../../../common/result.ts";
 import type { Clock } from "../../studio.ts";
-import { minDownloadBytes } from "../media/measure.ts";
-import { writeWhole } from "../media/media-files.ts";
+import { isOffline, keepAsking } from "../keep-asking.ts";
+import { minDownloadBytes } from "./measure.ts";
+import { writeWhole } from "./media-files.ts";
 
-/** Fetches what was rendered and paid for, up to three times from the same address. */
+/** Fetches what was rendered and paid for, up to three times from the same address. A machine that is offline waits
+ *  for its network and uses up none of them. */
 export async function downloadWithRetry(
   clock: Clock,
   url: string,
@@ -16,9 +18,12 @@ export async function downloadWithRetry(
 ): Promise<void> {
   for (let attempt = 1; ; attempt++) {
     try {
-      return await downloadVerified(url, filePath);
+      return await keepAsking(clock, () => downloadVerified(url, filePath), {
+        tag: `[${tag}]`,
+        canPass: isOffline,
+      });
     } catch (error) {
-      const isLast = attempt >= attempts;
+      const isLast = attempt >= attempts || isOffline(error);
       console.warn(
         `[${tag}] download attempt ${attempt}/${attempts} failed (${messageOf(error)})${isLast ? "" : " — retrying"}`,
       );
