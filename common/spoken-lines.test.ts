@@ -1,5 +1,12 @@
 import { expect, test } from "vitest";
-import { cuesIn, dialogueCue, estimateDialogueDuration, narrationCue, withoutCues } from "./spoken-lines.ts";
+import {
+  cuesIn,
+  dialogueCue,
+  dividedCue,
+  estimateDialogueDuration,
+  narrationCue,
+  withoutCues,
+} from "./spoken-lines.ts";
 
 test("lines are found again in a prompt, whatever they quote", () => {
   const spoken = dialogueCue("ANNA", 'He said "no" to me.');
@@ -8,6 +15,22 @@ test("lines are found again in a prompt, whatever they quote", () => {
   const prompt = `She turns. ${spoken} Rain. ${narrated}`;
   expect(cuesIn(prompt)).toEqual([spoken, narrated]);
   expect(withoutCues(prompt).split(/\s+/).join(" ")).toBe("She turns. Rain. ");
+});
+
+test("a long line is divided between its sentences, else between its words", () => {
+  const cue = dialogueCue(
+    "ANNA",
+    "One two three. Four five, six seven eight nine ten eleven twelve thirteen fourteen.",
+  );
+  const divided = dividedCue(cue, 60);
+  expect(divided).toEqual([
+    '[ANNA]: "One two three."',
+    '[ANNA]: "Four five, six seven eight nine ten eleven twelve"',
+    '[ANNA]: "thirteen fourteen."',
+  ]);
+  expect(dividedCue(cue, 200)).toEqual([cue]);
+  const endless = "あ".repeat(120);
+  expect(dividedCue(dialogueCue("ANNA", endless), 60).join("").match(/あ/g)).toHaveLength(120);
 });
 
 test.each([

@@ -34,6 +34,17 @@ export function withoutCues(prompt: string): string {
   return prompt.replace(cues, " ");
 }
 
+/** A cue as several that have at most so many characters each. They end with a sentence where they can, else with a
+ *  word. */
+export function dividedCue(cue: string, length: number): string[] {
+  if (cue.length <= length) return [cue];
+  const start = cue.indexOf('"') + 1;
+  const room = Math.max(50, Math.floor(length) - start - 1);
+  const piece = new RegExp(`.{1,${room - 1}}[.!?…](?=\\s|$)|.{1,${room}}(?=\\s|$)|.{1,${room}}`, "gsu");
+  const texts = cue.slice(start, -1).match(piece) ?? [];
+  return texts.flatMap((text) => (text.trim() ? `${cue.slice(0, start)}${text.trim()}"` : []));
+}
+
 /** Shortens a prompt to a number of characters. The action gives way, the last first; what is spoken stays whole,
  *  even where it is longer by itself. `cue` is the form of the spoken lines, without groups. */
 export function shortenAroundCues(prompt: string, length: number, cue = cues): string {

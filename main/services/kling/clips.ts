@@ -7,8 +7,8 @@ import { type FilmedClip, fetchClip } from "../model-host/filmed-clip.ts";
 import { runJob } from "../model-host/run-job.ts";
 import type { VideoRenderResult } from "../video-render.ts";
 import { type KlingElement, maxKlingElements, withoutUnsentElements } from "./elements.ts";
+import { fitIntoClip, type Shot } from "./fit-shots.ts";
 import {
-  type FittedShot,
   type KlingModel,
   type KlingRenderSettings,
   klingEndpointFor,
@@ -48,7 +48,7 @@ export async function generateVideo(
 }
 
 export interface MultiShotOrder {
-  shots: { prompt: string; duration: number | string }[];
+  shots: Shot[];
   settings: KlingRenderSettings;
   outputDir: string;
   elements?: KlingElement[];
@@ -66,8 +66,8 @@ export interface MultiShotOrder {
 export async function generateMultiShot(studio: Studio, order: MultiShotOrder): Promise<KlingClip> {
   const { settings, continuityImageUrl: imageUrl, model = "o3-pro" } = order;
   const host = connectModelHost(studio);
-  const shots = fitDuration(order.shots, model);
-  const total = totalOf(shots);
+  const shots = fitIntoClip(order.shots, model);
+  const total = shots.reduce((sum, { seconds }) => sum + seconds, 0);
 
   const endpoint = klingEndpointFor(model, Boolean(imageUrl));
   const start = imageUrl ? "continuity bridge" : "scene-first";
@@ -104,32 +104,6 @@ export async function generateMultiShot(studio: Studio, order: MultiShotOrder): 
   );
   console.log(`[kling] Multi-shot complete → ${clip.videoPath} (${total}s, ${shots.length} shots)`);
   return { ...clip, durationSeconds: total, segmentCount: shots.length, segmentPaths: [clip.videoPath] };
-}
-
-const mostShots = 6;
-
-/** Leaves out the last shots until the rest fits into one clip. */
-function fitDuration(shots: MultiShotOrder["shots"], model: KlingModel): FittedShot[] {
-  const longest = model === "v2.6-pro" ? 10 : 15;
-  // Counted as they will be sent: Kling's shortest shot has three seconds.
-  const fitted = shots.slice(0, mostShots).map(({ prompt, duration }) => ({
-    prompt,
-    seconds: Math.min(longest, Math.max(3, Math.round(Number(duration) || 5))),
-  }));
-  if (shots.length > mostShots) {
-    console.warn(`[kling] generateMultiShot: ${shots.length} shots → truncated to ${mostShots}`);
-  }
-  while (totalOf(fitted) > longest) fitted.pop();
-  if (fitted.length < shots.length) {
-    console.warn(
-      `[kling] Duration fit: ${shots.length} shots → ${fitted.length} shots, ${totalOf(fitted)}s total`,
-    );
-  }
-  return fitted;
-}
-
-function totalOf(shots: FittedShot[]): number {
-  return shots.reduce((sum, { seconds }) => sum + seconds, 0);
 }
 
 /** Has Kling film, and brings the clip home. */

@@ -223,6 +223,23 @@ describe("a long scene", () => {
     ]);
   });
 
+  test("whose chunk is too long for an older Kling takes more clips, and loses no line", async () => {
+    const scene = plan("Anna enters.");
+    const shot = (line: string) => ({ description: "", prompt: `Anna. [ANNA]: "${line}"`, duration: 5 });
+    scene.chunks[0]!.shots = ["One.", "Two.", "Three."].map(shot);
+    await filmed(clip);
+    await filmed(clip);
+    await renderLongForm(studio, { plan: scene, settings, outputDir, model: "v2.6-pro" });
+    expect((await orders()).slice(-2)).toMatchObject([
+      { prompt: expect.stringMatching(/"One\.".*"Two\."$/), duration: "10" },
+      {
+        prompt: expect.stringMatching(/"Three\."$/),
+        duration: "5",
+        start_image_url: expect.stringContaining("_lastframe"),
+      },
+    ]);
+  });
+
   test("starts its chunks from the storyboard where there is one", async () => {
     const [one, three] = ["one.png", "three.png"].map((name) => path.join(studio.folders.home, name));
     fs.writeFileSync(one!, "first");

@@ -7,12 +7,14 @@ import type { Studio } from "../../studio.ts";
 import { runFfmpeg } from "../media/ffmpeg.ts";
 import { extractLastFrame } from "../media/frames.ts";
 import { stitchClips } from "../media/join.ts";
-import { assertStitchable, probeVideoFile } from "../media/measure.ts";
-import { deleteTempFiles } from "../media/media-files.ts";
+import { assertStitchable } from "../media/measure.ts";
+import { deleteTempFiles, isOnDisk } from "../media/media-files.ts";
 import { isNonRetryableRenderError } from "../model-host/errors.ts";
 import { uploadReference } from "../model-host/upload.ts";
+import { CorruptClipError } from "../video-render.ts";
 import { generateMultiShot, type MultiShotOrder } from "./clips.ts";
 import { type KlingElement, remapChunkElements } from "./elements.ts";
+import { spreadOverClips } from "./fit-shots.ts";
 import type { KlingModel, KlingRenderSettings } from "./requests.ts";
 
 export interface LongFormOrder {
@@ -20,7 +22,7 @@ export interface LongFormOrder {
   settings: KlingRenderSettings;
   outputDir: string;
   elements?: KlingElement[];
-  /** Hears of each chunk, from 0, before it is filmed, and of the stitching at the end. */
+  /** Hears of each chunk, from 0, before a clip of it is filmed, and of the stitching at the end. */
   onProgress?: (chunkIndex: number, chunkCount: number, stage: "rendering" | "stitching") => void;
   /** The first frame of the scene. */
   continuityImageUrl?: string;
@@ -37,23 +39,30 @@ export async function renderLongForm(
 ): Promise<{ videoPath: string; totalDuration: number; chunkCount: number }> {
   fs.mkdirSync(outputDir, { recursive: true });
   const count = plan.chunks.length;
-  const frames = (start.storyboardFrames ?? []).map((file) => (file && fs.existsSync(file) ? file : null));
+  const pictures = (start.storyboardFrames ?? []).map((file) => isOnDisk(file) && file);
   if (start.storyboardFrames) {
-    console.log(`${tag} Storyboard: ${frames.filter(Boolean).length}/${frames.length} frames loaded`);
+    console.log(`${tag} Storyboard: ${pictures.filter(Boolean).length}/${pictures.length} frames loaded`);
   }
+  // All before the first order: a picture that can't be sent must not cost clips that are already filmed.
+  const frames: (string | false)[] = [];
+  for (const file of pictures.slice(0, count)) frames.push(file && (await uploadReference(studio, file)));
 
+  // A chunk that is too long or says too much for one clip takes several.
+  const clips = plan.chunks.flatMap((chunk, index) =>
+    spreadOverClips(index === 0 ? withEstablishingShot(chunk.shots) : chunk.shots, model).map(
+      (shots, part) => ({ chunk, index, shots, frame: part === 0 ? frames[index] : null }),
+    ),
+  );
   let anchor = start.continuityImageUrl || elements[0]?.imageUrl;
   const takes: string[] = [];
-  for (const [index, chunk] of plan.chunks.entries()) {
+  for (const { chunk, index, shots, frame } of clips) {
     onProgress?.(index, count, "rendering");
-    console.log(`${tag} Chunk ${index + 1}/${count}: ${chunk.shots.length} shots, ${chunk.totalDuration}s`);
-    const frame = frames[index];
+    console.log(`${tag} Chunk ${index + 1}/${count} (${chunk.totalDuration}s): ${shots.length} shots`);
     if (frame) {
-      anchor = await uploadReference(studio, frame);
+      anchor = frame;
       console.log(`${tag} Chunk ${index + 1} anchor → storyboard frame ${index}`);
     }
-    const shots = index === 0 ? withEstablishingShot(chunk.shots) : chunk.shots;
-    const take = await filmChunk(studio, `${index + 1}/${count}`, {
+    const take = await filmClip(studio, `${index + 1}/${count}`, {
       ...remapChunkElements(shots, elements),
       settings,
       outputDir,
@@ -65,9 +74,8 @@ export async function renderLongForm(
     });
     takes.push(take);
     console.log(`${tag} Chunk ${index + 1} complete → ${take}`);
-    if (index + 1 < count && !frames[index + 1]) {
-      anchor = (await uploadLastFrame(studio, take, index + 2)) ?? anchor;
-    }
+    const next = clips[takes.length];
+    if (next && !next.frame) anchor = (await uploadLastFrame(studio, take, next.index + 1)) ?? anchor;
   }
 
   const videoPath = path.join(outputDir, `kling_longform_${uniqueTime(studio.clock.now())}.mp4`);
@@ -85,27 +93,24 @@ function withEstablishingShot<Shot extends { prompt: string }>([first, ...others
   return [{ ...first, prompt }, ...others];
 }
 
-/** Films a chunk until its clip can be used. A refusal would only be repeated, so it ends the render at once. An order
- *  that nobody confirmed is given again: giving up would cost the user the finished chunks too. */
-async function filmChunk(studio: Studio, chunk: string, order: MultiShotOrder): Promise<string> {
+/** Films a clip until it can be used. A refusal would only be repeated, so it ends the render at once. An order whose
+ *  answer got lost has no number by which the host could be asked about it. It is given again: that may cost the clip
+ *  twice, while giving up would cost all those that are finished. */
+async function filmClip(studio: Studio, chunk: string, order: MultiShotOrder): Promise<string> {
   let problem = "";
   for (let attempt = 1; attempt <= mostAttempts; attempt++) {
     if (attempt > 1) await studio.clock.sleep(3000);
     const ending = attempt < mostAttempts ? " — retrying" : "";
     try {
-      const { videoPath } = await generateMultiShot(studio, order);
-      const { ok, reason } = await probeVideoFile(videoPath);
-      if (ok) return videoPath;
-      deleteTempFiles([videoPath]);
-      problem = `chunk probed corrupt (${reason})`;
-      console.warn(
-        `${tag} Chunk ${chunk} corrupt on attempt ${attempt}/${mostAttempts} (${reason})${ending}`,
-      );
+      return (await generateMultiShot(studio, order)).videoPath;
     } catch (error) {
-      if (isNonRetryableRenderError(error)) throw error;
-      problem = messageOf(error);
+      const isCorrupt = error instanceof CorruptClipError;
+      if (!isCorrupt && isNonRetryableRenderError(error)) throw error;
+      const failure = isCorrupt ? "corrupt" : "generation failed";
+      const reason = isCorrupt ? error.reason : messageOf(error);
+      problem = isCorrupt ? `chunk probed corrupt (${reason})` : reason;
       console.warn(
-        `${tag} Chunk ${chunk} generation failed on attempt ${attempt}/${mostAttempts} (${problem})${ending}`,
+        `${tag} Chunk ${chunk} ${failure} on attempt ${attempt}/${mostAttempts} (${reason})${ending}`,
       );
     }
   }

@@ -1,5 +1,6 @@
 import { asSentence, oneLine } from "../../../common/prose.ts";
-import { cuesIn, shortenAroundCues, withoutCues } from "../../../common/spoken-lines.ts";
+import { cuesIn, dividedCue, shortenAroundCues, withoutCues } from "../../../common/spoken-lines.ts";
+import { minShotSeconds } from "./limits.ts";
 
 /** Kling refuses a longer prompt of a shot. */
 export const maxPromptBytes = 512;
@@ -51,6 +52,27 @@ export function fitShotPrompt(prompt: string, style: string, shotNumber: number)
   );
   return dialogue || fitted.slice(0, 400);
 }
+
+/** Lines that are too many for one prompt are spoken in several shots, or Kling would refuse the whole clip. Together
+ *  they last as long as the one did, if they can. */
+export function withRoomForLines<Shot extends { prompt: string; duration: number | string }>(
+  shot: Shot,
+): Shot[] {
+  const cues = cuesIn(shot.prompt);
+  if (bytes(cues.join(" ")) <= maxPromptBytes) return [shot];
+  const shares: string[][] = [];
+  for (const cue of cues.flatMap((cue) => dividedCue(cue, (linesBytes * cue.length) / bytes(cue)))) {
+    const share = shares.at(-1);
+    if (share && bytes([...share, cue].join(" ")) <= linesBytes) share.push(cue);
+    else shares.push([cue]);
+  }
+  const duration = Math.max(minShotSeconds, Math.floor(Number(shot.duration) / shares.length));
+  const action = withoutCues(shot.prompt).trim();
+  return shares.map((lines) => ({ ...shot, prompt: [action, ...lines].join(" "), duration }));
+}
+
+/** Leaves some room for who is seen. */
+const linesBytes = 300;
 
 /** One prompt for a model that takes no separate shots. */
 export function joinShotPrompts(shots: { prompt: string }[]): string {

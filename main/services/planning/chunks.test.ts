@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
-import type { PlannedChunk } from "../../../common/plans.ts";
-import { fitChunk, normalizeChunkDurations, readChunks } from "./chunks.ts";
+import type { PlannedChunk, PlannedShot } from "../../../common/plans.ts";
+import { dialogueCue } from "../../../common/spoken-lines.ts";
+import { fitChunk, fitChunks, normalizeChunkDurations, readChunks } from "./chunks.ts";
 
 const shots = (...durations: unknown[]) => durations.map((duration) => ({ prompt: "She turns.", duration }));
 
@@ -19,6 +20,24 @@ test.each([
 test("of eight short shots, six are filmed", () => {
   const eight = Array.from({ length: 8 }, (_, i) => ({ description: `${i}`, prompt: "Rain.", duration: 2 }));
   expect(fitChunk(eight).map(({ description }) => description)).toEqual(["0", "1", "2", "3", "4", "5"]);
+});
+
+test("what is spoken in shots that find no place is spoken in others", () => {
+  const speaking = (...numbers: number[]): PlannedShot => ({
+    description: "",
+    prompt: ["Anna.", ...numbers.map((number) => dialogueCue("ANNA", `Line ${number}.`))].join(" "),
+    duration: 4,
+  });
+  const silent = { description: "", prompt: "Rain.", duration: 4 };
+  expect(fitChunk([silent, ...[1, 2, 3, 4, 5, 6].map((number) => speaking(number)), silent])).toEqual([
+    speaking(1, 2),
+    speaking(3, 4),
+    speaking(5, 6),
+  ]);
+  expect(fitChunks([[silent], [speaking(1)], [silent, speaking(2)], [speaking(3)]], 2)).toEqual([
+    [silent],
+    [speaking(1), speaking(2), speaking(3)],
+  ]);
 });
 
 test.each([

@@ -1,10 +1,8 @@
 import type { PlannedChunk, PlannedShot } from "../../../common/plans.ts";
+import { cuesIn } from "../../../common/spoken-lines.ts";
+import { maxSeconds, maxShots, minShotSeconds } from "../kling/limits.ts";
 import { listIn, textIn } from "./planner-call.ts";
 
-/** What an engine films in one go, in shots and in seconds. */
-export const maxShots = 6;
-export const maxSeconds = 15;
-export const minShotSeconds = 3;
 /** Of a scene whose length nobody set. */
 export const usualMaxChunks = 4;
 
@@ -23,21 +21,46 @@ function clampSeconds(seconds: number): number {
   return Math.min(maxSeconds, Math.max(minShotSeconds, Math.round(seconds)));
 }
 
+/** As many chunks as the scene may have. What is spoken in the others is spoken in the last of these. */
+export function fitChunks(planned: PlannedShot[][], most: number): PlannedShot[][] {
+  const speaking = planned
+    .slice(most)
+    .flat()
+    .filter(({ prompt }) => cuesIn(prompt).length > 0);
+  return planned
+    .slice(0, most)
+    .map((shots, i) => fitChunk(i === most - 1 ? [...shots, ...speaking] : shots))
+    .filter((shots) => shots.length > 0);
+}
+
 /** As many of a chunk's shots as can be filmed in one go. */
 export function fitChunk(shots: readonly PlannedShot[]): PlannedShot[] {
-  const fitting = shots.slice(0, maxShots).filter(({ prompt }) => prompt);
-  while (secondsOf(fitting) > maxSeconds) fitting.pop();
+  let fitting = shots.filter(({ prompt }) => prompt);
+  while (fitting.length > maxShots || secondsOf(fitting) > maxSeconds) fitting = withOneLess(fitting);
   return fitting;
 }
 
+/** Leaves out the last shot in which nobody speaks. Where everybody does, the two neighbours with the least to say
+ *  share one. */
+function withOneLess(shots: PlannedShot[]): PlannedShot[] {
+  const spoken = shots.map(({ prompt }) => cuesIn(prompt).join(" "));
+  const silent = spoken.lastIndexOf("");
+  if (silent >= 0) return shots.toSpliced(silent, 1);
+  const together = spoken.slice(1).map((lines, i) => spoken[i]!.length + lines.length);
+  const first = together.indexOf(Math.min(...together));
+  const prompt = `${shots[first]!.prompt} ${spoken[first + 1]}`;
+  return shots.toSpliced(first, 2, { ...shots[first]!, prompt });
+}
+
 /** Brings a plan to the length that the user set, in place: equal chunks of equal shots, in whole seconds. Shots that
- *  would become too short are dropped from the end of their chunk. */
+ *  would become too short are left out. */
 export function normalizeChunkDurations(chunks: PlannedChunk[], targetSeconds: number): void {
   if (chunks.length === 0 || !(targetSeconds > 0)) return;
   const shares = divide(Math.min(targetSeconds, maxSeconds * chunks.length), chunks.length);
   for (const [i, chunk] of chunks.entries()) {
     const count = Math.max(1, Math.floor(shares[i]! / minShotSeconds));
-    const shots = chunk.shots.slice(0, count);
+    let { shots } = chunk;
+    while (shots.length > count) shots = withOneLess(shots);
     const seconds = divide(shares[i]!, shots.length);
     chunk.shots = shots.map((shot, j) => ({ ...shot, duration: seconds[j]! }));
   }

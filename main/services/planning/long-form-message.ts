@@ -1,7 +1,8 @@
 import type { DialogueLine } from "../../../common/director.ts";
 import { asSentence, counted } from "../../../common/prose.ts";
 import { quotedLine, withSingleQuotes } from "../../../common/spoken-lines.ts";
-import { maxSeconds, maxShots, minShotSeconds, usualMaxChunks } from "./chunks.ts";
+import { maxSeconds, maxShots, minShotSeconds } from "../kling/limits.ts";
+import { usualMaxChunks } from "./chunks.ts";
 import type { SceneLength } from "./long-form-shots.ts";
 import { negativeBase } from "./negative-prompt.ts";
 import type { OpeningPresence, PlannedActor, ScenePlanningInput } from "./planning-input.ts";

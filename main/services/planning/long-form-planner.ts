@@ -2,14 +2,8 @@ import type { LongFormPlan, PlannedChunk, PlannedShot } from "../../../common/pl
 import { oneLine } from "../../../common/prose.ts";
 import { messageOf } from "../../../common/result.ts";
 import type { Studio } from "../../studio.ts";
-import {
-  fitChunk,
-  maxSeconds,
-  normalizeChunkDurations,
-  readChunks,
-  setTimes,
-  usualMaxChunks,
-} from "./chunks.ts";
+import { maxSeconds } from "../kling/limits.ts";
+import { fitChunks, normalizeChunkDurations, readChunks, setTimes, usualMaxChunks } from "./chunks.ts";
 import { type CoverageActors, type CoverageTake, coveragePreface } from "./coverage.ts";
 import { longFormDirectorPrompt } from "./long-form-director.ts";
 import { longFormMessage, masterPromptFor } from "./long-form-message.ts";
@@ -63,14 +57,10 @@ async function plan(
   const masterPrompt = textIn(answer, "masterPrompt") || masterPromptFor(style);
   const planned = readChunks(answer);
   if (planned.length === 0) throw new Error("No chunks returned from Gemini");
-  const chunks = planned
-    .slice(0, maxChunks || usualMaxChunks)
-    .map(fitChunk)
-    .filter((shots) => shots.length > 0)
-    .map((shots, chunkIndex): PlannedChunk => {
-      const styleReminder = chunkIndex === 0 ? masterPrompt : reminderOf(masterPrompt, input);
-      return { chunkIndex, shots, totalDuration: 0, startsAt: 0, styleReminder };
-    });
+  const chunks = fitChunks(planned, maxChunks || usualMaxChunks).map((shots, chunkIndex): PlannedChunk => {
+    const styleReminder = chunkIndex === 0 ? masterPrompt : reminderOf(masterPrompt, input);
+    return { chunkIndex, shots, totalDuration: 0, startsAt: 0, styleReminder };
+  });
   if (chunks.length === 0) throw new Error("All chunks were empty after filtering");
   setTimes(chunks);
   if (targetSeconds) cutToTarget(chunks, targetSeconds);

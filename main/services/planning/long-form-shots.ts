@@ -1,7 +1,8 @@
 import type { DialogueLine } from "../../../common/director.ts";
 import { counted } from "../../../common/prose.ts";
 import { dialogueCue, quotedLine } from "../../../common/spoken-lines.ts";
-import { maxSeconds, maxShots, minShotSeconds, usualMaxChunks } from "./chunks.ts";
+import { maxSeconds, maxShots, minShotSeconds } from "../kling/limits.ts";
+import { usualMaxChunks } from "./chunks.ts";
 import type { ScenePlanningInput, ScriptCue } from "./planning-input.ts";
 import { between, directionRows, numbered, shotRow } from "./scripted-shots.ts";
 

@@ -145,7 +145,7 @@ test("segments beyond the number wanted are cut, and only the first one tells th
     `Animated. ${look} [NORA] says: "Go." Close-up of the rope.`,
     "Close-up of the door. It stays shut for a long while, then a wide shot of the hall.",
     "Animated close-up of the sea. Then a wide shot of the pier.",
-    "One too many.",
+    'One too many. [TOMAS] says: "Sit."',
   ];
   const answer = { segments: prompts.map((prompt) => ({ prompt, durationSeconds: 6 })) };
   const input: ScenePlanningInput = {
@@ -173,7 +173,7 @@ test("segments beyond the number wanted are cut, and only the first one tells th
     prompts[3],
     `ANIMATED — Ink on paper. Soft wash. Continuing the same animated style as the previous segment. ${prompts[4]}`,
     // There is no look ahead of the framing.
-    prompts[5],
+    `${prompts[5]} [TOMAS] says: "Sit."`,
   ]);
 
   await sandbox.reply("google", answer);
@@ -183,7 +183,7 @@ test("segments beyond the number wanted are cut, and only the first one tells th
     prompts[2],
     prompts[3],
     `${declaration} ${prompts[4]}`,
-    prompts[5],
+    `${prompts[5]} [TOMAS] says: "Sit."`,
   ]);
 });
 

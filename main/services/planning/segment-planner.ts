@@ -56,8 +56,14 @@ function readSegments(answer: string, count: number): PlannedSegment[] {
     console.warn(`${tag} Gemini returned ${usable.length} segments but scene requires ${count} — truncated.`);
   }
   const kept = usable.slice(0, count);
+  // What is said in the others must still be heard.
+  const linesLeft = usable.slice(count).flatMap(({ prompt }) => prompt.match(spokenLines) ?? []);
+  const last = kept.at(-1)!;
+  last.prompt = [last.prompt, ...linesLeft].join(" ");
   return kept.map((segment, i) => ({ index: i + 1, total: kept.length, ...segment }));
 }
+
+const spokenLines = /\[[^\]]+\] says: "[^"]*"/g;
 
 /** Without a word about animation at its start, a prompt would be filmed with real people. */
 function declaredAnimated(segment: PlannedSegment, style: StyleContext): PlannedSegment {

@@ -1,0 +1,11 @@
+import type { KlingModel } from "./requests.ts";
+
+/** What Kling films in one go. */
+export const maxShots = 6;
+export const maxSeconds = 15;
+/** A shorter shot is filmed for as long. */
+export const minShotSeconds = 3;
+
+export function maxSecondsOn(model: KlingModel = "o3-pro"): number {
+  return model === "v2.6-pro" ? 10 : maxSeconds;
+}
