@@ -69,15 +69,19 @@ function isStoredAs(value: unknown, stored: unknown): boolean {
   return stored === null && JSON.stringify([value]) === "[null]";
 }
 
-/** The order of the fields does not count: the window may send them in another one. */
+/** The order of the fields does not count: the window may send them in another one. A feature film has a hundred
+ *  thousand fields, so only those are looked into that are not plainly the same, and `Object.keys`, slow on records
+ *  that were just read, counts none of them. */
 function isStoredRecord(record: Record<string, unknown>, stored: Record<string, unknown>): boolean {
-  let fields = 0;
-  for (const key in record) {
-    if (record[key] === undefined) continue;
-    if (!isStoredAs(record[key], stored[key])) return false;
-    fields++;
+  let unmatched = 0;
+  for (const _field in stored) unmatched++;
+  for (const field in record) {
+    const value = record[field];
+    if (value === undefined) continue;
+    if (value !== stored[field] && !isStoredAs(value, stored[field])) return false;
+    unmatched--;
   }
-  return fields === Object.keys(stored).length;
+  return unmatched === 0;
 }
 
 function isRecord(value: unknown): value is Record<string, unknown> {

@@ -20,12 +20,24 @@ export function projectMediaRoot(
 
 /** A folder among the open film's media, created when missing. */
 export function projectMediaFolder(studio: Studio, ...parts: string[]): string {
-  const root = studio.project.path
-    ? projectMediaRoot(studio.folders, studio.project.path)
-    : path.join(studio.folders.films, "Unsaved Project");
-  const folder = path.join(root, ...parts);
+  const folder = path.join(openMediaRoot(studio), ...parts);
   fs.mkdirSync(folder, { recursive: true });
   return folder;
+}
+
+/** Whether a file lies in the open film's own folder or among its media. */
+export function isFileOfOpenFilm(studio: Studio, file: string): boolean {
+  const folders = [openMediaRoot(studio), ...(studio.project.path ? [studio.project.path] : [])];
+  return folders.some((folder) => {
+    const [first] = path.relative(folder, path.resolve(file)).split(path.sep);
+    return first !== "" && first !== "..";
+  });
+}
+
+function openMediaRoot({ folders, project }: Studio): string {
+  return project.path
+    ? projectMediaRoot(folders, project.path)
+    : path.join(folders.films, "Unsaved Project");
 }
 
 /** Where an earlier film of the same name left its media, a new one would show them as its own: it gets a folder

@@ -2,6 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import type { AuditionRecord } from "../../common/cast.ts";
 import type { AnchorFrame, SceneContinuity, Storyboard } from "../../common/continuity.ts";
+import { entriesOf } from "./folder-entries.ts";
 import { readJsonSafe } from "./json-file.ts";
 
 /** Adds the opening frames that the director pipeline saved but no record names. */
@@ -148,19 +149,11 @@ function foldersIn(parent: string): { name: string; folder: string }[] {
 
 /** Files by name, each with what the pattern's group caught. */
 function filesIn(folder: string, pattern: RegExp): { file: string; match: string }[] {
-  return entriesOf(folder).flatMap(({ name }) => {
+  const names = entriesOf(folder).map(({ name }) => name);
+  return names.sort().flatMap((name) => {
     const match = pattern.exec(name)?.[1];
     return match === undefined ? [] : [{ file: path.join(folder, name), match }];
   });
-}
-
-/** By name; none when the folder is missing. */
-function entriesOf(folder: string): fs.Dirent[] {
-  try {
-    return fs.readdirSync(folder, { withFileTypes: true }).sort((a, b) => (a.name < b.name ? -1 : 1));
-  } catch {
-    return [];
-  }
 }
 
 /** When a file was made: its name says so, else the file itself. */
