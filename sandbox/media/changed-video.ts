@@ -8,27 +8,25 @@ import { firstNamed } from "./first-named.ts";
 import { svg } from "./painting.ts";
 import { probe } from "./probe.ts";
 
-/** What a restyle does to the colours. */
+/** What a restyle does to the colours. All of it works on the video's own brightness and two tints (`u` is blue, `v` is
+ *  red): filters that want red, green and blue take five times as long. */
 const looks = [
-  { words: /night/i, filter: "eq=brightness=-.14:saturation=.75,colorbalance=rs=-.2:bs=.3:bm=.1" },
-  {
-    words: /golden|sunset|warm|amber/i,
-    filter: "colorbalance=rs=.25:rm=.15:bs=-.25:bm=-.1,eq=saturation=1.2",
-  },
+  { words: /night/i, filter: "eq=brightness=-.14:saturation=.75,lutyuv=u=val+14:v=val-8" },
+  { words: /golden|sunset|warm|amber/i, filter: "eq=saturation=1.2,lutyuv=u=val-20:v=val+12" },
   { words: /daytime|daylight|sunlight|bright/i, filter: "eq=brightness=.1:saturation=1.2" },
   { words: /fog|mist|haze/i, filter: "eq=contrast=.55:brightness=.12:saturation=.55" },
   {
     words: /rain|wet|storm|underwater/i,
-    filter: "eq=saturation=.6:brightness=-.05,colorbalance=bs=.15:gm=.05",
+    filter: "eq=saturation=.6:brightness=-.05,lutyuv=u=val+6:v=val-10",
   },
-  { words: /snow|frost|cold|ice/i, filter: "eq=brightness=.12:saturation=.45,colorbalance=bs=.2:bh=.15" },
-  { words: /horror|dread|scary/i, filter: "eq=saturation=.3:contrast=1.3:brightness=-.08,vignette=PI/3" },
+  { words: /snow|frost|cold|ice/i, filter: "eq=brightness=.12:saturation=.45,lutyuv=u=val+10:v=val-4" },
+  { words: /horror|dread|scary/i, filter: "eq=saturation=.3:contrast=1.3:brightness=-.12" },
   {
     words: /sci-?fi|neon|holograph|futur/i,
-    filter: "colorbalance=rs=.1:bs=.35:gm=.12,eq=saturation=1.5:contrast=1.15",
+    filter: "eq=saturation=1.5:contrast=1.15,lutyuv=u=val+22:v=val+4",
   },
-  { words: /black and white|monochrome|b&w/i, filter: "hue=s=0,eq=contrast=1.3" },
-  { words: /vintage|35mm|old film|sepia/i, filter: "curves=preset=vintage,vignette" },
+  { words: /black and white|monochrome|b&w/i, filter: "eq=saturation=0:contrast=1.3" },
+  { words: /vintage|35mm|old film|sepia/i, filter: "eq=saturation=.35:contrast=.85,lutyuv=u=val-16:v=val+9" },
 ];
 
 export interface Restyle {
@@ -89,10 +87,12 @@ async function change(
   return inWorkFolder(async (folder) => {
     await writeFile(path.join(folder, "before.mp4"), video);
     await writeFile(path.join(folder, "picture.png"), picture);
-    const inputs = ["-stream_loop", "-1", "-i", "before.mp4", "-i", "picture.png"];
+    const inputs = ["-threads", "1", "-stream_loop", "-1", "-i", "before.mp4", "-i", "picture.png"];
     const kept = sound ? ["-map", "0:a?", ...audioCodec] : [];
-    const outputs = ["-filter_complex", `${graph}[out]`, "-map", "[out]", ...videoCodec, ...kept];
-    await ffmpeg([...inputs, ...outputs, "-t", String(seconds), "after.mp4"], { folder });
+    const filters = ["-filter_complex_threads", "1", "-filter_complex", `${graph}[out]`, "-map", "[out]"];
+    await ffmpeg([...inputs, ...filters, ...videoCodec, ...kept, "-t", String(seconds), "after.mp4"], {
+      folder,
+    });
     return readFile(path.join(folder, "after.mp4"));
   });
 }
@@ -113,7 +113,8 @@ export async function joinVideos(first: Uint8Array, second: Uint8Array): Promise
 export async function endOf(video: Uint8Array): Promise<Buffer> {
   return inWorkFolder(async (folder) => {
     await writeFile(path.join(folder, "video.mp4"), video);
-    await ffmpeg(["-sseof", "-0.3", "-i", "video.mp4", "-update", "1", "end.png"], { folder });
-    return readFile(path.join(folder, "end.png"));
+    const input = ["-threads", "1", "-sseof", "-0.3", "-i", "video.mp4"];
+    await ffmpeg([...input, "-update", "1", "-q:v", "2", "end.jpg"], { folder });
+    return readFile(path.join(folder, "end.jpg"));
   });
 }
