@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { linesIn } from "./dialogue.ts";
+import { linesIn, withoutLines } from "./dialogue.ts";
 
 test("finds who says what in every way that prompts write speech", () => {
   const cases: [prompt: string, ...lines: [speaker: string, text: string][]][] = [
@@ -36,5 +36,17 @@ test("finds who says what in every way that prompts write speech", () => {
       linesIn(prompt).map(({ speaker, text }) => [speaker, text]),
       prompt,
     ).toEqual(lines);
+  }
+});
+
+test("what is seen stays when the lines are taken out", () => {
+  for (const speech of [
+    '[NORA, low]: "Not tonight."',
+    'NORA says: "Not tonight."',
+    'She says: "Not tonight."',
+  ]) {
+    expect(withoutLines(`A keeper climbs the stairs. ${speech} Rain.`)).toBe(
+      "A keeper climbs the stairs. Rain.",
+    );
   }
 });

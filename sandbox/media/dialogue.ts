@@ -33,14 +33,11 @@ export function linesIn(prompt: string): Line[] {
 
 /** What is left to see when nobody speaks. */
 export function withoutLines(prompt: string): string {
-  return prompt
-    .replace(
-      /(\[[^\]]*\]|\([^)]*(?:voice-?over|narration)[^)]*\)|\b[A-Z][A-Z .'-]+)\s*(says?)?\s*:\s*(["“][^"”]*["”]|'.*?'(?=\s*(?:\[|$)))/gi,
-      " ",
-    )
-    .replace(/\s+/g, " ")
-    .trim();
+  return prompt.replace(speech, " ").replace(/\s+/g, " ").trim();
 }
+
+const speech =
+  /(\[[^\]]*\]|\([^)]*([Vv]oice-?over|[Nn]arrat)[^)]*\)|(?<!\p{L})\p{Lu}(\p{Ll}+|[\p{Lu}\d .'-]+))\s*(says?)?\s*:\s*(["“][^"”]*["”]|'.*?'(?=\s*(?:\[|$)))/gu;
 
 /** Single quotes count only after a colon, and end where no letter follows: "don't" goes on. */
 const quoted = /"([^"]+)"|“([^”]+)”|(?<=:\s?)'((?:[^']|'(?=\p{L})|(?<=\p{L})'(?=\s+\p{Ll}))+)'/gu;

@@ -75,10 +75,12 @@ export async function paintShots(
   return { scenes, contents: { people, place } };
 }
 
-/** Without pictures of them, people look the way their names sound. */
-function speakersOf({ lines }: Shot): Look[] {
+/** Without pictures of them, people look the way their names sound. What the shot says of clothes is meant for whoever
+ *  speaks alone. */
+function speakersOf({ lines, prompt }: Shot): Look[] {
   const names = new Set(lines.filter((line) => !line.voiceOver && line.speaker).map((line) => line.speaker));
-  return [...names].map((name) => lookFrom(isWomansName(name) ? "woman" : "man", name));
+  const looks = [...names].map((name) => lookFrom(isWomansName(name) ? "woman" : "man", name));
+  return looks.length === 1 ? looks.map((look) => dressed(look, withoutLines(prompt))) : looks;
 }
 
 async function photograph(picture: Uint8Array, width: number, height: number): Promise<Layer> {

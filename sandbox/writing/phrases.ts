@@ -1,6 +1,7 @@
 /** What an idea's words say about where a scene plays. The first that fits wins. */
 export const places: [RegExp, string][] = [
   [/kitchen/, "INT. KITCHEN"],
+  [/lighthouse/, "INT. LIGHTHOUSE"],
   [/diner|caf[eé]|coffee/, "INT. DINER"],
   [/\bbar\b|saloon|pub\b/, "INT. BAR"],
   [/hospital|ward\b|surgeon/, "INT. HOSPITAL CORRIDOR"],
@@ -46,7 +47,7 @@ export const times: [RegExp, string][] = [
 
 /** People that an idea speaks of without a name. */
 export const roles =
-  /\b(detective|thief|doctor|nurse|surgeon|king|queen|knight|wizard|witch|robot|android|astronaut|captain|pilot|soldier|spy|agent|teacher|student|chef|waitress|waiter|bartender|driver|lawyer|judge|priest|farmer|sheriff|cowboy|pirate|musician|painter|writer|scientist|hacker|ghost|vampire|alien|mother|father|daughter|son|sister|brother|grandmother|grandfather|husband|wife|bride|groom|boss|stranger|neighbou?r|boy|girl|woman|man)\b/gi;
+  /\b(detective|thief|doctor|nurse|surgeon|king|queen|knight|wizard|witch|robot|android|astronaut|captain|pilot|soldier|spy|agent|teacher|student|chef|waitress|waiter|bartender|driver|lawyer|judge|priest|farmer|sheriff|cowboy|pirate|musician|painter|writer|scientist|hacker|ghost|vampire|alien|mother|father|daughter|son|sister|brother|grandmother|grandfather|husband|wife|bride|groom|boss|keeper|stranger|neighbou?r|boy|girl|woman|man)\b/gi;
 
 /** Capital letters that begin a sentence, not a person. */
 export const notNames = new Set(

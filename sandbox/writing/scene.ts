@@ -24,7 +24,7 @@ export function writeScene({
   const lines: ScriptLine[] = [];
 
   if (!script.trim()) lines.push({ type: "scene-heading", text: headingOf(told) });
-  lines.push({ type: "action", text: told || dice.pick(pauses) });
+  lines.push({ type: "action", text: told.replace(/[\p{L}\d]$/u, "$&.") || dice.pick(pauses) });
 
   // A line and its answer take about six seconds on the screen.
   const unused = [...exchanges];
