@@ -8,7 +8,7 @@ import { sendWaitingCast } from "./cast-save.ts";
 import { takeInLastWords } from "./film-record.ts";
 import { useFilmStatus } from "./film-status.ts";
 import { saveInBackground } from "./save-film.ts";
-import { rememberUnnamedScript } from "./unnamed-script.ts";
+import { keepUnnamedScript } from "./unnamed-script.ts";
 import { onFilmStoresChange } from "./unsaved.ts";
 
 /** Nobody in the studio has to think of saving: it happens a few seconds after any change, when the film-maker turns
@@ -25,7 +25,7 @@ export function startAutosave(): () => void {
     clearTimeout(soon);
     soon = setTimeout(() => {
       firstChange = undefined;
-      rememberUnnamedScript();
+      keepUnnamedScript();
       void runAutosave("change-debounce-8s");
     }, due - now);
     clearTimeout(afterRest);

@@ -90,7 +90,7 @@ export function openLastFilm(): Promise<void> {
       await loadActorLibrary();
       if (isFilmChosen) return;
       const info = await bridge()?.getCurrentProjectInfo();
-      if (!info?.projectPath && showUnnamedScript()) return;
+      if (!info?.projectPath && (await showUnnamedScript())) return;
       const answer = await bridge()?.openProjectByPath(info?.projectPath ?? undefined);
       if (!answer) return;
       console.log(bootLine(answer));

@@ -1,0 +1,289 @@
+import { execFileSync } from "node:child_process";
+import fs from "node:fs";
+import os from "node:os";
+import path from "node:path";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import type { ProjectRecord } from "../common/project.ts";
+import type { ScreenplayDocument } from "../common/screenplay/document.ts";
+import type { TakeRecord } from "../common/takes.ts";
+import { projectFiles } from "../main/storage/project-files.ts";
+import { featureFilm } from "./feature-film.ts";
+import { placeFilm } from "./place-film.ts";
+import { startStudio, type TestStudio } from "./studio.ts";
+
+/** Films on disk, the whole studio, and a film-maker who never thinks of saving. */
+
+vi.setConfig({ testTimeout: 120_000 });
+
+const home = fs.mkdtempSync(path.join(os.tmpdir(), "studio-"));
+let studio: TestStudio;
+
+beforeAll(async () => {
+  placeFilm(home);
+  studio = await startStudio({ home });
+  await studio.signIn();
+});
+afterAll(async () => {
+  await studio?.kill();
+  fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+});
+
+/** The machine may be busy. */
+const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 15_000 });
+const button = (name: string) => studio.page.locator(`::-p-aria([name="${name}"])`);
+const shows = (text: string) => studio.page.waitForSelector(`::-p-text(${text})`, { timeout: 15_000 });
+
+async function press(keys: string): Promise<void> {
+  const [last = "", ...held] = keys.split("+").reverse();
+  for (const key of held) await studio.page.keyboard.down(key as "Control");
+  await studio.page.keyboard.press(last as "Enter");
+  for (const key of held) await studio.page.keyboard.up(key as "Control");
+}
+
+async function open(folder: string): Promise<void> {
+  await press("Control+o");
+  await button("Path").fill(folder);
+  await press("Enter");
+  await shownFilm(path.basename(folder, ".qvtr"));
+}
+
+const shownFilm = (name: string) =>
+  studio.page.waitForFunction(
+    (name) =>
+      document.querySelector("header b")?.textContent === name && !document.querySelector("[role=status]"),
+    { timeout: 15_000 },
+    name,
+  );
+
+async function write(text: string): Promise<void> {
+  await button("WRITE").click();
+  await studio.page.focus(".ProseMirror");
+  await press("Control+End");
+  await studio.page.keyboard.type(text);
+}
+
+const page = () => studio.page.$eval(".ProseMirror", (script) => script.textContent);
+
+function stored<Part extends keyof typeof projectFiles>(
+  folder: string,
+  part: Part,
+): ProjectRecord[Part] | null {
+  const file = path.join(folder, projectFiles[part]);
+  return fs.existsSync(file) ? JSON.parse(fs.readFileSync(file, "utf8")) : null;
+}
+const storedScript = (folder: string) => JSON.stringify(stored(folder, "screenplay"));
+
+function script(...lines: string[]): ScreenplayDocument {
+  return {
+    type: "doc",
+    content: lines.map((text) => ({
+      type: /^(INT|EXT)/.test(text) ? "scene_heading" : text === text.toUpperCase() ? "character" : "action",
+      content: [{ type: "text", text }],
+    })),
+  };
+}
+
+const lastFilm = () => path.join(studio.folders.films, "Night Shoot.qvtr");
+
+test("what was typed survives a power cut a few seconds later", async () => {
+  await write("The lamp goes out.");
+  await eventually(() => storedScript(lastFilm())).toContain("The lamp goes out.");
+  await studio.kill();
+  studio = await startStudio({ home });
+  await shownFilm("Night Shoot");
+  expect(await page()).toContain("The lamp goes out.");
+});
+
+test("the last words are on disk before the window reloads or closes, and when the machine sleeps", async () => {
+  await write(" One.");
+  await studio.page.reload();
+  await shownFilm("Night Shoot");
+  expect(await page()).toContain("The lamp goes out. One.");
+
+  await write(" Two.");
+  studio.machine("suspend");
+  await eventually(() => storedScript(lastFilm())).toContain("One. Two.");
+
+  await write(" Three.");
+  await studio.stop();
+  expect(storedScript(lastFilm())).toContain("Two. Three.");
+  studio = await startStudio({ home });
+  await shownFilm("Night Shoot");
+});
+
+test("after a reload in any tab the whole film is back, and neither that nor walking through the tabs changes it", async () => {
+  const film = placeFilm(home, "Lighthouse", featureFilm({ scenes: 3, takes: 6 }));
+  await open(film);
+  // On the first way out of the script its locations are taken in.
+  await button("CREATE").click();
+  await eventually(() => stored(film, "locations")).toHaveLength(3);
+  const before = folderContents(film);
+  for (const tab of ["CREATE", "DIRECT", "CAST", "EDIT", "COMPOSE", "WRITE"]) {
+    await button(tab).click();
+    await studio.page.reload();
+    await shownFilm("Lighthouse");
+    await button("Account menu").click();
+    await studio.page.evaluate(() => dispatchEvent(new CustomEvent("open-my-renders")));
+    await shows("6 takes");
+    await press("Escape");
+    expect(await studio.bridge("getCurrentProjectInfo"), tab).toMatchObject({ hasUnsavedChanges: false });
+  }
+  expect(folderContents(film)).toEqual(before);
+
+  // What the window sends next is the whole film, not only what this tab knows.
+  await write("The end.");
+  await press("Control+s");
+  await eventually(() => storedScript(film)).toContain("The end.");
+  const { screenplay, ...others } = before;
+  expect(folderContents(film)).toMatchObject(others);
+});
+
+test("another film takes nothing along from the last one, and the last one keeps its last words", async () => {
+  const written = placeFilm(home, "Harbour", { screenplay: script("INT. HARBOUR - DAY", "Fog.") });
+  const blank = placeFilm(home, "Blank");
+  await open(written);
+  await write(" A horn.");
+  await open(blank);
+  expect(storedScript(written)).toContain("Fog. A horn.");
+  expect(await page()).toBe("");
+
+  await write("New words.");
+  await press("Control+s");
+  await eventually(() => stored(blank, "scenes")).toEqual([]);
+  expect(storedScript(blank)).toContain("New words.");
+  expect(storedScript(blank)).not.toContain("Fog");
+  expect(storedScript(written)).not.toContain("New words");
+});
+
+test("opening keeps every take whose file is there, in its place, and finds new ones", async () => {
+  const mediaOf = (film: string, ...parts: string[]) =>
+    path.join(studio.folders.films, film, "Takes", ...parts);
+  const video = (file: string) => {
+    fs.mkdirSync(path.dirname(file), { recursive: true });
+    execFileSync("ffmpeg", ["-v", "error", "-f", "lavfi", "-i", "color=s=64x36:d=1", file]);
+    return file;
+  };
+  const take = (id: string, filePath: string) =>
+    ({
+      id,
+      sceneNumber: 1,
+      segmentNumber: 1,
+      takeNumber: 1,
+      metadata: { filePath, rating: "green" },
+    }) as TakeRecord;
+  const shot = video(mediaOf("Rushes", "scene-1", "scene1_take_1700000000000.mp4"));
+  const unknown = video(mediaOf("Rushes", "scene-2", "scene2_take_1700000000001.mp4"));
+  const imported = video(path.join(home, "from the phone.mp4"));
+  const film = placeFilm(home, "Rushes", {
+    takes: [take("import", imported), take("gone", path.join(home, "gone.mp4")), take("shot", shot)],
+  });
+  await open(film);
+  await eventually(() => stored(film, "takes")).toHaveLength(3);
+  const takes = stored(film, "takes")!;
+  expect(takes.map(({ metadata }) => metadata.filePath)).toEqual([imported, shot, unknown]);
+  expect(takes.map(({ id }) => id).slice(0, 2)).toEqual(["import", "shot"]);
+});
+
+test("a film is created, saved under another name and closed, and every state stays on disk", async () => {
+  const place = (name: string) => path.join(studio.folders.films, `${name}.qvtr`);
+  await press("Control+n");
+  await button("Name").fill("First Cut");
+  await press("Enter");
+  await button("Create").click();
+  await shownFilm("First Cut");
+  await write("A door.");
+  await press("Control+Shift+s");
+  await button("Name").fill("Second Cut.qvtr");
+  await press("Enter");
+  await shownFilm("Second Cut");
+  await write(" It opens.");
+  await press("Control+w");
+  await shownFilm("Untitled Project");
+  expect(await page()).toBe("");
+  expect(storedScript(place("Second Cut"))).toContain("A door. It opens.");
+  expect(await studio.bridge("getCurrentProjectInfo")).toMatchObject({ projectPath: null });
+});
+
+test("words without a film are offered a place before anything takes them away, and outlive a power cut", async () => {
+  await write("Loose pages.");
+  await press("Control+o");
+  await button("Save Project As").wait();
+  await press("Escape");
+  await studio.page.waitForSelector("dialog", { hidden: true });
+  expect(await page()).toBe("Loose pages.");
+
+  await eventually(() => fs.readFileSync(path.join(studio.folders.data, "prefs.json"), "utf8")).toContain(
+    "Loose pages.",
+  );
+  await studio.kill();
+  studio = await startStudio({ home });
+  await button("WRITE").click();
+  await eventually(page).toBe("Loose pages.");
+
+  // Whoever chooses a name may take longer than a save.
+  const reloaded = studio.page.reload({ timeout: 20_000 });
+  await button("Name").wait();
+  await new Promise((resolve) => setTimeout(resolve, 5500));
+  expect(await studio.page.$$("dialog")).toHaveLength(1);
+  await button("Name").fill("Loose Pages");
+  await press("Enter");
+  await reloaded;
+  await shownFilm("Loose Pages");
+  expect(await page()).toBe("Loose pages.");
+});
+
+test("a film that can't be saved is not left, says why, and can be saved elsewhere", async () => {
+  const film = placeFilm(home, "Blocked");
+  await open(film);
+  fs.rmSync(path.join(film, "script"), { recursive: true, force: true });
+  fs.writeFileSync(path.join(film, "script"), "no folder");
+  await write("Against the wind.");
+  await eventually(studio.log).toContain("[autosave] save failed:");
+  expect(await studio.page.$("[role=alert]")).toBeNull();
+  await button("CREATE").click();
+  await shows("Blocked could not be saved");
+
+  await press("Control+w");
+  await button("Save As…").click();
+  await button("Name").fill("Unblocked");
+  await press("Enter");
+  await shownFilm("Unblocked");
+  expect(storedScript(path.join(studio.folders.films, "Unblocked.qvtr"))).toContain("Against the wind.");
+  expect(await studio.page.$("[role=alert]")).toBeNull();
+});
+
+test("a film that can't be read says so and offers its backups", async () => {
+  const film = placeFilm(home, "Damaged");
+  fs.mkdirSync(path.join(film, "characters"), { recursive: true });
+  fs.writeFileSync(path.join(film, projectFiles.characters), '[{"name": "MA');
+  await press("Control+o");
+  await button("Path").fill(film);
+  await press("Enter");
+  await shows("characters.json cannot be read");
+  expect(await studio.bridge("getCurrentProjectInfo")).toMatchObject({ projectName: "Unblocked" });
+  await button("Restore from Backup…").click();
+  await button("Restore from Backup").wait();
+  expect(await studio.bridge("listBackups")).toEqual({ success: true, backups: [] });
+  await press("Escape");
+});
+
+test("the last change is taken back from any tab, with its scenes", async () => {
+  const film = placeFilm(home, "Undone", { screenplay: script("INT. CELLAR - NIGHT", "Rats.") });
+  await open(film);
+  await press("Control+s");
+  await button("CREATE").click();
+  await eventually(() => stored(film, "scenes")).toHaveLength(1);
+  await write(" More rats.");
+  await button("DIRECT").click();
+  await eventually(() => storedScript(film)).toContain("More rats");
+  await press("Control+z");
+  await eventually(() => storedScript(film)).not.toContain("More rats");
+  await button("WRITE").click();
+  expect(await page()).toContain("Rats.");
+  expect(await page()).not.toContain("More rats.");
+});
+
+function folderContents(film: string): Record<string, unknown> {
+  const parts = Object.keys(projectFiles) as (keyof typeof projectFiles)[];
+  return Object.fromEntries(parts.map((part) => [part, stored(film, part)]));
+}
