@@ -1,0 +1,102 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { OpenedProject } from "../../common/project.ts";
+import { openFakeWindow } from "../../test/fake-window.ts";
+import { appBridge } from "../stores/app-bridge.ts";
+import { useComposeStore } from "../stores/compose.ts";
+import { useDirectRunStore } from "../stores/direct-run.ts";
+import { useImportedMediaStore } from "../stores/imported-media.ts";
+import { useMediaBinStore } from "../stores/media-bin.ts";
+import { useProjectStore } from "../stores/project.ts";
+import { useTakesStore } from "../stores/takes.ts";
+import { useTimelineStore } from "../stores/timeline.ts";
+import { openLastFilm, openRecentProject, reloadProject } from "./film-commands.ts";
+import { projectReady } from "./loading.ts";
+
+const film = (name: string): OpenedProject => ({
+  projectName: name,
+  projectPath: `/films/${name}.qvtr`,
+  settings: {},
+  screenplay: null,
+  characters: [],
+  actors: [],
+  castActors: [],
+  castAssignments: [],
+  castAuditions: [],
+  locations: [],
+  takes: [{ id: `take of ${name}`, metadata: {} }] as unknown as OpenedProject["takes"],
+  scenes: [],
+  shots: [],
+  keyScene: null,
+  lookbookFrames: {},
+  sceneContinuity: {},
+});
+
+let studio: ReturnType<typeof openFakeWindow>;
+beforeEach(() => {
+  studio = openFakeWindow();
+  studio.answers["project:openByPath"] = { success: true, ...film("First") };
+});
+afterEach(() => vi.unstubAllGlobals());
+
+test("nothing is sent to disk before the last film is open, and whoever records something waits for it", async () => {
+  const recorded: string[] = [];
+  void projectReady().then(() => recorded.push(useProjectStore.getState().currentProject!.name));
+  expect(appBridge.isLoadingProject).toBe(true);
+  await openLastFilm();
+  expect(recorded).toEqual(["First"]);
+  expect(studio.requests.map(({ channel }) => channel)).not.toContain("project:markUnsaved");
+});
+
+test("a film that is read again keeps what was never on disk; another one begins without it", async () => {
+  const project = useProjectStore.getState();
+  const folder = useMediaBinStore.getState().createFolder("Best");
+  const sequence = useTimelineStore.getState().createSequence("Trailer");
+  const video = useImportedMediaStore
+    .getState()
+    .addVideo({ name: "a.mp4", filePath: "/a.mp4", duration: 1, fileSize: 1 });
+  useComposeStore.setState({ sfxTakes: [{ id: "rain" }] as never });
+  useDirectRunStore.getState().startActionGeneration(3);
+  project.setSelectedScene(3);
+  project.updateWorldBuilder({ worldName: "Harbour" });
+  const memory = () => ({
+    folders: useMediaBinStore.getState().folders.map(({ id }) => id),
+    sequences: useTimelineStore.getState().sequences.map(({ id }) => id),
+    videos: useImportedMediaStore.getState().videos.map(({ id }) => id),
+    sounds: useComposeStore.getState().sfxTakes.length,
+    running: useDirectRunStore.getState().actionGeneration?.sceneNumber,
+    scene: useProjectStore.getState().selectedSceneNumber,
+    world: useProjectStore.getState().worldBuilder?.worldName,
+  });
+  const before = memory();
+  expect(before).toMatchObject({ folders: [folder], videos: [video], running: 3, world: "Harbour" });
+  expect(before.sequences).toContain(sequence);
+
+  await reloadProject("/films/First.qvtr");
+  expect(memory()).toEqual(before);
+
+  studio.answers["project:openByPath"] = { success: true, ...film("Second") };
+  await openRecentProject("/films/Second.qvtr");
+  expect(memory()).toMatchObject({ folders: [], videos: [], sounds: 0, scene: null });
+  expect(memory().sequences).not.toContain(sequence);
+});
+
+test("a film that answers late never mixes with the one opened after it", async () => {
+  const scan = Promise.withResolvers();
+  studio.answers["project:openByPath"] = { success: true, ...film("Slow") };
+  studio.answers["takes:scan-from-disk"] = scan.promise;
+  const slow = openRecentProject("/films/Slow.qvtr");
+  const next = openRecentProject("/films/Next.qvtr");
+  await vi.waitFor(() => expect(studio.requests.at(-1)?.channel).toBe("production-look:scan-results"));
+
+  studio.answers["project:openByPath"] = { success: true, ...film("Next") };
+  studio.answers["takes:scan-from-disk"] = { success: true, takes: [] };
+  scan.resolve({ success: true, takes: [{ id: "found late", metadata: { filePath: "/late.mp4" } }] });
+  await Promise.all([slow, next]);
+  expect(useProjectStore.getState().currentProject?.name).toBe("Next");
+  expect(useTakesStore.getState().takes.map(({ id }) => id)).toEqual(["take of Next"]);
+  // The list with the take that was found went to the film it belongs to.
+  const saved = studio.requests.filter(({ channel }) => channel === "takes:save-immediately");
+  expect(saved).toMatchObject([
+    { argument: [{ id: "take of Slow" }, { id: "found late" }], about: { projectPath: "/films/Slow.qvtr" } },
+  ]);
+});
