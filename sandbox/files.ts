@@ -2,7 +2,7 @@ import { createHash, randomUUID } from "node:crypto";
 import fs from "node:fs";
 import path from "node:path";
 import { setTimeout } from "node:timers/promises";
-import type { Answer, Call, Sandbox } from "./service.ts";
+import type { Answer, Call, Sandbox, Service } from "./service.ts";
 
 /** Where finished pictures, videos and sounds are downloaded from, and where the studio uploads its own:
  *
@@ -11,8 +11,8 @@ import type { Answer, Call, Sandbox } from "./service.ts";
 export function createFileServer(
   address: string,
   stateFolder: string,
-  takeSwitch: Sandbox["takeSwitch"],
-): Pick<Sandbox, "publish" | "fetchFile"> & { serve(call: Call): Answer } {
+  { takeSwitch, delay }: Pick<Sandbox, "takeSwitch" | "delay">,
+): Pick<Sandbox, "publish" | "fetchFile"> & { serve: Service } {
   const folder = path.join(stateFolder, "files");
   fs.mkdirSync(folder, { recursive: true });
   forgetOldFiles(folder);
@@ -24,7 +24,7 @@ export function createFileServer(
     return isFileName(name) && fs.existsSync(file) ? fs.readFileSync(file) : null;
   }
 
-  function serve(call: Call): Answer {
+  function serve(call: Call): Answer | Promise<Answer> {
     const [name = "", part] = call.path.slice(1).split("/").map(decodeURIComponent);
     if (!isFileName(name)) return { status: 400, body: `"${name}" can't be the name of a file.` };
 
@@ -46,8 +46,9 @@ export function createFileServer(
     return download(call, name, read(name));
   }
 
-  function download(call: Call, name: string, bytes: Buffer | null): Answer {
+  async function download(call: Call, name: string, bytes: Buffer | null): Promise<Answer> {
     const endpoint = `/files/${name}`;
+    await delay(endpoint);
     // The address of each redirect says how many are still to come.
     const onTheWay = call.query.get("redirects");
     const redirect = onTheWay === null ? takeSwitch("redirect", endpoint) : undefined;

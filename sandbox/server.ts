@@ -27,12 +27,13 @@ export async function startServer(folder: string): Promise<SandboxSettings> {
   const settings = settingsFor(address);
   const switches = createSwitches();
   const record = createRecord();
-  const files = createFileServer(address, folder, switches.take);
+  const files = createFileServer(address, folder, switches);
   const sandbox: Sandbox = {
     address,
     folder,
     settings,
-    takeSwitch: switches.take,
+    takeSwitch: switches.takeSwitch,
+    delay: switches.delay,
     takeReply: switches.takeReply,
     publish: files.publish,
     fetchFile: files.fetchFile,
@@ -59,7 +60,7 @@ export async function startServer(folder: string): Promise<SandboxSettings> {
     const entry = record.add(name, call);
     const given = switches.refusal(entry.service, entry.path) ?? (await service(call, sandbox));
     entry.status = given.status ?? 200;
-    if (name !== "files" && switches.take("cut", `${entry.service}${entry.path}`))
+    if (name !== "files" && switches.takeSwitch("cut", `${entry.service}${entry.path}`))
       return void response.destroy();
     await send(response, given);
   }

@@ -32,6 +32,8 @@ export interface Sandbox {
   settings: SandboxSettings;
   /** Uses up one turn of a switch that is on for this endpoint, or answers nothing. */
   takeSwitch(kind: SwitchKind, endpoint: string): Switch | undefined;
+  /** Passes as late as this endpoint was told to answer, mostly at once. */
+  delay(endpoint: string): Promise<void>;
   /** Uses up the next queued reply for this endpoint, or answers nothing. */
   takeReply(endpoint: string): unknown;
   /** Puts a made file on the sandbox's file server and gives its address. Uploads go there too: `files.ts`. */

@@ -1,3 +1,4 @@
+import { setTimeout } from "node:timers/promises";
 import type { Answer, Switch, SwitchKind } from "./service.ts";
 
 /** Queued for one call of an endpoint, which then answers with it instead of something of its own. */
@@ -19,7 +20,11 @@ export function createSwitches() {
   }
 
   return {
-    take,
+    takeSwitch: take,
+    async delay(endpoint: string): Promise<void> {
+      const slow = take("slow", endpoint);
+      if (slow) await setTimeout((slow.seconds ?? 5) * 1000);
+    },
     set(item: Switch) {
       on.push({ ...item });
     },

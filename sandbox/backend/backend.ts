@@ -1,4 +1,3 @@
-import { setTimeout } from "node:timers/promises";
 import type { Service } from "../service.ts";
 import { accountOfToken } from "./accounts.ts";
 import { answerAuth, authPages, bearerOf } from "./auth.ts";
@@ -18,8 +17,7 @@ export const backend: Service = async (call, sandbox) => {
     return { status: 401, body: refusal("Invalid API key") };
   }
   // A slow job is the model host's own matter.
-  const slow = call.path !== "/functions/v1/ai-proxy" && sandbox.takeSwitch("slow", `backend${call.path}`);
-  if (slow) await setTimeout((slow.seconds ?? 5) * 1000);
+  if (call.path !== "/functions/v1/ai-proxy") await sandbox.delay(`backend${call.path}`);
   if (call.path.startsWith("/auth/v1/")) return answerAuth(call, sandbox);
 
   // A client that nobody signed in to sends the publishable key in place of a token.

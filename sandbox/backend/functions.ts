@@ -59,6 +59,9 @@ function writeScreenplay(call: Call, sandbox: Sandbox): Answer {
   const queued = sandbox.takeReply(endpoint);
   if (queued !== undefined && typeof queued !== "string") return { body: queued as object };
   if (sandbox.takeSwitch("empty-result", endpoint)) return { body: { text: "" } };
+  if (sandbox.takeSwitch("content-refusal", endpoint)) {
+    return { status: 422, body: { error: "The writer can't work with this idea." } };
+  }
   if (!order.idea?.trim() && !order.precedingScript?.trim()) {
     return { status: 400, body: { error: "Describe an idea, or write a few lines to continue from." } };
   }

@@ -72,14 +72,14 @@ async function swap(
   input: Record<string, string>,
   sandbox: Sandbox,
 ) {
-  const slow = sandbox.takeSwitch("slow", endpoint);
+  const delay = sandbox.delay(endpoint);
   const refused =
     sandbox.takeSwitch("content-refusal", endpoint) ?? sandbox.takeSwitch("likeness-refusal", endpoint);
   const empty = sandbox.takeSwitch("empty-result", endpoint);
   const form = sandbox.takeReply(endpoint);
   prediction.status = "processing";
   try {
-    if (slow) await wait((slow.seconds ?? 5) * 1000);
+    await delay;
     if (refused) throw new Error("No face was found in the source image.");
     const [face, video] = await Promise.all(
       [input.swap_image, input.target_video].map((url) => sandbox.fetchFile(url!)),

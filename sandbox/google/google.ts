@@ -28,9 +28,8 @@ async function generate(call: Call, model: string, method: string, sandbox: Sand
   if (!question.said && question.pictures.length === 0 && question.documents.length === 0) {
     return failure(400, "INVALID_ARGUMENT", "GenerateContentRequest.contents: contents is not specified");
   }
-  const slow = sandbox.takeSwitch("slow", endpoint);
-  if (slow) await wait((slow.seconds ?? 5) * 1000);
-  if (sandbox.takeSwitch("content-refusal", endpoint)) {
+  await sandbox.delay(endpoint);
+  if (sandbox.takeSwitch("content-refusal", endpoint) ?? sandbox.takeSwitch("likeness-refusal", endpoint)) {
     return {
       body: response(question, [], { finishReason: question.wantsPicture ? "IMAGE_SAFETY" : "SAFETY" }),
     };

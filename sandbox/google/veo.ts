@@ -1,5 +1,4 @@
 import { randomInt, randomUUID } from "node:crypto";
-import { setTimeout as wait } from "node:timers/promises";
 import { openAlbum } from "../media/album.ts";
 import { endOf, joinVideos } from "../media/changed-video.ts";
 import { probe } from "../media/probe.ts";
@@ -35,10 +34,10 @@ export function startFilming(call: Call, model: string, sandbox: Sandbox): Answe
   const operation: Operation = { name: `models/${model}/operations/${randomUUID()}` };
   operations.set(operation.name, operation);
   const endpoint = `google${call.path}`;
-  const slow = sandbox.takeSwitch("slow", endpoint);
+  const delay = sandbox.delay(endpoint);
   film(endpoint, instance, parameters, sandbox)
     .then(async (response) => {
-      if (slow) await wait((slow.seconds ?? 5) * 1000);
+      await delay;
       Object.assign(operation, { done: true, response: { generateVideoResponse: response } });
     })
     .catch((error: Error) => {

@@ -42,7 +42,7 @@ export function submit(endpoint: string, input: unknown, sandbox: Sandbox): Answ
 /** A refused job is "completed" like any other. Only its result tells. */
 async function work(job: Job, endpoint: string, input: Input, sandbox: Sandbox): Promise<void> {
   const switchName = `model-host/queue.fal.run/${endpoint}`;
-  const slow = sandbox.takeSwitch("slow", switchName);
+  const delay = sandbox.delay(switchName);
   const reply = sandbox.takeReply(switchName);
   const refusal = refusalBySwitch(switchName, input, sandbox);
   const empty = sandbox.takeSwitch("empty-result", switchName);
@@ -50,7 +50,7 @@ async function work(job: Job, endpoint: string, input: Input, sandbox: Sandbox):
   try {
     job.model.check(input);
     if (refusal) throw refusal;
-    if (slow) await wait((slow.seconds ?? 5) * 1000);
+    await delay;
     say(job, "Generating");
     const seed = Number.isInteger(input.seed) ? (input.seed as number) : randomInt(1_000_000);
     const output = reply ?? (empty ? job.model.nothing : await job.model.make(input, seed, sandbox));

@@ -115,4 +115,9 @@ test("refuses what the real service refuses, and what it is told to", async () =
   });
   const unpaid = await post("/v1/music", { prompt: "Strings", duration: 3000 });
   expect([unpaid.status, await unpaid.json()]).toEqual([402, { detail: "Out of credits" }]);
+  const say = () => post("/v1/text-to-speech/libraryWalter", { text: "Hello." });
+  await sandbox.switch({ kind: "content-refusal", endpoint: "text-to-speech" });
+  expect((await say()).status).toBe(400);
+  await sandbox.switch({ kind: "empty-result", endpoint: "text-to-speech" });
+  expect((await bytesOf(await say())).length).toBe(0);
 });

@@ -1,5 +1,4 @@
-import { setTimeout } from "node:timers/promises";
-import type { Service } from "../service.ts";
+import type { Answer, Call, Sandbox, Service } from "../service.ts";
 import { refuse } from "./refusals.ts";
 import { isolateVoice, makeEffectFile, makeMusicFile, sayLine } from "./sounds.ts";
 import {
@@ -23,11 +22,18 @@ export const voice: Service = async (call, sandbox) => {
     return refuse(401, "invalid_api_key", "Invalid API key");
   }
   const endpoint = `voice${call.path}`;
-  const slow = sandbox.takeSwitch("slow", endpoint);
-  if (slow) await setTimeout((slow.seconds ?? 5) * 1000);
+  await sandbox.delay(endpoint);
   const queued = sandbox.takeReply(endpoint);
   if (queued !== undefined) return { body: queued as object };
+  if (sandbox.takeSwitch("content-refusal", endpoint)) {
+    return refuse(400, "content_against_policy", "The request goes against the terms of service.");
+  }
+  const answer = await work(call, sandbox);
+  const isSound = answer.body instanceof Uint8Array;
+  return isSound && sandbox.takeSwitch("empty-result", endpoint) ? { ...answer, body: "" } : answer;
+};
 
+function work(call: Call, sandbox: Sandbox): Answer | Promise<Answer> {
   const [, collection, id = ""] = call.path.match(/^\/v1\/(voices|text-to-speech)\/(?!add$)(\w+)$/) ?? [];
   switch (`${call.method} ${id ? `/v1/${collection}/<id>` : call.path}`) {
     case "GET /v1/voices":
@@ -58,4 +64,4 @@ export const voice: Service = async (call, sandbox) => {
     default:
       return { status: 404, body: { detail: "Not Found" } };
   }
-};
+}
