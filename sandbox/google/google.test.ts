@@ -1,4 +1,10 @@
-import { ApiError, type GenerateContentConfig, GoogleGenAI } from "@google/genai";
+import {
+  ApiError,
+  type GenerateContentConfig,
+  type GenerateVideosConfig,
+  type GenerateVideosSource,
+  GoogleGenAI,
+} from "@google/genai";
 import sharp from "sharp";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
@@ -202,8 +208,8 @@ test("paints pictures, looks at them and reads documents", async () => {
 
 test("films, and goes on with a film it made", async () => {
   const model = "veo-3.1-fast-generate-preview";
-  const film = async (request: object) => {
-    let operation = await google.models.generateVideos({ model, ...request });
+  const film = async (source: GenerateVideosSource, config?: GenerateVideosConfig) => {
+    let operation = await google.models.generateVideos({ model, source, config });
     while (!operation.done) {
       await new Promise((resolve) => setTimeout(resolve, 200));
       operation = await google.operations.getVideosOperation({ operation });
@@ -212,7 +218,7 @@ test("films, and goes on with a film it made", async () => {
   };
   const download = async (url: string) => new Uint8Array(await (await fetch(`${url}&key=x`)).arrayBuffer());
   const config = { aspectRatio: "16:9", numberOfVideos: 1, durationSeconds: 4 };
-  const first = (await film({ prompt: 'A kitchen. [NORA] says: "Hello."', config }))!;
+  const first = (await film({ prompt: 'A kitchen. [NORA] says: "Hello."' }, config))!;
   expect(await probe(await download(first.uri!))).toMatchObject({
     seconds: 4,
     width: 1280,
@@ -227,9 +233,9 @@ test("films, and goes on with a film it made", async () => {
   expect((await probe(await download(added.uri!))).seconds).toBeCloseTo(7, 1);
 
   await sandbox.reply(model, "encodedVideo");
-  expect((await film({ prompt: "Rain.", config }))?.videoBytes?.length).toBeGreaterThan(1024);
+  expect((await film({ prompt: "Rain." }, config))?.videoBytes?.length).toBeGreaterThan(1024);
   await sandbox.switch({ kind: "content-refusal", endpoint: model });
-  expect(await film({ prompt: "Rain.", config })).toBeUndefined();
+  expect(await film({ prompt: "Rain." }, config)).toBeUndefined();
 }, 90_000);
 
 test("refuses a wrong key, and fails when a test wants it to", async () => {
