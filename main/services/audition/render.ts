@@ -4,6 +4,7 @@ import type { AuditionPlan } from "../../../common/plans.ts";
 import { messageOf } from "../../../common/result.ts";
 import type { Studio } from "../../studio.ts";
 import { type KlingElement, maxKlingElements } from "../kling/elements.ts";
+import { maxSeconds, maxSecondsOn, minShotSeconds } from "../kling/limits.ts";
 import {
   type FittedShot,
   type KlingModel,
@@ -40,9 +41,8 @@ export async function renderKlingAudition(
   { masterPrompt, outputDir, elements = [], anchorImagePath, model = "o3-pro", ...order }: AuditionOrder,
 ): Promise<AuditionTape> {
   const host = connectModelHost(studio);
-  const longest = model === "v2.6-pro" ? 10 : 15;
   const seconds = Math.min(
-    longest,
+    maxSecondsOn(model),
     order.shots.reduce((sum, { duration }) => sum + duration, 0),
   );
   const anchor = isOnDisk(anchorImagePath)
@@ -111,7 +111,7 @@ function fitShots(shots: AuditionPlan["shots"], masterPrompt: string): FittedSho
     const opening = masterPrompt.slice(0, 150).trimEnd();
     return {
       prompt: index === 0 ? shorten(`${opening} ${shot}`, maxPromptBytes) : shot,
-      seconds: Math.min(15, Math.max(3, Math.round(duration))),
+      seconds: Math.min(maxSeconds, Math.max(minShotSeconds, Math.round(duration))),
     };
   });
 }
@@ -133,9 +133,9 @@ function inOneShot(shots: FittedShot[], seconds: number): FittedShot {
 function inOneClip(shots: FittedShot[]): FittedShot[] {
   // Five of the shortest fill a clip.
   const fitted = shots
-    .slice(0, 5)
+    .slice(0, maxSeconds / minShotSeconds)
     .map((shot) => ({ ...shot, prompt: cutToBytes(shot.prompt, maxPromptBytes) }));
   const total = () => fitted.reduce((sum, shot) => sum + shot.seconds, 0);
-  while (total() > 15) fitted.toSorted((one, other) => other.seconds - one.seconds)[0]!.seconds--;
+  while (total() > maxSeconds) fitted.toSorted((one, other) => other.seconds - one.seconds)[0]!.seconds--;
   return fitted;
 }

@@ -5,7 +5,12 @@ import { maxSeconds, maxShots, minShotSeconds } from "../kling/limits.ts";
 import { usualMaxChunks } from "./chunks.ts";
 import type { SceneLength } from "./long-form-shots.ts";
 import { negativeBase } from "./negative-prompt.ts";
-import type { OpeningPresence, PlannedActor, ScenePlanningInput } from "./planning-input.ts";
+import {
+  nobodyCast,
+  type OpeningPresence,
+  type PlannedActor,
+  type ScenePlanningInput,
+} from "./planning-input.ts";
 import { isAnimated, styleSettings, styleText } from "./style.ts";
 
 /** All that the long-form planner is told about one scene. */
@@ -15,7 +20,7 @@ export function longFormMessage(input: ScenePlanningInput, length: SceneLength, 
   const sections = [
     `Plan this scene as long-form chunks of at most ${maxSeconds}s and ${maxShots} shots. ${chunkRule(length)}`,
     `━━ SCRIPT ━━\n${withSingleQuotes(input.sceneText)}`,
-    `━━ CAST (Element Binding) ━━\n${actors.map(castEntry).join("\n\n") || "Nobody is cast yet. Infer from the script what the characters look like, and keep to it."}`,
+    `━━ CAST (Element Binding) ━━\n${actors.map(castEntry).join("\n\n") || nobodyCast}`,
     hasElements &&
       "ELEMENT BINDING: use the numbered tags exactly as listed, each with a physical description beside it: what the person wears, holds or does there.",
     openingStaging.length > 0 &&

@@ -41,6 +41,10 @@ export interface PlannedActor {
   elementIndex?: number | null;
 }
 
+/** What a planner is told where the cast would stand. */
+export const nobodyCast =
+  "Nobody is cast yet. Infer from the script what the characters look like, and keep to it.";
+
 /** A shot or direction written in the script. */
 export interface ScriptCue {
   text: string;

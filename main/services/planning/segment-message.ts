@@ -1,6 +1,6 @@
 import { counted } from "../../../common/prose.ts";
 import { quotedLine, withSingleQuotes } from "../../../common/spoken-lines.ts";
-import type { PlannedActor, ScenePlanningInput } from "./planning-input.ts";
+import { nobodyCast, type PlannedActor, type ScenePlanningInput } from "./planning-input.ts";
 import { between, directionRows, numbered, shotRow } from "./scripted-shots.ts";
 import { isAnimated, styleDeclaration, styleSettings, styleText, unsetStyle } from "./style.ts";
 
@@ -14,7 +14,7 @@ export function segmentMessage(input: ScenePlanningInput, count: number): string
     `⚠️ REQUIRED SEGMENTS: ${count}\nOutput ${exactly}. Not one more, not one fewer.`,
     `MANDATORY STYLE RULE: every prompt must begin with this style declaration, word for word, as its very first sentence:\n${quotedLine(styleDeclaration(style))}`,
     `━━ SCENE ━━\n${input.sceneHeading}\n\n━━ SCRIPT ━━\n${withSingleQuotes(input.sceneText)}`,
-    `━━ CAST ━━\n${input.actors?.map(castEntry).join("\n\n") || "Nobody is cast yet. Infer from the script what the characters look like, and keep to it."}`,
+    `━━ CAST ━━\n${input.actors?.map(castEntry).join("\n\n") || nobodyCast}`,
     styleSection(style),
     locationContext && `LOCATION DETAILS (from production notes):\n${locationContext}`,
     directorSection(input),
