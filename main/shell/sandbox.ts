@@ -19,5 +19,5 @@ export async function startSandboxWhenNeeded(studio: Studio): Promise<void> {
     child.once("exit", (code) => reject(new Error(`The stand-in services ended with ${code}.`)));
   });
   Object.assign(studio.env, settings);
-  console.log(`[sandbox] No backend is configured: stand-in services answer at ${settings.BACKEND_URL}`);
+  console.log(`[sandbox] No backend is configured: stand-in services answer at ${settings.SITE_URL}/`);
 }
