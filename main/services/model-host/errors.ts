@@ -1,4 +1,5 @@
 import { messageOf } from "../../../common/result.ts";
+import { isOffline } from "../keep-asking.ts";
 
 /** A request that the model host, or the backend on the way to it, did not serve. Its message can be shown. */
 export class ModelHostError extends Error {
@@ -62,7 +63,8 @@ export function errorDetailText(error: unknown): string {
 
 /** Whether the same request would fail again, or be paid for again. */
 export function isNonRetryableRenderError(error: unknown): boolean {
-  if (userFacingErrorMessage(error) || error instanceof LostJobError || cannotBeKept(error)) return true;
+  if (userFacingErrorMessage(error) || error instanceof LostJobError) return true;
+  if (cannotBeKept(error) || isOffline(error)) return true;
   if ([401, 403, 422].includes(statusOf(error) ?? 0)) return true;
   const text = errorDetailText(error).toLowerCase();
   return [...sessionTrouble, ...contentRefusal].some((pattern) => pattern.test(text));

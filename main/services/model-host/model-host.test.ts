@@ -162,6 +162,7 @@ describe("an error", () => {
     ["a broken connection", { status: 500, message: "read ECONNRESET" }, false],
     ["a token in words", new Error("JWT: expired token"), true],
     ["a full disk", new Error("Download failed", { cause: { code: "ENOSPC" } }), true],
+    ["a clip out of reach", new Error("Download failed", { cause: { code: "ENOTFOUND" } }), true],
     ["nothing", undefined, false],
   ])("for %s is final or not", (_, error, isFinal) => {
     expect(isNonRetryableRenderError(error)).toBe(isFinal);

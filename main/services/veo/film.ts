@@ -5,7 +5,7 @@ import { uniqueTime } from "../../../common/identifiers.ts";
 import { messageOf } from "../../../common/result.ts";
 import type { Clock, Studio } from "../../studio.ts";
 import { createGenAiClient, googleAiKey, googleErrorText } from "../google-ai.ts";
-import { keepAsking, untilOnline } from "../keep-asking.ts";
+import { isOffline, keepAsking, untilOnline } from "../keep-asking.ts";
 import { downloadWithRetry } from "../media/download.ts";
 import { isOnDisk, writeWhole } from "../media/media-files.ts";
 import { assertPlayable, type VideoRenderResult } from "../video-render.ts";
@@ -103,7 +103,8 @@ async function film(
   } else if (uri) {
     const address = `${uri}${uri.includes("?") ? "&" : "?"}key=${encodeURIComponent(googleAiKey(env) ?? "")}`;
     await downloadWithRetry(clock, address, videoPath, { tag: "veo" }).catch((error) => {
-      throw new Error(`${tag} ${messageOf(error)}`, { cause: error });
+      const Failure = isOffline(error) ? LostClipError : Error;
+      throw new Failure(`${tag} ${messageOf(error)}`, { cause: error });
     });
   } else throw new Error(`${tag} Video data has neither bytes nor URI.`);
   await assertPlayable(videoPath, tag);
@@ -140,7 +141,7 @@ function failedStart(error: unknown): Operation {
   return { done: true, error: { message: googleErrorText(error) } };
 }
 
-/** Nobody tells any more how a clip goes that may well be filmed and paid for. It must not be ordered again. */
+/** A clip that may well be filmed and paid for is out of reach. It must not be ordered again. */
 export class LostClipError extends Error {}
 
 async function whenDone(
