@@ -11,6 +11,9 @@ export interface SceneContinuityRecord {
   characters?: Record<string, SceneCharacterLook>;
   anchorFrames?: AnchorFrame[];
   activeAnchorFrameId?: string;
+  /** Opening frames the user removed whose files stay, because something else shows them. They lie where lost frames
+   *  are looked for, and must not come back from there. */
+  removedFramePaths?: string[];
   openingFramePinnedId?: string | null;
   referenceTake?: ReferenceTake | null;
   skipOpeningFrame?: boolean;

@@ -21,7 +21,8 @@ export interface ShellContracts {
   "shell:open-url": Contract<string, void>;
   "shell:reveal-in-finder": Contract<string, void>;
   "dialog:show-save": Contract<SaveDialogRequest, { canceled: boolean; filePath?: string }>;
-  "file:delete": Contract<string, Result>;
+  /** `kept`: the file belongs to something else than the film that was named. */
+  "file:delete": FilmContract<string, Result<{ kept?: true }>>;
   "image:read-file": Contract<{ imagePath: string }, Result<{ imageBase64: string; mimeType: "image/png" }>>;
   "debug:check-path": Contract<string, PathCheck>;
   "admin:get-markup-config": Contract<void, Result<{ config: MarkupConfig }>>;

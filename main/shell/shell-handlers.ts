@@ -7,6 +7,7 @@ import { failure, messageOf } from "../../common/result.ts";
 import { broadcastToWindows, handlers, noProjectOpen, refusalOfOtherFilm } from "../handlers.ts";
 import { googleAiKey } from "../services/google-ai.ts";
 import { plannedChange, writeChange } from "../storage/document-change.ts";
+import { isFileOfOpenFilm } from "../storage/media-folder.ts";
 import { mergePreferences, readPreferences, readRecentProjects } from "../storage/preferences.ts";
 import { projectFiles } from "../storage/project-files.ts";
 import type { Studio } from "../studio.ts";
@@ -92,8 +93,12 @@ export function shellHandlers(studio: Studio) {
     "shell:reveal-in-finder": (file) => desktop.revealFile(file),
     "dialog:show-save": (options) => desktop.showSaveDialog({ ...options, properties: ["createDirectory"] }),
 
-    "file:delete"(file) {
+    /** Where a film is named, files that are not its own are left alone. */
+    "file:delete"(file, request) {
+      const refusal = refusalOfOtherFilm(studio, request);
+      if (refusal) return refusal;
       try {
+        if (request.about && !isFileOfOpenFilm(studio, file)) return { success: true, kept: true };
         fs.rmSync(file, { force: true });
         return { success: true };
       } catch (error) {

@@ -35,9 +35,7 @@ export function isFileOfOpenFilm(studio: Studio, file: string): boolean {
 }
 
 function openMediaRoot({ folders, project }: Studio): string {
-  return project.path
-    ? projectMediaRoot(folders, project.path)
-    : path.join(folders.films, "Unsaved Project");
+  return project.path ? projectMediaRoot(folders, project.path) : path.join(folders.films, "Unsaved Project");
 }
 
 /** Where an earlier film of the same name left its media, a new one would show them as its own: it gets a folder

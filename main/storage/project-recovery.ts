@@ -16,8 +16,9 @@ export function recoverOpeningFrames(projectPath: string, continuity: SceneConti
       characters: {},
     };
     const known = record.anchorFrames ?? [];
+    const removed = record.removedFramePaths ?? [];
     const found = filesIn(folder, /^anchor_(.*)\.png$/)
-      .filter(({ file }) => !known.some((frame) => frame.imagePath === file))
+      .filter(({ file }) => !removed.includes(file) && !known.some((frame) => frame.imagePath === file))
       .map(
         ({ file, match: id }): AnchorFrame => ({
           id,

@@ -1,4 +1,3 @@
-import { Modal, ModalBody, ModalHeader } from "../kit/modal.tsx";
 import { EmptyState } from "../kit/panel.tsx";
 import styles from "./rooms.module.css";
 
@@ -33,23 +32,3 @@ export const SourceViewer = () => <Later name="Source" line="A clip from the bin
 export const ProgramMonitor = () => <Later name="Program" line="Your cut will play here." />;
 export const ClipBin = () => <Later name="Clips" line="Takes and imports will be kept here." />;
 export const Timeline = () => <Later name="Timeline" line="Your film will be cut here." />;
-
-/** Rendered while it is open. */
-export const CleanUpProjectDialog = ({ onClose }: { onClose: () => void }) => (
-  <LaterDialog
-    title="Clean Up Project"
-    line="What your film no longer needs will be listed here."
-    onClose={onClose}
-  />
-);
-
-function LaterDialog({ title, line, onClose }: { title: string; line: string; onClose: () => void }) {
-  return (
-    <Modal label={title} onClose={onClose}>
-      <ModalHeader title={title} onClose={onClose} />
-      <ModalBody>
-        <EmptyState text={line} />
-      </ModalBody>
-    </Modal>
-  );
-}

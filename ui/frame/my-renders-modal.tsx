@@ -1,7 +1,7 @@
 import type { TakeRating, TakeRecord } from "../../common/takes.ts";
-import { localUrl } from "../kit/local-url.ts";
 import { Modal, ModalBody, ModalHeader } from "../kit/modal.tsx";
 import { EmptyState } from "../kit/panel.tsx";
+import { VideoPreview } from "../kit/video-preview.tsx";
 import { useTakesStore } from "../stores/takes.ts";
 import { goToTake, newestFirst } from "./go-to-take.ts";
 import styles from "./my-renders.module.css";
@@ -43,12 +43,7 @@ function MyRendersRow({ take, onWatch }: { take: TakeRecord; onWatch: () => void
   const about = [`Take ${takeNumber ?? "?"}`, `${Math.round(duration || 0)}s`, videoModel, dateOf(createdAt)];
   return (
     <button type="button" className={styles.row} onClick={onWatch}>
-      <video
-        className={styles.preview}
-        muted
-        preload="metadata"
-        ref={(preview) => loadWhenSeen(preview!, filePath)}
-      />
+      <VideoPreview className={styles.preview} path={filePath} />
       <span className={styles.words}>
         <b>{`Scene ${take.sceneNumber}${sceneHeading ? ` — ${sceneHeading}` : ""}`}</b>
         <small>{about.filter(Boolean).join(" · ")}</small>
@@ -61,17 +56,6 @@ function MyRendersRow({ take, onWatch }: { take: TakeRecord; onWatch: () => void
       <span className={styles.watch}>Watch ▸</span>
     </button>
   );
-}
-
-/** A film has thousands of takes; only those in sight are read. */
-function loadWhenSeen(preview: HTMLVideoElement, filePath: string): () => void {
-  const observer = new IntersectionObserver((entries) => {
-    if (!filePath || !entries.some((entry) => entry.isIntersecting)) return;
-    preview.src = localUrl(filePath);
-    observer.disconnect();
-  });
-  observer.observe(preview);
-  return () => observer.disconnect();
 }
 
 const ratingColours: Record<TakeRating, string> = {

@@ -1,6 +1,6 @@
 import { type ComponentProps, useState, useSyncExternalStore } from "react";
 import { Icon } from "./icon.tsx";
-import { localUrl } from "./local-url.ts";
+import { localUrl, plainPath } from "./local-url.ts";
 import styles from "./picture.module.css";
 
 const versions = new Map<string, number>();
@@ -50,8 +50,4 @@ export function Picture({ path, alt, ...rest }: PictureProps) {
   return (
     <img draggable={false} decoding="async" {...rest} src={url} alt={alt} onError={() => setFailedUrl(url)} />
   );
-}
-
-function plainPath(path: string): string {
-  return path.replace(/^local:\/\/(.*?)(\?t=\d+)?$/s, "$1");
 }

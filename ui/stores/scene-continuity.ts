@@ -68,7 +68,7 @@ export function addAnchor(
 export function addMissingAnchors(scene: Scene, paths: string[]): Scene {
   const anchors = scene?.anchorFrames ?? [];
   if (!scene || (!scene.lockedAt && anchors.length === 0)) return scene;
-  const known = new Set(anchors.map((anchor) => anchor.imagePath));
+  const known = new Set([...anchors.map((anchor) => anchor.imagePath), ...(scene.removedFramePaths ?? [])]);
   const missing = [...new Set(paths)].filter((path) => !known.has(path)).map((path) => newAnchor(path));
   if (missing.length === 0) return scene;
   return {

@@ -1,0 +1,80 @@
+import { useState } from "react";
+import { Button, IconButton } from "../kit/button.tsx";
+import { Icon } from "../kit/icon.tsx";
+import { ModalBody } from "../kit/modal.tsx";
+import { EmptyState, ErrorBox } from "../kit/panel.tsx";
+import type { CleanUpCategory } from "./categories.ts";
+import styles from "./clean-up.module.css";
+import { deleteCleanupItems } from "./delete-items.ts";
+import type { CleanUpItem } from "./item.ts";
+import { CleanupSceneGroup } from "./scene-group.tsx";
+
+export function CleanupCategoryView({
+  category,
+  items,
+  onBack,
+}: {
+  category: CleanUpCategory;
+  items: CleanUpItem[];
+  onBack: () => void;
+}) {
+  const [selected, setSelected] = useState<ReadonlySet<string>>(new Set());
+  const [isDeleting, setDeleting] = useState(false);
+  const [reasons, setReasons] = useState<string[]>([]);
+  const chosen = items.filter(({ id }) => selected.has(id));
+
+  function select(ids: string[], isSelected: boolean): void {
+    setSelected((before) =>
+      isSelected ? new Set([...before, ...ids]) : new Set([...before].filter((id) => !ids.includes(id))),
+    );
+  }
+
+  async function remove(items: CleanUpItem[]): Promise<void> {
+    setDeleting(true);
+    setReasons(await deleteCleanupItems(items));
+    select(
+      items.map(({ id }) => id),
+      false,
+    );
+    setDeleting(false);
+  }
+
+  const scenes = Map.groupBy(items, ({ sceneNumber }) => sceneNumber);
+  return (
+    <>
+      <header className={styles.bar}>
+        <IconButton icon="arrow-left" label="Back" onClick={onBack} />
+        <Icon name={category.icon} />
+        <h3>{category.title}</h3>
+        {chosen.length > 0 && (
+          <Button tone="danger" icon="trash" waiting={isDeleting} onClick={() => remove(chosen)}>
+            {`Delete ${chosen.length} selected`}
+          </Button>
+        )}
+      </header>
+      <ModalBody>
+        {reasons.length > 0 && (
+          <ErrorBox
+            message={`${reasons.length === 1 ? "One file" : `${reasons.length} files`} could not be deleted: ${reasons[0]}`}
+            onDismiss={() => setReasons([])}
+          />
+        )}
+        {items.length === 0 && <EmptyState icon={category.icon} text={category.whenEmpty} />}
+        {[...scenes]
+          .sort(([one], [other]) => one - other)
+          .map(([sceneNumber, items]) => (
+            <CleanupSceneGroup
+              key={sceneNumber}
+              sceneNumber={sceneNumber}
+              items={items}
+              holds={category.holds}
+              selected={selected}
+              isDeleting={isDeleting}
+              onSelect={select}
+              onDelete={(item) => remove([item])}
+            />
+          ))}
+      </ModalBody>
+    </>
+  );
+}

@@ -1,0 +1,53 @@
+import { sceneKey } from "../../common/continuity.ts";
+import { plainPath } from "../kit/local-url.ts";
+import { useProductionStore } from "../stores/production.ts";
+import { useProjectStore } from "../stores/project.ts";
+import type { CleanUpItem, FilmMedia } from "./item.ts";
+import { countMentions } from "./mentions.ts";
+import { picturesOf, sceneNumberOf } from "./scene-pictures.ts";
+
+/** A scene's own picture of its location often is the location's as well, and then other scenes show it, too. */
+export function locationImagesOf(film: FilmMedia): CleanUpItem[] {
+  return picturesOf(film, (key, { locationImagePath: path, locationDescription }) => [
+    {
+      id: "location",
+      path,
+      label: "Location reference image",
+      remark: locationDescription?.slice(0, 60),
+      isShared: () => countMentions(path!) > (placeWithoutOtherScenes(key, path!) ? 2 : 1),
+      remove() {
+        const place = placeWithoutOtherScenes(key, path!);
+        if (place) useProductionStore.getState().updateLocation(place.id, { canonicalRenderPath: undefined });
+        useProjectStore.getState().setSceneContinuity(key, {
+          locationImagePath: null,
+          clearedLocationImagePath: path!,
+          // A scene without a picture of its own shows that of its location.
+          ...(placeShowing(key, path!) && { skipLocationImage: true }),
+        });
+      },
+    },
+  ]);
+}
+
+/** The scene's location, when the picture stands for it. */
+function placeShowing(key: string, path: string) {
+  const { scenes, locations } = useProductionStore.getState();
+  const name = scenes.find(({ number }) => number === sceneNumberOf(key))?.location.toUpperCase();
+  return locations.find(
+    (location) =>
+      location.name.toUpperCase() === name &&
+      plainPath(location.canonicalRenderPath ?? "") === plainPath(path),
+  );
+}
+
+/** The same, when no other scene shows the picture for want of one of its own. */
+function placeWithoutOtherScenes(key: string, path: string) {
+  const place = placeShowing(key, path);
+  const { sceneContinuity } = useProjectStore.getState();
+  const isNeeded = useProductionStore.getState().scenes.some(({ number, location }) => {
+    const { locationImagePath, skipLocationImage } = sceneContinuity[sceneKey(number)] ?? {};
+    const isHere = number !== sceneNumberOf(key) && location.toUpperCase() === place?.name.toUpperCase();
+    return isHere && !locationImagePath && !skipLocationImage;
+  });
+  return isNeeded ? undefined : place;
+}
