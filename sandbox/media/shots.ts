@@ -33,8 +33,9 @@ export async function paintShots(
   );
   const firstFrame = order.firstFrame ?? references[roles.indexOf("opening")];
   const opening = firstFrame && (await album.contentsOf(firstFrame));
-  const place =
-    known[roles.indexOf("place")]?.place ?? opening?.place ?? placeOf(readPrompt(whole).subject, seed);
+  // A headshot may open a scene, but the scene does not play in the photographer's studio.
+  const openedIn = opening?.place === "studio" ? undefined : opening?.place;
+  const place = known[roles.indexOf("place")]?.place ?? openedIn ?? placeOf(readPrompt(whole).subject, seed);
   const sent = known.flatMap(({ people }, i) => (roles[i] === "person" ? people.slice(0, 1) : []));
 
   const paintings = shots.map((shot, i): Painting => {
@@ -56,21 +57,26 @@ export async function paintShots(
       pose: view.pose,
     };
   });
+  const turnsToOthers = paintings[0]!.people.some(
+    (person) => !opening?.people.some((before) => isSamePerson(person, before)),
+  );
   const stills = await Promise.all(
     paintings.map((painting, i) =>
-      i === 0 && firstFrame ? photograph(firstFrame, width, height) : paint(painting),
+      i === 0 && firstFrame && !turnsToOthers ? photograph(firstFrame, width, height) : paint(painting),
     ),
   );
   const scenes = shots.map((shot, i) => ({
     picture: stills[i]!,
     frames: Math.round(shot.seconds * framesPerSecond),
   }));
-  const last = scenes.at(-1)!;
-  if (order.lastFrame) {
-    const frames = Math.round(Math.min(framesPerSecond, last.frames / 3));
-    last.frames -= frames;
-    scenes.push({ picture: await photograph(order.lastFrame, width, height), frames });
-  }
+  /** Shows a picture for a second of a scene's time. */
+  const secondOf = async (scene: Still, picture: Uint8Array): Promise<Still> => {
+    const frames = Math.round(Math.min(framesPerSecond, scene.frames / 3));
+    scene.frames -= frames;
+    return { picture: await photograph(picture, width, height), frames };
+  };
+  if (firstFrame && turnsToOthers) scenes.unshift(await secondOf(scenes[0]!, firstFrame));
+  if (order.lastFrame) scenes.push(await secondOf(scenes.at(-1)!, order.lastFrame));
   const { people } = paintings.at(-1)!;
   return { scenes, contents: { people, place } };
 }

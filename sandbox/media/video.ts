@@ -71,10 +71,10 @@ async function captionsOf(
   return stills;
 }
 
-/** Shots of one scene often begin with the same words on its style. */
+/** Shots of one scene often begin with the same sentences on its style. */
 function ownWords(prompt: string, { shots }: VideoOrder): string {
-  const { subject } = readPrompt(prompt);
-  const first = subject.match(/^.*?[.!?]\s+/)?.[0];
-  const shared = shots.length > 1 && first && shots.every((shot) => shot.prompt.startsWith(first.trim()));
-  return shared ? subject.slice(first.length) : subject;
+  const sentences = readPrompt(prompt).subject.split(/(?<=[.!?])\s+/);
+  const isOwn = (sentence: string) => !shots.every((shot) => shot.prompt.includes(sentence));
+  const first = shots.length > 1 ? sentences.findIndex(isOwn) : 0;
+  return sentences.slice(Math.max(0, first)).join(" ");
 }
