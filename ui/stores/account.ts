@@ -89,13 +89,25 @@ async function invite(email: string, userEmail: string): Promise<string> {
       inviterName: profile?.email || userEmail || "a fellow filmmaker",
     },
   });
-  if (mailed.error) throw mailed.error;
+  if (mailed.error) throw new Error(await saidBy(mailed.error));
 
   if (user) {
     const counted = await backendClient.rpc("decrement_invites_remaining", { uid: user.id });
     if (counted.error) console.warn("[invite] decrement rpc:", counted.error.message);
   }
   return token;
+}
+
+/** A function that refuses says why in its answer; the error itself only tells that it refused. */
+async function saidBy({ message, context }: { message: string; context?: unknown }): Promise<string> {
+  if (!(context instanceof Response)) return message;
+  const answer = await context.text();
+  try {
+    const { message: said, error } = JSON.parse(answer);
+    return said ?? error ?? message;
+  } catch {
+    return answer || message;
+  }
 }
 
 function newInviteToken(): string {
