@@ -4,6 +4,7 @@ import { hearExportKeys } from "./frame/export-keys.ts";
 import { FilmDialogs } from "./frame/film-dialogs.tsx";
 import { FilmTroubleBar } from "./frame/film-trouble-bar.tsx";
 import { followRenders } from "./frame/follow-renders.ts";
+import { defaultSizes, useLayoutSizes } from "./frame/layout-sizes.ts";
 import { followProjectMenu } from "./frame/menu-commands.ts";
 import { MyRendersModal } from "./frame/my-renders-modal.tsx";
 import { OpeningCurtain } from "./frame/opening-curtain.tsx";
@@ -80,6 +81,7 @@ function useFilm(): void {
     ];
     return () => {
       for (const stop of stops) stop();
+      useLayoutSizes.setState(defaultSizes);
     };
   }, []);
 

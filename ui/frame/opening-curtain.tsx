@@ -1,16 +1,32 @@
+import { useLayoutEffect } from "react";
 import { Spinner } from "../kit/spinner.tsx";
 import { useFilmStatus } from "../project/film-status.ts";
 import styles from "./opening-curtain.module.css";
 
-/** While a film is being opened nobody can type into what is about to be replaced. Most open before this is seen. */
+/** While a film is being opened nobody can change what is about to be replaced. Most open before this is seen. */
 export function OpeningCurtain() {
   const isLoading = useFilmStatus((state) => state.isLoading);
+  return isLoading && <Curtain />;
+}
+
+function Curtain() {
+  // The page keeps the focus, so that its writer can go on at once.
+  useLayoutEffect(() => {
+    const hold = (event: Event) => {
+      if (!(event.target as Element).closest("#root")) return;
+      event.preventDefault();
+      event.stopPropagation();
+    };
+    const ways = ["keydown", "beforeinput", "drop"];
+    for (const way of ways) window.addEventListener(way, hold, { capture: true });
+    return () => {
+      for (const way of ways) window.removeEventListener(way, hold, { capture: true });
+    };
+  }, []);
   return (
-    isLoading && (
-      <div className={styles.curtain} role="status">
-        <Spinner size={20} />
-        Opening…
-      </div>
-    )
+    <div className={styles.curtain} role="status">
+      <Spinner size={20} />
+      Opening…
+    </div>
   );
 }
