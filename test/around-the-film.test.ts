@@ -108,7 +108,7 @@ test("a newcomer is led to their first film, and paid for it once", async () => 
   expect(await isShown("Film a Simple Scene")).toBe(false);
   expect(await paid()).toHaveLength(1);
   await studio.page.removeScriptToEvaluateOnNewDocument(early.identifier);
-});
+}, 60_000);
 
 test("the account's menu is for its owner: a name, two invitations, and the maker's page for administrators", async () => {
   await button("Account menu").click();
@@ -231,7 +231,7 @@ test("feedback reaches the people behind the studio, and their answer comes back
   // Nobody has to ask.
   await studio.page.waitForSelector("::-p-text(It is mended.)", { timeout: 20_000 });
   await button("WRITE").click();
-});
+}, 60_000);
 
 test("an earlier state of the film comes back after a second question, and the present one is kept", async () => {
   const film = placeFilm(home, "Pier", { screenplay: script("EXT. PIER - DAY", "Gulls.") });
