@@ -153,12 +153,16 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
   session.on("Inspector.targetCrashed", () => emit("crashed", { reason: "crashed", exitCode: 1 }));
   session.on("Page.frameResized", () => keepMinimumSize());
 
+  let ended: Promise<void> | undefined;
   const gone = () => {
     if (state.isDestroyed) return;
     state.isDestroyed = true;
     server.close();
-    browser.close().catch(() => {});
-    emit("closed", undefined);
+    // Only when the browser has ended is on disk what the page has just put into its local storage.
+    ended = browser
+      .close()
+      .catch(() => {})
+      .then(() => emit("closed", undefined));
   };
   page.on("close", gone);
   browser.on("disconnected", gone);
@@ -225,6 +229,7 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
       if (!(await askToLeave("close"))) return false;
       await page.close().catch(() => {});
       gone();
+      await ended;
       return true;
     },
     async reload() {
