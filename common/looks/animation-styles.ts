@@ -7,7 +7,7 @@ export interface AnimationStyle {
   subtitleHint: string;
   description: string;
   technique: "hand-drawn" | "anime" | "3d-cgi" | "stop-motion" | "hybrid" | "tv-series";
-  era?: "classic" | "renaissance" | "modern" | "painted" | "modern-anime" | "pioneer" | "golden";
+  era?: "classic" | "renaissance" | "modern" | "ghibli" | "modern-anime" | "pioneer" | "golden";
 }
 
 /** By technique, and within it by age. */
@@ -136,7 +136,7 @@ export const animationStylePresets: readonly AnimationStyle[] = [
     description:
       "hand-painted anime, ancient mossy forests in deep greens, spirits that glow in the dark, wind through grass, detailed natural backgrounds, sudden fierce action, quiet awe, earthy muted colour",
     technique: "anime",
-    era: "painted",
+    era: "ghibli",
   },
   {
     id: "bathhouse-spirit-world",
@@ -145,7 +145,7 @@ export const animationStylePresets: readonly AnimationStyle[] = [
     description:
       "hand-painted anime, ornate lantern-lit bathhouse, crimson and gold against night blue, crowds of strange spirits, steam and reflections on water, richly detailed interiors, dreamlike calm moments",
     technique: "anime",
-    era: "painted",
+    era: "ghibli",
   },
   {
     id: "moving-castle-clouds",
@@ -154,16 +154,16 @@ export const animationStylePresets: readonly AnimationStyle[] = [
     description:
       "hand-painted anime, towering white clouds over flower meadows, clanking patchwork machinery, old European towns, soft pastel skies, billowing coats and hair, warm hearth light, romantic wonder",
     technique: "anime",
-    era: "painted",
+    era: "ghibli",
   },
   {
     id: "totoro-forest-magic",
-    label: "Gentle Forest Magic",
+    label: "Totoro Forest Magic",
     subtitleHint: "The bus has fur, 1988",
     description:
       "hand-painted anime, lush summer countryside, huge camphor trees, soft rounded creatures, afternoon light through leaves, rain on an umbrella, simple rural interiors, gentle childlike pacing",
     technique: "anime",
-    era: "painted",
+    era: "ghibli",
   },
   {
     id: "fishing-village-sea",
@@ -172,7 +172,7 @@ export const animationStylePresets: readonly AnimationStyle[] = [
     description:
       "soft crayon and pastel backgrounds, simple rounded characters, living waves with eyes and shoulders, a bright harbour village, primary colours, bubbling underwater light, playful innocent motion",
     technique: "anime",
-    era: "painted",
+    era: "ghibli",
   },
   {
     id: "neo-tokyo-cyberpunk",
@@ -194,7 +194,7 @@ export const animationStylePresets: readonly AnimationStyle[] = [
   },
   {
     id: "ghost-shell-net",
-    label: "Cyber Ghost Net",
+    label: "Ghost in the Shell Net",
     subtitleHint: "Is anybody in the machine, 1995",
     description:
       "cool cyberpunk anime, green-grey rainy megacity, reflective water and glass, optical camouflage, detailed cybernetic bodies, slow philosophical pauses, muted palette, precise mechanical motion",
@@ -203,7 +203,7 @@ export const animationStylePresets: readonly AnimationStyle[] = [
   },
   {
     id: "demon-slayer-breath",
-    label: "Demon Hunter Breath",
+    label: "Demon Slayer Breath",
     subtitleHint: "Swords that draw water, 2019+",
     description:
       "period anime with thick calligraphic outlines, sword strokes trailing woodblock-style water and flame, patterned kimonos, moonlit forests and snow, saturated effects, explosive swirling camera moves",
@@ -221,7 +221,7 @@ export const animationStylePresets: readonly AnimationStyle[] = [
   },
   {
     id: "mecha-evangelion",
-    label: "Mecha Apocalypse",
+    label: "Mecha Evangelion",
     subtitleHint: "Get in, boy, 1995",
     description:
       "giant organic robots against red skies and cross-shaped explosions, stark purple and green accents, empty summer city, power lines and cicadas, long still frames, abstract psychological montage",
@@ -329,7 +329,7 @@ export const animationStylePresets: readonly AnimationStyle[] = [
   },
   {
     id: "spiderverse-comic-pop",
-    label: "Multiverse Comic Pop",
+    label: "Spiderverse Comic Pop",
     subtitleHint: "Anyone can wear the mask, 2018+",
     description:
       "CGI printed like a comic, halftone dots and offset colour, drawn ink lines on 3D faces, stepped frame rate, graffiti colours, caption boxes and sound words, glitching shapes, kinetic city swings",
@@ -347,7 +347,7 @@ export const animationStylePresets: readonly AnimationStyle[] = [
   },
   {
     id: "turning-red-panda",
-    label: "Red Panda Teen",
+    label: "Turning Red Panda",
     subtitleHint: "Poof, and thirteen, 2022",
     description:
       "chunky pastel CGI, early-2000s city of pinks and mint greens, anime-style expressions with sparkling eyes, soft fluffy red fur, simplified rounded shapes, snappy pose-to-pose acting, warm humour",
@@ -390,7 +390,7 @@ export const animationStylePresets: readonly AnimationStyle[] = [
   },
   {
     id: "coraline-button-eyes",
-    label: "Button Eyes Otherworld",
+    label: "Coraline Button Eyes",
     subtitleHint: "The other mother cooks better, 2009",
     description:
       "detailed stop-motion puppets with knitted clothes, a dull grey real world against a saturated dreamlike other one, glowing garden at night, needle and thread details, uncanny smiles, creeping dread",
@@ -430,7 +430,7 @@ export const animationStylePresets: readonly AnimationStyle[] = [
   },
   {
     id: "paperman-blend",
-    label: "Ink and Paper Romance",
+    label: "Paperman Blend",
     subtitleHint: "A gust on the platform, 2012",
     description:
       "black-and-white blend of 3D motion and hand-drawn line, soft pencil edges that move with the faces, 1940s city streets, one red accent, drifting paper, silvery morning light, wordless romance",
@@ -446,7 +446,7 @@ export const animationStylePresets: readonly AnimationStyle[] = [
   },
   {
     id: "lego-brick-world",
-    label: "Toy Brick World",
+    label: "Lego Brick World",
     subtitleHint: "Everything is assembled, 2014",
     description:
       "a world built entirely of plastic toy bricks, fingerprints and scratches on glossy surfaces, stop-motion style stepped movement, brick-built smoke and water, saturated colours, tiny scale, rapid gags",
@@ -478,7 +478,7 @@ export const animationStylePresets: readonly AnimationStyle[] = [
   },
   {
     id: "crude-south-park",
-    label: "Crude Paper Cut",
+    label: "Crude South Park Cut",
     subtitleHint: "Small town, big mouths, 1997+",
     description:
       "crude paper cut-out look, simple geometric children in winter coats, jerky hopping movement, flat construction-paper textures, snowy mountain town, straight frontal framing, deadpan outrageous satire",
@@ -486,7 +486,7 @@ export const animationStylePresets: readonly AnimationStyle[] = [
   },
   {
     id: "adult-swim-surreal",
-    label: "Late Night Surreal",
+    label: "Adult Swim Surreal",
     subtitleHint: "Wrong turn at two in the morning, 2000s",
     description:
       "surreal late-night cartoon, thin wobbly lines, acid greens and purples, grotesque alien creatures, melting physics, sudden cosmic backgrounds, abrupt cuts, awkward pauses, dark absurd humour",
