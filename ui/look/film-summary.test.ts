@@ -13,6 +13,11 @@ it.each<[string, ProjectSettings, string | undefined]>([
     { contentMode: "animation", animationStyleId: "stop-motion" },
     "Stop Motion",
   ],
+  [
+    "the look that was chosen after an animation style",
+    { contentMode: "animation", lookStyle: "anime", animationStyleId: "cgi" },
+    "Anime",
+  ],
   ["an animation style in words", { contentMode: "animation", customAnimationStyle: "Felt" }, "Felt"],
 ])("tells %s", (_, settings, style) => {
   expect(summarizeFilm(settings)).toMatchObject({ style, aspect: "Cinematic · 2.39:1" });

@@ -15,7 +15,8 @@ export function summarizeFilm(film: ProjectSettings): FilmSummary {
   const frame = aspectRatioTiles.find(({ id }) => id === (film.aspectRatio || usualAspectRatio));
   return {
     format: isAnimation ? "Animation" : "Live action",
-    style: (isAnimation && animationStyle(film)) || look(film),
+    // The look comes first, as it does when a scene is filmed.
+    style: look(film) || (isAnimation && animationStyle(film)) || undefined,
     aspect: frame && `${frame.label} · ${frame.sublabel}`,
     personalStyle: film.personalDirectingStyle?.trim() || undefined,
   };
