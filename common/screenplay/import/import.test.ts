@@ -75,7 +75,8 @@ describe("Final Draft", () => {
 });
 
 it("reads plain text", () => {
-  const text = "int. kitchen\nNORA\n(beat)\nHello.\nMore.\nSAM\nHi.\n1999\nShe waits.\nCUT TO:\nTHE END";
+  const text =
+    "int. kitchen\nNORA\n(beat)\nHello.\nMore.\nSAM\nHi.\n(low)\nSit.\n1999\nShe waits.\nCUT TO:\nTHE END";
   expect(lines(parsePlainText(text))).toEqual([
     "scene-heading 1: INT. KITCHEN",
     "character: NORA",
@@ -84,6 +85,8 @@ it("reads plain text", () => {
     "action: More.",
     "character: SAM",
     "dialogue: Hi.",
+    "parenthetical: (low)",
+    "dialogue: Sit.",
     "action: 1999",
     "action: She waits.",
     "action: CUT TO:",

@@ -24,10 +24,12 @@ export function parsePlainText(text: string): ScriptElement[] {
   return elements;
 }
 
-/** After a cue, also when a note on the delivery stands between. */
+/** After a cue, and after a note on the delivery at the beginning of a speech or inside it. */
 function isSpeaking(elements: ScriptElement[]): boolean {
   const last = elements.at(-1)?.type;
-  return last === "character" || (last === "parenthetical" && elements.at(-2)?.type === "character");
+  if (last !== "parenthetical") return last === "character";
+  const before = elements.at(-2)?.type;
+  return before === "character" || before === "dialogue";
 }
 
 /** Without blank lines to go by, only capitals tell a name from "1999" or "....". */
