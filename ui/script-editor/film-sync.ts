@@ -3,6 +3,7 @@ import { deriveLocations } from "../../common/screenplay/breakdown.ts";
 import { takeInScenes } from "../project/scenes-of-script.ts";
 import { useProductionStore } from "../stores/production.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
+import { rememberPlace } from "./last-place.ts";
 import { countScript, usePageStatus } from "./page-status.ts";
 import { isBlankPage, pageBlocks } from "./schema.ts";
 
@@ -49,6 +50,7 @@ function sync(isLeaving: boolean): void {
     return;
   }
   countScript(state);
+  rememberPlace(state.selection.head);
   useScreenplayStore.getState().updateScreenplay(state.doc);
   const typing = isLeaving ? undefined : headingUnderCursor(state);
   takeInScenes(pageBlocks(state.doc), typing);

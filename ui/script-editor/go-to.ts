@@ -2,6 +2,7 @@ import { Selection } from "prosemirror-state";
 import { pageBreaks } from "../../common/screenplay/pages.ts";
 import { usePageStatus } from "./page-status.ts";
 import { pageBlocks } from "./schema.ts";
+import { showCursor } from "./script-page.ts";
 
 /** Beyond the last page or scene it goes to the last. */
 export function goToPage(page: number): void {
@@ -25,5 +26,5 @@ function goTo(pos: number | undefined): void {
   const { doc, tr } = view.state;
   view.dispatch(tr.setSelection(Selection.near(doc.resolve(pos + 1))));
   view.focus();
-  (view.nodeDOM(pos) as HTMLElement | null)?.scrollIntoView({ block: "center" });
+  showCursor(view);
 }

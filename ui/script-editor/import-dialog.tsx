@@ -58,8 +58,9 @@ export function ImportScriptDialog({
               tone="gold"
               autoFocus
               onClick={() => {
-                onImport(script.doc);
+                // First, so that after a question about the import the page has the keys again.
                 onClose();
+                onImport(script.doc);
               }}
             >
               Import Script
@@ -115,7 +116,9 @@ function Analysis(analysis: ScriptAnalysis) {
             {topCharacters.slice(0, 5).map(({ name, lineCount }) => (
               <li key={name}>
                 <span>{name}</span>
-                <span>{lineCount} lines</span>
+                <span>
+                  {lineCount} {lineCount === 1 ? "line" : "lines"}
+                </span>
               </li>
             ))}
           </ul>

@@ -10,7 +10,9 @@ import { useScreenplayStore } from "../stores/screenplay.ts";
 import { aiLines } from "./ai-marks.ts";
 import { setEditorZoomHandlers, setEmptyBlockHandler } from "./element-commands.ts";
 import { forgetWaitingSync, syncAll, syncSoon } from "./film-sync.ts";
+import { followFreeLetters, takeFreeKeys } from "./free-keys.ts";
 import { movePlaces } from "./held-places.ts";
+import { lastPlace } from "./last-place.ts";
 import { appendScriptLive, stopLiveWriting, writeScriptLive } from "./live-writing.ts";
 import { addScriptCharacters, addScriptShots } from "./names-in-film.ts";
 import {
@@ -31,7 +33,7 @@ import {
   summarizeScreenplay,
   wordsOf,
 } from "./script-on-page.ts";
-import { openScriptPage } from "./script-page.ts";
+import { openScriptPage, showCursor } from "./script-page.ts";
 import { finishTyping } from "./type-out.ts";
 
 /** Opens the page of the open film's script, and joins it to the rest of the studio until the answer is called. */
@@ -40,8 +42,10 @@ export function openLivePage(place: HTMLElement): () => void {
   console.log(
     `[boot-diag] 1. ScriptEditor MOUNT — editor seeds from store: ${summarizeScreenplay(stored)} | appMode=${useProjectStore.getState().appMode}`,
   );
+  const doc = screenplayDocFromJson(stored);
   const view = openScriptPage(place, {
-    doc: screenplayDocFromJson(stored),
+    doc,
+    selection: lastPlace(doc),
     film: {
       characterNames: () => useProductionStore.getState().characters.map((character) => character.name),
       locationNames: () => useProductionStore.getState().locations.map((location) => location.name),
@@ -68,12 +72,10 @@ export function openLivePage(place: HTMLElement): () => void {
   if (isUnreadable(stored)) usePageStatus.setState({ plainText: wordsOf(stored) });
   else useScreenplayStore.getState().setScreenplay(view.state.doc, stored ?? view.state.doc.toJSON());
 
+  showCursor(view);
   // Once more when the page is really there, for everything that measures it.
   const frame = requestAnimationFrame(() => view.dispatch(view.state.tr));
-  // Whoever comes to the Write tab can go on writing, unless something else has asked for the keys by then.
-  const focus = setTimeout(() => {
-    if (document.activeElement === document.body) view.focus();
-  }, 100);
+  const focus = setTimeout(() => takeFreeKeys(view), 100);
 
   setEmptyBlockHandler(() => usePageStatus.setState({ dialog: "element type" }));
   setEditorZoomHandlers(
@@ -82,6 +84,7 @@ export function openLivePage(place: HTMLElement): () => void {
   );
   window.startRenderScene = startRenderScene;
   const stops = [
+    followFreeLetters(view),
     useScreenplayStore.subscribe(({ screenplayJSON, chainedSceneNumbers }, before) => {
       if (screenplayJSON !== before.screenplayJSON) pullFromStore(screenplayJSON);
       if (chainedSceneNumbers !== before.chainedSceneNumbers) {

@@ -5,7 +5,7 @@ import { baseKeymap } from "prosemirror-commands";
 import { history } from "prosemirror-history";
 import { keymap } from "prosemirror-keymap";
 import { Schema } from "prosemirror-model";
-import { EditorState } from "prosemirror-state";
+import { EditorState, Selection } from "prosemirror-state";
 import { EditorView } from "prosemirror-view";
 import { scriptBlocks } from "../../common/screenplay/blocks.ts";
 import type { ScreenplayDocument } from "../../common/screenplay/document.ts";
@@ -26,8 +26,10 @@ let endBareEditor = () => {};
 
 const sheet = document.querySelector<HTMLElement>(".script-sheet")!;
 
+const blank = screenplayDocFromJson(null);
 const view = openScriptPage(sheet, {
-  doc: screenplayDocFromJson(null),
+  doc: blank,
+  selection: Selection.atEnd(blank),
   film: {
     characterNames: () => film.characters,
     locationNames: () => film.locations,
@@ -71,7 +73,10 @@ function showBareEditor(script: ScreenplayDocument): void {
 const pageAlone = {
   view,
   film,
-  show: (script: unknown) => showDocument(view, screenplayDocFromJson(script)),
+  show(script: unknown) {
+    const doc = screenplayDocFromJson(script);
+    showDocument(view, doc, Selection.atEnd(doc));
+  },
   lines: () => view.state.doc.children.map((node) => `${node.type.name}: ${node.textContent}`),
   showBareEditor,
   endBareEditor: () => endBareEditor(),

@@ -1,3 +1,4 @@
+import { Selection } from "prosemirror-state";
 import { scriptBlocks } from "../../common/screenplay/blocks.ts";
 import type { ScreenplayDocument } from "../../common/screenplay/document.ts";
 import { collectCueNames } from "../../common/screenplay/names.ts";
@@ -7,6 +8,7 @@ import { addScriptCharacters } from "./names-in-film.ts";
 import { usePageStatus } from "./page-status.ts";
 import { saveWithFlash } from "./save-with-flash.ts";
 import { hasPageText, loadScreenplay } from "./script-on-page.ts";
+import { showCursor } from "./script-page.ts";
 import { finishTyping } from "./type-out.ts";
 
 /** Puts an imported script in the place of the film's, after asking when that has any text. */
@@ -22,6 +24,9 @@ export async function replaceScreenplay(screenplay: ScreenplayDocument): Promise
   if (!view) return;
   addScriptCharacters(collectCueNames(scriptBlocks(screenplay)));
   const isShown = loadScreenplay(screenplay);
+  // One looks at it first, from the beginning.
+  view.dispatch(view.state.tr.setSelection(Selection.atStart(view.state.doc)));
+  showCursor(view);
   // Opening a film brings its locations along; a new script has yet to name them.
   syncAll();
   await isShown;

@@ -39,10 +39,14 @@ function Desk() {
   const [menu, setMenu] = useState<ContinueMenuProps["at"]>();
   useLayoutEffect(() => openLivePage(sheet.current!), []);
 
-  // The lines one is looking at stay where they are, and a sheet wider than the desk is shown by its middle.
+  // What stands in the middle stays there. Of a sheet wider than the desk, one sees where the lines begin.
   useLayoutEffect(() => {
-    const { scrollTop, scrollWidth, clientWidth } = desk.current!;
-    desk.current!.scrollTo((scrollWidth - clientWidth) / 2, (scrollTop * zoom) / shownZoom.current);
+    const { scrollTop, scrollWidth, clientWidth, clientHeight } = desk.current!;
+    const textStart = Number.parseFloat(getComputedStyle(sheet.current!).paddingLeft) * (zoom / 100);
+    desk.current!.scrollTo(
+      Math.min((scrollWidth - clientWidth) / 2, textStart - 12),
+      ((scrollTop + clientHeight / 2) * zoom) / shownZoom.current - clientHeight / 2,
+    );
     shownZoom.current = zoom;
   }, [zoom]);
 

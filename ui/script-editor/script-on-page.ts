@@ -9,6 +9,8 @@ import { ifSameProject, projectToken } from "../stores/film.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { applyAiMarks, resetAiMarks } from "./ai-marks.ts";
 import { forgetWaitingSync, syncWaiting } from "./film-sync.ts";
+import { takeFreeKeys } from "./free-keys.ts";
+import { lastPlace } from "./last-place.ts";
 import { countScript, usePageStatus } from "./page-status.ts";
 import { isBlankPage, pageBlocks, screenplayDocFromJson, screenplaySchema } from "./schema.ts";
 import { showDocument } from "./script-page.ts";
@@ -108,8 +110,9 @@ function showScript(doc: Node, plainText: string | null): void {
   forgetWaitingSync();
   resetAiMarks();
   usePageStatus.setState({ plainText, isTypingOut: false, continueAt: null });
-  showDocument(view!, doc);
+  showDocument(view!, doc, lastPlace(doc));
   countScript(view!.state);
+  takeFreeKeys(view!);
 }
 
 async function showStoredMarks(): Promise<void> {

@@ -2,23 +2,26 @@ import type { Node } from "prosemirror-model";
 import { EditorState, Selection, type Transaction } from "prosemirror-state";
 import { EditorView, type NodeView } from "prosemirror-view";
 import { allowShot, dropShot } from "./drop-shot.ts";
-import { copiedText, pasteScript } from "./paste.ts";
+import { copiedLines, copiedText, pasteScript } from "./paste.ts";
 import { type ScriptSurroundings, scriptPlugins } from "./script-plugins.ts";
 
 export interface PageOptions {
   doc: Node;
+  selection: Selection;
   film: ScriptSurroundings;
   isEditable: () => boolean;
   dispatch: (this: EditorView, transaction: Transaction) => void;
 }
 
+const roomAround = { top: 72, bottom: 72, left: 24, right: 24 };
+
 /** The page itself: a screenplay that can be typed into. */
 export function openScriptPage(
   place: HTMLElement,
-  { doc, film, isEditable, dispatch }: PageOptions,
+  { doc, selection, film, isEditable, dispatch }: PageOptions,
 ): EditorView {
   return new EditorView(place, {
-    state: EditorState.create({ doc, selection: Selection.atEnd(doc), plugins: scriptPlugins(film) }),
+    state: EditorState.create({ doc, selection, plugins: scriptPlugins(film) }),
     editable: isEditable,
     attributes: (state) => ({
       spellcheck: "false",
@@ -29,18 +32,33 @@ export function openScriptPage(
     nodeViews: { parenthetical: drawParenthetical },
     handlePaste: pasteScript,
     handleDOMEvents: { dragover: allowShot, drop: dropShot },
+    transformCopied: copiedLines,
     clipboardTextSerializer: copiedText,
+    // The line that is written never sticks to the edge of the desk.
+    scrollThreshold: roomAround,
+    scrollMargin: roomAround,
     dispatchTransaction: dispatch,
   });
 }
 
-/** Shows another script on the page, ready to be gone on with at its end. Its history of undo steps begins here. */
-export function showDocument(view: EditorView, doc: Node): void {
+/** Shows another script on the page. Its history of undo steps begins here. */
+export function showDocument(view: EditorView, doc: Node, selection: Selection): void {
   const { state } = view;
-  const selection = doc.eq(state.doc)
-    ? Selection.fromJSON(doc, state.selection.toJSON())
-    : Selection.atEnd(doc);
-  view.updateState(EditorState.create({ doc, selection, plugins: state.plugins }));
+  const isSame = doc.eq(state.doc);
+  view.updateState(
+    EditorState.create({
+      doc,
+      selection: isSame ? Selection.fromJSON(doc, state.selection.toJSON()) : selection,
+      plugins: state.plugins,
+    }),
+  );
+  if (!isSame) showCursor(view);
+}
+
+/** Brings the line with the cursor into the middle of the desk, whoever has the focus. */
+export function showCursor(view: EditorView): void {
+  const line = view.nodeDOM(view.state.selection.$head.before(1)) as HTMLElement | null;
+  line?.scrollIntoView({ block: "center" });
 }
 
 function drawParenthetical(node: Node): NodeView {

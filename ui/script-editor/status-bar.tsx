@@ -94,6 +94,8 @@ function Place({ words, tip, onGo }: { words: string; tip: string; onGo: (number
       onKeyDown={(event) => {
         if (event.key === "Escape") setAsking(false);
         if (event.key !== "Enter") return;
+        // The page has the focus before the key has done its work: it would part the line there.
+        event.preventDefault();
         const number = Number.parseInt(event.currentTarget.value, 10);
         setAsking(false);
         if (number > 0) onGo(number);

@@ -1,4 +1,4 @@
-import { type EditorState, Plugin, type Transaction } from "prosemirror-state";
+import { Plugin } from "prosemirror-state";
 import type { EditorView } from "prosemirror-view";
 import { setBlocks } from "./element-commands.ts";
 
@@ -11,7 +11,8 @@ export function autoSceneHeadingPlugin(): Plugin {
 }
 
 export function autoCharacterPlugin(): Plugin {
-  return typingRule((line) => (readsAsCue(line) ? "character" : null));
+  // Whoever has made such a line action again means it: it stays that while it is gone on with.
+  return typingRule((line, before) => (readsAsCue(line) && !readsAsCue(before) ? "character" : null));
 }
 
 function readsAsCue(line: string): boolean {
@@ -27,26 +28,32 @@ function readsAsCue(line: string): boolean {
   );
 }
 
-type Rule = (line: string) => "scene_heading" | "character" | null;
+type Rule = (line: string, before: string) => "scene_heading" | "character" | null;
 
 /** Watches typed text only, and never keeps it from being typed. */
 function typingRule(rule: Rule): Plugin {
-  const apply = (view: EditorView, from: number, to: number, text: string) => {
-    const change = retype(view.state, from, to, text, rule);
-    if (change) view.dispatch(change);
-  };
+  let beforeComposition = "";
   return new Plugin({
     props: {
       handleTextInput(view, from, to, text) {
+        const $from = view.state.doc.resolve(from);
+        const $to = view.state.doc.resolve(to);
         // Redrawing the line now would double the letters of a dead key or an input method.
-        if (!view.composing) apply(view, from, to, text);
+        if (view.composing || !$from.sameParent($to)) return false;
+        const before = $from.parent.textContent;
+        const after = before.slice(0, $from.parentOffset) + text + before.slice($to.parentOffset);
+        retype(view, from, rule(after, before));
         return false;
       },
       handleDOMEvents: {
+        compositionstart(view) {
+          beforeComposition = view.state.selection.$from.parent.textContent;
+        },
         compositionend(view) {
           setTimeout(() => {
-            const { from, empty } = view.state.selection;
-            if (empty && !view.isDestroyed && !view.composing) apply(view, from, from, "");
+            if (view.isDestroyed || view.composing || !view.state.selection.empty) return;
+            const { parent, pos } = view.state.selection.$from;
+            retype(view, pos, rule(parent.textContent, beforeComposition));
           });
         },
       },
@@ -54,18 +61,7 @@ function typingRule(rule: Rule): Plugin {
   });
 }
 
-/** What the rule makes of the line once the text stands in it. */
-export function retype(
-  state: EditorState,
-  from: number,
-  to: number,
-  text: string,
-  rule: Rule,
-): Transaction | null {
-  const $from = state.doc.resolve(from);
-  const $to = state.doc.resolve(to);
-  if ($from.parent.type.name !== "action" || !$from.sameParent($to)) return null;
-  const line = $from.parent.textContent;
-  const type = rule(line.slice(0, $from.parentOffset) + text + line.slice($to.parentOffset));
-  return type && setBlocks(state.tr, from, from, type);
+function retype({ state, dispatch }: EditorView, at: number, type: ReturnType<Rule>): void {
+  if (type && state.doc.resolve(at).parent.type.name === "action")
+    dispatch(setBlocks(state.tr, at, at, type));
 }

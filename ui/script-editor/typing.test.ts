@@ -14,7 +14,10 @@ async function show(...elements: ScriptElement[]): Promise<void> {
   await studio.page.click(".ProseMirror");
 }
 
-async function hold(modifier: "Control" | "Shift", key: "a" | "z" | "2" | "Home" | "End"): Promise<void> {
+async function hold(
+  modifier: "Control" | "Shift",
+  key: "a" | "x" | "v" | "z" | "2" | "Home" | "End",
+): Promise<void> {
   await keys().down(modifier);
   await keys().press(key);
   await keys().up(modifier);
@@ -83,6 +86,13 @@ describe("a line that is typed", () => {
     expect(await lines()).toEqual([`${type}: ${text}`]);
   });
 
+  it("stays action for whoever has made it action again", async () => {
+    await keys().type("SLAM");
+    await hold("Control", "2");
+    await keys().type(" THE door shuts.");
+    expect(await lines()).toEqual(["action: SLAM THE door shuts."]);
+  });
+
   it("is left alone while an input method is at work, and read when it is done", async () => {
     const session = await studio.page.createCDPSession();
     for (const text of ["N", "NO", "NOR", "NORA"]) {
@@ -115,6 +125,31 @@ describe("pasted text", () => {
     await paste("One\nTwo", "<p>One <b>bold</b></p><p>Two</p>");
     expect(await lines()).toEqual(["action: INT. BAR", "character: One bold", "action: Two"]);
   });
+});
+
+it("moves a scene by cut and paste, and its heading stays one", async () => {
+  await show(
+    { type: "scene-heading", text: "INT. BAR" },
+    { type: "action", text: "Smoke." },
+    { type: "scene-heading", text: "EXT. QUAY" },
+    { type: "dialogue", text: "Go." },
+  );
+  await hold("Control", "Home");
+  await keys().down("Shift");
+  await keys().press("ArrowDown");
+  await keys().press("ArrowDown");
+  await keys().up("Shift");
+  await hold("Control", "x");
+  await hold("Control", "End");
+  await keys().press("Enter");
+  await hold("Control", "v");
+  await keys().type(" Fog.");
+  expect(await lines()).toEqual([
+    "scene_heading: EXT. QUAY",
+    "dialogue: Go.",
+    "scene_heading: INT. BAR",
+    "action: Smoke. Fog.",
+  ]);
 });
 
 it("undoes typing by key and for the Edit menu, and keeps every letter", async () => {

@@ -112,6 +112,25 @@ describe("a film with a script", () => {
     expect(await studio.page.$eval(".shot", (line) => line.textContent)).toBe("close on the door");
   });
 
+  it("takes the writer back to the same place, with the keys at hand", async () => {
+    const { keyboard } = studio.page;
+    const script = () =>
+      studio.page.$$eval(".ProseMirror > .action", (lines) => lines.map((l) => l.textContent));
+    await studio.page.click("[data-tip='Double-click to go to scene']", { count: 2 });
+    await keyboard.type("1");
+    await keyboard.press("Enter");
+    await keyboard.press("ArrowDown");
+    await keyboard.press("End");
+    const before = await script();
+    await press("CAST");
+    await press("WRITE");
+    await studio.page.waitForSelector(".ProseMirror-focused");
+    await keyboard.type(" Low");
+    await press("Noir");
+    await keyboard.type("er light.");
+    expect(await script()).toEqual([`${before[0]} Lower light.`, ...before.slice(1)]);
+  });
+
   it("imports from the menu of any room, and asks before it replaces anything", async () => {
     const file = path.join(home, "draft.fountain");
     fs.writeFileSync(file, "EXT. FIELD - DAY\n\nMARA\nHere.\n");
@@ -130,6 +149,7 @@ describe("a film with a script", () => {
     await importFile();
     await press("Cancel");
     await see("Smoke.");
+    await studio.page.waitForSelector(".ProseMirror-focused");
 
     await press("Import");
     await importFile();

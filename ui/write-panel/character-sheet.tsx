@@ -33,7 +33,12 @@ export function CharacterSheet({ character, onClose }: { character: CharacterRec
               setTyped(text);
               updateCharacter(id, { name: text.toUpperCase() });
             }}
-            onKeyDown={(event) => event.key === "Enter" && !event.nativeEvent.isComposing && onClose()}
+            onKeyDown={(event) => {
+              if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
+              // The script has the focus again before the key has done its work.
+              event.preventDefault();
+              onClose();
+            }}
           />
           <p>
             Looks, wardrobe, and physical details come from casting — assign an actor in the Cast tab, or drop

@@ -15,11 +15,11 @@ const tabs = [
 export function WritePanel() {
   const [tab, openTab] = useState<(typeof tabs)[number]["id"]>("styles");
   const film = useProjectStore((state) => state.currentProject?.id);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every film brings a script of its own.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every film brings a script of its own, and whoever opens the list wants nobody there who was only a slip of the pen.
   useEffect(() => {
     syncScriptCharacters();
     syncLocationsFromScript();
-  }, [film]);
+  }, [film, tab]);
   return (
     <div className={styles.panel}>
       <div className={styles.tabs}>
