@@ -1,9 +1,11 @@
+import type { EditorState } from "prosemirror-state";
 import type { ScreenplayDocument } from "../../common/screenplay/document.ts";
 import { listSceneHeadings } from "../../common/screenplay/headings.ts";
 import { hasScriptText, isUnreadable } from "../../common/screenplay/stored-screenplay.ts";
 import { useAdChatStore } from "../stores/ad-chat.ts";
 import { offerOnAppBridge } from "../stores/app-bridge.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
+import { projectToken } from "../stores/film.ts";
 import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
@@ -33,7 +35,8 @@ import {
   summarizeScreenplay,
   wordsOf,
 } from "./script-on-page.ts";
-import { openScriptPage, showCursor } from "./script-page.ts";
+import { beginScript, openScriptPage, showCursor } from "./script-page.ts";
+import type { ScriptSurroundings } from "./script-plugins.ts";
 import { finishTyping } from "./type-out.ts";
 
 /** Opens the page of the open film's script, and joins it to the rest of the studio until the answer is called. */
@@ -42,19 +45,8 @@ export function openLivePage(place: HTMLElement): () => void {
   console.log(
     `[boot-diag] 1. ScriptEditor MOUNT — editor seeds from store: ${summarizeScreenplay(stored)} | appMode=${useProjectStore.getState().appMode}`,
   );
-  const doc = screenplayDocFromJson(stored);
   const view = openScriptPage(place, {
-    doc,
-    selection: lastPlace(doc),
-    film: {
-      characterNames: () => useProductionStore.getState().characters.map((character) => character.name),
-      locationNames: () => useProductionStore.getState().locations.map((location) => location.name),
-      shotNames: () => useProductionStore.getState().shots.map((shot) => shot.name),
-      onCharacters: addScriptCharacters,
-      onShots: addScriptShots,
-      aiLines,
-      chainedHeadings,
-    },
+    state: scriptAsLeft() ?? beginStoredScript(),
     isEditable: () => {
       const { isTypingOut, plainText } = usePageStatus.getState();
       return !isTypingOut && plainText === null;
@@ -114,9 +106,33 @@ export function openLivePage(place: HTMLElement): () => void {
     setEmptyBlockHandler(null);
     delete window.startRenderScene;
     endPageStatus();
+    left = { film: projectToken(), state: view.state };
     view.destroy();
   };
 }
+
+let left: { film: string | null; state: EditorState } | undefined;
+
+/** A look into another room costs the writer neither the place nor the steps to undo. */
+function scriptAsLeft(): EditorState | null {
+  const { screenplayDoc } = useScreenplayStore.getState();
+  return left?.film === projectToken() && screenplayDoc?.eq(left.state.doc) ? left.state : null;
+}
+
+function beginStoredScript(): EditorState {
+  const doc = screenplayDocFromJson(useScreenplayStore.getState().screenplayJSON);
+  return beginScript(doc, lastPlace(doc), surroundings);
+}
+
+const surroundings: ScriptSurroundings = {
+  characterNames: () => useProductionStore.getState().characters.map((character) => character.name),
+  locationNames: () => useProductionStore.getState().locations.map((location) => location.name),
+  shotNames: () => useProductionStore.getState().shots.map((shot) => shot.name),
+  onCharacters: addScriptCharacters,
+  onShots: addScriptShots,
+  aiLines,
+  chainedHeadings,
+};
 
 /** The film's script was changed by somebody else. Only an empty page takes it over. */
 function pullFromStore(json: ScreenplayDocument | null): void {

@@ -10,7 +10,7 @@ import { EditorView } from "prosemirror-view";
 import { scriptBlocks } from "../../common/screenplay/blocks.ts";
 import type { ScreenplayDocument } from "../../common/screenplay/document.ts";
 import { screenplayDocFromJson } from "./schema.ts";
-import { openScriptPage, showDocument } from "./script-page.ts";
+import { beginScript, openScriptPage, showDocument } from "./script-page.ts";
 
 /** The page without the studio around it, for tests that need real keys and for measuring. */
 
@@ -28,9 +28,7 @@ const sheet = document.querySelector<HTMLElement>(".script-sheet")!;
 
 const blank = screenplayDocFromJson(null);
 const view = openScriptPage(sheet, {
-  doc: blank,
-  selection: Selection.atEnd(blank),
-  film: {
+  state: beginScript(blank, Selection.atEnd(blank), {
     characterNames: () => film.characters,
     locationNames: () => film.locations,
     shotNames: () => film.shots,
@@ -42,7 +40,7 @@ const view = openScriptPage(sheet, {
     },
     aiLines: () => new Set(),
     chainedHeadings: () => new Set(),
-  },
+  }),
   isEditable: () => true,
   dispatch(transaction) {
     this.updateState(this.state.apply(transaction));

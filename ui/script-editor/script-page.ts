@@ -6,9 +6,7 @@ import { copiedLines, copiedText, pasteScript } from "./paste.ts";
 import { type ScriptSurroundings, scriptPlugins } from "./script-plugins.ts";
 
 export interface PageOptions {
-  doc: Node;
-  selection: Selection;
-  film: ScriptSurroundings;
+  state: EditorState;
   isEditable: () => boolean;
   dispatch: (this: EditorView, transaction: Transaction) => void;
 }
@@ -16,12 +14,9 @@ export interface PageOptions {
 const roomAround = { top: 72, bottom: 72, left: 24, right: 24 };
 
 /** The page itself: a screenplay that can be typed into. */
-export function openScriptPage(
-  place: HTMLElement,
-  { doc, selection, film, isEditable, dispatch }: PageOptions,
-): EditorView {
+export function openScriptPage(place: HTMLElement, { state, isEditable, dispatch }: PageOptions): EditorView {
   return new EditorView(place, {
-    state: EditorState.create({ doc, selection, plugins: scriptPlugins(film) }),
+    state,
     editable: isEditable,
     attributes: (state) => ({
       spellcheck: "false",
@@ -39,6 +34,11 @@ export function openScriptPage(
     scrollMargin: roomAround,
     dispatchTransaction: dispatch,
   });
+}
+
+/** A script as it comes onto the page, with nothing to undo yet. */
+export function beginScript(doc: Node, selection: Selection, film: ScriptSurroundings): EditorState {
+  return EditorState.create({ doc, selection, plugins: scriptPlugins(film) });
 }
 
 /** Shows another script on the page. Its history of undo steps begins here. */

@@ -112,7 +112,7 @@ describe("a film with a script", () => {
     expect(await studio.page.$eval(".shot", (line) => line.textContent)).toBe("close on the door");
   });
 
-  it("takes the writer back to the same place, with the keys at hand", async () => {
+  it("takes the writer back to the same place, with the keys and the steps to undo at hand", async () => {
     const { keyboard } = studio.page;
     const script = () =>
       studio.page.$$eval(".ProseMirror > .action", (lines) => lines.map((l) => l.textContent));
@@ -122,9 +122,14 @@ describe("a film with a script", () => {
     await keyboard.press("ArrowDown");
     await keyboard.press("End");
     const before = await script();
+    await keyboard.type("!");
     await press("CAST");
     await press("WRITE");
     await studio.page.waitForSelector(".ProseMirror-focused");
+    await keyboard.down("Control");
+    await keyboard.press("z");
+    await keyboard.up("Control");
+    expect(await script()).toEqual(before);
     await keyboard.type(" Low");
     await press("Noir");
     await keyboard.type("er light.");
