@@ -48,13 +48,14 @@ export function featureFilm({ scenes = 120, takes = 2000 } = {}): ProjectRecord 
   };
 }
 
+/** A page. */
 function blocksOf(heading: string): ScreenplayBlock[] {
   const block = (type: ScreenplayBlock["type"], text: string): ScreenplayBlock => ({
     type,
     content: [{ type: "text", text }],
   });
   const exchange = [block("action", line.repeat(3)), block("character", "MARA"), block("dialogue", line)];
-  return [block("scene_heading", heading), ...Array.from({ length: 8 }, () => exchange).flat()];
+  return [block("scene_heading", heading), ...Array.from({ length: 5 }, () => exchange).flat()];
 }
 
 function takeOf(sceneNumber: number, index: number): TakeRecord {

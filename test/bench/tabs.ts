@@ -1,0 +1,39 @@
+import fs from "node:fs";
+import os from "node:os";
+import path from "node:path";
+import type { Benchmark } from "../bench.ts";
+import { featureFilm } from "../feature-film.ts";
+import { placeFilm } from "../place-film.ts";
+import { startStudio } from "../studio.ts";
+
+/** From the press to the painted room. It should stay under 100 ms. */
+export const tabs: Benchmark = {
+  name: "Switching tabs with a feature film open",
+  async run() {
+    const home = fs.mkdtempSync(path.join(os.tmpdir(), "bench-"));
+    placeFilm(home, "Feature", featureFilm());
+    const studio = await startStudio({ home });
+    await studio.signIn();
+    await studio.page.waitForFunction(() => document.querySelector(".ProseMirror")!.childElementCount > 1000);
+    const times = await studio.page.evaluate(async () => {
+      const painted = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+      const best = new Map<string, number>();
+      // The best of each: a busy moment of the machine must not count.
+      for (let round = 0; round < 5; round++) {
+        for (const tab of document.querySelectorAll<HTMLElement>("header [role=tab]")) {
+          if (tab.ariaSelected === "true") continue;
+          await new Promise((done) => setTimeout(done, 300));
+          const began = performance.now();
+          tab.click();
+          await painted();
+          const took = performance.now() - began;
+          best.set(tab.textContent, Math.min(took, best.get(tab.textContent) ?? took));
+        }
+      }
+      return [...best].sort((a, b) => b[1] - a[1]);
+    });
+    await studio.kill();
+    fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+    return times.map(([tab, ms]) => `${tab} ${ms.toFixed(0)} ms`).join(", ");
+  },
+};
