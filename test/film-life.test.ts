@@ -274,10 +274,15 @@ test("the last change is taken back from any tab, with its scenes", async () => 
   await button("CREATE").click();
   await eventually(() => stored(film, "scenes")).toHaveLength(1);
   await write(" More rats.");
+  await press("Enter");
+  await press("Control+1");
+  await studio.page.keyboard.type("INT. ATTIC - NIGHT");
+  await press("Enter");
   await button("DIRECT").click();
-  await eventually(() => storedScript(film)).toContain("More rats");
+  await eventually(() => stored(film, "scenes")).toHaveLength(2);
   await press("Control+z");
-  await eventually(() => storedScript(film)).not.toContain("More rats");
+  await eventually(() => stored(film, "scenes")).toHaveLength(1);
+  expect(storedScript(film)).not.toContain("More rats");
   await button("WRITE").click();
   expect(await page()).toContain("Rats.");
   expect(await page()).not.toContain("More rats.");

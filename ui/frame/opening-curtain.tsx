@@ -1,6 +1,7 @@
-import { useLayoutEffect } from "react";
+import { useLayoutEffect, useState } from "react";
 import { Spinner } from "../kit/spinner.tsx";
 import { useFilmStatus } from "../project/film-status.ts";
+import { useProjectStore } from "../stores/project.ts";
 import styles from "./opening-curtain.module.css";
 
 /** While a film is being opened nobody can change what is about to be replaced. Most open before this is seen. */
@@ -10,6 +11,8 @@ export function OpeningCurtain() {
 }
 
 function Curtain() {
+  // Over a film the curtain is slow to fall. An empty studio is not worth a look.
+  const [isOverFilm] = useState(() => Boolean(useProjectStore.getState().currentProject?.path));
   // The page keeps the focus, so that its writer can go on at once.
   useLayoutEffect(() => {
     const hold = (event: Event) => {
@@ -24,9 +27,11 @@ function Curtain() {
     };
   }, []);
   return (
-    <div className={styles.curtain} role="status">
-      <Spinner size={20} />
-      Opening…
+    <div className={styles.curtain} data-over={isOverFilm ? "film" : undefined} role="status">
+      <p>
+        <Spinner size={20} />
+        Opening…
+      </p>
     </div>
   );
 }

@@ -2,7 +2,7 @@ import { createStore } from "../stores/create-store.ts";
 
 /** How it stands with the open film, for whoever shows it. */
 export interface FilmStatus {
-  /** A film is being opened or put back to an earlier state. */
+  /** A film is being opened or put back to an earlier state; at first the last one. */
   isLoading: boolean;
   isSaving: boolean;
   /** The stores hold something of the film that is not on disk yet. */
@@ -20,7 +20,7 @@ export interface FilmTrouble {
 }
 
 export const useFilmStatus = createStore<FilmStatus>(() => ({
-  isLoading: false,
+  isLoading: true,
   isSaving: false,
   isChanged: false,
   dialog: null,

@@ -15,6 +15,7 @@ import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { saveTakesNow, useTakesStore } from "../stores/takes.ts";
 import { giveCastTraits } from "./cast-traits.ts";
+import { filmInStores } from "./film-record.ts";
 import { clearFilmStores, clearStoredFilm } from "./film-stores.ts";
 import { takeInScenes } from "./scenes-of-script.ts";
 import { filterCharactersToScript, filterLocationsToScript } from "./script-filters.ts";
@@ -59,9 +60,10 @@ export async function applyLoadedProject(film: OpenedProject): Promise<void> {
   if (lookResults && Object.keys(lookResults).length > 0) {
     setProductionLookResults(lookResults as Record<string, string>);
   }
-  if (screenplay) showScript(screenplay);
   giveCastTraits();
-  rememberSaved();
+  // A snapshot brings back the script without its list of scenes. What the script says otherwise is saved.
+  rememberSaved({ ...filmInStores(), screenplay: hasScriptText(screenplay) ? screenplay : null });
+  if (screenplay) showScript(screenplay);
   if (takes !== film.takes) saveTakesNow();
 }
 
@@ -79,7 +81,6 @@ export function showScript(screenplay: ScreenplayDocument): void {
     setScreenplay(screenplayJSON === screenplay ? screenplayDoc : null, screenplay);
   } else {
     setScreenplay(null, screenplay);
-    // A snapshot brings back the script without its list of scenes.
     if (isScreenplay(screenplay)) takeInScenes(scriptBlocks(screenplay));
   }
 }
