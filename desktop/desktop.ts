@@ -83,14 +83,12 @@ export interface SecretStore {
 }
 
 export interface Updater {
-  /** Ends when the check has ended; a found update is downloaded in the background. */
-  check(): Promise<void>;
+  /** The newest version, or null when this is it. A found one is downloaded in the background. */
+  check(): Promise<UpdateOffer | null>;
   /** Installs the downloaded update and starts the new version. */
   quitAndInstall(): Promise<void>;
-  /** Installs on quit what was downloaded. */
-  onAvailable(listener: (update: UpdateOffer) => void): void;
+  /** What was downloaded is installed when the program quits. */
   onDownloaded(listener: (update: UpdateOffer) => void): void;
-  onNone(listener: () => void): void;
   onError(listener: (error: Error) => void): void;
 }
 

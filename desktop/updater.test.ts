@@ -65,9 +65,7 @@ function open(options: { feed?: string } = { feed: address }) {
     quit: () => updater.finish(),
     ...options,
   });
-  updater.onAvailable(({ version, releaseNotes }) => heard.push(`available ${version} ${releaseNotes}`));
   updater.onDownloaded(({ version }) => heard.push(`downloaded ${version}`));
-  updater.onNone(() => heard.push("none"));
   updater.onError(({ message }) => heard.push(message));
   return { updater, heard };
 }
@@ -77,16 +75,16 @@ const read = (name: string) => fs.readFileSync(path.join(program, name), "utf8")
 test("a signed update takes the program's place when it quits, beside the user's own settings", async () => {
   publish("0.2.10");
   const { updater, heard } = open();
-  await updater.check();
-  await vi.waitFor(() => expect(heard).toEqual(["available 0.2.10 Faster", "downloaded 0.2.10"]));
+  const [first, second] = await Promise.all([updater.check(), updater.check()]);
+  expect([first, second]).toMatchObject([{ version: "0.2.10", releaseNotes: "Faster" }, first!]);
+  await vi.waitFor(() => expect(heard).toEqual(["downloaded 0.2.10"]));
   expect(read("start.mjs")).toBe("old");
 
   await updater.finish();
   expect([read("packages"), read(".env")]).toEqual(["0.2.10", "BACKEND_URL=mine"]);
 
   const next = open({ feed: undefined });
-  await next.updater.check();
-  expect(next.heard).toEqual(["none"]);
+  expect(await next.updater.check()).toBeNull();
   expect(fs.readdirSync(folder).sort()).toEqual(["feed", "new", "studio"]);
 });
 
@@ -105,8 +103,7 @@ test("installed at once, the new version starts without what the old one had set
 test("nothing is offered that is old, and nothing is run that the maker did not sign", async () => {
   publish("0.2.9");
   const { updater, heard } = open();
-  await updater.check();
-  expect(heard).toEqual(["none"]);
+  expect(await updater.check()).toBeNull();
 
   publish(
     "0.3.0",
@@ -125,7 +122,5 @@ test("nothing is offered that is old, and nothing is run that the maker did not 
 test("a git checkout is left alone", async () => {
   publish("0.3.0");
   fs.mkdirSync(path.join(program, ".git"));
-  const { updater, heard } = open();
-  await updater.check();
-  expect(heard).toEqual(["none"]);
+  expect(await open().updater.check()).toBeNull();
 });

@@ -45,29 +45,26 @@ export function openUpdater({
 
   /** One at a time; what follows it comes after the restart. */
   let found: { offer: UpdateOffer; isReady: boolean } | undefined;
+  let checking: Promise<UpdateOffer | null> | undefined;
   let startsAgain = false;
-  let available: (update: UpdateOffer) => void = () => {};
   let downloaded: (update: UpdateOffer) => void = () => {};
-  let none: () => void = () => {};
   let failed: (error: Error) => void = () => {};
 
-  async function check(): Promise<void> {
+  async function look(): Promise<UpdateOffer | null> {
     if (found) {
-      available(found.offer);
       if (found.isReady) downloaded(found.offer);
-      return;
+      return found.offer;
     }
     // Whoever works on the program has changes in its folder that are nowhere else.
-    if (fs.existsSync(path.join(programFolder, ".git"))) return none();
+    if (fs.existsSync(path.join(programFolder, ".git"))) return null;
     keepWhatIsOurs();
     await fs.promises.rm(workshop, { recursive: true, force: true });
 
     const release = feed && (await newestRelease(feed));
-    if (!release || !isNewer(release.version, version)) return none();
+    if (!release || !isNewer(release.version, version)) return null;
     await fs.promises.mkdir(fresh, { recursive: true });
     const update = { offer: release, isReady: false };
     found = update;
-    available(release);
     download(release).then(
       () => {
         update.isReady = true;
@@ -78,6 +75,7 @@ export function openUpdater({
         failed(error);
       },
     );
+    return release;
   }
 
   async function newestRelease(address: string): Promise<Release> {
@@ -132,7 +130,12 @@ export function openUpdater({
   }
 
   return {
-    check,
+    check() {
+      checking ??= look().finally(() => {
+        checking = undefined;
+      });
+      return checking;
+    },
     async quitAndInstall() {
       if (!found?.isReady) throw new Error("No update has been downloaded yet.");
       startsAgain = true;
@@ -154,14 +157,8 @@ export function openUpdater({
       const [program = "", ...args] = command;
       spawn(program, args, { cwd: programFolder, env: environment, detached: true, stdio: "ignore" }).unref();
     },
-    onAvailable: (listener) => {
-      available = listener;
-    },
     onDownloaded: (listener) => {
       downloaded = listener;
-    },
-    onNone: (listener) => {
-      none = listener;
     },
     onError: (listener) => {
       failed = listener;

@@ -136,11 +136,9 @@ export function fakeDesktop(): FakeDesktop {
     revealFile: async (file) => void desktop.revealedFiles.push(file),
     registerUrlSchemes: async () => {},
     updater: {
-      check: async () => {},
+      check: async () => null,
       quitAndInstall: async () => {},
-      onAvailable: () => {},
       onDownloaded: () => {},
-      onNone: () => {},
       onError: () => {},
     },
   };

@@ -15,14 +15,11 @@ function studioWith(newest: UpdateOffer | null | Error, isDevelopment = false) {
   const updater: Updater = {
     check: vi.fn(async () => {
       if (newest instanceof Error) throw newest;
-      if (!newest) return tell.onNone?.();
-      tell.onAvailable?.(newest);
-      tell.onDownloaded?.(newest);
+      if (newest) setTimeout(() => tell.onDownloaded?.(newest));
+      return newest;
     }),
     quitAndInstall: vi.fn(async () => {}),
-    onAvailable: hears("onAvailable"),
     onDownloaded: hears("onDownloaded"),
-    onNone: hears("onNone"),
     onError: hears("onError"),
   };
   Object.assign(studio.desktop, { updater });
@@ -41,32 +38,41 @@ test("the window hears of an update on its way and of one that is ready, in the 
     ]);
 });
 
-test("whoever asks hears that there is nothing new, but of no failure", async () => {
+const checkInMenu = ({ studio }: ReturnType<typeof studioWith>) => {
+  const help = buildAppMenuTemplate(studio, []).at(-1)?.submenu;
+  help?.find(({ label }) => label === "Check for Updates...")?.click?.();
+};
+
+test("whoever asks hears that there is nothing new, and in the menu also of a failure", async () => {
   const current = studioWith(null);
   current["updater:check"]();
+  checkInMenu(current);
   const none = { channel: "updater:no-update", payload: undefined };
-  await expect.poll(() => current.studio.desktop.pushed).toEqual([none, none]);
+  await expect.poll(() => current.studio.desktop.pushed).toEqual([none, none, none]);
+  expect(current.studio.desktop.dialogs).toMatchObject([{ message: "You're on the latest version." }]);
 
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const offline = studioWith(new Error("no network"));
   offline["updater:check"]();
+  checkInMenu(offline);
   await expect
     .poll(() => log.mock.calls)
     .toEqual([
       ["[updater] manual check failed:", "no network"],
+      ["[updater] menu check failed:", "no network"],
       ["[updater] checkForUpdates failed:", "no network"],
     ]);
   expect(offline.studio.desktop.pushed).toEqual([]);
+  expect(offline.studio.desktop.dialogs).toMatchObject([{ type: "warning" }]);
   log.mockRestore();
 });
 
 test("nothing is looked for while the program is being developed", async () => {
-  const { studio, updater, ...listeners } = studioWith(null, true);
-  listeners["updater:check"]();
-  const help = buildAppMenuTemplate(studio, []).at(-1)?.submenu;
-  help?.find(({ label }) => label === "Check for Updates...")?.click?.();
+  const studio = studioWith(null, true);
+  studio["updater:check"]();
+  checkInMenu(studio);
   await new Promise((resolve) => setTimeout(resolve));
-  expect(updater.check).not.toHaveBeenCalled();
+  expect(studio.updater.check).not.toHaveBeenCalled();
 });
 
 test("our own notes are shown whole, the feed's without markup and up to eight lines", () => {

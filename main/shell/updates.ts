@@ -1,3 +1,4 @@
+import type { MessageBoxOptions } from "../../common/chrome.ts";
 import { messageOf } from "../../common/result.ts";
 import type { UpdateOffer } from "../../desktop/desktop.ts";
 import { pushToFirstWindow } from "../handlers.ts";
@@ -12,27 +13,41 @@ const feedLinesShown = 8;
 export function setUpUpdates(studio: Studio): void {
   if (studio.isDevelopment) return;
   const { updater } = studio.desktop;
-  const announce =
-    (channel: "updater:update-available" | "updater:update-downloaded") => (update: UpdateOffer) =>
-      pushToFirstWindow(studio, channel, { version: update.version, notes: pickReleaseNotes(update) });
-  updater.onAvailable(announce("updater:update-available"));
-  updater.onDownloaded(announce("updater:update-downloaded"));
-  updater.onNone(() => pushToFirstWindow(studio, "updater:no-update"));
+  updater.onDownloaded((update) => announce(studio, "updater:update-downloaded", update));
   updater.onError((error) => console.error("[updater]", error.message));
   void studio.clock.sleep(beforeFirstCheck).then(() => checkForUpdates(studio, "checkForUpdates"));
 }
 
-/** What it finds reaches the window as an event; a failure is only logged. */
+/** What it finds reaches the window as an event. Whoever asks in the menu is also told that there is nothing new, and
+ *  that nothing could be found out. */
 export async function checkForUpdates(
   studio: Studio,
   occasion: "checkForUpdates" | "manual check" | "menu check",
 ): Promise<void> {
   if (studio.isDevelopment) return;
+  const { updater, showMessageBox } = studio.desktop;
+  const tell = (options: MessageBoxOptions) => occasion === "menu check" && void showMessageBox(options);
   try {
-    await studio.desktop.updater.check();
+    const update = await updater.check();
+    if (update) return announce(studio, "updater:update-available", update);
+    pushToFirstWindow(studio, "updater:no-update");
+    tell({ type: "info", message: "You're on the latest version." });
   } catch (error) {
     console.error(`[updater] ${occasion} failed:`, messageOf(error));
+    tell({
+      type: "warning",
+      message: "The studio could not look for updates.",
+      detail: "Check your connection and try again.",
+    });
   }
+}
+
+function announce(
+  studio: Studio,
+  channel: "updater:update-available" | "updater:update-downloaded",
+  update: UpdateOffer,
+): void {
+  pushToFirstWindow(studio, channel, { version: update.version, notes: pickReleaseNotes(update) });
 }
 
 /** What the window asks of the updater. */
