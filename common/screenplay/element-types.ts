@@ -13,6 +13,19 @@ export const elementLabels: Record<ElementType, string> = {
   direction: "Direction",
 };
 
+/** With Ctrl or Command, these keys make the current line one of the kind. */
+export const elementDigits: Record<ElementType, number> = {
+  general: 0,
+  "scene-heading": 1,
+  action: 2,
+  character: 3,
+  parenthetical: 4,
+  dialogue: 5,
+  transition: 6,
+  shot: 7,
+  direction: 8,
+};
+
 /** Any name that is no block's gives "action". */
 export function nodeTypeToElementType(nodeType: string): ElementType {
   if (nodeType === "scene_heading") return "scene-heading";

@@ -4,6 +4,9 @@ import { activeChallenges } from "../../common/challenges.ts";
 import type { MenuRole } from "../../common/chrome.ts";
 import { projectNameOf } from "../../common/project.ts";
 import { messageOf } from "../../common/result.ts";
+import type { ElementType } from "../../common/screenplay/document.ts";
+import { elementDigits, elementLabels } from "../../common/screenplay/element-types.ts";
+import { tutorials } from "../../common/tutorials.ts";
 import type { MenuItem } from "../../desktop/desktop.ts";
 import { onRecentProjectsChanged, readRecentProjects } from "../storage/preferences.ts";
 import type { Studio } from "../studio.ts";
@@ -84,9 +87,9 @@ export function buildAppMenuTemplate(studio: Studio, recentProjects: readonly st
     {
       label: "View",
       submenu: [
-        logs("Toggle Left Panel", "CmdOrCtrl+1"),
-        logs("Toggle Right Panel", "CmdOrCtrl+2"),
-        logs("Toggle Take Panel", "CmdOrCtrl+3"),
+        logs("Toggle Left Panel"),
+        logs("Toggle Right Panel"),
+        logs("Toggle Take Panel"),
         separator,
         logs("Script Mode"),
         logs("Storyboard Mode"),
@@ -99,27 +102,12 @@ export function buildAppMenuTemplate(studio: Studio, recentProjects: readonly st
     },
     {
       label: "Script",
-      submenu: [
-        logs("Scene Heading", "CmdOrCtrl+1"),
-        logs("Action", "CmdOrCtrl+2"),
-        logs("Character", "CmdOrCtrl+3"),
-        logs("Dialogue", "CmdOrCtrl+4"),
-        logs("Parenthetical", "CmdOrCtrl+5"),
-        logs("Transition", "CmdOrCtrl+6"),
-        logs("Shot", "CmdOrCtrl+7"),
-        logs("Direction", "CmdOrCtrl+8"),
-        separator,
-        logs("Lock Draft", "CmdOrCtrl+Shift+L"),
-        logs("Compare Drafts"),
-      ],
+      submenu: [...elementItems, separator, logs("Lock Draft", "CmdOrCtrl+Shift+L"), logs("Compare Drafts")],
     },
     { label: "Window", submenu: [role("minimize"), role("zoom"), separator, role("front")] },
     {
       label: "Tutorial",
-      submenu: [
-        sends("🎬 The Basics", "menu:tutorial", { payload: "the-basics" }),
-        sends("🎬 The Pickup Shot", "menu:tutorial", { payload: "the-pickup-shot" }),
-      ],
+      submenu: tutorials.map(({ id, title }) => sends(`🎬 ${title}`, "menu:tutorial", { payload: id })),
     },
     {
       label: "Challenges",
@@ -148,6 +136,11 @@ const logs = (label: string, accelerator?: string): MenuItem => ({
   accelerator,
   click: () => console.log(label),
 });
+
+/** The script editor has these keys, and what they do is the same in both places. */
+const elementItems = (Object.keys(elementLabels) as ElementType[])
+  .filter((type) => type !== "general")
+  .map((type) => logs(elementLabels[type], `CmdOrCtrl+${elementDigits[type]}`));
 
 /** A command chosen while another program is in front is dropped. */
 function sendToFocusedWindow<Channel extends EventChannel>(

@@ -1,8 +1,9 @@
 import { useEffect, useState } from "react";
+import { tutorials } from "../../common/tutorials.ts";
 import { onStudioEvent } from "../bridge.ts";
 import { TutorialIntroCard } from "./tutorial-intro-card.tsx";
 import { TutorialPlayer } from "./tutorial-player.tsx";
-import { markTutorialSeen, shouldShowTutorialIntro } from "./tutorials.ts";
+import { markTutorialSeen, shouldShowTutorialIntro } from "./tutorial-seen.ts";
 
 export function TutorialOverlays() {
   const [isFirstRun, setFirstRun] = useState(shouldShowTutorialIntro);
@@ -22,7 +23,7 @@ export function TutorialOverlays() {
       {isFirstRun && (
         <TutorialIntroCard
           onWatch={() => {
-            setVideoId("the-basics");
+            setVideoId(tutorials[0].id);
             setFirstRun(false);
           }}
           onDismiss={() => setFirstRun(false)}

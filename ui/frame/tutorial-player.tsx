@@ -1,4 +1,5 @@
 import { type MouseEvent, useEffect, useRef, useState } from "react";
+import { tutorials } from "../../common/tutorials.ts";
 import { bridge } from "../bridge.ts";
 import { IconButton } from "../kit/button.tsx";
 import { Icon } from "../kit/icon.tsx";
@@ -6,7 +7,6 @@ import { localUrl } from "../kit/local-url.ts";
 import { Modal } from "../kit/modal.tsx";
 import { Spinner } from "../kit/spinner.tsx";
 import styles from "./tutorial.module.css";
-import { tutorials } from "./tutorials.ts";
 
 const controlsStay = 3000;
 

@@ -1,7 +1,9 @@
 import { baseKeymap, chainCommands, toggleMark } from "prosemirror-commands";
 import { redo, undo } from "prosemirror-history";
 import { keymap } from "prosemirror-keymap";
-import type { Plugin } from "prosemirror-state";
+import type { Command, Plugin } from "prosemirror-state";
+import type { ElementType } from "../../common/screenplay/document.ts";
+import { elementDigits } from "../../common/screenplay/element-types.ts";
 import {
   cycleElementType,
   enterElementFlow,
@@ -18,15 +20,7 @@ export function buildScreenplayKeymap(): Plugin {
     // There are no line breaks inside a line of a screenplay.
     "Shift-Enter": chainCommands(enterElementFlow, baseKeymap.Enter!),
     Tab: cycleElementType,
-    "Mod-0": setElementType("general"),
-    "Mod-1": setElementType("scene-heading"),
-    "Mod-2": setElementType("action"),
-    "Mod-3": setElementType("character"),
-    "Mod-4": setElementType("parenthetical"),
-    "Mod-5": setElementType("dialogue"),
-    "Mod-6": setElementType("transition"),
-    "Mod-7": setElementType("shot"),
-    "Mod-8": setElementType("direction"),
+    ...elementKeys(),
     "Mod-b": toggleMark(bold),
     "Mod-i": toggleMark(italic),
     "Mod-u": toggleMark(underline),
@@ -37,4 +31,9 @@ export function buildScreenplayKeymap(): Plugin {
     "Mod-+": zoomInCommand,
     "Mod--": zoomOutCommand,
   });
+}
+
+function elementKeys(): Record<string, Command> {
+  const digits = Object.entries(elementDigits) as [ElementType, number][];
+  return Object.fromEntries(digits.map(([type, digit]) => [`Mod-${digit}`, setElementType(type)]));
 }

@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import type { ElementType } from "../../common/screenplay/document.ts";
-import { elementLabels } from "../../common/screenplay/element-types.ts";
+import { elementDigits, elementLabels } from "../../common/screenplay/element-types.ts";
 import { isMac } from "../chrome/accelerators.ts";
 import { Button } from "../kit/button.tsx";
 import { MenuButton } from "../kit/menu.tsx";
@@ -53,18 +53,6 @@ function WriteItForMeButton() {
   );
 }
 
-const digits: Record<ElementType, number> = {
-  general: 0,
-  "scene-heading": 1,
-  action: 2,
-  character: 3,
-  parenthetical: 4,
-  dialogue: 5,
-  transition: 6,
-  shot: 7,
-  direction: 8,
-};
-
 /** Names the kind of the current line and changes it. */
 function ElementTypeDropdown() {
   const current = usePageStatus((state) => state.elementType);
@@ -77,7 +65,7 @@ function ElementTypeDropdown() {
       lines={(Object.keys(elementLabels) as ElementType[]).map((type) => ({
         label: elementLabels[type],
         checked: type === current,
-        keys: `${isMac ? "⌘" : "Ctrl+"}${digits[type]}`,
+        keys: `${isMac ? "⌘" : "Ctrl+"}${elementDigits[type]}`,
         onChoose: () => changeElementType(type),
       }))}
     >

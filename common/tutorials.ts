@@ -1,5 +1,4 @@
-import { readLocal, writeLocal } from "../local-storage.ts";
-
+/** The short films that show how the studio works. The menu offers them in this order. */
 export const tutorials = [
   {
     id: "the-basics",
@@ -14,14 +13,3 @@ export const tutorials = [
       "How to use a pickup shot to patch continuity, cover cuts, and add coverage without reshooting the whole scene.",
   },
 ] as const;
-
-const tutorialSeenKey = "qvtr_tutorial_seen_permanent";
-
-/** Only on the very first start. */
-export function shouldShowTutorialIntro(): boolean {
-  return readLocal(tutorialSeenKey) === null;
-}
-
-export function markTutorialSeen(): void {
-  writeLocal(tutorialSeenKey, "1");
-}
