@@ -1,6 +1,6 @@
 import path from "node:path";
 import { messageOf } from "../../common/result.ts";
-import { handlers, pushToFirstWindow, refusalOfOtherFilm } from "../handlers.ts";
+import { handlers, refusalOfOtherFilm } from "../handlers.ts";
 import type { Studio } from "../studio.ts";
 import { libraryFile, moveInOldActorLibrary, readActorLibrary, saveActorLibrary } from "./actor-library.ts";
 import { plannedChange, writeChange } from "./document-change.ts";
@@ -37,7 +37,6 @@ export function castHandlers(studio: Studio) {
           plannedChange(path.join(film, projectFiles.castAuditions), castAuditions),
         ];
         createSnapshot(studio, "cast", { changes, oncePerBurst: true });
-        pushToFirstWindow(studio, "snapshot:created");
         for (const change of changes) writeChange(change);
         studio.project.hasUnsavedChanges = true;
       } catch (error) {

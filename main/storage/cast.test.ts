@@ -99,7 +99,7 @@ describe("a film's cast", () => {
     expect(read(path.join(film, "actors/cast-assignments.json"))).toEqual([assignment]);
     expect(read(path.join(film, "actors/cast-auditions.json"))).toEqual([]);
     expect(fs.readdirSync(path.join(film, "snapshots"))).toHaveLength(1);
-    expect(studio.desktop.pushed.filter(({ channel }) => channel === "snapshot:created")).toHaveLength(3);
+    expect(studio.desktop.pushed.filter(({ channel }) => channel === "snapshot:created")).toHaveLength(1);
     expect(studio.project.hasUnsavedChanges).toBe(true);
   });
 

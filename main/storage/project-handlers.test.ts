@@ -41,7 +41,6 @@ test("a film is created, saved and opened again as it was", async () => {
   studio.project.hasUnsavedChanges = true;
   expect(await save({ ...film, worldBuilder: { worldName: "x" } as never })).toMatchObject({ success: true });
   expect(studio.project.hasUnsavedChanges).toBe(false);
-  expect(studio.desktop.pushed).toEqual([{ channel: "snapshot:created", payload: undefined }]);
 
   const reopened = createTestStudio();
   const opened = await projectHandlers(reopened)["project:openByPath"](projectPath);

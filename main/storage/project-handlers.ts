@@ -102,7 +102,6 @@ function save(studio: Studio, projectPath: string, record: ProjectRecord): Resul
   // The film's copy of the library follows that by itself: undo would go back to before nothing that was done here.
   const done = changes.filter(({ file }) => file !== path.join(projectPath, projectFiles.castActors));
   createSnapshot(studio, "script", { projectPath, changes: done });
-  pushToFirstWindow(studio, "snapshot:created");
   writeProjectData(studio, projectPath, changes);
   return showSaved(studio, projectPath);
 }
@@ -173,7 +172,6 @@ function saveContinuity(studio: Studio, continuity: SceneContinuity): Result {
     const file = path.join(studio.project.path, projectFiles.sceneContinuity);
     const change = plannedChange(file, continuity ?? {}, continuityGuard);
     createSnapshot(studio, "scene-continuity", { changes: [change], oncePerBurst: true });
-    pushToFirstWindow(studio, "snapshot:created");
     writeChange(change);
     return { success: true };
   } catch (error) {

@@ -12,6 +12,7 @@ beforeEach(() => {
   studio = createTestStudio();
   film = path.join(studio.folders.films, "Film.qvtr");
   studio.project.path = film;
+  write("takes/takes.json", []);
 });
 
 const fileOf = (document: string) => path.join(film, document);
@@ -59,6 +60,10 @@ test("a snapshot holds the film as it stood, and writes it back", () => {
 });
 
 test("only a real change takes a snapshot, so undo goes back", () => {
+  fs.rmSync(film, { recursive: true });
+  expect(createSnapshot(studio, "script")).toBeNull();
+  expect(studio.desktop.pushed).toEqual([]);
+
   write("takes/takes.json", [{ id: "take_1", rating: "green", duration: Number.POSITIVE_INFINITY }]);
   const takesOf = (takes: unknown) => [plannedChange(fileOf("takes/takes.json"), takes)];
 
@@ -68,6 +73,7 @@ test("only a real change takes a snapshot, so undo goes back", () => {
   expect(createSnapshot(studio, "script", { changes: scenes })).toBeNull();
   expect(createSnapshot(studio, "takes", { changes: takesOf([]) })).not.toBeNull();
   expect(listSnapshots(film)).toHaveLength(1);
+  expect(studio.desktop.pushed).toEqual([{ channel: "snapshot:created", payload: undefined }]);
 });
 
 test("of the changes of one gesture only the first takes a snapshot", () => {

@@ -2,6 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import type { SnapshotInfo } from "../../bridge/contracts/project.ts";
 import { isPathSegment } from "../../common/path-segments.ts";
+import { pushToFirstWindow } from "../handlers.ts";
 import type { Studio } from "../studio.ts";
 import { type DocumentChange, plannedChange, writeChange } from "./document-change.ts";
 import { readJsonSafe, writeAtomic } from "./json-file.ts";
@@ -39,8 +40,8 @@ interface SnapshotOptions {
   projectPath?: string | null;
 }
 
-/** Keeps the film's documents as they are on disk. Gives the new file's name, or null when none was written; a
- *  failure never stops the change that asked for it. */
+/** Keeps the film's documents as they are on disk, and tells the window that there is something to go back to. Gives
+ *  the new file's name, or null when none was written; a failure never stops the change that asked for it. */
 export function createSnapshot(
   studio: Studio,
   trigger: SnapshotTrigger,
@@ -52,6 +53,8 @@ export function createSnapshot(
       const file = path.join(projectPath, projectFiles[document]);
       return { document, file, whenMissing };
     });
+    // Nothing can bring a film back to before its first save.
+    if (!documents.some(({ file }) => fs.existsSync(file))) return null;
     const willChange = (file: string) =>
       changes?.some((change) => change.file === file && change.after !== null);
     if (changes && !documents.some(({ file }) => willChange(file))) return null;
@@ -75,6 +78,7 @@ export function createSnapshot(
       fs.writeFileSync(snapshot, "\n}");
     });
     pruneSnapshots(projectPath);
+    pushToFirstWindow(studio, "snapshot:created");
     return filename;
   } catch (error) {
     console.error("[snapshot] createSnapshot failed:", error);

@@ -1,15 +1,7 @@
 import path from "node:path";
 import { pathSegment, wholeSceneNumber } from "../../common/path-segments.ts";
 import type { TakeRecord } from "../../common/takes.ts";
-import {
-  answering,
-  dismissed,
-  handlers,
-  noProjectOpen,
-  noWindow,
-  pushToFirstWindow,
-  refusalOfOtherFilm,
-} from "../handlers.ts";
+import { answering, dismissed, handlers, noProjectOpen, noWindow, refusalOfOtherFilm } from "../handlers.ts";
 import { updateWindowTitle } from "../shell/window-title.ts";
 import type { Studio } from "../studio.ts";
 import { plannedChange, writeChange } from "./document-change.ts";
@@ -50,7 +42,6 @@ export function takeHandlers(studio: Studio) {
       return answering("[takes] Immediate save error:", () => {
         const change = plannedChange(path.join(film, projectFiles.takes), takes);
         createSnapshot(studio, "takes", { changes: [change] });
-        pushToFirstWindow(studio, "snapshot:created");
         writeChange(change);
         studio.project.hasUnsavedChanges = true;
         updateWindowTitle(studio);
