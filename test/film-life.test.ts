@@ -202,6 +202,12 @@ test("a film is created, saved under another name and closed, and every state st
   expect(await page()).toBe("");
   expect(storedScript(place("Second Cut"))).toContain("A door. It opens.");
   expect(await studio.bridge("getCurrentProjectInfo")).toMatchObject({ projectPath: null });
+
+  // Here the main process has forgotten the film before the window hears of it.
+  await open(place("First Cut"));
+  await studio.bridge("triggerMenuClose");
+  await shownFilm("Untitled Project");
+  expect(await studio.page.$("dialog")).toBeNull();
 });
 
 test("words without a film are offered a place before anything takes them away, and outlive a power cut", async () => {
