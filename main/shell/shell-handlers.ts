@@ -8,6 +8,7 @@ import { broadcastToWindows, handlers, noProjectOpen, refusalOfOtherFilm } from 
 import { googleAiKey } from "../services/google-ai.ts";
 import { plannedChange, writeChange } from "../storage/document-change.ts";
 import { isFileOfOpenFilm } from "../storage/media-folder.ts";
+import { otherFilmShowing } from "../storage/other-films.ts";
 import { mergePreferences, readPreferences, readRecentProjects } from "../storage/preferences.ts";
 import { projectFiles } from "../storage/project-files.ts";
 import type { Studio } from "../studio.ts";
@@ -93,12 +94,17 @@ export function shellHandlers(studio: Studio) {
     "shell:reveal-in-finder": (file) => desktop.revealFile(file),
     "dialog:show-save": (options) => desktop.showSaveDialog({ ...options, properties: ["createDirectory"] }),
 
-    /** Where a film is named, files that are not its own are left alone. */
+    /** Where a film is named, files that are not its own are left alone, and so are those that its copies show. */
     "file:delete"(file, request) {
       const refusal = refusalOfOtherFilm(studio, request);
       if (refusal) return refusal;
       try {
         if (request.about && !isFileOfOpenFilm(studio, file)) return { success: true, kept: true };
+        const other = request.about && otherFilmShowing(studio, file);
+        if (other) {
+          const name = projectNameOf(other);
+          return { success: false, error: `The film “${name}” uses the same file. Delete it there first.` };
+        }
         fs.rmSync(file, { force: true });
         return { success: true };
       } catch (error) {

@@ -1,5 +1,5 @@
+import { plainPath } from "../../common/local-path.ts";
 import { bridge } from "../bridge.ts";
-import { plainPath } from "../kit/local-url.ts";
 import { holdSends, projectToken } from "../stores/film.ts";
 import { useProjectStore } from "../stores/project.ts";
 import type { CleanUpItem } from "./item.ts";

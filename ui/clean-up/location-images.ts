@@ -1,5 +1,5 @@
 import { sceneKey } from "../../common/continuity.ts";
-import { plainPath } from "../kit/local-url.ts";
+import { plainPath } from "../../common/local-path.ts";
 import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
 import type { CleanUpItem, FilmMedia } from "./item.ts";

@@ -1,5 +1,5 @@
 import type { SceneContinuityRecord } from "../../common/continuity.ts";
-import { plainPath } from "../kit/local-url.ts";
+import { plainPath } from "../../common/local-path.ts";
 import { useProjectStore } from "../stores/project.ts";
 import type { CleanUpItem, FilmMedia } from "./item.ts";
 import { countMentions } from "./mentions.ts";

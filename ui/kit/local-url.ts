@@ -14,8 +14,3 @@ export function localUrl(path: string, version?: number | string): string {
   const segments = file.split("/").map((segment) => encodeURIComponent(segment.toWellFormed()));
   return `/local${file.startsWith("/") ? "" : "/"}${segments.join("/")}${query}`;
 }
-
-/** The path on the disk, also of one that was kept with "local://" before it and a version behind it. */
-export function plainPath(path: string): string {
-  return path.replace(/^local:\/\/(.*?)(\?t=\d+)?$/s, "$1");
-}

@@ -1,6 +1,7 @@
 import { type ComponentProps, useState, useSyncExternalStore } from "react";
+import { plainPath } from "../../common/local-path.ts";
 import { Icon } from "./icon.tsx";
-import { localUrl, plainPath } from "./local-url.ts";
+import { localUrl } from "./local-url.ts";
 import styles from "./picture.module.css";
 
 const versions = new Map<string, number>();
