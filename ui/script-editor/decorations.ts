@@ -1,13 +1,13 @@
 import type { Node } from "prosemirror-model";
-import { Plugin } from "prosemirror-state";
+import { Plugin, PluginKey, type Transaction } from "prosemirror-state";
 import { Decoration, DecorationSet } from "prosemirror-view";
-import { listSceneHeadings } from "../../common/screenplay/headings.ts";
+import { listSceneHeadings, type SceneHeading } from "../../common/screenplay/headings.ts";
 import { pageBlocks } from "./schema.ts";
 
 /** Tells the page the number of each scene. */
 export function sceneNumberDecorationsPlugin(): Plugin {
-  return documentDecorations((doc) =>
-    listSceneHeadings(pageBlocks(doc)).map(({ number, text, pos }) =>
+  return headingDecorations((headings) =>
+    headings.map(({ number, text, pos }) =>
       Decoration.node(pos, pos + text.length + 2, {
         class: "scene-numbered",
         "data-scene-number": String(number),
@@ -16,16 +16,38 @@ export function sceneNumberDecorationsPlugin(): Plugin {
   );
 }
 
-/** Decorations that depend on the document alone, made again when it changes. */
-export function documentDecorations(describe: (doc: Node) => Decoration[]): Plugin {
-  const plugin: Plugin<DecorationSet> = new Plugin({
+/** Decorations of the scene headings. They are made anew when a heading changes, and only move along with any other
+ *  edit. */
+export function headingDecorations(
+  describe: (headings: SceneHeading[]) => Decoration[],
+  key = new PluginKey<DecorationSet>(),
+): Plugin<DecorationSet> {
+  const draw = (doc: Node) => DecorationSet.create(doc, describe(listSceneHeadings(pageBlocks(doc))));
+  return new Plugin({
+    key,
     state: {
-      init: (_, state) => DecorationSet.create(state.doc, describe(state.doc)),
-      apply: ({ docChanged, doc }, drawn) => (docChanged ? DecorationSet.create(doc, describe(doc)) : drawn),
+      init: (_, { doc }) => draw(doc),
+      apply(transaction, drawn) {
+        if (!transaction.docChanged) return drawn;
+        return keepsHeadings(transaction)
+          ? drawn.map(transaction.mapping, transaction.doc)
+          : draw(transaction.doc);
+      },
     },
-    props: { decorations: (state) => plugin.getState(state) },
+    props: { decorations: (state) => key.getState(state) },
   });
-  return plugin;
+}
+
+/** Whether every heading has the same words still, and stands where the edit has moved it. */
+function keepsHeadings({ before, doc, mapping }: Transaction): boolean {
+  const headings = listSceneHeadings(pageBlocks(doc));
+  const old = listSceneHeadings(pageBlocks(before));
+  return (
+    headings.length === old.length &&
+    headings.every(
+      ({ text, pos }, index) => text === old[index]!.text && pos === mapping.map(old[index]!.pos),
+    )
+  );
 }
 
 /** Lights up the lines that begin at these places: those written by AI. */

@@ -10,7 +10,7 @@ import {
   setElementType,
   setEmptyBlockHandler,
 } from "./element-commands.ts";
-import { type buildRenderSceneButtons, renderSceneButtonsPlugin } from "./scene-buttons.ts";
+import { renderSceneButtonsPlugin } from "./scene-buttons.ts";
 import { screenplayDocFromJson } from "./schema.ts";
 
 /** Lines such as "dialogue: Hel|lo."; the bar is the cursor. */
@@ -144,10 +144,9 @@ it("keeps a Render pill on each heading, also when everything is replaced by the
   const log = vi.spyOn(console, "log").mockImplementation(() => {});
   const plugin = renderSceneButtonsPlugin();
   const state = page(["scene-heading: INT. BAR", "action: Smoke.|", "scene-heading: EXT. QUAY"], [plugin]);
-  const pills = (of: EditorState) =>
-    plugin.props.decorations!.call(plugin, of) as ReturnType<typeof buildRenderSceneButtons>["buttons"];
   const places = (of: EditorState) =>
-    pills(of)
+    plugin
+      .getState(of)!
       .find()
       .map((pill) => pill.from);
   expect(places(state)).toEqual([9, 28]);

@@ -1,9 +1,8 @@
-import type { Node } from "prosemirror-model";
-import { Plugin, PluginKey, type Transaction } from "prosemirror-state";
-import { Decoration, DecorationSet } from "prosemirror-view";
-import { listSceneHeadings, type SceneHeading } from "../../common/screenplay/headings.ts";
+import { type Plugin, PluginKey } from "prosemirror-state";
+import { Decoration, type DecorationSet } from "prosemirror-view";
+import type { SceneHeading } from "../../common/screenplay/headings.ts";
 import { sceneTextAfterHeading } from "../../common/screenplay/script-text.ts";
-import { documentDecorations } from "./decorations.ts";
+import { headingDecorations } from "./decorations.ts";
 import { pageBlocks } from "./schema.ts";
 
 /** The buttons beside each scene heading. They belong to the page's view, never to the script. */
@@ -18,8 +17,8 @@ declare global {
 
 /** Scene number and take button in the left margin. */
 export function takeButtonsPlugin(): Plugin {
-  return documentDecorations((doc) =>
-    listSceneHeadings(pageBlocks(doc)).map(({ number, text, pos }) =>
+  return headingDecorations((headings) =>
+    headings.map(({ number, text, pos }) =>
       Decoration.widget(
         pos,
         (view, getPos) => {
@@ -50,51 +49,12 @@ export function TakeGutterButton(sceneNumber: number, heading: string, onClick: 
   return pair;
 }
 
-/** The "Render Scene" pill at the end of each heading. They are built anew when a heading changes, and only move
- *  along with any other edit. */
-export function renderSceneButtonsPlugin(): Plugin {
-  const key = new PluginKey<RenderSceneButtons>("renderSceneButtons");
-  return new Plugin<RenderSceneButtons>({
-    key,
-    state: {
-      init: (_, state) => buildRenderSceneButtons(state.doc),
-      apply(transaction, built) {
-        if (!transaction.docChanged) return built;
-        return moveAlong(transaction, built) ?? buildRenderSceneButtons(transaction.doc);
-      },
-    },
-    props: { decorations: (state) => key.getState(state)?.buttons },
-  });
-}
-
-interface RenderSceneButtons {
-  buttons: DecorationSet;
-  /** The headings they were built for. */
-  signature: string;
-}
-
-function moveAlong(
-  { mapping, doc }: Transaction,
-  { buttons, signature }: RenderSceneButtons,
-): RenderSceneButtons | null {
-  if (headingSignature(doc) !== signature) return null;
-  // Replacing everything by the same headings, as select-all and paste can, takes the buttons away.
-  let isComplete = true;
-  const moved = buttons.map(mapping, doc, {
-    onRemove: () => {
-      isComplete = false;
-    },
-  });
-  return isComplete ? { buttons: moved, signature } : null;
-}
-
-export function buildRenderSceneButtons(doc: Node): RenderSceneButtons {
-  const headings = listSceneHeadings(pageBlocks(doc));
-  console.log(`[render-scene-btn] built ${headings.length} button(s)`);
-  return {
-    signature: headingSignature(doc),
-    buttons: DecorationSet.create(doc, headings.map(renderPill)),
-  };
+/** The "Render Scene" pill at the end of each heading. */
+export function renderSceneButtonsPlugin(): Plugin<DecorationSet> {
+  return headingDecorations((headings) => {
+    console.log(`[render-scene-btn] built ${headings.length} button(s)`);
+    return headings.map(renderPill);
+  }, new PluginKey("renderSceneButtons"));
 }
 
 function renderPill({ number, text, pos }: SceneHeading): Decoration {
@@ -138,10 +98,4 @@ function sceneButton(className: string, tip: string, onClick: () => void): HTMLB
   button.addEventListener("mousedown", (event) => event.preventDefault());
   button.addEventListener("click", onClick);
   return button;
-}
-
-export function headingSignature(doc: Node): string {
-  return listSceneHeadings(pageBlocks(doc))
-    .map((heading) => heading.text)
-    .join("|");
 }
