@@ -1,4 +1,5 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
+import { testUser } from "../../test/accounts.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
 import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
 
@@ -39,6 +40,19 @@ test("who stays signed in keeps the name they gave themselves", async () => {
   expect(isSignedIn()).toBe(true);
   await expect.poll(() => useAuthStore.getState().profile?.email).toBe("filmmaker@example.com");
   expect(useAccountStore.getState().userName).toBe("Mara");
+});
+
+test("who signs in while an earlier sign-in is still being tried is not taken for its owner", async () => {
+  const saved = await sandbox.signIn();
+  const { email } = (await sandbox.signIn("ada@example.com")).user;
+  const { password } = testUser;
+  await sandbox.switch({ kind: "slow", endpoint: "auth/v1/user", seconds: 1 });
+  const opening = openWindow(saved);
+  await expect.poll(async () => (await sandbox.requests("auth/v1/user")).length).toBeGreaterThan(0);
+  const { signIn } = await import("./ways-in.ts");
+  await signIn(email, password);
+  const { backendClient } = await opening;
+  expect((await backendClient.auth.getSession()).data.session?.user.email).toBe(email);
 });
 
 const ranOut = `e30.${btoa(JSON.stringify({ exp: 1 }))}.e30`;

@@ -58,7 +58,8 @@ export function followTokens(): void {
   // The client waits for this listener, and fails with it.
   auth.onAuthStateChange((event, renewed) => {
     const { session, setSession } = useAuthStore.getState();
-    if (event === "TOKEN_REFRESHED" && renewed) {
+    const isTheirs = !session || session.user.id === renewed?.user.id;
+    if (event === "TOKEN_REFRESHED" && renewed && isTheirs) {
       if (session) setSession(renewed);
       // What is on disk is worth nothing now.
       if (remembersSignIn()) saveSession(renewed);
@@ -87,7 +88,10 @@ async function isDecided(tokens: SessionTokens): Promise<boolean> {
     : await auth.refreshSession({ refresh_token });
 
   if (undecided !== tokens) {
-    if (!useAuthStore.getState().session) forgetSession();
+    // Somebody else signed in meanwhile, or nobody is to be signed in. The client must not hold on to these.
+    const { session } = useAuthStore.getState();
+    if (session) await auth.setSession(session);
+    else forgetSession();
     return true;
   }
   if (data.user) {
