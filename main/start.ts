@@ -73,7 +73,12 @@ async function open(): Promise<void> {
 
   // Where the system starts the program for a link, the link is the program's own first argument.
   const ownLink = deepLinkIn(args);
-  if (ownLink) deepLinks.open(ownLink);
+  if (ownLink) {
+    deepLinks.open(ownLink);
+    // It may hold tokens, and everybody on the machine can read a program's arguments as long as it runs. The title
+    // takes their place.
+    process.title = programName;
+  }
   desktop.on("second-instance", (otherArgs) => {
     const window = mainWindow();
     if (window?.isMinimized) window.restore();

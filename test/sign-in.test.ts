@@ -1,3 +1,4 @@
+import { execFileSync } from "node:child_process";
 import fs from "node:fs";
 import net from "node:net";
 import os from "node:os";
@@ -114,6 +115,10 @@ test("Google brings a user back through the browser: with tokens or a code, by e
   await showsStudio();
   await signOut();
 
+  await studio.openLink("quillokestrane://auth#access_token=old&refresh_token=used");
+  await shows("You could not be signed in through the browser.");
+  await press("OK");
+
   const link = await linkFromGoogle("stranger@example.com");
   await studio.signIn();
   const before = await savedTokens();
@@ -126,6 +131,14 @@ test("Google brings a user back through the browser: with tokens or a code, by e
   // The studio was closed meanwhile, and the link starts it.
   await restart({ args: [link] });
   await showsStudio();
+  const [, pid] = /gotLock=true pid=(\d+)/.exec(studio.log()) ?? [];
+  const [secret = ""] = /(?<=access_token=)[^&]+/.exec(link) ?? [];
+  const seenByOthers = execFileSync("ps", ["-ww", "-o", "args=", "-p", pid!], { encoding: "utf8" });
+  expect([secret.length > 20, seenByOthers.includes(secret), studio.log().includes(secret)]).toEqual([
+    true,
+    false,
+    false,
+  ]);
 });
 
 test("a lost password is replaced on the maker's page", async () => {

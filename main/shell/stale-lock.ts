@@ -39,7 +39,8 @@ function isThisProgram(pid: number): boolean {
       const script = (id: number | "self") => fs.readFileSync(`/proc/${id}/cmdline`, "utf8").split("\0")[1];
       return (
         fs.readlinkSync(`/proc/${pid}/exe`) === fs.readlinkSync("/proc/self/exe") &&
-        script(pid) === script("self")
+        // Empty where the program was started by a link.
+        ["", script("self")].includes(script(pid))
       );
     } catch {
       return true;

@@ -1,5 +1,6 @@
 import { messageOf } from "../../common/result.ts";
 import { backendClient } from "../backend.ts";
+import { tellUser } from "../chrome/ask.tsx";
 import { enterStudio, saveSession } from "./session.ts";
 
 /** Ends a sign-in that went through the browser. The link brings the tokens, or a code to exchange for them; its
@@ -23,9 +24,10 @@ export async function signInFromLink(url: string): Promise<void> {
       console.error(`[deep-link] ${operation} failed:`, error.message);
     } else if (data.session) {
       saveSession(data.session);
-      await enterStudio(data.session);
+      if (await enterStudio(data.session)) return;
     }
   } catch (error) {
     console.error("[deep-link] handler error:", messageOf(error));
   }
+  void tellUser("You could not be signed in through the browser. Please try again.");
 }
