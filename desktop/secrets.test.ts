@@ -15,15 +15,46 @@ case "$1" in
 esac
 `;
 
-test.skipIf(process.platform === "darwin")("the last word about a secret holds", async () => {
+/** The one of a Mac takes its commands from standard input, and cuts them without a word. */
+const keychain = `#!/bin/sh
+folder="$(dirname "$0")"
+command="$(head -c 4096)"
+case "$command" in
+  add*) printf %s "\${command##* }" > "$folder/kept" ;;
+  find*) cat "$folder/kept" ;;
+esac
+`;
+
+function openStore(platform: string, program: string, script: string) {
   const folder = fs.mkdtempSync(path.join(os.tmpdir(), "secrets-"));
-  fs.writeFileSync(path.join(folder, "secret-tool"), keyring, { mode: 0o755 });
+  fs.writeFileSync(path.join(folder, program), script, { mode: 0o755 });
   vi.stubEnv("PATH", `${folder}:${process.env.PATH}`);
+  const own = process.platform;
+  Object.defineProperty(process, "platform", { value: platform });
   onTestFinished(() => {
     vi.unstubAllEnvs();
+    Object.defineProperty(process, "platform", { value: own });
     fs.rmSync(folder, { recursive: true });
   });
-  const secrets = openSecretStore("Studio", folder, false);
+  return { folder, secrets: openSecretStore("Studio", folder, false) };
+}
+
+test("what the keychain of a Mac has no room for is kept all the same", async () => {
+  const { folder, secrets } = openStore("darwin", "security", keychain);
+  for (const [length, files] of [
+    [1000, []],
+    [4000, ["session.secret"]],
+    [2000, []],
+  ] as const) {
+    const secret = "é".padEnd(length, "token ");
+    await secrets.write("session", secret);
+    expect(await secrets.read("session")).toBe(secret);
+    expect(fs.readdirSync(folder).filter((name) => name.endsWith(".secret"))).toEqual(files);
+  }
+});
+
+test("the last word about a secret holds", async () => {
+  const { folder, secrets } = openStore("linux", "secret-tool", keyring);
 
   secrets.write("session", "old");
   secrets.remove("session");

@@ -91,20 +91,20 @@ function keyringStore(program: string): SecretStore {
   };
 }
 
-/** `security -i` reads its commands from standard input. The secret is written in hexadecimal, which needs no
- *  quoting. */
+/** `security -i` reads its commands from standard input. The secret is written in base64, which needs no quoting. */
 function keychainStore(program: string): SecretStore {
   const about = (name: string) => `-a "${name}" -s "${program}"`;
+  async function read(name: string): Promise<string | null> {
+    const found = await ask("security", ["-i"], `find-generic-password ${about(name)} -w\n`).catch(() => "");
+    return found ? Buffer.from(found.trim(), "base64").toString("utf8") : null;
+  }
   return {
-    async read(name) {
-      const found = await ask("security", ["-i"], `find-generic-password ${about(name)} -w\n`).catch(
-        () => "",
-      );
-      return found ? Buffer.from(found.trim(), "hex").toString("utf8") : null;
-    },
+    read,
     async write(name, secret) {
-      const hex = Buffer.from(secret, "utf8").toString("hex");
-      await ask("security", ["-i"], `add-generic-password -U ${about(name)} -w ${hex}\n`);
+      const text = Buffer.from(secret, "utf8").toString("base64");
+      await ask("security", ["-i"], `add-generic-password -U ${about(name)} -w ${text}\n`);
+      // It says nothing of a command that failed, or that was longer than the 4096 characters it takes.
+      if ((await read(name)) !== secret) throw new Error("The keychain did not keep the secret.");
     },
     async remove(name) {
       await ask("security", ["-i"], `delete-generic-password ${about(name)}\n`).catch(() => {});
