@@ -33,6 +33,8 @@ export function Composer({ onClose, onSend }: { onClose?: () => void; onSend: ()
       <TextArea
         aria-label="Message"
         rows={4}
+        // It was asked for.
+        autoFocus={onClose !== undefined}
         placeholder="Be brutal. We can take it."
         value={text}
         onChange={(text) => useFeedbackDraft.setState({ text })}

@@ -8,7 +8,9 @@ export function UpdateCheck() {
   const [state, setState] = useState<"idle" | "checking" | "up to date">("idle");
   useEffect(() => {
     const stops = [
-      onStudioEvent("updater:no-update", () => setState("up to date")),
+      onStudioEvent("updater:no-update", () =>
+        setState((state) => (state === "checking" ? "up to date" : state)),
+      ),
       onStudioEvent("updater:update-available", () => setState("idle")),
     ];
     return () => {

@@ -142,11 +142,14 @@ function Invites() {
             aria-label="Friend’s e-mail"
             placeholder="friend@example.com"
             value={email}
-            onChange={setEmail}
+            onChange={(email) => {
+              setEmail(email);
+              useAccountStore.setState({ inviteError: null });
+            }}
             disabled={inviteSending}
             error={inviteError ?? undefined}
           />
-          <Button type="submit" data-tip="Send invite" disabled={inviteSending}>
+          <Button type="submit" data-tip="Send invite" disabled={inviteSending || !email.includes("@")}>
             {inviteSending ? "…" : "Send"}
           </Button>
         </form>
