@@ -17,7 +17,6 @@ let undecided: SessionTokens | null = null;
 /** Opens the studio for who has just signed in. Without a profile it stays closed, and the answer is false. */
 export async function enterStudio(session: Session): Promise<boolean> {
   if (!(await loadProfile(session.user))) return false;
-  saveSession(session);
   await openStudio();
   return true;
 }
@@ -27,11 +26,6 @@ export function signOut(): void {
   const { session } = useAuthStore.getState();
   forgetSession();
   if (session) void auth.admin.signOut(session.access_token);
-}
-
-/** Lets the next start begin signed in. */
-export function saveSession({ access_token, refresh_token }: Session): void {
-  void bridge()?.authSaveSession({ access_token, refresh_token });
 }
 
 /** Signs in who was signed in when the studio was last open. Done when that is known, or when it can't be known yet. */
@@ -111,8 +105,14 @@ async function isDecided(tokens: SessionTokens): Promise<boolean> {
 async function openStudio(): Promise<void> {
   undecided = null;
   // The client may have renewed the tokens since they were given to it.
-  const { data } = await auth.getSession();
-  useAuthStore.getState().setSession(data.session);
+  const { session } = (await auth.getSession()).data;
+  if (session) saveSession(session);
+  useAuthStore.getState().setSession(session);
+}
+
+/** Lets the next start begin signed in. */
+function saveSession({ access_token, refresh_token }: Session): void {
+  void bridge()?.authSaveSession({ access_token, refresh_token });
 }
 
 function forgetSession(): void {

@@ -1,7 +1,7 @@
 import { messageOf } from "../../common/result.ts";
 import { backendClient } from "../backend.ts";
 import { tellUser } from "../chrome/ask.tsx";
-import { enterStudio, saveSession } from "./session.ts";
+import { enterStudio } from "./session.ts";
 
 /** Ends a sign-in that went through the browser. The link brings the tokens, or a code to exchange for them; its
  *  scheme makes no difference. */
@@ -22,10 +22,7 @@ export async function signInFromLink(url: string): Promise<void> {
     if (error) {
       const operation = tokens ? "setSession" : "exchangeCodeForSession";
       console.error(`[deep-link] ${operation} failed:`, error.message);
-    } else if (data.session) {
-      saveSession(data.session);
-      if (await enterStudio(data.session)) return;
-    }
+    } else if (data.session && (await enterStudio(data.session))) return;
   } catch (error) {
     console.error("[deep-link] handler error:", messageOf(error));
   }
