@@ -1,21 +1,13 @@
-import fs from "node:fs";
 import path from "node:path";
-import puppeteer, { type Browser, type CDPSession, type Page } from "puppeteer-core";
+import type { CDPSession, Page } from "puppeteer-core";
 import type { WebSocket } from "ws";
 import { type Frame, packFrame, unpackFrame } from "../common/wire.ts";
+import { startChromium } from "./chromium.ts";
 import type { DesktopWindow, PageCall, WindowEvents, WindowOptions } from "./desktop.ts";
-import { findChromium } from "./find-chromium.ts";
-import {
-  type PageServer,
-  type PageServerOptions,
-  pageHost,
-  pageOrigin,
-  startPageServer,
-} from "./page-server.ts";
+import { type PageServerOptions, pageOrigin, startPageServer } from "./page-server.ts";
 
 export interface BrowserWindowOptions extends WindowOptions {
   headless: boolean;
-  /** The browser's own folder; it writes lock files of its own into it. */
   profileFolder: string;
   debugPort?: number;
   page: Pick<PageServerOptions, "folder" | "devServer" | "settings" | "file">;
@@ -31,7 +23,6 @@ export interface BrowserWindow extends DesktopWindow {
   emit<Event extends keyof WindowEvents>(event: Event, detail: WindowEvents[Event]): void;
 }
 
-/** Opens the machine's Chromium as one window of ours: no tabs, no address bar, every key for the page. */
 export async function openBrowserWindow(options: BrowserWindowOptions): Promise<BrowserWindow> {
   const listeners: { [Event in keyof WindowEvents]?: ((detail: never) => void)[] } = {};
   const emit = <Event extends keyof WindowEvents>(event: Event, detail: WindowEvents[Event]) => {
@@ -43,7 +34,7 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
     socket: null as WebSocket | null,
     isDestroyed: false,
     hasLoaded: false,
-    isMinimized: false,
+    hasCrashed: false,
     hasFocus: true,
     /** A question whether the window may go is out; the browser's own one waits for its answer. */
     leaving: null as Promise<boolean> | null,
@@ -54,7 +45,7 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
   const server = await startPageServer({
     ...options.page,
     title: () => state.title,
-    backgroundColor: () => options.backgroundColor,
+    backgroundColor: options.backgroundColor,
     connected(socket) {
       state.socket = socket;
       socket.on("message", (bytes: Buffer) => receive(socket, unpackFrame(bytes)));
@@ -66,20 +57,10 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
     },
   });
 
-  const browser = await launch(options, server);
-  const page = (await browser.pages())[0] as Page;
+  const { browser, close: closeBrowser } = await startChromium({ ...options, port: server.port });
+  const target = await browser.waitForTarget((target) => target.type() === "page");
+  const page = (await target.page()) as Page;
   const session = await page.createCDPSession();
-  // Without an answer to "may I leave?" the page would be gone before its words are saved.
-  await page.evaluateOnNewDocument(() => {
-    addEventListener("beforeunload", (event) => event.preventDefault());
-  });
-  await session.send("Page.enable");
-  await session.send("Network.setCookie", {
-    ...server.cookie,
-    url: pageOrigin,
-    httpOnly: true,
-    sameSite: "Strict",
-  });
 
   let documentLoaded = false;
   function reportLoaded(): void {
@@ -120,7 +101,9 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
     if (frame.parentId) return;
     documentLoaded = false;
     state.hasLoaded = false;
+    state.hasCrashed = false;
     state.mayLeave = false;
+    state.isReloading = false;
     if (frame.unreachableUrl) {
       emit("loadFailed", {
         code: -1,
@@ -136,6 +119,7 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
       await dialog.accept();
     } else {
       const wasReload = state.isReloading;
+      state.isReloading = false;
       await dialog.dismiss();
       if (wasReload) await window.reload();
       else await window.close();
@@ -150,20 +134,24 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
     const message = error instanceof Error ? (error.stack ?? error.message) : String(error);
     emit("console", { level: "error", message, file: "", line: 0 });
   });
-  session.on("Inspector.targetCrashed", () => emit("crashed", { reason: "crashed", exitCode: 1 }));
-  session.on("Page.frameResized", () => keepMinimumSize());
+  session.on("Inspector.targetCrashed", () => {
+    state.hasCrashed = true;
+    emit("crashed", { reason: "crashed", exitCode: 1 });
+  });
+  session.on("Page.frameResized", () => keepMinimumSize().catch(() => {}));
 
   let ended: Promise<void> | undefined;
   const gone = () => {
-    if (state.isDestroyed) return;
+    ended ??= end();
+    return ended;
+  };
+  async function end(): Promise<void> {
     state.isDestroyed = true;
     server.close();
     // Only when the browser has ended is on disk what the page has just put into its local storage.
-    ended = browser
-      .close()
-      .catch(() => {})
-      .then(() => emit("closed", undefined));
-  };
+    await closeBrowser();
+    emit("closed", undefined);
+  }
   page.on("close", gone);
   browser.on("disconnected", gone);
 
@@ -175,14 +163,20 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
 
   async function keepMinimumSize(): Promise<void> {
     if (options.headless) return;
+    const room = await page.evaluate(() => ({ width: screen.availWidth, height: screen.availHeight }));
     const { width = 0, height = 0, windowState } = await bounds();
-    state.isMinimized = windowState === "minimized";
-    if (windowState !== "normal" || (width >= options.minWidth && height >= options.minHeight)) return;
-    await bounds({ width: Math.max(width, options.minWidth), height: Math.max(height, options.minHeight) });
+    if (windowState !== "normal") return;
+    // On a screen with less room the window is as small as it has to be.
+    const wanted = {
+      width: room.width < options.minWidth ? width : Math.max(width, options.minWidth),
+      height: room.height < options.minHeight ? height : Math.max(height, options.minHeight),
+    };
+    if (wanted.width !== width || wanted.height !== height) await bounds(wanted);
   }
 
   /** Asks once, however often the user presses; the answer lets the window go. */
   function askToLeave(reason: "close" | "reload"): Promise<boolean> {
+    if (state.hasCrashed) return Promise.resolve(true);
     state.leaving ??= options
       .mayLeave(window, reason)
       .catch(() => true)
@@ -196,7 +190,6 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
     return state.leaving;
   }
 
-  const quietly = (work: Promise<unknown>) => void work.catch(() => {});
   const window: BrowserWindow = {
     page,
     session,
@@ -207,34 +200,34 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
     get isLoading() {
       return !state.hasLoaded;
     },
-    get isMinimized() {
-      return state.isMinimized;
-    },
     get hasFocus() {
       return state.hasFocus;
     },
     setTitle(title) {
       state.title = title;
-      quietly(
-        page.evaluate((text) => {
-          document.title = text;
-        }, title),
-      );
+      const show = (text: string) => {
+        document.title = text;
+      };
+      page.evaluate(show, title).catch(() => {});
     },
-    restore: () => quietly(bounds({ windowState: "normal" })),
-    show: () => quietly(page.bringToFront()),
-    focus: () => quietly(page.bringToFront()),
+    async show() {
+      try {
+        if ((await bounds()).windowState === "minimized") await bounds({ windowState: "normal" });
+        await page.bringToFront();
+      } catch {
+        // It went away meanwhile.
+      }
+    },
     async close() {
       if (state.isDestroyed) return true;
       if (!(await askToLeave("close"))) return false;
       await page.close().catch(() => {});
-      gone();
-      await ended;
+      await gone();
       return true;
     },
     async reload() {
       if (!(await askToLeave("reload"))) return false;
-      await page.reload({ waitUntil: "load" }).catch(() => {});
+      await session.send("Page.reload");
       return true;
     },
     push(channel, payload) {
@@ -254,58 +247,30 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
     },
   };
 
-  await page.exposeFunction("reportWindowFocus", (hasFocus: boolean) => {
-    state.hasFocus = hasFocus;
-  });
-  await page.evaluateOnNewDocument(() => {
-    const report = () =>
-      (window as unknown as { reportWindowFocus(focus: boolean): void }).reportWindowFocus(
-        document.hasFocus(),
-      );
-    addEventListener("focus", report);
-    addEventListener("blur", () => setTimeout(report));
-  });
+  await Promise.all([
+    // The secret of this run goes to the window by a way that nobody else can take or overhear.
+    session.send("Network.setCookie", {
+      ...server.cookie,
+      url: pageOrigin,
+      httpOnly: true,
+      sameSite: "Strict",
+    }),
+    session.send("Page.enable"),
+    page.exposeFunction("reportWindowFocus", (hasFocus: boolean) => {
+      state.hasFocus = hasFocus;
+    }),
+    page.evaluateOnNewDocument(() => {
+      // Without an answer to "may I leave?" the page would be gone before its words are saved.
+      addEventListener("beforeunload", (event) => event.preventDefault());
+      const report = () =>
+        (window as unknown as { reportWindowFocus(focus: boolean): void }).reportWindowFocus(
+          document.hasFocus(),
+        );
+      addEventListener("focus", report);
+      addEventListener("blur", () => setTimeout(report));
+    }),
+  ]);
   // The first page came without the cookie and was empty.
   await session.send("Page.navigate", { url: `${pageOrigin}/` });
   return window;
-}
-
-function launch(options: BrowserWindowOptions, server: PageServer): Promise<Browser> {
-  fs.mkdirSync(options.profileFolder, { recursive: true });
-  return puppeteer.launch({
-    executablePath: findChromium(),
-    headless: options.headless,
-    pipe: true,
-    defaultViewport: null,
-    // A function called in the page may wait for the user.
-    protocolTimeout: 0,
-    userDataDir: options.profileFolder,
-    devtools: options.openDevTools,
-    // The studio decides itself when the browser ends.
-    handleSIGINT: false,
-    handleSIGTERM: false,
-    handleSIGHUP: false,
-    // With its own empty page Chromium would open an ordinary browser window.
-    ignoreDefaultArgs: ["about:blank", "--enable-automation"],
-    args: [
-      `--app=${pageOrigin}/`,
-      `--host-resolver-rules=MAP ${pageHost} 127.0.0.1:${server.port}`,
-      `--window-size=${options.width},${options.height}`,
-      "--autoplay-policy=no-user-gesture-required",
-      "--disable-background-timer-throttling",
-      "--disable-backgrounding-occluded-windows",
-      "--disable-renderer-backgrounding",
-      "--disable-background-networking",
-      "--disable-component-update",
-      "--disable-domain-reliability",
-      "--disable-sync",
-      "--no-default-browser-check",
-      "--no-first-run",
-      "--no-pings",
-      "--password-store=basic",
-      ...(options.debugPort !== undefined ? [`--remote-debugging-port=${options.debugPort}`] : []),
-      // Chromium refuses to run its sandbox as root; nobody but a build machine is root.
-      ...(process.getuid?.() === 0 ? ["--no-sandbox"] : []),
-    ],
-  });
 }

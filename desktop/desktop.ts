@@ -118,11 +118,9 @@ export interface WindowOptions {
 export interface DesktopWindow {
   readonly isDestroyed: boolean;
   readonly isLoading: boolean;
-  readonly isMinimized: boolean;
   setTitle(title: string): void;
-  restore(): void;
+  /** Brings it forward, also when it was minimised. */
   show(): void;
-  focus(): void;
   /** True when it closed, false when it wanted to stay. */
   close(): Promise<boolean>;
   reload(): Promise<boolean>;

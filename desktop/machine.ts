@@ -1,5 +1,9 @@
 import { type ChildProcess, spawn } from "node:child_process";
+import path from "node:path";
 import readline from "node:readline";
+
+/** Less than the five seconds that a machine waits at most before it sleeps. */
+const timeToSave = 3000;
 
 /** Small things the operating system does for us, each through its own program. A headless run leaves the machine
  *  alone and tells its parent process instead, so that a test sees what would have happened. */
@@ -52,42 +56,47 @@ function linuxMachine(programName: string): Machine {
   return {
     notify({ title, body, onClick }) {
       const action = onClick ? ["--action=default=Open"] : [];
-      const notice = run("notify-send", [`--app-name=${programName}`, ...action, "--", title, body], "pipe");
-      notice.stdout?.on("data", (chosen) => {
-        if (String(chosen).trim() === "default") onClick?.();
+      const notice = accompany("notify-send", [`--app-name=${programName}`, ...action, "--", title, body]);
+      eachLine(notice, (chosen) => {
+        if (chosen === "default") onClick?.();
       });
     },
-    stayAwake(what) {
-      const guarded = what === "display" ? "idle:sleep" : "sleep";
-      const inhibitor = run("systemd-inhibit", [
-        `--what=${guarded}`,
-        `--who=${programName}`,
-        "--why=A film is being made",
-        "sleep",
-        "infinity",
-      ]);
-      return () => inhibitor.kill();
-    },
+    stayAwake: (what) =>
+      inhibit(programName, "block", what === "display" ? "idle:sleep" : "sleep", "A film is being made"),
     openUrl: (url) => finished("xdg-open", [webAddress(url)]),
-    revealFile: (path) =>
-      finished("dbus-send", [
+    async revealFile(file) {
+      const address = `file://${file.split("/").map(encodeURIComponent).join("/").replaceAll(",", "%2C")}`;
+      const shown = finished("dbus-send", [
         "--session",
+        "--print-reply",
         "--dest=org.freedesktop.FileManager1",
         "--type=method_call",
         "/org/freedesktop/FileManager1",
         "org.freedesktop.FileManager1.ShowItems",
-        `array:string:file://${path.split("/").map(encodeURIComponent).join("/").replaceAll(",", "%2C")}`,
+        `array:string:${address}`,
         "string:",
-      ]),
+      ]);
+      // Some file managers can't select a file; they can show its folder.
+      await shown.catch(() => finished("xdg-open", [path.dirname(file)]));
+    },
     watchSleep(listener) {
-      const monitor = run(
-        "dbus-monitor",
-        ["--system", "type='signal',interface='org.freedesktop.login1.Manager',member='PrepareForSleep'"],
-        "pipe",
-      );
+      const monitor = accompany("dbus-monitor", [
+        "--system",
+        "type='signal',interface='org.freedesktop.login1.Manager',member='PrepareForSleep'",
+      ]);
+      // The machine waits a moment for those who have something to save.
+      const delaySleep = () => inhibit(programName, "delay", "sleep", "The film is being saved");
+      let release = delaySleep();
       eachLine(monitor, (line) => {
-        if (line.trim() === "boolean true") listener("suspend");
-        if (line.trim() === "boolean false") listener("resume");
+        if (line.trim() === "boolean true") {
+          listener("suspend");
+          setTimeout(release, timeToSave);
+        }
+        if (line.trim() === "boolean false") {
+          listener("resume");
+          release();
+          release = delaySleep();
+        }
       });
     },
   };
@@ -112,16 +121,20 @@ function macMachine(): Machine {
   return {
     notify({ title, body }) {
       const script = "on run {title, body}\ndisplay notification body with title title\nend run";
-      run("osascript", ["-e", script, title, body]);
+      accompany("osascript", ["-e", script, title, body]);
     },
     stayAwake(what) {
-      const caffeine = run("caffeinate", [what === "display" ? "-di" : "-i", "-w", String(process.pid)]);
+      const caffeine = spawnQuietly("caffeinate", [
+        what === "display" ? "-di" : "-i",
+        "-w",
+        String(process.pid),
+      ]);
       return () => caffeine.kill();
     },
     openUrl: (url) => finished("open", [webAddress(url)]),
     revealFile: (path) => finished("open", ["-R", path]),
     watchSleep(listener) {
-      const watcher = run("osascript", ["-l", "JavaScript", "-e", macSleepWatcher], "pipe");
+      const watcher = accompany("osascript", ["-l", "JavaScript", "-e", macSleepWatcher]);
       eachLine(watcher, (line) => {
         if (line === "suspend" || line === "resume") listener(line);
       });
@@ -129,13 +142,29 @@ function macMachine(): Machine {
   };
 }
 
-/** Starts a program that ends with ours. One that is missing does nothing. */
-function run(program: string, args: string[], output: "ignore" | "pipe" = "ignore"): ChildProcess {
-  const child = spawn(program, args, { stdio: ["ignore", output, "ignore"] });
-  const end = () => child.kill();
-  process.once("exit", end);
-  child.on("exit", () => process.off("exit", end));
-  child.on("error", () => process.off("exit", end));
+/** Keeps the machine from something until the answer is called or this program has ended. */
+function inhibit(programName: string, mode: "block" | "delay", what: string, why: string): () => void {
+  // It holds as long as the program that it runs, and `cat` ends when its input does.
+  const holder = spawnQuietly("systemd-inhibit", [
+    `--mode=${mode}`,
+    `--what=${what}`,
+    `--who=${programName}`,
+    `--why=${why}`,
+    "cat",
+  ]);
+  return () => void holder.stdin?.end();
+}
+
+/** Starts a program that ends with ours, even if ours is killed: its shell waits for this end of the pipe to close. */
+function accompany(program: string, args: string[]): ChildProcess {
+  return spawnQuietly("sh", ["-c", `"$@" & cat > /dev/null; kill $!`, "sh", program, ...args]);
+}
+
+/** One that is missing does nothing. */
+function spawnQuietly(program: string, args: string[]): ChildProcess {
+  const child = spawn(program, args, { stdio: ["pipe", "pipe", "ignore"] });
+  child.on("error", () => {});
+  child.stdin?.on("error", () => {});
   return child;
 }
 

@@ -37,6 +37,7 @@ export function openDesktop(options: DesktopOptions): Desktop {
   const machine = machineOfPlatform(options.name, options.headless);
   const listeners = new Map<string, ((detail: never) => void)[]>();
   const windows: BrowserWindow[] = [];
+  let isOpening = false;
   let isQuitting = false;
 
   let serve: (service: PageService) => void = () => {};
@@ -67,7 +68,14 @@ export function openDesktop(options: DesktopOptions): Desktop {
   const desktop: Desktop = {
     headless: options.headless,
     requestSingleInstanceLock: () =>
-      requestSingleInstanceLock(options.folder, options.args, (args) => emit("second-instance", args)),
+      requestSingleInstanceLock(options.folder, options.args, {
+        isLeaving: () => isQuitting || windows.some((window) => window.isDestroyed),
+        secondInstance(args) {
+          // On a Mac the program stays when its window closes, and its icon starts it once more.
+          if (windows.length === 0 && !isOpening) emit("activate", undefined);
+          emit("second-instance", args);
+        },
+      }),
     on(event, listener) {
       listeners.set(event, [...(listeners.get(event) ?? []), listener]);
     },
@@ -87,6 +95,7 @@ export function openDesktop(options: DesktopOptions): Desktop {
     exit: (code) => process.exit(code),
 
     async createWindow(windowOptions) {
+      isOpening = true;
       const window = await openBrowserWindow({
         ...windowOptions,
         headless: options.headless,
@@ -97,6 +106,8 @@ export function openDesktop(options: DesktopOptions): Desktop {
           isChromeChannel(call.channel) ? chrome.request(call) : (await service).request(call),
         message: async (call: PageCall) =>
           isChromeChannel(call.channel) ? chrome.message(call) : (await service).message(call),
+      }).finally(() => {
+        isOpening = false;
       });
       windows.push(window);
       window.on("closed", () => {

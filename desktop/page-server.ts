@@ -26,7 +26,7 @@ export interface PageServerOptions {
   /** In development the page comes from here instead. */
   devServer?: string;
   title(): string;
-  backgroundColor(): string;
+  backgroundColor: string;
   /** Written into the page before any module runs. */
   settings(): Promise<Record<string, string>>;
   file(request: { url: string; range?: string }): Promise<FileAnswer>;
@@ -156,8 +156,8 @@ function sendAsset(url: string, response: http.ServerResponse, folder: string): 
   pipeline(fs.createReadStream(file), response, () => {});
 }
 
-function emptyPage(options: PageServerOptions): string {
-  return `<!doctype html><link rel="icon" href="data:,"><title>${escapeHtml(options.title())}</title><body style="background:${options.backgroundColor()}">`;
+function emptyPage({ backgroundColor }: PageServerOptions): string {
+  return `<!doctype html><link rel="icon" href="data:,"><title></title><body style="background:${backgroundColor}">`;
 }
 
 /** The built page, with the window's own title and the settings. */

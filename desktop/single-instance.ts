@@ -3,6 +3,20 @@ import fs from "node:fs";
 import net from "node:net";
 import os from "node:os";
 import path from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
+
+const lockFiles = ["SingletonLock", "SingletonSocket", "SingletonCookie"];
+
+/** How long a lock counts although nobody hears on its socket: its holder has only just started. */
+const patience = 2000;
+/** How long a program that is leaving may take: it saves, and its browser ends. */
+const longestLeaving = 15_000;
+
+export interface InstanceListener {
+  secondInstance(args: string[]): void;
+  /** Whoever comes now waits until this program has ended, and then takes its place. */
+  isLeaving(): boolean;
+}
 
 /** One running program for each application-data folder. The holder keeps three links in it: `SingletonLock`
  *  (to `<host>-<pid>`), `SingletonSocket` (to the socket on which it hears of later starts) and
@@ -10,36 +24,40 @@ import path from "node:path";
 export async function requestSingleInstanceLock(
   folder: string,
   args: string[],
-  onSecondInstance: (args: string[]) => void,
+  listener: InstanceListener,
 ): Promise<boolean> {
-  fs.mkdirSync(folder, { recursive: true });
+  fs.mkdirSync(folder, { recursive: true, mode: 0o700 });
   const lock = path.join(folder, "SingletonLock");
-  for (let attempt = 0; attempt < 20; attempt++) {
+  const began = performance.now();
+  for (;;) {
     try {
       fs.symlinkSync(`${os.hostname()}-${process.pid}`, lock);
-      await listen(folder, onSecondInstance);
+      await listen(folder, listener);
       return true;
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code !== "EEXIST") throw error;
     }
-    // The holder may have only just started, or be on its way out.
-    if (await handOver(folder, args)) return false;
-    if (!fs.existsSync(lock) && !isLink(lock)) continue;
-    await new Promise((resolve) => setTimeout(resolve, 100));
+    const waited = performance.now() - began;
+    const answer = await callHolder(folder, args);
+    if (answer === "heard" || (answer === "leaving" && waited > longestLeaving)) return false;
+    if (answer === "nobody" && waited > patience) removeLock(folder);
+    else await sleep(50);
   }
-  return false;
 }
 
-/** Whether somebody answers on the holder's socket. */
-export function isSingleInstanceAlive(folder: string): Promise<boolean> {
-  return handOver(folder, null);
+/** Whether a program holds the lock, busy as it may be. */
+export async function isSingleInstanceAlive(folder: string): Promise<boolean> {
+  return (await callHolder(folder, null)) !== "nobody";
 }
 
-function listen(folder: string, onSecondInstance: (args: string[]) => void): Promise<void> {
+export function removeLock(folder: string): void {
+  for (const name of lockFiles) fs.rmSync(path.join(folder, name), { force: true });
+}
+
+function listen(folder: string, { secondInstance, isLeaving }: InstanceListener): Promise<void> {
   const address = socketAddress(folder);
-  const links = ["SingletonSocket", "SingletonCookie"].map((name) => path.join(folder, name));
-  for (const link of links) fs.rmSync(link, { force: true });
-  fs.rmSync(address, { force: true });
+  const [, socketLink = "", cookieLink = ""] = lockFiles.map((name) => path.join(folder, name));
+  for (const file of [socketLink, cookieLink, address]) fs.rmSync(file, { force: true });
 
   const server = net.createServer((caller) => {
     let text = "";
@@ -47,55 +65,56 @@ function listen(folder: string, onSecondInstance: (args: string[]) => void): Pro
     caller.on("data", (piece) => {
       text += piece;
       if (!text.endsWith("\n")) return;
-      caller.end("yes\n");
       const args = JSON.parse(text) as string[] | null;
-      if (args) onSecondInstance(args);
+      if (isLeaving()) return void caller.end("leaving");
+      caller.end("heard");
+      if (args) secondInstance(args);
     });
     caller.on("error", () => {});
   });
   server.unref();
   process.once("exit", () => {
-    for (const file of [...links, path.join(folder, "SingletonLock"), address])
-      fs.rmSync(file, { force: true });
+    removeLock(folder);
+    fs.rmSync(address, { force: true });
   });
   return new Promise((resolve, reject) => {
     server.once("error", reject);
     server.listen(address, () => {
-      fs.symlinkSync(address, links[0] as string);
-      fs.symlinkSync(randomUUID(), links[1] as string);
+      fs.symlinkSync(address, socketLink);
+      fs.symlinkSync(randomUUID(), cookieLink);
       resolve();
     });
   });
 }
 
-/** Gives the holder these arguments; false when nobody answers. */
-function handOver(folder: string, args: string[] | null): Promise<boolean> {
+/** Gives the holder these arguments. The system itself accepts the call while the holder is busy, and keeps the
+ *  arguments for it. */
+function callHolder(folder: string, args: string[] | null): Promise<"heard" | "leaving" | "nobody"> {
   return new Promise((resolve) => {
     let address: string;
     try {
       address = fs.readlinkSync(path.join(folder, "SingletonSocket"));
     } catch {
-      resolve(false);
+      resolve("nobody");
       return;
     }
-    const caller = net.connect(address, () => caller.write(`${JSON.stringify(args)}\n`));
-    caller.setTimeout(1000, () => caller.destroy());
-    caller.on("data", () => {
-      resolve(true);
-      caller.destroy();
+    const caller = net.connect(address, () => {
+      caller.write(`${JSON.stringify(args)}\n`);
+      caller.setTimeout(2000, () => {
+        resolve("heard");
+        caller.destroy();
+      });
+      // It ended before it could answer.
+      caller.on("close", () => resolve("leaving"));
     });
-    caller.on("error", () => resolve(false));
-    caller.on("close", () => resolve(false));
+    caller.on("data", (answer) => resolve(String(answer) === "leaving" ? "leaving" : "heard"));
+    caller.on("error", () => resolve("nobody"));
   });
 }
 
 /** A socket's address is limited to about a hundred characters, which a long home folder exceeds. */
 function socketAddress(folder: string): string {
   const own = path.join(folder, "instance.socket");
-  if (own.length < 100) return own;
+  if (Buffer.byteLength(own) < 100) return own;
   return path.join(fs.mkdtempSync(path.join(os.tmpdir(), "studio-")), "instance.socket");
-}
-
-function isLink(file: string): boolean {
-  return fs.lstatSync(file, { throwIfNoEntry: false }) !== undefined;
 }

@@ -1,13 +1,14 @@
 import path from "node:path";
+import { setImmediate as nextTurn } from "node:timers/promises";
+import { messageOf } from "../common/result.ts";
 import { openDesktop } from "../desktop/open-desktop.ts";
 import packageFile from "../package.json" with { type: "json" };
 import { installApplicationMenu } from "./shell/application-menu.ts";
 import { createDeepLinks, deepLinkIn, urlSchemes } from "./shell/deep-links.ts";
 import { filmPlaces } from "./shell/film-places.ts";
 import { createMainWindow } from "./shell/main-window.ts";
-import { registerIpcHandlers } from "./shell/registry.ts";
 import { startSandboxWhenNeeded } from "./shell/sandbox.ts";
-import { catchStrayErrors, startSessionLog } from "./shell/session-log.ts";
+import { catchStrayErrors, guardConsole, startSessionLog } from "./shell/session-log.ts";
 import { clearStaleSingletonLock } from "./shell/stale-lock.ts";
 import { setUpUpdates } from "./shell/updates.ts";
 import { createStudio, studioFolders } from "./studio.ts";
@@ -23,6 +24,7 @@ const isDevelopment = process.env.NODE_ENV === "development";
 const folders = studioFolders();
 const args = process.argv.slice(2);
 
+guardConsole();
 startSessionLog(folders.data);
 catchStrayErrors(folders.data, isDevelopment);
 
@@ -36,7 +38,7 @@ const desktop = openDesktop({
   places: () => filmPlaces(studio),
   headless: process.env.STUDIO_HEADLESS === "1",
   debugPort: process.env.STUDIO_DEBUG_PORT ? Number(process.env.STUDIO_DEBUG_PORT) : undefined,
-  command: [process.execPath, path.join(folders.program, "scripts/start.ts")],
+  command: [process.execPath, path.join(folders.program, "scripts/start.mjs")],
   programFolder: folders.program,
   icon: path.join(folders.program, "ui/icon.png"),
   args,
@@ -57,11 +59,18 @@ const desktop = openDesktop({
 });
 const studio = createStudio(desktop, { folders, isDevelopment });
 
-await clearStaleSingletonLock(folders.data);
-const gotLock = await desktop.requestSingleInstanceLock();
-console.log(`[single-instance] gotLock=${gotLock} pid=${process.pid} userData=${folders.data}`);
-if (gotLock) await open();
-else desktop.exit(0);
+try {
+  await clearStaleSingletonLock(folders.data);
+  const gotLock = await desktop.requestSingleInstanceLock();
+  console.log(`[single-instance] gotLock=${gotLock} pid=${process.pid} userData=${folders.data}`);
+  if (gotLock) await open();
+  else desktop.exit(0);
+} catch (error) {
+  console.error("The studio could not start.", messageOf(error));
+  // Whoever clicked its icon sees no console.
+  desktop.notify({ title: `${programName} could not start`, body: messageOf(error) });
+  setTimeout(() => desktop.exit(1), 500);
+}
 
 async function open(): Promise<void> {
   servicesReady = startSandboxWhenNeeded(studio);
@@ -80,9 +89,7 @@ async function open(): Promise<void> {
     process.title = programName;
   }
   desktop.on("second-instance", (otherArgs) => {
-    const window = mainWindow();
-    if (window?.isMinimized) window.restore();
-    window?.focus();
+    mainWindow()?.show();
     const link = deepLinkIn(otherArgs);
     if (link) deepLinks.open(link);
   });
@@ -94,6 +101,9 @@ async function open(): Promise<void> {
   await desktop.registerUrlSchemes(urlSchemes);
   const opening = openWindow();
   installApplicationMenu(studio);
+  // The browser is started now, and comes up while most of the program's code loads.
+  await nextTurn();
+  const { registerIpcHandlers } = await import("./shell/registry.ts");
   registerIpcHandlers(studio);
   setUpUpdates(studio);
   desktop.on("activate", () => {
@@ -104,9 +114,11 @@ async function open(): Promise<void> {
 
 /** In development the studio ends with the process that started it. */
 function endWithParent(): void {
-  if (process.ppid === 1) return;
+  const parent = process.ppid;
+  if (parent === 1) return;
   const watch = setInterval(() => {
-    if (process.ppid !== 1) return;
+    // Orphans go to the first process, or to the one that looks after the user's session.
+    if (process.ppid === parent) return;
     clearInterval(watch);
     desktop.quit();
     setTimeout(() => desktop.exit(0), 1500);

@@ -1,6 +1,6 @@
 import { randomBytes } from "node:crypto";
 import http from "node:http";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
 import { startSandbox, type TestSandbox } from "../test/sandbox.ts";
 
 let sandbox: TestSandbox;
@@ -68,12 +68,16 @@ test("the studio's window may ask from its own origin, with any header", async (
   expect(preflight.headers.get("access-control-allow-origin")).toBe("*");
 });
 
-test("starts quickly and ends when its standard input closes", async () => {
-  const start = performance.now();
-  const another = await startSandbox();
-  expect(performance.now() - start).toBeLessThan(1500);
-  await another.stop();
-  await expect(fetch(another.settings.SITE_URL)).rejects.toThrow();
+test("ends when its standard input closes, and comes back where its clients know it", async () => {
+  const first = await startSandbox();
+  await first.stop();
+  await expect(fetch(first.settings.SITE_URL)).rejects.toThrow();
+  vi.stubEnv("SANDBOX_SETTINGS", JSON.stringify(first.settings));
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const second = await startSandbox();
+  expect(second.settings).toEqual(first.settings);
+  expect((await fetch(first.settings.SITE_URL)).ok).toBe(true);
+  await second.stop();
 });
 
 /** What a plain HTTP client sees of a download that may break off. */

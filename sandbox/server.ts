@@ -17,14 +17,16 @@ const services = new Map<string, () => Promise<Service>>([
   ["face-swap", async () => (await import("./face-swap/face-swap.ts")).faceSwap],
 ]);
 
-/** Starts every stand-in service on one free port of this machine, until the process ends. */
-export async function startServer(folder: string): Promise<SandboxSettings> {
+/** Starts every stand-in service on one free port of this machine, until the process ends. With the settings of an
+ *  earlier run its clients find them where they were. */
+export async function startServer(folder: string, earlier?: SandboxSettings): Promise<SandboxSettings> {
   fs.mkdirSync(folder, { recursive: true, mode: 0o700 });
   const server = http.createServer();
-  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
+  const port = earlier ? Number(new URL(earlier.BACKEND_URL).port) : 0;
+  await new Promise<void>((resolve) => server.listen(port, "127.0.0.1", resolve));
   const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
 
-  const settings = settingsFor(address);
+  const settings = earlier ?? settingsFor(address);
   const switches = createSwitches();
   const record = createRecord();
   const files = createFileServer(address, folder, switches);

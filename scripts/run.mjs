@@ -7,7 +7,7 @@ const root = new URL("..", import.meta.url).pathname;
 const [command, ...rest] = process.argv.slice(2);
 
 const commands = {
-  start: [["scripts/start.ts"]],
+  start: [["scripts/start.mjs"]],
   dev: [["scripts/dev.ts"]],
   check: [
     ["node_modules/typescript/bin/tsc", "-p", "."],

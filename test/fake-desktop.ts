@@ -150,11 +150,8 @@ function fakeWindow(desktop: FakeDesktop): DesktopWindow {
   return {
     isDestroyed: false,
     isLoading: false,
-    isMinimized: false,
     setTitle: (title) => desktop.titles.push(title),
-    restore: () => {},
     show: () => {},
-    focus: () => {},
     close: async () => true,
     reload: async () => true,
     push: (channel, payload) => desktop.pushed.push({ channel, payload }),

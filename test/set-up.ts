@@ -1,3 +1,4 @@
+import path from "node:path";
 import { buildWindow } from "../scripts/build-window.ts";
 
 /** Runs once before all tests. Tests never see the machine's own keys or services. */
@@ -5,5 +6,7 @@ export default async function setUp(): Promise<void> {
   for (const name of Object.keys(process.env)) {
     if (/_API_KEY$|_API_TOKEN$|^BACKEND_|^GOOGLE_|^IMAP_|^SITE_URL$/.test(name)) delete process.env[name];
   }
+  // The many studios that tests start load faster when their code was compiled before.
+  process.env.NODE_COMPILE_CACHE ??= path.resolve(import.meta.dirname, "../node_modules/.cache/node");
   await buildWindow();
 }

@@ -59,7 +59,14 @@ export async function startStudio({ home, env, args = [] }: TestStudioOptions = 
     fork(path.join(folders.program, "main/start.ts"), args, {
       // Not the program's folder: a developer's own `.env` lies there.
       cwd: ownHome,
-      env: { PATH: process.env.PATH, HOME: ownHome, STUDIO_HEADLESS: "1", STUDIO_DEBUG_PORT: "0", ...env },
+      env: {
+        PATH: process.env.PATH,
+        NODE_COMPILE_CACHE: process.env.NODE_COMPILE_CACHE,
+        HOME: ownHome,
+        STUDIO_HEADLESS: "1",
+        STUDIO_DEBUG_PORT: "0",
+        ...env,
+      },
       stdio: ["ignore", "pipe", "pipe", "ipc"],
     });
   const child = start(args);

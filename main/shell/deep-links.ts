@@ -16,9 +16,7 @@ export function createDeepLinks(mainWindow: () => DesktopWindow | null): DeepLin
   function deliverDeepLink(url: string): void {
     const window = mainWindow();
     if (!window || window.isDestroyed) return;
-    if (window.isMinimized) window.restore();
     window.show();
-    window.focus();
     window.push("auth:deep-link", { url });
   }
 

@@ -9,18 +9,18 @@ const longestMessage = 20_000;
 export function startSessionLog(dataFolder: string): void {
   try {
     const folder = path.join(dataFolder, "logs");
-    fs.mkdirSync(folder, { recursive: true });
+    fs.mkdirSync(folder, { recursive: true, mode: 0o700 });
     removeOldLogs(folder);
 
     const stamp = new Date().toISOString().replaceAll(":", "-").slice(0, 19);
     const file = path.join(folder, `session-${stamp}-${process.pid}.log`);
-    const log = fs.createWriteStream(file, { flags: "a" });
-    log.on("error", () => {});
+    // Written at once: the last lines before an end are the ones that matter.
+    const log = fs.openSync(file, "a");
     for (const level of ["log", "warn", "error"] as const) {
       const print = console[level];
       console[level] = (...parts: unknown[]) => {
         quietly(() => print(...parts));
-        quietly(() => log.write(logLine(level, parts)));
+        quietly(() => fs.writeSync(log, logLine(level, parts)));
       };
     }
     console.log(`[session-log] Main-process log → ${file}`);
@@ -61,10 +61,13 @@ export function logMainError(dataFolder: string, kind: string, error: unknown, i
   });
 }
 
-/** The program survives whatever nobody caught; a closed console is not even worth a line. */
+/** A terminal that went away must not end the program. */
+export function guardConsole(): void {
+  for (const stream of [process.stdout, process.stderr]) stream.on("error", () => {});
+}
+
+/** The program survives whatever nobody caught; a closed pipe is not even worth a line. */
 export function catchStrayErrors(dataFolder: string, isDevelopment: boolean): void {
-  process.stdout.on("error", () => {});
-  process.stderr.on("error", () => {});
   process.on("uncaughtException", (error: NodeJS.ErrnoException) => {
     if (error.code === "EPIPE" || error.code === "EBADF") return;
     logMainError(dataFolder, "uncaughtException", error, isDevelopment);

@@ -164,6 +164,10 @@ function MenuBar({
 
 /** Tabs, bookmarks, downloads and the like have no place in the studio's window. */
 function isBrowserCommand(event: globalThis.KeyboardEvent): boolean {
+  const { key } = event;
+  // The browser's help, a reload past all saving, and a question about a text cursor.
+  if (/^F[157]$/.test(key)) return true;
   const command = isMac ? event.metaKey : event.ctrlKey;
-  return command && !event.altKey && /^[dghjnopstuw]$/i.test(event.key);
+  if (!command || event.altKey) return false;
+  return /^[dghjnopstuw]$/i.test(key) || (event.shiftKey && /^(c|delete)$/i.test(key));
 }

@@ -1,0 +1,161 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { once } from "node:events";
+import fs from "node:fs";
+import path from "node:path";
+import type { Readable, Writable } from "node:stream";
+import { setTimeout as sleep } from "node:timers/promises";
+import type { Browser } from "puppeteer-core";
+import { findChromium } from "./find-chromium.ts";
+import { pageHost, pageOrigin } from "./page-server.ts";
+
+const longestEnd = 5000;
+
+export interface Chromium {
+  browser: Browser;
+  /** Resolves when it has ended and its folder is free again. */
+  close(): Promise<void>;
+}
+
+export interface ChromiumOptions {
+  width: number;
+  height: number;
+  headless: boolean;
+  openDevTools?: boolean;
+  /** The browser's own folder; it writes lock files of its own into it. */
+  profileFolder: string;
+  /** Where the page's host is really served. */
+  port: number;
+  debugPort?: number;
+}
+
+/** Starts the machine's Chromium as one window of ours: no tabs, no address bar, every key for the page. It ends by
+ *  itself when this program does, because the pipe between them closes. */
+export async function startChromium(options: ChromiumOptions): Promise<Chromium> {
+  prepareProfile(options.profileFolder);
+  const began = performance.now();
+  for (;;) {
+    const program = spawn(findChromium(), argumentsFor(options), {
+      stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"],
+      // Signals that a terminal sends to all its programs reach only the studio, which saves before it ends.
+      detached: true,
+      // The window is dark before its page is.
+      env: { ...process.env, GTK_THEME: "Adwaita:dark" },
+    });
+    const ended = endOf(program);
+    const browser = await Promise.race([connect(program), ended.then(() => null)]);
+    if (browser) return { browser, close: () => close(browser, program, ended) };
+
+    // The last run's browser may still be ending: then ours leaves the window to it, and has nothing to complain of.
+    const { code, complaint } = await ended;
+    if (code !== 0 || performance.now() - began > longestEnd) {
+      throw new Error(`Chromium could not open the studio's window. ${complaint}`);
+    }
+    await sleep(100);
+  }
+}
+
+/** There are no arguments for these. */
+function prepareProfile(folder: string): void {
+  const preferences = path.join(folder, "Default/Preferences");
+  if (fs.existsSync(preferences)) return;
+  fs.mkdirSync(path.dirname(preferences), { recursive: true, mode: 0o700 });
+  const neverOffered = { profile_enabled: false, credit_card_enabled: false };
+  fs.writeFileSync(
+    preferences,
+    JSON.stringify({ credentials_enable_service: false, autofill: neverOffered }),
+  );
+}
+
+async function connect(program: ChildProcess): Promise<Browser | null> {
+  // It takes a while to come up; its client loads meanwhile.
+  const [{ default: puppeteer }, { PipeTransport }] = await Promise.all([
+    import("puppeteer-core"),
+    import("puppeteer-core/internal/node/PipeTransport.js"),
+  ]);
+  const [, , , commands, answers] = program.stdio;
+  try {
+    return await puppeteer.connect({
+      transport: new PipeTransport(commands as Writable, answers as Readable),
+      defaultViewport: null,
+      // A function called in the page may wait for the user.
+      protocolTimeout: 0,
+      // Everything the page loads would be told here once more.
+      networkEnabled: false,
+      issuesEnabled: false,
+    });
+  } catch {
+    program.kill();
+    return null;
+  }
+}
+
+async function close(browser: Browser, program: ChildProcess, ended: Promise<unknown>): Promise<void> {
+  const patience = setTimeout(() => program.kill("SIGKILL"), longestEnd);
+  browser.close().catch(() => {});
+  await ended;
+  clearTimeout(patience);
+}
+
+/** With the last thing it complained of. */
+async function endOf(program: ChildProcess): Promise<{ code: number | null; complaint: string }> {
+  let complaint = "";
+  program.stderr?.setEncoding("utf8").on("data", (text) => {
+    complaint = (complaint + text).slice(-1000);
+  });
+  try {
+    const [code] = await once(program, "exit");
+    return { code, complaint: complaint.trim() };
+  } catch (error) {
+    return { code: null, complaint: (error as Error).message };
+  }
+}
+
+function argumentsFor(options: ChromiumOptions): string[] {
+  const { headless, debugPort } = options;
+  return [
+    `--app=${pageOrigin}/`,
+    `--host-resolver-rules=MAP ${pageHost} 127.0.0.1:${options.port}`,
+    `--user-data-dir=${options.profileFolder}`,
+    "--remote-debugging-pipe",
+    ...(debugPort !== undefined ? [`--remote-debugging-port=${debugPort}`] : []),
+    ...(options.openDevTools ? ["--auto-open-devtools-for-tabs"] : []),
+    ...(headless ? ["--headless=new", "--hide-scrollbars", "--mute-audio"] : []),
+    `--window-size=${options.width},${options.height}`,
+    "--force-dark-mode",
+
+    // Nothing of the browser's own shows: no warning about the host rule, no offer to restore, translate or search.
+    "--test-type",
+    "--hide-crash-restore-bubble",
+    "--no-default-browser-check",
+    "--no-first-run",
+    "--disable-search-engine-choice-screen",
+    "--disable-features=Translate,MediaRouter,OptimizationHints",
+    "--disable-hang-monitor",
+    "--disable-prompt-on-repost",
+
+    // A film plays and a render is followed whether the window is in front or not.
+    "--autoplay-policy=no-user-gesture-required",
+    "--disable-background-timer-throttling",
+    "--disable-backgrounding-occluded-windows",
+    "--disable-renderer-backgrounding",
+
+    // It talks to nobody, and starts only what the window needs.
+    "--disable-background-networking",
+    "--disable-breakpad",
+    "--disable-client-side-phishing-detection",
+    "--disable-component-extensions-with-background-pages",
+    "--disable-component-update",
+    "--disable-default-apps",
+    "--disable-domain-reliability",
+    "--disable-extensions",
+    "--disable-sync",
+    "--metrics-recording-only",
+    "--no-pings",
+    "--password-store=basic",
+    "--use-mock-keychain",
+
+    // Chromium refuses to run its sandbox as root. Nobody but a build machine is root, and those have little shared
+    // memory.
+    ...(process.getuid?.() === 0 ? ["--no-sandbox", "--disable-dev-shm-usage"] : []),
+  ];
+}

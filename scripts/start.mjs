@@ -1,0 +1,11 @@
+// Opens the studio. What it loads is compiled once and only read from then on, by the programs it starts too; this
+// file is plain JavaScript so that even Node's TypeScript reader isn't needed any more.
+import { enableCompileCache } from "node:module";
+import path from "node:path";
+
+process.env.NODE_COMPILE_CACHE ??= path.resolve(import.meta.dirname, "../node_modules/.cache/node");
+enableCompileCache();
+
+const { buildWindow } = await import("./build-window.ts");
+await buildWindow();
+await import("../main/start.ts");

@@ -1,4 +1,0 @@
-import { buildWindow } from "./build-window.ts";
-
-await buildWindow();
-await import("../main/start.ts");

@@ -1,0 +1,46 @@
+import { execFileSync } from "node:child_process";
+import fs from "node:fs";
+import os from "node:os";
+import path from "node:path";
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { startStudio, type TestStudio } from "./studio.ts";
+
+/** What ends without being asked to, and what must not. */
+
+let home: string;
+let studio: TestStudio;
+beforeEach(async () => {
+  home = fs.mkdtempSync(path.join(os.tmpdir(), "studio-"));
+  studio = await startStudio({ home });
+});
+afterEach(async () => {
+  await studio.stop();
+  fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+});
+
+/** Programs that were started for this studio: their arguments name its home. */
+function programs(of: string): number[] {
+  const all = execFileSync("ps", ["-axo", "pid=,args="], { encoding: "utf8" }).split("\n");
+  return all.filter((line) => line.includes(home) && line.includes(of)).map((line) => Number.parseInt(line, 10));
+}
+
+test("stand-in services that crash come back, and the window can sign in as if nothing had happened", async () => {
+  process.kill(programs("sandbox/start.ts")[0]!, "SIGKILL");
+  await expect.poll(studio.log).toContain("are started again");
+  await expect.poll(() => studio.requests().catch(() => "nobody answers")).toEqual([]);
+  await studio.signIn();
+});
+
+test("a window whose page has crashed can be reloaded, and closes without waiting for it", async () => {
+  await studio.signIn();
+  for (const page of programs("--type=renderer")) process.kill(page, "SIGKILL");
+  await expect.poll(studio.log).toContain("PROCESS GONE");
+  const session = await studio.page.createCDPSession();
+  await session.send("Page.reload");
+  await expect.poll(() => studio.page.title()).toContain("Quillo Zurere");
+
+  for (const page of programs("--type=renderer")) process.kill(page, "SIGKILL");
+  await expect.poll(() => studio.log().match(/PROCESS GONE/g)).toHaveLength(2);
+  await studio.stop();
+  expect(programs("")).toEqual([]);
+});
