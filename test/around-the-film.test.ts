@@ -171,6 +171,7 @@ test("undo takes back the last change of the film from any room, and words in a 
   await press("Control+z");
   await shows("· Script saved");
   expect(words()).not.toContain("More rats.");
+  await studio.page.waitForSelector("[data-tip^=Undo]:disabled");
 
   await type(" A cat.");
   await button("CAST").click();

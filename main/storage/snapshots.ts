@@ -114,6 +114,8 @@ export function restoreSnapshot(projectPath: string, filename: string): boolean 
       if (value !== undefined)
         writeChange(plannedChange(path.join(projectPath, projectFiles[document]), value));
     }
+    // Whatever is changed now does not go on with what was taken back.
+    lastInBurst.clear();
     return true;
   } catch (error) {
     console.error("[snapshot] restoreSnapshot failed:", error);

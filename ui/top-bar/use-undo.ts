@@ -32,7 +32,8 @@ export function useUndo() {
     try {
       const restored = await goBack(async () => bridge()!.projectUndo());
       if (restored?.success) setNotice({ id: Date.now(), text: wordsFor(restored) });
-      setCanUndo(await hasSnapshots());
+      // Now the film is what the newest snapshot holds. The next change brings a new one.
+      setCanUndo(!restored?.success && (await hasSnapshots()));
     } finally {
       setUndoing(false);
     }
