@@ -9,5 +9,8 @@ export function filmPlaces(studio: Studio): { name: string; path: string }[] {
   if (!film) return places;
   const folder = path.dirname(film);
   if (folder !== studio.folders.films) places.push({ name: path.basename(folder), path: folder });
-  return [...places, { name: `Media of ${path.parse(film).name}`, path: projectMediaRoot(studio.folders, film) }];
+  return [
+    ...places,
+    { name: `Media of ${path.parse(film).name}`, path: projectMediaRoot(studio.folders, film) },
+  ];
 }
