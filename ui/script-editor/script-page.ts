@@ -55,10 +55,17 @@ export function showDocument(view: EditorView, doc: Node, selection: Selection):
   if (!isSame) showCursor(view);
 }
 
-/** Brings the line with the cursor into the middle of the desk, whoever has the focus. */
+declare global {
+  interface Element {
+    /** Chromium's own: to the middle, unless it is in sight. */
+    scrollIntoViewIfNeeded(): void;
+  }
+}
+
+/** Brings the line with the cursor into sight, whoever has the focus. */
 export function showCursor(view: EditorView): void {
   const line = view.nodeDOM(view.state.selection.$head.before(1)) as HTMLElement | null;
-  line?.scrollIntoView({ block: "center" });
+  line?.scrollIntoViewIfNeeded();
 }
 
 function drawParenthetical(node: Node): NodeView {

@@ -119,7 +119,7 @@ function KeyHints() {
     ];
   }
   return (
-    <span className={styles.hints}>
+    <span className={styles.hints} data-all={isKeyHeld || undefined}>
       {hints.length === 0 && "Ready."}
       {hints.map(([key, meaning]) => (
         <span key={key}>
