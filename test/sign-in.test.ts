@@ -168,6 +168,7 @@ test("without a connection nobody loses their sign-in, and signing out still cou
     await studio.page.reload();
     await shows("Forgot password?");
     expect(Date.now() - started).toBeLessThan(4500);
+    await shows("You'll be signed in again");
     expect(await savedTokens()).toEqual(before);
     line.mend();
     await showsStudio(15_000);

@@ -68,6 +68,7 @@ export function followTokens(): void {
 async function resume(tokens: SessionTokens): Promise<void> {
   undecided = tokens;
   if (await isDecided(tokens)) return;
+  useAuthStore.setState({ isReconnecting: true });
   setTimeout(() => {
     if (undecided === tokens) void resume(tokens);
   }, pauseBetweenTries);

@@ -1,11 +1,13 @@
 import { type ReactNode, useState } from "react";
 import { Button } from "../kit/button.tsx";
 import { Tabs } from "../kit/tabs.tsx";
+import { useAuthStore } from "../stores/auth.ts";
 import { AccountForm, type AccountFormMode } from "./account-form.tsx";
 import styles from "./sign-in.module.css";
 
 /** The door of the studio: sign in, create an account, or ask for a new password. */
 export function SignInScreen() {
+  const isReconnecting = useAuthStore((state) => state.isReconnecting);
   const [mode, setMode] = useState<AccountFormMode>("signin");
   const [email, setEmail] = useState("");
   /** The address of a new account, or the one a reset link went to. */
@@ -29,6 +31,12 @@ export function SignInScreen() {
         <h1>Quillo Zurere</h1>
         <p>AI-Assisted Filmmaking</p>
       </header>
+
+      {isReconnecting && (
+        <p className={styles.offline} role="status">
+          There is no connection to the studio's server. You'll be signed in again as soon as there is one.
+        </p>
+      )}
 
       <section className={styles.card}>
         {mode !== "forgot" && (

@@ -8,6 +8,8 @@ export interface AuthStore {
   profile: UserProfile | null;
   /** Until the window knows whether somebody is still signed in from an earlier start. */
   isLoading: boolean;
+  /** Somebody was signed in, and the backend could not be asked about them yet. */
+  isReconnecting: boolean;
 
   setSession(session: Session | null): void;
   setProfile(profile: UserProfile | null): void;
@@ -31,9 +33,10 @@ export const useAuthStore = createStore<AuthStore>((set) => ({
   user: null,
   profile: null,
   isLoading: true,
+  isReconnecting: false,
 
   setSession: (session) => set({ session, user: session?.user ?? null }),
   setProfile: (profile) => set({ profile }),
   setIsLoading: (isLoading) => set({ isLoading }),
-  signOut: () => set({ session: null, user: null, profile: null }),
+  signOut: () => set({ session: null, user: null, profile: null, isReconnecting: false }),
 }));
