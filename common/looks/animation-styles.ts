@@ -158,7 +158,7 @@ export const animationStylePresets: readonly AnimationStyle[] = [
   },
   {
     id: "totoro-forest-magic",
-    label: "Totoro Forest Magic",
+    label: "Gentle Forest Magic",
     subtitleHint: "The bus has fur, 1988",
     description:
       "hand-painted anime, lush summer countryside, huge camphor trees, soft rounded creatures, afternoon light through leaves, rain on an umbrella, simple rural interiors, gentle childlike pacing",
@@ -194,7 +194,7 @@ export const animationStylePresets: readonly AnimationStyle[] = [
   },
   {
     id: "ghost-shell-net",
-    label: "Ghost in the Shell Net",
+    label: "Cyber Ghost Net",
     subtitleHint: "Is anybody in the machine, 1995",
     description:
       "cool cyberpunk anime, green-grey rainy megacity, reflective water and glass, optical camouflage, detailed cybernetic bodies, slow philosophical pauses, muted palette, precise mechanical motion",
@@ -203,7 +203,7 @@ export const animationStylePresets: readonly AnimationStyle[] = [
   },
   {
     id: "demon-slayer-breath",
-    label: "Demon Slayer Breath",
+    label: "Demon Hunter Breath",
     subtitleHint: "Swords that draw water, 2019+",
     description:
       "period anime with thick calligraphic outlines, sword strokes trailing woodblock-style water and flame, patterned kimonos, moonlit forests and snow, saturated effects, explosive swirling camera moves",
@@ -221,7 +221,7 @@ export const animationStylePresets: readonly AnimationStyle[] = [
   },
   {
     id: "mecha-evangelion",
-    label: "Mecha Evangelion",
+    label: "Mecha Apocalypse",
     subtitleHint: "Get in, boy, 1995",
     description:
       "giant organic robots against red skies and cross-shaped explosions, stark purple and green accents, empty summer city, power lines and cicadas, long still frames, abstract psychological montage",
@@ -329,7 +329,7 @@ export const animationStylePresets: readonly AnimationStyle[] = [
   },
   {
     id: "spiderverse-comic-pop",
-    label: "Spiderverse Comic Pop",
+    label: "Multiverse Comic Pop",
     subtitleHint: "Anyone can wear the mask, 2018+",
     description:
       "CGI printed like a comic, halftone dots and offset colour, drawn ink lines on 3D faces, stepped frame rate, graffiti colours, caption boxes and sound words, glitching shapes, kinetic city swings",
@@ -347,7 +347,7 @@ export const animationStylePresets: readonly AnimationStyle[] = [
   },
   {
     id: "turning-red-panda",
-    label: "Turning Red Panda",
+    label: "Red Panda Teen",
     subtitleHint: "Poof, and thirteen, 2022",
     description:
       "chunky pastel CGI, early-2000s city of pinks and mint greens, anime-style expressions with sparkling eyes, soft fluffy red fur, simplified rounded shapes, snappy pose-to-pose acting, warm humour",
@@ -390,7 +390,7 @@ export const animationStylePresets: readonly AnimationStyle[] = [
   },
   {
     id: "coraline-button-eyes",
-    label: "Coraline Button Eyes",
+    label: "Button Eyes Otherworld",
     subtitleHint: "The other mother cooks better, 2009",
     description:
       "detailed stop-motion puppets with knitted clothes, a dull grey real world against a saturated dreamlike other one, glowing garden at night, needle and thread details, uncanny smiles, creeping dread",
@@ -430,7 +430,7 @@ export const animationStylePresets: readonly AnimationStyle[] = [
   },
   {
     id: "paperman-blend",
-    label: "Paperman Blend",
+    label: "Ink and Paper Romance",
     subtitleHint: "A gust on the platform, 2012",
     description:
       "black-and-white blend of 3D motion and hand-drawn line, soft pencil edges that move with the faces, 1940s city streets, one red accent, drifting paper, silvery morning light, wordless romance",
@@ -446,7 +446,7 @@ export const animationStylePresets: readonly AnimationStyle[] = [
   },
   {
     id: "lego-brick-world",
-    label: "Lego Brick World",
+    label: "Toy Brick World",
     subtitleHint: "Everything is assembled, 2014",
     description:
       "a world built entirely of plastic toy bricks, fingerprints and scratches on glossy surfaces, stop-motion style stepped movement, brick-built smoke and water, saturated colours, tiny scale, rapid gags",
@@ -478,7 +478,7 @@ export const animationStylePresets: readonly AnimationStyle[] = [
   },
   {
     id: "crude-south-park",
-    label: "Crude South Park Cut",
+    label: "Crude Paper Cut",
     subtitleHint: "Small town, big mouths, 1997+",
     description:
       "crude paper cut-out look, simple geometric children in winter coats, jerky hopping movement, flat construction-paper textures, snowy mountain town, straight frontal framing, deadpan outrageous satire",
@@ -486,7 +486,7 @@ export const animationStylePresets: readonly AnimationStyle[] = [
   },
   {
     id: "adult-swim-surreal",
-    label: "Adult Swim Surreal",
+    label: "Late Night Surreal",
     subtitleHint: "Wrong turn at two in the morning, 2000s",
     description:
       "surreal late-night cartoon, thin wobbly lines, acid greens and purples, grotesque alien creatures, melting physics, sudden cosmic backgrounds, abrupt cuts, awkward pauses, dark absurd humour",

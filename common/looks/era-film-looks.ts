@@ -78,7 +78,7 @@ export const eraFilmLooks: Record<"2020s" | "2010s" | "2000s" | "90s" | "80s" | 
       },
       {
         id: "gravity",
-        label: "Gravity Zero-G",
+        label: "Zero-G Adrift",
         subtitle: "A long way down to breathe, 2013",
         description:
           "long unbroken weightless shots, the Earth as a glowing backdrop, spinning debris, breath inside the helmet, the silence of space",
@@ -101,7 +101,7 @@ export const eraFilmLooks: Record<"2020s" | "2010s" | "2000s" | "90s" | "80s" | 
     "2000s": [
       {
         id: "darkknight",
-        label: "Gritty Gotham Knight",
+        label: "Gritty City Knight",
         subtitle: "Why so much rain and glass, 2008",
         description:
           "large-format urban nights, practical stunts at street level, desaturated blue-grey, towering glass, grounded superhero realism",
@@ -122,14 +122,14 @@ export const eraFilmLooks: Record<"2020s" | "2010s" | "2000s" | "90s" | "80s" | 
       },
       {
         id: "departed",
-        label: "Departed Undercover",
+        label: "Double Life Undercover",
         subtitle: "Two rats, one phone, 2006",
         description:
           "gritty city streets, handheld urgency, parallel editing between two lives, cold daylight and dim bars, classic-rock momentum",
       },
       {
         id: "lotr",
-        label: "Middle Earth Epic",
+        label: "Fantasy Quest Epic",
         subtitle: "A very long walk with jewellery, 2001-2003",
         description:
           "sweeping landscapes, massive battles, warm homely realms against cold dark ones, practical creatures and miniatures, heroic wides",
@@ -196,7 +196,7 @@ export const eraFilmLooks: Record<"2020s" | "2010s" | "2000s" | "90s" | "80s" | 
       },
       {
         id: "bttf",
-        label: "Time Travel DeLorean",
+        label: "Time Travel Sports Car",
         subtitle: "Eighty-eight miles an hour, 1985",
         description:
           "1950s design against 1980s design, neon-lit parking lots at night, fire trails, fish-out-of-water comedy, a warm glow over town",

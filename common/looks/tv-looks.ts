@@ -40,7 +40,7 @@ export const tvLooks: Record<"prestige" | "sitcom" | "digital", readonly KnownLo
     },
     {
       id: "ozark",
-      label: "Ozark Blue Money",
+      label: "Lake Country Blue Money",
       subtitle: "Laundry by the water, 2017-22",
       description:
         "heavy blue grade, wooded lake country, family tension at home, cold natural light, dim wood-panelled rooms, long patient dread",
