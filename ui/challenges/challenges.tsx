@@ -10,6 +10,9 @@ import { useChallengeProgress } from "./challenge-progress.ts";
 import { type CompletedChallenge, payForChallenge, readCompleted } from "./completions.ts";
 import { followChallengeSteps } from "./follow-steps.ts";
 
+/** So long without a key, and a writer has stopped for a moment. */
+const writersPause = 4000;
+
 /** Leads newcomers to their first film: offers a challenge at the start, notices when it is done, and celebrates. */
 export function Challenges() {
   const userId = useAuthStore((state) => state.user?.id);
@@ -31,6 +34,11 @@ export function Challenges() {
     const before = readCompleted(userId);
     let timer: ReturnType<typeof setTimeout>;
     let isGone = false;
+    let lastKeyAt = 0;
+    const noteKey = () => {
+      lastKeyAt = Date.now();
+    };
+    addEventListener("keydown", noteKey, true);
 
     void before.then((ids) => {
       if (!ids || isGone) return;
@@ -41,8 +49,8 @@ export function Challenges() {
       const { completed } = useChallengeProgress.getState();
       const next = activeChallenges.find(({ id }) => !completed.has(id));
       if (!next || wasOffered.current) return;
-      // Whoever names a film or answers a question is not interrupted.
-      if (isModalOpen()) timer = setTimeout(offerNext, 500);
+      // Whoever names a film, answers a question or writes is not interrupted: the dialog would take their words.
+      if (isModalOpen() || Date.now() - lastKeyAt < writersPause) timer = setTimeout(offerNext, 500);
       else offer(next.id);
     }
 
@@ -55,6 +63,7 @@ export function Challenges() {
     return () => {
       isGone = true;
       clearTimeout(timer);
+      removeEventListener("keydown", noteKey, true);
       stop();
     };
   }, [userId]);
