@@ -1,6 +1,7 @@
 import { useEffect, useLayoutEffect, useState } from "react";
 import { Challenges } from "./challenges/challenges.tsx";
 import { hearExportKeys } from "./frame/export-keys.ts";
+import { FailureBoundary } from "./frame/failure-boundary.tsx";
 import { FilmDialogs } from "./frame/film-dialogs.tsx";
 import { FilmTroubleBar } from "./frame/film-trouble-bar.tsx";
 import { followRenders } from "./frame/follow-renders.ts";
@@ -38,7 +39,7 @@ export function App() {
   useFilm();
   useFirstScene();
   return (
-    <>
+    <FailureBoundary>
       <div className={styles.studio}>
         <TopToolbar />
         <FilmTroubleBar />
@@ -51,7 +52,7 @@ export function App() {
       <TutorialOverlays />
       <Challenges />
       <UpdateCard />
-    </>
+    </FailureBoundary>
   );
 }
 

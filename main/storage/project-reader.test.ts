@@ -44,6 +44,8 @@ test("a new film reads as an empty one, a damaged document ends the read", () =>
   });
   write(film, "takes/takes.json", '[{"id":');
   expect(read).toThrow("takes.json cannot be read: ");
+  write(film, "takes/takes.json", { takes: [] });
+  expect(read).toThrow("takes.json cannot be read: ");
 });
 
 test("opening frames that no record names are found again, whatever their name", () => {

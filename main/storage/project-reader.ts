@@ -51,11 +51,16 @@ export function readProjectData(folders: Folders, projectPath: string): OpenedPr
   return project;
 }
 
-/** Throws when the document is there but damaged. */
+/** Throws when the document is there but damaged, or holds a record where a list belongs. */
 export function readDocument<Value>(file: string, whenMissing: Value): Value {
   if (!fs.existsSync(file)) return whenMissing;
   try {
-    return JSON.parse(fs.readFileSync(file, "utf8")) ?? whenMissing;
+    const value = JSON.parse(fs.readFileSync(file, "utf8")) ?? whenMissing;
+    if (whenMissing === null) return value;
+    if (typeof value !== "object" || Array.isArray(value) !== Array.isArray(whenMissing)) {
+      throw new Error("It holds something else.");
+    }
+    return (Array.isArray(value) ? value.filter((item) => item !== null) : value) as Value;
   } catch (error) {
     throw new Error(`${path.basename(file)} cannot be read: ${messageOf(error)}`, { cause: error });
   }

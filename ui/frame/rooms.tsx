@@ -2,7 +2,7 @@ import { FeedbackTab } from "../feedback/feedback-tab.tsx";
 import { type AppMode, useProjectStore } from "../stores/project.ts";
 import { WritePanel } from "../write-panel/write-panel.tsx";
 import { DirectorStylesPanel } from "./director-styles-panel.tsx";
-import { FeedbackErrorBoundary } from "./feedback-error-boundary.tsx";
+import { FailureBoundary } from "./failure-boundary.tsx";
 import {
   CastMode,
   ClipBin,
@@ -35,13 +35,16 @@ const rooms: Partial<Record<AppMode, () => React.ReactNode>> = {
 
 /** The room of the chosen tab. An unknown one shows Direct. */
 export function Rooms() {
-  const Room = useProjectStore((state) => rooms[state.appMode]);
+  const mode = useProjectStore((state) => state.appMode);
+  const Room = rooms[mode];
   const isDirect = Room === undefined;
   return (
     <main className={styles.row}>
       {Room && (
         <div className={styles.column}>
-          <Room />
+          <FailureBoundary key={mode}>
+            <Room />
+          </FailureBoundary>
         </div>
       )}
       {isDirect && (
@@ -51,7 +54,9 @@ export function Rooms() {
       )}
       {/* It records what is rendered in whatever room the film-maker waits, so there is always exactly this one. */}
       <div className={styles.middle} hidden={!isDirect}>
-        <DirectTab isShown={isDirect} />
+        <FailureBoundary>
+          <DirectTab isShown={isDirect} />
+        </FailureBoundary>
       </div>
       {isDirect && (
         <SizedPanel label="the scenes" side="right" size="rightPanelWidth" range={ranges.right}>
@@ -152,9 +157,9 @@ function EditRoom() {
 function FeedbackRoom() {
   return (
     <div className={styles.middle}>
-      <FeedbackErrorBoundary>
+      <FailureBoundary title="Feedback panel failed to load">
         <FeedbackTab />
-      </FeedbackErrorBoundary>
+      </FailureBoundary>
     </div>
   );
 }

@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { type PanelSide, ResizeHandle, type SizeRange, sizeWithin } from "../kit/resize-handle.tsx";
+import { FailureBoundary } from "./failure-boundary.tsx";
 import { type SizeName, useLayoutSizes } from "./layout-sizes.ts";
 import styles from "./rooms.module.css";
 
@@ -33,7 +34,7 @@ export function SizedPanel({ label, side, size: name, range, children }: SizedPa
         className={styles.panel}
         style={side === "bottom" ? { height: shown } : { width: shown }}
       >
-        {children}
+        <FailureBoundary>{children}</FailureBoundary>
       </section>
       {side === "left" && handle}
     </>

@@ -3,8 +3,14 @@ import { messageOf } from "../../common/result.ts";
 import { Button } from "../kit/button.tsx";
 import styles from "./rooms.module.css";
 
-/** A panel that fails to draw takes nothing else with it. */
-export class FeedbackErrorBoundary extends Component<{ children: ReactNode }, { failure: unknown }> {
+export interface FailureBoundaryProps {
+  /** What is said when it happens. */
+  title?: string;
+  children: ReactNode;
+}
+
+/** What fails to draw takes nothing else with it: the film goes on being saved, and there is a way to another room. */
+export class FailureBoundary extends Component<FailureBoundaryProps, { failure: unknown }> {
   override state = { failure: null };
 
   static getDerivedStateFromError(failure: unknown) {
@@ -15,8 +21,8 @@ export class FeedbackErrorBoundary extends Component<{ children: ReactNode }, { 
     const { failure } = this.state;
     if (failure === null) return this.props.children;
     return (
-      <div className={styles.failed}>
-        <b>Feedback panel failed to load</b>
+      <div className={styles.failed} role="alert">
+        <b>{this.props.title ?? "This part of the studio failed to load"}</b>
         <code>{messageOf(failure)}</code>
         <Button onClick={() => this.setState({ failure: null })}>Retry</Button>
       </div>
