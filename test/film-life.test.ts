@@ -205,12 +205,37 @@ test("a film is created, saved under another name and closed, and every state st
 
   // Here the main process has forgotten the film before the window hears of it.
   await open(place("First Cut"));
+  await write(" A window.");
   await studio.bridge("triggerMenuClose");
   await shownFilm("Untitled Project");
+  expect(storedScript(place("First Cut"))).toContain("A door. A window.");
   expect(await studio.page.$("dialog")).toBeNull();
 });
 
-test("words without a film are offered a place before anything takes them away, and outlive a power cut", async () => {
+async function describeSomebody(words: string): Promise<void> {
+  await button("WRITE").click();
+  await button("CHARACTERS").click();
+  await button("Add Character").click();
+  await studio.page.locator("::-p-text(Describe the role)").click();
+  await studio.page.keyboard.type(words);
+}
+
+test("people are on disk as soon as the script is, also before its first line", async () => {
+  const film = placeFilm(home, "Nobody Speaks");
+  await open(film);
+  await describeSomebody("She limps.");
+  await eventually(() => JSON.stringify(stored(film, "characters"))).toContain("She limps.");
+  await press("Control+w");
+  await shownFilm("Untitled Project");
+});
+
+test("work without a film is offered a place before anything takes it away, and outlives a power cut", async () => {
+  await describeSomebody("He never knocks.");
+  await press("Control+o");
+  await button("Save Project As").wait();
+  await press("Escape");
+  await studio.page.waitForSelector("dialog", { hidden: true });
+
   await write("Loose pages.");
   await press("Control+o");
   await button("Save Project As").wait();
@@ -225,6 +250,8 @@ test("words without a film are offered a place before anything takes them away, 
   studio = await startStudio({ home });
   await button("WRITE").click();
   await eventually(page).toBe("Loose pages.");
+  await button("CHARACTERS").click();
+  await shows("He never knocks.");
 
   // Whoever chooses a name may take longer than a save.
   const reloaded = studio.page.reload({ timeout: 20_000 });

@@ -41,8 +41,9 @@ interface Flushed {
   needsPlace?: true;
 }
 
-/** The window publishes `flushProject` when it loads; a page without it has nothing to save. */
-async function flushProject(window: DesktopWindow, options: { mayAsk: boolean }): Promise<Flushed> {
+/** Has the window save what is not on disk yet. It publishes `flushProject` when it loads; a page without it has
+ *  nothing to save. */
+export async function flushProject(window: DesktopWindow, options: { mayAsk: boolean }): Promise<Flushed> {
   try {
     return ((await window.call("flushProject", options)) as Flushed | undefined) ?? { saved: true };
   } catch (error) {

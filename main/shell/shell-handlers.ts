@@ -12,6 +12,7 @@ import { otherFilmShowing } from "../storage/other-films.ts";
 import { mergePreferences, readPreferences, readRecentProjects } from "../storage/preferences.ts";
 import { projectFiles } from "../storage/project-files.ts";
 import type { Studio } from "../studio.ts";
+import { flushProject } from "./leaving.ts";
 import { saveMarkupConfig } from "./markup.ts";
 import { updateWindowTitle } from "./window-title.ts";
 
@@ -41,7 +42,12 @@ export function shellHandlers(studio: Studio) {
     "project:markUnsaved": markUnsaved,
     "project:close": forgetProject,
     "project:reset": forgetProject,
-    "project:close-ui"() {
+    async "project:close-ui"() {
+      // A film that is forgotten takes no more saves.
+      for (const window of desktop.windows()) {
+        const { error } = await flushProject(window, { mayAsk: false });
+        if (error) return { success: false, error };
+      }
       forgetProject();
       broadcastToWindows(studio, "menu:close", null);
       return { success: true };

@@ -1,14 +1,13 @@
 import { messageOf } from "../../common/result.ts";
 import { bridge, onStudioEvent } from "../bridge.ts";
 import { appBridge } from "../stores/app-bridge.ts";
-import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
-import { useScreenplayStore } from "../stores/screenplay.ts";
 import { sendWaitingCast } from "./cast-save.ts";
-import { takeInLastWords } from "./film-record.ts";
+import { filmInStores, takeInLastWords } from "./film-record.ts";
 import { useFilmStatus } from "./film-status.ts";
+import { projectReady } from "./loading.ts";
 import { saveInBackground } from "./save-film.ts";
-import { keepUnnamedScript } from "./unnamed-script.ts";
+import { keepUnnamedFilm } from "./unnamed-film.ts";
 import { onFilmStoresChange } from "./unsaved.ts";
 
 /** Nobody in the studio has to think of saving: it happens a few seconds after any change, when the film-maker turns
@@ -25,7 +24,6 @@ export function startAutosave(): () => void {
     clearTimeout(soon);
     soon = setTimeout(() => {
       firstChange = undefined;
-      keepUnnamedScript();
       void runAutosave("change-debounce-8s");
     }, due - now);
     clearTimeout(afterRest);
@@ -33,6 +31,8 @@ export function startAutosave(): () => void {
   };
   const onBlur = () => void runAutosave("window-blur");
   window.addEventListener("blur", onBlur);
+  // The stores learn of what is typed at a pause. Some writers make none.
+  window.addEventListener("input", onChange);
   const intervals = [
     setInterval(() => void runAutosave("periodic-2min"), 120_000),
     setInterval(() => void saveIfMarked("Periodic save..."), 600_000),
@@ -42,8 +42,11 @@ export function startAutosave(): () => void {
     clearTimeout(soon);
     clearTimeout(afterRest);
     window.removeEventListener("blur", onBlur);
+    window.removeEventListener("input", onChange);
     for (const interval of intervals) clearInterval(interval);
     for (const stop of stops) stop();
+    // Whoever is signed out by the backend was not asked before.
+    void runAutosave("sign-out");
   };
 }
 
@@ -51,7 +54,7 @@ const pause = 1500;
 const rhythm = 8000;
 let lastSave = Number.NEGATIVE_INFINITY;
 
-type Reason = "change-debounce-8s" | "window-blur" | "periodic-2min" | "tab-switch";
+type Reason = "change-debounce-8s" | "window-blur" | "periodic-2min" | "tab-switch" | "sign-out";
 
 let isRunning = false;
 let isWantedAgain = false;
@@ -71,23 +74,23 @@ export async function runAutosave(reason: Reason): Promise<void> {
 }
 
 async function saveChanges(reason: Reason): Promise<void> {
-  if (appBridge.isLoadingProject || !(await isOpenFilm())) return;
+  if (appBridge.isLoadingProject) await projectReady();
   takeInLastWords();
-  if (!hasScript()) {
-    console.log(`[autosave] Skipped (${reason}) — stores not hydrated yet`);
+  if (!useProjectStore.getState().currentProject?.path) return keepUnnamedFilm();
+  if (!(await openFilm())) return;
+  if (!useFilmStatus.getState().isChanged) {
+    if (isBlank()) console.log(`[autosave] Skipped (${reason}) — stores not hydrated yet`);
     return;
   }
-  if (!useFilmStatus.getState().isChanged) return;
   console.log(`[autosave] Saving (${reason})…`);
   lastSave = performance.now();
   const answer = await saveInBackground();
   if (!answer.success && !answer.skipped) console.error("[autosave] save failed:", answer.error);
 }
 
-/** For what `runAutosave` leaves alone: a film without a script. */
+/** The main process marks a film as well, for documents that it wrote by themselves. */
 async function saveIfMarked(words: string): Promise<void> {
-  if (appBridge.isLoadingProject || !(await isOpenFilm())) return;
-  if (!(await bridge()?.getCurrentProjectInfo())?.hasUnsavedChanges) return;
+  if (appBridge.isLoadingProject || !(await openFilm())?.hasUnsavedChanges) return;
   console.log(`[autosave] ${words}`);
   await saveInBackground();
 }
@@ -99,21 +102,20 @@ async function saveBeforeSleep(): Promise<void> {
   }
   sendWaitingCast();
   takeInLastWords();
-  if (!useProjectStore.getState().currentProject?.path || !useFilmStatus.getState().isChanged) return;
+  if (!useProjectStore.getState().currentProject?.path) return keepUnnamedFilm();
+  if (!useFilmStatus.getState().isChanged) return;
   console.log("[autosave] Machine sleeping — saving now");
   await saveInBackground();
 }
 
-/** Whether the film of the main process is the one in the stores. */
-async function isOpenFilm(): Promise<boolean> {
+/** What the main process says of its film, when that is the one in the stores. */
+async function openFilm() {
   const info = await bridge()?.getCurrentProjectInfo();
-  return Boolean(info?.projectPath) && info?.projectPath === useProjectStore.getState().currentProject?.path;
+  const { currentProject } = useProjectStore.getState();
+  return info?.projectPath && info.projectPath === currentProject?.path ? info : null;
 }
 
-function hasScript(): boolean {
-  const blocks = useScreenplayStore.getState().screenplayJSON?.content;
-  return (
-    (Array.isArray(blocks) && blocks.some((block) => (block?.content?.length ?? 0) > 0)) ||
-    useProductionStore.getState().scenes.length > 0
-  );
+function isBlank(): boolean {
+  const { screenplay, scenes } = filmInStores();
+  return !screenplay && scenes.length === 0;
 }

@@ -6,13 +6,13 @@ import { bridge } from "../bridge.ts";
 import { appBridge } from "../stores/app-bridge.ts";
 import { loadActorLibrary } from "../stores/cast.ts";
 import { useProjectStore } from "../stores/project.ts";
-import { filmInStores } from "./film-record.ts";
+import { filmInStores, holdsWork } from "./film-record.ts";
 import { endTrouble, showTrouble, useFilmStatus } from "./film-status.ts";
 import { clearFilmStores } from "./film-stores.ts";
 import { applyLoadedProject } from "./load-film.ts";
 import { whileLoading } from "./loading.ts";
 import { flushProject } from "./save-film.ts";
-import { showUnnamedScript } from "./unnamed-script.ts";
+import { showUnnamedFilm } from "./unnamed-film.ts";
 import { rememberSaved } from "./unsaved.ts";
 
 /** Every way from one film to another, the same in every room of the studio. */
@@ -84,26 +84,28 @@ let isFirstLaunch = false;
 
 /** When the studio starts: the user's actors, then the film that the main process has open, or else the last one. */
 export function openLastFilm(): Promise<void> {
-  return inTurn(() =>
-    whileLoading(async () => {
+  return inTurn(async () => {
+    // Whoever signs in again finds the film as it was.
+    if (isFilmChosen || holdsWork(filmInStores())) return loadActorLibrary();
+    await whileLoading(async () => {
       // The film's own copies of its actors may be older than the library's.
       await loadActorLibrary();
-      if (isFilmChosen) return;
+      rememberSaved();
       const info = await bridge()?.getCurrentProjectInfo();
-      if (!info?.projectPath && (await showUnnamedScript())) return;
+      if (!info?.projectPath && (await showUnnamedFilm())) return;
       const answer = await bridge()?.openProjectByPath(info?.projectPath ?? undefined);
       if (!answer) return;
       console.log(bootLine(answer));
       isFirstLaunch = "firstLaunch" in answer;
       if (isFirstLaunch) offerFirstFilm();
       else await takeUp(answer);
-    }),
-  );
+    });
+  });
 }
 
-/** Nobody has made a film here yet. Whoever began to write without one is left alone. */
+/** Nobody has made a film here yet. Whoever began without one is left alone. */
 export function offerFirstFilm(): void {
-  if (isFirstLaunch && !isFilmChosen && !filmInStores().screenplay) {
+  if (isFirstLaunch && !isFilmChosen && !holdsWork(filmInStores())) {
     useFilmStatus.setState({ dialog: "new film" });
   }
 }

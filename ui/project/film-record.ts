@@ -1,3 +1,4 @@
+import { isCharacterKept, isLocationKept } from "../../common/keepers.ts";
 import type { ProjectRecord } from "../../common/project.ts";
 import { scriptBlocks } from "../../common/screenplay/blocks.ts";
 import { hasScriptText } from "../../common/screenplay/stored-screenplay.ts";
@@ -8,6 +9,8 @@ import { filmSettings, useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { useTakesStore } from "../stores/takes.ts";
 import { filterCharactersToScript, filterLocationsToScript } from "./script-filters.ts";
+
+export type Film = ReturnType<typeof filmInStores>;
 
 /** All that the stores hold of the film and a save brings to disk. */
 export function filmInStores() {
@@ -24,6 +27,23 @@ export function filmInStores() {
     ...{ castActors, castAssignments, castAuditions },
     ...{ keyScene, lookbookFrames, sceneContinuity },
   };
+}
+
+/** Whether a film-maker would miss any of it. A look that was chosen for an empty page is chosen again in a moment. */
+export function holdsWork({
+  screenplay,
+  characters,
+  locations,
+  takes,
+  castAuditions,
+  settings,
+}: Film): boolean {
+  return (
+    Boolean(screenplay || settings.personalDirectingStyle?.trim() || settings.lookStyleCustom?.trim()) ||
+    characters.some((character) => character.source === "manual" || isCharacterKept(character)) ||
+    locations.some(isLocationKept) ||
+    takes.length + castAuditions.length > 0
+  );
 }
 
 /** Whether two states of the film are the same. It holds megabytes: what is the same record on both sides is never
@@ -44,7 +64,7 @@ export function takeInLastWords(): void {
   appBridge.getScreenplayJSON?.();
 }
 
-export function recordOf(film: ReturnType<typeof filmInStores>): ProjectRecord {
+export function recordOf(film: Film): ProjectRecord {
   const script = scriptBlocks(film.screenplay);
   return {
     ...film,

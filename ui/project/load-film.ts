@@ -1,4 +1,4 @@
-import type { OpenedProject } from "../../common/project.ts";
+import type { OpenedProject, ProjectRecord } from "../../common/project.ts";
 import { scriptBlocks } from "../../common/screenplay/blocks.ts";
 import type { ScreenplayDocument } from "../../common/screenplay/document.ts";
 import {
@@ -38,7 +38,15 @@ export async function applyLoadedProject(film: OpenedProject): Promise<void> {
   appBridge.clearEditor?.();
   const { enterFilm, setProductionLookResults } = useProjectStore.getState();
   enterFilm(film.projectPath, film.projectName);
+  if (lookResults && Object.keys(lookResults).length > 0) {
+    setProductionLookResults(lookResults as Record<string, string>);
+  }
+  showFilm({ ...film, takes }, { isOnDisk: true });
+  if (takes !== film.takes) saveTakesNow();
+}
 
+/** Fills stores that hold no film. */
+export function showFilm(film: ProjectRecord, { isOnDisk }: { isOnDisk: boolean }): void {
   const screenplay = usableScreenplay(film.screenplay);
   const script = scriptBlocks(screenplay);
   useProductionStore.setState({
@@ -50,21 +58,18 @@ export async function applyLoadedProject(film: OpenedProject): Promise<void> {
   });
   useCastStore.getState().setCasting(film.castAssignments, film.castAuditions);
   useCastStore.getState().addMissingActors(film.castActors);
-  useTakesStore.setState({ takes });
+  useTakesStore.setState({ takes: film.takes });
   applySettings(film.settings);
   useProjectStore.setState({
     keyScene: film.keyScene,
     lookbookFrames: film.lookbookFrames,
     sceneContinuity: film.sceneContinuity,
   });
-  if (lookResults && Object.keys(lookResults).length > 0) {
-    setProductionLookResults(lookResults as Record<string, string>);
-  }
   giveCastTraits();
   // A snapshot brings back the script without its list of scenes. What the script says otherwise is saved.
-  rememberSaved({ ...filmInStores(), screenplay: hasScriptText(screenplay) ? screenplay : null });
+  if (isOnDisk)
+    rememberSaved({ ...filmInStores(), screenplay: hasScriptText(screenplay) ? screenplay : null });
   if (screenplay) showScript(screenplay);
-  if (takes !== film.takes) saveTakesNow();
 }
 
 /** Null when there is nothing to put on a page. Text that no page can show is kept as it is. */
@@ -73,7 +78,7 @@ function usableScreenplay(stored: unknown): ScreenplayDocument | null {
   return isScreenplay(screenplay) || hasScriptText(screenplay) ? (screenplay as ScreenplayDocument) : null;
 }
 
-export function showScript(screenplay: ScreenplayDocument): void {
+function showScript(screenplay: ScreenplayDocument): void {
   const { setScreenplay } = useScreenplayStore.getState();
   if (appBridge.loadScreenplay) {
     appBridge.loadScreenplay(screenplay);

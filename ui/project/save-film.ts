@@ -4,8 +4,9 @@ import { appBridge, type SaveAnswer } from "../stores/app-bridge.ts";
 import { ifSameProject, projectToken } from "../stores/film.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { sendWaitingCast } from "./cast-save.ts";
-import { filmInStores, recordOf, takeInLastWords } from "./film-record.ts";
+import { filmInStores, holdsWork, recordOf, takeInLastWords } from "./film-record.ts";
 import { endTrouble, showTrouble, useFilmStatus } from "./film-status.ts";
+import { keepUnnamedFilm } from "./unnamed-film.ts";
 import { rememberSaved } from "./unsaved.ts";
 
 /** A film without a folder is given one first, as by Save As. */
@@ -39,26 +40,27 @@ export async function flushProject({ mayAsk = true } = {}): Promise<Flushed> {
   // What was open before was saved before, and what is being opened comes from the disk.
   if (appBridge.isLoadingProject) return { saved: true };
   appBridge.finishTyping?.();
-  takeInLastWords();
-  sendWaitingCast();
-  if (useProjectStore.getState().currentProject?.path) {
-    if (!useFilmStatus.getState().isChanged) return { saved: true };
-  } else {
-    if (!filmInStores().screenplay) return { saved: true };
-    if (!mayAsk) return { saved: false, needsPlace: true };
+  // Whoever types on during a save has newer words than it took along. Nobody outruns three.
+  for (let saves = 0; saves < 3; saves++) {
+    takeInLastWords();
+    sendWaitingCast();
+    const hasPlace = Boolean(useProjectStore.getState().currentProject?.path);
+    if (!(hasPlace ? useFilmStatus.getState().isChanged : holdsWork(filmInStores()))) break;
+    if (!hasPlace && !mayAsk) {
+      // The machine may end everything before somebody has chosen one.
+      keepUnnamedFilm();
+      return { saved: false, needsPlace: true };
+    }
+    const answer = await saveProject();
+    if (!answer.success) return { saved: false, ...(isFailure(answer) && { error: answer.error }) };
   }
-  const answer = await saveProject();
-  if (answer.success) return { saved: true };
-  return {
-    saved: false,
-    ...(isFailure(answer) && { error: answer.error ?? "The film could not be written." }),
-  };
+  return { saved: true };
 }
 
 export interface Flushed {
   saved: boolean;
   error?: string;
-  /** There is text without a film, and nobody was asked where to keep it. */
+  /** There is work without a film, and nobody was asked where to keep it. */
   needsPlace?: true;
 }
 
@@ -88,13 +90,12 @@ async function send(how: "saveProject" | "saveProjectAs"): Promise<SaveAnswer> {
   useFilmStatus.setState({ isSaving: true });
   try {
     const answer = await studio[how](recordOf(film), { projectPath });
-    if (answer.success) {
-      ifSameProject(token, () => {
-        useProjectStore.getState().moveFilm(answer.projectPath, answer.projectName);
-        rememberSaved(film);
-        if (useFilmStatus.getState().trouble?.way === "save elsewhere") endTrouble();
-      });
-    }
+    if (!answer.success) return answer.canceled ? answer : { ...answer, error: reasonOf(answer.error) };
+    ifSameProject(token, () => {
+      useProjectStore.getState().moveFilm(answer.projectPath, answer.projectName);
+      rememberSaved(film);
+      if (useFilmStatus.getState().trouble?.way === "save elsewhere") endTrouble();
+    });
     return answer;
   } catch (error) {
     console.error(how === "saveProject" ? "Save error:" : "Save As error:", error);
@@ -102,6 +103,13 @@ async function send(how: "saveProject" | "saveProjectAs"): Promise<SaveAnswer> {
   } finally {
     useFilmStatus.setState({ isSaving: false });
   }
+}
+
+/** The system's own words say little to a film-maker. */
+function reasonOf(error = "The film could not be written."): string {
+  if (error.startsWith("ENOSPC")) return "The disk is full.";
+  if (/^(EACCES|EPERM|EROFS)/.test(error)) return "Nothing can be written to its folder.";
+  return error;
 }
 
 function isFailure(answer: SaveAnswer): boolean {
@@ -112,7 +120,7 @@ function tellFailure(answer: SaveAnswer): SaveAnswer {
   if (answer.success || !isFailure(answer)) return answer;
   showTrouble({
     title: `${useProjectStore.getState().currentProject?.name} could not be saved`,
-    reason: answer.error ?? "The film could not be written.",
+    reason: answer.error ?? "",
     way: "save elsewhere",
   });
   return answer;

@@ -1,0 +1,53 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { ScreenplayDocument } from "../../common/screenplay/document.ts";
+import { openFakeWindow } from "../../test/fake-window.ts";
+import { offerOnAppBridge } from "../stores/app-bridge.ts";
+import { useProjectStore } from "../stores/project.ts";
+import { useScreenplayStore } from "../stores/screenplay.ts";
+import { startAutosave } from "./autosave.ts";
+import { whileLoading } from "./loading.ts";
+
+const film = { projectPath: "/films/Film.qvtr", projectName: "Film" };
+let studio: ReturnType<typeof openFakeWindow>;
+/** The page, which tells the stores what was typed when it is asked. */
+let typed = "";
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  studio = openFakeWindow();
+  studio.answers["project:getCurrentInfo"] = film;
+  studio.answers["project:save"] = { success: true, ...film };
+  await whileLoading(async () => useProjectStore.getState().enterFilm(film.projectPath, film.projectName));
+  offerOnAppBridge({
+    getScreenplayJSON() {
+      const content = [{ type: "action" as const, content: [{ type: "text" as const, text: typed }] }];
+      const script: ScreenplayDocument = { type: "doc", content };
+      useScreenplayStore.getState().setScreenplay(null, script);
+      return script;
+    },
+  });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+const savedScripts = () =>
+  studio.requests
+    .filter(({ channel }) => channel === "project:save")
+    .map(({ argument }) => JSON.stringify((argument as { screenplay: unknown }).screenplay));
+
+test("a writer who never pauses is saved all the same, and so is one whom the backend signs out", async () => {
+  const stop = startAutosave();
+  for (let letter = 0; letter < 40; letter++) {
+    typed += "x";
+    window.dispatchEvent(new Event("input"));
+    await vi.advanceTimersByTimeAsync(250);
+  }
+  expect(savedScripts()).toHaveLength(1);
+
+  typed = "The last words.";
+  stop();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(savedScripts().at(-1)).toContain("The last words.");
+});
