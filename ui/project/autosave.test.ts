@@ -6,6 +6,7 @@ import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { startAutosave } from "./autosave.ts";
 import { whileLoading } from "./loading.ts";
+import { saveProjectAs } from "./save-film.ts";
 
 const film = { projectPath: "/films/Film.qvtr", projectName: "Film" };
 let studio: ReturnType<typeof openFakeWindow>;
@@ -50,4 +51,15 @@ test("a writer who never pauses is saved all the same, and so is one whom the ba
   stop();
   await vi.advanceTimersByTimeAsync(0);
   expect(savedScripts().at(-1)).toContain("The last words.");
+});
+
+test("what is written while a place is chosen for a copy is in the copy at once", async () => {
+  const place = Promise.withResolvers();
+  studio.answers["project:saveAs"] = place.promise;
+  const savedAs = saveProjectAs();
+  typed = "Meanwhile.";
+  place.resolve({ success: true, projectPath: "/films/Copy.qvtr", projectName: "Copy" });
+  await savedAs;
+  expect(savedScripts().at(-1)).toContain("Meanwhile.");
+  expect(studio.requests.at(-1)?.about).toEqual({ projectPath: "/films/Copy.qvtr" });
 });

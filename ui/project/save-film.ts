@@ -17,12 +17,18 @@ export async function saveProject(): Promise<SaveAnswer> {
 let savingAs: Promise<SaveAnswer> | undefined;
 
 export function saveProjectAs(): Promise<SaveAnswer> {
-  savingAs ??= send("saveProjectAs")
-    .then(tellFailure)
-    .finally(() => {
-      savingAs = undefined;
-    });
+  savingAs ??= saveElsewhere().finally(() => {
+    savingAs = undefined;
+  });
   return savingAs;
+}
+
+async function saveElsewhere(): Promise<SaveAnswer> {
+  const answer = await send("saveProjectAs");
+  // The film went out before a place was chosen, and that may have taken a while.
+  takeInLastWords();
+  if (answer.success && useFilmStatus.getState().isChanged) await send("saveProject");
+  return tellFailure(answer);
 }
 
 let failures = 0;
