@@ -154,8 +154,7 @@ function argumentsFor(options: ChromiumOptions): string[] {
     "--password-store=basic",
     "--use-mock-keychain",
 
-    // Chromium refuses to run its sandbox as root. Nobody but a build machine is root, and those have little shared
-    // memory.
-    ...(process.getuid?.() === 0 ? ["--no-sandbox", "--disable-dev-shm-usage"] : []),
+    // Chromium refuses to run its sandbox as root; nobody but a build machine is root.
+    ...(process.getuid?.() === 0 ? ["--no-sandbox"] : []),
   ];
 }

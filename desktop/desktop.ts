@@ -1,4 +1,4 @@
-import type { Readable } from "node:stream";
+import type { FileHandle } from "node:fs/promises";
 import type {
   MenuItemData,
   MenuRole,
@@ -72,8 +72,15 @@ export interface PageService {
 export interface FileAnswer {
   status: number;
   headers?: Record<string, string | number>;
-  /** A stream is read while it is sent, and closed when the page loses interest. */
-  body: string | Readable;
+  body: string | FilePart;
+}
+
+/** Read while it is sent, and closed by whoever sends it, also when the page loses interest. */
+export interface FilePart {
+  file: FileHandle;
+  start: number;
+  /** The last byte's place. */
+  end: number;
 }
 
 export interface SecretStore {

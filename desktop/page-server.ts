@@ -5,13 +5,14 @@ import type { AddressInfo } from "node:net";
 import path from "node:path";
 import { pipeline } from "node:stream";
 import { type WebSocket, WebSocketServer } from "ws";
-import type { FileAnswer } from "./desktop.ts";
+import type { FileAnswer, FilePart } from "./desktop.ts";
 
 /** The page has one constant, secure origin, whatever port the server got: the browser is told that this host is
  *  `127.0.0.1:<port>`. */
 export const pageHost = "studio.localhost";
 export const pageOrigin = `http://${pageHost}`;
 const cookieName = "studio-window";
+const pieceSize = 1024 * 1024;
 
 export interface PageServer {
   port: number;
@@ -123,13 +124,34 @@ async function sendFile(
 ): Promise<void> {
   const url = `local://${(request.url ?? "").slice("/local".length)}`;
   const found = await options.file({ url, range: request.headers.range });
-  response.writeHead(found.status, found.headers);
-  if (typeof found.body === "string" || request.method === "HEAD") {
-    if (typeof found.body !== "string") found.body.destroy();
-    response.end(request.method === "HEAD" ? undefined : found.body);
-    return;
+  // A film that the browser put into its cache while it reads it would take five times as long.
+  const whole = found.status === 200 ? { "Cache-Control": "no-store" } : {};
+  response.writeHead(found.status, { ...whole, ...found.headers });
+  if (typeof found.body === "string") response.end(found.body);
+  else await sendPart(found.body, request, response);
+}
+
+/** One piece of memory serves the whole film: taking new memory for each piece would cost more time than reading it. */
+async function sendPart(
+  { file, start, end }: FilePart,
+  request: http.IncomingMessage,
+  response: http.ServerResponse,
+): Promise<void> {
+  const lostInterest = new Promise((resolve) => response.once("close", resolve));
+  try {
+    const piece = Buffer.allocUnsafeSlow(Math.min(pieceSize, end - start + 1));
+    for (let at = start; at <= end && request.method !== "HEAD" && !response.destroyed; ) {
+      const { bytesRead } = await file.read(piece, 0, Math.min(pieceSize, end - at + 1), at);
+      // The file has become shorter meanwhile: the page must not take it for whole.
+      if (bytesRead === 0) return void response.destroy();
+      at += bytesRead;
+      const sent = new Promise((resolve) => response.write(piece.subarray(0, bytesRead), resolve));
+      await Promise.race([sent, lostInterest]);
+    }
+    response.end();
+  } finally {
+    await file.close();
   }
-  pipeline(found.body, response, () => {});
 }
 
 const assetTypes: Record<string, string> = {

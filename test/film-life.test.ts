@@ -178,10 +178,13 @@ test("opening keeps every take whose file is there, in its place, and finds new 
     takes: [take("import", imported), take("gone", path.join(home, "gone.mp4")), take("shot", shot)],
   });
   await open(film);
-  await eventually(() => stored(film, "takes")).toHaveLength(3);
-  const takes = stored(film, "takes")!;
-  expect(takes.map(({ metadata }) => metadata.filePath)).toEqual([imported, shot, unknown]);
-  expect(takes.map(({ id }) => id).slice(0, 2)).toEqual(["import", "shot"]);
+  const files = () => stored(film, "takes")?.map(({ metadata }) => metadata.filePath);
+  await eventually(files).toEqual([imported, shot, unknown]);
+  expect(
+    stored(film, "takes")!
+      .map(({ id }) => id)
+      .slice(0, 2),
+  ).toEqual(["import", "shot"]);
 });
 
 test("a film is created, saved under another name and closed, and every state stays on disk", async () => {

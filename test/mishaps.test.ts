@@ -21,7 +21,9 @@ afterEach(async () => {
 /** Programs that were started for this studio: their arguments name its home. */
 function programs(of: string): number[] {
   const all = execFileSync("ps", ["-axo", "pid=,args="], { encoding: "utf8" }).split("\n");
-  return all.filter((line) => line.includes(home) && line.includes(of)).map((line) => Number.parseInt(line, 10));
+  return all
+    .filter((line) => line.includes(home) && line.includes(of))
+    .map((line) => Number.parseInt(line, 10));
 }
 
 test("stand-in services that crash come back, and the window can sign in as if nothing had happened", async () => {

@@ -144,7 +144,7 @@ export async function startStudio({ home, env, args = [] }: TestStudioOptions = 
 
 async function attach(child: ChildProcess, portFile: string) {
   const browserURL = `http://127.0.0.1:${await debugPort(child, portFile)}`;
-  const browser = await puppeteer.connect({ browserURL, defaultViewport: null });
+  const browser = await puppeteer.connect({ browserURL, defaultViewport: null, networkEnabled: false });
   const page = await loadedPage(browser);
   const services = new URL(await page.evaluate(() => window.studioSettings?.BACKEND_URL ?? "")).origin;
   return { browser, page, services };

@@ -13,8 +13,7 @@ const contentTypes: Record<string, string> = {
   ".webp": "image/webp",
 };
 
-/** Serves `local://<path>`, the way every picture, video and sound of the user's disk reaches the window. A body
- *  is read while it is sent, so a file of any size holds only one piece in memory. */
+/** Serves `local://<path>`, the way every picture, video and sound of the user's disk reaches the window. */
 export async function handleLocalProtocol({
   url,
   range,
@@ -75,11 +74,9 @@ async function send(
   end: number,
 ): Promise<FileAnswer> {
   if (end < start) return { status, headers, body: "" };
-  let handle: fs.promises.FileHandle;
   try {
-    handle = await fs.promises.open(file);
+    return { status, headers, body: { file: await fs.promises.open(file), start, end } };
   } catch {
     return { status: 500, body: "Read error" };
   }
-  return { status, headers, body: handle.createReadStream({ start, end, highWaterMark: 256 * 1024 }) };
 }

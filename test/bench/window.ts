@@ -74,8 +74,10 @@ export const localFile: Benchmark = {
     const cat = performance.now() - catBegan;
     const page = await studio.page.evaluate(async (file) => {
       const began = performance.now();
-      const reader = (await fetch(`/local${file}`)).body?.getReader();
-      while (reader && !(await reader.read()).done);
+      const reader = (await fetch(`/local${file}`)).body!.getReader({ mode: "byob" });
+      // Read into the same memory again and again, as `cat` does.
+      let piece = new Uint8Array(1024 * 1024);
+      while (piece.length > 0) piece = (await reader.read(new Uint8Array(piece.buffer))).value!;
       return performance.now() - began;
     }, file);
     await studio.stop();
