@@ -25,7 +25,6 @@ import { SizedPanel } from "./sized-panel.tsx";
 import { UnderConstructionBanner } from "./under-construction-banner.tsx";
 
 const rooms: Partial<Record<AppMode, () => React.ReactNode>> = {
-  write: WriteRoom,
   render: CreateTab,
   cast: CastRoom,
   compose: ComposeRoom,
@@ -37,9 +36,9 @@ const rooms: Partial<Record<AppMode, () => React.ReactNode>> = {
 export function Rooms() {
   const mode = useProjectStore((state) => state.appMode);
   const Room = rooms[mode];
-  const isDirect = Room === undefined;
   return (
     <main className={styles.row}>
+      <WriteRoom isShown={mode === "write"} />
       {Room && (
         <div className={styles.column}>
           <FailureBoundary key={mode}>
@@ -47,45 +46,56 @@ export function Rooms() {
           </FailureBoundary>
         </div>
       )}
-      {isDirect && (
+      <DirectRoom isShown={mode !== "write" && !Room} />
+    </main>
+  );
+}
+
+function WriteRoom({ isShown }: { isShown: boolean }) {
+  const isLeftPanelOpen = useProjectStore((state) => state.isLeftPanelOpen);
+  const isRightPanelOpen = useProjectStore((state) => state.isRightPanelOpen);
+  return (
+    <>
+      {isShown && isLeftPanelOpen && (
+        <SizedPanel label="the left panel" side="left" size="leftPanelWidth" range={ranges.left}>
+          <WritePanel />
+        </SizedPanel>
+      )}
+      {/* The script of a feature takes a while to draw, so its page stays, and a look into another room costs nothing. */}
+      <div className={isShown ? styles.middle : styles.away} aria-hidden={!isShown || undefined}>
+        <FailureBoundary>
+          <ScriptEditorPane isShown={isShown} />
+        </FailureBoundary>
+      </div>
+      {isShown && isRightPanelOpen && (
+        <SizedPanel label="the scenes" side="right" size="rightPanelWidth" range={ranges.right}>
+          <ScenesSidePanel />
+        </SizedPanel>
+      )}
+    </>
+  );
+}
+
+function DirectRoom({ isShown }: { isShown: boolean }) {
+  return (
+    <>
+      {isShown && (
         <SizedPanel label="the look" side="left" size="leftPanelWidth" range={ranges.left}>
           <DirectorStylesPanel />
         </SizedPanel>
       )}
       {/* It records what is rendered in whatever room the film-maker waits, so there is always exactly this one. */}
-      <div className={styles.middle} hidden={!isDirect}>
+      <div className={styles.middle} hidden={!isShown}>
         <FailureBoundary>
-          <DirectTab isShown={isDirect} />
+          <DirectTab isShown={isShown} />
         </FailureBoundary>
       </div>
-      {isDirect && (
+      {isShown && (
         <SizedPanel label="the scenes" side="right" size="rightPanelWidth" range={ranges.right}>
           <SceneStripsPanel />
         </SizedPanel>
       )}
-    </main>
-  );
-}
-
-function WriteRoom() {
-  const isLeftPanelOpen = useProjectStore((state) => state.isLeftPanelOpen);
-  const isRightPanelOpen = useProjectStore((state) => state.isRightPanelOpen);
-  return (
-    <div className={styles.row}>
-      {isLeftPanelOpen && (
-        <SizedPanel label="the left panel" side="left" size="leftPanelWidth" range={ranges.left}>
-          <WritePanel />
-        </SizedPanel>
-      )}
-      <div className={styles.middle}>
-        <ScriptEditorPane />
-      </div>
-      {isRightPanelOpen && (
-        <SizedPanel label="the scenes" side="right" size="rightPanelWidth" range={ranges.right}>
-          <ScenesSidePanel />
-        </SizedPanel>
-      )}
-    </div>
+    </>
   );
 }
 

@@ -3,11 +3,13 @@ import { offerFirstFilm } from "../project/film-commands.ts";
 import { ScriptEditor } from "../script-editor/script-editor.tsx";
 import styles from "./rooms.module.css";
 
-export function ScriptEditorPane() {
-  useEffect(offerFirstFilm, []);
+export function ScriptEditorPane({ isShown }: { isShown: boolean }) {
+  useEffect(() => {
+    if (isShown) offerFirstFilm();
+  }, [isShown]);
   return (
     <div className={styles.full}>
-      <ScriptEditor />
+      <ScriptEditor isShown={isShown} />
     </div>
   );
 }

@@ -1,4 +1,5 @@
 import type { EditorState } from "prosemirror-state";
+import type { EditorView } from "prosemirror-view";
 import type { ScreenplayDocument } from "../../common/screenplay/document.ts";
 import { listSceneHeadings } from "../../common/screenplay/headings.ts";
 import { hasScriptText, isUnreadable } from "../../common/screenplay/stored-screenplay.ts";
@@ -39,26 +40,14 @@ import { beginScript, openScriptPage, showCursor } from "./script-page.ts";
 import type { ScriptSurroundings } from "./script-plugins.ts";
 import { finishTyping } from "./type-out.ts";
 
-/** Opens the page of the open film's script, and joins it to the rest of the studio until the answer is called. */
+/** Opens the page of the open film's script, and joins it to the rest of the studio until the answer is called. The
+ *  page stays where it is then, out of sight: a feature takes a while to draw. */
 export function openLivePage(place: HTMLElement): () => void {
   const stored = useScreenplayStore.getState().screenplayJSON;
   console.log(
     `[boot-diag] 1. ScriptEditor MOUNT — editor seeds from store: ${summarizeScreenplay(stored)} | appMode=${useProjectStore.getState().appMode}`,
   );
-  const view = openScriptPage(place, {
-    state: scriptAsLeft() ?? beginStoredScript(),
-    isEditable: () => {
-      const { isTypingOut, plainText } = usePageStatus.getState();
-      return !isTypingOut && plainText === null;
-    },
-    dispatch(transaction) {
-      this.updateState(this.state.apply(transaction));
-      followCursor(this.state);
-      if (!transaction.docChanged) return;
-      movePlaces(transaction.mapping);
-      syncSoon();
-    },
-  });
+  const view = pageIn(place, scriptAsLeft() ?? beginStoredScript());
   beginPageStatus(view);
   countScript(view.state);
   if (isUnreadable(stored)) usePageStatus.setState({ plainText: wordsOf(stored) });
@@ -106,17 +95,44 @@ export function openLivePage(place: HTMLElement): () => void {
     setEmptyBlockHandler(null);
     delete window.startRenderScene;
     endPageStatus();
-    left = { film: projectToken(), state: view.state };
-    view.destroy();
+    filmOnPage = projectToken();
+    // Nobody types into a page out of sight, or comes to it by key.
+    view.dom.blur();
+    view.dom.tabIndex = -1;
   };
 }
 
-let left: { film: string | null; state: EditorState } | undefined;
+let page: EditorView | undefined;
+let filmOnPage: string | null = null;
 
 /** A look into another room costs the writer neither the place nor the steps to undo. */
 function scriptAsLeft(): EditorState | null {
   const { screenplayDoc } = useScreenplayStore.getState();
-  return left?.film === projectToken() && screenplayDoc?.eq(left.state.doc) ? left.state : null;
+  return page && filmOnPage === projectToken() && screenplayDoc?.eq(page.state.doc) ? page.state : null;
+}
+
+function pageIn(place: HTMLElement, state: EditorState): EditorView {
+  if (page && place.contains(page.dom)) {
+    page.dom.removeAttribute("tabindex");
+    page.updateState(state);
+    return page;
+  }
+  page?.destroy();
+  page = openScriptPage(place, {
+    state,
+    isEditable: () => {
+      const { isTypingOut, plainText } = usePageStatus.getState();
+      return !isTypingOut && plainText === null;
+    },
+    dispatch(transaction) {
+      this.updateState(this.state.apply(transaction));
+      followCursor(this.state);
+      if (!transaction.docChanged) return;
+      movePlaces(transaction.mapping);
+      syncSoon();
+    },
+  });
+  return page;
 }
 
 function beginStoredScript(): EditorState {

@@ -31,5 +31,5 @@ export async function replaceScreenplay(screenplay: ScreenplayDocument): Promise
   syncAll();
   await isShown;
   await saveWithFlash();
-  if (!view.isDestroyed) view.focus();
+  usePageStatus.getState().view?.focus();
 }

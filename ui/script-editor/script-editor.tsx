@@ -17,19 +17,23 @@ import { WriteItForMeDialog } from "./write-for-me-dialog.tsx";
 import { WritingPill } from "./writing-pill.tsx";
 
 /** The centre of the Write tab: the page of the open film's script. */
-export function ScriptEditor() {
+export function ScriptEditor({ isShown }: { isShown: boolean }) {
   return (
     <section className={styles.editor}>
-      <ScriptToolbar />
-      <Desk />
-      <EditorStatusBar />
-      <WritingPill />
-      <Dialogs />
+      {isShown && <ScriptToolbar />}
+      <Desk isShown={isShown} />
+      {isShown && (
+        <>
+          <EditorStatusBar />
+          <WritingPill />
+          <Dialogs />
+        </>
+      )}
     </section>
   );
 }
 
-function Desk() {
+function Desk({ isShown }: { isShown: boolean }) {
   const zoom = usePageStatus((state) => state.zoom);
   const appearance = usePageStatus((state) => state.appearance);
   const plainText = usePageStatus((state) => state.plainText);
@@ -37,7 +41,7 @@ function Desk() {
   const sheet = useRef<HTMLDivElement>(null);
   const shownZoom = useRef(zoom);
   const [menu, setMenu] = useState<ContinueMenuProps["at"]>();
-  useLayoutEffect(() => openLivePage(sheet.current!), []);
+  useLayoutEffect(() => (isShown ? openLivePage(sheet.current!) : undefined), [isShown]);
 
   // What stands in the middle stays there. Of a sheet wider than the desk, one sees where the lines begin.
   useLayoutEffect(() => {

@@ -78,7 +78,8 @@ export async function finishAndSave(): Promise<void> {
   finishTyping();
   await saveWithFlash();
   // Meanwhile the writer may have begun to write somewhere else.
-  if (!view || view.isDestroyed || document.activeElement?.matches("input, textarea")) return;
+  const isShown = view === usePageStatus.getState().view;
+  if (!view || !isShown || document.activeElement?.matches("input, textarea")) return;
   view.focus();
   view.dispatch(view.state.tr.scrollIntoView());
 }
