@@ -5,10 +5,14 @@ import path from "node:path";
 import type { Readable, Writable } from "node:stream";
 import { setTimeout as sleep } from "node:timers/promises";
 import type { Browser } from "puppeteer-core";
-import { findChromium } from "./find-chromium.ts";
+import { findChromium } from "./find-chromium.mjs";
 import { pageHost, pageOrigin } from "./page-server.ts";
 
 const longestEnd = 5000;
+
+/** By this name the system finds the launcher, and with it the icon, of a window that is open. On Wayland the browser
+ *  chooses it. */
+export const windowClass = `chrome-${pageHost}__-Default`;
 
 export interface Chromium {
   browser: Browser;
@@ -31,10 +35,12 @@ export interface ChromiumOptions {
 /** Starts the machine's Chromium as one window of ours: no tabs, no address bar, every key for the page. It ends by
  *  itself when this program does, because the pipe between them closes. */
 export async function startChromium(options: ChromiumOptions): Promise<Chromium> {
+  const chromium = findChromium();
+  if (!chromium) throw new Error("Its window needs Chromium. Install it, then start the studio again.");
   prepareProfile(options.profileFolder);
   const began = performance.now();
   for (;;) {
-    const program = spawn(findChromium(), argumentsFor(options), {
+    const program = spawn(chromium, argumentsFor(options), {
       stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"],
       // Signals that a terminal sends to all its programs reach only the studio, which saves before it ends.
       detached: true,
@@ -116,6 +122,7 @@ function argumentsFor(options: ChromiumOptions): string[] {
     `--app=${pageOrigin}/`,
     `--host-resolver-rules=MAP ${pageHost} 127.0.0.1:${options.port}`,
     `--user-data-dir=${options.profileFolder}`,
+    `--class=${windowClass}`,
     "--remote-debugging-pipe",
     ...(debugPort !== undefined ? [`--remote-debugging-port=${debugPort}`] : []),
     ...(options.openDevTools ? ["--auto-open-devtools-for-tabs"] : []),

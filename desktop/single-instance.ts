@@ -26,7 +26,11 @@ export async function requestSingleInstanceLock(
   args: string[],
   listener: InstanceListener,
 ): Promise<boolean> {
-  fs.mkdirSync(folder, { recursive: true, mode: 0o700 });
+  try {
+    fs.mkdirSync(folder, { recursive: true, mode: 0o700 });
+  } catch (error) {
+    throw new Error(`Nothing can be written into "${folder}".`, { cause: error });
+  }
   const lock = path.join(folder, "SingletonLock");
   const began = performance.now();
   for (;;) {

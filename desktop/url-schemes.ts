@@ -2,6 +2,7 @@ import { spawnSync } from "node:child_process";
 import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";
+import { windowClass } from "./chromium.ts";
 
 export interface Launcher {
   /** Shown to the user. */
@@ -35,7 +36,10 @@ function installDesktopEntry(launcher: Launcher, home: string): void {
 }
 
 export function desktopEntry({ name, command, folder, icon, schemes }: Launcher): string {
-  const quoted = command.map((part) => `"${part.replace(/[\\"`$]/g, "\\$&").replaceAll("%", "%%")}"`);
+  // Not every desktop understands quotes, so there are some only where they are needed.
+  const quoted = command
+    .map((part) => (/^[\w./@+:,=-]+$/.test(part) ? part : `"${part.replace(/[\\"`$]/g, "\\$&")}"`))
+    .map((part) => part.replaceAll("%", "%%"));
   return [
     "[Desktop Entry]",
     "Type=Application",
@@ -43,6 +47,7 @@ export function desktopEntry({ name, command, folder, icon, schemes }: Launcher)
     `Exec=${quoted.join(" ")} %u`,
     `Path=${folder}`,
     `Icon=${icon}`,
+    `StartupWMClass=${windowClass}`,
     "Categories=AudioVideo;Video;",
     `MimeType=${schemes.map((scheme) => `x-scheme-handler/${scheme};`).join("")}`,
     "",

@@ -99,7 +99,9 @@ async function open(): Promise<void> {
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, () => desktop.quit());
 
   await desktop.registerUrlSchemes(urlSchemes);
-  const opening = openWindow();
+  const opening = Promise.all([openWindow(), servicesReady]);
+  // Awaited below, when the handlers are there.
+  opening.catch(() => {});
   installApplicationMenu(studio);
   // The browser is started now, and comes up while most of the program's code loads.
   await nextTurn();
@@ -109,7 +111,7 @@ async function open(): Promise<void> {
   desktop.on("activate", () => {
     if (desktop.windows().length === 0) openWindow();
   });
-  await Promise.all([opening, servicesReady]);
+  await opening;
 }
 
 /** In development the studio ends with the process that started it. */

@@ -1,9 +1,10 @@
 // Every npm script begins here, on whatever Node the machine has: it sets up what is missing, then hands over
 // to the Node that the project brings.
 import { spawn, spawnSync } from "node:child_process";
+import { fileURLToPath } from "node:url";
 import { setUp } from "./set-up.mjs";
 
-const root = new URL("..", import.meta.url).pathname;
+const root = fileURLToPath(new URL("..", import.meta.url));
 const [command, ...rest] = process.argv.slice(2);
 
 const commands = {
@@ -25,6 +26,13 @@ const steps = commands[command];
 if (!steps) {
   console.error(`There is no "${command}". Choose one of: ${Object.keys(commands).join(", ")}.`);
   process.exit(2);
+}
+
+if (/[#?]/.test(root)) {
+  console.error(
+    `The studio's window can't be built in "${root}": rename the folder that has a "#" or "?" in its name.`,
+  );
+  process.exit(1);
 }
 
 const node = setUp(root, { tools: command !== "check" });

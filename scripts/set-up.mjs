@@ -1,13 +1,15 @@
 // Brings what the studio needs and the machine lacks: packages with Node 24, ffmpeg with ffprobe, Chromium and
-// fonts. Runs on Node 20, so it is plain JavaScript.
+// a font with emoji. Runs on Node 20, so it is plain JavaScript.
 import { spawnSync } from "node:child_process";
 import fs from "node:fs";
 import path from "node:path";
+import { parseEnv } from "node:util";
+import { findChromium, findProgram } from "../desktop/find-chromium.mjs";
 
 /** Returns the path of the project's own Node. */
 export function setUp(root, { tools = true } = {}) {
   installPackages(root);
-  if (tools) installTools();
+  if (tools) installTools(root);
   return path.join(root, "node_modules/.bin/node");
 }
 
@@ -29,65 +31,88 @@ function same(a, b) {
   return fs.existsSync(b) && fs.readFileSync(a).equals(fs.readFileSync(b));
 }
 
-const chromiumPlaces = [
-  process.env.CHROMIUM_PATH,
-  "chromium",
-  "chromium-browser",
-  "google-chrome",
-  "google-chrome-stable",
-  "/Applications/Chromium.app/Contents/MacOS/Chromium",
-  "/Applications/Google Chrome.app/Contents/MacOS/Google Chrome",
-].filter(Boolean);
-
+const isMac = process.platform === "darwin";
 const tools = [
-  { name: "ffmpeg", places: ["ffmpeg"], apt: ["ffmpeg"], brew: ["ffmpeg"] },
-  { name: "ffprobe", places: ["ffprobe"], apt: ["ffmpeg"], brew: ["ffmpeg"] },
   {
-    name: "Chromium",
-    places: chromiumPlaces,
-    apt: ["chromium", "fonts-noto-color-emoji"],
-    brew: ["--cask", "chromium"],
+    name: "ffmpeg",
+    exists: () => findProgram(["ffmpeg"]) && findProgram(["ffprobe"]),
+    packages: { apt: ["ffmpeg"], brew: ["ffmpeg"] },
+  },
+  { name: "Chromium", exists: findChromium, packages: { apt: ["chromium"], brew: ["google-chrome"] } },
+  {
+    name: "a font with emoji",
+    exists: () => isMac || spawnSync("fc-list", [":lang=und-zsye"]).stdout?.length > 0,
+    packages: { apt: ["fonts-noto-color-emoji"], brew: [] },
+    optional: true,
+  },
+  {
+    // Homebrew's ffmpeg can't speak, which the people in the sandbox's films do.
+    name: "espeak-ng",
+    exists: () => !isMac || findProgram(["espeak-ng"]),
+    packages: { apt: [], brew: ["espeak-ng"] },
+    optional: true,
   },
 ];
-// Homebrew's ffmpeg can't speak, which the people in the sandbox's films do. The studio runs without.
-if (process.platform === "darwin") {
-  tools.push({ name: "espeak-ng", places: ["espeak-ng"], apt: [], brew: ["espeak-ng"], optional: true });
-}
 
-function installTools() {
-  const missing = tools.filter((tool) => !tool.places.some(exists));
+function installTools(root) {
+  // The studio's settings may name a Chromium of their own.
+  const settings = path.join(root, ".env");
+  const { CHROMIUM_PATH } = fs.existsSync(settings) ? parseEnv(fs.readFileSync(settings, "utf8")) : {};
+  if (CHROMIUM_PATH) process.env.CHROMIUM_PATH ??= CHROMIUM_PATH;
+
+  const missing = tools.filter((tool) => !tool.exists());
   if (missing.length === 0) return;
-  const names = missing.map((tool) => tool.name).join(" and ");
-
-  if (process.platform === "darwin" && exists("brew")) {
-    for (const tool of missing) run("brew", ["install", ...tool.brew]);
-  } else if (exists("apt-get") && (process.getuid?.() === 0 || mayUseSudo())) {
-    const packages = [...new Set(missing.flatMap((tool) => tool.apt))];
-    console.log(`Installing ${names}.`);
-    const prefix = process.getuid?.() === 0 ? [] : ["sudo", "-n"];
-    const environment = ["env", "DEBIAN_FRONTEND=noninteractive"];
-    const apt = [...prefix, ...environment, "apt-get", "-q", "-y"];
-    run(apt[0], [...apt.slice(1), "update"]);
-    run(apt[0], [...apt.slice(1), "install", "--no-install-recommends", ...packages]);
+  const manager = packageManager();
+  const packages = manager ? missing.flatMap((tool) => tool.packages[manager.name]) : [];
+  if (manager?.isAllowed()) {
+    console.log(`Installing ${listed(missing)}. This happens once and takes a few minutes.`);
+    manager.install(packages);
   }
 
-  const still = tools.filter((tool) => !tool.optional && !tool.places.some(exists)).map((tool) => tool.name);
-  if (still.length > 0) stop(`The studio needs ${still.join(" and ")}. Install it, then run this again.`);
+  const still = missing.filter((tool) => !tool.optional && !tool.exists());
+  if (still.length === 0) return;
+  const how = manager ? ` with "${manager.command} ${packages.join(" ")}"` : "";
+  stop(
+    `The studio needs ${listed(still)}: install ${still.length > 1 ? "them" : "it"}${how}, then try again.`,
+  );
 }
 
-function mayUseSudo() {
-  return spawnSync("sudo", ["-n", "true"], { stdio: "ignore" }).status === 0;
+function packageManager() {
+  if (findProgram(["brew"])) {
+    return {
+      name: "brew",
+      command: "brew install",
+      isAllowed: () => true,
+      install: (packages) => run("brew", ["install", ...packages]),
+    };
+  }
+  if (!findProgram(["apt-get"])) return undefined;
+  const isRoot = process.getuid() === 0;
+  const apt = [
+    ...(isRoot ? [] : ["sudo", "-n"]),
+    "env",
+    "DEBIAN_FRONTEND=noninteractive",
+    "apt-get",
+    "-q",
+    "-y",
+  ];
+  return {
+    name: "apt",
+    command: "sudo apt-get install",
+    isAllowed: () => isRoot || spawnSync("sudo", ["-n", "true"], { stdio: "ignore" }).status === 0,
+    install(packages) {
+      run(...apt, "update");
+      run(...apt, "install", "--no-install-recommends", ...packages);
+    },
+  };
 }
 
-function run(command, args) {
-  spawnSync(command, args, { stdio: ["ignore", "ignore", "inherit"] });
+function run(program, ...args) {
+  spawnSync(program, args.flat(), { stdio: ["ignore", "ignore", "inherit"] });
 }
 
-function exists(program) {
-  if (program.startsWith("/")) return fs.existsSync(program);
-  return (process.env.PATH ?? "")
-    .split(path.delimiter)
-    .some((folder) => folder && fs.existsSync(path.join(folder, program)));
+function listed(tools) {
+  return tools.map((tool) => tool.name).join(" and ");
 }
 
 function stop(sentence) {

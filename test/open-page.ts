@@ -3,7 +3,7 @@ import os from "node:os";
 import path from "node:path";
 import puppeteer, { type Page } from "puppeteer-core";
 import { build } from "vite";
-import { findChromium } from "../desktop/find-chromium.ts";
+import { findChromium } from "../desktop/find-chromium.mjs";
 
 /** One page of the window's sources in the real browser, without the studio behind it: for building blocks that
  *  need real keys, a real pointer and real layout. Files of the disk show as in the studio. */

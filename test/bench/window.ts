@@ -4,7 +4,7 @@ import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";
 import puppeteer from "puppeteer-core";
-import { findChromium } from "../../desktop/find-chromium.ts";
+import { findChromium } from "../../desktop/find-chromium.mjs";
 import type { Benchmark } from "../bench.ts";
 import { startStudio } from "../studio.ts";
 
