@@ -288,7 +288,19 @@ test("a film that can't be saved is not left, says why, and can be saved elsewhe
   expect(await studio.page.$("[role=alert]")).toBeNull();
 });
 
+test("a film whose folder was moved away meanwhile is saved whole in its old place, and says so", async () => {
+  const film = placeFilm(home, "Moved", featureFilm({ scenes: 2, takes: 3 }));
+  await open(film);
+  fs.renameSync(film, path.join(home, "Elsewhere.qvtr"));
+  await write(" Still here.");
+  await shows("Moved was moved or deleted outside the studio");
+  expect(storedScript(film)).toContain("Still here.");
+  expect(stored(film, "takes")).toHaveLength(3);
+  await button("Dismiss").click();
+});
+
 test("a film that can't be read says so and offers its backups", async () => {
+  const openBefore = await studio.bridge("getCurrentProjectInfo");
   const film = placeFilm(home, "Damaged");
   fs.mkdirSync(path.join(film, "characters"), { recursive: true });
   fs.writeFileSync(path.join(film, projectFiles.characters), '[{"name": "MA');
@@ -296,11 +308,22 @@ test("a film that can't be read says so and offers its backups", async () => {
   await button("Path").fill(film);
   await press("Enter");
   await shows("characters.json cannot be read");
-  expect(await studio.bridge("getCurrentProjectInfo")).toMatchObject({ projectName: "Unblocked" });
+  expect(await studio.bridge("getCurrentProjectInfo")).toEqual(openBefore);
   await button("Restore from Backup…").click();
   await button("Restore from Backup").wait();
   expect(await studio.bridge("listBackups")).toEqual({ success: true, backups: [] });
   await press("Escape");
+});
+
+test("a screen that fails to draw takes neither the studio nor the last words with it", async () => {
+  const film = placeFilm(home, "Odd Take", { takes: [{ id: "odd" } as TakeRecord] });
+  await open(film);
+  await write("Static.");
+  await studio.page.evaluate(() => dispatchEvent(new CustomEvent("open-my-renders")));
+  await eventually(() => storedScript(film)).toContain("Static.");
+  await button("Retry").click();
+  await write(" Silence.");
+  expect(await page()).toBe("Static. Silence.");
 });
 
 test("the last change is taken back from any tab, with its scenes", async () => {

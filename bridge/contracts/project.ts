@@ -38,6 +38,8 @@ export interface ProjectContracts {
 export interface SavedProject {
   projectPath: string;
   projectName: string;
+  /** The film's folder was no longer there, and was made anew. */
+  wasGone?: true;
 }
 
 /** There was nothing to open. */

@@ -98,12 +98,16 @@ async function createFilm(studio: Studio, name: string): Promise<Result<SavedPro
 }
 
 function save(studio: Studio, projectPath: string, record: ProjectRecord): Result<SavedProject> {
+  // Somebody moved or deleted it outside the studio.
+  const wasGone = !isProject(projectPath);
+  if (wasGone) createProjectStructure(studio, projectPath);
   const changes = plannedSave(projectPath, record);
   // The film's copy of the library follows that by itself: undo would go back to before nothing that was done here.
   const done = changes.filter(({ file }) => file !== path.join(projectPath, projectFiles.castActors));
   createSnapshot(studio, "script", { projectPath, changes: done });
   writeProjectData(studio, projectPath, changes);
-  return showSaved(studio, projectPath);
+  const saved = showSaved(studio, projectPath);
+  return wasGone ? { ...saved, wasGone } : saved;
 }
 
 /** Only the record's documents go to the new place; media stay where they are, and the records name them there. */
@@ -211,7 +215,7 @@ function showOpened(studio: Studio, project: OpenedProject): Result<OpenedProjec
 }
 
 /** The film is open, and all of it is on disk. */
-function showSaved(studio: Studio, projectPath: string): Result<SavedProject> {
+function showSaved(studio: Studio, projectPath: string): { success: true } & SavedProject {
   studio.project.path = projectPath;
   studio.project.hasUnsavedChanges = false;
   studio.project.failedToOpen = undefined;

@@ -1,10 +1,15 @@
-import { readLocal, writeLocal } from "../local-storage.ts";
+import { writeLocal } from "../local-storage.ts";
 
 const tutorialSeenKey = "qvtr_tutorial_seen_permanent";
 
 /** Only on the very first start. */
 export function shouldShowTutorialIntro(): boolean {
-  return readLocal(tutorialSeenKey) === null;
+  try {
+    return localStorage.getItem(tutorialSeenKey) === null;
+  } catch {
+    // Storage that can't be read would show it at every start.
+    return false;
+  }
 }
 
 export function markTutorialSeen(): void {

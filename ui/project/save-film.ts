@@ -1,3 +1,4 @@
+import type { SavedProject } from "../../bridge/contracts/project.ts";
 import { failure } from "../../common/result.ts";
 import { bridge } from "../bridge.ts";
 import { appBridge, type SaveAnswer } from "../stores/app-bridge.ts";
@@ -101,6 +102,7 @@ async function send(how: "saveProject" | "saveProjectAs"): Promise<SaveAnswer> {
       useProjectStore.getState().moveFilm(answer.projectPath, answer.projectName);
       rememberSaved(film);
       if (useFilmStatus.getState().trouble?.way === "save elsewhere") endTrouble();
+      if (answer.wasGone) tellGone(answer);
     });
     return answer;
   } catch (error) {
@@ -130,4 +132,12 @@ function tellFailure(answer: SaveAnswer): SaveAnswer {
     way: "save elsewhere",
   });
   return answer;
+}
+
+function tellGone({ projectName, projectPath }: SavedProject): void {
+  showTrouble({
+    title: `${projectName} was moved or deleted outside the studio`,
+    reason: `What you do from now on is saved in a new folder, ${projectPath}. Its earlier states went with the old one.`,
+    way: "none",
+  });
 }
