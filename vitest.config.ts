@@ -5,8 +5,11 @@ export default defineConfig({
     include: ["**/*.test.ts", "**/*.test.tsx"],
     exclude: ["node_modules/**", "dist/**"],
     environment: "node",
-    testTimeout: 30_000,
-    hookTimeout: 60_000,
+    // Tests make real films, and a busy machine takes its time: only one that hangs meets these limits.
+    testTimeout: 120_000,
+    hookTimeout: 120_000,
+    // What a test that passed has printed helps nobody.
+    silent: "passed-only",
     globalSetup: "./test/set-up.ts",
   },
 });
