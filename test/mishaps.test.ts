@@ -46,3 +46,10 @@ test("a window whose page has crashed can be reloaded, and closes without waitin
   await studio.stop();
   expect(programs("")).toEqual([]);
 });
+
+test("whoever closes the studio and starts it again at once gets it again", async () => {
+  const leaving = studio.stop();
+  studio = await startStudio({ home });
+  await leaving;
+  expect(await studio.page.title()).toContain("Quillo Zurere");
+});

@@ -89,15 +89,15 @@ export async function startStudio({ home, env, args = [] }: TestStudioOptions = 
     if (!response.ok) throw new Error(`The services refused ${what}: ${await response.text()}`);
   }
   async function end(signal: NodeJS.Signals): Promise<void> {
-    // With its debugging port open the browser would outlive a studio that was killed.
+    // Left to itself the browser would still write down what a power cut takes.
     const browserProcess = signal === "SIGKILL" && (await processOf(browser));
     browser.disconnect();
+    if (browserProcess) process.kill(browserProcess, signal);
     if (child.exitCode === null && child.signalCode === null) {
       const ended = once(child, "exit");
       child.kill(signal);
       await ended;
     }
-    if (browserProcess) process.kill(browserProcess, signal);
     if (!home) fs.rmSync(ownHome, { recursive: true, force: true, maxRetries: 5 });
   }
 

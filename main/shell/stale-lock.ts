@@ -27,12 +27,12 @@ function holderOf(lock: string): number | null {
 function runsThisProgram(pid: number): boolean {
   try {
     process.kill(pid, 0);
+    // `ps` prints only the last part of the path there. What this user may not look at is another user's.
+    if (process.platform === "linux") return fs.readlinkSync(`/proc/${pid}/exe`) === process.execPath;
   } catch {
     return false;
   }
   try {
-    // `ps` prints only the last part of the path there.
-    if (process.platform === "linux") return fs.readlinkSync(`/proc/${pid}/exe`) === process.execPath;
     const output = execFileSync("/bin/ps", ["-p", String(pid), "-o", "comm="], { encoding: "utf8" }).trim();
     return output === "" || output === process.execPath;
   } catch {
