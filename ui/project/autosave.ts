@@ -79,6 +79,7 @@ async function saveChanges(reason: Reason): Promise<void> {
   if (!useProjectStore.getState().currentProject?.path) return keepUnnamedFilm();
   if (!(await openFilm())) return;
   if (!useFilmStatus.getState().isChanged) {
+    // For whoever looks in the log for a save that never came.
     if (isBlank()) console.log(`[autosave] Skipped (${reason}) — stores not hydrated yet`);
     return;
   }

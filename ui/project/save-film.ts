@@ -52,7 +52,8 @@ export async function flushProject({ mayAsk = true } = {}): Promise<Flushed> {
     takeInLastWords();
     sendWaitingCast();
     const hasPlace = Boolean(useProjectStore.getState().currentProject?.path);
-    if (!(hasPlace ? useFilmStatus.getState().isChanged : holdsWork(filmInStores()))) break;
+    const needsSave = hasPlace ? useFilmStatus.getState().isChanged : holdsWork(filmInStores());
+    if (!needsSave) break;
     if (!hasPlace && !mayAsk) {
       // The machine may end everything before somebody has chosen one.
       keepUnnamedFilm();
