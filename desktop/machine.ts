@@ -162,7 +162,8 @@ function accompany(program: string, args: string[]): ChildProcess {
 
 /** One that is missing does nothing. */
 function spawnQuietly(program: string, args: string[]): ChildProcess {
-  const child = spawn(program, args, { stdio: ["pipe", "pipe", "ignore"] });
+  // A terminal's Ctrl+C would end the shell alone, and not the program that it looks after.
+  const child = spawn(program, args, { stdio: ["pipe", "pipe", "ignore"], detached: true });
   child.on("error", () => {});
   child.stdin?.on("error", () => {});
   return child;
