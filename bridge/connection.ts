@@ -28,11 +28,13 @@ export function connect(socket: Socket): Connection {
   const asked = new Map<number, { resolve: (value: unknown) => void; reject: (error: Error) => void }>();
   const listeners = new Map<string, Set<(payload: unknown) => void>>();
   let lastId = 0;
+  let hasEnded = false;
 
   socket.addEventListener("open", () => {
     for (const bytes of waiting.splice(0)) socket.send(bytes);
   });
   socket.addEventListener("close", () => {
+    hasEnded = true;
     for (const { reject } of asked.values()) reject(new Error("The studio has ended."));
     asked.clear();
   });
@@ -57,6 +59,7 @@ export function connect(socket: Socket): Connection {
 
   return {
     ask(channel, argument, about) {
+      if (hasEnded) return Promise.reject(new Error("The studio has ended."));
       const id = ++lastId;
       return new Promise((resolve, reject) => {
         asked.set(id, { resolve, reject });

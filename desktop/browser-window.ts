@@ -92,6 +92,8 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
   page.on("load", () => {
     if (!page.url().startsWith(pageOrigin)) return;
     documentLoaded = true;
+    // The browser lets a page that nobody has used yet go without a question. A call from here counts as use.
+    window.setTitle(state.title);
     reportLoaded();
   });
   session.on("Page.frameStartedNavigating", (event) => {
@@ -128,15 +130,17 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
   page.on("console", (message) => {
     const level = message.type() === "warn" ? "warn" : message.type() === "error" ? "error" : "log";
     const { url = "", lineNumber = 0 } = message.location();
-    emit("console", { level, message: message.text(), file: path.posix.basename(url), line: lineNumber + 1 });
+    const file = path.posix.basename(url.split("?")[0] ?? "");
+    emit("console", { level, message: message.text(), file, line: lineNumber + 1 });
   });
   page.on("pageerror", (error) => {
     const message = error instanceof Error ? (error.stack ?? error.message) : String(error);
     emit("console", { level: "error", message, file: "", line: 0 });
   });
-  session.on("Inspector.targetCrashed", () => {
+  const whole = await browser.target().createCDPSession();
+  whole.on("Target.targetCrashed", ({ status, errorCode }) => {
     state.hasCrashed = true;
-    emit("crashed", { reason: "crashed", exitCode: 1 });
+    emit("crashed", { reason: status, exitCode: errorCode });
   });
   session.on("Page.frameResized", () => keepMinimumSize().catch(() => {}));
 
@@ -256,6 +260,7 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
       sameSite: "Strict",
     }),
     session.send("Page.enable"),
+    whole.send("Target.setDiscoverTargets", { discover: true }),
     page.exposeFunction("reportWindowFocus", (hasFocus: boolean) => {
       state.hasFocus = hasFocus;
     }),

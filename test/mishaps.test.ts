@@ -36,7 +36,7 @@ test("stand-in services that crash come back, and the window can sign in as if n
 test("a window whose page has crashed can be reloaded, and closes without waiting for it", async () => {
   await studio.signIn();
   for (const page of programs("--type=renderer")) process.kill(page, "SIGKILL");
-  await expect.poll(studio.log).toContain("PROCESS GONE");
+  await expect.poll(studio.log).toContain("PROCESS GONE — reason=killed exitCode=9");
   const session = await studio.page.createCDPSession();
   await session.send("Page.reload");
   await expect.poll(() => studio.page.title()).toContain("Quillo Zurere");
