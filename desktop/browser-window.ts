@@ -153,8 +153,7 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
     state.isDestroyed = true;
     server.close();
     // Only when the browser has ended is on disk what the page has just put into its local storage.
-    await closeBrowser();
-    emit("closed", undefined);
+    emit("closed", await closeBrowser());
   }
   page.on("close", gone);
   browser.on("disconnected", gone);

@@ -17,7 +17,7 @@ export const windowClass = `chrome-${pageHost}__-Default`;
 export interface Chromium {
   browser: Browser;
   /** Resolves when it has ended and its folder is free again. */
-  close(): Promise<void>;
+  close(): Promise<{ hasCrashed: boolean }>;
 }
 
 export interface ChromiumOptions {
@@ -95,11 +95,16 @@ async function connect(program: ChildProcess): Promise<Browser | null> {
   }
 }
 
-async function close(browser: Browser, program: ChildProcess, ended: Promise<unknown>): Promise<void> {
+async function close(
+  browser: Browser,
+  program: ChildProcess,
+  ended: Promise<{ code: number | null }>,
+): Promise<{ hasCrashed: boolean }> {
   const patience = setTimeout(() => program.kill("SIGKILL"), longestEnd);
   browser.close().catch(() => {});
-  await ended;
+  const { code } = await ended;
   clearTimeout(patience);
+  return { hasCrashed: code !== 0 && !program.killed };
 }
 
 /** With the last thing it complained of. */

@@ -58,6 +58,8 @@ export interface DesktopEvents {
   /** The program's icon was clicked. */
   activate: undefined;
   "window-all-closed": undefined;
+  /** The last window is gone, and nobody closed it. */
+  "window-lost": undefined;
   suspend: undefined;
   resume: undefined;
 }
@@ -140,7 +142,8 @@ export interface DesktopWindow {
 }
 
 export interface WindowEvents {
-  closed: undefined;
+  /** Also when the browser behind it has crashed. */
+  closed: { hasCrashed: boolean };
   loaded: undefined;
   console: { level: "log" | "warn" | "error"; message: string; file: string; line: number };
   crashed: { reason: string; exitCode: number };

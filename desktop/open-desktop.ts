@@ -110,9 +110,10 @@ export function openDesktop(options: DesktopOptions): Desktop {
         isOpening = false;
       });
       windows.push(window);
-      window.on("closed", () => {
+      window.on("closed", ({ hasCrashed }) => {
         windows.splice(windows.indexOf(window), 1);
-        if (windows.length === 0 && !isQuitting) emit("window-all-closed", undefined);
+        if (windows.length > 0 || isQuitting) return;
+        emit(hasCrashed ? "window-lost" : "window-all-closed", undefined);
       });
       return window;
     },

@@ -66,9 +66,13 @@ try {
   if (gotLock) await open();
   else desktop.exit(0);
 } catch (error) {
-  console.error("The studio could not start.", messageOf(error));
+  giveUp(error);
+}
+
+function giveUp(error: unknown): void {
+  console.error("The studio can't open.", messageOf(error));
   // Whoever clicked its icon sees no console.
-  desktop.notify({ title: `${programName} could not start`, body: messageOf(error) });
+  desktop.notify({ title: `${programName} can't open`, body: messageOf(error) });
   setTimeout(() => desktop.exit(1), 500);
 }
 
@@ -96,6 +100,17 @@ async function open(): Promise<void> {
   desktop.on("window-all-closed", () => {
     if (process.platform !== "darwin" || isDevelopment) desktop.quit();
   });
+  let lastLoss = 0;
+  desktop.on("window-lost", () => {
+    // What is being filmed goes on without a window, and the film is on disk.
+    const isLasting = Date.now() - lastLoss < 60_000;
+    lastLoss = Date.now();
+    console.error(
+      `[window] The browser has crashed. ${isLasting ? "The studio ends." : "Its window opens again."}`,
+    );
+    if (isLasting) desktop.quit();
+    else openWindow().catch(giveUp);
+  });
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, () => desktop.quit());
 
   await desktop.registerUrlSchemes(urlSchemes);
@@ -109,7 +124,7 @@ async function open(): Promise<void> {
   registerIpcHandlers(studio);
   setUpUpdates(studio);
   desktop.on("activate", () => {
-    if (desktop.windows().length === 0) openWindow();
+    if (desktop.windows().length === 0) openWindow().catch(giveUp);
   });
   await opening;
 }

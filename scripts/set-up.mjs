@@ -3,7 +3,6 @@
 import { spawnSync } from "node:child_process";
 import fs from "node:fs";
 import path from "node:path";
-import { parseEnv } from "node:util";
 import { findChromium, findProgram } from "../desktop/find-chromium.mjs";
 
 /** Returns the path of the project's own Node. */
@@ -57,8 +56,9 @@ const tools = [
 function installTools(root) {
   // The studio's settings may name a Chromium of their own.
   const settings = path.join(root, ".env");
-  const { CHROMIUM_PATH } = fs.existsSync(settings) ? parseEnv(fs.readFileSync(settings, "utf8")) : {};
-  if (CHROMIUM_PATH) process.env.CHROMIUM_PATH ??= CHROMIUM_PATH;
+  const named =
+    fs.existsSync(settings) && /^CHROMIUM_PATH=["']?(.+?)["']?$/m.exec(fs.readFileSync(settings, "utf8"));
+  if (named) process.env.CHROMIUM_PATH ??= named[1];
 
   const missing = tools.filter((tool) => !tool.exists());
   if (missing.length === 0) return;

@@ -47,6 +47,15 @@ test("a window whose page has crashed can be reloaded, and closes without waitin
   expect(programs("")).toEqual([]);
 });
 
+test("when the browser crashes, the window opens again", async () => {
+  const [browser] = programs("--app=").toSorted((one, other) => one - other);
+  process.kill(browser!, "SIGKILL");
+  await expect.poll(studio.log).toContain("Its window opens again");
+  await expect.poll(() => programs("--type=renderer").length, { timeout: 10_000 }).toBeGreaterThan(0);
+  await studio.stop();
+  await expect.poll(() => programs(""), { timeout: 5000 }).toEqual([]);
+});
+
 test("whoever closes the studio and starts it again at once gets it again", async () => {
   const leaving = studio.stop();
   studio = await startStudio({ home });
