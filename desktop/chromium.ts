@@ -9,6 +9,8 @@ import { findChromium } from "./find-chromium.mjs";
 import { pageHost, pageOrigin } from "./page-server.ts";
 
 const longestEnd = 5000;
+/** How Chromium ends when another one holds its folder. */
+const folderInUse = 21;
 
 /** By this name the system finds the launcher, and with it the icon, of a window that is open. On Wayland the browser
  *  chooses it. */
@@ -51,9 +53,10 @@ export async function startChromium(options: ChromiumOptions): Promise<Chromium>
     const browser = await Promise.race([connect(program), ended.then(() => null)]);
     if (browser) return { browser, close: () => close(browser, program, ended) };
 
-    // The last run's browser may still be ending: then ours leaves the window to it, and has nothing to complain of.
+    // The last run's browser may still be ending: then ours leaves the window to it, or finds the folder in use.
     const { code, complaint } = await ended;
-    if (code !== 0 || performance.now() - began > longestEnd) {
+    const isTooEarly = code === 0 || code === folderInUse;
+    if (!isTooEarly || performance.now() - began > longestEnd) {
       throw new Error(`Chromium could not open the studio's window. ${complaint}`);
     }
     await sleep(100);
@@ -90,7 +93,9 @@ async function connect(program: ChildProcess): Promise<Browser | null> {
       issuesEnabled: false,
     });
   } catch {
-    program.kill();
+    // It is ending, and how it ends says why.
+    const patience = setTimeout(() => program.kill("SIGKILL"), longestEnd);
+    program.once("exit", () => clearTimeout(patience));
     return null;
   }
 }
