@@ -18,10 +18,14 @@ function installPackages(root) {
   const node = path.join(root, "node_modules/.bin/node");
   if (fs.existsSync(node) && same(wanted, installed)) return;
   console.log("Setting up the studio's packages. This happens once and takes about a minute.");
-  const { status } = spawnSync("npm", ["ci", "--include=dev", "--no-audit", "--no-fund", "--loglevel=error"], {
-    cwd: root,
-    stdio: "inherit",
-  });
+  const { status } = spawnSync(
+    "npm",
+    ["ci", "--include=dev", "--no-audit", "--no-fund", "--loglevel=error"],
+    {
+      cwd: root,
+      stdio: "inherit",
+    },
+  );
   if (status !== 0) stop("The packages could not be installed. Check the network connection and try again.");
   fs.copyFileSync(wanted, installed);
 }
