@@ -93,10 +93,14 @@ describe("a film's cast", () => {
     const assignment = { characterName: "MIRA", actorId: "ada", callbackActorIds: [] };
     const audition = { id: "a1", sceneNumber: 1, roleAssignments: [], videoPath: "/a.mp4", createdAt: "" };
     save([ada], { castAssignments: [assignment], castAuditions: [audition] });
+    // Undo brings back no earlier actors, so it would go back to nothing.
     save([ada, ben], { castAssignments: [assignment], castAuditions: [audition] });
+    expect(fs.existsSync(path.join(film, "snapshots"))).toBe(false);
+    const recast = { ...assignment, actorId: "ben" };
+    save([ada, ben], { castAssignments: [recast], castAuditions: [audition] });
     save([]);
     expect(read(path.join(film, "actors/cast-actors.json"))).toEqual([ada, ben]);
-    expect(read(path.join(film, "actors/cast-assignments.json"))).toEqual([assignment]);
+    expect(read(path.join(film, "actors/cast-assignments.json"))).toEqual([recast]);
     expect(read(path.join(film, "actors/cast-auditions.json"))).toEqual([]);
     expect(fs.readdirSync(path.join(film, "snapshots"))).toHaveLength(1);
     expect(studio.desktop.pushed.filter(({ channel }) => channel === "snapshot:created")).toHaveLength(1);

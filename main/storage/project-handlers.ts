@@ -102,9 +102,7 @@ function save(studio: Studio, projectPath: string, record: ProjectRecord): Resul
   const wasGone = !isProject(projectPath);
   if (wasGone) createProjectStructure(studio, projectPath);
   const changes = plannedSave(projectPath, record);
-  // The film's copy of the library follows that by itself: undo would go back to before nothing that was done here.
-  const done = changes.filter(({ file }) => file !== path.join(projectPath, projectFiles.castActors));
-  createSnapshot(studio, "script", { projectPath, changes: done });
+  createSnapshot(studio, "script", { projectPath, changes });
   writeProjectData(studio, projectPath, changes);
   const saved = showSaved(studio, projectPath);
   return wasGone ? { ...saved, wasGone } : saved;

@@ -57,7 +57,9 @@ export function createSnapshot(
     if (!documents.some(({ file }) => fs.existsSync(file))) return null;
     const willChange = (file: string) =>
       changes?.some((change) => change.file === file && change.after !== null);
-    if (changes && !documents.some(({ file }) => willChange(file))) return null;
+    // The film's copy of the actors follows their library, and does so again when it is put back.
+    const undoable = documents.filter(({ document }) => document !== "castActors");
+    if (changes && !undoable.some(({ file }) => willChange(file))) return null;
     const now = studio.clock.now();
     if (oncePerBurst && continuesBurst(`${projectPath} ${trigger}`, now)) return null;
 
