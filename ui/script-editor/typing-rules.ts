@@ -1,5 +1,6 @@
 import { Plugin } from "prosemirror-state";
 import type { EditorView } from "prosemirror-view";
+import { transitionPattern } from "../../common/screenplay/import/fountain.ts";
 import { setBlocks } from "./element-commands.ts";
 
 /** Action that turns out to be something else becomes it while it is typed. */
@@ -11,8 +12,12 @@ export function autoSceneHeadingPlugin(): Plugin {
 }
 
 export function autoCharacterPlugin(): Plugin {
-  // Whoever has made such a line action again means it: it stays that while it is gone on with.
-  return typingRule((line, before) => (readsAsCue(line) && !readsAsCue(before) ? "character" : null));
+  return typingRule((line, before) => {
+    // Else every film that fades in would have a character of that name.
+    if (transitionPattern.test(line)) return "transition";
+    // Whoever has made such a line action again means it: it stays that while it is gone on with.
+    return readsAsCue(line) && !readsAsCue(before) ? "character" : null;
+  });
 }
 
 function readsAsCue(line: string): boolean {
@@ -28,7 +33,7 @@ function readsAsCue(line: string): boolean {
   );
 }
 
-type Rule = (line: string, before: string) => "scene_heading" | "character" | null;
+type Rule = (line: string, before: string) => "scene_heading" | "character" | "transition" | null;
 
 /** Watches typed text only, and never keeps it from being typed. */
 function typingRule(rule: Rule): Plugin {
@@ -62,6 +67,8 @@ function typingRule(rule: Rule): Plugin {
 }
 
 function retype({ state, dispatch }: EditorView, at: number, type: ReturnType<Rule>): void {
-  if (type && state.doc.resolve(at).parent.type.name === "action")
-    dispatch(setBlocks(state.tr, at, at, type));
+  const current = state.doc.resolve(at).parent.type.name;
+  // Until its colon, "CUT TO:" reads as a cue.
+  const isOpen = current === "action" || (type === "transition" && current === "character");
+  if (type && isOpen) dispatch(setBlocks(state.tr, at, at, type));
 }

@@ -79,6 +79,7 @@ describe("a line that is typed", () => {
     ["NORA", "character"],
     ["ÉLOÏSE", "character"],
     ["BOB", "action"],
+    ["FADE IN:", "transition"],
     ["R2D2", "action"],
     ["....", "action"],
   ])("%s becomes %s", async (text, type) => {

@@ -2,7 +2,7 @@ import type { ScriptElement } from "../document.ts";
 import { scriptLines } from "./lines.ts";
 
 const heading = /^(?:(?:INT|EXT|INT\.?\/EXT|I\.?\/E)[.\s]|INTERIOR|EXTERIOR)/i;
-const transition = /^(?:[A-Z\s]*TO:|FADE IN:|FADE OUT\.)$/;
+export const transitionPattern = /^(?:[A-Z\s]*TO:|FADE IN:|FADE OUT\.)$/;
 
 /** Reads Fountain, and any text that is laid out like a screenplay. Forced elements, notes and emphasis are
  *  taken as they are written. */
@@ -17,7 +17,7 @@ export function parseFountain(text: string): ScriptElement[] {
     const last = elements.at(-1)?.type;
     if (heading.test(line)) {
       elements.push({ type: "scene-heading", text: line, sceneNumber: scene++ });
-    } else if (transition.test(line)) {
+    } else if (transitionPattern.test(line)) {
       elements.push({ type: "transition", text: line });
     } else if (afterBlank && !beforeBlank && isCue(line)) {
       elements.push({ type: "character", text: line });
