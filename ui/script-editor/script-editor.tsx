@@ -43,13 +43,19 @@ function Desk({ isShown }: { isShown: boolean }) {
   const [menu, setMenu] = useState<ContinueMenuProps["at"]>();
   useLayoutEffect(() => (isShown ? openLivePage(sheet.current!) : undefined), [isShown]);
 
-  // What stands in the middle stays there. Of a sheet wider than the desk, one sees where the lines begin.
+  // The line that is written stays where it is, or what stands in the middle when that line is out of sight. Of a sheet
+  // wider than the desk, one sees where the lines begin.
   useLayoutEffect(() => {
     const { scrollTop, scrollWidth, clientWidth, clientHeight } = desk.current!;
     const textStart = Number.parseFloat(getComputedStyle(sheet.current!).paddingLeft) * (zoom / 100);
+    const growth = zoom / shownZoom.current;
+    const { view } = usePageStatus.getState();
+    const cursor = view ? view.coordsAtPos(view.state.selection.head).top : 0;
+    const line = (cursor - desk.current!.getBoundingClientRect().top + scrollTop) / growth - scrollTop;
+    const held = line > 0 && line < clientHeight ? line : clientHeight / 2;
     desk.current!.scrollTo(
       Math.min((scrollWidth - clientWidth) / 2, textStart - 12),
-      ((scrollTop + clientHeight / 2) * zoom) / shownZoom.current - clientHeight / 2,
+      (scrollTop + held) * growth - held,
     );
     shownZoom.current = zoom;
   }, [zoom]);

@@ -136,6 +136,19 @@ describe("a film with a script", () => {
     expect(await script()).toEqual([`${before[0]} Lower light.`, ...before.slice(1)]);
   });
 
+  it("keeps the line that is written in sight at any zoom", async () => {
+    await studio.page.focus(".ProseMirror");
+    await studio.page.keyboard.down("Control");
+    for (const key of "-----=====") await studio.page.keyboard.press(key as "-");
+    await studio.page.keyboard.up("Control");
+    const isInSight = () => {
+      const line = getSelection()!.anchorNode!.parentElement!.getBoundingClientRect();
+      const desk = document.querySelector(".script-desk")!.getBoundingClientRect();
+      return line.top >= desk.top && line.bottom <= desk.bottom;
+    };
+    expect(await studio.page.evaluate(isInSight)).toBe(true);
+  });
+
   it("imports from the menu of any room, and asks before it replaces anything", async () => {
     const file = path.join(home, "draft.fountain");
     fs.writeFileSync(file, "EXT. FIELD - DAY\n\nMARA\nHere.\n");
