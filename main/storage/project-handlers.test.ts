@@ -240,6 +240,11 @@ test("a scene's look is saved at once; a drag counts as one change", async () =>
   expect(read("Film.qvtr/director/scene-continuity.json")).toEqual(film.sceneContinuity);
 });
 
+test("work without a film is offered a place among the films, also when it is the first", async () => {
+  expect(await save(film)).toEqual({ success: false, canceled: true });
+  expect(fs.existsSync(films)).toBe(true);
+});
+
 test("dialogs need a window, and a film needs a name", async () => {
   studio.desktop.answers.push(place(".qvtr"));
   expect(await ask["project:new"]("")).toEqual({ success: false, error: "A project needs a name" });

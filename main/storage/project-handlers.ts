@@ -85,7 +85,6 @@ export function projectHandlers(studio: Studio) {
 
 async function createFilm(studio: Studio, name: string): Promise<Result<SavedProject>> {
   if (!studio.desktop.windows().length) return noWindow;
-  fs.mkdirSync(studio.folders.films, { recursive: true });
   const projectPath = await choosePlace(studio, {
     title: "Create New Project",
     defaultPath: path.join(studio.folders.films, `${pathSegment(name || "Untitled Project")}.qvtr`),
@@ -126,6 +125,8 @@ async function saveAs(studio: Studio, record: ProjectRecord): Promise<Result<Sav
 }
 
 async function choosePlace(studio: Studio, options: SaveDialogOptions): Promise<string | null> {
+  // The dialog begins where films are kept, once that is there.
+  fs.mkdirSync(studio.folders.films, { recursive: true });
   const { canceled, filePath } = await studio.desktop.showSaveDialog({
     ...options,
     properties: ["createDirectory"],
