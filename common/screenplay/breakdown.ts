@@ -29,7 +29,7 @@ export interface SceneList {
 }
 
 /** Derives the scenes and who is in them. What other rooms of the studio keep on a scene stays with its number,
- *  and a link once made lasts as long as its scene. `typingAt` is where the heading under the cursor starts:
+ *  and a link once made lasts as long as its scene. `typing` is the number of the heading under the cursor:
  *  a new one waits until the cursor has left it, of a known one only the location waits. */
 export function deriveScenes(
   blocks: ScriptBlock[],
