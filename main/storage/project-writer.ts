@@ -78,9 +78,10 @@ export function setAsideReplacedProject(studio: Studio, projectPath: string): vo
   const place = (suffix: string) => path.join(path.dirname(projectPath), `${name}${suffix}).qvtr`);
   let target = place("");
   for (let n = 2; fs.existsSync(target); n++) target = place(`, ${n}`);
-  const mediaFolder = path.basename(projectMediaRoot(studio.folders, projectPath));
+  // Written down first: a program that dies in between must not part the film from its media.
+  changeManifest(projectPath, { mediaFolder: path.basename(projectMediaRoot(studio.folders, projectPath)) });
   fs.renameSync(projectPath, target);
-  changeManifest(target, { name: projectNameOf(target), mediaFolder });
+  changeManifest(target, { name: projectNameOf(target) });
 }
 
 function stampManifest(studio: Studio, projectPath: string, more?: ProjectManifest): void {
