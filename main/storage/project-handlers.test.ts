@@ -181,6 +181,8 @@ test("a film that cannot be opened leaves the open one alone and offers its back
   });
   expect(await ask["project:openByPath"](place("Gone.qvtr"))).toEqual({ success: false, firstLaunch: true });
 
+  // Its maker goes on with the open film before closing it.
+  await save(film);
   studio.project.path = null;
   const listed = await ask["project:listBackups"]();
   const name = listed.success && listed.backups[0]!.name;

@@ -210,6 +210,7 @@ function filmWithBackups(studio: Studio): string | undefined {
 
 function showOpened(studio: Studio, project: OpenedProject): Result<OpenedProject> {
   showSaved(studio, project.projectPath);
+  studio.project.failedToOpen = undefined;
   return { success: true, ...project };
 }
 
@@ -217,7 +218,6 @@ function showOpened(studio: Studio, project: OpenedProject): Result<OpenedProjec
 function showSaved(studio: Studio, projectPath: string): { success: true } & SavedProject {
   studio.project.path = projectPath;
   studio.project.hasUnsavedChanges = false;
-  studio.project.failedToOpen = undefined;
   rememberRecentProject(studio, projectPath);
   updateWindowTitle(studio);
   return { success: true, projectPath, projectName: projectNameOf(projectPath) };

@@ -9,7 +9,14 @@ import { useMediaBinStore } from "../stores/media-bin.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useTakesStore } from "../stores/takes.ts";
 import { useTimelineStore } from "../stores/timeline.ts";
-import { openLastFilm, openRecentProject, reloadProject } from "./film-commands.ts";
+import {
+  closeProject,
+  offerBackups,
+  openLastFilm,
+  openRecentProject,
+  reloadProject,
+} from "./film-commands.ts";
+import { useFilmStatus } from "./film-status.ts";
 import { projectReady } from "./loading.ts";
 
 const film = (name: string): OpenedProject => ({
@@ -99,4 +106,23 @@ test("a film that answers late never mixes with the one opened after it", async 
   expect(saved).toMatchObject([
     { argument: [{ id: "take of Slow" }, { id: "found late" }], about: { projectPath: "/films/Slow.qvtr" } },
   ]);
+});
+
+test("backups of a film that can't be opened are offered when all other work is safe", async () => {
+  await closeProject();
+  useTakesStore.getState().addTake({ sceneNumber: 1, metadata: {} } as never);
+  studio.answers["project:save"] = { success: false, canceled: true };
+  studio.answers["project:saveAs"] = { success: false, canceled: true };
+  await offerBackups();
+  expect(useFilmStatus.getState().dialog).toBeNull();
+  expect(useTakesStore.getState().takes).toHaveLength(1);
+
+  studio.answers["project:saveAs"] = {
+    success: true,
+    projectPath: "/films/Notes.qvtr",
+    projectName: "Notes",
+  };
+  await offerBackups();
+  expect(useFilmStatus.getState().dialog).toBe("restore a backup");
+  expect(studio.requests.at(-1)?.channel).toBe("project:close");
 });

@@ -52,8 +52,9 @@ export function closeProject(): Promise<void> {
 
 /** The backups of a film that can't be opened are offered only while no other one is open. */
 export async function offerBackups(): Promise<void> {
-  if (useProjectStore.getState().currentProject?.path) await closeProject();
-  if (!useProjectStore.getState().currentProject?.path) {
+  await closeProject();
+  // Work without a film that was given no place is still there, and comes first.
+  if (!useProjectStore.getState().currentProject?.path && !holdsWork(filmInStores())) {
     useFilmStatus.setState({ dialog: "restore a backup", trouble: null });
   }
 }
