@@ -63,7 +63,7 @@ const secretInBody = /^(password|code_verifier|auth_code|(access|refresh)_?token
 
 /** The backend's tables have a column `key`; elsewhere the word means the caller's own. */
 function secretInQuery(service: string): RegExp {
-  return service === "backend" ? /^(token|code)$/ : /^(token|code|key)$/;
+  return service === "backend" ? /^(token|code|apikey)$/ : /^(token|code|key)$/;
 }
 
 function withoutSecrets<Value>(value: Value, secret: RegExp): Value {

@@ -4,12 +4,13 @@ const { BACKEND_URL, BACKEND_PUBLISHABLE_KEY } = globalThis.window?.studioSettin
 
 // A setting that is missing must not keep the window from opening: the backend is then one that can't be reached.
 const address = BACKEND_URL || "http://backend.invalid";
+const publishableKey = BACKEND_PUBLISHABLE_KEY || "missing";
 
 /** What the client remembers: in memory only, and ours to empty. */
 const memory = new Map<string, string>();
 
 /** The window's one client of the hosted backend. */
-export const backendClient = createClient(address, BACKEND_PUBLISHABLE_KEY || "missing", {
+export const backendClient = createClient(address, publishableKey, {
   auth: {
     storage: {
       getItem: (key) => memory.get(key) ?? null,
@@ -30,7 +31,8 @@ export function dropClientSession(): void {
 export async function backendAnswers(): Promise<boolean> {
   try {
     const signal = AbortSignal.timeout(3000);
-    await fetch(`${address}/auth/v1/health`, { mode: "no-cors", cache: "no-store", signal });
+    const health = `${address}/auth/v1/health?${new URLSearchParams({ apikey: publishableKey })}`;
+    await fetch(health, { mode: "no-cors", cache: "no-store", signal });
     return true;
   } catch {
     return false;

@@ -25,6 +25,8 @@ export function answerAuth(call: Call, sandbox: Sandbox): Answer {
       return signUp(call, sandbox);
     case "POST /recover":
       return sendResetLink(call, sandbox);
+    case "GET /health":
+      return { body: {} };
     case "GET /user":
       return asAccount(call, sandbox, (account) => ({ body: describeUser(account) }));
     case "PUT /user":

@@ -13,7 +13,8 @@ export const backend: Service = async (call, sandbox) => {
 
   const bearer = bearerOf(call);
   const isAdministrator = bearer === settings.SUPABASE_SERVICE_ROLE_KEY;
-  if (!isAdministrator && call.headers.apikey !== settings.BACKEND_PUBLISHABLE_KEY) {
+  const key = call.headers.apikey ?? call.query.get("apikey");
+  if (!isAdministrator && key !== settings.BACKEND_PUBLISHABLE_KEY) {
     return { status: 401, body: refusal("Invalid API key") };
   }
   // A slow job is the model host's own matter.
