@@ -63,7 +63,7 @@ function linuxMachine(programName: string): Machine {
     },
     stayAwake: (what) =>
       inhibit(programName, "block", what === "display" ? "idle:sleep" : "sleep", "A film is being made"),
-    openUrl: (url) => finished("xdg-open", [webAddress(url)]),
+    openUrl: async (url) => finished("xdg-open", [webAddress(url)]),
     async revealFile(file) {
       const address = `file://${file.split("/").map(encodeURIComponent).join("/").replaceAll(",", "%2C")}`;
       const shown = finished("dbus-send", [
@@ -131,7 +131,7 @@ function macMachine(): Machine {
       ]);
       return () => caffeine.kill();
     },
-    openUrl: (url) => finished("open", [webAddress(url)]),
+    openUrl: async (url) => finished("open", [webAddress(url)]),
     revealFile: (path) => finished("open", ["-R", path]),
     watchSleep(listener) {
       const watcher = accompany("osascript", ["-l", "JavaScript", "-e", macSleepWatcher]);
