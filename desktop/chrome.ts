@@ -117,8 +117,10 @@ export function createChrome(options: ChromeOptions): Chrome {
   }
 
   async function places(): Promise<Place[]> {
-    const own = options.places().map((place): Place => ({ ...place, kind: "folder" }));
-    return [...(await existing(own)), ...(await userPlaces(options.home))];
+    const ofUser = await userPlaces(options.home);
+    // A film may lie among the user's documents.
+    const own = options.places().filter(({ path }) => ofUser.every((place) => place.path !== path));
+    return [...(await existing(own.map((place): Place => ({ ...place, kind: "folder" })))), ...ofUser];
   }
 
   async function startOf(purpose: string, defaultPath: string | undefined, isSave: boolean) {

@@ -28,7 +28,10 @@ beforeAll(async () => {
     id: "studio",
     home,
     folder: path.join(home, "data"),
-    places: () => [{ name: "Films", path: films }],
+    places: () => [
+      { name: "Films", path: films },
+      { name: "Documents", path: path.dirname(films) },
+    ],
     headless: true,
     command: [],
     programFolder: "",
@@ -191,6 +194,10 @@ test("a reload cancels the open dialog, and one asked for meanwhile waits", asyn
 test("the open dialog takes a film's folder as one item", async () => {
   const opened = desktop.showOpenDialog({ filters: [{ name: "Film", extensions: ["qvtr"] }] });
   await button("Night Shoot.qvtr").wait();
+  const places = await studio.page.$$eval("nav[aria-label=Places] button", (all) =>
+    all.map((place) => place.textContent),
+  );
+  expect(places).toEqual(["Films", "Home", "Documents", "Downloads"]);
   await press("n", "Enter");
   expect(await opened).toEqual({ canceled: false, filePaths: [path.join(films, "Night Shoot.qvtr")] });
 });
