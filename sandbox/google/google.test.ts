@@ -241,6 +241,10 @@ test("films, and goes on with a film it made", async () => {
 test("refuses a wrong key, and fails when a test wants it to", async () => {
   const question = { model: "gemini-2.5-flash", contents: "Hello" };
   await expect(clientWith("wrong").models.generateContent(question)).rejects.toMatchObject({ status: 401 });
+  const broken = { inlineData: { mimeType: "image/png", data: "AAAA" } };
+  await expect(
+    google.models.generateContent({ ...question, contents: ["What is this?", broken] }),
+  ).rejects.toMatchObject({ status: 400 });
   await sandbox.switch({ kind: "overloaded", endpoint: "google" });
   const error = await google.models.generateContent(question).catch((caught: ApiError) => caught);
   expect(error).toBeInstanceOf(ApiError);

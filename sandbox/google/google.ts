@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { setTimeout as wait } from "node:timers/promises";
+import { isPicture } from "../media/is-picture.ts";
 import type { Answer, Call, Sandbox, Service } from "../service.ts";
 import { answerWithPicture } from "./pictures.ts";
 import { type Question, readQuestion } from "./question.ts";
@@ -27,6 +28,9 @@ async function generate(call: Call, model: string, method: string, sandbox: Sand
   const question = readQuestion(call, model);
   if (!question.said && question.pictures.length === 0 && question.documents.length === 0) {
     return failure(400, "INVALID_ARGUMENT", "GenerateContentRequest.contents: contents is not specified");
+  }
+  if ((await Promise.all(question.pictures.map(isPicture))).includes(false)) {
+    return failure(400, "INVALID_ARGUMENT", "Unable to process input image.");
   }
   await sandbox.delay(endpoint);
   if (sandbox.takeSwitch("content-refusal", endpoint) ?? sandbox.takeSwitch("likeness-refusal", endpoint)) {

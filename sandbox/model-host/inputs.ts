@@ -1,3 +1,4 @@
+import { isPicture } from "../media/is-picture.ts";
 import type { Sandbox } from "../service.ts";
 import type { Input } from "./models.ts";
 import { Refusal } from "./refusals.ts";
@@ -7,7 +8,7 @@ export function text(value: unknown): string {
 }
 
 /** Every file that these fields name, in their order. An address that leads nowhere is refused, as it is by a host that
- *  has to download it. */
+ *  has to download it, and so is a picture that can't be read. */
 export async function filesIn(input: Input, names: string[], sandbox: Sandbox): Promise<Uint8Array[]> {
   const addresses = names.flatMap((name) =>
     [input[name] ?? []].flat().map((url, i) => ({ name, i, url: text(url) })),
@@ -15,10 +16,14 @@ export async function filesIn(input: Input, names: string[], sandbox: Sandbox): 
   return Promise.all(
     addresses.map(async ({ name, i, url }) => {
       const file = await sandbox.fetchFile(url);
-      if (file?.length) return file;
-      throw new Refusal([
-        { type: "file_download_error", loc: ["body", name, i], msg: `Failed to download ${url}` },
-      ]);
+      const loc = ["body", name, i];
+      if (!file?.length) {
+        throw new Refusal([{ type: "file_download_error", loc, msg: `Failed to download ${url}` }]);
+      }
+      if (/image_urls?$/.test(name) && !(await isPicture(file))) {
+        throw new Refusal([{ type: "image_load_error", loc, msg: "Failed to load the image" }]);
+      }
+      return file;
     }),
   );
 }

@@ -237,6 +237,9 @@ test("what the models can't or won't do ends as a completed job whose result is 
   expect(
     await refused("fal-ai/flux-2-pro/edit", { prompt, image_urls: ["http://127.0.0.1:9/files/gone.png"] }),
   ).toEqual(refusal("file_download_error", "image_urls", 0));
+  expect(await refused("fal-ai/flux-2-pro/edit", pictures)).toEqual(
+    refusal("image_load_error", "image_urls", 0),
+  );
   const long = [{ prompt: "é".repeat(257), duration: "5" }];
   expect(await refused("fal-ai/kling-video/v3/pro/text-to-video", { multi_prompt: long })).toEqual(
     refusal("value_error", "multi_prompt", 0, "prompt"),
