@@ -70,6 +70,8 @@ export interface SaveDialogOptions {
   nameFieldLabel?: string;
   message?: string;
   filters?: FileFilter[];
+  /** What becomes of something that already has the chosen name; by default it is lost. */
+  replacedDetail?: string;
   properties?: "createDirectory"[];
   purpose?: string;
 }

@@ -129,6 +129,7 @@ async function choosePlace(studio: Studio, options: SaveDialogOptions): Promise<
   fs.mkdirSync(studio.folders.films, { recursive: true });
   const { canceled, filePath } = await studio.desktop.showSaveDialog({
     ...options,
+    replacedDetail: "The film that is there now is kept beside it, with “(replaced …)” in its name.",
     properties: ["createDirectory"],
   });
   if (canceled || !filePath) return null;

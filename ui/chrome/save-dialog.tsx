@@ -115,7 +115,7 @@ export function SaveDialog({
           options={{
             type: "warning",
             message: `“${nameOf(replacing)}” is there already. Replace it?`,
-            detail: "What it holds now will be lost.",
+            detail: options.replacedDetail ?? "What it holds now will be lost.",
             buttons: ["Replace", "Cancel"],
             defaultId: 1,
             cancelId: 1,
