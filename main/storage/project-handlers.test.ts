@@ -225,6 +225,20 @@ test("undo goes back to before the last change, however often the film was saved
   });
 });
 
+test("undo after a restored backup does not mix in the film that was replaced", async () => {
+  await createFilm();
+  await save(film);
+  for (const takes of [film.takes.slice(1), film.takes.slice(2)]) {
+    studio.clock.advance(20 * 60_000);
+    await save({ ...film, takes });
+  }
+  const { backups } = (await ask["project:listBackups"]()) as { backups: { name: string }[] };
+  const restored = await ask["project:restoreBackup"](backups[1]!.name);
+  expect(restored).toMatchObject({ success: true, takes: film.takes });
+  await ask["project:undo"]();
+  expect(read("Film.qvtr/takes/takes.json")).toEqual(film.takes);
+});
+
 test("a scene's look is saved at once; a drag counts as one change", async () => {
   await createFilm();
   await save(film);

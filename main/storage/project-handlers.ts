@@ -77,7 +77,10 @@ export function projectHandlers(studio: Studio) {
       if (!path) return noProjectOpen;
       return answering("Restore backup error:", async () => {
         const project = await restoreBackup(studio, path, name);
-        return project ? showOpened(studio, project) : { success: false, error: "Backup not found" };
+        if (!project) return { success: false, error: "Backup not found" };
+        // Older snapshots belong to the film that was replaced: undo must not mix them into this one.
+        createSnapshot(studio, "script", { projectPath: path });
+        return showOpened(studio, project);
       });
     },
   });

@@ -69,7 +69,10 @@ export function goBack<Answer extends Result<{ projectPath: string }>>(
     // A save between the two would put the newer documents back.
     return whileLoading(async () => {
       const answer = await restore();
-      if (answer.success) await readAgain(answer.projectPath);
+      if (!answer.success) return answer;
+      await readAgain(answer.projectPath);
+      // Now the film is what its newest snapshot holds. The next change brings a new one.
+      useFilmStatus.setState({ canUndo: false });
       return answer;
     });
   });

@@ -7,6 +7,8 @@ export interface FilmStatus {
   isSaving: boolean;
   /** The stores hold something of the film that is not on disk yet. */
   isChanged: boolean;
+  /** There is an earlier state of the film to go back to. */
+  canUndo: boolean;
   /** The dialog about the film that is open. */
   dialog: "new film" | "restore a backup" | "clean up" | null;
   trouble: FilmTrouble | null;
@@ -23,6 +25,7 @@ export const useFilmStatus = createStore<FilmStatus>(() => ({
   isLoading: true,
   isSaving: false,
   isChanged: false,
+  canUndo: false,
   dialog: null,
   trouble: null,
 }));

@@ -5,6 +5,7 @@ import { matchesAccelerator } from "../chrome/accelerators.ts";
 import { isTextField } from "../kit/is-text-field.ts";
 import { isModalOpen } from "../kit/layers.ts";
 import { goBack } from "../project/film-commands.ts";
+import { useFilmStatus } from "../project/film-status.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useTimelineStore } from "../stores/timeline.ts";
 import { saveSourceLabels } from "./save-source-labels.ts";
@@ -12,7 +13,7 @@ import { saveSourceLabels } from "./save-source-labels.ts";
 /** Takes back the last change of the film, whatever room it was made in, by button, key and menu. */
 export function useUndo() {
   const film = useProjectStore((state) => state.currentProject?.path);
-  const [canUndo, setCanUndo] = useState(false);
+  const canUndo = useFilmStatus((state) => state.canUndo);
   const [isUndoing, setUndoing] = useState(false);
   const [notice, setNotice] = useState<{ id: number; text: string }>();
 
@@ -32,8 +33,7 @@ export function useUndo() {
     try {
       const restored = await goBack(async () => bridge()!.projectUndo());
       if (restored?.success) setNotice({ id: Date.now(), text: wordsFor(restored) });
-      // Now the film is what the newest snapshot holds. The next change brings a new one.
-      setCanUndo(!restored?.success && (await hasSnapshots()));
+      else setCanUndo(await hasSnapshots());
     } finally {
       setUndoing(false);
     }
@@ -65,6 +65,10 @@ export function useUndo() {
   }, []);
 
   return { canUndo, isUndoing, undo, notice, forgetNotice: () => setNotice(undefined) };
+}
+
+function setCanUndo(canUndo: boolean): void {
+  useFilmStatus.setState({ canUndo });
 }
 
 function isCutting(): boolean {
