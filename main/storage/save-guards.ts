@@ -1,4 +1,5 @@
 import type { SceneContinuityRecord } from "../../common/continuity.ts";
+import { hasScriptText } from "../../common/screenplay/stored-screenplay.ts";
 import { type Guard, plannedChange, writeChange } from "./document-change.ts";
 
 /** The window's stores can be empty for a moment: an editor that has not loaded yet, a reset before a load. The
@@ -29,7 +30,7 @@ export function emptyGuard(label: string): Guard {
 }
 
 export const screenplayGuard = refuseWhen(
-  isTextuallyEmptyDoc,
+  (screenplay) => !hasScriptText(screenplay),
   "[save-guard] REFUSED to overwrite screenplay.json containing real text with a TEXTUALLY-EMPTY doc (fresh-editor save). Keeping the on-disk version.",
 );
 
@@ -115,20 +116,6 @@ function refuseWhen(isEmpty: (value: unknown) => boolean, warning: string): Guar
 export function isEmptyValue(value: unknown): boolean {
   if (value === null || value === undefined) return true;
   return typeof value === "object" && Object.keys(value).length === 0;
-}
-
-interface ScreenplayNode {
-  text?: unknown;
-  content?: ScreenplayNode[];
-}
-
-export function isTextuallyEmptyDoc(screenplay: unknown): boolean {
-  return isEmptyValue(screenplay) || !hasText(screenplay as ScreenplayNode);
-}
-
-function hasText(node: ScreenplayNode | null): boolean {
-  if (typeof node?.text === "string" && node.text.trim()) return true;
-  return Array.isArray(node?.content) && node.content.some(hasText);
 }
 
 export function hasRealStyle(settings: unknown): boolean {
