@@ -7,7 +7,7 @@ import styles from "./panel.module.css";
 export function PanelHeading({ title, children }: { title: ReactNode; children?: ReactNode }) {
   return (
     <div className={styles.heading}>
-      <span>{title}</span>
+      <h2>{title}</h2>
       {children}
     </div>
   );

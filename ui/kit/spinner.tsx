@@ -6,6 +6,7 @@ export function Spinner({ size = 16, label }: { size?: number; label?: string })
   return (
     <span
       className={styles.spinner}
+      data-spinner=""
       style={{ "--size": `${size}px` } as CSSProperties}
       {...(label ? { role: "status", "aria-label": label } : { "aria-hidden": true })}
     />

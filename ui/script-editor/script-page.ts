@@ -20,6 +20,8 @@ export function openScriptPage(place: HTMLElement, { state, isEditable, dispatch
     editable: isEditable,
     attributes: (state) => ({
       spellcheck: "false",
+      role: "textbox",
+      "aria-multiline": "true",
       "aria-label": "Screenplay",
       "data-takes": window.startTakeFlow ? "on" : "off",
       ...(state.doc.childCount === 1 && state.doc.firstChild!.content.size === 0 && { "data-blank": "" }),

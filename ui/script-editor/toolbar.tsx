@@ -60,7 +60,7 @@ function ElementTypeDropdown() {
   return (
     <MenuButton
       label="Element type"
-      icon="chevron-down"
+      size="small"
       disabled={isClosed}
       lines={(Object.keys(elementLabels) as ElementType[]).map((type) => ({
         label: elementLabels[type],

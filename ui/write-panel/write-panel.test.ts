@@ -109,7 +109,7 @@ it("keeps what the writer says about the people in the script", async () => {
   await studio.page.keyboard.press("Enter");
   await studio.page.click("[aria-label='THE CHARACTER 2'] button");
   await press("Delete Character");
-  await press("OK");
+  await press("Delete");
   await press("Save");
   await vi.waitFor(() => expect(onDisk("characters/characters.json")).toHaveLength(1), 5000);
 });
