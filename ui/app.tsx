@@ -1,10 +1,23 @@
 import { useEffect, useLayoutEffect, useState } from "react";
 import { Challenges } from "./challenges/challenges.tsx";
+import { followRenders } from "./direct/follow-run.ts";
+import { runAutosave, startAutosave } from "./film/autosave.ts";
+import { keepCastSaved } from "./film/cast-save.ts";
+import { keepCastTraits } from "./film/cast-traits.ts";
+import {
+  closeProject,
+  newProject,
+  openLastFilm,
+  openProject,
+  openRecentProject,
+  reloadProject,
+  requestNewProject,
+} from "./film/film-commands.ts";
+import { saveProject, saveProjectAs } from "./film/save-film.ts";
 import { hearExportKeys } from "./frame/export-keys.ts";
 import { FailureBoundary } from "./frame/failure-boundary.tsx";
 import { FilmDialogs } from "./frame/film-dialogs.tsx";
 import { FilmTroubleBar } from "./frame/film-trouble-bar.tsx";
-import { followRenders } from "./frame/follow-renders.ts";
 import { defaultSizes, useLayoutSizes } from "./frame/layout-sizes.ts";
 import { followProjectMenu } from "./frame/menu-commands.ts";
 import { MyRendersModal } from "./frame/my-renders-modal.tsx";
@@ -14,25 +27,12 @@ import { Rooms } from "./frame/rooms.tsx";
 import { TakeToasts } from "./frame/take-toasts.tsx";
 import { TutorialOverlays } from "./frame/tutorial-overlays.tsx";
 import { UpdateCard } from "./frame/update-card.tsx";
-import { runAutosave, startAutosave } from "./project/autosave.ts";
-import { keepCastSaved } from "./project/cast-save.ts";
-import { keepCastTraits } from "./project/cast-traits.ts";
-import {
-  closeProject,
-  newProject,
-  openLastFilm,
-  openProject,
-  openRecentProject,
-  reloadProject,
-  requestNewProject,
-} from "./project/film-commands.ts";
-import { saveProject, saveProjectAs } from "./project/save-film.ts";
-import { followScriptMenu } from "./script-editor/script-menu.ts";
 import { offerOnAppBridge } from "./stores/app-bridge.ts";
 import { useProductionStore } from "./stores/production.ts";
 import { useProjectStore } from "./stores/project.ts";
 import { TopToolbar } from "./top-bar/top-toolbar.tsx";
 import { onWindowEvent } from "./window-events.ts";
+import { followScriptMenu } from "./write/page/script-menu.ts";
 
 /** The frame of the studio: the open room, and all that lives beside the rooms as long as someone is signed in. */
 export function App() {

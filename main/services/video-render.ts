@@ -1,5 +1,5 @@
-import { probeVideoFile } from "./media/measure.ts";
-import { deleteTempFiles } from "./media/media-files.ts";
+import { probeVideoFile } from "../media/measure.ts";
+import { deleteTempFiles } from "../media/media-files.ts";
 
 /** A finished clip. Every video engine answers with one; what only some engines tell is optional. */
 export interface VideoRenderResult {

@@ -3,7 +3,7 @@ import path from "node:path";
 import type { ImportedFiles, ImportedMediaFile } from "../../bridge/contracts/project.ts";
 import { sceneKey } from "../../common/continuity.ts";
 import { randomTail, uniqueTime } from "../../common/identifiers.ts";
-import { copyWhole } from "../services/media/media-files.ts";
+import { copyWhole } from "../media/media-files.ts";
 import type { Studio } from "../studio.ts";
 import { entriesOf } from "./folder-entries.ts";
 

@@ -4,7 +4,7 @@ import path from "node:path";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import type { TakeRecord } from "../../common/takes.ts";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
-import * as measure from "../services/media/measure.ts";
+import * as measure from "../media/measure.ts";
 import { takeHandlers } from "./take-handlers.ts";
 
 let studio: TestStudio;

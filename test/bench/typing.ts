@@ -7,7 +7,7 @@ import { openPage } from "../open-page.ts";
 export const typing: Benchmark = {
   name: "A keystroke to its paint in a 120-page script, against the bare editor framework",
   async run() {
-    const { page, close } = await openPage("ui/script-editor/page-alone.html");
+    const { page, close } = await openPage("ui/write/page/page-alone.html");
     try {
       await page.waitForFunction(() => window.pageAlone);
       await page.evaluate(measureKeystrokes);

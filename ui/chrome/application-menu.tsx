@@ -1,11 +1,11 @@
 import { type KeyboardEvent, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import type { MenuItemData } from "../../common/chrome.ts";
+import { isMac } from "../kit/accelerators.ts";
 import { Icon } from "../kit/icon.tsx";
 import { inLayer, isSystemDialogOpen } from "../kit/layers.ts";
 import { Menu, type MenuLine } from "../kit/menu.tsx";
 import { lineAfterKey, lineByTyping } from "../kit/menu-keys.ts";
-import { isMac } from "./accelerators.ts";
 import styles from "./application-menu.module.css";
 import { hearKeysLast } from "./last-keys.ts";
 import { type ChooseItem, itemForPress, menuLines } from "./menu-lines.ts";

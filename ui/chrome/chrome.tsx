@@ -1,11 +1,11 @@
 import { useCallback, useEffect, useState } from "react";
 import type { ChromeMessages, ChromePushes, MenuItemData } from "../../common/chrome.ts";
 import { Menu } from "../kit/menu.tsx";
+import { MessageBox } from "../kit/message-box.tsx";
 import { ApplicationMenu } from "./application-menu.tsx";
 import type { DesktopLine } from "./desktop.ts";
 import { edit, replaceWord, underPointer } from "./editing.ts";
 import { menuLines } from "./menu-lines.ts";
-import { MessageBox } from "./message-box.tsx";
 import { OpenDialog } from "./open-dialog.tsx";
 import { SaveDialog } from "./save-dialog.tsx";
 

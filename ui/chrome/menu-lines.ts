@@ -1,6 +1,6 @@
 import type { MenuItemData } from "../../common/chrome.ts";
+import { type KeyPress, matchesAccelerator, shownAccelerator } from "../kit/accelerators.ts";
 import type { MenuLine } from "../kit/menu.tsx";
-import { type KeyPress, matchesAccelerator, shownAccelerator } from "./accelerators.ts";
 import { roleLines } from "./roles.ts";
 
 export type ChooseItem = (item: MenuItemData) => void;

@@ -1,5 +1,5 @@
 import type { MenuRole } from "../../common/chrome.ts";
-import { isMac } from "./accelerators.ts";
+import { isMac } from "../kit/accelerators.ts";
 
 export interface RoleLine {
   label: (programName: string) => string;

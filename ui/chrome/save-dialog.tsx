@@ -1,6 +1,7 @@
 import { useRef, useState } from "react";
 import type { ChromePushes } from "../../common/chrome.ts";
 import { Button } from "../kit/button.tsx";
+import { MessageBox } from "../kit/message-box.tsx";
 import { Modal, ModalFooter, ModalHeader } from "../kit/modal.tsx";
 import { TextField } from "../kit/text-field.tsx";
 import type { DesktopLine } from "./desktop.ts";
@@ -8,7 +9,6 @@ import { FileBrowser, FilterChoice } from "./file-browser.tsx";
 import styles from "./file-dialog.module.css";
 import { nameOf, useFolder } from "./folder.ts";
 import { isPackage, lengthWithoutExtension, nothingSelected, savedName } from "./folder-view.ts";
-import { MessageBox } from "./message-box.tsx";
 
 export interface SaveDialogProps extends Omit<ChromePushes["chrome:show-save-dialog"], "id"> {
   desktop: DesktopLine;

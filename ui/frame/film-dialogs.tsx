@@ -1,8 +1,8 @@
 import { useEffect } from "react";
 import { onStudioEvent } from "../bridge.ts";
 import { CleanUpProjectDialog } from "../clean-up/clean-up-dialog.tsx";
-import { useFilmStatus } from "../project/film-status.ts";
-import { NewProjectDialog } from "../project/new-project-dialog.tsx";
+import { useFilmStatus } from "../film/film-status.ts";
+import { NewProjectDialog } from "../film/new-project-dialog.tsx";
 import { RestoreBackupDialog } from "../restore/restore-backup-dialog.tsx";
 
 /** The dialogs about the film as a whole. */

@@ -1,8 +1,8 @@
+import { offerBackups } from "../film/film-commands.ts";
+import { endTrouble, type FilmTrouble, useFilmStatus } from "../film/film-status.ts";
+import { saveProject, saveProjectAs } from "../film/save-film.ts";
 import { Button, IconButton } from "../kit/button.tsx";
 import { Icon } from "../kit/icon.tsx";
-import { offerBackups } from "../project/film-commands.ts";
-import { endTrouble, type FilmTrouble, useFilmStatus } from "../project/film-status.ts";
-import { saveProject, saveProjectAs } from "../project/save-film.ts";
 import styles from "./film-trouble-bar.module.css";
 
 /** Says that the film could not be saved or opened, and what can be done about it. */

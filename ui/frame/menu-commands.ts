@@ -1,6 +1,6 @@
 import { onStudioEvent } from "../bridge.ts";
-import { closeProject, openProject, openRecentProject, requestNewProject } from "../project/film-commands.ts";
-import { saveProject, saveProjectAs } from "../project/save-film.ts";
+import { closeProject, openProject, openRecentProject, requestNewProject } from "../film/film-commands.ts";
+import { saveProject, saveProjectAs } from "../film/save-film.ts";
 import { useProjectStore } from "../stores/project.ts";
 
 /** What the application menu asks of the open film, in whatever room the user is. */

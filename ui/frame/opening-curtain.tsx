@@ -1,6 +1,6 @@
 import { useLayoutEffect, useState } from "react";
+import { useFilmStatus } from "../film/film-status.ts";
 import { Spinner } from "../kit/spinner.tsx";
-import { useFilmStatus } from "../project/film-status.ts";
 import { useProjectStore } from "../stores/project.ts";
 import styles from "./opening-curtain.module.css";
 

@@ -1,6 +1,6 @@
 import { FeedbackTab } from "../feedback/feedback-tab.tsx";
 import { type AppMode, useProjectStore } from "../stores/project.ts";
-import { WritePanel } from "../write-panel/write-panel.tsx";
+import { WritePanel } from "../write/panel/write-panel.tsx";
 import { DirectorStylesPanel } from "./director-styles-panel.tsx";
 import { FailureBoundary } from "./failure-boundary.tsx";
 import {

@@ -1,6 +1,6 @@
 import { useEffect } from "react";
-import { offerFirstFilm } from "../project/film-commands.ts";
-import { ScriptEditor } from "../script-editor/script-editor.tsx";
+import { offerFirstFilm } from "../film/film-commands.ts";
+import { ScriptEditor } from "../write/page/script-editor.tsx";
 import styles from "./rooms.module.css";
 
 export function ScriptEditorPane({ isShown }: { isShown: boolean }) {

@@ -2,10 +2,10 @@ import { useEffect, useState } from "react";
 import { createPortal } from "react-dom";
 import type { UpdateInfo } from "../../bridge/contracts/events.ts";
 import { bridge, onStudioEvent } from "../bridge.ts";
+import { flushProject } from "../film/save-film.ts";
 import { Button, IconButton } from "../kit/button.tsx";
 import { Icon } from "../kit/icon.tsx";
 import { inLayer } from "../kit/layers.ts";
-import { flushProject } from "../project/save-film.ts";
 import styles from "./update-card.module.css";
 
 /** Tells that a new version is on its way or ready, and starts it when the user wants. */

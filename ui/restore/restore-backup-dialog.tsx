@@ -1,11 +1,11 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import type { BackupInfo } from "../../bridge/contracts/project.ts";
 import { bridge } from "../bridge.ts";
+import { goBack } from "../film/film-commands.ts";
 import { Button } from "../kit/button.tsx";
 import { Modal, ModalFooter, ModalHeader } from "../kit/modal.tsx";
 import { EmptyState } from "../kit/panel.tsx";
 import { Spinner } from "../kit/spinner.tsx";
-import { goBack } from "../project/film-commands.ts";
 import { type BackupGroup, groupByAge } from "./ages.ts";
 import { BackupPreview } from "./backup-preview.tsx";
 import styles from "./restore.module.css";

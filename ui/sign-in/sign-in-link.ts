@@ -1,6 +1,6 @@
 import { messageOf } from "../../common/result.ts";
 import { backendClient } from "../backend.ts";
-import { tellUser } from "../chrome/ask.tsx";
+import { tellUser } from "../kit/ask.tsx";
 import { enterStudio } from "./session.ts";
 
 /** Ends a sign-in that went through the browser. The link brings the tokens, or a code to exchange for them; its

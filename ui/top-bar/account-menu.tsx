@@ -1,10 +1,10 @@
 import { type FormEvent, useEffect, useState } from "react";
 import { backendClient } from "../backend.ts";
 import { bridge } from "../bridge.ts";
+import { flushProject } from "../film/save-film.ts";
 import { Button, IconButton } from "../kit/button.tsx";
 import { Icon, type IconName } from "../kit/icon.tsx";
 import { TextField } from "../kit/text-field.tsx";
-import { flushProject } from "../project/save-film.ts";
 import { signOut } from "../sign-in/session.ts";
 import { mostInvites, useAccountStore } from "../stores/account.ts";
 import { useAuthStore } from "../stores/auth.ts";

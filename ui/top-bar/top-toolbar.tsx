@@ -1,9 +1,9 @@
-import { shownAccelerator } from "../chrome/accelerators.ts";
+import { closeProject } from "../film/film-commands.ts";
+import { useFilmStatus } from "../film/film-status.ts";
+import { shownAccelerator } from "../kit/accelerators.ts";
 import { Button, IconButton } from "../kit/button.tsx";
 import { Tabs } from "../kit/tabs.tsx";
 import { Notice } from "../kit/toast.tsx";
-import { closeProject } from "../project/film-commands.ts";
-import { useFilmStatus } from "../project/film-status.ts";
 import { type AppMode, useProjectStore } from "../stores/project.ts";
 import { Account } from "./account.tsx";
 import styles from "./top-toolbar.module.css";

@@ -1,11 +1,11 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import type { RestoredSnapshot } from "../../bridge/contracts/project.ts";
 import { bridge, onStudioEvent } from "../bridge.ts";
-import { matchesAccelerator } from "../chrome/accelerators.ts";
+import { goBack } from "../film/film-commands.ts";
+import { useFilmStatus } from "../film/film-status.ts";
+import { matchesAccelerator } from "../kit/accelerators.ts";
 import { isTextField } from "../kit/is-text-field.ts";
 import { isModalOpen } from "../kit/layers.ts";
-import { goBack } from "../project/film-commands.ts";
-import { useFilmStatus } from "../project/film-status.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useTimelineStore } from "../stores/timeline.ts";
 import { saveSourceLabels } from "./save-source-labels.ts";

@@ -5,13 +5,13 @@ import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vit
 import type { LongFormPlan } from "../../../common/plans.ts";
 import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
 import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
+import { restyleHandlers } from "../../edit/restyle.ts";
+import { hasAudioStream, probeVideoFile } from "../../media/measure.ts";
 import { setAccessToken } from "../access-token.ts";
-import { hasAudioStream, probeVideoFile } from "../media/measure.ts";
 import { connectModelHost } from "../model-host/connect.ts";
 import { uploadFile } from "../model-host/upload.ts";
 import { generateMultiShot, generateVideo } from "./clips.ts";
 import { renderLongForm } from "./long-form.ts";
-import { restyleHandlers } from "./restyle.ts";
 
 let sandbox: TestSandbox;
 let token: string;

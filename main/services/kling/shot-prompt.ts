@@ -1,5 +1,5 @@
-import { asSentence, oneLine } from "../../../common/prose.ts";
 import { cuesIn, dividedCue, shortenAroundCues, withoutCues } from "../../../common/spoken-lines.ts";
+import { asSentence, oneLine } from "../../../common/words.ts";
 import { minShotSeconds } from "./limits.ts";
 
 /** Kling refuses a longer prompt of a shot. */

@@ -1,7 +1,7 @@
 import { createFalClient, type FalClient } from "@fal-ai/client";
+import { keepAsking, untilOnline } from "../../media/keep-asking.ts";
 import type { Clock, Studio } from "../../studio.ts";
 import { getAccessToken } from "../access-token.ts";
-import { keepAsking, untilOnline } from "../keep-asking.ts";
 import { ModelHostError } from "./errors.ts";
 
 /** The way to the hosted models, for one operation of the signed-in user. */

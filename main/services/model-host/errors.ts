@@ -1,5 +1,5 @@
 import { messageOf } from "../../../common/result.ts";
-import { isOffline } from "../keep-asking.ts";
+import { isOffline } from "../../media/keep-asking.ts";
 
 /** A request that the model host, or the backend on the way to it, did not serve. Its message can be shown. */
 export class ModelHostError extends Error {

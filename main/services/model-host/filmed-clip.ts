@@ -1,7 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
+import { downloadWithRetry } from "../../media/download.ts";
 import type { Clock } from "../../studio.ts";
-import { downloadWithRetry } from "../media/download.ts";
 import { assertPlayable } from "../video-render.ts";
 
 /** What every video model answers with. */

@@ -1,5 +1,5 @@
 import { messageOf } from "../../../common/result.ts";
-import { keepAsking } from "../keep-asking.ts";
+import { keepAsking } from "../../media/keep-asking.ts";
 import type { ModelHost } from "./connect.ts";
 import { LostJobError, ModelHostError } from "./errors.ts";
 

@@ -1,6 +1,6 @@
 import type { DialogueLine } from "../../../common/director.ts";
-import { asSentence, counted } from "../../../common/prose.ts";
 import { quotedLine, withSingleQuotes } from "../../../common/spoken-lines.ts";
+import { asSentence, counted } from "../../../common/words.ts";
 import { maxSeconds, maxShots, minShotSeconds } from "../kling/limits.ts";
 import { usualMaxChunks } from "./chunks.ts";
 import type { SceneLength } from "./long-form-shots.ts";

@@ -1,6 +1,6 @@
 import type { LongFormPlan, PlannedChunk, PlannedShot } from "../../../common/plans.ts";
-import { oneLine } from "../../../common/prose.ts";
 import { messageOf } from "../../../common/result.ts";
+import { oneLine } from "../../../common/words.ts";
 import type { Studio } from "../../studio.ts";
 import { maxSeconds } from "../kling/limits.ts";
 import { fitChunks, normalizeChunkDurations, readChunks, setTimes, usualMaxChunks } from "./chunks.ts";

@@ -1,6 +1,6 @@
 import type { DialogueLine } from "../../../common/director.ts";
-import { counted } from "../../../common/prose.ts";
 import { dialogueCue, quotedLine } from "../../../common/spoken-lines.ts";
+import { counted } from "../../../common/words.ts";
 import { maxSeconds, maxShots, minShotSeconds } from "../kling/limits.ts";
 import { usualMaxChunks } from "./chunks.ts";
 import type { ScenePlanningInput, ScriptCue } from "./planning-input.ts";

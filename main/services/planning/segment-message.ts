@@ -1,5 +1,5 @@
-import { counted } from "../../../common/prose.ts";
 import { quotedLine, withSingleQuotes } from "../../../common/spoken-lines.ts";
+import { counted } from "../../../common/words.ts";
 import { nobodyCast, type PlannedActor, type ScenePlanningInput } from "./planning-input.ts";
 import { between, directionRows, numbered, shotRow } from "./scripted-shots.ts";
 import { isAnimated, styleDeclaration, styleSettings, styleText, unsetStyle } from "./style.ts";

@@ -1,7 +1,7 @@
 import type { StyleContext } from "../../../common/director.ts";
 import type { PlannedSegment, SegmentPlan } from "../../../common/plans.ts";
-import { asSentence, oneLine } from "../../../common/prose.ts";
 import { messageOf } from "../../../common/result.ts";
+import { asSentence, oneLine } from "../../../common/words.ts";
 import type { Studio } from "../../studio.ts";
 import { createGenAiClient } from "../google-ai.ts";
 import { askPlanner, listIn, textIn } from "./planner-call.ts";

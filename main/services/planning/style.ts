@@ -1,5 +1,5 @@
 import type { StyleContext } from "../../../common/director.ts";
-import { asSentence, oneLine } from "../../../common/prose.ts";
+import { asSentence, oneLine } from "../../../common/words.ts";
 
 /** The look of a film in words, for the planners and for the engines that film their plans. */
 

@@ -1,4 +1,4 @@
-import { isOnDisk } from "../media/media-files.ts";
+import { isOnDisk } from "../../media/media-files.ts";
 
 export interface VeoReferenceSources {
   actors: { characterName: string; headshotPath?: string | null }[];

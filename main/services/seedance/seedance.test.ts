@@ -5,9 +5,9 @@ import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vit
 import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
 import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
 import { publishSmallClip } from "../../../test/small-clip.ts";
+import { hasAudioStream, probeVideoFile } from "../../media/measure.ts";
+import { collectStyledCastRefs } from "../../stills/cast-looks.ts";
 import { setAccessToken } from "../access-token.ts";
-import { hasAudioStream, probeVideoFile } from "../media/measure.ts";
-import { collectStyledCastRefs } from "./cast-references.ts";
 import { generateSeedanceVideo } from "./segment.ts";
 import { generateSeedance25Video } from "./single-take.ts";
 import { buildSeedance25Prompt } from "./single-take-prompt.ts";

@@ -1,7 +1,7 @@
 import type { DialogueLine } from "../../../common/director.ts";
-import { asSentence } from "../../../common/prose.ts";
 import { seedanceSingleTakeMaxSecs } from "../../../common/seedance.ts";
 import { quotedLine } from "../../../common/spoken-lines.ts";
+import { asSentence } from "../../../common/words.ts";
 
 export interface SingleTakeScene {
   sceneHeading: string;

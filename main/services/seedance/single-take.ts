@@ -7,8 +7,8 @@ import {
   normalizeSeedanceAspect,
   type SeedanceResolution,
 } from "../../../common/seedance.ts";
+import { isOnDisk } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
-import { isOnDisk } from "../media/media-files.ts";
 import { connectModelHost } from "../model-host/connect.ts";
 import { errorDetailText, type ModelHostError, userFacingErrorMessage } from "../model-host/errors.ts";
 import { type FilmedClip, fetchClip } from "../model-host/filmed-clip.ts";

@@ -3,11 +3,11 @@ import path from "node:path";
 import type { GeneratedVideo, GenerateVideosOperation, GoogleGenAI } from "@google/genai";
 import { uniqueTime } from "../../../common/identifiers.ts";
 import { messageOf } from "../../../common/result.ts";
+import { downloadWithRetry } from "../../media/download.ts";
+import { isOffline, keepAsking, untilOnline } from "../../media/keep-asking.ts";
+import { isOnDisk, writeWhole } from "../../media/media-files.ts";
 import type { Clock, Studio } from "../../studio.ts";
 import { createGenAiClient, googleAiKey, googleErrorText } from "../google-ai.ts";
-import { isOffline, keepAsking, untilOnline } from "../keep-asking.ts";
-import { downloadWithRetry } from "../media/download.ts";
-import { isOnDisk, writeWhole } from "../media/media-files.ts";
 import { assertPlayable, type VideoRenderResult } from "../video-render.ts";
 import { newClip, type VeoRequest, veoClipSeconds, veoModel } from "./requests.ts";
 

@@ -6,7 +6,7 @@ import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vit
 import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
 import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
 import { publishSmallClip } from "../../../test/small-clip.ts";
-import { getVideoDuration, hasAudioStream } from "../media/measure.ts";
+import { getVideoDuration, hasAudioStream } from "../../media/measure.ts";
 import { generateVeoVideo } from "./film.ts";
 import { generateSceneVideoChain } from "./scene-chain.ts";
 

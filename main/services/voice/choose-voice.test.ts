@@ -3,7 +3,7 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { actingInfluences, vocalEnergies } from "../../../common/acting-influences.ts";
 import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
 import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
-import { actorVoiceFolder } from "./actor-folders.ts";
+import { actorVoiceFolder } from "../../cast/actor-folders.ts";
 import { matchVoiceFromChips, pickRandomVoice } from "./choose-voice.ts";
 import { extractVoiceSearchParams } from "./search-filters.ts";
 import { buildVoiceDesignDescription } from "./voice-description.ts";

@@ -2,8 +2,8 @@ import fs from "node:fs";
 import path from "node:path";
 import type { CharacterDialogue, DialogueAudioResult } from "../../../common/director.ts";
 import { messageOf } from "../../../common/result.ts";
+import { concatenateAudioFiles } from "../../media/join.ts";
 import type { Studio } from "../../studio.ts";
-import { concatenateAudioFiles } from "../media/join.ts";
 import { textToSpeechFile } from "./sounds.ts";
 
 /** The service is asked for so many lines at once. */

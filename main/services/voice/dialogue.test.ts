@@ -3,7 +3,7 @@ import path from "node:path";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { createTestStudio } from "../../../test/fake-desktop.ts";
 import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
-import { getVideoDuration } from "../media/measure.ts";
+import { getVideoDuration } from "../../media/measure.ts";
 import { generateDialogueAudio } from "./dialogue-audio.ts";
 import { groupDialogueByCharacter, parseDialogue } from "./dialogue-lines.ts";
 

@@ -1,7 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
+import { writeWhole } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
-import { writeWhole } from "../media/media-files.ts";
 import { calls } from "./service-calls.ts";
 import { requestAudio, send } from "./voice-service.ts";
 

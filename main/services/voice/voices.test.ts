@@ -4,7 +4,7 @@ import path from "node:path";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
 import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
-import { actorVoiceFolder } from "./actor-folders.ts";
+import { actorVoiceFolder } from "../../cast/actor-folders.ts";
 import { generateMusic, generateSoundEffect, isolateAudio, textToSpeechFile } from "./sounds.ts";
 import {
   cloneVoiceFromFile,

@@ -1,6 +1,6 @@
 import path from "node:path";
-import { copyWhole, writeWhole } from "../../services/media/media-files.ts";
-import { runProgram } from "../../services/media/run-program.ts";
+import { copyWhole, writeWhole } from "../../media/media-files.ts";
+import { runProgram } from "../../media/run-program.ts";
 
 /** Copies a picture and gives the copy's path. Phones make HEIC photos, which the window cannot show: they become
  *  JPEG, and the name ends accordingly. One that cannot be converted is copied as it is. */

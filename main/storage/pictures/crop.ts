@@ -1,5 +1,5 @@
 import fs from "node:fs";
-import { writeWhole } from "../../services/media/media-files.ts";
+import { writeWhole } from "../../media/media-files.ts";
 
 export interface Crop {
   x: number;

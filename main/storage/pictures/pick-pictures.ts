@@ -4,7 +4,7 @@ import { sceneKey } from "../../../common/continuity.ts";
 import { uniqueTime } from "../../../common/identifiers.ts";
 import type { Result } from "../../../common/result.ts";
 import { dismissed, noWindow } from "../../handlers.ts";
-import { copyWhole } from "../../services/media/media-files.ts";
+import { copyWhole } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import { copyPicture } from "./copy-picture.ts";
 import { sceneFolders } from "./picture-files.ts";

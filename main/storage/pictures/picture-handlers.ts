@@ -4,7 +4,7 @@ import { sceneKey } from "../../../common/continuity.ts";
 import { uniqueTime } from "../../../common/identifiers.ts";
 import { wholeSceneNumber } from "../../../common/path-segments.ts";
 import { answering, handlers, noProjectOpen } from "../../handlers.ts";
-import { writeWhole } from "../../services/media/media-files.ts";
+import { writeWhole } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import { projectMediaFolder } from "../media-folder.ts";
 import { cropPicture } from "./crop.ts";

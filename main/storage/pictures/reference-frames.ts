@@ -3,8 +3,8 @@ import path from "node:path";
 import { sceneKey } from "../../../common/continuity.ts";
 import { uniqueTime } from "../../../common/identifiers.ts";
 import { pathSegment } from "../../../common/path-segments.ts";
-import { grabVideoFrame } from "../../services/media/frames.ts";
-import { getVideoDuration } from "../../services/media/measure.ts";
+import { grabVideoFrame } from "../../media/frames.ts";
+import { getVideoDuration } from "../../media/measure.ts";
 import type { Studio } from "../../studio.ts";
 import { projectMediaFolder } from "../media-folder.ts";
 

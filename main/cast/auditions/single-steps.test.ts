@@ -1,0 +1,115 @@
+import fs from "node:fs";
+import path from "node:path";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
+import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
+import { publishSmallClip } from "../../../test/small-clip.ts";
+import { getVideoDuration } from "../../media/measure.ts";
+import { videoHandlers } from "./single-steps.ts";
+
+let sandbox: TestSandbox;
+let studio: TestStudio;
+let ask: ReturnType<typeof videoHandlers>;
+
+beforeAll(async () => {
+  sandbox = await startSandbox();
+});
+afterAll(() => sandbox.stop());
+
+beforeEach(() => {
+  studio = createTestStudio({ env: sandbox.settings });
+  ask = videoHandlers(studio);
+  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
+});
+
+test("the chosen video model is remembered", () => {
+  expect(ask["video:get-model"]()).toBe("veo-3.1-fast-generate-preview");
+  expect(ask["video:set-model"]("veo-3.1-generate-preview")).toEqual({ success: true });
+  expect(ask["video:get-model"]()).toBe("veo-3.1-generate-preview");
+});
+
+test("a scene's lines are read, spoken and laid under a clip", async () => {
+  const read = await ask["video:parse-dialogue"]({ sidesText: "NORA\nSit down.\nPlease." });
+  if (!read.success) throw new Error(read.error);
+  const outputDir = path.join(studio.folders.home, "takes");
+  const lines = read.lines;
+  const characters = [{ characterName: "NORA", voiceId: "libraryHarriet", lines }];
+  const spoken = await ask["video:generate-dialogue-audio"]({ characters, outputDir });
+  expect(spoken).toMatchObject({ success: true });
+
+  const videoPath = path.join(outputDir, "clip.mp4");
+  const clip = await fetch(await publishSmallClip(sandbox, 3));
+  fs.writeFileSync(videoPath, Buffer.from(await clip.arrayBuffer()));
+  const outputPath = path.join(outputDir, "take.mp4");
+  const audioPath = spoken.mixedAudioPath;
+  const take = await ask["video:replace-audio"]({ videoPath, audioPath, outputPath });
+  expect(take).toEqual({ success: true, outputPath, durationSeconds: await getVideoDuration(outputPath) });
+  expect(await ask["video:replace-audio"]({ videoPath: "/nowhere.mp4", audioPath, outputPath })).toEqual({
+    success: false,
+    error: expect.stringContaining("No such file"),
+  });
+  expect(await ask["video:generate-dialogue-audio"]({ characters: [], outputDir })).toEqual({
+    success: false,
+    error: "No dialogue lines with voice IDs found",
+    mixedAudioPath: "",
+    perCharacterPaths: {},
+  });
+});
+
+test("an audition is planned for eight seconds when nobody speaks", async () => {
+  const plan = await ask["video:build-prompt"]({ actors: [{ characterName: "NORA" }] });
+  expect(plan).toMatchObject({ success: true, prompt: { totalDuration: 8 } });
+});
+
+test("an audition is filmed, or says why not", async () => {
+  const uri = await publishSmallClip(sandbox);
+  const response = { generateVideoResponse: { generatedSamples: [{ video: { uri } }] } };
+  const endpoint = "google/v1beta/models/veo-3.1-generate-preview";
+  await sandbox.switch({
+    kind: "fail",
+    endpoint,
+    status: 200,
+    body: { name: "veo/1", done: true, response },
+  });
+  const outputDir = path.join(studio.folders.home, "takes");
+  const order = { prompt: "A chair", outputDir, useFastModel: false };
+  expect(await ask["video:generate-audition"](order)).toEqual({
+    success: true,
+    videoPath: expect.stringContaining(outputDir),
+    durationSeconds: 8,
+  });
+  const keyless = videoHandlers(createTestStudio());
+  expect(await keyless["video:generate-audition"](order)).toEqual({
+    success: false,
+    error: expect.stringContaining("No Google AI key"),
+  });
+});
+
+test("only plain files of the studio are cleaned up", () => {
+  const { home, films, data } = studio.folders;
+  vi.stubEnv("TMPDIR", path.join(home, "tmp"));
+  studio.project.path = path.join(home, "Elsewhere/Harbour.qvtr");
+  const ours = [
+    path.join(films, "Harbour/Takes/line.mp3"),
+    path.join(studio.project.path, "frame.jpg"),
+    path.join(data, "cache.bin"),
+    path.join(home, "tmp/clip.mp4"),
+  ];
+  const others = [
+    path.join(home, "Documents/letter.txt"),
+    path.join(home, "Elsewhere/Harbour.qvtr2/frame.jpg"),
+  ];
+  for (const file of [...ours, ...others]) {
+    fs.mkdirSync(path.dirname(file), { recursive: true });
+    fs.writeFileSync(file, "");
+  }
+  const link = path.join(films, "documents");
+  fs.symlinkSync(path.join(home, "Documents"), link);
+  const kept = [...others, path.join(films, "Harbour/Takes"), link];
+  const roundabout = [path.join(link, "letter.txt"), `${films}/../letter.txt`, path.join(films, "gone.mp4")];
+
+  const answer = ask["video:cleanup-temp"]({ paths: [...kept, ...roundabout, ...ours] });
+  expect(answer).toEqual({ success: true });
+  expect([...kept, ...ours].filter((file) => fs.existsSync(file))).toEqual(kept);
+  vi.unstubAllEnvs();
+});

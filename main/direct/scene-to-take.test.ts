@@ -1,0 +1,104 @@
+import path from "node:path";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
+import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { replaceVideoAudio } from "../media/join.ts";
+import { getVideoDuration, hasAudioStream, probeVideoFile } from "../media/measure.ts";
+import { setAccessToken } from "../services/access-token.ts";
+import { renderLongForm } from "../services/kling/long-form.ts";
+import type { KlingModel } from "../services/kling/requests.ts";
+import { planLongFormChunks } from "../services/planning/long-form-planner.ts";
+import { planSceneSegments } from "../services/planning/segment-planner.ts";
+import { generateSeedanceVideo } from "../services/seedance/segment.ts";
+import { generateSeedance25Video } from "../services/seedance/single-take.ts";
+import { buildSeedance25Prompt } from "../services/seedance/single-take-prompt.ts";
+import { generateSceneVideoChain } from "../services/veo/scene-chain.ts";
+import { generateDialogueAudio } from "../services/voice/dialogue-audio.ts";
+import { groupDialogueByCharacter, parseDialogue } from "../services/voice/dialogue-lines.ts";
+import { generateMusic, generateSoundEffect } from "../services/voice/sounds.ts";
+
+let sandbox: TestSandbox;
+let studio: TestStudio;
+let outputDir: string;
+
+beforeAll(async () => {
+  sandbox = await startSandbox();
+  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
+});
+afterAll(() => sandbox.stop());
+
+const sceneHeading = "INT. KITCHEN - NIGHT";
+const sceneText = `${sceneHeading}\nNORA\nClose the door.\nTOMAS\nIt was never open.`;
+const dialogueLines = parseDialogue(sceneText);
+const scene = { sceneHeading, sceneText, dialogueLines };
+const look = { aspectRatio: "16:9", generateAudio: true };
+
+async function onKling(model: KlingModel): Promise<string> {
+  const plan = await planLongFormChunks(studio, scene, { maxChunks: 2, targetSeconds: 10 });
+  const settings = { duration: 10, ...look };
+  return (await renderLongForm(studio, { plan, settings, outputDir, model })).videoPath;
+}
+
+/** By what the engine's orders are sent to. Veo's clips always have eight seconds. */
+const engines: Record<string, { seconds: number; film: () => Promise<string> }> = {
+  "kling-video/v3": { seconds: 10, film: () => onKling("o3-pro") },
+  "kling-video/v2.6": { seconds: 10, film: () => onKling("v2.6-pro") },
+  "models/veo": {
+    seconds: 8,
+    async film() {
+      const { segments } = await planSceneSegments(studio, scene);
+      return (await generateSceneVideoChain(studio, { segments, outputDir })).videoPath;
+    },
+  },
+  "seedance-2.0": {
+    seconds: 10,
+    async film() {
+      const { segments } = await planSceneSegments(studio, scene);
+      const order = { ...segments[0]!, ...look, outputDir, durationSecs: 10 };
+      return (await generateSeedanceVideo(studio, order)).videoPath;
+    },
+  },
+  "seedance-2.5": {
+    seconds: 10,
+    async film() {
+      const planned = buildSeedance25Prompt({ ...scene, targetDurationSecs: 10 });
+      if (!planned.ok) throw new Error(planned.reason);
+      const order = { ...planned, ...look, imageRefPaths: [], outputDir };
+      return (await generateSeedance25Video(studio, { ...order, resolution: "480p" })).videoPath;
+    },
+  },
+};
+
+test("a scene of two speakers becomes one take on every engine, and gets voices, music and an effect", async () => {
+  studio = createTestStudio({ env: { ...sandbox.settings } });
+  setAccessToken(studio, (await sandbox.signIn()).access_token);
+  outputDir = path.join(studio.folders.home, "takes");
+
+  const takes: string[] = [];
+  for (const [engine, { seconds, film }] of Object.entries(engines)) {
+    const take = await film();
+    expect([engine, await probeVideoFile(take)]).toMatchObject([engine, { ok: true }]);
+    expect([engine, Math.round(await getVideoDuration(take))]).toEqual([engine, seconds]);
+    expect([engine, await hasAudioStream(take)]).toEqual([engine, true]);
+    const orders = (await sandbox.requests(engine)).filter(({ method }) => method === "POST");
+    const said = JSON.stringify(orders).match(/(?<=: \\")[^"]*(?=\\")/g);
+    expect([engine, said]).toEqual([engine, ["Close the door.", "It was never open."]]);
+    takes.push(take);
+  }
+
+  const voices = new Map([
+    ["NORA", "libraryHarriet"],
+    ["TOMAS", "libraryWalter"],
+  ]);
+  const characters = groupDialogueByCharacter(dialogueLines, voices);
+  const speech = await generateDialogueAudio(studio, characters, outputDir);
+  expect(speech).toMatchObject({ success: true });
+  const voiced = path.join(outputDir, "voiced.mp4");
+  await replaceVideoAudio(takes[0]!, speech.mixedAudioPath, voiced, 10);
+  expect([Math.round(await getVideoDuration(voiced)), await hasAudioStream(voiced)]).toEqual([10, true]);
+
+  const music = await generateMusic(studio, "Slow strings", 10, path.join(outputDir, "music.mp3"));
+  const effect = await generateSoundEffect(studio, "A door slams", 2, path.join(outputDir, "door.mp3"));
+  expect(Math.round(await getVideoDuration(music))).toBe(10);
+  expect(Math.round(await getVideoDuration(effect))).toBe(2);
+}, 300_000);

@@ -1,0 +1,77 @@
+import fs from "node:fs";
+import http from "node:http";
+import type { AddressInfo } from "node:net";
+import path from "node:path";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
+import { downloadVerified, downloadWithRetry } from "./download.ts";
+
+let studio: TestStudio;
+beforeEach(() => {
+  studio = createTestStudio();
+  vi.spyOn(console, "warn").mockReturnValue();
+});
+
+/** `/<status>/<announced bytes>/<sent bytes>`, and `/redirect/<times>/…` in front of it. */
+const server = http.createServer((request, response) => {
+  const parts = request.url!.split(/[/?]/).slice(1);
+  if (parts[0] === "silence") return;
+  if (parts[0] === "redirect" && parts[1] !== "0") {
+    const location = ["", "redirect", Number(parts[1]) - 1, ...parts.slice(2)].join("/");
+    return void response.writeHead(302, { location }).end("moved");
+  }
+  const [status, announced, sent] = (parts[0] === "redirect" ? parts.slice(2) : parts).map(Number);
+  response.writeHead(status!, announced ? { "content-length": announced } : {});
+  response.write(Buffer.alloc(sent!), () => (announced === sent ? response.end() : response.destroy()));
+});
+let address: string;
+beforeAll(async () => {
+  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
+  address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+});
+afterAll(() => {
+  server.closeAllConnections();
+  server.close();
+});
+
+test.each([
+  ["/200/2000/2000", null],
+  ["/redirect/5/200/2000/2000", null],
+  ["/redirect/6/200/2000/2000", "Too many redirects"],
+  ["/307/0/0", "Download failed: HTTP 307"],
+  ["/200/1023/1023", "Download produced an empty/truncated file (1023 bytes) from <address>/200/1023/1023"],
+  ["/200/5000/2000?key=secret", "Download truncated: got 2000 of 5000 bytes from <address>/200/5000/2000"],
+  ["/200/0/2000", "Download failed: aborted"],
+  ["/silence", "Download failed: nothing arrived for 0.2 seconds"],
+])("a download of %s ends with %s and leaves only what is whole", async (url, message) => {
+  const file = path.join(studio.folders.home, "take.mp4");
+  const download = downloadVerified(address + url, file, { longestSilence: 200 });
+  if (message) await expect(download).rejects.toThrow(new Error(message.replace("<address>", address)));
+  else await download;
+  expect(fs.readdirSync(studio.folders.home)).toEqual(message ? [] : ["take.mp4"]);
+});
+
+test("a download is tried three times", async () => {
+  const sleep = vi.spyOn(studio.clock, "sleep");
+  const file = path.join(studio.folders.home, "take.mp4");
+  const download = downloadWithRetry(studio.clock, `${address}/404/0/0`, file, { tag: "kling" });
+  await expect(download).rejects.toThrow("Download failed: HTTP 404");
+  expect(sleep.mock.calls).toEqual([[2000], [4000]]);
+});
+
+test("a download waits for the network, and uses up no try", async () => {
+  const later = http.createServer((_, response) => response.end(Buffer.alloc(2000)));
+  const listen = (port = 0) =>
+    new Promise<void>((resolve) => later.listen(port, "127.0.0.1", resolve)).then(
+      () => (later.address() as AddressInfo).port,
+    );
+  const port = await listen();
+  await new Promise((resolve) => later.close(resolve));
+  const sleep = vi.spyOn(studio.clock, "sleep").mockImplementation(async () => {
+    if (sleep.mock.calls.length === 5) await listen(port);
+  });
+  const file = path.join(studio.folders.home, "take.mp4");
+  await downloadWithRetry(studio.clock, `http://127.0.0.1:${port}/`, file, { tag: "kling", attempts: 1 });
+  expect(fs.statSync(file).size).toBe(2000);
+  later.close();
+});

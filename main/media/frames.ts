@@ -1,0 +1,81 @@
+import fs from "node:fs";
+import path from "node:path";
+import { uniqueTime } from "../../common/identifiers.ts";
+import { runFfmpeg } from "./ffmpeg.ts";
+import { writeWhole } from "./media-files.ts";
+
+/** Frame sizes of padded stills only; stills that are rendered have sizes of their own. */
+const paddedStillSizes: Record<string, [width: number, height: number]> = {
+  "16:9": [1280, 720],
+  "9:16": [720, 1280],
+  "1:1": [960, 960],
+  "4:3": [1024, 768],
+  "2.39:1": [1280, 534],
+  "1.85:1": [1280, 692],
+};
+
+/** Without it ffmpeg numbers the frames of a film called "50%done". */
+const asNamed = ["-update", "1"];
+
+/** Saves the picture at a time of a video as JPEG. Fails when the video has none there. */
+export async function grabVideoFrame(videoPath: string, seconds: number, outputPath: string): Promise<void> {
+  await saveOneFrame(videoPath, ["-ss", seconds.toFixed(2)], outputPath);
+  console.log(`[mixer] Extracted frame at ${seconds.toFixed(1)}s → ${path.basename(outputPath)}`);
+}
+
+/** Saves the last picture of a video. Sound often outlasts the picture a little, so it looks further and
+ *  further back. */
+export async function extractLastFrame(videoPath: string, outputPath: string): Promise<void> {
+  try {
+    await saveOneFrame(videoPath, ["-sseof", "-0.1"], outputPath);
+  } catch {
+    await saveOneFrame(videoPath, ["-sseof", "-0.5"], outputPath).catch(() =>
+      saveOneFrame(videoPath, ["-sseof", "-1"], outputPath),
+    );
+  }
+}
+
+/** Fits a picture whole into a frame of the given aspect, over a blurred copy of itself. */
+export async function blurPadToAspect(
+  imagePath: string,
+  outputPath: string,
+  aspect: string,
+): Promise<string> {
+  const [width, height] = paddedStillSizes[aspect] ?? [1280, 720];
+  fs.mkdirSync(path.dirname(outputPath), { recursive: true });
+  const size = `${width}:${height}`;
+  const layers = [
+    `[0:v]scale=${size}:force_original_aspect_ratio=increase,crop=${size},boxblur=20:20[behind]`,
+    `[0:v]scale=${size}:force_original_aspect_ratio=decrease[whole]`,
+    "[behind][whole]overlay=(W-w)/2:(H-h)/2",
+  ];
+  await writeWhole(outputPath, (unfinished) =>
+    runFfmpeg([
+      ...["-y", "-i", imagePath, "-filter_complex", layers.join(";")],
+      ...["-frames:v", "1", "-q:v", "2", ...asNamed, unfinished],
+    ]),
+  );
+  console.log(`[kling] Blur-padded to ${aspect} (${width}×${height}) → ${outputPath}`);
+  return outputPath;
+}
+
+export function blurPadAnchor16x9(imagePath: string, folder: string): Promise<string> {
+  return blurPadToAspect(imagePath, path.join(folder, `anchor_16x9_${uniqueTime()}.jpg`), "16:9");
+}
+
+/** Shrinks a picture that is larger than a frame of 1280×720. Its sides become even, as video needs them. */
+export async function shrinkTo720p(imagePath: string, outputPath: string): Promise<void> {
+  const size = "'min(1280,iw)':'min(720,ih)':force_original_aspect_ratio=decrease:force_divisible_by=2";
+  await writeWhole(outputPath, (unfinished) =>
+    runFfmpeg([
+      ...["-y", "-i", imagePath, "-vf", `scale=${size}`],
+      ...["-frames:v", "1", "-q:v", "3", ...asNamed, unfinished],
+    ]),
+  );
+}
+
+function saveOneFrame(videoPath: string, from: string[], outputPath: string): Promise<void> {
+  return writeWhole(outputPath, (unfinished) =>
+    runFfmpeg(["-y", ...from, "-i", videoPath, "-vframes", "1", "-q:v", "2", ...asNamed, unfinished]),
+  );
+}

@@ -1,0 +1,111 @@
+import fs from "node:fs";
+import { messageOf } from "../../common/result.ts";
+import { describeMedia, findFfprobe } from "./ffmpeg.ts";
+import { runProgram } from "./run-program.ts";
+
+/** A smaller video is a broken download, never a take. */
+export const minDownloadBytes = 1024;
+
+export interface VideoProbe {
+  ok: boolean;
+  /** Pixels; 0 when unknown, as always without ffprobe. */
+  width: number;
+  height: number;
+  /** Seconds; 0 when unknown. */
+  duration: number;
+  /** Why the file is no usable video; empty when it is one. */
+  reason: string;
+}
+
+/** The length of a video or sound in seconds, 0 when it cannot be measured. */
+export async function getVideoDuration(file: string): Promise<number> {
+  const ffprobe = findFfprobe();
+  const duration =
+    (ffprobe && (await durationFromFfprobe(ffprobe, file))) || durationIn(await describeMedia(file));
+  if (!duration) {
+    console.error(
+      `[mixer] getVideoDuration: FAILED to probe ${file} (ffprobe: ${ffprobe ?? "none"}) — returning 0`,
+    );
+  }
+  return duration;
+}
+
+/** Whether a file is a video that can be shown and joined. */
+export async function probeVideoFile(file: string): Promise<VideoProbe> {
+  const unknown = { ok: false, width: 0, height: 0, duration: 0 };
+  const size = fs.statSync(file, { throwIfNoEntry: false })?.size;
+  if (size === undefined) return { ...unknown, reason: "file missing" };
+  if (size < minDownloadBytes) return { ...unknown, reason: `file too small (${size} bytes)` };
+
+  const ffprobe = findFfprobe();
+  if (!ffprobe) {
+    const duration = await getVideoDuration(file);
+    return { ...unknown, ok: duration > 0, duration, reason: duration > 0 ? "" : "duration=0s, 0x0" };
+  }
+  try {
+    const facts = await ask(ffprobe, [
+      ...[
+        "-select_streams",
+        "v:0",
+        "-show_entries",
+        "stream=width,height",
+        "-show_entries",
+        "format=duration",
+      ],
+      ...["-of", "default=noprint_wrappers=1", file],
+    ]);
+    const width = Number(/width=(\d+)/.exec(facts)?.[1] ?? 0);
+    const height = Number(/height=(\d+)/.exec(facts)?.[1] ?? 0);
+    const duration = Number(/duration=([\d.]+)/.exec(facts)?.[1] ?? 0);
+    const ok = duration > 0 && width > 0 && height > 0;
+    return { ok, width, height, duration, reason: ok ? "" : `duration=${duration}s, ${width}x${height}` };
+  } catch (error) {
+    return { ...unknown, reason: `could not be probed (${messageOf(error)})` };
+  }
+}
+
+export async function assertStitchable(file: string, label: string): Promise<void> {
+  const { ok, reason } = await probeVideoFile(file);
+  if (ok) return;
+  throw new Error(
+    `[kling/long-form] ${label} invalid before stitch (${reason}) — refusing to stitch a corrupt take`,
+  );
+}
+
+export async function hasAudioStream(file: string): Promise<boolean> {
+  const ffprobe = findFfprobe();
+  if (!ffprobe) return /Stream #.*: Audio:/.test(await describeMedia(file));
+  try {
+    const streams = await ask(ffprobe, [
+      ...["-select_streams", "a", "-show_entries", "stream=codec_type"],
+      ...["-of", "default=noprint_wrappers=1:nokey=1", file],
+    ]);
+    return streams.trim() !== "";
+  } catch {
+    return false;
+  }
+}
+
+/** The size of a picture in pixels. */
+export async function probeImageSize(file: string): Promise<{ w: number; h: number } | null> {
+  const size = /Video:.*?(\d{2,5})x(\d{2,5})/.exec(await describeMedia(file));
+  return size && { w: Number(size[1]), h: Number(size[2]) };
+}
+
+async function durationFromFfprobe(ffprobe: string, file: string): Promise<number> {
+  try {
+    const options = ["-show_entries", "format=duration", "-of", "default=noprint_wrappers=1:nokey=1"];
+    return Math.max(0, Number.parseFloat(await ask(ffprobe, [...options, file])) || 0);
+  } catch {
+    return 0;
+  }
+}
+
+function durationIn(description: string): number {
+  const [, hours, minutes, seconds] = /Duration:\s*(\d+):(\d{2}):(\d{2}\.\d+)/.exec(description) ?? [];
+  return Number(hours ?? 0) * 3600 + Number(minutes ?? 0) * 60 + Number(seconds ?? 0);
+}
+
+async function ask(ffprobe: string, question: string[]): Promise<string> {
+  return (await runProgram(ffprobe, ["-v", "error", ...question], { timeLimit: 60_000 })).output;
+}

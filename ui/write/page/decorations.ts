@@ -1,0 +1,83 @@
+import type { Node } from "prosemirror-model";
+import { Plugin, PluginKey, type Transaction } from "prosemirror-state";
+import { Decoration, DecorationSet } from "prosemirror-view";
+import { listSceneHeadings, type SceneHeading } from "../../../common/screenplay/headings.ts";
+import { pageBlocks } from "./schema.ts";
+
+/** Tells the page the number of each scene. */
+export function sceneNumberDecorationsPlugin(): Plugin {
+  return headingDecorations((headings) =>
+    headings.map(({ number, text, pos }) =>
+      Decoration.node(pos, pos + text.length + 2, {
+        class: "scene-numbered",
+        "data-scene-number": String(number),
+      }),
+    ),
+  );
+}
+
+/** Decorations of the scene headings. They are made anew when a heading changes, and only move along with any other
+ *  edit. */
+export function headingDecorations(
+  describe: (headings: SceneHeading[]) => Decoration[],
+  key = new PluginKey<DecorationSet>(),
+): Plugin<DecorationSet> {
+  const draw = (doc: Node) => DecorationSet.create(doc, describe(listSceneHeadings(pageBlocks(doc))));
+  return new Plugin({
+    key,
+    state: {
+      init: (_, { doc }) => draw(doc),
+      apply(transaction, drawn) {
+        if (!transaction.docChanged) return drawn;
+        return keepsHeadings(transaction)
+          ? drawn.map(transaction.mapping, transaction.doc)
+          : draw(transaction.doc);
+      },
+    },
+    props: { decorations: (state) => key.getState(state) },
+  });
+}
+
+/** Whether every heading has the same words still, and stands where the edit has moved it. */
+function keepsHeadings({ before, doc, mapping }: Transaction): boolean {
+  const headings = listSceneHeadings(pageBlocks(doc));
+  const old = listSceneHeadings(pageBlocks(before));
+  return (
+    headings.length === old.length &&
+    headings.every(
+      ({ text, pos }, index) => text === old[index]!.text && pos === mapping.map(old[index]!.pos),
+    )
+  );
+}
+
+/** Lights up the lines that begin at these places: those written by AI. */
+export function aiGeneratedDecorationsPlugin(positions: () => ReadonlySet<number>): Plugin {
+  return highlight(positions, "pm-ai-generated", () => true);
+}
+
+/** Lights up the headings that begin at these places: the scenes queued to render. */
+export function chainedSceneDecorationsPlugin(positions: () => ReadonlySet<number>): Plugin {
+  return highlight(positions, "scene-chained", (node) => node.type.name === "scene_heading");
+}
+
+/** The owner of the places dispatches an empty transaction after changing them. */
+function highlight(
+  positions: () => ReadonlySet<number>,
+  className: string,
+  fits: (node: Node) => boolean,
+): Plugin {
+  return new Plugin({
+    props: {
+      decorations(state) {
+        const lit = positions();
+        if (lit.size === 0) return null;
+        const decorations: Decoration[] = [];
+        state.doc.forEach((node, pos) => {
+          if (lit.has(pos) && fits(node))
+            decorations.push(Decoration.node(pos, pos + node.nodeSize, { class: className }));
+        });
+        return DecorationSet.create(state.doc, decorations);
+      },
+    },
+  });
+}

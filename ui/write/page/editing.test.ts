@@ -1,0 +1,161 @@
+import type { Node } from "prosemirror-model";
+import { type Command, EditorState, type Plugin, TextSelection } from "prosemirror-state";
+import { afterEach, describe, expect, it, vi } from "vitest";
+import type { ElementType, ScriptElement } from "../../../common/screenplay/document.ts";
+import { elementsToDocument } from "../../../common/screenplay/elements.ts";
+import { autocompleteKey, autocompletePlugin, ghostText } from "./autocomplete.ts";
+import {
+  cycleElementType,
+  enterElementFlow,
+  setElementType,
+  setEmptyBlockHandler,
+} from "./element-commands.ts";
+import { renderSceneButtonsPlugin } from "./scene-buttons.ts";
+import { screenplayDocFromJson } from "./schema.ts";
+
+/** Lines such as "dialogue: Hel|lo."; the bar is the cursor. */
+function page(lines: string[], plugins: Plugin[] = []): EditorState {
+  let cursor = 1;
+  let pos = 0;
+  const elements = lines.map((line) => {
+    const [, type, marked] = line.match(/^([a-z-]+): ?(.*)$/)!;
+    if (marked!.includes("|")) cursor = pos + 1 + marked!.indexOf("|");
+    const text = marked!.replace("|", "");
+    pos += text.length + 2;
+    return { type, text } as ScriptElement;
+  });
+  const doc = screenplayDocFromJson(elementsToDocument(elements));
+  return EditorState.create({ doc, plugins, selection: TextSelection.create(doc, cursor) });
+}
+
+const linesOf = (doc: Node) => doc.children.map((node) => `${node.type.name}: ${node.textContent}`);
+
+function ran(state: EditorState, command: Command): EditorState {
+  let next = state;
+  command(state, (transaction) => {
+    next = state.apply(transaction);
+  });
+  return next;
+}
+
+describe("Enter", () => {
+  afterEach(() => setEmptyBlockHandler(null));
+
+  it.each([
+    ["general", "general"],
+    ["scene-heading", "action"],
+    ["action", "character"],
+    ["character", "dialogue"],
+    ["dialogue", "character"],
+    ["parenthetical", "dialogue"],
+    ["transition", "scene_heading"],
+    ["shot", "action"],
+    ["direction", "action"],
+  ])("goes on from %s to %s", (type, next) => {
+    const { doc, selection } = ran(page([`${type}: Words|`, "action: Last"]), enterElementFlow);
+    expect(linesOf(doc)).toEqual([expect.stringMatching(/: Words$/), `${next}: `, "action: Last"]);
+    expect(selection.from).toBe(8);
+  });
+
+  it("leaves the middle of a line to the editor, and asks for a type in an empty one", () => {
+    expect(enterElementFlow(page(["action: One |two"]))).toBe(false);
+    const empty = page(["dialogue: |"]);
+    expect(linesOf(ran(empty, enterElementFlow).doc)).toEqual(["dialogue: ", "action: "]);
+    const open = vi.fn();
+    setEmptyBlockHandler(open);
+    expect(ran(empty, enterElementFlow)).toBe(empty);
+    expect(open).toHaveBeenCalledOnce();
+  });
+});
+
+describe("element types", () => {
+  it("Tab steps through all nine and comes round", () => {
+    let state = page(["direction: Slowly|"]);
+    const types: string[] = [];
+    for (let i = 0; i < 9; i++) {
+      state = ran(state, cycleElementType);
+      types.push(state.doc.firstChild!.type.name);
+    }
+    expect(types.join(" ")).toBe(
+      "general action scene_heading character dialogue parenthetical transition shot direction",
+    );
+  });
+
+  it.each([
+    ["(quietly)", "quietly"],
+    ["(beat", "beat"],
+    ["beat)", "beat)"],
+    ["( )", ""],
+  ])("a line reading %s becomes the parenthetical %j", (text, bare) => {
+    const { doc } = ran(page([`dialogue: ${text}|`]), setElementType("parenthetical"));
+    expect(linesOf(doc)).toEqual([`parenthetical: ${bare}`]);
+  });
+
+  it("changes every selected line, and only a heading that stays one keeps its number", () => {
+    const doc = screenplayDocFromJson(
+      elementsToDocument([
+        { type: "scene-heading", text: "INT. BAR", sceneNumber: "12A" },
+        { type: "action", text: "Smoke." },
+      ]),
+    );
+    const state = EditorState.create({ doc, selection: TextSelection.create(doc, 2, 13) });
+    const headings = ran(state, setElementType("scene-heading")).doc;
+    expect(headings.children.map((node) => node.attrs.sceneNumber)).toEqual(["12A", null]);
+    expect(linesOf(ran(state, setElementType("shot")).doc)).toEqual(["shot: INT. BAR", "shot: Smoke."]);
+  });
+
+  it("refuses a type it doesn't know", () => {
+    const log = vi.spyOn(console, "error").mockImplementation(() => {});
+    const state = page(["action: One|"]);
+    expect(ran(state, setElementType("poem" as ElementType))).toBe(state);
+    expect(log).toHaveBeenCalledWith("Node type not found:", "poem");
+    log.mockRestore();
+  });
+});
+
+describe("grey text after the cursor", () => {
+  const plugin = autocompletePlugin(
+    () => ["NORA", "NOAH", "NORA LEE"],
+    () => ["KITCHEN"],
+    () => ["CLOSE UP"],
+  );
+  it.each([
+    [["character: no|"], "RA"],
+    [["character: NORA|"], " LEE"],
+    [["character: NORA |"], "LEE"],
+    [["character: n|o"], ""],
+    [["scene-heading: INT. K|"], ""],
+    [["scene-heading: INT. KI|"], "TCHEN"],
+    [["scene-heading: KI|"], ""],
+    [["shot: clo|"], "SE UP"],
+    [["action: no|"], ""],
+    [["character: NORA", "character: SAM (V.O.)", "character: NORA", "character: |"], "SAM"],
+    [["character: NORA", "character: NORA", "character: |"], ""],
+  ])("%j shows %j", (lines, ghost) => {
+    const state = page(lines, [plugin]);
+    expect(ghostText(state)).toBe(ghost);
+    if (ghost === "") return;
+    const { from, to } = autocompleteKey.getState(state)!;
+    expect([from, to]).toEqual([state.selection.$from.start(), state.selection.$from.end()]);
+  });
+});
+
+it("keeps a Render pill on each heading, also when everything is replaced by the same", () => {
+  const log = vi.spyOn(console, "log").mockImplementation(() => {});
+  const plugin = renderSceneButtonsPlugin();
+  const state = page(["scene-heading: INT. BAR", "action: Smoke.|", "scene-heading: EXT. QUAY"], [plugin]);
+  const places = (of: EditorState) =>
+    plugin
+      .getState(of)!
+      .find()
+      .map((pill) => pill.from);
+  expect(places(state)).toEqual([9, 28]);
+
+  const typed = state.apply(state.tr.insertText("More."));
+  expect(places(typed)).toEqual([9, 33]);
+  expect(log.mock.calls).toEqual([["[render-scene-btn] built 2 button(s)"]]);
+
+  const pasted = state.apply(state.tr.replaceWith(0, state.doc.content.size, state.doc.content));
+  expect(places(pasted)).toEqual([9, 28]);
+  log.mockRestore();
+});

@@ -1,0 +1,131 @@
+import type { NodeType } from "prosemirror-model";
+import { type Command, TextSelection, type Transaction } from "prosemirror-state";
+import type { BlockType, ElementType } from "../../../common/screenplay/document.ts";
+import {
+  elementLabels,
+  elementTypeToNodeType,
+  nodeTypeToElementType,
+} from "../../../common/screenplay/element-types.ts";
+import { screenplaySchema } from "./schema.ts";
+
+/** What Enter begins at the end of a line. */
+const enterFlow: Record<BlockType, BlockType> = {
+  general: "general",
+  scene_heading: "action",
+  action: "character",
+  character: "dialogue",
+  dialogue: "character",
+  parenthetical: "dialogue",
+  transition: "scene_heading",
+  shot: "action",
+  direction: "action",
+};
+
+/** What Tab steps through. */
+export const elementCycle: ElementType[] = [
+  "general",
+  "action",
+  "scene-heading",
+  "character",
+  "dialogue",
+  "parenthetical",
+  "transition",
+  "shot",
+  "direction",
+];
+
+/** What Tab and Enter make at the end of such a line. */
+export function getElementHints(type: ElementType): { tabAction: string; enterAction: string } {
+  const next = nodeTypeToElementType(enterFlow[elementTypeToNodeType(type) ?? "action"]);
+  return { tabAction: elementLabels[afterInCycle(type)], enterAction: elementLabels[next] };
+}
+
+function afterInCycle(type: ElementType): ElementType {
+  return elementCycle[(elementCycle.indexOf(type) + 1) % elementCycle.length]!;
+}
+
+let openElementMenu: (() => void) | null = null;
+let zoom: { in: () => void; out: () => void } | null = null;
+
+/** What Enter does in an empty line. The latest handler wins. */
+export function setEmptyBlockHandler(handler: (() => void) | null): void {
+  openElementMenu = handler;
+}
+
+export function setEditorZoomHandlers(zoomIn: () => void, zoomOut: () => void): void {
+  zoom = { in: zoomIn, out: zoomOut };
+}
+
+/** Handled even when nobody listens, so that the key never zooms the whole window. */
+export const zoomInCommand: Command = () => {
+  zoom?.in();
+  return true;
+};
+
+export const zoomOutCommand: Command = () => {
+  zoom?.out();
+  return true;
+};
+
+export function setElementType(elementType: ElementType): Command {
+  return (state, dispatch) => {
+    const type = elementTypeToNodeType(elementType);
+    if (!type) {
+      console.error("Node type not found:", elementType);
+      return false;
+    }
+    if (!dispatch) return true;
+    const { $from, $to } = state.selection;
+    const range = $from.blockRange($to);
+    if (!range) return false;
+    const tr = setBlocks(state.tr, range.start, range.end, type);
+    if (type === "parenthetical") dropParentheses(tr, range.start);
+    dispatch(tr.scrollIntoView());
+    return true;
+  };
+}
+
+/** Changes the type of every block in a range. A heading that stays one keeps its imported number. */
+export function setBlocks(tr: Transaction, from: number, to: number, type: BlockType): Transaction {
+  const nodeType = screenplaySchema.nodes[type];
+  return tr.setBlockType(from, to, nodeType, (node) => (node.type === nodeType ? node.attrs : null));
+}
+
+/** The page draws them. */
+function dropParentheses(tr: Transaction, blockStart: number): void {
+  const block = tr.doc.nodeAt(blockStart);
+  const text = block?.textContent ?? "";
+  if (!block || !text.startsWith("(")) return;
+  const bare = text.slice(1).replace(/\)$/, "").trim();
+  const from = blockStart + 1;
+  if (bare) tr.replaceWith(from, from + block.content.size, screenplaySchema.text(bare));
+  else tr.delete(from, from + block.content.size);
+}
+
+export const cycleElementType: Command = (state, dispatch) => {
+  const current = nodeTypeToElementType(state.selection.$from.parent.type.name);
+  return setElementType(afterInCycle(current))(state, dispatch);
+};
+
+export const enterElementFlow: Command = (state, dispatch) => {
+  const { $from, empty } = state.selection;
+  const block = $from.parent;
+  if (!empty || !block.isTextblock) return false;
+  if (block.content.size === 0) {
+    if (openElementMenu) {
+      if (dispatch) openElementMenu();
+      return true;
+    }
+    dispatch?.(insertAfter(state.tr, $from.after(), screenplaySchema.nodes.action));
+    return true;
+  }
+  if ($from.parentOffset < block.content.size) return false;
+  const next = enterFlow[block.type.name as BlockType];
+  dispatch?.(insertAfter(state.tr, $from.after(), screenplaySchema.nodes[next]));
+  return true;
+};
+
+function insertAfter(tr: Transaction, pos: number, type: NodeType): Transaction {
+  tr.insert(pos, type.create());
+  return tr.setSelection(TextSelection.create(tr.doc, pos + 1)).scrollIntoView();
+}

@@ -1,0 +1,194 @@
+import type { EditorState } from "prosemirror-state";
+import type { EditorView } from "prosemirror-view";
+import type { ScreenplayDocument } from "../../../common/screenplay/document.ts";
+import { listSceneHeadings } from "../../../common/screenplay/headings.ts";
+import { hasScriptText, isUnreadable } from "../../../common/screenplay/stored-screenplay.ts";
+import { useAdChatStore } from "../../stores/ad-chat.ts";
+import { offerOnAppBridge } from "../../stores/app-bridge.ts";
+import { useDirectRunStore } from "../../stores/direct-run.ts";
+import { projectToken } from "../../stores/film.ts";
+import { useProductionStore } from "../../stores/production.ts";
+import { useProjectStore } from "../../stores/project.ts";
+import { useScreenplayStore } from "../../stores/screenplay.ts";
+import { aiLines } from "./ai-marks.ts";
+import { setEditorZoomHandlers, setEmptyBlockHandler } from "./element-commands.ts";
+import { forgetWaitingSync, syncAll, syncSoon } from "./film-sync.ts";
+import { followFreeLetters, takeFreeKeys } from "./free-keys.ts";
+import { movePlaces } from "./held-places.ts";
+import { lastPlace } from "./last-place.ts";
+import { appendScriptLive, stopLiveWriting, writeScriptLive } from "./live-writing.ts";
+import { addScriptCharacters, addScriptShots } from "./names-in-film.ts";
+import {
+  beginPageStatus,
+  countScript,
+  endPageStatus,
+  followCursor,
+  usePageStatus,
+  zoomBy,
+} from "./page-status.ts";
+import { pageBlocks, screenplayDocFromJson } from "./schema.ts";
+import {
+  clearEditor,
+  clearScript,
+  getScreenplayJSON,
+  hasPageText,
+  loadScreenplay,
+  summarizeScreenplay,
+  wordsOf,
+} from "./script-on-page.ts";
+import { beginScript, openScriptPage, showCursor } from "./script-page.ts";
+import type { ScriptSurroundings } from "./script-plugins.ts";
+import { finishTyping } from "./type-out.ts";
+
+/** Opens the page of the open film's script, and joins it to the rest of the studio until the answer is called. The
+ *  page stays where it is then, out of sight: a feature takes a while to draw. */
+export function openLivePage(place: HTMLElement): () => void {
+  const stored = useScreenplayStore.getState().screenplayJSON;
+  console.log(
+    `[boot-diag] 1. ScriptEditor MOUNT — editor seeds from store: ${summarizeScreenplay(stored)} | appMode=${useProjectStore.getState().appMode}`,
+  );
+  const view = pageIn(place, scriptAsLeft() ?? beginStoredScript());
+  beginPageStatus(view);
+  countScript(view.state);
+  if (isUnreadable(stored)) usePageStatus.setState({ plainText: wordsOf(stored) });
+  else useScreenplayStore.getState().setScreenplay(view.state.doc, stored ?? view.state.doc.toJSON());
+
+  showCursor(view);
+  // Once more when the page is really there, for everything that measures it.
+  const frame = requestAnimationFrame(() => view.dispatch(view.state.tr));
+  const focus = setTimeout(() => takeFreeKeys(view), 100);
+
+  setEmptyBlockHandler(() => usePageStatus.setState({ dialog: "element type" }));
+  setEditorZoomHandlers(
+    () => zoomBy(10),
+    () => zoomBy(-10),
+  );
+  window.startRenderScene = startRenderScene;
+  const stops = [
+    followFreeLetters(view),
+    useScreenplayStore.subscribe(({ screenplayJSON, chainedSceneNumbers }, before) => {
+      if (screenplayJSON !== before.screenplayJSON) pullFromStore(screenplayJSON);
+      if (chainedSceneNumbers !== before.chainedSceneNumbers) {
+        view.dispatch(view.state.tr.setMeta("updateChainHighlight", true));
+      }
+    }),
+    offerOnAppBridge({
+      getScreenplayJSON,
+      clearEditor,
+      loadScreenplay,
+      clearScript,
+      writeScriptLive,
+      appendScriptLive,
+      finishTyping,
+      onProjectChanged: useAdChatStore.getState().resetForProject,
+    }),
+  ];
+
+  return () => {
+    finishTyping();
+    syncAll();
+    for (const stop of stops) stop();
+    cancelAnimationFrame(frame);
+    clearTimeout(focus);
+    forgetWaitingSync();
+    stopLiveWriting();
+    setEmptyBlockHandler(null);
+    delete window.startRenderScene;
+    endPageStatus();
+    filmOnPage = projectToken();
+    // Nobody types into a page out of sight, or comes to it by key.
+    view.dom.blur();
+    view.dom.tabIndex = -1;
+  };
+}
+
+let page: EditorView | undefined;
+let filmOnPage: string | null = null;
+
+/** A look into another room costs the writer neither the place nor the steps to undo. */
+function scriptAsLeft(): EditorState | null {
+  const { screenplayDoc } = useScreenplayStore.getState();
+  return page && filmOnPage === projectToken() && screenplayDoc?.eq(page.state.doc) ? page.state : null;
+}
+
+function pageIn(place: HTMLElement, state: EditorState): EditorView {
+  if (page && place.contains(page.dom)) {
+    page.dom.removeAttribute("tabindex");
+    page.updateState(state);
+    return page;
+  }
+  page?.destroy();
+  page = openScriptPage(place, {
+    state,
+    isEditable: () => {
+      const { isTypingOut, plainText } = usePageStatus.getState();
+      return !isTypingOut && plainText === null;
+    },
+    dispatch(transaction) {
+      this.updateState(this.state.apply(transaction));
+      followCursor(this.state);
+      if (!transaction.docChanged) return;
+      movePlaces(transaction.mapping);
+      syncSoon();
+    },
+  });
+  return page;
+}
+
+function beginStoredScript(): EditorState {
+  const doc = screenplayDocFromJson(useScreenplayStore.getState().screenplayJSON);
+  return beginScript(doc, lastPlace(doc), surroundings);
+}
+
+const surroundings: ScriptSurroundings = {
+  characterNames: () => useProductionStore.getState().characters.map((character) => character.name),
+  locationNames: () => useProductionStore.getState().locations.map((location) => location.name),
+  shotNames: () => useProductionStore.getState().shots.map((shot) => shot.name),
+  onCharacters: addScriptCharacters,
+  onShots: addScriptShots,
+  aiLines,
+  chainedHeadings,
+};
+
+/** The film's script was changed by somebody else. Only an empty page takes it over. */
+function pullFromStore(json: ScreenplayDocument | null): void {
+  const { view } = usePageStatus.getState();
+  // What the page itself published.
+  if (!view || useScreenplayStore.getState().screenplayDoc === view.state.doc) return;
+  if (hasPageText()) {
+    const length = view.state.doc.textContent.length;
+    console.log(
+      `[boot-diag] 4. pull-rehydration BLOCKED (editor non-empty, len=${length}) — store changed to: ${summarizeScreenplay(json)}`,
+    );
+  } else if (hasScriptText(json)) {
+    console.log(
+      `[boot-diag] 4. pull-rehydration FIRING (editor was empty) — pulling: ${summarizeScreenplay(json)}`,
+    );
+    void loadScreenplay(json);
+  }
+}
+
+/** Hands a scene to the Direct tab, as its own ACTION button would begin it. */
+function startRenderScene(sceneNumber: number): void {
+  if (usePageStatus.getState().isTypingOut) {
+    usePageStatus.setState({
+      notice: "Still writing this scene — it’ll be ready to render in a moment.",
+    });
+    return;
+  }
+  syncAll();
+  const { setAppMode, setSelectedScene } = useProjectStore.getState();
+  setAppMode("direct");
+  setSelectedScene(sceneNumber);
+  useDirectRunStore.getState().setPendingActionPayload({ sceneNumber, directorNotes: "" });
+}
+
+function chainedHeadings(): ReadonlySet<number> {
+  const { view } = usePageStatus.getState();
+  const { chainedSceneNumbers } = useScreenplayStore.getState();
+  if (!view || chainedSceneNumbers.length === 0) return new Set();
+  const headings = listSceneHeadings(pageBlocks(view.state.doc));
+  return new Set(
+    headings.filter(({ number }) => chainedSceneNumbers.includes(number)).map((heading) => heading.pos),
+  );
+}

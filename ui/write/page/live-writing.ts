@@ -1,0 +1,57 @@
+import { elementsToDocument } from "../../../common/screenplay/elements.ts";
+import { parseFountain } from "../../../common/screenplay/import/fountain.ts";
+import { useScreenplayStore } from "../../stores/screenplay.ts";
+import { usePageStatus } from "./page-status.ts";
+import { screenplayDocFromJson } from "./schema.ts";
+
+/** A script that arrives piece by piece is shown while it grows, at most every 200 ms. */
+
+/** Shows the text so far as the whole script. */
+export const writeScriptLive = liveWriter("whole script");
+
+/** Shows the text given at the end of the script. */
+export const appendScriptLive = liveWriter("at the end");
+
+export function stopLiveWriting(): void {
+  writeScriptLive.stop();
+  appendScriptLive.stop();
+}
+
+function liveWriter(place: "whole script" | "at the end") {
+  let latest = "";
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  function show(): void {
+    stop();
+    const view = writablePage();
+    if (!view || latest.trim() === "") return;
+    const { content } = screenplayDocFromJson(elementsToDocument(parseFountain(latest)));
+    const end = view.state.doc.content.size;
+    view.dispatch(view.state.tr.replaceWith(place === "whole script" ? 0 : end, end, content));
+  }
+  function stop(): void {
+    clearTimeout(timer);
+    timer = undefined;
+  }
+
+  return Object.assign(
+    (text: string, isFinal: boolean) => {
+      usePageStatus.setState({ isLiveWriting: !isFinal });
+      latest = text;
+      if (!isFinal) {
+        timer ??= setTimeout(show, 200);
+        return;
+      }
+      show();
+      const view = writablePage();
+      if (view) useScreenplayStore.getState().setScreenplay(view.state.doc, view.state.doc.toJSON());
+    },
+    { stop },
+  );
+}
+
+/** A stored script that can't be shown as one is never written over. */
+function writablePage() {
+  const { view, plainText } = usePageStatus.getState();
+  return plainText === null ? view : null;
+}

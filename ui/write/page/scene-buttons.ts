@@ -1,0 +1,102 @@
+import { type Plugin, PluginKey } from "prosemirror-state";
+import { Decoration, type DecorationSet } from "prosemirror-view";
+import type { SceneHeading } from "../../../common/screenplay/headings.ts";
+import { sceneTextAfterHeading } from "../../../common/screenplay/script-text.ts";
+import { headingDecorations } from "./decorations.ts";
+import { pageBlocks } from "./schema.ts";
+
+/** The buttons beside each scene heading. They belong to the page's view, never to the script. */
+
+declare global {
+  interface Window {
+    /** Shoots a scene from where it is written. Present while something can do it. */
+    startTakeFlow?: (sceneNumber: number, heading: string, sceneText: string) => void;
+    startRenderScene?: (sceneNumber: number, heading: string) => void;
+  }
+}
+
+/** Scene number and take button in the left margin. */
+export function takeButtonsPlugin(): Plugin {
+  return headingDecorations((headings) =>
+    headings.map(({ number, text, pos }) =>
+      Decoration.widget(
+        pos,
+        (view, getPos) => {
+          const gutter = document.createElement("div");
+          gutter.className = "action-button-gutter";
+          const shoot = () => {
+            const sceneText = sceneTextAfterHeading(pageBlocks(view.state.doc), getPos() ?? -1);
+            window.startTakeFlow?.(number, text, sceneText);
+          };
+          gutter.append(TakeGutterButton(number, text, shoot));
+          return gutter;
+        },
+        { key: `take ${number} ${text}`, ignoreSelection: true, stopEvent: () => true },
+      ),
+    ),
+  );
+}
+
+export function TakeGutterButton(sceneNumber: number, heading: string, onClick: () => void): HTMLElement {
+  const number = document.createElement("span");
+  number.className = "scene-number";
+  number.textContent = String(sceneNumber);
+  const button = sceneButton("take-button", `Generate take for ${heading}`, onClick);
+  button.ariaLabel = `Generate take for ${heading}`;
+  button.innerHTML = `<svg viewBox="0 0 16 16" width="10" height="10" aria-hidden="true"><path d="M4.5 2.5v11L13 8z" fill="currentColor"/></svg>`;
+  const pair = document.createElement("div");
+  pair.className = "take-gutter";
+  pair.append(number, button);
+  return pair;
+}
+
+/** The "Render Scene" pill at the end of each heading. */
+export function renderSceneButtonsPlugin(): Plugin<DecorationSet> {
+  return headingDecorations((headings) => {
+    console.log(`[render-scene-btn] built ${headings.length} button(s)`);
+    return headings.map(renderPill);
+  }, new PluginKey("renderSceneButtons"));
+}
+
+function renderPill({ number, text, pos }: SceneHeading): Decoration {
+  const draw = () => {
+    const anchor = document.createElement("span");
+    anchor.className = "render-scene-button-anchor";
+    anchor.append(
+      RenderSceneButton(() => {
+        console.log(`[render-scene-btn] clicked — scene ${number}`);
+        window.startRenderScene?.(number, text);
+      }),
+    );
+    return anchor;
+  };
+  return Decoration.widget(pos + 1 + text.length, draw, {
+    // Behind the grey text that completes the heading.
+    side: 2,
+    key: `render ${number} ${text}`,
+    ignoreSelection: true,
+    stopEvent: () => true,
+  });
+}
+
+export function RenderSceneButton(onClick: () => void): HTMLElement {
+  const button = sceneButton(
+    "render-scene-button",
+    "Render this scene (same as ACTION in the Director's Monitor)",
+    onClick,
+  );
+  button.innerHTML = `<svg viewBox="0 0 16 16" width="11" height="11" fill="none" stroke="currentColor" stroke-width="1.6" stroke-linejoin="round" aria-hidden="true"><path d="M2 5.5h12v8H2zM2 5.5l1-3 11 0-1 3"/></svg>Render Scene`;
+  return button;
+}
+
+/** A button that leaves focus and selection where they are. */
+function sceneButton(className: string, tip: string, onClick: () => void): HTMLButtonElement {
+  const button = document.createElement("button");
+  button.type = "button";
+  button.tabIndex = -1;
+  button.className = className;
+  button.dataset.tip = tip;
+  button.addEventListener("mousedown", (event) => event.preventDefault());
+  button.addEventListener("click", onClick);
+  return button;
+}

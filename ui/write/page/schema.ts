@@ -1,0 +1,90 @@
+import { type AttributeSpec, type MarkSpec, type Node, type NodeSpec, Schema } from "prosemirror-model";
+import { numberBlocks, type ScriptBlock } from "../../../common/screenplay/blocks.ts";
+import type { BlockType } from "../../../common/screenplay/document.ts";
+import { emptyScreenplay } from "../../../common/screenplay/elements.ts";
+import { normalizeScreenplayJson } from "../../../common/screenplay/stored-screenplay.ts";
+
+/** Every line of a screenplay is a block of its own, with nothing but text in it. */
+function block(className: string, attrs?: Record<string, AttributeSpec>): NodeSpec {
+  return {
+    group: "block",
+    content: "text*",
+    attrs,
+    selectable: false,
+    parseDOM: [{ tag: `div.${className}` }],
+    toDOM: (node) => [
+      "div",
+      { class: className, ...(attrs && { "data-scene-number": node.attrs.sceneNumber }) },
+      0,
+    ],
+  };
+}
+
+const nodes = {
+  // Named first, action is what lines of unknown origin become.
+  doc: { content: "(action | block)+" },
+  scene_heading: block("scene-heading", { sceneNumber: { default: null } }),
+  action: block("action"),
+  character: block("character"),
+  dialogue: block("dialogue"),
+  parenthetical: block("parenthetical"),
+  transition: block("transition"),
+  shot: block("shot"),
+  direction: block("direction"),
+  general: block("general"),
+  text: {},
+} satisfies Record<BlockType | "doc" | "text", NodeSpec>;
+
+const marks = {
+  bold: {
+    parseDOM: [
+      { tag: "strong" },
+      { tag: "b" },
+      { style: "font-weight", getAttrs: (value) => /^(?:bold(?:er)?|[5-9]\d{2,})$/.test(value) && null },
+    ],
+    toDOM: () => ["strong", 0],
+  },
+  italic: {
+    parseDOM: [{ tag: "i" }, { tag: "em" }, { style: "font-style=italic" }],
+    toDOM: () => ["em", 0],
+  },
+  underline: {
+    parseDOM: [{ tag: "u" }, { style: "text-decoration=underline" }],
+    toDOM: () => ["u", 0],
+  },
+} satisfies Record<string, MarkSpec>;
+
+export const screenplaySchema = new Schema({ nodes, marks });
+
+/** The editor's document for a stored screenplay. One that can't be read gives an empty page. */
+export function screenplayDocFromJson(stored: unknown): Node {
+  const json = normalizeScreenplayJson(stored) as { type?: unknown } | null;
+  if (json?.type === "doc") {
+    try {
+      const doc = screenplaySchema.nodeFromJSON(json);
+      doc.check();
+      return doc;
+    } catch (error) {
+      console.error("Failed to load screenplay:", error);
+    }
+  }
+  return screenplaySchema.nodeFromJSON(emptyScreenplay);
+}
+
+const blocksOfDocument = new WeakMap<Node, ScriptBlock[]>();
+
+/** The lines of the live page. Several plugins ask after each change, so each document is walked once. */
+export function pageBlocks(doc: Node): ScriptBlock[] {
+  let blocks = blocksOfDocument.get(doc);
+  if (!blocks) {
+    blocks = numberBlocks(
+      doc.children.map((node) => ({ type: node.type.name as BlockType, text: node.textContent })),
+    );
+    blocksOfDocument.set(doc, blocks);
+  }
+  return blocks;
+}
+
+export function isBlankPage(doc: Node): boolean {
+  return !doc.children.some((node) => node.textContent.trim() !== "");
+}

@@ -1,0 +1,35 @@
+import type { ScreenplayLine } from "../../../bridge/contracts/screenplay.ts";
+import { scriptBlocks } from "../../../common/screenplay/blocks.ts";
+import type { ScreenplayDocument } from "../../../common/screenplay/document.ts";
+import { elementsToDocument } from "../../../common/screenplay/elements.ts";
+import { collectCueNames } from "../../../common/screenplay/names.ts";
+import { hasScriptText, isUnreadable } from "../../../common/screenplay/stored-screenplay.ts";
+import { takeInScenes } from "../../film/scenes-of-script.ts";
+import { useScreenplayStore } from "../../stores/screenplay.ts";
+import { takeInLocations } from "./film-sync.ts";
+import { addScriptCharacters } from "./names-in-film.ts";
+
+/** Adds lines to the film's script while no page shows it. */
+export function addToStoredScript(lines: ScreenplayLine[], at: number | null): void {
+  const { screenplayJSON, setScreenplay } = useScreenplayStore.getState();
+  if (isUnreadable(screenplayJSON)) return;
+  const screenplay = withLines(screenplayJSON, lines, at);
+  setScreenplay(null, screenplay);
+  const script = scriptBlocks(screenplay);
+  addScriptCharacters(collectCueNames(script));
+  takeInScenes(script);
+  takeInLocations();
+}
+
+/** The script with the lines after the place, or at its end when there is none. */
+export function withLines(
+  script: ScreenplayDocument | null,
+  lines: ScreenplayLine[],
+  at: number | null,
+): ScreenplayDocument {
+  const added = elementsToDocument(lines);
+  if (!script || (at === null && !hasScriptText(script))) return added;
+  const next = at === null ? -1 : scriptBlocks(script).findIndex((block) => block.pos >= at);
+  const { content } = script;
+  return { ...script, content: content.toSpliced(next < 0 ? content.length : next, 0, ...added.content) };
+}

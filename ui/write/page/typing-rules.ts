@@ -1,0 +1,74 @@
+import { Plugin } from "prosemirror-state";
+import type { EditorView } from "prosemirror-view";
+import { transitionPattern } from "../../../common/screenplay/import/fountain.ts";
+import { setBlocks } from "./element-commands.ts";
+
+/** Action that turns out to be something else becomes it while it is typed. */
+
+export function autoSceneHeadingPlugin(): Plugin {
+  return typingRule((line) =>
+    /^(?:INT\.|EXT\.|INT\/EXT\.|I\/E\.|INTERIOR|EXTERIOR)/i.test(line.trim()) ? "scene_heading" : null,
+  );
+}
+
+export function autoCharacterPlugin(): Plugin {
+  return typingRule((line, before) => {
+    // Else every film that fades in would have a character of that name.
+    if (transitionPattern.test(line)) return "transition";
+    // Whoever has made such a line action again means it: it stays that while it is gone on with.
+    return readsAsCue(line) && !readsAsCue(before) ? "character" : null;
+  });
+}
+
+function readsAsCue(line: string): boolean {
+  const { length } = line.trim();
+  return (
+    line === line.toUpperCase() &&
+    length >= 4 &&
+    length < 40 &&
+    /\p{Lu}/u.test(line) &&
+    !/[\d(]/.test(line) &&
+    // On the way to a heading.
+    !"INT/EXT.".startsWith(line.trim())
+  );
+}
+
+type Rule = (line: string, before: string) => "scene_heading" | "character" | "transition" | null;
+
+/** Watches typed text only, and never keeps it from being typed. */
+function typingRule(rule: Rule): Plugin {
+  let beforeComposition = "";
+  return new Plugin({
+    props: {
+      handleTextInput(view, from, to, text) {
+        const $from = view.state.doc.resolve(from);
+        const $to = view.state.doc.resolve(to);
+        // Redrawing the line now would double the letters of a dead key or an input method.
+        if (view.composing || !$from.sameParent($to)) return false;
+        const before = $from.parent.textContent;
+        const after = before.slice(0, $from.parentOffset) + text + before.slice($to.parentOffset);
+        retype(view, from, rule(after, before));
+        return false;
+      },
+      handleDOMEvents: {
+        compositionstart(view) {
+          beforeComposition = view.state.selection.$from.parent.textContent;
+        },
+        compositionend(view) {
+          setTimeout(() => {
+            if (view.isDestroyed || view.composing || !view.state.selection.empty) return;
+            const { parent, pos } = view.state.selection.$from;
+            retype(view, pos, rule(parent.textContent, beforeComposition));
+          });
+        },
+      },
+    },
+  });
+}
+
+function retype({ state, dispatch }: EditorView, at: number, type: ReturnType<Rule>): void {
+  const current = state.doc.resolve(at).parent.type.name;
+  // Until its colon, "CUT TO:" reads as a cue.
+  const isOpen = current === "action" || (type === "transition" && current === "character");
+  if (type && isOpen) dispatch(setBlocks(state.tr, at, at, type));
+}

@@ -1,0 +1,194 @@
+import { afterAll, beforeAll, beforeEach, describe, expect, it } from "vitest";
+import type { ScriptElement } from "../../../common/screenplay/document.ts";
+import { elementsToDocument } from "../../../common/screenplay/elements.ts";
+import { type OpenPage, openPage } from "../../../test/open-page.ts";
+
+/** The script page under real keys. */
+let studio: OpenPage;
+const keys = () => studio.page.keyboard;
+const lines = () => studio.page.evaluate(() => window.pageAlone.lines());
+
+async function show(...elements: ScriptElement[]): Promise<void> {
+  const script = elementsToDocument(elements);
+  await studio.page.evaluate((script) => window.pageAlone.show(script), script);
+  await studio.page.click(".ProseMirror");
+}
+
+async function hold(
+  modifier: "Control" | "Shift",
+  key: "a" | "x" | "v" | "z" | "2" | "Home" | "End",
+): Promise<void> {
+  await keys().down(modifier);
+  await keys().press(key);
+  await keys().up(modifier);
+}
+
+async function paste(text: string, html = ""): Promise<void> {
+  await studio.page.evaluate(
+    (text, html) => {
+      const clipboardData = new DataTransfer();
+      clipboardData.setData("text/plain", text);
+      if (html) clipboardData.setData("text/html", html);
+      const event = new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true });
+      document.activeElement?.dispatchEvent(event);
+    },
+    text,
+    html,
+  );
+}
+
+beforeAll(async () => {
+  studio = await openPage("ui/write/page/page-alone.html");
+  await studio.page.waitForFunction(() => window.pageAlone);
+});
+afterAll(() => studio?.close());
+beforeEach(() => show());
+
+it("takes a scene without the mouse", async () => {
+  await keys().type("int. ki");
+  await keys().type("tchen - night");
+  await keys().press("Enter");
+  await keys().type("Rain.");
+  await keys().press("Enter");
+  await keys().type("no");
+  await keys().press("ArrowRight");
+  await keys().press("Enter");
+  await keys().press("Tab");
+  await keys().type("low");
+  await keys().press("Enter");
+  await keys().type("You came.");
+  await keys().press("Enter");
+  expect(await lines()).toEqual([
+    "scene_heading: int. kitchen - night",
+    "action: Rain.",
+    "character: NORA",
+    "parenthetical: low",
+    "dialogue: You came.",
+    "character: ",
+  ]);
+  expect(await studio.page.evaluate(() => window.pageAlone.film.reported.characters)).toEqual(["NORA"]);
+});
+
+describe("a line that is typed", () => {
+  it.each([
+    ["EXT.", "scene_heading"],
+    ["EXT", "action"],
+    ["INT/EXT. CAR", "scene_heading"],
+    ["interior", "scene_heading"],
+    ["INTERIOR", "character"],
+    ["NORA", "character"],
+    ["ÉLOÏSE", "character"],
+    ["BOB", "action"],
+    ["FADE IN:", "transition"],
+    ["R2D2", "action"],
+    ["....", "action"],
+  ])("%s becomes %s", async (text, type) => {
+    await keys().type(text);
+    expect(await lines()).toEqual([`${type}: ${text}`]);
+  });
+
+  it("stays action for whoever has made it action again", async () => {
+    await keys().type("SLAM");
+    await hold("Control", "2");
+    await keys().type(" THE door shuts.");
+    expect(await lines()).toEqual(["action: SLAM THE door shuts."]);
+  });
+
+  it("is left alone while an input method is at work, and read when it is done", async () => {
+    const session = await studio.page.createCDPSession();
+    for (const text of ["N", "NO", "NOR", "NORA"]) {
+      await session.send("Input.imeSetComposition", {
+        text,
+        selectionStart: text.length,
+        selectionEnd: text.length,
+      });
+      expect(await lines()).toEqual([`action: ${text}`]);
+    }
+    await session.send("Input.insertText", { text: "NORA" });
+    await studio.page.waitForFunction(() => window.pageAlone.lines()[0]?.startsWith("character"));
+    expect(await lines()).toEqual(["character: NORA"]);
+    await keys().type("!");
+    expect(await lines()).toEqual(["character: NORA!"]);
+  });
+});
+
+describe("pasted text", () => {
+  it("comes in as screenplay when it holds a scene", async () => {
+    await paste("INT. BAR - NIGHT\n\nSmoke.\n\nSAM\nHello.");
+    const scene = ["scene_heading: INT. BAR - NIGHT", "action: Smoke.", "character: SAM", "dialogue: Hello."];
+    expect(await lines()).toEqual(scene);
+  });
+
+  it("stays what it is otherwise, and is never retyped", async () => {
+    await paste("INT. BAR");
+    expect(await lines()).toEqual(["action: INT. BAR"]);
+    await keys().press("Enter");
+    await paste("One\nTwo", "<p>One <b>bold</b></p><p>Two</p>");
+    expect(await lines()).toEqual(["action: INT. BAR", "character: One bold", "action: Two"]);
+  });
+});
+
+it("moves a scene by cut and paste, and its heading stays one", async () => {
+  await show(
+    { type: "scene-heading", text: "INT. BAR" },
+    { type: "action", text: "Smoke." },
+    { type: "scene-heading", text: "EXT. QUAY" },
+    { type: "dialogue", text: "Go." },
+  );
+  await hold("Control", "Home");
+  await keys().down("Shift");
+  await keys().press("ArrowDown");
+  await keys().press("ArrowDown");
+  await keys().up("Shift");
+  await hold("Control", "x");
+  await hold("Control", "End");
+  await keys().press("Enter");
+  await hold("Control", "v");
+  await keys().type(" Fog.");
+  expect(await lines()).toEqual([
+    "scene_heading: EXT. QUAY",
+    "dialogue: Go.",
+    "scene_heading: INT. BAR",
+    "action: Smoke. Fog.",
+  ]);
+});
+
+it("undoes typing by key and for the Edit menu, and keeps every letter", async () => {
+  await show({ type: "action", text: "Kept." });
+  await hold("Control", "End");
+  await keys().type(" Gone.");
+  await hold("Control", "z");
+  expect(await lines()).toEqual(["action: Kept."]);
+  const ask = (inputType: string) =>
+    studio.page.evaluate((inputType) => {
+      const event = new InputEvent("beforeinput", { inputType, bubbles: true, cancelable: true });
+      return !document.activeElement?.dispatchEvent(event);
+    }, inputType);
+  expect(await ask("historyRedo")).toBe(true);
+  expect(await lines()).toEqual(["action: Kept. Gone."]);
+  expect(await ask("historyUndo")).toBe(true);
+  expect(await lines()).toEqual(["action: Kept."]);
+});
+
+it("keeps number and buttons at their heading when a line is put above it", async () => {
+  await show({ type: "scene-heading", text: "INT. BAR" }, { type: "scene-heading", text: "EXT. QUAY" });
+  await studio.page.click(".scene-heading:last-child");
+  await keys().press("Home");
+  await keys().press("Enter");
+  await keys().press("ArrowUp");
+  await keys().type("Rain");
+  expect(await lines()).toEqual(["scene_heading: INT. BAR", "action: Rain", "scene_heading: EXT. QUAY"]);
+  const offsets = await studio.page.evaluate(() =>
+    [...document.querySelectorAll(".scene-heading")].map((heading, index) => {
+      const number = document.querySelectorAll(".scene-number")[index]!;
+      return [
+        number.textContent,
+        Math.round(Math.abs(number.getBoundingClientRect().top - heading.getBoundingClientRect().top)),
+      ];
+    }),
+  );
+  expect(offsets).toEqual([
+    ["1", expect.toSatisfy((px) => px < 4)],
+    ["2", expect.toSatisfy((px) => px < 4)],
+  ]);
+});

@@ -1,0 +1,77 @@
+import { useEffect, useRef, useState } from "react";
+import { IconButton } from "../../kit/button.tsx";
+import { EmptyState, PanelHeading } from "../../kit/panel.tsx";
+import { useProductionStore } from "../../stores/production.ts";
+import { type CardPart, CharacterCard } from "./character-card.tsx";
+import { CharacterSheet } from "./character-sheet.tsx";
+import { onPress } from "./on-press.ts";
+import { addCharacterByHand, syncScriptCharacters } from "./sync-people.ts";
+import styles from "./write-panel.module.css";
+
+/** Everybody in the film, and what the writer says about them. */
+export function CharacterList() {
+  const characters = useProductionStore((state) => state.characters);
+  const [sheetOf, openSheet] = useState<string>();
+  const [editing, edit] = useState<{ id: string; part: CardPart }>();
+  const list = useRef<HTMLUListElement>(null);
+  const shown = characters.find((character) => character.id === sheetOf);
+
+  function add(): void {
+    addCharacterByHand();
+    requestAnimationFrame(() => list.current?.lastElementChild?.scrollIntoView({ block: "nearest" }));
+  }
+
+  return (
+    <div className={styles.characters}>
+      <PanelHeading title={`${characters.length} in the film`}>
+        <span className={styles.buttons}>
+          <RefreshButton />
+          <IconButton icon="plus" size="small" label="Add Character" {...onPress(add)} />
+        </span>
+      </PanelHeading>
+      {characters.length === 0 && (
+        <EmptyState
+          icon="user"
+          title="No characters yet"
+          text="Add manually or they'll appear as you write"
+        />
+      )}
+      <ul ref={list}>
+        {characters.map((character) => (
+          <CharacterCard
+            key={character.id}
+            character={character}
+            editing={editing?.id === character.id ? editing.part : undefined}
+            onEdit={(part) => edit({ id: character.id, part })}
+            onDone={() => edit(undefined)}
+            onOpen={() => openSheet(character.id)}
+          />
+        ))}
+      </ul>
+      {shown && <CharacterSheet character={shown} onClose={() => openSheet(undefined)} />}
+    </div>
+  );
+}
+
+/** Its icon turns long enough to be seen. */
+function RefreshButton() {
+  const [isTurning, turn] = useState(false);
+  useEffect(() => {
+    if (!isTurning) return;
+    const timer = setTimeout(() => turn(false), 600);
+    return () => clearTimeout(timer);
+  }, [isTurning]);
+  const refresh = () => {
+    turn(true);
+    syncScriptCharacters();
+  };
+  return (
+    <IconButton
+      icon="refresh"
+      size="small"
+      label="Refresh from script"
+      className={isTurning ? styles.turning : undefined}
+      {...onPress(refresh)}
+    />
+  );
+}
