@@ -100,3 +100,28 @@ export interface ReferenceTake {
 export function sceneKey(sceneNumber: number): string {
   return `scene-${sceneNumber}`;
 }
+
+/** Null for what is no scene's key. 0, -1 and -2 are scenes too: pickup shots and imported takes. */
+export function sceneNumberOf(key: string): number | null {
+  const number = /^scene-(-?\d+)$/.exec(key)?.[1];
+  return number === undefined ? null : Number(number);
+}
+
+/** What a scene starts from when its first opening frame, reference or choice is recorded. */
+export const blankScene: SceneContinuityRecord = {
+  locked: false,
+  lockedAt: null,
+  locationDescription: "",
+  locationImagePath: null,
+  characters: {},
+};
+
+/** The opening frame from which the scene is shown and storyboarded. */
+export function openingFrameInUse(scene: SceneContinuityRecord | undefined): AnchorFrame | undefined {
+  return scene?.anchorFrames?.find(({ id }) => id === scene.activeAnchorFrameId);
+}
+
+/** The opening frame that the user chose for the next take. */
+export function pinnedOpeningFrame(scene: SceneContinuityRecord | undefined): AnchorFrame | undefined {
+  return scene?.anchorFrames?.find(({ id }) => id === scene.openingFramePinnedId);
+}

@@ -17,7 +17,9 @@ export interface Studio {
   readonly isDevelopment: boolean;
   /** The open film. `failedToOpen` is the last one that could not be read; while no film is open, its backups
    *  can be listed and restored. */
-  readonly project: { path: string | null; hasUnsavedChanges: boolean; failedToOpen?: string };
+  readonly project: OpenFilm;
+  /** The shell shows the film and its unsaved changes. */
+  onFilmChange: () => void;
   /** Replaced whole when a render starts; outlives a reload of the window. */
   pipeline: DirectorPipelineState;
   /** What `video:set-model` was told last. No render asks for it. */
@@ -25,6 +27,12 @@ export interface Studio {
   markup: MarkupConfig;
   /** The signed-in user's token for the model host, in memory only. `version` counts the times it changed. */
   accessToken: { value: string | null; version: number };
+}
+
+export interface OpenFilm {
+  path: string | null;
+  hasUnsavedChanges: boolean;
+  failedToOpen?: string;
 }
 
 export interface Folders {
@@ -70,11 +78,18 @@ export function createStudio(
     desktop,
     isDevelopment,
     project: { path: null, hasUnsavedChanges: false },
+    onFilmChange: () => {},
     pipeline: { isRunning: false, phase: "" },
     veoModel: veoFastModel,
     markup: { ...markupDefaults },
     accessToken: { value: null, version: 0 },
   };
+}
+
+/** The only way in which another film becomes the open one, or its unsaved changes come and go. */
+export function filmChanged(studio: Studio, change: Partial<OpenFilm>): void {
+  Object.assign(studio.project, change);
+  studio.onFilmChange();
 }
 
 export function studioFolders(home = process.env.HOME || os.homedir()): Folders {

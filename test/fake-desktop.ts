@@ -6,6 +6,7 @@ import type { MessageBoxOptions, OpenDialogOptions, SaveDialogOptions } from "..
 import type { ProjectAddress } from "../common/project.ts";
 import type { Desktop, DesktopWindow, MenuItem } from "../desktop/desktop.ts";
 import type { PageRequest } from "../main/handlers.ts";
+import { updateWindowTitle } from "../main/shell/window-title.ts";
 import { type Clock, createStudio, type Studio, studioFolders } from "../main/studio.ts";
 
 /** A machine without a screen: dialogs are answered from a list, and all it was asked to do is written down. */
@@ -55,7 +56,9 @@ export function createTestStudio({
   const clock = testClock(now);
   const remove = () => fs.rmSync(home, { recursive: true, force: true });
   removeAfterTest(remove);
-  return Object.assign(createStudio(desktop, { folders: studioFolders(home), clock, env }), {
+  const studio = createStudio(desktop, { folders: studioFolders(home), clock, env });
+  studio.onFilmChange = () => updateWindowTitle(studio);
+  return Object.assign(studio, {
     desktop,
     clock,
     remove,

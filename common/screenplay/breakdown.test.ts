@@ -1,7 +1,18 @@
 import { describe, expect, it } from "vitest";
 import type { CharacterRecord, LocationRecord, SceneRecord } from "../production.ts";
-import { numberBlocks } from "./blocks.ts";
-import { deriveLocations, deriveScenes } from "./breakdown.ts";
+import { numberBlocks, scriptBlocks } from "./blocks.ts";
+import {
+  deriveCharacters,
+  deriveLocations,
+  derivePlaces,
+  deriveScenes,
+  filterCharactersToScript,
+  filterLocationsToScript,
+  isCharacterKept,
+  isLocationKept,
+} from "./breakdown.ts";
+import type { BlockType, ElementType } from "./document.ts";
+import { elementsToDocument } from "./elements.ts";
 
 const heading = (text: string) => ({ type: "scene_heading", text }) as const;
 const action = (text: string) => ({ type: "action", text }) as const;
@@ -95,5 +106,133 @@ describe("locations", () => {
     const one = deriveScenes(numberBlocks([heading("INT KITCHEN")]), { scenes: [], characters: [] }).scenes!;
     expect(deriveLocations(one, []).newLocations).toEqual([]);
     expect(deriveLocations(stored().scenes.slice(0, 1), [], 1).newLocations).toEqual([]);
+  });
+});
+
+describe("who and what the script brings up", () => {
+  const script = (...lines: [ElementType, string][]) =>
+    scriptBlocks(elementsToDocument(lines.map(([type, text]) => ({ type, text }))));
+
+  const two = script(
+    ["scene-heading", "1. INT. BAR - NIGHT"],
+    ["character", "Nora"],
+    ["scene-heading", "EXT. QUAY - DAWN"],
+    ["character", "NORA (V.O.)"],
+    ["character", "SAM"],
+    ["scene-heading", "LATER"],
+  );
+  const person = (id: string, fields: Partial<CharacterRecord>) =>
+    ({ id, name: id, scenes: [], sceneWardrobes: [], source: "script", ...fields }) as CharacterRecord;
+  const place = (id: string, fields: Partial<LocationRecord>) =>
+    ({ id, name: id, scenes: [], referenceImages: [], isSet: false, ...fields }) as LocationRecord;
+
+  it("brings in who speaks, and lets go only of those who hold nothing of the writer's", () => {
+    expect(deriveCharacters(two, [])).toEqual({
+      characters: [],
+      newCharacters: [
+        { name: "NORA", scenes: [1, 2] },
+        { name: "SAM", scenes: [2] },
+      ],
+      gone: [],
+    });
+    const stored = [
+      person("nora", { name: " nora", scenes: [3] }),
+      person("sam", { scenes: [2] }),
+      person("cut", { scenes: [1] }),
+      person("cut but described", { description: "A liar", scenes: [1] }),
+      person("Character 3", { source: "manual" }),
+    ];
+    expect(deriveCharacters(two, stored)).toEqual({
+      characters: [{ id: "nora", scenes: [1, 2, 3] }],
+      newCharacters: [],
+      gone: ["cut"],
+    });
+  });
+
+  it("does the same for the places in the headings", () => {
+    expect(
+      derivePlaces(two, [place("quay", { scenes: [2] }), place("old", {}), place("liked", { mood: "Warm" })]),
+    ).toEqual({
+      locations: [],
+      newLocations: [{ name: "BAR", scenes: [1] }],
+      gone: ["old"],
+    });
+  });
+});
+
+describe("who and what the script no longer names", () => {
+  const script = (...lines: [BlockType, string][]) =>
+    scriptBlocks({
+      type: "doc",
+      content: lines.map(([type, text]) => ({ type, content: [{ type: "text", text }] })),
+    });
+  const people = (...characters: Partial<CharacterRecord>[]) =>
+    characters.map((character) => ({ scenes: [1, 2], ...character })) as CharacterRecord[];
+  const places = (...locations: Partial<LocationRecord>[]) => locations as LocationRecord[];
+  const names = (records: { name: string }[]) => records.map(({ name }) => name);
+
+  const bridge = script(
+    ["scene_heading", "1. EXT. DRIVE-IN - NIGHT"],
+    ["character", "Q (V.O.)"],
+    ["dialogue", "Run."],
+  );
+
+  it("who no longer speaks leaves the film, unless the writer gave them anything", () => {
+    const cast = people(
+      { name: "q" },
+      { name: "EXTRA" },
+      { name: "GHOST", source: "manual" },
+      { name: "CUT", description: "A limp." },
+      { name: "WORN", sceneWardrobes: [{ id: "coat" }] },
+    );
+    const kept = filterCharactersToScript(cast, bridge);
+    expect(names(kept)).toEqual(["q", "GHOST", "CUT", "WORN"]);
+    expect(kept[0]?.scenes).toEqual([1]);
+    expect(filterCharactersToScript(cast, script(["action", "Silence."]))).toBe(cast);
+  });
+
+  it("a place that no heading names leaves the film, unless the writer gave it anything", () => {
+    const film = places(
+      { name: "Drive-In" },
+      { name: "DRIVE" },
+      { name: "PIER", referenceImages: ["/pier.png"] },
+    );
+    expect(names(filterLocationsToScript(film, bridge))).toEqual(["Drive-In", "PIER"]);
+    expect(filterLocationsToScript(film, script(["action", "Nowhere."]))).toBe(film);
+  });
+});
+
+describe("what the writer gave somebody", () => {
+  it("keeps a character or location for anything the writer put there", () => {
+    const nora = {
+      id: "c",
+      name: "NORA",
+      scenes: [1],
+      sceneWardrobes: [],
+      castActorId: null,
+      description: " ",
+    };
+    expect(isCharacterKept(nora as unknown as CharacterRecord)).toBe(false);
+    const worth = [
+      { description: "Tired" },
+      { age: "40" },
+      { gender: "female" },
+      { castActorId: "a" },
+      { defaultWardrobe: { description: "Coat" } },
+      { sceneWardrobes: [{ id: "w" }] },
+    ];
+    for (const own of worth) expect(isCharacterKept({ ...nora, ...own } as CharacterRecord)).toBe(true);
+
+    const bar = { id: "l", name: "BAR", scenes: [1], referenceImages: [], isSet: false, mood: "" };
+    expect(isLocationKept(bar as unknown as LocationRecord)).toBe(false);
+    const notes = [
+      { description: "Old" },
+      { mood: "Blue" },
+      { setNotes: "Fog" },
+      { referenceImages: ["a.png"] },
+      { canonicalRenderPath: "a.png" },
+    ];
+    for (const own of notes)
+      expect(isLocationKept({ ...bar, ...own } as unknown as LocationRecord)).toBe(true);
   });
 });

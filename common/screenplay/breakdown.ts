@@ -7,7 +7,7 @@ import {
   type SceneFields,
   sceneHeadingPattern,
 } from "./headings.ts";
-import { buildSceneCharacterIndex } from "./names.ts";
+import { buildSceneCharacterIndex, collectCueNames } from "./names.ts";
 
 /** What the script means for the film's stored scenes and characters. Only what differs is listed, so that a
  *  pause in typing redraws and saves nothing without need. */
@@ -84,6 +84,102 @@ export function deriveLocations(
     }
   }
   return changes;
+}
+
+/** Whom the script brings into the film and takes out of it. Nobody goes who holds anything of the writer's. */
+export interface CharacterChanges {
+  characters: SceneList[];
+  newCharacters: { name: string; scenes: number[] }[];
+  /** Ids. */
+  gone: string[];
+}
+
+export function deriveCharacters(script: ScriptBlock[], stored: CharacterRecord[]): CharacterChanges {
+  const index = [...buildSceneCharacterIndex(script)];
+  const names = new Set(collectCueNames(script).map((name) => name.toUpperCase()));
+  const changes: CharacterChanges = { characters: [], newCharacters: [], gone: [] };
+  for (const name of names) {
+    const speaksIn = index.filter(([, speakers]) => speakers.has(name)).map(([number]) => number);
+    const known = stored.find((character) => capitalName(character) === name);
+    if (!known) {
+      changes.newCharacters.push({ name, scenes: speaksIn });
+      continue;
+    }
+    const scenes = [...new Set([...(known.scenes ?? []), ...speaksIn])].sort((a, b) => a - b);
+    if (String(scenes) !== String(known.scenes)) changes.characters.push({ id: known.id, scenes });
+  }
+  for (const character of stored) {
+    const isNamed = names.has(capitalName(character));
+    if (character.source === "script" && !isNamed && !isCharacterKept(character)) {
+      changes.gone.push(character.id);
+    }
+  }
+  return changes;
+}
+
+export function derivePlaces(
+  script: ScriptBlock[],
+  stored: LocationRecord[],
+): LocationChanges & { gone: string[] } {
+  // Some headings are numbered by hand.
+  const scenes = headingsToScenes(listSceneHeadings(script)).map((scene) => ({
+    ...scene,
+    heading: scene.heading.replace(/^\d+\.\s*/, ""),
+  }));
+  const names = new Set(scenes.map((scene) => scene.location.toUpperCase()));
+  const gone = stored.filter((place) => !names.has(place.name.toUpperCase()) && !isLocationKept(place));
+  return { ...deriveLocations(scenes, stored), gone: gone.map((place) => place.id) };
+}
+
+/** Who and what the script no longer names leaves the film when it is saved and when it is opened. A script in which
+ *  nobody speaks says nothing about who is in the film. */
+export function filterCharactersToScript(
+  characters: CharacterRecord[],
+  script: ScriptBlock[],
+): CharacterRecord[] {
+  const names = new Set(collectCueNames(script).map((name) => name.toUpperCase()));
+  if (names.size === 0) return characters;
+  const numbers = new Set(listSceneHeadings(script).map((heading) => heading.number));
+  return characters
+    .filter(
+      (character) =>
+        character.source === "manual" || names.has(capitalName(character)) || isCharacterKept(character),
+    )
+    .map((character) => {
+      const scenes = (character.scenes ?? []).filter((number) => numbers.has(number));
+      return scenes.length === character.scenes?.length ? character : { ...character, scenes };
+    });
+}
+
+export function filterLocationsToScript(
+  locations: LocationRecord[],
+  script: ScriptBlock[],
+): LocationRecord[] {
+  const names = new Set(headingsToScenes(listSceneHeadings(script)).map((scene) => scene.location));
+  if (names.size === 0) return locations;
+  return locations.filter((location) => names.has(location.name.toUpperCase()) || isLocationKept(location));
+}
+
+/** Characters and locations come and go with the script, unless they hold something the writer put there:
+ *  those stay when their last cue or heading is cut. */
+export function isCharacterKept(character: CharacterRecord): boolean {
+  return (
+    [character.description, character.age, character.gender, character.castActorId].some(isFilled) ||
+    isFilled(character.defaultWardrobe?.description) ||
+    isFilled(character.defaultWardrobe?.referenceImagePath) ||
+    (character.sceneWardrobes ?? []).length > 0
+  );
+}
+
+export function isLocationKept(location: LocationRecord): boolean {
+  return (
+    [location.description, location.mood, location.setNotes, location.canonicalRenderPath].some(isFilled) ||
+    (location.referenceImages ?? []).length > 0
+  );
+}
+
+function isFilled(value: unknown): boolean {
+  return value !== undefined && value !== null && String(value).trim() !== "";
 }
 
 function capitalName(character: CharacterRecord): string {

@@ -11,7 +11,7 @@ import { plannedChange, writeChange } from "../storage/document-change.ts";
 import { projectFiles } from "../storage/project-files.ts";
 import { emptyGuard } from "../storage/save-guards.ts";
 import { createSnapshot } from "../storage/snapshots.ts";
-import type { Studio } from "../studio.ts";
+import { filmChanged, type Studio } from "../studio.ts";
 
 /** The actors of all films, and who plays what in the open one. */
 export function castHandlers(studio: Studio) {
@@ -43,7 +43,7 @@ export function castHandlers(studio: Studio) {
         ];
         createSnapshot(studio, "cast", { changes, oncePerBurst: true });
         for (const change of changes) writeChange(change);
-        studio.project.hasUnsavedChanges = true;
+        filmChanged(studio, { hasUnsavedChanges: true });
       } catch (error) {
         console.error("[ipc] actor:save-cast project write error:", messageOf(error));
       }

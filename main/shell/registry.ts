@@ -42,7 +42,8 @@ export function registerIpcHandlers(studio: Studio): void {
     "auth:sync-token": (token) => setAccessToken(studio, token),
     ...updateListeners(studio),
   };
-  updateWindowTitle(studio);
+  studio.onFilmChange = () => updateWindowTitle(studio);
+  studio.onFilmChange();
   announceSleep(studio);
   servePages(studio, handlers, listeners);
 }

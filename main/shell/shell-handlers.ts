@@ -11,25 +11,21 @@ import { isFileOfOpenFilm } from "../storage/media-folder.ts";
 import { otherFilmShowing } from "../storage/other-films.ts";
 import { mergePreferences, readPreferences, readRecentProjects } from "../storage/preferences.ts";
 import { projectFiles } from "../storage/project-files.ts";
-import type { Studio } from "../studio.ts";
+import { filmChanged, type Studio } from "../studio.ts";
 import { flushProject } from "./leaving.ts";
 import { saveMarkupConfig } from "./markup.ts";
-import { updateWindowTitle } from "./window-title.ts";
 
 /** The open film's status, preferences, files, links and the administrator's prices. */
 export function shellHandlers(studio: Studio) {
   const { project, desktop, env } = studio;
 
   function forgetProject(): { success: true } {
-    project.path = null;
-    project.hasUnsavedChanges = false;
-    updateWindowTitle(studio);
+    filmChanged(studio, { path: null, hasUnsavedChanges: false });
     return { success: true };
   }
 
   function markUnsaved(): { success: true } {
-    project.hasUnsavedChanges = true;
-    updateWindowTitle(studio);
+    filmChanged(studio, { hasUnsavedChanges: true });
     return { success: true };
   }
 

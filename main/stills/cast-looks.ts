@@ -1,6 +1,8 @@
+import fs from "node:fs";
+import path from "node:path";
 import { slugifyName } from "../../common/slugs.ts";
-import { findStyledHeadshot } from "../storage/styled-headshots.ts";
-import type { Studio } from "../studio.ts";
+import { projectMediaRoot } from "../storage/media-folder.ts";
+import type { Folders, Studio } from "../studio.ts";
 
 export interface SeedanceCastMember {
   characterName: string;
@@ -39,4 +41,19 @@ export function collectStyledCastRefs(
     } else missing.push({ characterName, actorName });
   }
   return { refs, missing };
+}
+
+/** An actor's headshot in the look of a film. Older films keep it among their own files. */
+export function findStyledHeadshot(
+  folders: Folders,
+  actorSlug: string,
+  styleName: string,
+  projectPath: string,
+): string | null {
+  if (!projectPath) return null;
+  const places = [
+    path.join(projectMediaRoot(folders, projectPath), "Style", actorSlug, styleName),
+    path.join(projectPath, "actors", actorSlug, "production-looks", styleName),
+  ];
+  return places.map((folder) => path.join(folder, "headshot.png")).find(fs.existsSync) ?? null;
 }

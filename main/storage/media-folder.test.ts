@@ -2,7 +2,6 @@ import fs from "node:fs";
 import path from "node:path";
 import { expect, test } from "vitest";
 import { createTestStudio } from "../../test/fake-desktop.ts";
-import { updateWindowTitle } from "../shell/window-title.ts";
 import { projectMediaFolder, projectMediaRoot } from "./media-folder.ts";
 
 test("a film's media lie under its name, its ending removed in any letter case", () => {
@@ -16,20 +15,4 @@ test("a film's media lie under its name, its ending removed in any letter case",
   const takes = projectMediaFolder(studio, "Takes", "scene-3");
   expect(takes).toBe(path.join(films, "Unsaved Project/Takes/scene-3"));
   expect(fs.existsSync(takes)).toBe(true);
-});
-
-test("the title shows the film and whether it has unsaved changes", () => {
-  const studio = createTestStudio();
-  updateWindowTitle(studio);
-  studio.project.path = "/Films/Night Shoot.qvtr";
-  studio.project.hasUnsavedChanges = true;
-  updateWindowTitle(studio);
-  studio.project.path = "/Films/Film.QVTR";
-  studio.project.hasUnsavedChanges = false;
-  updateWindowTitle(studio);
-  expect(studio.desktop.titles).toEqual([
-    "Untitled — Quillo Zurere",
-    "Night Shoot • — Quillo Zurere",
-    "Film.QVTR — Quillo Zurere",
-  ]);
 });

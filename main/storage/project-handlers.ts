@@ -15,8 +15,7 @@ import {
   pushToFirstWindow,
   refusalOfOtherFilm,
 } from "../handlers.ts";
-import { updateWindowTitle } from "../shell/window-title.ts";
-import type { Studio } from "../studio.ts";
+import { filmChanged, type Studio } from "../studio.ts";
 import { restoreBackup } from "./backup-restore.ts";
 import { listBackups } from "./backups.ts";
 import { plannedChange, writeChange } from "./document-change.ts";
@@ -220,10 +219,8 @@ function showOpened(studio: Studio, project: OpenedProject): Result<OpenedProjec
 
 /** The film is open, and all of it is on disk. */
 function showSaved(studio: Studio, projectPath: string): { success: true } & SavedProject {
-  studio.project.path = projectPath;
-  studio.project.hasUnsavedChanges = false;
+  filmChanged(studio, { path: projectPath, hasUnsavedChanges: false });
   rememberRecentProject(studio, projectPath);
-  updateWindowTitle(studio);
   return { success: true, projectPath, projectName: projectNameOf(projectPath) };
 }
 

@@ -1,20 +1,20 @@
 import fs from "node:fs";
 import path from "node:path";
 import type { AuditionRecord } from "../../common/cast.ts";
-import type { AnchorFrame, SceneContinuity, Storyboard } from "../../common/continuity.ts";
+import {
+  type AnchorFrame,
+  blankScene,
+  type SceneContinuity,
+  type Storyboard,
+  sceneNumberOf,
+} from "../../common/continuity.ts";
 import { entriesOf } from "./folder-entries.ts";
 import { readJsonSafe } from "./json-file.ts";
 
 /** Adds the opening frames that the director pipeline saved but no record names. */
 export function recoverOpeningFrames(projectPath: string, continuity: SceneContinuity): void {
   for (const { name: key, folder } of foldersIn(path.join(projectPath, "scene-anchors"))) {
-    const record = continuity[key] ?? {
-      locked: false,
-      lockedAt: null,
-      locationDescription: "",
-      locationImagePath: null,
-      characters: {},
-    };
+    const record = continuity[key] ?? blankScene;
     const known = record.anchorFrames ?? [];
     const removed = record.removedFramePaths ?? [];
     const found = filesIn(folder, /^anchor_(.*)\.png$/)
@@ -82,12 +82,12 @@ export function recoverStoryboards(
 /** Auditions found among the film's media, for a film whose list of them is empty. */
 export function recoveredAuditions(mediaRoot: string): AuditionRecord[] {
   const auditions = foldersIn(path.join(mediaRoot, "Auditions")).flatMap(({ name, folder }) => {
-    const scene = /^scene-(\d+)$/.exec(name)?.[1];
-    if (!scene) return [];
+    const sceneNumber = sceneNumberOf(name);
+    if (sceneNumber === null) return [];
     return filesIn(folder, /^audition_(\d+)\.mp4$/).map(
       ({ file, match: time }): AuditionRecord => ({
         id: `audition-${time}`,
-        sceneNumber: Number(scene),
+        sceneNumber,
         roleAssignments: [],
         videoPath: file,
         duration: 5,

@@ -2,8 +2,7 @@ import path from "node:path";
 import { pathSegment, wholeSceneNumber } from "../../common/path-segments.ts";
 import type { TakeRecord } from "../../common/takes.ts";
 import { answering, dismissed, handlers, noProjectOpen, noWindow, refusalOfOtherFilm } from "../handlers.ts";
-import { updateWindowTitle } from "../shell/window-title.ts";
-import type { Studio } from "../studio.ts";
+import { filmChanged, type Studio } from "../studio.ts";
 import { plannedChange, writeChange } from "./document-change.ts";
 import { projectMediaRoot } from "./media-folder.ts";
 import { copyToScene, importedVideos, importFiles, mediaExtensions } from "./media-import.ts";
@@ -43,8 +42,7 @@ export function takeHandlers(studio: Studio) {
         const change = plannedChange(path.join(film, projectFiles.takes), takes);
         createSnapshot(studio, "takes", { changes: [change] });
         writeChange(change);
-        studio.project.hasUnsavedChanges = true;
-        updateWindowTitle(studio);
+        filmChanged(studio, { hasUnsavedChanges: true });
         return { success: true };
       });
     },
@@ -80,7 +78,7 @@ export function takeHandlers(studio: Studio) {
       if (!film) return noProjectOpen;
       return answering(null, async () => {
         const copy = await copyToScene(studio, film, srcPath, wholeSceneNumber(sceneNumber));
-        studio.project.hasUnsavedChanges = true;
+        filmChanged(studio, { hasUnsavedChanges: true });
         return { success: true, sceneNumber, ...copy };
       });
     },

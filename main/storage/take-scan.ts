@@ -1,5 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
+import { sceneNumberOf } from "../../common/continuity.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import type { TakeRecord } from "../../common/takes.ts";
 import { concatenateVideoFiles } from "../media/join.ts";
@@ -14,9 +15,9 @@ import { projectFiles } from "./project-files.ts";
 export async function scanTakes(studio: Studio, mediaRoot: string): Promise<TakeRecord[]> {
   const files: TakeFile[] = [];
   for (const { name } of entriesOf(path.join(mediaRoot, "Takes"))) {
-    const [, sceneNumber] = /^scene-(-?\d+)$/.exec(name) ?? [];
-    if (!sceneNumber) continue;
-    files.push(...(await takeFiles(studio, path.join(mediaRoot, "Takes", name), Number(sceneNumber))));
+    const sceneNumber = sceneNumberOf(name);
+    if (sceneNumber === null) continue;
+    files.push(...(await takeFiles(studio, path.join(mediaRoot, "Takes", name), sceneNumber)));
   }
   const durations = await measureNewFiles(studio, files);
   return files

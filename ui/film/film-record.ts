@@ -1,6 +1,11 @@
-import { isCharacterKept, isLocationKept } from "../../common/keepers.ts";
 import type { ProjectRecord } from "../../common/project.ts";
 import { scriptBlocks } from "../../common/screenplay/blocks.ts";
+import {
+  filterCharactersToScript,
+  filterLocationsToScript,
+  isCharacterKept,
+  isLocationKept,
+} from "../../common/screenplay/breakdown.ts";
 import { hasScriptText } from "../../common/screenplay/stored-screenplay.ts";
 import { appBridge } from "../stores/app-bridge.ts";
 import { useCastStore } from "../stores/cast.ts";
@@ -8,7 +13,6 @@ import { defaultShots, useProductionStore } from "../stores/production.ts";
 import { filmSettings, useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { useTakesStore } from "../stores/takes.ts";
-import { filterCharactersToScript, filterLocationsToScript } from "./script-filters.ts";
 
 export type Film = ReturnType<typeof filmInStores>;
 

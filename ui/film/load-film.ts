@@ -1,5 +1,6 @@
 import type { OpenedProject, ProjectRecord } from "../../common/project.ts";
 import { scriptBlocks } from "../../common/screenplay/blocks.ts";
+import { filterCharactersToScript, filterLocationsToScript } from "../../common/screenplay/breakdown.ts";
 import type { ScreenplayDocument } from "../../common/screenplay/document.ts";
 import {
   hasScriptText,
@@ -14,11 +15,10 @@ import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { saveTakesNow, useTakesStore } from "../stores/takes.ts";
+import { takeInScenes } from "./breakdown.ts";
 import { giveCastTraits } from "./cast-traits.ts";
 import { filmInStores } from "./film-record.ts";
 import { clearFilmStores, clearStoredFilm } from "./film-stores.ts";
-import { takeInScenes } from "./scenes-of-script.ts";
-import { filterCharactersToScript, filterLocationsToScript } from "./script-filters.ts";
 import { reconcileTakesWithDisk } from "./takes-on-disk.ts";
 import { rememberSaved } from "./unsaved.ts";
 

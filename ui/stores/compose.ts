@@ -1,5 +1,5 @@
+import { patched, withChanged, without } from "../../common/records.ts";
 import { createStore } from "./create-store.ts";
-import { patched, withChanged, without } from "./records.ts";
 
 /** The Compose tab: its settings, what runs, and the music and effects it made. In memory only. */
 export interface ComposeStore {

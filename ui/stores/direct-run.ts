@@ -1,6 +1,6 @@
 import type { DirectorProgressEvent } from "../../common/director.ts";
+import { patched } from "../../common/records.ts";
 import { createStore } from "./create-store.ts";
-import { patched } from "./records.ts";
 
 /** The render that the window follows, and what other rooms ask of the Direct tab. Nothing of it is saved. */
 export interface DirectRunStore {

@@ -1,6 +1,6 @@
 import { newId } from "../../common/identifiers.ts";
+import { without } from "../../common/records.ts";
 import { createStore } from "./create-store.ts";
-import { without } from "./records.ts";
 
 /** Video and audio files brought into the Edit and Compose tabs, in memory only. */
 export interface ImportedMediaStore {

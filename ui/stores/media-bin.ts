@@ -1,8 +1,8 @@
 import { newId } from "../../common/identifiers.ts";
 import type { SceneRecord } from "../../common/production.ts";
+import { patched, withChanged, without } from "../../common/records.ts";
 import type { TakeRating } from "../../common/takes.ts";
 import { createStore } from "./create-store.ts";
-import { patched, withChanged, without } from "./records.ts";
 
 /** The Edit tab's clip bin and source viewer, in memory only. */
 export interface MediaBinStore {

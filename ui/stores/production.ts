@@ -7,9 +7,9 @@ import type {
   ShotRecord,
   WardrobeRecord,
 } from "../../common/production.ts";
+import { patched, storedAlike, takeOver, withChanged, without } from "../../common/records.ts";
 import { fireWindowEvent } from "../window-events.ts";
 import { createStore } from "./create-store.ts";
-import { patched, storedAlike, takeOver, withChanged, without } from "./records.ts";
 
 /** The breakdown of the open film: who is in it, where it plays, its scenes and its shot types. Others derive it
  *  from the script; here it is kept, stamped and given ids. */

@@ -1,8 +1,8 @@
 import { newId } from "../../common/identifiers.ts";
+import { patched, steadyLists, withChanged, without } from "../../common/records.ts";
 import type { TakeRating, TakeRecord } from "../../common/takes.ts";
 import { createStore } from "./create-store.ts";
 import { sendToFilm } from "./film.ts";
-import { patched, steadyLists, withChanged, without } from "./records.ts";
 
 /** The recorded takes of the open film. */
 export interface TakesStore {

@@ -1,5 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
+import { sceneNumberOf } from "../../../common/continuity.ts";
 import { screenTestSlug } from "../../../common/slugs.ts";
 import type { Studio } from "../../studio.ts";
 import { entriesOf } from "../folder-entries.ts";
@@ -44,9 +45,9 @@ export function screenTestsByScene(
   ];
   for (const root of roots) {
     for (const { name } of entriesOf(root)) {
-      const [, digits] = /^scene-(\d+)$/.exec(name) ?? [];
-      const tests = digits ? screenTestsIn(path.join(root, name), actorName) : [];
-      const scene = Number(digits);
+      const scene = sceneNumberOf(name);
+      if (scene === null) continue;
+      const tests = screenTestsIn(path.join(root, name), actorName);
       if (tests.length) byScene[scene] = [...(byScene[scene] ?? []), ...tests];
     }
   }

@@ -1,6 +1,6 @@
 import { newId } from "../../../common/identifiers.ts";
+import { patched } from "../../../common/records.ts";
 import type { Clip, NewClip, Sequence } from "../../../common/timeline.ts";
-import { patched } from "../records.ts";
 import { changeClips, changeTracks, findClip, hasTrack } from "./sequences.ts";
 
 /** Where the sound of a video track's clips lies. */

@@ -1,6 +1,5 @@
 import type { EditorState } from "prosemirror-state";
-import { deriveLocations } from "../../../common/screenplay/breakdown.ts";
-import { takeInScenes } from "../../film/scenes-of-script.ts";
+import { takeInLocations, takeInScenes } from "../../film/breakdown.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
 import { rememberPlace } from "./last-place.ts";
@@ -60,13 +59,4 @@ function sync(isLeaving: boolean): void {
 function headingUnderCursor({ doc, selection: { $head } }: EditorState): number | undefined {
   const block = pageBlocks(doc)[$head.index(0)];
   return block?.type === "scene_heading" ? block.sceneNumber : undefined;
-}
-
-export function takeInLocations(typing?: number): void {
-  const { scenes, locations, addLocation, updateLocation } = useProductionStore.getState();
-  const changes = deriveLocations(scenes, locations, typing);
-  for (const { id, scenes } of changes.locations) updateLocation(id, { scenes });
-  for (const { name, scenes } of changes.newLocations) {
-    addLocation({ name, scenes, referenceImages: [], isSet: false });
-  }
 }

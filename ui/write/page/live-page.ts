@@ -3,6 +3,7 @@ import type { EditorView } from "prosemirror-view";
 import type { ScreenplayDocument } from "../../../common/screenplay/document.ts";
 import { listSceneHeadings } from "../../../common/screenplay/headings.ts";
 import { hasScriptText, isUnreadable } from "../../../common/screenplay/stored-screenplay.ts";
+import { addScriptCharacters, addScriptShots } from "../../film/breakdown.ts";
 import { useAdChatStore } from "../../stores/ad-chat.ts";
 import { offerOnAppBridge } from "../../stores/app-bridge.ts";
 import { useDirectRunStore } from "../../stores/direct-run.ts";
@@ -17,7 +18,6 @@ import { followFreeLetters, takeFreeKeys } from "./free-keys.ts";
 import { movePlaces } from "./held-places.ts";
 import { lastPlace } from "./last-place.ts";
 import { appendScriptLive, stopLiveWriting, writeScriptLive } from "./live-writing.ts";
-import { addScriptCharacters, addScriptShots } from "./names-in-film.ts";
 import {
   beginPageStatus,
   countScript,

@@ -4,7 +4,7 @@ import type { ScreenplayDocument } from "../../../common/screenplay/document.ts"
 import { exportScriptText as textOf } from "../../../common/screenplay/script-text.ts";
 import { hasScriptText, isUnreadable } from "../../../common/screenplay/stored-screenplay.ts";
 import { bridge } from "../../bridge.ts";
-import { takeInScenes } from "../../film/scenes-of-script.ts";
+import { takeInScenes } from "../../film/breakdown.ts";
 import { ifSameProject, projectToken } from "../../stores/film.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
 import { applyAiMarks, resetAiMarks } from "./ai-marks.ts";

@@ -4,10 +4,8 @@ import type { ScreenplayDocument } from "../../../common/screenplay/document.ts"
 import { elementsToDocument } from "../../../common/screenplay/elements.ts";
 import { collectCueNames } from "../../../common/screenplay/names.ts";
 import { hasScriptText, isUnreadable } from "../../../common/screenplay/stored-screenplay.ts";
-import { takeInScenes } from "../../film/scenes-of-script.ts";
+import { addScriptCharacters, takeInLocations, takeInScenes } from "../../film/breakdown.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
-import { takeInLocations } from "./film-sync.ts";
-import { addScriptCharacters } from "./names-in-film.ts";
 
 /** Adds lines to the film's script while no page shows it. */
 export function addToStoredScript(lines: ScreenplayLine[], at: number | null): void {

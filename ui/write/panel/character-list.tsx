@@ -1,11 +1,12 @@
 import { useEffect, useRef, useState } from "react";
+import { syncScriptCharacters } from "../../film/breakdown.ts";
 import { IconButton } from "../../kit/button.tsx";
 import { EmptyState, PanelHeading } from "../../kit/panel.tsx";
 import { useProductionStore } from "../../stores/production.ts";
 import { type CardPart, CharacterCard } from "./character-card.tsx";
 import { CharacterSheet } from "./character-sheet.tsx";
+import { addCharacterByHand } from "./new-character.ts";
 import { onPress } from "./on-press.ts";
-import { addCharacterByHand, syncScriptCharacters } from "./sync-people.ts";
 import styles from "./write-panel.module.css";
 
 /** Everybody in the film, and what the writer says about them. */

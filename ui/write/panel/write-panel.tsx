@@ -1,9 +1,9 @@
 import { useEffect, useState } from "react";
+import { syncLocationsFromScript, syncScriptCharacters } from "../../film/breakdown.ts";
 import { Tabs } from "../../kit/tabs.tsx";
 import { ProductionSetupPanel } from "../../look/production-setup-panel.tsx";
 import { useProjectStore } from "../../stores/project.ts";
 import { CharacterList } from "./character-list.tsx";
-import { syncLocationsFromScript, syncScriptCharacters } from "./sync-people.ts";
 import styles from "./write-panel.module.css";
 
 const tabs = [

@@ -1,24 +1,17 @@
-import type {
-  AnchorFrame,
-  SceneCharacterLook,
-  SceneContinuityRecord,
-  Storyboard,
-} from "../../common/continuity.ts";
-import { uniqueTime } from "../../common/identifiers.ts";
+import {
+  type AnchorFrame,
+  blankScene,
+  openingFrameInUse,
+  type SceneCharacterLook,
+  type SceneContinuityRecord,
+  type Storyboard,
+} from "./continuity.ts";
+import { uniqueTime } from "./identifiers.ts";
 import { patched } from "./records.ts";
 
 /** Every change of a scene's continuity, from the record as it was (if any) to the record as it is to be. */
 
 type Scene = SceneContinuityRecord | undefined;
-
-/** What a scene starts from when its first opening frame, reference or choice is recorded. */
-const blankScene: SceneContinuityRecord = {
-  locked: false,
-  lockedAt: null,
-  locationDescription: "",
-  locationImagePath: null,
-  characters: {},
-};
 
 /** Lays a patch over the record: characters one by one and field by field. Opening frames that are recorded stay,
  *  for the caller's copy may be older than they are. */
@@ -101,7 +94,7 @@ export function changeAnchor(
 
 /** Puts the storyboard first on the opening frame in use, or on a placeholder when there is none. */
 export function addStoryboard(scene: SceneContinuityRecord = {}, storyboard: Storyboard): Scene {
-  const withAnchor = activeAnchor(scene)
+  const withAnchor = openingFrameInUse(scene)
     ? scene
     : addAnchor(scene, newAnchor("", `anchor_storyboard_${uniqueTime()}`), true);
   return changeAnchor(withAnchor, withAnchor.activeAnchorFrameId, (anchor) => ({
@@ -142,7 +135,7 @@ export function removeStoryboardFrame(storyboard: Storyboard, position: number):
 /** The choice has to be kept even where there is no storyboard, or no opening frame, to keep it on yet. */
 export function skipStoryboard(scene: Scene, skipForPipeline: boolean): Scene {
   if (!scene) return scene;
-  const anchor = activeAnchor(scene);
+  const anchor = openingFrameInUse(scene);
   if (anchor?.storyboards?.[anchor.activeStoryboardIndex ?? 0]) {
     return changeStoryboard(scene, anchor.id, (storyboard) => ({ ...storyboard, skipForPipeline }));
   }
@@ -155,10 +148,6 @@ export function skipStoryboard(scene: Scene, skipForPipeline: boolean): Scene {
     generatedAt: now(),
   };
   return addStoryboard(scene, empty);
-}
-
-function activeAnchor(scene: SceneContinuityRecord): AnchorFrame | undefined {
-  return scene.anchorFrames?.find((anchor) => anchor.id === scene.activeAnchorFrameId);
 }
 
 function now(): string {
