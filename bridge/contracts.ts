@@ -8,30 +8,51 @@ import type {
   RequestMember,
   requests,
 } from "./catalogue.ts";
+import type { AssistantContracts, AssistantEvents } from "./contracts/assistant.ts";
+import type { CastContracts, CastEvents } from "./contracts/cast.ts";
+import type { ComposeContracts, ComposeEvents } from "./contracts/compose.ts";
 import type { Contract } from "./contracts/contract.ts";
-import type { DirectorContracts } from "./contracts/director.ts";
-import type { EventContracts } from "./contracts/events.ts";
+import type { CreateContracts, CreateEvents } from "./contracts/create.ts";
+import type { DirectContracts, DirectEvents } from "./contracts/direct.ts";
+import type { EditContracts, EditEvents } from "./contracts/edit.ts";
 import type { PictureContracts } from "./contracts/pictures.ts";
-import type { ProjectContracts } from "./contracts/project.ts";
-import type { ScreenplayContracts } from "./contracts/screenplay.ts";
-import type { ShellContracts } from "./contracts/shell.ts";
-import type { VideoContracts } from "./contracts/video.ts";
+import type { ProjectContracts, ProjectEvents } from "./contracts/project.ts";
+import type { ShellContracts, ShellEvents } from "./contracts/shell.ts";
+import type { StillsContracts, StillsEvents } from "./contracts/stills.ts";
+import type { WriteContracts } from "./contracts/write.ts";
 
-/** Every typed channel. One that is missing takes and gives `unknown` until its area types it. */
+/** Every typed request. One that is missing takes and gives `unknown` until its area types it. */
 export interface Contracts
   extends ShellContracts,
     ProjectContracts,
     PictureContracts,
-    DirectorContracts,
-    ScreenplayContracts,
-    VideoContracts {}
+    StillsContracts,
+    WriteContracts,
+    DirectContracts,
+    CastContracts,
+    CreateContracts,
+    EditContracts,
+    ComposeContracts,
+    AssistantContracts {}
+
+/** Every typed event. */
+export interface Events
+  extends ShellEvents,
+    ProjectEvents,
+    StillsEvents,
+    DirectEvents,
+    CastEvents,
+    CreateEvents,
+    EditEvents,
+    ComposeEvents,
+    AssistantEvents {}
 
 export type ContractOf<Channel extends RequestChannel> = Channel extends keyof Contracts
   ? Contracts[Channel]
   : Contract<unknown, unknown>;
 
-export type PayloadOf<Channel extends EventChannel> = Channel extends keyof EventContracts
-  ? EventContracts[Channel]
+export type PayloadOf<Channel extends EventChannel> = Channel extends keyof Events
+  ? Events[Channel]
   : unknown;
 
 /** `window.studioBridge`. */

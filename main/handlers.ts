@@ -1,4 +1,4 @@
-import type { EventChannel, RequestChannel } from "../bridge/catalogue.ts";
+import type { EventChannel, MessageChannel, RequestChannel } from "../bridge/catalogue.ts";
 import type { ContractOf, PayloadOf } from "../bridge/contracts.ts";
 import type { ProjectAddress } from "../common/project.ts";
 import { type Failure, failure } from "../common/result.ts";
@@ -24,12 +24,24 @@ export function handlers<Table extends Handlers>(table: Table): Table {
   return table;
 }
 
+/** Hears one-way messages. */
+export type Listeners = { [Channel in MessageChannel]?: (argument: unknown) => void };
+
+/** Types the listeners of one area by their channels. */
+export function listeners<Table extends Listeners>(table: Table): Table {
+  return table;
+}
+
 /** One table of all areas' handlers. A channel that two areas serve does not compile. */
 export function joinHandlers<Tables extends Handlers[]>(
   ...tables: Repeated<Tables> extends never ? Tables : [ServedTwice<Repeated<Tables>>]
-): Handlers {
+): Joined<Tables> {
   return Object.assign({}, ...tables);
 }
+
+type Joined<Tables extends unknown[]> = Tables extends [infer First, ...infer Rest]
+  ? First & Joined<Rest>
+  : unknown;
 
 type Repeated<Tables extends unknown[]> = Tables extends [infer First, ...infer Rest]
   ? (keyof First & KeysOf<Rest>) | Repeated<Rest>

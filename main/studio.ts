@@ -3,7 +3,6 @@ import path from "node:path";
 import type { DirectorPipelineState } from "../common/director.ts";
 import { type MarkupConfig, markupDefaults } from "../common/prices.ts";
 import type { Desktop } from "../desktop/desktop.ts";
-import { veoFastModel } from "./services/veo/requests.ts";
 
 /** What lives as long as the main process and is shared by its handlers. Every function that needs it takes
  *  it as an argument, so a test can bring its own home, clock and desktop. */
@@ -22,8 +21,6 @@ export interface Studio {
   onFilmChange: () => void;
   /** Replaced whole when a render starts; outlives a reload of the window. */
   pipeline: DirectorPipelineState;
-  /** What `video:set-model` was told last. No render asks for it. */
-  veoModel: string;
   markup: MarkupConfig;
   /** The signed-in user's token for the model host, in memory only. `version` counts the times it changed. */
   accessToken: { value: string | null; version: number };
@@ -80,7 +77,6 @@ export function createStudio(
     project: { path: null, hasUnsavedChanges: false },
     onFilmChange: () => {},
     pipeline: { isRunning: false, phase: "" },
-    veoModel: veoFastModel,
     markup: { ...markupDefaults },
     accessToken: { value: null, version: 0 },
   };

@@ -13,10 +13,12 @@ const commands = {
   check: [
     ["node_modules/typescript/bin/tsc", "-p", "."],
     ["node_modules/@biomejs/biome/bin/biome", "check", "."],
+    ["scripts/check-floors.ts"],
   ],
   test: [
     ["node_modules/typescript/bin/tsc", "-p", "."],
     ["node_modules/@biomejs/biome/bin/biome", "check", "."],
+    ["scripts/check-floors.ts"],
     ["node_modules/vitest/vitest.mjs", "run"],
   ],
   bench: [["test/bench.ts"]],

@@ -1,4 +1,3 @@
-import type { ActorRecord, CastSave } from "../../common/cast.ts";
 import type { SceneContinuity } from "../../common/continuity.ts";
 import type { OpenedProject, ProjectRecord } from "../../common/project.ts";
 import type { Result } from "../../common/result.ts";
@@ -31,8 +30,10 @@ export interface ProjectContracts {
   >;
   "media:import": Contract<void, Result<ImportedFiles>>;
   "media:importDropped": Contract<string[], Result<ImportedFiles>>;
-  "actor:save-cast": FilmContract<CastSave, Result>;
-  "actors:load-global": Contract<void, { success: boolean; actors: ActorRecord[]; error?: string }>;
+}
+
+export interface ProjectEvents {
+  "snapshot:restored": { timestamp?: number; trigger?: string };
 }
 
 export interface SavedProject {

@@ -15,7 +15,6 @@ export interface ShellContracts {
   "preferences:save": Contract<Partial<AppPreferences>, Result>;
   "preferences:load": Contract<void, AppPreferences>;
   "styles:save-immediately": FilmContract<ProjectSettings, Result>;
-  "styles:invalidate-style-cache": Contract<void, Result>;
   "tutorial:get-video-path": Contract<string, Result<{ path: string }>>;
   "app:getConfig": Contract<void, KeyPresence>;
   "shell:open-url": Contract<string, void>;
@@ -33,6 +32,20 @@ export interface ShellContracts {
   "auth:save-session": Contract<SessionTokens, Result>;
   "auth:load-session": Contract<void, Result<SessionTokens>>;
   "auth:clear-session": Contract<void, Result>;
+}
+
+export interface ShellEvents {
+  "auth:deep-link": { url: string };
+  "menu:openRecentProject": string;
+  "menu:tutorial": string;
+  "menu:challenge": string;
+  "updater:update-available": UpdateInfo;
+  "updater:update-downloaded": UpdateInfo;
+}
+
+export interface UpdateInfo {
+  version: string;
+  notes: readonly string[];
 }
 
 export interface CurrentProjectInfo {

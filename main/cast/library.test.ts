@@ -4,19 +4,19 @@ import { beforeEach, describe, expect, test, vi } from "vitest";
 import type { ActorRecord, CastSave } from "../../common/cast.ts";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { changeActorLibrary, withoutDeletedActors } from "../storage/actor-library.ts";
-import { castHandlers } from "./library.ts";
+import { libraryHandlers } from "./library.ts";
 
 const ada: ActorRecord = { id: "ada", name: "Ada" };
 const ben: ActorRecord = { id: "ben", name: "Ben" };
 
 let studio: TestStudio;
-let cast: ReturnType<typeof castHandlers>;
+let cast: ReturnType<typeof libraryHandlers>;
 let library: string;
 
 beforeEach(() => {
   vi.spyOn(console, "log").mockImplementation(() => {});
   studio = createTestStudio();
-  cast = castHandlers(studio);
+  cast = libraryHandlers(studio);
   library = path.join(studio.folders.actors, "global-actors.json");
 });
 

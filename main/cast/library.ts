@@ -14,7 +14,7 @@ import { createSnapshot } from "../storage/snapshots.ts";
 import { filmChanged, type Studio } from "../studio.ts";
 
 /** The actors of all films, and who plays what in the open one. */
-export function castHandlers(studio: Studio) {
+export function libraryHandlers(studio: Studio) {
   return handlers({
     /** The window does not wait for the answer and saves again soon, so a failed write is only logged. */
     "actor:save-cast"(

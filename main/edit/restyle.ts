@@ -1,35 +1,14 @@
 import path from "node:path";
-import type { RestyleRequest } from "../../bridge/contracts/video.ts";
+import type { RestyleRequest } from "../../bridge/contracts/edit.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
-import { failure, messageOf } from "../../common/result.ts";
-import { handlers } from "../handlers.ts";
 import { restyleEndpoint, restyleInput } from "../services/kling/requests.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
 import { type FilmedClip, fetchClip } from "../services/model-host/filmed-clip.ts";
 import { runJob } from "../services/model-host/run-job.ts";
 import { uploadFile } from "../services/model-host/upload.ts";
-import { projectMediaFolder } from "../storage/media-folder.ts";
 import type { Studio } from "../studio.ts";
 
-/** Clip effects: a clip is filmed again in another light, weather or style. */
-export function restyleHandlers(studio: Studio) {
-  return handlers({
-    async "kling:restyle-clip"(request) {
-      if (!request?.videoPath || !request.prompt) {
-        return { success: false, error: "Missing videoPath or prompt" };
-      }
-      try {
-        const outputDir = projectMediaFolder(studio, "Takes", "restyle");
-        return { success: true, videoPath: await klingRestyleClip(studio, { ...request, outputDir }) };
-      } catch (error) {
-        console.error("[restyle] Failed:", messageOf(error));
-        return failure(error);
-      }
-    },
-  });
-}
-
-/** Answers the path of the restyled clip. */
+/** Films a clip again in another light, weather or style. Answers the path of the restyled clip. */
 export async function klingRestyleClip(
   studio: Studio,
   { videoPath, prompt, duration, aspectRatio, outputDir }: RestyleRequest & { outputDir: string },

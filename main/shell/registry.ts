@@ -1,17 +1,20 @@
 import type { MessageChannel, RequestChannel } from "../../bridge/catalogue.ts";
 import type { ProjectAddress } from "../../common/project.ts";
 import { adminMailHandlers } from "../admin/mail-handlers.ts";
-import { videoHandlers } from "../cast/auditions/single-steps.ts";
-import { castHandlers } from "../cast/library.ts";
-import { restyleHandlers } from "../edit/restyle.ts";
-import { type Handler, type Handlers, joinHandlers, type PageRequest } from "../handlers.ts";
+import { assistantHandlers } from "../assistant/handlers.ts";
+import { castHandlers } from "../cast/handlers.ts";
+import { composeHandlers } from "../compose/handlers.ts";
+import { createHandlers } from "../create/handlers.ts";
+import { directHandlers, directListeners } from "../direct/handlers.ts";
+import { editHandlers } from "../edit/handlers.ts";
+import { type Handler, type Handlers, joinHandlers, type Listeners, type PageRequest } from "../handlers.ts";
 import { setAccessToken } from "../services/access-token.ts";
+import { stillsHandlers } from "../stills/handlers.ts";
 import { pictureHandlers } from "../storage/pictures/picture-handlers.ts";
 import { projectHandlers } from "../storage/project-handlers.ts";
 import { takeHandlers } from "../storage/take-handlers.ts";
 import type { Studio } from "../studio.ts";
-import { screenplayHandlers } from "../write/screenplay-handlers.ts";
-import { answersUntilBuilt } from "./answers-until-built.ts";
+import { writeHandlers } from "../write/handlers.ts";
 import { handleLocalProtocol } from "./local-files.ts";
 import { loadMarkupConfig } from "./markup.ts";
 import { savedSessionHandlers } from "./saved-session.ts";
@@ -19,8 +22,6 @@ import { shellHandlers } from "./shell-handlers.ts";
 import { announceSleep } from "./sleep.ts";
 import { updateListeners } from "./updates.ts";
 import { updateWindowTitle } from "./window-title.ts";
-
-type MessageListeners = { [Channel in MessageChannel]?: (argument: unknown) => void };
 
 /** Connects every channel of the bridge to whoever serves it. */
 export function registerIpcHandlers(studio: Studio): void {
@@ -32,15 +33,19 @@ export function registerIpcHandlers(studio: Studio): void {
     projectHandlers(studio),
     takeHandlers(studio),
     pictureHandlers(studio),
+    stillsHandlers(studio),
+    writeHandlers(studio),
+    directHandlers(studio),
     castHandlers(studio),
-    restyleHandlers(studio),
-    videoHandlers(studio),
-    screenplayHandlers(studio),
-    answersUntilBuilt(studio),
+    createHandlers(studio),
+    editHandlers(studio),
+    composeHandlers(studio),
+    assistantHandlers(studio),
   );
-  const listeners: MessageListeners = {
+  const listeners: Listeners = {
     "auth:sync-token": (token) => setAccessToken(studio, token),
     ...updateListeners(studio),
+    ...directListeners(studio),
   };
   studio.onFilmChange = () => updateWindowTitle(studio);
   studio.onFilmChange();
@@ -48,7 +53,7 @@ export function registerIpcHandlers(studio: Studio): void {
   servePages(studio, handlers, listeners);
 }
 
-function servePages(studio: Studio, handlers: Handlers, listeners: MessageListeners): void {
+function servePages(studio: Studio, handlers: Handlers, listeners: Listeners): void {
   studio.desktop.serve({
     file: handleLocalProtocol,
     async request({ channel, argument, about, window }) {

@@ -1,4 +1,4 @@
-import type { ScreenplayLine } from "../../bridge/contracts/screenplay.ts";
+import type { ScreenplayLine } from "../../bridge/contracts/write.ts";
 
 /** The writer model answered with something that is no script. It is worth asking once more. */
 export class WriteForMeParseError extends Error {}

@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
-import type { WriteForMeRequest } from "../../bridge/contracts/screenplay.ts";
+import type { WriteForMeRequest } from "../../bridge/contracts/write.ts";
 import { createTestStudio } from "../../test/fake-desktop.ts";
 import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
-import { screenplayHandlers } from "./screenplay-handlers.ts";
+import { writeHandlers } from "./handlers.ts";
 import { parseScreenplayLines } from "./screenplay-lines.ts";
 import { mostLines } from "./write-for-me.ts";
 
@@ -26,7 +26,7 @@ beforeEach(() => {
 async function write(request: object, env: Record<string, string> = { ...sandbox.settings }) {
   const before = (await sandbox.requests("write-screenplay")).length;
   const studio = createTestStudio({ env });
-  const write = screenplayHandlers(studio)["screenplay:write-for-me"];
+  const write = writeHandlers(studio)["screenplay:write-for-me"];
   const answer = await write({ accessToken, ...request } as WriteForMeRequest);
   const sent = (await sandbox.requests("write-screenplay")).slice(before).map((call) => call.body);
   return { answer, sent };

@@ -1,4 +1,4 @@
-import type { ScreenplayLine, WriteForMeRequest } from "../../bridge/contracts/screenplay.ts";
+import type { ScreenplayLine, WriteForMeRequest } from "../../bridge/contracts/write.ts";
 import { quarterPagesFor } from "../../common/screenplay/pages.ts";
 import type { Studio } from "../studio.ts";
 import { parseScreenplayLines, WriteForMeParseError } from "./screenplay-lines.ts";

@@ -1,23 +1,13 @@
+import { CastMode } from "../cast/room.tsx";
+import { ComposeActionBar, ComposePanel, ComposeRightPanel } from "../compose/room.tsx";
+import { CreateTab } from "../create/room.tsx";
+import { DirectTab, SceneStripsPanel, ScenesSidePanel } from "../direct/room.tsx";
+import { ClipBin, EffectsPanel, ProgramMonitor, SourceViewer, Timeline } from "../edit/room.tsx";
 import { FeedbackTab } from "../feedback/feedback-tab.tsx";
 import { type AppMode, useProjectStore } from "../stores/project.ts";
 import { WritePanel } from "../write/panel/write-panel.tsx";
 import { DirectorStylesPanel } from "./director-styles-panel.tsx";
 import { FailureBoundary } from "./failure-boundary.tsx";
-import {
-  CastMode,
-  ClipBin,
-  ComposeActionBar,
-  ComposePanel,
-  ComposeRightPanel,
-  CreateTab,
-  DirectTab,
-  EffectsPanel,
-  ProgramMonitor,
-  SceneStripsPanel,
-  ScenesSidePanel,
-  SourceViewer,
-  Timeline,
-} from "./later-rooms.tsx";
 import { ranges } from "./layout-sizes.ts";
 import styles from "./rooms.module.css";
 import { ScriptEditorPane } from "./script-editor-pane.tsx";

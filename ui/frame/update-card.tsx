@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { createPortal } from "react-dom";
-import type { UpdateInfo } from "../../bridge/contracts/events.ts";
+import type { UpdateInfo } from "../../bridge/contracts/shell.ts";
 import { bridge, onStudioEvent } from "../bridge.ts";
 import { flushProject } from "../film/save-film.ts";
 import { Button, IconButton } from "../kit/button.tsx";

@@ -1,4 +1,4 @@
-import type { AuditionPlanRequest } from "../../../bridge/contracts/video.ts";
+import type { AuditionPlanRequest } from "../../../bridge/contracts/cast.ts";
 import type { AuditionPlan } from "../../../common/plans.ts";
 import { quotedLine } from "../../../common/spoken-lines.ts";
 import {

@@ -5,11 +5,11 @@ import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts
 import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
 import { publishSmallClip } from "../../../test/small-clip.ts";
 import { getVideoDuration } from "../../media/measure.ts";
-import { videoHandlers } from "./single-steps.ts";
+import { singleStepHandlers } from "./single-steps.ts";
 
 let sandbox: TestSandbox;
 let studio: TestStudio;
-let ask: ReturnType<typeof videoHandlers>;
+let ask: ReturnType<typeof singleStepHandlers>;
 
 beforeAll(async () => {
   sandbox = await startSandbox();
@@ -18,7 +18,7 @@ afterAll(() => sandbox.stop());
 
 beforeEach(() => {
   studio = createTestStudio({ env: sandbox.settings });
-  ask = videoHandlers(studio);
+  ask = singleStepHandlers(studio);
   for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
 });
 
@@ -78,7 +78,7 @@ test("an audition is filmed, or says why not", async () => {
     videoPath: expect.stringContaining(outputDir),
     durationSeconds: 8,
   });
-  const keyless = videoHandlers(createTestStudio());
+  const keyless = singleStepHandlers(createTestStudio());
   expect(await keyless["video:generate-audition"](order)).toEqual({
     success: false,
     error: expect.stringContaining("No Google AI key"),

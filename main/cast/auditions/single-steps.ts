@@ -7,18 +7,22 @@ import { replaceVideoAudio } from "../../media/join.ts";
 import { getVideoDuration } from "../../media/measure.ts";
 import { deleteTempFiles } from "../../media/media-files.ts";
 import { generateVeoVideo } from "../../services/veo/film.ts";
+import { veoFastModel } from "../../services/veo/requests.ts";
 import { generateDialogueAudio } from "../../services/voice/dialogue-audio.ts";
 import { parseDialogue } from "../../services/voice/dialogue-lines.ts";
 import type { Studio } from "../../studio.ts";
 import { buildAuditionPlan } from "./plan.ts";
 
 /** Single steps of filming, for a window that wants to go them one by one. */
-export function videoHandlers(studio: Studio) {
+export function singleStepHandlers(studio: Studio) {
+  /** No render asks for it. */
+  let veoModel = veoFastModel;
+
   return handlers({
-    "video:get-model": () => studio.veoModel,
+    "video:get-model": () => veoModel,
 
     "video:set-model"(model) {
-      studio.veoModel = model;
+      veoModel = model;
       console.log("[ipc] Video model set to:", model);
       return { success: true };
     },

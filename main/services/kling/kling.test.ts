@@ -5,7 +5,6 @@ import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vit
 import type { LongFormPlan } from "../../../common/plans.ts";
 import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
 import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
-import { restyleHandlers } from "../../edit/restyle.ts";
 import { hasAudioStream, probeVideoFile } from "../../media/measure.ts";
 import { setAccessToken } from "../access-token.ts";
 import { connectModelHost } from "../model-host/connect.ts";
@@ -277,37 +276,5 @@ describe("a long scene", () => {
     await expect(render).rejects.toThrow(
       "[kling/long-form] chunk 1/1 failed after 3 attempts — status=503: The model is overloaded.",
     );
-  });
-});
-
-test("a clip is filmed again in another light", async () => {
-  const restyle = restyleHandlers(studio)["kling:restyle-clip"];
-  const request = {
-    videoPath: path.join(outputDir, "clip.mp4"),
-    prompt: "Night",
-    duration: 20,
-    aspectRatio: "16:9",
-  } as const;
-  expect(await restyle({ ...request, prompt: "" })).toEqual({
-    success: false,
-    error: "Missing videoPath or prompt",
-  });
-  expect(await restyle(request)).toMatchObject({
-    success: false,
-    error: expect.stringContaining("ENOENT"),
-  });
-
-  fs.writeFileSync(request.videoPath, Buffer.from(await (await fetch(clip)).arrayBuffer()));
-  await filmed(clip);
-  const answer = await restyle(request);
-  const folder = path.join(studio.folders.films, "Unsaved Project/Takes/restyle");
-  expect(answer).toEqual({ success: true, videoPath: path.join(folder, fs.readdirSync(folder)[0]!) });
-  expect(await lastOrder()).toEqual({
-    endpoint: "o3/pro/video-to-video/edit",
-    video_url: expect.stringContaining("clip.mp4"),
-    prompt: "Night",
-    strength: 0.7,
-    duration: 15,
-    aspect_ratio: "16:9",
   });
 });

@@ -6,7 +6,6 @@ import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts
 import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
 import { publishSmallClip } from "../../../test/small-clip.ts";
 import { hasAudioStream, probeVideoFile } from "../../media/measure.ts";
-import { collectStyledCastRefs } from "../../stills/cast-looks.ts";
 import { setAccessToken } from "../access-token.ts";
 import { generateSeedanceVideo } from "./segment.ts";
 import { generateSeedance25Video } from "./single-take.ts";
@@ -258,32 +257,4 @@ Audio: natural ambience for the scene.`,
         "This scene is 31s — it exceeds Seedance 2.5's 30s single-take limit. Shorten the scene duration, or render it on Kling 3 (which stitches multiple takes). Extension for >30s is coming later.",
     });
   });
-});
-
-test("the cast is known by styled headshots and chosen pictures", () => {
-  const { films } = studio.folders;
-  const project = path.join(films, "Harbour.qvtr");
-  const [now, before] = [
-    path.join(films, "Harbour/Style/actor-1/ink/headshot.png"),
-    path.join(project, "actors/bo-li/production-looks/ink/headshot.png"),
-  ];
-  for (const file of [now, before]) {
-    fs.mkdirSync(path.dirname(file), { recursive: true });
-    fs.writeFileSync(file, "");
-  }
-  const cast = [
-    { characterName: "NORA", actorName: "Ann", actorId: "actor-1" },
-    { characterName: "GHOST", actorName: "Ann", actorId: "actor-1", refDisabled: true },
-    { characterName: "MAID", actorName: "Eve" },
-    { characterName: "COOK", actorName: "Eve", refOverridePath: "/chosen.png" },
-    { characterName: "Bo Li" },
-    { characterName: "" },
-  ];
-  const { refs, missing } = collectStyledCastRefs(studio, cast, "ink", project);
-  expect(refs.map((ref) => [ref.characterName, ref.elementIndex, ref.styledHeadshotPath])).toEqual([
-    ["NORA", 1, now],
-    ["COOK", 2, "/chosen.png"],
-    ["Bo Li", 3, before],
-  ]);
-  expect(missing).toEqual([{ characterName: "MAID", actorName: "Eve" }]);
 });

@@ -1,4 +1,4 @@
-import type { ScreenplayLine } from "../../../bridge/contracts/screenplay.ts";
+import type { ScreenplayLine } from "../../../bridge/contracts/write.ts";
 import { scriptBlocks } from "../../../common/screenplay/blocks.ts";
 import type { ScreenplayDocument } from "../../../common/screenplay/document.ts";
 import { elementsToDocument } from "../../../common/screenplay/elements.ts";

@@ -1,6 +1,6 @@
 import { type EditorState, TextSelection } from "prosemirror-state";
 import { Decoration, DecorationSet, type EditorView } from "prosemirror-view";
-import type { ScreenplayLine } from "../../../bridge/contracts/screenplay.ts";
+import type { ScreenplayLine } from "../../../bridge/contracts/write.ts";
 import { scriptBlocks } from "../../../common/screenplay/blocks.ts";
 import { elementsToDocument } from "../../../common/screenplay/elements.ts";
 import { collectCueNames } from "../../../common/screenplay/names.ts";

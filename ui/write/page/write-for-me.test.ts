@@ -3,7 +3,7 @@ import os from "node:os";
 import path from "node:path";
 import type { KeyInput } from "puppeteer-core";
 import { afterAll, beforeAll, expect, it, vi } from "vitest";
-import type { ScreenplayLine } from "../../../bridge/contracts/screenplay.ts";
+import type { ScreenplayLine } from "../../../bridge/contracts/write.ts";
 import { scriptBlocks } from "../../../common/screenplay/blocks.ts";
 import { placeFilm } from "../../../test/place-film.ts";
 import { startStudio, type TestStudio } from "../../../test/studio.ts";

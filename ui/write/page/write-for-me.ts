@@ -1,4 +1,4 @@
-import type { ScreenplayLine, WriteForMeRequest } from "../../../bridge/contracts/screenplay.ts";
+import type { ScreenplayLine, WriteForMeRequest } from "../../../bridge/contracts/write.ts";
 import { messageOf } from "../../../common/result.ts";
 import { backendClient } from "../../backend.ts";
 import { bridge } from "../../bridge.ts";

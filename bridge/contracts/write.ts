@@ -3,8 +3,7 @@ import type { ElementType } from "../../common/screenplay/document.ts";
 import type { Contract } from "./contract.ts";
 
 /** The services behind the Write tab. */
-export interface ScreenplayContracts {
-  "screenplay:load-marks": Contract<void, { markedTexts: string[] }>;
+export interface WriteContracts {
   "screenplay:write-for-me": Contract<WriteForMeRequest, Result<{ lines: ScreenplayLine[]; model: string }>>;
 }
 

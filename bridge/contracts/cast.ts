@@ -1,11 +1,13 @@
+import type { ActorRecord, CastSave } from "../../common/cast.ts";
 import type { CharacterDialogue, DialogueAudioResult, DialogueLine } from "../../common/director.ts";
 import type { AuditionPlan } from "../../common/plans.ts";
 import type { Result } from "../../common/result.ts";
-import type { Contract } from "./contract.ts";
+import type { Contract, FilmContract } from "./contract.ts";
 
-/** Single steps of filming that the window asks for itself. */
-export interface VideoContracts {
-  "kling:restyle-clip": Contract<RestyleRequest, Result<{ videoPath: string }>>;
+/** The actors' library, who plays what, and single steps of filming an audition. */
+export interface CastContracts {
+  "actor:save-cast": FilmContract<CastSave, Result>;
+  "actors:load-global": Contract<void, { success: boolean; actors: ActorRecord[]; error?: string }>;
   "video:get-model": Contract<void, string>;
   "video:set-model": Contract<string, Result>;
   "video:build-prompt": Contract<AuditionPlanRequest, Result<{ prompt: AuditionPlan }>>;
@@ -25,15 +27,6 @@ export interface VideoContracts {
   "video:cleanup-temp": Contract<{ paths: string[] }, Result>;
 }
 
-export interface RestyleRequest {
-  /** The clip to film again. */
-  videoPath: string;
-  prompt: string;
-  /** Seconds, 5 to 15. */
-  duration: number;
-  aspectRatio: "16:9" | "9:16" | "1:1";
-}
-
 export interface AuditionPlanRequest {
   actors: {
     characterName: string;
@@ -49,3 +42,6 @@ export interface AuditionPlanRequest {
   dialogueLines?: Pick<DialogueLine, "characterName" | "text">[];
   directorNotes?: string;
 }
+
+/** Nothing is told yet. */
+export type CastEvents = Record<never, never>;

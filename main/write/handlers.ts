@@ -1,11 +1,11 @@
-import type { WriteForMeRequest } from "../../bridge/contracts/screenplay.ts";
+import type { WriteForMeRequest } from "../../bridge/contracts/write.ts";
 import { messageOf } from "../../common/result.ts";
 import { handlers } from "../handlers.ts";
 import type { Studio } from "../studio.ts";
 import { writeForMe } from "./write-for-me.ts";
 
 /** The services behind the script page. */
-export function screenplayHandlers(studio: Studio) {
+export function writeHandlers(studio: Studio) {
   return handlers({
     async "screenplay:write-for-me"(request) {
       try {

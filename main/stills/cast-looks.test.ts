@@ -1,0 +1,34 @@
+import fs from "node:fs";
+import path from "node:path";
+import { expect, test } from "vitest";
+import { createTestStudio } from "../../test/fake-desktop.ts";
+import { collectStyledCastRefs } from "./cast-looks.ts";
+
+test("the cast is known by styled headshots and chosen pictures", () => {
+  const studio = createTestStudio();
+  const { films } = studio.folders;
+  const project = path.join(films, "Harbour.qvtr");
+  const [now, before] = [
+    path.join(films, "Harbour/Style/actor-1/ink/headshot.png"),
+    path.join(project, "actors/bo-li/production-looks/ink/headshot.png"),
+  ];
+  for (const file of [now, before]) {
+    fs.mkdirSync(path.dirname(file), { recursive: true });
+    fs.writeFileSync(file, "");
+  }
+  const cast = [
+    { characterName: "NORA", actorName: "Ann", actorId: "actor-1" },
+    { characterName: "GHOST", actorName: "Ann", actorId: "actor-1", refDisabled: true },
+    { characterName: "MAID", actorName: "Eve" },
+    { characterName: "COOK", actorName: "Eve", refOverridePath: "/chosen.png" },
+    { characterName: "Bo Li" },
+    { characterName: "" },
+  ];
+  const { refs, missing } = collectStyledCastRefs(studio, cast, "ink", project);
+  expect(refs.map((ref) => [ref.characterName, ref.elementIndex, ref.styledHeadshotPath])).toEqual([
+    ["NORA", 1, now],
+    ["COOK", 2, "/chosen.png"],
+    ["Bo Li", 3, before],
+  ]);
+  expect(missing).toEqual([{ characterName: "MAID", actorName: "Eve" }]);
+});

@@ -1,0 +1,7 @@
+import { ComingRoom } from "../kit/coming-room.tsx";
+
+export const EffectsPanel = () => <ComingRoom name="Effects" line="Clips get a new look here." />;
+export const SourceViewer = () => <ComingRoom name="Source" line="A clip from the bin will play here." />;
+export const ProgramMonitor = () => <ComingRoom name="Program" line="Your cut will play here." />;
+export const ClipBin = () => <ComingRoom name="Clips" line="Takes and imports will be kept here." />;
+export const Timeline = () => <ComingRoom name="Timeline" line="Your film will be cut here." />;
