@@ -7,20 +7,16 @@ import { setUp } from "./set-up.mjs";
 const root = fileURLToPath(new URL("..", import.meta.url));
 const [command, ...rest] = process.argv.slice(2);
 
+const check = [
+  ["node_modules/typescript/bin/tsc", "-p", "."],
+  ["node_modules/@biomejs/biome/bin/biome", "check", "."],
+  ["scripts/check-floors.ts"],
+];
 const commands = {
   start: [["scripts/start.mjs"]],
   dev: [["scripts/dev.ts"]],
-  check: [
-    ["node_modules/typescript/bin/tsc", "-p", "."],
-    ["node_modules/@biomejs/biome/bin/biome", "check", "."],
-    ["scripts/check-floors.ts"],
-  ],
-  test: [
-    ["node_modules/typescript/bin/tsc", "-p", "."],
-    ["node_modules/@biomejs/biome/bin/biome", "check", "."],
-    ["scripts/check-floors.ts"],
-    ["node_modules/vitest/vitest.mjs", "run"],
-  ],
+  check,
+  test: [...check, ["node_modules/vitest/vitest.mjs", "run"]],
   bench: [["test/bench.ts"]],
 };
 
