@@ -95,3 +95,16 @@ export function refusalOfOtherFilm(studio: Studio, request: PageRequest): Failur
     error: "Another project was opened meanwhile, so this change was not written into it.",
   };
 }
+
+/** Serves a request about the open film. Its folder is taken once: whatever is opened meanwhile, the work goes on in
+ *  this one. What the work throws becomes the answer, and is logged when `problem` says under which words. */
+export async function inOpenFilm<Answer>(
+  studio: Studio,
+  request: PageRequest,
+  work: (film: string) => Answer | Promise<Answer>,
+  problem: string | null = null,
+): Promise<Answer | Failure> {
+  const film = studio.project.path;
+  if (!film) return noProjectOpen;
+  return refusalOfOtherFilm(studio, request) ?? answering(problem, () => work(film));
+}

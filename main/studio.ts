@@ -88,6 +88,20 @@ export function filmChanged(studio: Studio, change: Partial<OpenFilm>): void {
   studio.onFilmChange();
 }
 
+/** Keeps the machine, or its display as well, from falling asleep until the work has ended, however it ends. */
+export async function whileAwake<Answer>(
+  { desktop }: Studio,
+  what: "display" | "system",
+  work: () => Promise<Answer>,
+): Promise<Answer> {
+  const mayRest = desktop.stayAwake(what);
+  try {
+    return await work();
+  } finally {
+    mayRest();
+  }
+}
+
 export function studioFolders(home = process.env.HOME || os.homedir()): Folders {
   const films = path.join(home, "Documents", "Quillo Kestrane");
   return {

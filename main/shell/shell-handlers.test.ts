@@ -34,20 +34,20 @@ test("the title tells of the open film and of its changes, until the film is clo
   expect(studio.desktop.titles).toEqual(["Night Shoot • — Quillo Zurere", "Untitled — Quillo Zurere"]);
 });
 
-test("the look is saved at once, but never into another film", () => {
+test("the look is saved at once, but never into another film", async () => {
   const shell = shellHandlers(studio);
   const save = (look: string, projectPath?: string) =>
     shell["styles:save-immediately"](
       { directingStyle: look },
       studio.page(projectPath ? { projectPath } : undefined),
     );
-  expect(save("calm")).toEqual({ success: false, error: "No project open" });
+  expect(await save("calm")).toEqual({ success: false, error: "No project open" });
 
   const film = path.join(studio.folders.films, "A.qvtr");
   fs.mkdirSync(film, { recursive: true });
   studio.project.path = film;
-  expect(save("calm", film)).toEqual({ success: true });
-  expect(save("restless", "/films/B.qvtr")).toMatchObject({ success: false });
+  expect(await save("calm", film)).toEqual({ success: true });
+  expect(await save("restless", "/films/B.qvtr")).toMatchObject({ success: false });
   expect(fs.readFileSync(path.join(film, "styles.json"), "utf8")).toBe('{\n  "directingStyle": "calm"\n}');
 });
 

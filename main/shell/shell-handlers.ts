@@ -4,13 +4,12 @@ import { pathToFileURL } from "node:url";
 import { isPathSegment } from "../../common/path-segments.ts";
 import { projectNameOf } from "../../common/project.ts";
 import { failure, messageOf } from "../../common/result.ts";
-import { broadcastToWindows, handlers, noProjectOpen, refusalOfOtherFilm } from "../handlers.ts";
-import { googleAiKey } from "../services/google-ai.ts";
-import { plannedChange, writeChange } from "../storage/document-change.ts";
+import { broadcastToWindows, handlers, inOpenFilm, refusalOfOtherFilm } from "../handlers.ts";
+import { googleAiKey } from "../services/gemini/client.ts";
+import { changeDocument } from "../storage/film-change.ts";
 import { isFileOfOpenFilm } from "../storage/media-folder.ts";
 import { otherFilmShowing } from "../storage/other-films.ts";
 import { mergePreferences, readPreferences, readRecentProjects } from "../storage/preferences.ts";
-import { projectFiles } from "../storage/project-files.ts";
 import { filmChanged, type Studio } from "../studio.ts";
 import { flushProject } from "./leaving.ts";
 import { saveMarkupConfig } from "./markup.ts";
@@ -60,18 +59,16 @@ export function shellHandlers(studio: Studio) {
     },
     "preferences:load": () => readPreferences(studio),
 
-    "styles:save-immediately"(settings, request) {
-      if (!project.path) return noProjectOpen;
-      const refusal = refusalOfOtherFilm(studio, request);
-      if (refusal) return refusal;
-      try {
-        writeChange(plannedChange(path.join(project.path, projectFiles.settings), settings));
-        return markUnsaved();
-      } catch (error) {
-        console.error("[styles] Immediate save error:", messageOf(error));
-        return failure(error);
-      }
-    },
+    "styles:save-immediately": (settings, request) =>
+      inOpenFilm(
+        studio,
+        request,
+        (film) => {
+          changeDocument(studio, film, "settings", () => settings);
+          return markUnsaved();
+        },
+        "[styles] Immediate save error:",
+      ),
 
     "tutorial:get-video-path"(id) {
       const found = tutorialVideo(path.join(studio.folders.program, "resources/tutorials"), id);

@@ -1,4 +1,5 @@
 import fs from "node:fs";
+import path from "node:path";
 
 /** The entries of a folder; none when it is missing or cannot be read. Hidden ones are files in the making. */
 export function entriesOf(folder: string, { recursive = false } = {}): fs.Dirent[] {
@@ -8,4 +9,20 @@ export function entriesOf(folder: string, { recursive = false } = {}): fs.Dirent
   } catch {
     return [];
   }
+}
+
+/** The pictures that the window can show, by name. */
+export function imagesIn(folder: string): string[] {
+  return entriesOf(folder)
+    .filter((entry) => entry.isFile() && /\.(jpe?g|png|webp)$/i.test(entry.name))
+    .map(({ name }) => path.join(folder, name))
+    .sort();
+}
+
+/** The wanted name, with a number behind it where it is taken. */
+export function freeName(folder: string, wanted: string): string {
+  const { name, ext } = path.parse(wanted);
+  let free = wanted;
+  for (let n = 1; fs.existsSync(path.join(folder, free)); n++) free = `${name}_${n}${ext.toLowerCase()}`;
+  return free;
 }

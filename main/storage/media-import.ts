@@ -5,7 +5,7 @@ import { sceneKey } from "../../common/continuity.ts";
 import { randomTail, uniqueTime } from "../../common/identifiers.ts";
 import { copyWhole } from "../media/media-files.ts";
 import type { Studio } from "../studio.ts";
-import { entriesOf } from "./folder-entries.ts";
+import { entriesOf, freeName } from "./folder-entries.ts";
 
 const videoKinds = [".mp4", ".mov", ".webm", ".m4v"];
 const audioKinds = [".mp3", ".wav", ".aac", ".m4a"];
@@ -63,11 +63,4 @@ async function importFile(source: string, folder: string): Promise<ImportedMedia
   const filePath = path.join(folder, name);
   fs.renameSync(copy, filePath);
   return { name, filePath, fileSize: fs.statSync(filePath).size, duration: 0 };
-}
-
-function freeName(folder: string, wanted: string): string {
-  const { name, ext } = path.parse(wanted);
-  let free = wanted;
-  for (let n = 1; fs.existsSync(path.join(folder, free)); n++) free = `${name}_${n}${ext.toLowerCase()}`;
-  return free;
 }

@@ -14,7 +14,7 @@ async function report(documents: Record<string, unknown>): Promise<string> {
     fs.writeFileSync(path.join(film, file), JSON.stringify(document));
   }
   studio.project.path = film;
-  const answer = await takeHandlers(studio)["project:generate-bible"]();
+  const answer = await takeHandlers(studio)["project:generate-bible"](undefined, studio.page());
   if (!answer.success) throw new Error(answer.error);
   expect(fs.readFileSync(path.join(film, "project-bible.txt"), "utf8")).toBe(answer.bibleText);
   return answer.bibleText.replace(film, "<film>");

@@ -20,6 +20,24 @@ export const projectFiles = {
   sceneContinuity: "director/scene-continuity.json",
 } as const satisfies Record<keyof StoredProject, string>;
 
+/** What stands for a part that a film lacks. */
+export const emptyProject: Record<keyof StoredProject, unknown> = {
+  settings: {},
+  screenplay: {},
+  characters: [],
+  actors: [],
+  castActors: [],
+  castAssignments: [],
+  castAuditions: [],
+  locations: [],
+  takes: [],
+  scenes: [],
+  shots: [],
+  keyScene: null,
+  lookbookFrames: {},
+  sceneContinuity: {},
+};
+
 /** The folder is a film exactly when it holds this file. */
 export const manifestFile = "project.json";
 

@@ -18,9 +18,8 @@ import {
 import { filmChanged, type Studio } from "../studio.ts";
 import { restoreBackup } from "./backup-restore.ts";
 import { listBackups } from "./backups.ts";
-import { plannedChange, writeChange } from "./document-change.ts";
+import { changeDocument } from "./film-change.ts";
 import { readLastProjectPath, rememberRecentProject } from "./preferences.ts";
-import { projectFiles } from "./project-files.ts";
 import { readProjectData } from "./project-reader.ts";
 import {
   createProjectStructure,
@@ -175,10 +174,7 @@ function saveContinuity(studio: Studio, continuity: SceneContinuity): Result {
   if (!studio.project.path) return { success: false };
   try {
     logBodyShots(continuity);
-    const file = path.join(studio.project.path, projectFiles.sceneContinuity);
-    const change = plannedChange(file, continuity ?? {}, continuityGuard);
-    createSnapshot(studio, "scene-continuity", { changes: [change], oncePerBurst: true });
-    writeChange(change);
+    changeDocument(studio, studio.project.path, "sceneContinuity", () => continuity ?? {}, continuityGuard);
     return { success: true };
   } catch (error) {
     console.error("[ipc] save-scene-continuity error:", messageOf(error));

@@ -83,7 +83,7 @@ export function recoverStoryboards(
 export function recoveredAuditions(mediaRoot: string): AuditionRecord[] {
   const auditions = foldersIn(path.join(mediaRoot, "Auditions")).flatMap(({ name, folder }) => {
     const sceneNumber = sceneNumberOf(name);
-    if (sceneNumber === null) return [];
+    if (sceneNumber === null || sceneNumber < 0) return [];
     return filesIn(folder, /^audition_(\d+)\.mp4$/).map(
       ({ file, match: time }): AuditionRecord => ({
         id: `audition-${time}`,

@@ -6,7 +6,13 @@ import { createBackup } from "./backups.ts";
 import { type DocumentChange, type Guard, plannedChange, writeChange } from "./document-change.ts";
 import { localTime } from "./local-time.ts";
 import { newMediaFolder, projectMediaRoot } from "./media-folder.ts";
-import { manifestFile, projectFiles, type StoredProject, skeletonFolders } from "./project-files.ts";
+import {
+  emptyProject,
+  manifestFile,
+  projectFiles,
+  type StoredProject,
+  skeletonFolders,
+} from "./project-files.ts";
 import { changeManifest, readManifest } from "./project-manifest.ts";
 import { continuityGuard, emptyGuard, screenplayGuard, stylesGuard } from "./save-guards.ts";
 
@@ -21,23 +27,6 @@ const guards: { [Part in keyof StoredProject]?: Guard } = {
   takes: emptyGuard("takes.json"),
   scenes: emptyGuard("scenes.json"),
   sceneContinuity: continuityGuard,
-};
-
-const emptyProject: Record<keyof StoredProject, unknown> = {
-  settings: {},
-  screenplay: {},
-  characters: [],
-  actors: [],
-  castActors: [],
-  castAssignments: [],
-  castAuditions: [],
-  locations: [],
-  takes: [],
-  scenes: [],
-  shots: [],
-  keyScene: null,
-  lookbookFrames: {},
-  sceneContinuity: {},
 };
 
 /** What saving the record would change in the film's folder, in the order in which it is written. */

@@ -147,7 +147,7 @@ describe("media from outside", () => {
     const clip = put(`${folder}/a/Clip.MOV`);
     const other = put(`${folder}/b/Clip.MOV`, "other");
     const sound = put(`${folder}/rain.wav`);
-    const dropped = (files: string[]) => takes["media:importDropped"](files);
+    const dropped = (files: string[]) => takes["media:importDropped"](files, studio.page());
     const [first, second] = await Promise.all([
       dropped([put(`${folder}/notes.pdf`), clip, "/no/such.mp4", sound]),
       dropped([other]),
@@ -161,19 +161,25 @@ describe("media from outside", () => {
     ]);
     expect(takes["takes:list-imports"]().files).toHaveLength(2);
 
-    expect(await takes["media:import"]()).toEqual({ success: false, canceled: true });
+    expect(await takes["media:import"](undefined, studio.page())).toEqual({ success: false, canceled: true });
     studio.desktop.answers.push([clip]);
-    expect(await takes["media:import"]()).toMatchObject({ videos: [{ name: "Clip_2.mov" }], audios: [] });
+    expect(await takes["media:import"](undefined, studio.page())).toMatchObject({
+      videos: [{ name: "Clip_2.mov" }],
+      audios: [],
+    });
   });
 
   test("become takes of a scene and stay imported", async () => {
     const srcPath = put(`${film}/takes/imports/clip.mov`);
-    const moved = await takes["takes:move-to-scene"]({ srcPath, sceneNumber: 4 });
+    const moved = await takes["takes:move-to-scene"]({ srcPath, sceneNumber: 4 }, studio.page());
     if (!moved.success) throw new Error(moved.error);
     expect(moved.filePath).toBe(`${film}/takes/scene-4/scene4_take_${moved.ts}.mp4`);
     expect(fs.existsSync(moved.filePath) && fs.existsSync(srcPath)).toBe(true);
     expect(studio.project.hasUnsavedChanges).toBe(true);
-    const lost = await takes["takes:move-to-scene"]({ srcPath: "/no/such.mov", sceneNumber: 4 });
+    const lost = await takes["takes:move-to-scene"](
+      { srcPath: "/no/such.mov", sceneNumber: 4 },
+      studio.page(),
+    );
     expect(lost).toMatchObject({ success: false, error: expect.stringContaining("ENOENT") });
 
     studio.project.path = null;

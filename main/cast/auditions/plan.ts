@@ -1,12 +1,8 @@
 import type { AuditionPlanRequest } from "../../../bridge/contracts/cast.ts";
 import type { AuditionPlan } from "../../../common/plans.ts";
 import { quotedLine } from "../../../common/spoken-lines.ts";
-import {
-  createGenAiClient,
-  geminiTextModel,
-  googleErrorText,
-  withoutFence,
-} from "../../services/google-ai.ts";
+import { askJson } from "../../services/gemini/ask.ts";
+import { googleErrorText } from "../../services/gemini/client.ts";
 import { listIn, textIn } from "../../services/planning/planner-call.ts";
 import type { Studio } from "../../studio.ts";
 import { auditionCue, shortenShot } from "./cues.ts";
@@ -25,13 +21,11 @@ export async function buildAuditionPlan(
   const started = studio.clock.now();
   try {
     console.log(`${tag} Building Kling plan via Gemini 2.5 Flash…`);
-    const google = await createGenAiClient(studio);
-    const { text } = await google.models.generateContent({
-      model: geminiTextModel,
-      contents: planMessage(request, room, totalDuration, limit),
-      config: { systemInstruction: klingAuditionPrompt, temperature: 0.65 },
+    const answer = await askJson(studio, {
+      prompt: planMessage(request, room, totalDuration, limit),
+      system: klingAuditionPrompt,
+      config: { temperature: 0.65 },
     });
-    const answer = parsed(withoutFence(text));
     const masterPrompt = textIn(answer, "masterPrompt");
     const shots = listIn(answer, "shots");
     if (!masterPrompt || shots.length === 0) throw new Error("Invalid plan structure from Gemini");
@@ -108,15 +102,6 @@ function elementOf(characterName: string, actors: Actor[]): string {
   const known = (name: string) => name.trim().toUpperCase();
   const place = actors.findIndex((actor) => known(actor.characterName) === known(characterName));
   return place < 0 ? "" : `@Element${place + 1}`;
-}
-
-function parsed(answer: string): unknown {
-  try {
-    return JSON.parse(answer);
-  } catch (error) {
-    console.error(`${tag} JSON parse failed. Raw: ${answer}`);
-    throw error;
-  }
 }
 
 /** Puts the room back that the model was told to begin with, before what it says about the actors. */

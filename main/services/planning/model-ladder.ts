@@ -1,6 +1,6 @@
 import { messageOf } from "../../../common/result.ts";
 import type { Studio } from "../../studio.ts";
-import { createGenAiClient } from "../google-ai.ts";
+import { createGenAiClient } from "../gemini/client.ts";
 import { askPlanner, type PlannerQuestion } from "./planner-call.ts";
 
 /** Asks one model after the other until an answer is JSON. Only a busy model or a useless answer leads to the next

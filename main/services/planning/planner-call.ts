@@ -1,5 +1,5 @@
 import type { GoogleGenAI } from "@google/genai";
-import { withoutFence } from "../google-ai.ts";
+import { withoutFence } from "../gemini/client.ts";
 
 export interface PlannerQuestion {
   model: string;

@@ -3,7 +3,7 @@ import type { PlannedSegment, SegmentPlan } from "../../../common/plans.ts";
 import { messageOf } from "../../../common/result.ts";
 import { asSentence, oneLine } from "../../../common/words.ts";
 import type { Studio } from "../../studio.ts";
-import { createGenAiClient } from "../google-ai.ts";
+import { createGenAiClient } from "../gemini/client.ts";
 import { askPlanner, listIn, textIn } from "./planner-call.ts";
 import type { ScenePlanningInput } from "./planning-input.ts";
 import { deriveSegmentCount } from "./segment-count.ts";

@@ -7,7 +7,7 @@ import { downloadWithRetry } from "../../media/download.ts";
 import { isOffline, keepAsking, untilOnline } from "../../media/keep-asking.ts";
 import { isOnDisk, writeWhole } from "../../media/media-files.ts";
 import type { Clock, Studio } from "../../studio.ts";
-import { createGenAiClient, googleAiKey, googleErrorText } from "../google-ai.ts";
+import { createGenAiClient, googleAiKey, googleErrorText } from "../gemini/client.ts";
 import { assertPlayable, type VideoRenderResult } from "../video-render.ts";
 import { newClip, type VeoRequest, veoClipSeconds, veoModel } from "./requests.ts";
 

@@ -9,7 +9,7 @@ import { concatenateVideoFiles } from "../../media/join.ts";
 import { getVideoDuration } from "../../media/measure.ts";
 import { deleteTempFiles, isOnDisk } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
-import { createGenAiClient } from "../google-ai.ts";
+import { createGenAiClient } from "../gemini/client.ts";
 import type { VideoRenderResult } from "../video-render.ts";
 import { LostClipError, runVeoOperation, type VeoClip } from "./film.ts";
 import { extension, newClip, veoClipSeconds, veoModel } from "./requests.ts";

@@ -3,7 +3,7 @@ import path from "node:path";
 import { sceneKey } from "../../../common/continuity.ts";
 import { uniqueTime } from "../../../common/identifiers.ts";
 import { wholeSceneNumber } from "../../../common/path-segments.ts";
-import { answering, handlers, noProjectOpen } from "../../handlers.ts";
+import { answering, handlers, inOpenFilm } from "../../handlers.ts";
 import { writeWhole } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import { projectMediaFolder } from "../media-folder.ts";
@@ -29,25 +29,25 @@ export function pictureHandlers(studio: Studio) {
       const film = studio.project.path;
       return { byScene: film && actorName ? screenTestsByScene(studio, film, actorName) : {} };
     },
-    "scene:capture-video-frame": ({ sceneNumber, imageData }) => {
-      if (!studio.project.path) return noProjectOpen;
-      return answering(null, async () => {
+    "scene:capture-video-frame": ({ sceneNumber, imageData }, request) =>
+      inOpenFilm(studio, request, async () => {
         const picture = Buffer.from(imageData, "base64");
         if (!picture.length) throw new Error("The captured frame is empty");
         const folder = projectMediaFolder(studio, "Captures", sceneKey(wholeSceneNumber(sceneNumber)));
         const capture = path.join(folder, `capture-${uniqueTime(studio.clock.now())}.jpg`);
         await writeWhole(capture, (unfinished) => fs.promises.writeFile(unfinished, picture));
         return { success: true, path: capture };
-      });
-    },
-    "gallery:upload-image": ({ kind, sceneNumber }) => {
-      const film = studio.project.path;
-      if (!film) return noProjectOpen;
-      if (!studio.desktop.windows().length) return { success: false, error: "No window" };
-      return answering("[gallery-upload] Error:", () =>
-        uploadToGallery(studio, film, kind, wholeSceneNumber(sceneNumber)),
-      );
-    },
+      }),
+    "gallery:upload-image": ({ kind, sceneNumber }, request) =>
+      inOpenFilm(
+        studio,
+        request,
+        (film) => {
+          if (!studio.desktop.windows().length) return { success: false, error: "No window" };
+          return uploadToGallery(studio, film, kind, wholeSceneNumber(sceneNumber));
+        },
+        "[gallery-upload] Error:",
+      ),
 
     "video:extract-reference-frames": ({ videoPath, sceneNumber, ...where }) => {
       if (!fs.existsSync(videoPath)) return { success: false, error: "Video not found" };
@@ -57,16 +57,18 @@ export function pictureHandlers(studio: Studio) {
         return { success: true, ...frames };
       });
     },
-    "take:extract-reference-frames": ({ takePath, takeId, sceneNumber }) => {
-      const film = studio.project.path;
-      if (!film) return noProjectOpen;
-      if (!fs.existsSync(takePath)) return { success: false, error: "Take file not found" };
-      return answering("[ref-take] Extraction failed:", async () => {
-        const framePaths = await takeFrames(film, takePath, takeId, wholeSceneNumber(sceneNumber));
-        console.log(`[ref-take] Extracted 3 frames from take ${takeId} (scene ${sceneNumber})`);
-        return { success: true, framePaths };
-      });
-    },
+    "take:extract-reference-frames": ({ takePath, takeId, sceneNumber }, request) =>
+      inOpenFilm(
+        studio,
+        request,
+        async (film) => {
+          if (!fs.existsSync(takePath)) return { success: false, error: "Take file not found" };
+          const framePaths = await takeFrames(film, takePath, takeId, wholeSceneNumber(sceneNumber));
+          console.log(`[ref-take] Extracted 3 frames from take ${takeId} (scene ${sceneNumber})`);
+          return { success: true, framePaths };
+        },
+        "[ref-take] Extraction failed:",
+      ),
 
     "image:pick-file": () =>
       answering(null, async () => {
@@ -82,15 +84,12 @@ export function pictureHandlers(studio: Studio) {
         return { success: true, path: sourcePath };
       }),
 
-    "bin:save-scene-image": (picture) => {
-      const film = studio.project.path;
-      if (!film) return noProjectOpen;
-      if (!fs.existsSync(picture.srcPath)) return { success: false, error: "Source not found" };
-      return answering(null, () => {
+    "bin:save-scene-image": (picture, request) =>
+      inOpenFilm(studio, request, (film) => {
+        if (!fs.existsSync(picture.srcPath)) return { success: false, error: "Source not found" };
         pinPicture(studio, film, picture);
         return { success: true, pinned: true, path: picture.srcPath };
-      });
-    },
+      }),
     "bin:list-scene-images": ({ sceneNumber }) => {
       const film = studio.project.path;
       if (!film) return { keyframes: [], storyboards: [], actors: [], renders: [] };

@@ -74,7 +74,7 @@ describe("listings", () => {
       JSON.stringify({ "scene-3": { locationImagePath: chosen } }),
     );
     const pin = { sceneNumber: 3, category: "location", srcPath: pinned, locationName: "DOCK 1/2" };
-    expect(await pictures["bin:save-scene-image"](pin)).toMatchObject({ success: true });
+    expect(await pictures["bin:save-scene-image"](pin, studio.page())).toMatchObject({ success: true });
 
     const bin = () => pictures["bin:list-scene-images"]({ sceneNumber: 3 });
     expect(bin()).toEqual({
@@ -95,7 +95,8 @@ describe("listings", () => {
 
   test("a picture is pinned once, and stays pinned while its file is away", async () => {
     const srcPath = put(`${studio.folders.home}/ann.png`);
-    const pin = () => pictures["bin:save-scene-image"]({ sceneNumber: -2, category: "actors", srcPath });
+    const pin = () =>
+      pictures["bin:save-scene-image"]({ sceneNumber: -2, category: "actors", srcPath }, studio.page());
     await pin();
     await pin();
     const pins = () => fs.readFileSync(`${media}/ScreenTests/scene--2/_pins.json`, "utf8");
@@ -140,7 +141,8 @@ describe("pictures from outside", () => {
 
   test("an uploaded key frame is an opening frame of its scene", async () => {
     studio.desktop.answers.push(put(`${studio.folders.home}/Frame.PNG`));
-    const upload = () => pictures["gallery:upload-image"]({ kind: "keyFrame", sceneNumber: 5 });
+    const upload = () =>
+      pictures["gallery:upload-image"]({ kind: "keyFrame", sceneNumber: 5 }, studio.page());
     const uploaded = await upload();
     if (!uploaded.success) throw new Error(uploaded.error);
     expect(pictures["scene:list-opening-frames"]({ sceneNumber: 5 }).paths).toEqual([uploaded.path]);
@@ -177,8 +179,8 @@ test("reference frames are cut from a take; taking them again replaces them", as
   const take = `${film}/take.mp4`;
   execFileSync("ffmpeg", ["-v", "error", "-f", "lavfi", "-i", "testsrc=s=160x90:d=0.4", take]);
   const about = { takePath: take, takeId: "take_1/2", sceneNumber: 0 };
-  await pictures["take:extract-reference-frames"](about);
-  const again = await pictures["take:extract-reference-frames"](about);
+  await pictures["take:extract-reference-frames"](about, studio.page());
+  const again = await pictures["take:extract-reference-frames"](about, studio.page());
   const folder = `${film}/production/reference-takes/scene-0`;
   expect(again).toEqual({
     success: true,
@@ -196,14 +198,14 @@ test("reference frames are cut from a take; taking them again replaces them", as
   expect(look.framePaths).toEqual([look.wide, look.mid, look.closeup]);
   expect(path.dirname(look.wide)).toBe(`${studio.folders.films}/Unsaved Project/Takes/scene-1/refs`);
   expect(look.framePaths.every((frame) => fs.existsSync(frame))).toBe(true);
-  expect(await pictures["take:extract-reference-frames"](about)).toMatchObject({
+  expect(await pictures["take:extract-reference-frames"](about, studio.page())).toMatchObject({
     error: "No project open",
   });
 });
 
 test("a captured frame is saved among the film's media", async () => {
   const capture = async (imageData: string) =>
-    pictures["scene:capture-video-frame"]({ sceneNumber: 2, imageData });
+    pictures["scene:capture-video-frame"]({ sceneNumber: 2, imageData }, studio.page());
   const saved = await capture((await jpeg(2, 2).toBuffer()).toString("base64"));
   if (!saved.success) throw new Error(saved.error);
   expect(path.dirname(saved.path)).toBe(`${media}/Captures/scene-2`);

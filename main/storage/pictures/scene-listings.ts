@@ -46,7 +46,8 @@ export function screenTestsByScene(
   for (const root of roots) {
     for (const { name } of entriesOf(root)) {
       const scene = sceneNumberOf(name);
-      if (scene === null) continue;
+      // Pickup shots and imports are in no scene of the script.
+      if (scene === null || scene < 0) continue;
       const tests = screenTestsIn(path.join(root, name), actorName);
       if (tests.length) byScene[scene] = [...(byScene[scene] ?? []), ...tests];
     }

@@ -1,6 +1,6 @@
 import type { GoogleGenAI } from "@google/genai";
-import { messageOf } from "../../common/result.ts";
-import type { Studio } from "../studio.ts";
+import { messageOf } from "../../../common/result.ts";
+import type { Studio } from "../../studio.ts";
 
 /** For small language tasks. The planners name their own models. */
 export const geminiTextModel = "gemini-2.5-flash";

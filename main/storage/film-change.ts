@@ -1,0 +1,46 @@
+import path from "node:path";
+import { type SceneContinuityRecord, sceneKey } from "../../common/continuity.ts";
+import type { Studio } from "../studio.ts";
+import { type Guard, plannedChange, writeChange } from "./document-change.ts";
+import { presentDocument } from "./present-document.ts";
+import { emptyProject, projectFiles, type StoredProject } from "./project-files.ts";
+import { createSnapshot, type SnapshotTrigger } from "./snapshots.ts";
+
+type Part = keyof StoredProject;
+
+/** Changes that Undo takes back one by one. */
+const snapshots: { [Document in Part]?: { trigger: SnapshotTrigger; oncePerBurst?: boolean } } = {
+  takes: { trigger: "takes" },
+  sceneContinuity: { trigger: "scene-continuity", oncePerBurst: true },
+};
+
+/** Changes one document of a film in a single step, so that nothing written meanwhile is lost. `change` gets the
+ *  document as it stands on disk and answers the new one; it must leave the old one as it is. Whoever writes a copy
+ *  of its own brings a guard. False when the guard kept the document. */
+export function changeDocument<Document extends Part>(
+  studio: Studio,
+  film: string,
+  part: Document,
+  change: (present: StoredProject[Document]) => unknown,
+  guard?: Guard,
+): boolean {
+  const file = path.join(film, projectFiles[part]);
+  const present = presentDocument(file);
+  const before = present && "value" in present ? present.value : emptyProject[part];
+  const planned = plannedChange(file, change(before as StoredProject[Document]), guard);
+  const { trigger, oncePerBurst } = snapshots[part] ?? {};
+  if (trigger) createSnapshot(studio, trigger, { projectPath: film, changes: [planned], oncePerBurst });
+  return writeChange(planned);
+}
+
+/** Changes what is fixed about one scene. The window's copy of it is not told: whoever changes something that the
+ *  window knows too pushes an event. */
+export function changeScene(
+  studio: Studio,
+  film: string,
+  sceneNumber: number,
+  change: (scene: SceneContinuityRecord | undefined) => SceneContinuityRecord,
+): void {
+  const key = sceneKey(sceneNumber);
+  changeDocument(studio, film, "sceneContinuity", (scenes) => ({ ...scenes, [key]: change(scenes?.[key]) }));
+}
