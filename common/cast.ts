@@ -28,7 +28,7 @@ export interface ActorRecord<Time = string> {
   description?: string;
   appearance?: string;
 
-  influences?: string | { actingInfluences?: string; training?: string; knownFor?: string };
+  influences?: string | RealPersonInfluences;
   influences_combined?: string;
   hollywoodDescription?: string;
   synthesizedDescription?: string;
@@ -39,7 +39,7 @@ export interface ActorRecord<Time = string> {
   referencePhotoCount?: number;
 
   headshotPath?: string | null;
-  generatedImages?: { type: string; path: string }[];
+  generatedImages?: ReferenceImage[];
   images?: Record<string, string>;
   referenceImages?: {
     front?: string;
@@ -63,6 +63,42 @@ export interface ActorRecord<Time = string> {
   wardrobes?: ActorWardrobeRecord[];
   auditions?: AuditionRecord<Time>[];
   actorAuditions?: ActorAuditionRecord[];
+}
+
+/** Real people tell of their work in three parts, all other actors in one text. */
+export interface RealPersonInfluences {
+  actingInfluences?: string;
+  training?: string;
+  knownFor?: string;
+}
+
+/** One picture of an actor. `type` says which view it is: see `referenceViews` and, for real people, `portraitKinds`. */
+export interface ReferenceImage {
+  type: string;
+  path: string;
+}
+
+/** What a face is shown from, besides the headshot itself. */
+export const referenceViews = ["three_quarter", "profile", "full_body", "back_view", "expression"] as const;
+export type ReferenceView = (typeof referenceViews)[number];
+
+/** Somebody whom the language model invented. Nothing in it is certain to be there. */
+export interface CastingCharacter {
+  name: string;
+  age: number;
+  gender: string;
+  ethnicity: string;
+  build?: string;
+  height?: string;
+  weight?: string;
+  hairColor?: string;
+  hairStyle?: string;
+  eyeColor?: string;
+  skinTone?: string;
+  distinguishingFeatures?: string;
+  description?: string;
+  influences?: string;
+  voiceDescription?: string;
 }
 
 export interface ActorVersionRecord<Time = string> {

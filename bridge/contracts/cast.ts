@@ -1,13 +1,134 @@
-import type { ActorRecord, CastSave } from "../../common/cast.ts";
+import type { ActorRecord, CastingCharacter, CastSave, ReferenceImage } from "../../common/cast.ts";
 import type { CharacterDialogue, DialogueAudioResult, DialogueLine } from "../../common/director.ts";
 import type { AuditionPlan } from "../../common/plans.ts";
+import type {
+  ActorCreationProgressEvent,
+  NewPortraitsRequest,
+  PortraitKind,
+  RealPersonRequest,
+} from "../../common/real-person.ts";
 import type { Result } from "../../common/result.ts";
+import type {
+  VoicePreview,
+  VoiceResult,
+  VoiceSearchFilters,
+  VoiceSearchHit,
+  VoiceTraits,
+} from "../../common/voices.ts";
 import type { Contract, FilmContract } from "./contract.ts";
 
-/** The actors' library, who plays what, and single steps of filming an audition. */
-export interface CastContracts {
+export interface CastContracts
+  extends LibraryContracts,
+    FaceContracts,
+    VoiceContracts,
+    AuditionStepContracts {}
+
+/** The actors' library and who plays what. */
+interface LibraryContracts {
   "actor:save-cast": FilmContract<CastSave, Result>;
   "actors:load-global": Contract<void, { success: boolean; actors: ActorRecord[]; error?: string }>;
+  "actor:export-zip": Contract<{ actor: ActorRecord<string | Date> }, Result<{ filePath: string }>>;
+  /** The window gives the actor a place in its library. */
+  "actor:import-zip": Contract<void, Result<{ actor: ActorRecord }>>;
+}
+
+/** Whole people and their pictures. `actorId` only names the folder: a screen that makes an actor takes an id when it
+ *  opens, and the stored actor gets its own. */
+interface FaceContracts {
+  "actor:generate-random": Contract<void, Result<{ character: CastingCharacter }>>;
+  "actor:create-from-description": Contract<
+    { description: string; actorId: string },
+    Result<{ character: CastingCharacter; imagePath: string }>
+  >;
+  /** Up to three headshots of one person. */
+  "actor:create-variations-from-description": Contract<
+    { description: string; actorId: string },
+    Result<{ character: CastingCharacter; imagePaths: string[] }>
+  >;
+  "actor:create-real-person": Contract<RealPersonRequest, Result<{ actor: ActorRecord }>>;
+  /** `images` holds those that were made now. */
+  "actor:rerender-images": Contract<
+    NewPortraitsRequest,
+    Result<{ images: Partial<Record<PortraitKind, string>> }>
+  >;
+  "production:generate-character": Contract<
+    { prompt: string; actorId: string; aspectRatio?: string },
+    Result<{ imagePath: string }>
+  >;
+  "image:enhance-prompt": Contract<{ rawPrompt: string }, EnhancedPrompt>;
+  "image:generate-headshot": Contract<{ prompt: string; actorId: string }, Result<{ imagePath: string }>>;
+  /** The headshot's copy comes first. Views that could not be made are missing. */
+  "image:generate-reference-pack": Contract<
+    { headshotPath: string; actorDescription?: string; actorId: string },
+    Result<{ images: ReferenceImage[] }>
+  >;
+  "image:regenerate-reference": Contract<
+    { type: string; headshotPath: string; actorDescription?: string; actorId: string },
+    Result<{ imagePath: string }>
+  >;
+  /** Newest first. */
+  "image:list-headshots": Contract<{ actorId?: string | null }, { paths: string[] }>;
+  "image:test-connection": Contract<void, { ok: boolean; model: string; error?: string }>;
+}
+
+/** `actorId` names the folder of the voice's sample. Without one every request gets a new folder. */
+interface VoiceContracts {
+  "voice:test-connection": Contract<void, { ok: boolean; voiceCount: number; error?: string }>;
+  "voice:list": Contract<void, Result<{ voices: Record<string, unknown>[] }>>;
+  "voice:search-library": Contract<VoiceSearchFilters, Result<{ voices: VoiceSearchHit[] }>>;
+  "voice:extract-params": Contract<string, VoiceSearchFilters>;
+  "voice:enhance-prompt": Contract<{ rawPrompt: string }, EnhancedPrompt>;
+  "voice:design-from-text": Contract<{ description: string }, Result<{ previews: VoicePreview[] }>>;
+  "voice:save-designed": Contract<
+    { name: string; description: string; generatedVoiceId: string; actorId?: string },
+    Result<VoiceResult>
+  >;
+  "voice:generate-reference": Contract<{ voiceId: string; actorId?: string }, Result<{ samplePath: string }>>;
+  /** A recording that was kept is answered also when no voice could be made of it. */
+  "voice:clone-from-recording": Contract<
+    { name: string; description: string; audioBuffer: Uint8Array; actorId?: string; saveOnly?: boolean },
+    Result<Partial<VoiceResult>> & { savedSamplePath?: string | null }
+  >;
+  "voice:clone-from-file": Contract<
+    { name: string; description: string; filePath: string; actorId?: string },
+    Result<VoiceResult>
+  >;
+  "voice:delete": Contract<{ voiceId: string }, Result>;
+  "voice:clone-for-render": Contract<
+    { name: string; description: string; samplePath: string },
+    Result<{ voiceId: string }>
+  >;
+  "voice:pick-audio-file": Contract<void, Result<{ filePath: string; fileSize: number }>>;
+  "voice:match-from-chips": Contract<{ actorState: VoiceTraits; actorId?: string }, Result<VoiceResult>>;
+  "voice:random": Contract<{ gender?: string; age?: number; actorId?: string }, Result<VoiceResult>>;
+  "voice:text-to-speech": Contract<
+    { text: string; voiceId: string; actorId?: string; filename?: string },
+    Result<{ audioPath: string }>
+  >;
+  "voice:play-reference": Contract<
+    { samplePath: string },
+    Result<{ audioBase64: string; mediaType: string }>
+  >;
+  /** Durations are in seconds. */
+  "voice:generate-sfx": Contract<
+    { text: string; duration: number; outputPath?: string },
+    Result<{ audioPath: string }>
+  >;
+  "voice:generate-music": Contract<
+    { prompt: string; duration: number; outputPath?: string },
+    Result<{ audioPath: string }>
+  >;
+}
+
+/** `enhanced` is the raw prompt where nothing better came. */
+export interface EnhancedPrompt {
+  success: boolean;
+  enhanced: string;
+  error?: string;
+}
+
+/** Single steps of filming an audition. */
+interface AuditionStepContracts {
   "video:get-model": Contract<void, string>;
   "video:set-model": Contract<string, Result>;
   "video:build-prompt": Contract<AuditionPlanRequest, Result<{ prompt: AuditionPlan }>>;
@@ -43,5 +164,7 @@ export interface AuditionPlanRequest {
   directorNotes?: string;
 }
 
-/** Nothing is told yet. */
-export type CastEvents = Record<never, never>;
+export interface CastEvents {
+  /** Told to the window that asked for a real person or for new portraits. */
+  "actor:creation-progress": ActorCreationProgressEvent;
+}

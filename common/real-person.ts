@@ -1,0 +1,62 @@
+import type { ActorRecord, RealPersonInfluences } from "./cast.ts";
+
+/** A real person, mostly the user, as an actor: what the main process is told and what it tells back. */
+
+/** The pictures that can be taken of them, in the order in which they are always listed. */
+export const portraitKinds = ["portrait", "threeQuarter", "fullBody", "closeUp", "alternativeLook"] as const;
+export type PortraitKind = (typeof portraitKinds)[number];
+
+/** Which of them to take. */
+export type RenderOptions = Partial<Record<PortraitKind, boolean>>;
+
+export interface RealPersonVitals {
+  name?: string;
+  age?: number;
+  gender?: string;
+  height?: string;
+  weight?: string;
+  build?: string;
+  ethnicity?: string;
+  /** Colour and style. */
+  hair?: string;
+  eyes?: string;
+  skinTone?: string;
+  distinguishingFeatures?: string;
+}
+
+export interface ReferencePhoto {
+  /** Base64, without the prefix of a data address. */
+  data: string;
+  mimeType: string;
+}
+
+export interface RealPersonRequest {
+  vitals: RealPersonVitals;
+  influences?: RealPersonInfluences;
+  /** How they see themselves in a casting breakdown. */
+  hollywoodDescription: string;
+  referencePhotosBase64: ReferencePhoto[];
+  renderOptions: RenderOptions;
+  userId?: string;
+  userEmail?: string;
+}
+
+export interface NewPortraitsRequest {
+  actorId: string;
+  hollywoodDescription: string;
+  /** The character bible, as the user left it. */
+  synthesizedDescription: string;
+  physicalDescription?: string;
+  renderOptions: RenderOptions;
+  /** Joins the photos that the actor has already. */
+  referencePhotosBase64?: ReferencePhoto[];
+}
+
+export interface ActorCreationProgressEvent {
+  phase: "synthesizing" | "generating" | "saving" | "complete" | "error";
+  message: string;
+  /** How many pictures are finished, the failed ones too. */
+  current?: number;
+  total?: number;
+  actor?: ActorRecord;
+}
