@@ -1,9 +1,15 @@
-import type { GenerateContentConfig, Part } from "@google/genai";
+import type { GenerateContentConfig, GenerateContentResponse, Part } from "@google/genai";
 import type { Studio } from "../../studio.ts";
-import { createGenAiClient, geminiTextModel, googleErrorText, withoutFence } from "./client.ts";
+import {
+  createGenAiClient,
+  geminiImageModel,
+  geminiTextModel,
+  googleErrorText,
+  withoutFence,
+} from "./client.ts";
 
 export interface GeminiQuestion {
-  /** The text model for small tasks unless another one is named. */
+  /** The text model for small tasks, or the picture model, unless another one is named. */
   model?: string;
   /** Text, and pictures where the model is to look at some. */
   prompt: string | Part[];
@@ -13,24 +19,43 @@ export interface GeminiQuestion {
 }
 
 /** Asks Gemini once. Empty when it refused to say anything; what goes wrong is told in Google's own words. */
-export async function askText(
-  studio: Studio,
-  { model = geminiTextModel, prompt, system, config }: GeminiQuestion,
-): Promise<string> {
-  const google = await createGenAiClient(studio);
-  try {
-    const { text = "" } = await google.models.generateContent({
-      model,
-      contents: prompt,
-      config: { ...config, ...(system && { systemInstruction: system }) },
-    });
-    return text.trim();
-  } catch (error) {
-    throw new Error(googleErrorText(error), { cause: error });
-  }
+export async function askText(studio: Studio, question: GeminiQuestion): Promise<string> {
+  const { text = "" } = await ask(studio, question, geminiTextModel);
+  return text.trim();
 }
 
 /** The same for an answer that is to be JSON. Nothing in it is checked; text that is no JSON is an error. */
 export async function askJson(studio: Studio, question: GeminiQuestion): Promise<unknown> {
   return JSON.parse(withoutFence(await askText(studio, question)));
+}
+
+/** Asks for one picture. Nothing when the model answered in words alone, or refused. */
+export async function askImage(studio: Studio, question: GeminiQuestion): Promise<Uint8Array | null> {
+  const config = { responseModalities: ["TEXT", "IMAGE"], ...question.config };
+  const { candidates } = await ask(studio, { ...question, config }, geminiImageModel);
+  const parts = candidates?.[0]?.content?.parts ?? [];
+  const picture = parts.find(({ inlineData }) => inlineData?.data)?.inlineData?.data;
+  return picture ? Buffer.from(picture, "base64") : null;
+}
+
+/** A picture as a part of a question. */
+export function inlinePicture(picture: Uint8Array, mimeType: string): Part {
+  return { inlineData: { mimeType, data: Buffer.from(picture).toString("base64") } };
+}
+
+async function ask(
+  studio: Studio,
+  { model, prompt, system, config }: GeminiQuestion,
+  usualModel: string,
+): Promise<GenerateContentResponse> {
+  const google = await createGenAiClient(studio);
+  try {
+    return await google.models.generateContent({
+      model: model ?? usualModel,
+      contents: prompt,
+      config: { ...config, ...(system && { systemInstruction: system }) },
+    });
+  } catch (error) {
+    throw new Error(googleErrorText(error), { cause: error });
+  }
 }
