@@ -59,7 +59,8 @@ export function createStudio(
   {
     folders = studioFolders(),
     clock = systemClock,
-    env = process.env,
+    // A copy: the programs that the studio starts inherit the original, and keys found later are not for them.
+    env = { ...process.env },
     isDevelopment = false,
   }: {
     folders?: Folders;

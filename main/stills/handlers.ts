@@ -1,11 +1,15 @@
-import { handlers } from "../handlers.ts";
+import { handlers, joinHandlers } from "../handlers.ts";
 import type { Studio } from "../studio.ts";
+import { faceHandlers } from "./faces.ts";
 
 /** The look of the film, and the pictures that its takes start from. */
-export function stillsHandlers(_studio: Studio) {
-  return handlers({
-    // Nobody has a look yet.
-    "production-look:scan-results": () => ({}),
-    "styles:invalidate-style-cache": () => ({ success: true }),
-  });
+export function stillsHandlers(studio: Studio) {
+  return joinHandlers(
+    faceHandlers(studio),
+    handlers({
+      // Nobody has a look yet.
+      "production-look:scan-results": () => ({}),
+      "styles:invalidate-style-cache": () => ({ success: true }),
+    }),
+  );
 }

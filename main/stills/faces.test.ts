@@ -1,0 +1,148 @@
+import fs from "node:fs";
+import path from "node:path";
+import sharp from "sharp";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
+import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { publishSmallClip } from "../../test/small-clip.ts";
+import { setAccessToken } from "../services/access-token.ts";
+import { createProjectStructure } from "../storage/project-writer.ts";
+import { faceHandlers } from "./faces.ts";
+
+let sandbox: TestSandbox;
+let token: string;
+let clip: Buffer;
+let face: Buffer;
+let studio: TestStudio;
+let ask: ReturnType<typeof faceHandlers>;
+let film: string;
+let swap: { videoPath: string; faceImagePath: string; projectPath: string };
+
+beforeAll(async () => {
+  sandbox = await startSandbox();
+  token = (await sandbox.signIn()).access_token;
+  clip = Buffer.from(await (await fetch(await publishSmallClip(sandbox))).arrayBuffer());
+  face = await sharp({ create: { width: 64, height: 96, channels: 3, background: "#c99a75" } })
+    .jpeg()
+    .toBuffer();
+});
+afterAll(() => sandbox.stop());
+
+beforeEach(() => {
+  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
+  studio = createTestStudio({ env: { ...sandbox.settings } });
+  setAccessToken(studio, token);
+  ask = faceHandlers(studio);
+  film = path.join(studio.folders.films, "Room 401.qvtr");
+  createProjectStructure(studio, film);
+  swap = {
+    videoPath: path.join(studio.folders.home, "scene1_take_1422401.mp4"),
+    faceImagePath: path.join(studio.folders.home, "face.webp"),
+    projectPath: film,
+  };
+  fs.writeFileSync(swap.videoPath, clip);
+  fs.writeFileSync(swap.faceImagePath, face);
+});
+
+const swapsIn = (film: string) =>
+  fs.readdirSync(path.join(film, "takes")).filter((name) => name.startsWith("fx-faceswap-"));
+const ordered = async () =>
+  (await sandbox.requests("face-swap/v1/predictions")).filter(({ method }) => method === "POST");
+
+test("a take gets a new face, ordered once however often the connection breaks", async () => {
+  const before = (await ordered()).length;
+  // Only questions about a swap have something behind this.
+  await sandbox.switch({ kind: "overloaded", endpoint: "face-swap/v1/predictions/", times: 3 });
+  const answer = await ask["effects:apply-face-swap"](swap, studio.page());
+  expect(answer).toEqual({ success: true, videoPath: path.join(film, "takes", swapsIn(film)[0]!) });
+  expect(await ordered()).toHaveLength(before + 1);
+  expect(studio.desktop.pushed.map(({ payload }) => (payload as { phase: string }).phase)).toEqual([
+    "uploading",
+    "uploading",
+    "processing",
+    "downloading",
+  ]);
+});
+
+interface Trouble {
+  env?: Record<string, string>;
+  status?: number;
+  take?: string;
+  folder?: string;
+  reply?: unknown;
+}
+
+test.each<[string, Trouble, string]>([
+  ["a bad token", { env: { REPLICATE_API_TOKEN: "old" } }, "Face swap failed: REPLICATE_API_TOKEN is"],
+  [
+    "a token that no header may hold",
+    { env: { REPLICATE_API_TOKEN: "“se\ncret”" } },
+    "REPLICATE_API_TOKEN is",
+  ],
+  ["no token", { env: { REPLICATE_API_TOKEN: "" } }, "REPLICATE_API_TOKEN is"],
+  ["a refused input", { status: 422 }, "Face swap rejected the input."],
+  ["a lost take, whose name is full of digits", { take: "/Room 401/take 422.mp4" }, "ENOENT"],
+  ["a folder that is no film", { folder: "/tmp" }, "There is no film in /tmp"],
+  ["no video in the answer", { reply: [] }, "No output video URL in Replicate response"],
+])("a swap with %s says so and leaves no take", async (_, { env, status, take, folder, reply }, words) => {
+  Object.assign(studio.env, env);
+  if (status) await sandbox.switch({ kind: "fail", endpoint: "face-swap", status });
+  if (reply) await sandbox.reply("face-swap", reply);
+  const request = { ...swap, videoPath: take ?? swap.videoPath, projectPath: folder ?? film };
+  expect(await ask["effects:apply-face-swap"](request, studio.page())).toEqual({
+    success: false,
+    error: expect.stringContaining(words),
+  });
+  expect(swapsIn(film)).toEqual([]);
+});
+
+test("a frame is kept as a face, and faces are found in it", async () => {
+  const imageBase64 = face.toString("base64");
+  const kept = await ask["effects:save-face-capture"]({ imageBase64, projectPath: film });
+  expect(fs.readFileSync((kept as { filePath: string }).filePath)).toEqual(face);
+
+  const masks = [{ bbox: [10, 20, 40, 60], score: 0.9 }, { bboxes: [[1, 2, 3, 5]] }, {}];
+  await sandbox.reply("fal-ai/sam-3", { results: { masks } });
+  expect(await ask["effects:detect-faces"]({ imageBase64 })).toEqual({
+    success: true,
+    imageUrl: expect.stringContaining("capture.jpg"),
+    faces: [
+      { x: 10, y: 20, w: 30, h: 40, score: 0.9 },
+      { x: 1, y: 2, w: 2, h: 3, score: 1 },
+      { x: 0, y: 0, w: 100, h: 100, score: 1 },
+    ],
+  });
+});
+
+test("a photo is picked, and the model says whose face it shows", async () => {
+  studio.desktop.answers.push(swap.faceImagePath);
+  const photo = { success: true, filePath: swap.faceImagePath };
+  expect(await ask["effects:pick-face-image"]()).toEqual(photo);
+  expect(await ask["effects:pick-face-image"]()).toEqual({ success: false, canceled: true });
+
+  const answers = { "Female.": "female", "Non-binary": "nonbinary", MALE: "male", "Hard to say": null };
+  for (const [answer, gender] of Object.entries(answers)) {
+    await sandbox.reply("gemini-1.5-flash", answer);
+    expect(await ask["effects:detect-gender"]({ imagePath: swap.faceImagePath })).toEqual({
+      success: true,
+      gender,
+    });
+  }
+});
+
+test("a key that is added to the settings file serves without a restart", async () => {
+  const { GEMINI_API_KEY } = studio.env;
+  Object.assign(studio.env, { GEMINI_API_KEY: undefined });
+  vi.spyOn(process, "cwd").mockReturnValue(studio.folders.home);
+  const question = { imagePath: swap.faceImagePath };
+  expect(await ask["effects:detect-gender"](question)).toEqual({
+    success: false,
+    error: "GEMINI_API_KEY not configured",
+  });
+  fs.writeFileSync(
+    path.join(studio.folders.home, ".env"),
+    `GEMINI_API_KEY=${GEMINI_API_KEY}\nGOOGLE_GEMINI_BASE_URL=http://elsewhere`,
+  );
+  expect(await ask["effects:detect-gender"](question)).toMatchObject({ success: true });
+  expect(process.env.GEMINI_API_KEY).toBeUndefined();
+});

@@ -1,0 +1,178 @@
+import fs from "node:fs";
+import path from "node:path";
+import type { DetectedFace, FaceSwapRequest } from "../../bridge/contracts/stills.ts";
+import { uniqueTime } from "../../common/identifiers.ts";
+import { messageOf, type Result } from "../../common/result.ts";
+import { dismissed, handlers, noProjectOpen, type PageRequest } from "../handlers.ts";
+import { writeWhole } from "../media/media-files.ts";
+import { checkFaceSwapToken, swapFace } from "../services/face-swap.ts";
+import { askText } from "../services/gemini/ask.ts";
+import { googleAiKey } from "../services/gemini/client.ts";
+import { connectModelHost } from "../services/model-host/connect.ts";
+import { fetchClip } from "../services/model-host/filmed-clip.ts";
+import { runJob } from "../services/model-host/run-job.ts";
+import { uploadFile } from "../services/model-host/upload.ts";
+import { readSettingsAgain } from "../services/settings-file.ts";
+import { filmMeant } from "../storage/project-writer.ts";
+import type { Studio } from "../studio.ts";
+
+/** New faces in finished takes, and what there is to know about a face. */
+export function faceHandlers(studio: Studio) {
+  return handlers({
+    "effects:apply-face-swap": (swap, request) => handleApplyFaceSwap(studio, swap, request),
+    "effects:save-face-capture": (capture) => handleSaveFaceCapture(studio, capture),
+    "effects:pick-face-image": () => handlePickFaceImage(studio),
+    "effects:detect-faces": (picture) => handleDetectFaces(studio, picture),
+    "effects:detect-gender": (picture) => handleDetectGender(studio, picture),
+  });
+}
+
+/** Films nothing anew: the take stays, and the swapped one is laid beside the film's imports. */
+async function handleApplyFaceSwap(
+  studio: Studio,
+  { videoPath, faceImagePath, projectPath }: FaceSwapRequest,
+  request: PageRequest,
+): Promise<Result<{ videoPath: string }>> {
+  const tag = "effects:face-swap";
+  const tell = (phase: string, message: string) =>
+    request.push("effects:face-swap-progress", { phase, message });
+  try {
+    readSettingsAgain(studio);
+    const host = connectModelHost(studio);
+    checkFaceSwapToken(studio);
+    const takes = takesFolder(studio, projectPath);
+    if (!takes) return noProjectOpen;
+
+    tell("uploading", "Uploading replacement face…");
+    const face = await uploadFile(host, faceImagePath, { tag, type: photoType(faceImagePath), attempts: 1 });
+    tell("uploading", "Uploading source video…");
+    const video = await uploadFile(host, videoPath, { tag, type: "video/mp4", attempts: 1 });
+    tell("processing", "Running face swap via Replicate… (this can take 2–4 minutes)");
+    const url = await swapFace(studio, face, video);
+    tell("downloading", "Saving result…");
+    const swapped = path.join(takes, `fx-faceswap-${uniqueTime(studio.clock.now())}.mp4`);
+    const problem = "No output video URL in Replicate response";
+    await fetchClip(studio.clock, { video: { url } }, swapped, { tag, problem });
+    return { success: true, videoPath: swapped };
+  } catch (error) {
+    console.error(`[${tag}]`, error);
+    return { success: false, error: swapProblem(messageOf(error)) };
+  }
+}
+
+function swapProblem(message: string): string {
+  // The names of films and files may hold any number.
+  const said = message.replace(/'.*'/g, "");
+  if (/\b401\b|Unauthorized/.test(said)) {
+    return "Face swap failed: REPLICATE_API_TOKEN is invalid or expired.";
+  }
+  if (/\b422\b|Unprocessable/.test(said)) {
+    return "Face swap rejected the input. Use a clear front-facing portrait photo and ensure the video contains a visible face.";
+  }
+  return message || "Face swap failed";
+}
+
+async function handleSaveFaceCapture(
+  studio: Studio,
+  { imageBase64, projectPath }: { imageBase64: string; projectPath: string },
+): Promise<Result<{ filePath: string }>> {
+  try {
+    const takes = takesFolder(studio, projectPath);
+    if (!takes) return noProjectOpen;
+    const filePath = path.join(takes, `face-capture-${uniqueTime(studio.clock.now())}.jpg`);
+    const picture = pictureIn(imageBase64);
+    await writeWhole(filePath, (unfinished) => fs.promises.writeFile(unfinished, picture));
+    return { success: true, filePath };
+  } catch (error) {
+    return { success: false, error: messageOf(error) || "Save failed" };
+  }
+}
+
+async function handlePickFaceImage({ desktop }: Studio): Promise<Result<{ filePath: string }>> {
+  if (!desktop.windows().length) return dismissed;
+  const { canceled, filePaths } = await desktop.showOpenDialog({
+    title: "Select Face Photo",
+    filters: [{ name: "Images", extensions: ["jpg", "jpeg", "png", "webp"] }],
+  });
+  const [filePath] = filePaths;
+  return canceled || !filePath ? dismissed : { success: true, filePath };
+}
+
+interface FoundFaces {
+  masks?: { bbox?: Box; bboxes?: Box[]; score?: number }[];
+}
+type Box = [left: number, top: number, right: number, bottom: number];
+
+async function handleDetectFaces(
+  studio: Studio,
+  { imageBase64 }: { imageBase64: string },
+): Promise<Result<{ faces: DetectedFace[]; imageUrl: string }>> {
+  try {
+    readSettingsAgain(studio);
+    const host = connectModelHost(studio);
+    const capture = new File([pictureIn(imageBase64)], "capture.jpg", { type: "image/jpeg" });
+    const imageUrl = await host.client.storage.upload(capture);
+    const { data } = await runJob<FoundFaces & { results?: FoundFaces }>(host, "fal-ai/sam-3", {
+      image_url: imageUrl,
+      prompts: [{ type: "text", content: "face" }],
+    });
+    const masks = data.masks ?? data.results?.masks ?? [];
+    const faces = masks.map(({ bbox, bboxes, score = 1 }) => {
+      const [left, top, right, bottom] = bbox ?? bboxes?.[0] ?? [0, 0, 100, 100];
+      return { x: left, y: top, w: right - left, h: bottom - top, score };
+    });
+    console.log(`[effects:detect-faces] Found ${faces.length} face(s)`);
+    return { success: true, faces, imageUrl };
+  } catch (error) {
+    console.error("[effects:detect-faces]", error);
+    return { success: false, error: messageOf(error) || "Unknown error" };
+  }
+}
+
+async function handleDetectGender(
+  studio: Studio,
+  { imagePath }: { imagePath: string },
+): Promise<Result<{ gender: "female" | "nonbinary" | "male" | null }>> {
+  try {
+    readSettingsAgain(studio);
+    if (!googleAiKey(studio.env)) return { success: false, error: "GEMINI_API_KEY not configured" };
+    const data = await fs.promises.readFile(imagePath, "base64");
+    const answer = await askText(studio, {
+      model: "gemini-1.5-flash",
+      prompt: [
+        { inlineData: { mimeType: photoType(imagePath), data } },
+        { text: "Look at this face photo and respond with only one word: male, female, or nonbinary." },
+      ],
+    });
+    return { success: true, gender: genderIn(answer.toLowerCase()) };
+  } catch (error) {
+    console.error("[effects:detect-gender]", error);
+    return { success: false, error: messageOf(error) };
+  }
+}
+
+function genderIn(answer: string) {
+  // "female" contains "male".
+  if (answer.includes("female")) return "female";
+  if (/non-?binary/.test(answer)) return "nonbinary";
+  return answer.includes("male") ? "male" : null;
+}
+
+function takesFolder(studio: Studio, projectPath: string): string | null {
+  const film = filmMeant(studio, projectPath);
+  if (!film) return null;
+  const folder = path.join(film, "takes");
+  fs.mkdirSync(folder, { recursive: true });
+  return folder;
+}
+
+function pictureIn(base64: string) {
+  const picture = Buffer.from(base64, "base64");
+  if (!picture.length) throw new Error("The captured frame is empty");
+  return picture;
+}
+
+function photoType(file: string): string {
+  if (/\.jpe?g$/i.test(file)) return "image/jpeg";
+  return /\.png$/i.test(file) ? "image/png" : "image/webp";
+}
