@@ -4,8 +4,8 @@ import { pathSegment } from "../../common/path-segments.ts";
 import type { Folders } from "../studio.ts";
 
 /** Where an actor's voice is heard from. Made when it is missing, like the other. */
-export function actorVoiceFolder({ home }: Folders, actorId: string): string {
-  return made(path.join(home, ".quillokestrane", "actors", folderName(actorId), "voice"));
+export function actorVoiceFolder({ actors }: Folders, actorId: string): string {
+  return made(path.join(actors, folderName(actorId), "voice"));
 }
 
 export function actorImagesFolder({ actors }: Folders, actorId: string): string {

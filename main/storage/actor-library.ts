@@ -4,6 +4,7 @@ import type { ActorRecord } from "../../common/cast.ts";
 import type { Folders } from "../studio.ts";
 import { plannedChange, writeChange } from "./document-change.ts";
 import { readJsonSafe } from "./json-file.ts";
+import { withPresentPaths } from "./present-path.ts";
 
 /** The actors belong to the user: one library, beside the films, serves them all. Nothing is kept in memory.
  *  Every change reads, changes and writes the file in one step, so that no other change gets in between. */
@@ -12,7 +13,8 @@ import { readJsonSafe } from "./json-file.ts";
 export function readActorLibrary(folders: Folders): ActorRecord[] {
   const file = libraryFile(folders);
   if (!fs.existsSync(file)) return [];
-  return withoutDeletedActors(folders, JSON.parse(fs.readFileSync(file, "utf8")));
+  const actors: ActorRecord[] = JSON.parse(fs.readFileSync(file, "utf8"));
+  return withPresentPaths(folders, null, withoutDeletedActors(folders, actors));
 }
 
 /** For what the main process itself adds to actors. Gives the changed list. Throws, and leaves the library as it

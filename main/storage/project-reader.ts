@@ -6,6 +6,7 @@ import type { Folders } from "../studio.ts";
 import { withoutDeletedActors } from "./actor-library.ts";
 import { projectMediaRoot } from "./media-folder.ts";
 import { presentDocument } from "./present-document.ts";
+import { withPresentPaths } from "./present-path.ts";
 import { projectFiles } from "./project-files.ts";
 import { readManifest } from "./project-manifest.ts";
 import { recoveredAuditions, recoverOpeningFrames, recoverStoryboards } from "./project-recovery.ts";
@@ -17,11 +18,9 @@ export function readProjectData(folders: Folders, projectPath: string): OpenedPr
   const read = <Value>(file: string, whenMissing: Value): Value =>
     readDocument(path.join(projectPath, file), whenMissing);
 
-  const project: OpenedProject = {
-    projectPath,
-    projectName: readManifest(projectPath).name || projectNameOf(projectPath),
+  const screenplay = read(projectFiles.screenplay, null);
+  const records: Omit<OpenedProject, "screenplay" | "projectPath" | "projectName"> = {
     settings: read(projectFiles.settings, {}),
-    screenplay: read(projectFiles.screenplay, null),
     characters: read(projectFiles.characters, []),
     actors: read(projectFiles.actors, []),
     castActors: withoutDeletedActors(folders, read(projectFiles.castActors, [])),
@@ -34,6 +33,12 @@ export function readProjectData(folders: Folders, projectPath: string): OpenedPr
     keyScene: read(projectFiles.keyScene, null),
     lookbookFrames: read(projectFiles.lookbookFrames, {}),
     sceneContinuity: read(projectFiles.sceneContinuity, {}),
+  };
+  const project: OpenedProject = {
+    projectPath,
+    projectName: readManifest(projectPath).name || projectNameOf(projectPath),
+    screenplay,
+    ...withPresentPaths(folders, projectPath, records),
   };
 
   // The first save compares with these; it should not have to read them all again.

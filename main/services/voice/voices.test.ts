@@ -45,7 +45,9 @@ const secondsOf = (file: string) =>
   );
 
 test("an actor's voice is kept in one folder, whatever the id holds", () => {
-  expect(path.relative(studio.folders.home, folder)).toBe(".quillokestrane/actors/actor_..-ann/voice");
+  expect(path.relative(studio.folders.home, folder)).toBe(
+    "Documents/Quillo Kestrane/actors/actor_..-ann/voice",
+  );
   expect(fs.existsSync(folder)).toBe(true);
 });
 

@@ -29,9 +29,10 @@ export async function pickPhotos(
   return { success: true, filePaths };
 }
 
-/** Copies a photo to where the studio keeps those that came from outside. */
+/** Copies a photo to where the studio keeps those that came from outside: beside the films, so that whoever copies
+ *  these has the photos too. */
 export async function keepPhoto(studio: Studio, photo: string, position = ""): Promise<string> {
-  const folder = path.join(studio.folders.home, "Library/Application Support/quillo-kestrane/images");
+  const folder = path.join(studio.folders.films, "images");
   fs.mkdirSync(folder, { recursive: true });
   const name = `user_photo_${uniqueTime(studio.clock.now())}${position}${path.extname(photo) || ".jpg"}`;
   return copyPicture(photo, path.join(folder, name));

@@ -1,0 +1,42 @@
+import fs from "node:fs";
+import path from "node:path";
+import { expect, test } from "vitest";
+import { createTestStudio } from "../../test/fake-desktop.ts";
+import { presentPath, withPresentPaths } from "./present-path.ts";
+
+test("a file is found where it lies now, by the end of its path", () => {
+  const { folders } = createTestStudio();
+  const film = path.join(folders.home, "usb stick", "Night Shoot.qvtr");
+  const place = (...parts: string[]) => {
+    const file = path.join(...parts);
+    fs.mkdirSync(path.dirname(file), { recursive: true });
+    fs.writeFileSync(file, "");
+    return file;
+  };
+  const imported = place(film, "takes/imports/a.mp4");
+  const take = place(folders.films, "Night Shoot/Takes/scene-1/take.mp4");
+  const other = place(folders.films, "Other/Takes/scene-1/take.mp4");
+  const photo = place(folders.films, "images/$& photo.jpg");
+  const before = "/Users/ann/Documents/Quillo Kestrane";
+
+  const found: [stored: string, present: string][] = [
+    [`${before}/Night Shoot.qvtr/takes/imports/a.mp4`, imported],
+    [`${before}/Night Shoot/Takes/scene-1/take.mp4`, take],
+    [`${before}/Other/Takes/scene-1/take.mp4`, other],
+    [`local://${before}/images/$& photo.jpg?t=4`, `local://${photo}?t=4`],
+    // One name alone says too little.
+    ["/a.mp4", "/a.mp4"],
+    [`${before}/Night Shoot/Takes/scene-1/gone.mp4`, `${before}/Night Shoot/Takes/scene-1/gone.mp4`],
+    [other, other],
+  ];
+  for (const [stored, present] of found) expect(presentPath(folders, film, stored)).toBe(present);
+
+  const records = {
+    takes: found.map(([filePath]) => ({ filePath })),
+    still: { notes: "/a note", seconds: 3 },
+  };
+  const now = withPresentPaths(folders, film, records);
+  expect(now.takes.map(({ filePath }) => filePath)).toEqual(found.map(([, present]) => present));
+  expect(now.still).toBe(records.still);
+  expect(withPresentPaths(folders, film, now)).toBe(now);
+});

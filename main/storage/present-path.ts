@@ -1,0 +1,59 @@
+import fs from "node:fs";
+import path from "node:path";
+import { plainPath } from "../../common/local-path.ts";
+import type { Folders } from "../studio.ts";
+import { projectMediaRoot } from "./media-folder.ts";
+
+/** Where the file of a record lies now. Records hold full paths, and a film may have come from another computer, or
+ *  its folders may have other names since. What stays the same is the end of a path: a folder and a name at least.
+ *  `film` is null for the actors, who belong to none. */
+export function presentPath(folders: Folders, film: string | null, file: string): string {
+  return pathFinder(folders, film)(file);
+}
+
+/** The same records with all their files where they lie now. What needs no change stays the same record. */
+export function withPresentPaths<Records>(folders: Folders, film: string | null, records: Records): Records {
+  return changedTexts(records, pathFinder(folders, film)) as Records;
+}
+
+function pathFinder(folders: Folders, film: string | null): (file: string) => string {
+  const own = film ? [film, projectMediaRoot(folders, film)] : [folders.actors];
+  const places = [...own, folders.films];
+  /** Thousands of files have moved together. */
+  let lastMove = { from: "", to: "" };
+
+  return (file) => {
+    const before = plainPath(file);
+    if (!path.isAbsolute(before) || own.some((folder) => before.startsWith(folder + path.sep))) return file;
+    if (fs.existsSync(before)) return file;
+
+    const { from, to } = lastMove;
+    const followed = from && before.startsWith(from) ? to + before.slice(from.length) : "";
+    if (followed && fs.existsSync(followed)) return file.replace(before, () => followed);
+
+    const parts = path.normalize(before).split(path.sep).slice(1);
+    for (let ending = parts; ending.length >= 2; ending = ending.slice(1)) {
+      for (const place of places) {
+        const present = path.join(place, ...ending);
+        if (!fs.existsSync(present)) continue;
+        lastMove = { from: before.slice(0, -path.join(...ending).length), to: place + path.sep };
+        return file.replace(before, () => present);
+      }
+    }
+    return file;
+  };
+}
+
+function changedTexts(value: unknown, change: (path: string) => string): unknown {
+  if (typeof value === "string") return /^(local:\/)?\//.test(value) ? change(value) : value;
+  if (typeof value !== "object" || value === null) return value;
+  let changed: unknown[] | Record<string, unknown> | undefined;
+  for (const field in value) {
+    const before = (value as Record<string, unknown>)[field];
+    const after = changedTexts(before, change);
+    if (after === before) continue;
+    changed ??= Array.isArray(value) ? [...value] : { ...value };
+    (changed as Record<string, unknown>)[field] = after;
+  }
+  return changed ?? value;
+}
