@@ -14,7 +14,7 @@ import {
   requestNewProject,
 } from "./film/film-commands.ts";
 import { saveProject, saveProjectAs } from "./film/save-film.ts";
-import { hearExportKeys } from "./frame/export-keys.ts";
+import { useExportKeys } from "./frame/export-keys.ts";
 import { FailureBoundary } from "./frame/failure-boundary.tsx";
 import { FilmDialogs } from "./frame/film-dialogs.tsx";
 import { FilmTroubleBar } from "./frame/film-trouble-bar.tsx";
@@ -38,6 +38,7 @@ import { followScriptMenu } from "./write/page/script-menu.ts";
 export function App() {
   useFilm();
   useFirstScene();
+  useExportKeys();
   return (
     <FailureBoundary>
       <div className={styles.studio}>
@@ -68,7 +69,6 @@ function useFilm(): void {
       followRenders(),
       followProjectMenu(),
       followScriptMenu(),
-      hearExportKeys(),
       offerOnAppBridge({
         saveProject,
         saveProjectAs,

@@ -1,19 +1,19 @@
-import { isTextField } from "../kit/is-text-field.ts";
+import { useKeys } from "../kit/keys.ts";
 import { useExportStore } from "../stores/export.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useTimelineStore } from "../stores/timeline.ts";
 
 /** In the Edit tab Ctrl/Cmd+E exports the sequence that is shown, with Shift the master. */
-export function hearExportKeys(): () => void {
-  const onKeyDown = (event: KeyboardEvent) => {
-    const key = event.shiftKey ? "E" : "e";
-    if (event.key !== key || !(event.ctrlKey || event.metaKey)) return;
-    if (useProjectStore.getState().appMode !== "edit" || isTextField(document.activeElement)) return;
-    event.preventDefault();
-    const { sequences, getActiveSequence } = useTimelineStore.getState();
-    const sequence = event.shiftKey ? sequences.find((each) => each.isMaster) : getActiveSequence();
-    if (sequence) useExportStore.getState().openDialog(sequence.id);
-  };
-  window.addEventListener("keydown", onKeyDown);
-  return () => window.removeEventListener("keydown", onKeyDown);
+export function useExportKeys(): void {
+  const isCutting = useProjectStore((state) => state.appMode === "edit");
+  useKeys({
+    "mod+e": isCutting && (() => openExport("on show")),
+    "mod+shift+e": isCutting && (() => openExport("master")),
+  });
+}
+
+function openExport(which: "on show" | "master"): void {
+  const { sequences, getActiveSequence } = useTimelineStore.getState();
+  const sequence = which === "master" ? sequences.find((each) => each.isMaster) : getActiveSequence();
+  if (sequence) useExportStore.getState().openDialog(sequence.id);
 }

@@ -26,6 +26,11 @@ test("accelerators match by letter, and by place where the keyboard has no such 
     // On a Dvorak keyboard the letter O lies where S is on others.
     ["CmdOrCtrl+S", press("o", "KeyS", "ctrlKey"), false, false],
     ["F11", press("F11", "F11"), false, true],
+    ["mod+shift+z", press("Z", "KeyZ", "metaKey", "shiftKey"), true, true],
+    ["space", press(" ", "Space"), false, true],
+    ["alt+shift+,", press("¯", "Comma", "altKey", "shiftKey"), true, true],
+    // A French keyboard has the semicolon there.
+    [",", press(";", "Comma"), false, false],
   ];
   for (const [accelerator, keys, onMac, expected] of presses) {
     expect(matchesAccelerator(accelerator, keys, onMac), `${accelerator} by ${keys.key}`).toBe(expected);

@@ -3,7 +3,8 @@ export type KeyPress = Pick<KeyboardEvent, "key" | "code" | "ctrlKey" | "metaKey
 
 export const isMac = /^Mac/.test(globalThis.navigator?.platform ?? "");
 
-/** Whether a press is the accelerator, written like "CmdOrCtrl+Shift+S": Command on a Mac, Control elsewhere. */
+/** Whether a press is the accelerator, written like "CmdOrCtrl+Shift+S" or "mod+shift+s": Command on a Mac, Control
+ *  elsewhere. */
 export function matchesAccelerator(accelerator: string, press: KeyPress, onMac = isMac): boolean {
   const { key, ctrl, meta, alt, shift } = parse(accelerator, onMac);
   if (press.ctrlKey !== ctrl || press.metaKey !== meta || press.altKey !== alt || press.shiftKey !== shift) {
@@ -11,10 +12,12 @@ export function matchesAccelerator(accelerator: string, press: KeyPress, onMac =
   }
   // Shift and Option change the character, and a keyboard of another script has no Latin letters: then the place
   // of the key counts.
+  const pressed = press.key === " " ? "space" : press.key.toLowerCase();
   return (
-    press.key.toLowerCase() === key ||
+    pressed === key ||
     press.code === `Digit${key}` ||
-    (isNoLetter(press.key) && press.code === `Key${key.toUpperCase()}`)
+    (isNoLetter(press.key) && press.code === `Key${key.toUpperCase()}`) ||
+    ((shift || alt) && press.code === signKeys[key])
   );
 }
 
@@ -29,7 +32,7 @@ export function shownAccelerator(accelerator: string, onMac = isMac): string {
 function parse(accelerator: string, onMac: boolean) {
   const parts = accelerator.toLowerCase().split("+");
   const key = parts.pop()!;
-  const either = parts.includes("cmdorctrl");
+  const either = parts.includes("cmdorctrl") || parts.includes("mod");
   return {
     key: key === "plus" ? "+" : key,
     ctrl: parts.includes("ctrl") || (either && !onMac),
@@ -38,6 +41,14 @@ function parse(accelerator: string, onMac: boolean) {
     shift: parts.includes("shift"),
   };
 }
+
+const signKeys: Record<string, string> = {
+  ",": "Comma",
+  ".": "Period",
+  "-": "Minus",
+  "=": "Equal",
+  "\\": "Backslash",
+};
 
 function isNoLetter(key: string): boolean {
   return !/^[a-z]$/i.test(key);

@@ -67,9 +67,11 @@ export function useModal(frame: RefObject<HTMLElement | null>, { onEscape, onKey
   }, []);
 }
 
-/** Whether a dialog or overlay holds the window's attention: keys of the screen below should rest. */
-export function isModalOpen(): boolean {
-  return topModal() !== undefined;
+/** Whether a dialog or overlay holds the window's attention: keys of the screen below should rest. With `own`, whether
+ *  one lies above that dialog. */
+export function isModalOpen(own?: HTMLElement | null): boolean {
+  const top = topModal();
+  return top !== undefined && top !== own;
 }
 
 /** Whether the desktop layer waits for an answer, and the whole studio with it. */

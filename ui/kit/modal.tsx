@@ -8,6 +8,7 @@ import {
 } from "react";
 import { createPortal } from "react-dom";
 import { IconButton } from "./button.tsx";
+import { OwnDialog } from "./keys.ts";
 import { inLayer, type LayerName, type ModalKeys, useModal } from "./layers.ts";
 import styles from "./modal.module.css";
 import { useOwnPress } from "./own-press.ts";
@@ -86,7 +87,7 @@ export function Modal({
         aria-modal
         tabIndex={-1}
       >
-        {children}
+        <OwnDialog value={frame}>{children}</OwnDialog>
       </dialog>
     </div>,
     document.body,

@@ -3,8 +3,8 @@ import type { RestoredSnapshot } from "../../bridge/contracts/project.ts";
 import { bridge, onStudioEvent } from "../bridge.ts";
 import { goBack } from "../film/film-commands.ts";
 import { useFilmStatus } from "../film/film-status.ts";
-import { matchesAccelerator } from "../kit/accelerators.ts";
 import { isTextField } from "../kit/is-text-field.ts";
+import { useKeys } from "../kit/keys.ts";
 import { isModalOpen } from "../kit/layers.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useTimelineStore } from "../stores/timeline.ts";
@@ -39,29 +39,20 @@ export function useUndo() {
     }
   }
 
-  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
-    if (event.defaultPrevented || !matchesAccelerator("CmdOrCtrl+Z", event)) return;
-    // The cut listens to its own keys.
-    if (!film || !canUndo || isTextField(event.target) || isModalOpen() || isCutting()) return;
-    event.preventDefault();
-    void undo();
-  });
+  const isCutting = useProjectStore((state) => state.appMode === "edit");
+  // The cut has steps of its own.
+  useKeys({ "mod+z": canUndo && !isCutting && undo });
   /** Edit > Undo speaks to what has the focus, as if the keys had been pressed there. */
   const onUndoFromMenu = useEffectEvent((event: InputEvent) => {
     if (event.inputType !== "historyUndo" || isTextField(event.target) || isModalOpen()) return;
     event.preventDefault();
-    if (isCutting()) useTimelineStore.getState().undo();
+    if (isCutting) useTimelineStore.getState().undo();
     else void undo();
   });
   useEffect(() => {
-    const hearKey = (event: KeyboardEvent) => onKeyDown(event);
     const hearMenu = (event: InputEvent) => onUndoFromMenu(event);
-    window.addEventListener("keydown", hearKey);
     window.addEventListener("beforeinput", hearMenu);
-    return () => {
-      window.removeEventListener("keydown", hearKey);
-      window.removeEventListener("beforeinput", hearMenu);
-    };
+    return () => window.removeEventListener("beforeinput", hearMenu);
   }, []);
 
   return { canUndo, isUndoing, undo, notice, forgetNotice: () => setNotice(undefined) };
@@ -69,10 +60,6 @@ export function useUndo() {
 
 function setCanUndo(canUndo: boolean): void {
   useFilmStatus.setState({ canUndo });
-}
-
-function isCutting(): boolean {
-  return useProjectStore.getState().appMode === "edit";
 }
 
 async function hasSnapshots(): Promise<boolean> {

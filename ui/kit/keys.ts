@@ -1,0 +1,76 @@
+import { createContext, type RefObject, useContext, useEffect, useEffectEvent } from "react";
+import { matchesAccelerator } from "./accelerators.ts";
+import { isTextField } from "./is-text-field.ts";
+import { isModalOpen } from "./layers.ts";
+
+/** What keys do, written like "mod+shift+z": "mod" is Command on a Mac and Control elsewhere. A key whose action is
+ *  missing at the moment is left to whoever else has a use for it. */
+export type Shortcuts = Record<string, ((press: KeyboardEvent) => void) | false | null | undefined>;
+
+/** The dialog in which a component stands. Its keys work there, and rest while something lies above it. */
+export const OwnDialog = createContext<RefObject<HTMLElement | null> | null>(null);
+
+/** Shortcuts of a screen, wherever in the window the focus is. They rest while a text field has it, unless they are
+ *  meant to work there too. */
+export function useKeys(shortcuts: Shortcuts, { inText = false }: { inText?: boolean } = {}): void {
+  const dialog = useContext(OwnDialog);
+  const hear = useEffectEvent((press: KeyboardEvent) => {
+    if ((!inText && isTextField(press.target)) || isModalOpen(dialog?.current)) return;
+    for (const [keys, act] of Object.entries(shortcuts)) {
+      if (!act || !matchesAccelerator(keys, press)) continue;
+      press.preventDefault();
+      act(press);
+      return;
+    }
+  });
+  useEffect(() => {
+    const screen = (press: KeyboardEvent) => hear(press);
+    screens.add(screen);
+    // Adding them again changes nothing.
+    window.addEventListener("keydown", hearPress);
+    window.addEventListener("keyup", hearRelease);
+    window.addEventListener("blur", releaseAll);
+    window.addEventListener("focusin", noteFocus);
+    return () => void screens.delete(screen);
+  }, []);
+}
+
+/** Whether a key is down at this moment, for those that change what others do: while K is held, J and L go frame by
+ *  frame. */
+export function isKeyHeld(key: string): boolean {
+  return [...held.values()].some((press) => matchesAccelerator(key, press));
+}
+
+const screens = new Set<(press: KeyboardEvent) => void>();
+const held = new Map<string, KeyboardEvent>();
+
+function hearPress(press: KeyboardEvent): void {
+  held.set(press.code, press);
+  if (press.defaultPrevented || belongsToControl(press)) return;
+  // Two monitors beside each other run by the same keys.
+  for (const hear of [...screens]) hear(press);
+}
+
+function hearRelease({ code, key }: KeyboardEvent): void {
+  // A Mac keeps quiet about keys that are let go while Command is down.
+  if (key === "Meta") releaseAll();
+  else held.delete(code);
+}
+
+function releaseAll(): void {
+  held.clear();
+}
+
+let reachedByKey: EventTarget | null = null;
+
+function noteFocus({ target }: FocusEvent): void {
+  // Asked later, the browser says so of everything, once a key was pressed.
+  reachedByKey = (target as Element).matches(":focus-visible") ? target : null;
+}
+
+/** Whoever came to a button or a slider by key goes on working it by key. */
+function belongsToControl({ key, target, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
+  if (ctrlKey || metaKey || altKey || !(target instanceof Element) || target !== reachedByKey) return false;
+  if (/^(Arrow|Home|End|Page)/.test(key)) return target.matches("input, select");
+  return /^( |Enter)$/.test(key) && target.matches("a, button, input, select, summary");
+}
