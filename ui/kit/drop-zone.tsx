@@ -1,18 +1,17 @@
 import { type DragEvent, type ReactNode, useState } from "react";
+import { carries, type Dragged, type DraggedKind, draggedThings } from "./drag.ts";
 import styles from "./drop-zone.module.css";
 import { Icon, type IconName } from "./icon.tsx";
 
-export interface Drop {
-  files: File[];
-  /** What the drag carries under one of its types; empty when it has none. */
-  text(type: string): string;
-}
+/** What a drop brings: files from outside the studio, and the things that its own drags carry. */
+export type Drop = Partial<Dragged> & { files: File[] };
 
 export interface DropOptions {
-  /** The kinds of drag that are taken: "Files", or the types that the studio's own cards carry. */
-  accepts: readonly string[];
-  onDrop: (drop: Drop) => void;
-  effect?: "copy" | "move" | "link";
+  /** The kinds of drag that are taken. */
+  accepts: readonly (DraggedKind | "files")[];
+  onDrop: (drop: Drop, event: DragEvent<HTMLElement>) => void;
+  /** What the pointer promises. "any" follows the drag: what leaves its place there is moved, all else is copied. */
+  effect?: "copy" | "move" | "link" | "any";
   disabled?: boolean;
 }
 
@@ -20,8 +19,12 @@ export interface DropOptions {
  *  zone inside another one keeps its drags to itself. */
 export function useDrop({ accepts, onDrop, effect = "copy", disabled = false }: DropOptions) {
   const [isOver, setOver] = useState(false);
-  const takes = (event: DragEvent) =>
-    !disabled && event.dataTransfer.types.some((type) => accepts.includes(type));
+  const takes = ({ dataTransfer }: DragEvent) =>
+    !disabled &&
+    allows(dataTransfer, effect) &&
+    accepts.some((kind) =>
+      kind === "files" ? dataTransfer.types.includes("Files") : carries(dataTransfer, kind),
+    );
 
   const zone = {
     "data-over": isOver ? "" : undefined,
@@ -29,7 +32,7 @@ export function useDrop({ accepts, onDrop, effect = "copy", disabled = false }: 
       if (!takes(event)) return;
       event.preventDefault();
       event.stopPropagation();
-      event.dataTransfer.dropEffect = effect;
+      if (effect !== "any") event.dataTransfer.dropEffect = effect;
       setOver(true);
     },
     onDragLeave(event: DragEvent<HTMLElement>) {
@@ -41,11 +44,19 @@ export function useDrop({ accepts, onDrop, effect = "copy", disabled = false }: 
       event.preventDefault();
       event.stopPropagation();
       const { dataTransfer } = event;
-      const texts = new Map(dataTransfer.types.map((type) => [type, dataTransfer.getData(type)]));
-      onDrop({ files: [...dataTransfer.files], text: (type) => texts.get(type) ?? "" });
+      onDrop({ ...draggedThings(dataTransfer), files: [...dataTransfer.files] }, event);
     },
   };
   return { isOver, zone };
+}
+
+/** The browser gives no drop to who promises what the drag doesn't allow. */
+function allows({ effectAllowed }: DataTransfer, effect: string): boolean {
+  return (
+    effect === "any" ||
+    ["all", "uninitialized"].includes(effectAllowed) ||
+    effectAllowed.toLowerCase().includes(effect)
+  );
 }
 
 export interface DropZoneProps extends DropOptions {

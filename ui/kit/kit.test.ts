@@ -141,3 +141,61 @@ test("dropped files reach their zone; beside it they change nothing", async () =
   await expect.poll(() => shows("face.png")).toBe(true);
   fs.rmSync(path.dirname(file), { recursive: true });
 });
+
+test("a card that is dragged brings its thing to the zones that take it", async () => {
+  const card = (await page.$("::-p-text(Drag Mara)"))!;
+  const zone = (await page.$("::-p-text(Drop photos here)"))!;
+  await card.scrollIntoView();
+  const [from, to] = [(await card.boundingBox())!, (await zone.boundingBox())!];
+  await page.mouse.move(from.x + 5, from.y + 5);
+  await page.mouse.down();
+  await page.mouse.move(to.x + 5, to.y + 5);
+  // The first one only enters the zone.
+  await page.mouse.move(to.x + 6, to.y + 5);
+  await page.mouse.move(to.x + 7, to.y + 5);
+  await page.mouse.up();
+  await expect.poll(() => shows("Cast: Mara")).toBe(true);
+});
+
+const heardBy = (screen: string) => () =>
+  page.$eval(`output[aria-label="${screen}"]`, (output) => output.textContent);
+
+test("shortcuts leave words to their field, and a dialog its own keys", async () => {
+  const onPage = heardBy("Keys");
+  await named("Small").click();
+  await page.keyboard.press("j");
+  await expect.poll(onPage).toBe("back");
+  await page.keyboard.down("k");
+  await page.keyboard.press("j");
+  await page.keyboard.up("k");
+  await expect.poll(onPage).toBe("one frame back");
+
+  await page.locator("input[type=text]").click();
+  await page.keyboard.type("jj ");
+  await page.keyboard.press("Control");
+  expect(await onPage()).toBe("one frame back");
+  await page.keyboard.down("Control");
+  await page.keyboard.press("Enter");
+  await page.keyboard.up("Control");
+  await expect.poll(onPage).toBe("action");
+
+  await named("sheet").click();
+  await page.keyboard.press("j");
+  await expect.poll(heardBy("Keys of the sheet")).toBe("back");
+  expect(await onPage()).toBe("action");
+});
+
+test("Space plays after a click on a button, and presses the button that was reached by key", async () => {
+  await named("my renders").click();
+  await page.keyboard.press("Escape");
+  await named("Small").click();
+  await page.keyboard.press("j");
+  await page.keyboard.press("Space");
+  await expect.poll(heardBy("Keys")).toBe("play");
+
+  await named("lightbox").click();
+  await page.keyboard.press("Escape");
+  await page.keyboard.press("Tab");
+  await page.keyboard.press("Space");
+  await expect.poll(() => shows("Restored to")).toBe(true);
+});

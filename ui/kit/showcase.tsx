@@ -5,7 +5,9 @@ import { createRoot } from "react-dom/client";
 import { Button, IconButton } from "./button.tsx";
 import { Checkbox, Toggle } from "./checkbox.tsx";
 import { Badge, Chip } from "./chip.tsx";
+import { startDrag } from "./drag.ts";
 import { DropZone } from "./drop-zone.tsx";
+import { isKeyHeld, useKeys } from "./keys.ts";
 import { Lightbox } from "./lightbox.tsx";
 import { MenuButton, type MenuLines } from "./menu.tsx";
 import { Modal, ModalBody, ModalFooter, ModalHeader } from "./modal.tsx";
@@ -56,6 +58,17 @@ function Section({ title, children }: { title: string; children: ReactNode }) {
       {children}
     </section>
   );
+}
+
+/** Tells which of its keys it heard last. */
+function Keys({ label }: { label: string }) {
+  const [heard, setHeard] = useState("");
+  useKeys({
+    j: () => setHeard(isKeyHeld("k") ? "one frame back" : "back"),
+    space: () => setHeard("play"),
+  });
+  useKeys({ "mod+enter": () => setHeard("action") }, { inText: true });
+  return <output aria-label={label}>{heard || "J, K with J, Space, Ctrl+Enter"}</output>;
 }
 
 function Showcase() {
@@ -234,12 +247,22 @@ function Showcase() {
           <Button onClick={() => pictureChanged(picturePath)}>The file changed</Button>
         </div>
         <DropZone
-          accepts={["Files"]}
+          accepts={["files", "actor"]}
           title="Drop photos here"
           text={dropped || "or press to choose"}
           onPress={close}
-          onDrop={({ files }) => setDropped(files.map((file) => file.name).join(", "))}
+          onDrop={({ files, actor }) =>
+            setDropped(actor ? `Cast: ${actor.id}` : files.map((file) => file.name).join(", "))
+          }
         />
+        <Chip
+          draggable
+          onDragStart={(event) =>
+            startDrag(event, { actor: { id: "Mara" } }, { shown: ["Mara", "34, female"] })
+          }
+        >
+          Drag Mara
+        </Chip>
       </Section>
 
       <Section title="Panels">
@@ -247,6 +270,10 @@ function Showcase() {
           <div style={{ width: sizeWithin([80, 220], width) }} />
           <ResizeHandle label="Left panel" side="left" size={width} range={[80, 220]} onResize={setWidth} />
         </div>
+      </Section>
+
+      <Section title="Keys">
+        <Keys label="Keys" />
       </Section>
 
       <Section title="Over the studio">
@@ -288,7 +315,10 @@ function Showcase() {
       {open === "sheet" && (
         <Modal label="Scene" place="right" width={420} backdrop="stays" onClose={close}>
           <ModalHeader title={longName} onClose={close} />
-          <ModalBody>{longName}</ModalBody>
+          <ModalBody>
+            {longName}
+            <Keys label="Keys of the sheet" />
+          </ModalBody>
         </Modal>
       )}
       {open === "my renders" && (

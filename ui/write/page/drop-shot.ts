@@ -1,20 +1,19 @@
 import { TextSelection } from "prosemirror-state";
 import type { EditorView } from "prosemirror-view";
+import { carries, draggedThings } from "../../kit/drag.ts";
 import { screenplaySchema } from "./schema.ts";
 
 /** A shot type that is dragged onto the page becomes a line of its own below the one under the pointer. */
 
-const shotName = "application/x-shot-name";
-
 export function allowShot(view: EditorView, event: DragEvent): boolean {
-  if (!view.editable || !event.dataTransfer?.types.includes(shotName)) return false;
+  if (!view.editable || !event.dataTransfer || !carries(event.dataTransfer, "shot")) return false;
   event.preventDefault();
   event.dataTransfer.dropEffect = "copy";
   return true;
 }
 
 export function dropShot(view: EditorView, event: DragEvent): boolean {
-  const name = event.dataTransfer?.getData(shotName);
+  const name = event.dataTransfer && draggedThings(event.dataTransfer).shot;
   if (!name || !view.editable) return false;
   event.preventDefault();
   const pos = endOfLineAt(view, event);
