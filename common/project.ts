@@ -42,7 +42,9 @@ export interface ProjectManifest {
   version?: string;
   createdAt?: string;
   modifiedAt?: string;
-  /** Where the film's media lie among those of other films, when that is not under its own name. */
+  /** Tells the film from others of its name. Copies of its folder have it too. */
+  id?: string;
+  /** Where the film's media lie among those of other films. Older films have them under their own name. */
   mediaFolder?: string;
 }
 

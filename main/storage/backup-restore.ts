@@ -23,7 +23,7 @@ export async function restoreBackup(
   const { documents, media, folders } = backupContents(backup);
   await copyMedia(backup, projectPath, media);
 
-  const { mediaFolder } = readManifest(projectPath);
+  const { id, mediaFolder } = readManifest(projectPath);
   // From here on nothing waits: no save may come between the safety copy and the restored film.
   createBackup(studio, projectPath, { force: true, sparing: name });
   for (const file of documents) {
@@ -32,7 +32,7 @@ export async function restoreBackup(
     else replaceDocument(path.join(projectPath, file), fs.readFileSync(path.join(backup, file)));
   }
   // The film may have had another name then; its media are where they are now.
-  if (mediaFolder) changeManifest(projectPath, { mediaFolder });
+  if (id || mediaFolder) changeManifest(projectPath, { id, mediaFolder });
   mendDocuments(projectPath);
   for (const file of backupContents(projectPath).documents) {
     const [folder = ""] = file.split(path.sep);

@@ -1,6 +1,11 @@
 import fs from "node:fs";
 import path from "node:path";
 
+/** False only when the disk says that nothing is there. One that doesn't answer throws. */
+export function isThere(place: string): boolean {
+  return fs.statSync(place, { throwIfNoEntry: false }) !== undefined;
+}
+
 /** The entries of a folder; none when it is missing or cannot be read. Hidden ones are files in the making. */
 export function entriesOf(folder: string, { recursive = false } = {}): fs.Dirent[] {
   try {

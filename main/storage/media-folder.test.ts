@@ -1,18 +1,76 @@
 import fs from "node:fs";
 import path from "node:path";
-import { expect, test } from "vitest";
-import { createTestStudio } from "../../test/fake-desktop.ts";
-import { projectMediaFolder, projectMediaRoot } from "./media-folder.ts";
+import { beforeEach, expect, test, vi } from "vitest";
+import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
+import { isFileOfOpenFilm, projectMediaFolder, projectMediaRoot } from "./media-folder.ts";
+import { projectHandlers } from "./project-handlers.ts";
+
+let studio: TestStudio;
+beforeEach(() => {
+  studio = createTestStudio();
+  vi.spyOn(console, "log").mockImplementation(() => {});
+});
+
+const place = (...parts: string[]) => path.join(studio.folders.films, ...parts);
+const write = (file: string, text = "") => {
+  fs.mkdirSync(path.dirname(file), { recursive: true });
+  fs.writeFileSync(file, text);
+  return file;
+};
+const oldFilm = (folder: string, manifest: object = { name: "Film" }) => {
+  write(path.join(folder, "project.json"), JSON.stringify(manifest));
+  return folder;
+};
+const mediaOf = (film: string) => path.basename(projectMediaRoot(studio.folders, film));
+async function open(film: string): Promise<string> {
+  expect(await projectHandlers(studio)["project:openByPath"](film)).toMatchObject({ success: true });
+  return mediaOf(film);
+}
 
 test("a film's media lie under its name, its ending removed in any letter case", () => {
-  const studio = createTestStudio();
-  const { films } = studio.folders;
-  expect(projectMediaRoot(studio.folders, "/Films/Night Shift.qvtr")).toBe(path.join(films, "Night Shift"));
-  expect(projectMediaRoot(studio.folders, "/Films/Night.qvtr Shift.QVTR/")).toBe(
-    path.join(films, "Night.qvtr Shift"),
-  );
+  expect(mediaOf("/Films/Night Shift.qvtr")).toBe("Night Shift");
+  expect(mediaOf("/Films/Night.qvtr Shift.QVTR/")).toBe("Night.qvtr Shift");
 
   const takes = projectMediaFolder(studio, "Takes", "scene-3");
-  expect(takes).toBe(path.join(films, "Unsaved Project/Takes/scene-3"));
+  expect(takes).toBe(place("Unsaved Project/Takes/scene-3"));
   expect(fs.existsSync(takes)).toBe(true);
+});
+
+test("two films of one name keep their media apart, and copies of a film share them", async () => {
+  const first = oldFilm(place("Film.qvtr"));
+  const second = oldFilm(path.join(studio.folders.home, "Film.qvtr"));
+  write(place("Film/Takes/scene-1/take.mp4"));
+  expect([await open(first), await open(second)]).toEqual(["Film", "Film (begun 2026-03-14 15-09-26)"]);
+  fs.cpSync(first, place("Film copy.qvtr"), { recursive: true });
+  expect([await open(place("Film copy.qvtr")), await open(first)]).toEqual(["Film", "Film"]);
+});
+
+test("media are found again when either folder has another name, and when they come later", async () => {
+  write(place("Film/Takes/scene-1/take.mp4"));
+  await open(oldFilm(place("Film.qvtr")));
+  fs.renameSync(place("Film.qvtr"), place("New Name.qvtr"));
+  expect(await open(place("New Name.qvtr"))).toBe("Film");
+  fs.renameSync(place("Film"), place("Rushes"));
+  expect(await open(place("New Name.qvtr"))).toBe("Rushes");
+
+  fs.renameSync(place("Rushes"), path.join(studio.folders.home, "on a disk that isn't plugged in"));
+  expect(await open(place("New Name.qvtr"))).toBe("Rushes");
+  fs.renameSync(path.join(studio.folders.home, "on a disk that isn't plugged in"), place("Rushes 2"));
+  expect(await open(place("New Name.qvtr"))).toBe("Rushes 2");
+});
+
+test("a film that somebody sent reaches no other film's files", async () => {
+  const mine = write(place("Mine.qvtr/takes/imports/a.mp4"));
+  const actor = write(place("actors/actor_1/images/front.png"));
+  const document = write(path.join(studio.folders.home, "letter.jpg"));
+  for (const mediaFolder of ["Mine.qvtr", "actors", "Images", "..", ".", "a/b"]) {
+    expect(await open(oldFilm(place("Sent.qvtr"), { id: "sent", name: "Sent", mediaFolder }))).toBe("Sent");
+  }
+  expect(await open(oldFilm(place("actors.qvtr"), { name: "Actors" }))).toBe("Actors (media)");
+
+  fs.symlinkSync(studio.folders.home, place("Actors (media)/Takes"));
+  fs.symlinkSync(document, place("Actors (media)/linked.jpg"));
+  const linked = place("Actors (media)/Takes/letter.jpg");
+  expect([mine, actor, document, linked].filter((file) => isFileOfOpenFilm(studio, file))).toEqual([]);
+  expect(isFileOfOpenFilm(studio, place("Actors (media)/linked.jpg"))).toBe(true);
 });

@@ -1,21 +1,17 @@
+import { randomUUID } from "node:crypto";
 import fs from "node:fs";
 import path from "node:path";
 import { isPathSegment, pathSegment } from "../../common/path-segments.ts";
+import { type ProjectManifest, projectNameOf } from "../../common/project.ts";
 import type { Folders, Studio } from "../studio.ts";
-import { entriesOf } from "./folder-entries.ts";
+import { entriesOf, isThere } from "./folder-entries.ts";
 import { localTime } from "./local-time.ts";
-import { readManifest } from "./project-manifest.ts";
+import { changeManifest, readManifest } from "./project-manifest.ts";
 
-/** Where a film's generated media lie: beside the films, under the film's name unless its manifest tells another
- *  one. Creates nothing. `projectName` is the name by which the film was opened; it differs from the folder's when
- *  that was renamed outside the studio. */
-export function projectMediaRoot(
-  folders: Folders,
-  projectPath: string,
-  projectName = folderName(projectPath),
-): string {
-  const { mediaFolder } = readManifest(projectPath);
-  return path.join(folders.films, isPathSegment(mediaFolder) ? mediaFolder : pathSegment(projectName));
+/** Where a film's generated media lie: beside the films, in the folder that its manifest tells. Creates nothing. */
+export function projectMediaRoot(folders: Folders, projectPath: string): string {
+  const { mediaFolder, name } = readManifest(projectPath);
+  return path.join(folders.films, isMediaFolder(mediaFolder) ? mediaFolder : usualName(projectPath, name));
 }
 
 /** A folder among the open film's media, created when missing. */
@@ -25,28 +21,96 @@ export function projectMediaFolder(studio: Studio, ...parts: string[]): string {
   return folder;
 }
 
-/** Whether a file lies in the open film's own folder or among its media. */
+/** Whether a file lies in the open film's own folder or among its media, and not behind a link that leads out of
+ *  them. */
 export function isFileOfOpenFilm(studio: Studio, file: string): boolean {
   const folders = [openMediaRoot(studio), ...(studio.project.path ? [studio.project.path] : [])];
-  return folders.some((folder) => {
-    const [first] = path.relative(folder, path.resolve(file)).split(path.sep);
-    return first !== "" && first !== "..";
-  });
+  const real = path.join(realFolder(path.dirname(path.resolve(file))), path.basename(file));
+  return folders.some((folder) => real.startsWith(realFolder(folder) + path.sep));
 }
 
 function openMediaRoot({ folders, project }: Studio): string {
   return project.path ? projectMediaRoot(folders, project.path) : path.join(folders.films, "Unsaved Project");
 }
 
-/** Where an earlier film of the same name left its media, a new one would show them as its own: it gets a folder
- *  under a name that no other film will have. */
-export function newMediaFolder(studio: Studio, projectPath: string): string | undefined {
-  const name = folderName(projectPath);
-  const isTaken = entriesOf(path.join(studio.folders.films, name)).length > 0;
-  return isTaken ? `${name} (begun ${localTime(studio.clock.now()).join(" ")})` : undefined;
+function realFolder(folder: string): string {
+  return fs.existsSync(folder) ? fs.realpathSync(folder) : folder;
+}
+
+/** In the folder of a film's media, the id that stands in its manifest too. So two films of one name keep their takes
+ *  apart, and a folder is known again that somebody gave another name. */
+const idFile = ".film-id";
+
+type Media = Required<Pick<ProjectManifest, "id" | "mediaFolder">>;
+
+/** What the manifest of a new film says of its media. Where an earlier film of the same name left its own, the new one
+ *  would show them: it gets a folder under a name that no other film will have. */
+export function newMedia(studio: Studio, projectPath: string): Media {
+  return { id: randomUUID(), mediaFolder: freeFolder(studio, usualName(projectPath)) };
+}
+
+/** Finds the media of a film that is being opened, whatever happened to its folders since, and notes in the manifest
+ *  what it found. A film that can only be read is left as it is. */
+export function settleMedia(studio: Studio, projectPath: string): void {
+  try {
+    const { id = randomUUID(), mediaFolder } = readManifest(projectPath);
+    const known = path.basename(projectMediaRoot(studio.folders, projectPath));
+    const media = { id, mediaFolder: ownFolder(studio.folders, known, id) ?? freeFolder(studio, known) };
+    if (media.mediaFolder !== mediaFolder) console.log(`[media] ${projectPath} has its media in`, media);
+    changeManifest(projectPath, media);
+    markMediaFolder(studio, media);
+  } catch (error) {
+    console.warn(`[media] The media folder of ${projectPath} can't be looked after:`, error);
+  }
+}
+
+/** Comes after the manifest: a folder with an id that no manifest has belongs to nobody. */
+export function markMediaFolder({ folders }: Studio, { id, mediaFolder }: Media): void {
+  const folder = path.join(folders.films, mediaFolder);
+  if (!isEntry(folder)) fs.mkdirSync(folder, { recursive: true });
+  if (isThere(folder) && idIn(folder) === undefined) fs.writeFileSync(path.join(folder, idFile), id);
+}
+
+/** The folder by its known name, unless it is another film's, or the one that has the film's id under another name. */
+function ownFolder({ films }: Folders, known: string, id: string): string | undefined {
+  const place = path.join(films, known);
+  const isOwn = isEntry(place) && [id, undefined].includes(idIn(place));
+  // An empty one may have been made while the real one was elsewhere. One that is not there is a link to another disk.
+  if (isOwn && (!isThere(place) || entriesOf(place).length > 0)) return known;
+  const names = isThere(films) ? fs.readdirSync(films) : [];
+  const marked = names.filter((name) => isMediaFolder(name) && idIn(path.join(films, name)) === id);
+  return marked.find((name) => entriesOf(path.join(films, name)).length > 0) ?? (isOwn ? known : marked[0]);
+}
+
+function freeFolder({ folders, clock }: Studio, wanted: string): string {
+  const isTaken = (name: string) => {
+    const place = path.join(folders.films, name);
+    return idIn(place) !== undefined || entriesOf(place).length > 0;
+  };
+  let name = wanted;
+  for (let time = clock.now(); isTaken(name); time += 1000) {
+    name = `${wanted} (begun ${localTime(time).join(" ")})`;
+  }
+  return name;
+}
+
+function idIn(folder: string): string | undefined {
+  const file = path.join(folder, idFile);
+  return isThere(file) ? fs.readFileSync(file, "utf8").trim() : undefined;
+}
+
+/** Also a link that leads nowhere at the moment. */
+function isEntry(place: string): boolean {
+  return fs.lstatSync(place, { throwIfNoEntry: false }) !== undefined;
 }
 
 /** `.qvtr` is removed in any letter case here, although a film's name and title only lose a lower-case one. */
-function folderName(projectPath: string): string {
-  return path.basename(projectPath).replace(/\.qvtr$/i, "");
+function usualName(projectPath: string, name = projectNameOf(projectPath)): string {
+  const usual = pathSegment(name.replace(/\.qvtr$/i, ""));
+  return isMediaFolder(usual) ? usual : `${usual} (media)`;
+}
+
+/** A film that came from somebody else must not name the folder of another one, or that of the actors. */
+function isMediaFolder(name: unknown): name is string {
+  return isPathSegment(name) && !/\.qvtr$/i.test(name) && !/^(actors|images)$/i.test(name);
 }

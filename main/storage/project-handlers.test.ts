@@ -75,6 +75,8 @@ test("a save with empty stores keeps the film; what a save may empty, it empties
   ]);
   expect(read("Film.qvtr/project.json")).toEqual({
     name: "Film",
+    id: expect.any(String),
+    mediaFolder: "Old",
     colour: "teal",
     version: "1.0",
     createdAt: new Date(studio.clock.now()).toISOString(),
@@ -86,7 +88,8 @@ test("a new film or a copy in the place of another film moves that one aside", a
   await createFilm("Film");
   await save(film);
   await createFilm("Film.qvtr");
-  expect(fs.readdirSync(films).sort()).toEqual(["Film (replaced 2026-03-14 15-09-26).qvtr", "Film.qvtr"]);
+  const folders = fs.readdirSync(films).filter((name) => name.endsWith(".qvtr"));
+  expect(folders.sort()).toEqual(["Film (replaced 2026-03-14 15-09-26).qvtr", "Film.qvtr"]);
   expect(read("Film (replaced 2026-03-14 15-09-26).qvtr/takes/takes.json")).toEqual(film.takes);
   expect(fs.readdirSync(place("Film.qvtr/takes"))).toEqual([]);
 

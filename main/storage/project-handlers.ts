@@ -19,6 +19,7 @@ import { filmChanged, type Studio } from "../studio.ts";
 import { restoreBackup } from "./backup-restore.ts";
 import { listBackups } from "./backups.ts";
 import { changeDocument } from "./film-change.ts";
+import { settleMedia } from "./media-folder.ts";
 import { readLastProjectPath, rememberRecentProject } from "./preferences.ts";
 import { readProjectData } from "./project-reader.ts";
 import {
@@ -162,6 +163,7 @@ function openByPath(studio: Studio, asked?: string): Result<OpenedProject> | Fir
 }
 
 function open(studio: Studio, projectPath: string): Result<OpenedProject> {
+  settleMedia(studio, projectPath);
   try {
     return showOpened(studio, readProjectData(studio.folders, projectPath));
   } catch (error) {

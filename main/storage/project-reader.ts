@@ -8,7 +8,6 @@ import { projectMediaRoot } from "./media-folder.ts";
 import { presentDocument } from "./present-document.ts";
 import { withPresentPaths } from "./present-path.ts";
 import { projectFiles } from "./project-files.ts";
-import { readManifest } from "./project-manifest.ts";
 import { recoveredAuditions, recoverOpeningFrames, recoverStoryboards } from "./project-recovery.ts";
 
 /** Reads a whole film and completes it with pictures and auditions that lie on disk but never reached its
@@ -36,7 +35,7 @@ export function readProjectData(folders: Folders, projectPath: string): OpenedPr
   };
   const project: OpenedProject = {
     projectPath,
-    projectName: readManifest(projectPath).name || projectNameOf(projectPath),
+    projectName: projectNameOf(projectPath),
     screenplay,
     ...withPresentPaths(folders, projectPath, records),
   };
@@ -50,7 +49,7 @@ export function readProjectData(folders: Folders, projectPath: string): OpenedPr
   );
   if (!project.castAuditions.length) {
     attempt("auditions", () => {
-      project.castAuditions = recoveredAuditions(projectMediaRoot(folders, projectPath, project.projectName));
+      project.castAuditions = recoveredAuditions(projectMediaRoot(folders, projectPath));
     });
   }
   return project;

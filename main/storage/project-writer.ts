@@ -4,8 +4,9 @@ import { type ProjectManifest, type ProjectRecord, projectNameOf } from "../../c
 import type { Studio } from "../studio.ts";
 import { createBackup } from "./backups.ts";
 import { type DocumentChange, type Guard, plannedChange, writeChange } from "./document-change.ts";
+import { isThere } from "./folder-entries.ts";
 import { localTime } from "./local-time.ts";
-import { newMediaFolder, projectMediaRoot } from "./media-folder.ts";
+import { markMediaFolder, newMedia, projectMediaRoot } from "./media-folder.ts";
 import {
   emptyProject,
   manifestFile,
@@ -48,8 +49,9 @@ export function writeProjectData(studio: Studio, projectPath: string, changes: D
   for (const change of changes) writeChange(change);
 }
 
+/** False only when the disk says that there is none. */
 export function isProject(folder: string): boolean {
-  return fs.existsSync(path.join(folder, manifestFile));
+  return isThere(path.join(folder, manifestFile));
 }
 
 /** The film that a request is about: the one that it names, else the open one. Files are written into it, so a folder
@@ -62,7 +64,9 @@ export function filmMeant({ project }: Studio, projectPath?: string | null): str
 /** The folder of a new film. */
 export function createProjectStructure(studio: Studio, projectPath: string): void {
   for (const folder of skeletonFolders) fs.mkdirSync(path.join(projectPath, folder), { recursive: true });
-  stampManifest(studio, projectPath, { mediaFolder: newMediaFolder(studio, projectPath) });
+  const media = newMedia(studio, projectPath);
+  stampManifest(studio, projectPath, media);
+  markMediaFolder(studio, media);
 }
 
 /** Moves a film out of the way of a new one that was given its place, so that the two never mix. Its media stay
@@ -84,5 +88,7 @@ function stampManifest(studio: Studio, projectPath: string, more?: ProjectManife
   const now = new Date(studio.clock.now()).toISOString();
   const { createdAt = now, version = "1.0" } = readManifest(projectPath);
   const name = projectNameOf(projectPath);
-  changeManifest(projectPath, { name, version, createdAt, modifiedAt: now, ...more });
+  // The media of older films lie under the name that is written over now.
+  const mediaFolder = path.basename(projectMediaRoot(studio.folders, projectPath));
+  changeManifest(projectPath, { name, version, createdAt, modifiedAt: now, mediaFolder, ...more });
 }

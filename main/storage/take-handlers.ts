@@ -16,7 +16,7 @@ export function takeHandlers(studio: Studio) {
     "takes:scan-from-disk": async (projectName) => {
       try {
         const mediaRoot = studio.project.path
-          ? projectMediaRoot(studio.folders, studio.project.path, projectName)
+          ? projectMediaRoot(studio.folders, studio.project.path)
           : path.join(studio.folders.films, pathSegment(projectName));
         let scan = running.get(mediaRoot);
         if (!scan) {
