@@ -1,5 +1,5 @@
 import type { BlockType } from "./document.ts";
-import { storedBlockType } from "./stored-screenplay.ts";
+import { storedBlockType, storedSceneOf } from "./stored-screenplay.ts";
 
 /** One line of the script as the studio reads it, from the stored JSON or from the live page. */
 export interface ScriptBlock {
@@ -7,24 +7,40 @@ export interface ScriptBlock {
   text: string;
   /** Where the block starts in the editor's document. */
   pos: number;
-  /** The scene it stands in: headings are numbered 1 to n in script order. 0 before the first heading. */
+  /** The scene it stands in, by the number that this scene keeps. 0 before the first heading, and below one that has
+   *  no number yet. */
   sceneNumber: number;
+}
+
+export interface ScriptLine {
+  type: BlockType;
+  text: string;
+  /** The number in a heading: null for a scene that has none yet. Scripts from before scenes kept their numbers say
+   *  nothing. */
+  scene?: number | null;
 }
 
 /** The blocks of a stored screenplay, also of one that was never normalised. */
 export function scriptBlocks(screenplay: unknown): ScriptBlock[] {
-  const lines: { type: BlockType; text: string }[] = [];
+  const lines: ScriptLine[] = [];
   collect(screenplay as StoredNode | null, lines);
   return numberBlocks(lines);
 }
 
-/** Gives lines in script order their place and their scene. */
-export function numberBlocks(lines: Iterable<{ type: BlockType; text: string }>): ScriptBlock[] {
+/** Gives lines in script order their place and their scene. Where a heading was parted, both halves have its number:
+ *  the first one keeps it. */
+export function numberBlocks(lines: readonly ScriptLine[]): ScriptBlock[] {
   const blocks: ScriptBlock[] = [];
+  const isFromBefore = !lines.some(({ scene }) => scene !== undefined);
+  const taken = new Set<number>();
   let pos = 0;
   let sceneNumber = 0;
-  for (const { type, text } of lines) {
-    if (type === "scene_heading") sceneNumber += 1;
+  for (const { type, text, scene } of lines) {
+    if (type === "scene_heading") {
+      const number = isFromBefore ? taken.size + 1 : (scene ?? 0);
+      sceneNumber = taken.has(number) ? 0 : number;
+      taken.add(number);
+    }
     blocks.push({ type, text, pos, sceneNumber });
     // The editor counts the start and the end of a block as one place each.
     pos += text.length + 2;
@@ -36,17 +52,20 @@ interface StoredNode {
   type?: unknown;
   text?: unknown;
   content?: unknown;
+  attrs?: unknown;
 }
 
-function collect(node: StoredNode | null, lines: { type: BlockType; text: string }[]): void {
+function collect(node: StoredNode | null, lines: ScriptLine[]): void {
   if (!node || typeof node !== "object") return;
   const children: (StoredNode | null)[] = Array.isArray(node.content) ? node.content : [];
   if (node.type === "doc" || children.some((child) => Array.isArray(child?.content))) {
     for (const child of children) collect(child, lines);
   } else {
     const text = node.type === "text" ? [node] : children;
+    const type = storedBlockType(node.type);
     lines.push({
-      type: storedBlockType(node.type),
+      type,
+      scene: type === "scene_heading" ? storedSceneOf(node.attrs) : undefined,
       text: text.map((child) => (typeof child?.text === "string" ? child.text : "")).join(""),
     });
   }

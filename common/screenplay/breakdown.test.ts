@@ -14,20 +14,17 @@ import {
 import type { BlockType, ElementType } from "./document.ts";
 import { elementsToDocument } from "./elements.ts";
 
-const heading = (text: string) => ({ type: "scene_heading", text }) as const;
+const heading = (text: string, scene?: number | null) => ({ type: "scene_heading", text, scene }) as const;
 const action = (text: string) => ({ type: "action", text }) as const;
 const cue = (text: string) => ({ type: "character", text }) as const;
 
 const character = (id: string, name: string, scenes: number[] = []) =>
   ({ id, name, scenes }) as CharacterRecord;
 
-const three = numberBlocks([
-  heading("INT. BAR - NIGHT"),
-  cue("NORA (V.O.)"),
-  heading("EXT. QUAY - DAWN"),
-  action("Sam waits."),
-  heading("INT. CAR - LATER"),
-]);
+const bar = [heading("INT. BAR - NIGHT", 1), cue("NORA (V.O.)")];
+const quay = [heading("EXT. QUAY - DAWN", 2), action("Sam waits.")];
+const car = [heading("INT. CAR - LATER", 3)];
+const three = numberBlocks([...bar, ...quay, ...car]);
 
 function stored(): { scenes: SceneRecord[]; characters: CharacterRecord[] } {
   const characters = [character("n", "NORA"), character("s", "SAM")];
@@ -51,38 +48,63 @@ describe("scenes and who is in them", () => {
 
   it("changes nothing when only the text between the headings moved them", () => {
     const before = stored();
-    const longer = numberBlocks([action("Black."), ...three]);
-    expect(deriveScenes(longer, before)).toEqual({ scenes: null, characters: [] });
+    const longer = numberBlocks([action("Black."), ...bar, ...quay, ...car]);
+    expect(deriveScenes(longer, before)).toEqual({ scenes: null, characters: [], cut: [] });
   });
 
-  it("keeps what others put on a scene, and links until the scene is gone", () => {
+  it("keeps what others put on a scene wherever it goes, also out of the script and back", () => {
     const before = stored();
     before.scenes[1] = { ...before.scenes[1]!, locationNotes: "Fog machine", characterIds: ["s", "n"] };
-    before.characters[0]!.scenes = [1, 3, 7];
-    const without = numberBlocks([three[0]!, three[1]!, three[4]!]);
-    const { scenes, characters } = deriveScenes(without, before);
-    expect(scenes![0]).toBe(before.scenes[0]);
-    expect(scenes).toHaveLength(2);
-    expect(scenes![1]).toMatchObject({
-      number: 2,
-      heading: "INT. CAR - LATER",
-      locationNotes: "Fog machine",
-      characterIds: ["s", "n"],
+    before.characters[0]!.scenes = [1, 2, 7];
+    const without = deriveScenes(numberBlocks([...bar, ...car]), { ...before, script: three });
+    expect(without.scenes).toEqual([before.scenes[0], before.scenes[2]]);
+    expect(without.characters).toEqual([
+      { id: "n", scenes: [1] },
+      { id: "s", scenes: [] },
+    ]);
+
+    const moved = numberBlocks([heading("EXT. QUAY - DAWN", 2), ...bar, ...car]);
+    const { scenes, characters, cut } = deriveScenes(moved, {
+      scenes: without.scenes!,
+      characters: [character("n", "NORA", [1]), character("s", "SAM")],
+      cut: without.cut,
     });
-    expect(characters).toEqual([{ id: "n", scenes: [1, 2] }]);
+    // Sam was only there for words that are gone.
+    expect(scenes!.map(({ number, characterIds }) => [number, characterIds])).toEqual([
+      [2, ["n"]],
+      [1, ["n"]],
+      [3, []],
+    ]);
+    expect(scenes![0]!.locationNotes).toBe("Fog machine");
+    expect(characters).toEqual([{ id: "n", scenes: [2, 1] }]);
+    expect(cut).toEqual([]);
+  });
+
+  it("ends a link with the words that made it, and leaves those that somebody else made", () => {
+    const before = stored();
+    before.scenes[0] = { ...before.scenes[0]!, characterIds: ["n", "s"] };
+    before.characters[1]!.scenes = [1, 2];
+    const silent = numberBlocks([heading("INT. BAR - NIGHT", 1), heading("EXT. QUAY - DAWN", 2), ...car]);
+    const { scenes, characters } = deriveScenes(silent, { ...before, script: three });
+    expect(scenes!.map((scene) => scene.characterIds)).toEqual([["s"], [], []]);
+    expect(characters).toEqual([
+      { id: "n", scenes: [] },
+      { id: "s", scenes: [1] },
+    ]);
   });
 
   it("lets a known scene follow its heading while it is corrected, and a new one wait", () => {
     const before = stored();
-    const correcting = numberBlocks([...three.slice(0, 2), heading("EXT. HARB"), ...three.slice(3)]);
+    const correcting = numberBlocks([...bar, heading("EXT. HARB", 2), quay[1]!, ...car]);
     const corrected = deriveScenes(correcting, before, 2).scenes!;
     expect(corrected[1]).toMatchObject({ heading: "EXT. HARB", location: "QUAY", characterIds: ["s"] });
     expect(corrected[1]).not.toHaveProperty("timeOfDay");
     expect(deriveScenes(correcting, before).scenes![1]!.location).toBe("HARB");
 
-    const adding = numberBlocks([...three, heading("INT. KIT")]);
-    expect(deriveScenes(adding, before, 4).scenes).toBeNull();
-    expect(deriveScenes(adding, before).scenes).toHaveLength(4);
+    const adding = (scene: number | null) =>
+      numberBlocks([...bar, ...quay, ...car, heading("INT. KIT", scene)]);
+    expect(deriveScenes(adding(null), before).scenes).toBeNull();
+    expect(deriveScenes(adding(4), before).scenes).toHaveLength(4);
   });
 });
 

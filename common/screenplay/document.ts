@@ -8,8 +8,14 @@ export interface ScreenplayDocument {
 
 export interface ScreenplayBlock {
   type: BlockType;
-  /** Only headings carry attributes: the number an imported file gave them. */
-  attrs?: { sceneNumber: number | string | null };
+  /** Only headings carry attributes. */
+  attrs?: {
+    /** The number an imported file gave the heading. */
+    sceneNumber: number | string | null;
+    /** The number that the studio gave the scene, and that all that belongs to the scene goes by. It never changes,
+     *  and no other scene of the film gets it. */
+    scene?: number | null;
+  };
   /** Absent when the block is empty. */
   content?: ScreenplayText[];
 }

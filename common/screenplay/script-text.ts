@@ -23,10 +23,11 @@ export function exportScriptText(blocks: ScriptBlock[], before = Number.POSITIVE
 
 /** What happens in a scene: its lines below the heading that starts at `headingPos`. */
 export function sceneTextAfterHeading(blocks: ScriptBlock[], headingPos: number): string {
-  const heading = blocks.find((block) => block.pos === headingPos);
-  if (!heading) return "";
+  const heading = blocks.findIndex((block) => block.pos === headingPos);
+  if (heading < 0) return "";
+  const next = blocks.findIndex(({ type }, index) => type === "scene_heading" && index > heading);
   return blocks
-    .filter((block) => block.sceneNumber === heading.sceneNumber && block !== heading)
+    .slice(heading + 1, next < 0 ? undefined : next)
     .map((block) => block.text.trim())
     .filter(Boolean)
     .join("\n");

@@ -1,3 +1,5 @@
+import { sceneNumberOf } from "../../common/continuity.ts";
+import type { SceneRecord } from "../../common/production.ts";
 import { type ScriptBlock, scriptBlocks } from "../../common/screenplay/blocks.ts";
 import {
   deriveCharacters,
@@ -5,20 +7,65 @@ import {
   derivePlaces,
   deriveScenes,
 } from "../../common/screenplay/breakdown.ts";
+import type { ScreenplayDocument } from "../../common/screenplay/document.ts";
+import { type KnownScenes, missingNumbers, withAllNumbers } from "../../common/screenplay/scene-numbers.ts";
 import { isScreenplay } from "../../common/screenplay/stored-screenplay.ts";
+import { useCastStore } from "../stores/cast.ts";
 import { useProductionStore } from "../stores/production.ts";
+import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
+import { useTakesStore } from "../stores/takes.ts";
 import { takeInLastWords } from "./film-record.ts";
 
 /** Who and what the script brings into the film. The rules stand in `common/screenplay/breakdown.ts`. */
 
-/** Brings the film's scenes, and who is in them, in step with the script. `typingAt` is the number of the heading
- *  under the cursor. */
-export function takeInScenes(script: ScriptBlock[], typingAt?: number): void {
+/** What the stores no longer hold of the open film's script, and its next state is compared with. */
+let remembered: { script: ScriptBlock[]; cut: SceneRecord[] } = { script: [], cut: [] };
+
+/** Another film comes. */
+export function forgetScript(): void {
+  remembered = { script: [], cut: [] };
+}
+
+/** The same film is loaded again: an older script may hold other scenes, and a later one these. */
+export function rememberScenes(): void {
+  const { scenes, characters } = useProductionStore.getState();
+  remembered.cut = deriveScenes([], { scenes, characters, ...remembered }).cut;
+}
+
+/** Brings the film's scenes, and who is in them, in step with the script. `typing` is the scene whose heading is under
+ *  the cursor. */
+export function takeInScenes(script: ScriptBlock[], typing?: number): void {
   const { scenes, characters, setScenes, updateCharacter } = useProductionStore.getState();
-  const changes = deriveScenes(script, { scenes, characters }, typingAt);
+  const changes = deriveScenes(script, { scenes, characters, ...remembered }, typing);
+  remembered = { script, cut: changes.cut };
   if (changes.scenes) setScenes(changes.scenes);
   for (const character of changes.characters) updateCharacter(character.id, { scenes: character.scenes });
+}
+
+/** The numbers of scenes that have none yet, by where their headings begin. They are given before anything is derived
+ *  from the script. */
+export function newSceneNumbers(script: ScriptBlock[], typingAt?: number): Map<number, number> {
+  return missingNumbers(script, knownScenes(), typingAt);
+}
+
+/** The same for a script that no page shows. */
+export function withSceneNumbers(screenplay: ScreenplayDocument): ScreenplayDocument {
+  return isScreenplay(screenplay) ? withAllNumbers(screenplay, knownScenes()) : screenplay;
+}
+
+function knownScenes(): KnownScenes {
+  const { keyScene, sceneContinuity, lookbookFrames } = useProjectStore.getState();
+  return {
+    scenes: [...useProductionStore.getState().scenes, ...remembered.cut],
+    used: [
+      ...useTakesStore.getState().takes.map((take) => take.sceneNumber),
+      ...useCastStore.getState().auditions.map((audition) => audition.sceneNumber),
+      ...Object.keys(sceneContinuity).map((key) => sceneNumberOf(key) ?? 0),
+      ...Object.keys(lookbookFrames).map(Number),
+      keyScene?.sceneNumber ?? 0,
+    ],
+  };
 }
 
 export function takeInLocations(typing?: number): void {

@@ -9,10 +9,12 @@ import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { useTakesStore } from "../stores/takes.ts";
 import { useTimelineStore } from "../stores/timeline.ts";
+import { forgetScript } from "./breakdown.ts";
 
 /** Another film: nothing of the last one stays but the user's actors. */
 export function clearFilmStores(): void {
   clearStoredFilm();
+  forgetScript();
   useTimelineStore.getState().clearTimeline();
   useMediaBinStore.getState().clearBin();
   useImportedMediaStore.getState().clearImportedMedia();

@@ -4,13 +4,13 @@ import { Decoration, DecorationSet } from "prosemirror-view";
 import { listSceneHeadings, type SceneHeading } from "../../../common/screenplay/headings.ts";
 import { pageBlocks } from "./schema.ts";
 
-/** Tells the page the number of each scene. */
+/** Tells the page the number of each scene: it counts the headings that stand there. */
 export function sceneNumberDecorationsPlugin(): Plugin {
   return headingDecorations((headings) =>
-    headings.map(({ number, text, pos }) =>
+    headings.map(({ text, pos }, index) =>
       Decoration.node(pos, pos + text.length + 2, {
         class: "scene-numbered",
-        "data-scene-number": String(number),
+        "data-scene-number": String(index + 1),
       }),
     ),
   );

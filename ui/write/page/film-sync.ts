@@ -1,5 +1,7 @@
 import type { EditorState } from "prosemirror-state";
-import { takeInLocations, takeInScenes } from "../../film/breakdown.ts";
+import type { EditorView } from "prosemirror-view";
+import type { ScriptBlock } from "../../../common/screenplay/blocks.ts";
+import { newSceneNumbers, takeInLocations, takeInScenes } from "../../film/breakdown.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
 import { rememberPlace } from "./last-place.ts";
@@ -41,22 +43,35 @@ function sync(isLeaving: boolean): void {
   forgetWaitingSync();
   const { view, plainText } = usePageStatus.getState();
   if (!view || plainText !== null) return;
-  const { state } = view;
-  if (isBlankPage(state.doc) && useProductionStore.getState().scenes.length > 0) {
+  if (isBlankPage(view.state.doc) && useProductionStore.getState().scenes.length > 0) {
     console.warn(
       "[script-editor] SKIPPED store sync — editor doc empty but store has scenes (project-open race); store preserved",
     );
     return;
   }
+  numberNewScenes(view, isLeaving ? undefined : headingUnderCursor(view.state)?.pos);
+  const { state } = view;
   countScript(state);
   rememberPlace(state.selection.head);
   useScreenplayStore.getState().updateScreenplay(state.doc);
-  const typing = isLeaving ? undefined : headingUnderCursor(state);
+  const typing = isLeaving ? undefined : headingUnderCursor(state)?.sceneNumber;
   takeInScenes(pageBlocks(state.doc), typing);
   takeInLocations(typing);
 }
 
-function headingUnderCursor({ doc, selection: { $head } }: EditorState): number | undefined {
+/** Nobody typed the numbers: no step of the writer's is to be undone for them. */
+function numberNewScenes(view: EditorView, typingAt?: number): void {
+  const numbers = newSceneNumbers(pageBlocks(view.state.doc), typingAt);
+  // Redrawing a heading now would take letters from an input method.
+  if (numbers.size === 0 || view.composing) return;
+  const { tr } = view.state;
+  for (const [pos, number] of numbers) tr.setNodeAttribute(pos, "scene", number);
+  view.dispatch(tr.setMeta("addToHistory", false));
+  // The film takes that in now.
+  forgetWaitingSync();
+}
+
+function headingUnderCursor({ doc, selection: { $head } }: EditorState): ScriptBlock | undefined {
   const block = pageBlocks(doc)[$head.index(0)];
-  return block?.type === "scene_heading" ? block.sceneNumber : undefined;
+  return block?.type === "scene_heading" ? block : undefined;
 }

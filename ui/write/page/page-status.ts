@@ -1,3 +1,4 @@
+import type { Node } from "prosemirror-model";
 import type { EditorState } from "prosemirror-state";
 import type { EditorView } from "prosemirror-view";
 import type { ElementType } from "../../../common/screenplay/document.ts";
@@ -89,9 +90,14 @@ export function followCursor({ doc, selection: { $head } }: EditorState): void {
   usePageStatus.setState({
     elementType: nodeTypeToElementType($head.parent.type.name),
     isAtEndOfBlock: $head.parentOffset === $head.parent.content.size,
-    currentScene: pageBlocks(doc)[$head.index(0)]?.sceneNumber || null,
+    currentScene: headingsUpTo(doc, $head.index(0)) || null,
     currentPage: pageBreaks.filter((pos) => pos <= $head.pos).length + 1,
   });
+}
+
+function headingsUpTo(doc: Node, index: number): number {
+  const lines = pageBlocks(doc).slice(0, index + 1);
+  return lines.filter(({ type }) => type === "scene_heading").length;
 }
 
 /** By 10 percent, from 50 to 200. */

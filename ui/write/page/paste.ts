@@ -1,4 +1,4 @@
-import { Slice } from "prosemirror-model";
+import { Fragment, Slice } from "prosemirror-model";
 import { Selection } from "prosemirror-state";
 import type { EditorView } from "prosemirror-view";
 import { numberBlocks } from "../../../common/screenplay/blocks.ts";
@@ -27,6 +27,15 @@ function scriptFrom(clipboard: DataTransfer | null): Slice | null {
   const elements = parseFountain(text);
   if (!elements.some((element) => element.type === "scene-heading")) return null;
   return new Slice(screenplayDocFromJson(elementsToDocument(elements)).content, 0, 0);
+}
+
+/** A scene's number never comes along: a copy above its original would take all that was made for it. A heading that
+ *  was moved is known by its words. */
+export function pastedLines({ content, openStart, openEnd }: Slice): Slice {
+  const lines = content.content.map((node) =>
+    node.attrs.scene ? node.type.create({ ...node.attrs, scene: null }, node.content, node.marks) : node,
+  );
+  return new Slice(Fragment.from(lines), openStart, openEnd);
 }
 
 /** Lines that are selected from their first letter on are copied as lines: where they are pasted, a heading is a

@@ -1,8 +1,11 @@
 import { type Plugin, PluginKey } from "prosemirror-state";
-import { Decoration, type DecorationSet } from "prosemirror-view";
+import { Decoration, type DecorationSet, type EditorView } from "prosemirror-view";
+import type { ScriptBlock } from "../../../common/screenplay/blocks.ts";
 import type { SceneHeading } from "../../../common/screenplay/headings.ts";
 import { sceneTextAfterHeading } from "../../../common/screenplay/script-text.ts";
 import { headingDecorations } from "./decorations.ts";
+import { syncAll } from "./film-sync.ts";
+import { usePageStatus } from "./page-status.ts";
 import { pageBlocks } from "./schema.ts";
 
 /** The buttons beside each scene heading. They belong to the page's view, never to the script. */
@@ -18,29 +21,36 @@ declare global {
 /** Scene number and take button in the left margin. */
 export function takeButtonsPlugin(): Plugin {
   return headingDecorations((headings) =>
-    headings.map(({ number, text, pos }) =>
+    headings.map(({ text, pos }, index) =>
       Decoration.widget(
         pos,
         (view, getPos) => {
           const gutter = document.createElement("div");
           gutter.className = "action-button-gutter";
           const shoot = () => {
-            const sceneText = sceneTextAfterHeading(pageBlocks(view.state.doc), getPos() ?? -1);
-            window.startTakeFlow?.(number, text, sceneText);
+            const scene = sceneAt(view, getPos());
+            const sceneText = sceneTextAfterHeading(pageBlocks(view.state.doc), scene?.pos ?? -1);
+            if (scene) window.startTakeFlow?.(scene.sceneNumber, text, sceneText);
           };
-          gutter.append(TakeGutterButton(number, text, shoot));
+          gutter.append(TakeGutterButton(index + 1, text, shoot));
           return gutter;
         },
-        { key: `take ${number} ${text}`, ignoreSelection: true, stopEvent: () => true },
+        { key: `take ${index + 1} ${text}`, ignoreSelection: true, stopEvent: () => true },
       ),
     ),
   );
 }
 
-export function TakeGutterButton(sceneNumber: number, heading: string, onClick: () => void): HTMLElement {
+/** A heading that was just typed gets its number with the press. */
+function sceneAt(view: EditorView, pos = -1): ScriptBlock | undefined {
+  if (!usePageStatus.getState().isTypingOut) syncAll();
+  return pageBlocks(view.state.doc).findLast((block) => block.type === "scene_heading" && block.pos <= pos);
+}
+
+export function TakeGutterButton(shownNumber: number, heading: string, onClick: () => void): HTMLElement {
   const number = document.createElement("span");
   number.className = "scene-number";
-  number.textContent = String(sceneNumber);
+  number.textContent = String(shownNumber);
   const button = sceneButton("take-button", `Generate take for ${heading}`, onClick);
   button.ariaLabel = `Generate take for ${heading}`;
   button.innerHTML = `<svg viewBox="0 0 16 16" width="10" height="10" aria-hidden="true"><path d="M4.5 2.5v11L13 8z" fill="currentColor"/></svg>`;
@@ -58,14 +68,15 @@ export function renderSceneButtonsPlugin(): Plugin<DecorationSet> {
   }, new PluginKey("renderSceneButtons"));
 }
 
-function renderPill({ number, text, pos }: SceneHeading): Decoration {
-  const draw = () => {
+function renderPill({ text, pos }: SceneHeading): Decoration {
+  const draw = (view: EditorView, getPos: () => number | undefined) => {
     const anchor = document.createElement("span");
     anchor.className = "render-scene-button-anchor";
     anchor.append(
       RenderSceneButton(() => {
-        console.log(`[render-scene-btn] clicked — scene ${number}`);
-        window.startRenderScene?.(number, text);
+        const scene = sceneAt(view, getPos());
+        console.log(`[render-scene-btn] clicked — scene ${scene?.sceneNumber}`);
+        if (scene) window.startRenderScene?.(scene.sceneNumber, text);
       }),
     );
     return anchor;
@@ -73,7 +84,7 @@ function renderPill({ number, text, pos }: SceneHeading): Decoration {
   return Decoration.widget(pos + 1 + text.length, draw, {
     // Behind the grey text that completes the heading.
     side: 2,
-    key: `render ${number} ${text}`,
+    key: `render ${text}`,
     ignoreSelection: true,
     stopEvent: () => true,
   });

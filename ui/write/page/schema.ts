@@ -23,7 +23,7 @@ function block(className: string, attrs?: Record<string, AttributeSpec>): NodeSp
 const nodes = {
   // Named first, action is what lines of unknown origin become.
   doc: { content: "(action | block)+" },
-  scene_heading: block("scene-heading", { sceneNumber: { default: null } }),
+  scene_heading: block("scene-heading", { sceneNumber: { default: null }, scene: { default: null } }),
   action: block("action"),
   character: block("character"),
   dialogue: block("dialogue"),
@@ -78,7 +78,11 @@ export function pageBlocks(doc: Node): ScriptBlock[] {
   let blocks = blocksOfDocument.get(doc);
   if (!blocks) {
     blocks = numberBlocks(
-      doc.children.map((node) => ({ type: node.type.name as BlockType, text: node.textContent })),
+      doc.children.map((node) => ({
+        type: node.type.name as BlockType,
+        text: node.textContent,
+        scene: node.attrs.scene,
+      })),
     );
     blocksOfDocument.set(doc, blocks);
   }

@@ -4,7 +4,7 @@ import type { ScreenplayDocument } from "../../../common/screenplay/document.ts"
 import { exportScriptText as textOf } from "../../../common/screenplay/script-text.ts";
 import { hasScriptText, isUnreadable } from "../../../common/screenplay/stored-screenplay.ts";
 import { bridge } from "../../bridge.ts";
-import { takeInScenes } from "../../film/breakdown.ts";
+import { takeInScenes, withSceneNumbers } from "../../film/breakdown.ts";
 import { ifSameProject, projectToken } from "../../stores/film.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
 import { applyAiMarks, resetAiMarks } from "./ai-marks.ts";
@@ -41,10 +41,11 @@ export async function loadScreenplay(json: ScreenplayDocument | null): Promise<v
     return;
   }
   try {
-    const doc = screenplayDocFromJson(json);
+    const screenplay = withSceneNumbers(json);
+    const doc = screenplayDocFromJson(screenplay);
     const plainText = isUnreadable(json) ? wordsOf(json) : null;
     showScript(doc, plainText);
-    useScreenplayStore.getState().setScreenplay(plainText === null ? doc : null, json);
+    useScreenplayStore.getState().setScreenplay(plainText === null ? doc : null, screenplay);
     if (plainText === null) takeInScenes(pageBlocks(doc));
     console.log("Screenplay loaded from project");
   } catch (error) {

@@ -2,7 +2,7 @@ import type { Node } from "prosemirror-model";
 import { EditorState, Selection, type Transaction } from "prosemirror-state";
 import { EditorView, type NodeView } from "prosemirror-view";
 import { allowShot, dropShot } from "./drop-shot.ts";
-import { copiedLines, copiedText, pasteScript } from "./paste.ts";
+import { copiedLines, copiedText, pastedLines, pasteScript } from "./paste.ts";
 import { type ScriptSurroundings, scriptPlugins } from "./script-plugins.ts";
 
 export interface PageOptions {
@@ -29,6 +29,7 @@ export function openScriptPage(place: HTMLElement, { state, isEditable, dispatch
     nodeViews: { parenthetical: drawParenthetical },
     handlePaste: pasteScript,
     handleDOMEvents: { dragover: allowShot, drop: dropShot },
+    transformPasted: pastedLines,
     transformCopied: copiedLines,
     clipboardTextSerializer: copiedText,
     // The line that is written never sticks to the edge of the desk.

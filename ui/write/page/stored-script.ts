@@ -4,14 +4,19 @@ import type { ScreenplayDocument } from "../../../common/screenplay/document.ts"
 import { elementsToDocument } from "../../../common/screenplay/elements.ts";
 import { collectCueNames } from "../../../common/screenplay/names.ts";
 import { hasScriptText, isUnreadable } from "../../../common/screenplay/stored-screenplay.ts";
-import { addScriptCharacters, takeInLocations, takeInScenes } from "../../film/breakdown.ts";
+import {
+  addScriptCharacters,
+  takeInLocations,
+  takeInScenes,
+  withSceneNumbers,
+} from "../../film/breakdown.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
 
 /** Adds lines to the film's script while no page shows it. */
 export function addToStoredScript(lines: ScreenplayLine[], at: number | null): void {
   const { screenplayJSON, setScreenplay } = useScreenplayStore.getState();
   if (isUnreadable(screenplayJSON)) return;
-  const screenplay = withLines(screenplayJSON, lines, at);
+  const screenplay = withSceneNumbers(withLines(screenplayJSON, lines, at));
   setScreenplay(null, screenplay);
   const script = scriptBlocks(screenplay);
   addScriptCharacters(collectCueNames(script));

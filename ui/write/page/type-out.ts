@@ -67,8 +67,8 @@ export function finishTyping(): void {
   }
   endTyping();
   addScriptCharacters(collectCueNames(scriptBlocks(elementsToDocument(written))));
-  void loadScreenplay(view.state.doc.toJSON());
   syncAll();
+  void loadScreenplay(view.state.doc.toJSON());
   fireWindowEvent("script_written_via_ad");
 }
 
