@@ -6,7 +6,7 @@ import type { Question } from "./question.ts";
 
 /** The picture models choose the shape themselves: upright for people, wide for places. */
 export async function answerWithPicture({ said, pictures }: Question, sandbox: Sandbox) {
-  const upright = /headshot|portrait|full-?body|head to toe|actor|face/i.test(said);
+  const upright = /headshot|portrait|head and shoulders|full-?body|head to toe|actor|face/i.test(said);
   const order = {
     prompt: said,
     ...(upright ? { width: 896, height: 1152 } : { width: 1344, height: 768 }),

@@ -52,6 +52,23 @@ test("an actor and a room stay who and what they were, also scaled, re-encoded a
   expect(await openAlbum(later).contentsOf(frame)).toEqual(both);
 });
 
+test("several photos of somebody show one person", async () => {
+  const album = openAlbum(folder);
+  const photos = await Promise.all(
+    ["#aa8866", "#224466"].map((background) =>
+      sharp({ create: { width: 64, height: 64, channels: 3, background } })
+        .jpeg()
+        .toBuffer(),
+    ),
+  );
+  const prompt = "The face must match the reference photos exactly.\n\nPortrait headshot.";
+  const portrait = await makePicture({ prompt, references: photos, width: 320, height: 400, seed: 6 }, album);
+  const [herself, her] = await Promise.all(
+    [photos[0]!, portrait].map((picture) => album.contentsOf(picture)),
+  );
+  expect(her!.people).toEqual(herself!.people);
+});
+
 test("reads from a prompt what each reference is for", () => {
   const cases: [prompt: string, roles: string[]][] = [
     [

@@ -25,10 +25,11 @@ export async function makePicture(order: PictureOrder, album: Album): Promise<Bu
   const known = await Promise.all(references.map((reference) => album.contentsOf(reference)));
   const roles = rolesOf(prompt, view, known);
   const alone = roles.filter((role) => role === "person").length === 1;
-  const sent = known.flatMap(({ people: [look] }, i) => {
+  const everybody = known.flatMap(({ people: [look] }, i) => {
     if (roles[i] !== "person" || !look) return [];
     return dressed(look, alone ? view.subject : wordsAbout(view.subject, "Image", i + 1));
   });
+  const sent = view.photosOfOne ? everybody.slice(0, 1) : everybody;
 
   const painting: Painting = {
     width,

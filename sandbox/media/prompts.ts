@@ -15,6 +15,8 @@ export interface View {
   studio: boolean;
   /** Eight views of one person on white. */
   sheet: boolean;
+  /** The references are photos of one person, however different they look. */
+  photosOfOne: boolean;
 }
 
 export function readPrompt(prompt: string): View {
@@ -40,6 +42,7 @@ export function readPrompt(prompt: string): View {
     },
     studio,
     sheet: /(reference|character) sheet/i.test(subject) && /panels|grid/i.test(subject),
+    photosOfOne: /\breference photos\b/i.test(subject),
   };
 }
 
