@@ -1,0 +1,111 @@
+import fs from "node:fs";
+import path from "node:path";
+import sharp from "sharp";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
+import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { changeActorLibrary } from "../storage/actor-library.ts";
+import { headshotHandlers } from "./pictures.ts";
+import { portraitHandlers } from "./portraits.ts";
+import { textHandlers } from "./texts.ts";
+
+const pictureModel = "gemini-3.1-flash-image-preview";
+const textModel = "gemini-2.5-flash";
+const actorId = "../actor-custom-1";
+
+let sandbox: TestSandbox;
+let studio: TestStudio;
+let casting: ReturnType<typeof castingOf>;
+
+const castingOf = (studio: TestStudio) => ({
+  ...textHandlers(studio),
+  ...headshotHandlers(studio),
+  ...portraitHandlers(studio),
+});
+
+beforeAll(async () => {
+  sandbox = await startSandbox();
+});
+afterAll(() => sandbox.stop());
+beforeEach(() => {
+  for (const level of ["log", "warn", "error"] as const) {
+    vi.spyOn(console, level).mockImplementation(() => {});
+  }
+  studio = createTestStudio({ env: { ...sandbox.settings } });
+  casting = castingOf(studio);
+});
+
+test("a described actor gets a face and five upright views of it; a view that fails is left out", async () => {
+  const described = await casting["actor:create-from-description"]({
+    description: "a Scottish woman in her 50s with long red hair",
+    actorId,
+  });
+  if (!described.success) throw new Error(described.error);
+  expect(described.character).toMatchObject({ age: 54, hairColor: "red" });
+  const folder = path.join(studio.folders.actors, "actor_..-actor-custom-1/images");
+  expect(path.dirname(described.imagePath)).toBe(folder);
+
+  await sandbox.switch({ kind: "text-only", endpoint: pictureModel });
+  const request = { headshotPath: described.imagePath, actorDescription: "female, 54 years old", actorId };
+  const pack = await casting["image:generate-reference-pack"](request);
+  if (!pack.success) throw new Error(pack.error);
+  expect(pack.images.map(({ type }) => type)).toEqual([
+    "headshot",
+    "profile",
+    "full_body",
+    "back_view",
+    "expression",
+  ]);
+  for (const image of pack.images) {
+    const { width, height } = await sharp(image.path).metadata();
+    expect(height, image.type).toBeGreaterThan(width);
+  }
+  const { paths } = casting["image:list-headshots"]({ actorId });
+  expect(paths).toHaveLength(6);
+
+  // The stored actor has another id, and its record knows where the pictures lie.
+  const away = path.join(folder, "away.png");
+  changeActorLibrary(studio.folders, () => [
+    { id: "stored", name: "Isla", headshotPath: away, generatedImages: pack.images },
+  ]);
+  expect(casting["image:list-headshots"]({ actorId: "stored" }).paths.toSorted()).toEqual(
+    pack.images.map((image) => image.path).toSorted(),
+  );
+  expect(await casting["image:regenerate-reference"]({ ...request, type: "headshot" })).toEqual({
+    success: false,
+    error: "Unknown reference type: headshot",
+  });
+});
+
+test("of three variations those that came are answered, and the reason when none came", async () => {
+  const wish = { description: "a tired detective", actorId };
+  const variations = () => casting["actor:create-variations-from-description"](wish);
+  await sandbox.switch({ kind: "content-refusal", endpoint: pictureModel });
+  const two = await variations();
+  expect(two.success && new Set(two.imagePaths).size).toBe(2);
+  await sandbox.switch({ kind: "content-refusal", endpoint: pictureModel, times: 3 });
+  expect(await variations()).toMatchObject({ success: false, error: expect.stringContaining("declined") });
+  expect(fs.readdirSync(path.join(studio.folders.actors, "actor_..-actor-custom-1/images"))).toHaveLength(2);
+});
+
+test("a prompt that can't be bettered comes back as it was", async () => {
+  const rawPrompt = "woman, 43";
+  await sandbox.switch({ kind: "empty-result", endpoint: textModel });
+  expect(await casting["image:enhance-prompt"]({ rawPrompt })).toEqual({
+    success: true,
+    enhanced: rawPrompt,
+  });
+  await sandbox.switch({ kind: "overloaded", endpoint: textModel });
+  expect(await casting["voice:enhance-prompt"]({ rawPrompt })).toEqual({
+    success: false,
+    enhanced: rawPrompt,
+    error: "The model is overloaded. Please try again later.",
+  });
+});
+
+test("an invented character is read out of its fence, and an answer in prose is an error", async () => {
+  await sandbox.reply(textModel, '```json\n{"name": "Ann"}\n```');
+  expect(await casting["actor:generate-random"]()).toEqual({ success: true, character: { name: "Ann" } });
+  await sandbox.reply(textModel, "Here is Ann.");
+  expect(await casting["actor:generate-random"]()).toMatchObject({ success: false });
+});

@@ -1,0 +1,95 @@
+import type { EnhancedPrompt } from "../../bridge/contracts/cast.ts";
+import type { CastingCharacter } from "../../common/cast.ts";
+import { messageOf } from "../../common/result.ts";
+import { answering, handlers } from "../handlers.ts";
+import { askJson, askText } from "../services/gemini/ask.ts";
+import { geminiImageModel, withoutFence } from "../services/gemini/client.ts";
+import type { Studio } from "../studio.ts";
+import {
+  describedActorInstruction,
+  headshotInstruction,
+  randomCharacterInstruction,
+  voiceInstruction,
+} from "./casting-instructions.ts";
+
+/** The casting department's writing: people invented or read out of a description, and better prompts. */
+export function textHandlers(studio: Studio) {
+  return handlers({
+    "actor:generate-random": () =>
+      answering("[ipc] actor:generate-random error:", async () => ({
+        success: true,
+        character: await generateRandomCharacter(studio),
+      })),
+    "image:enhance-prompt": ({ rawPrompt }) =>
+      enhanced("image:enhance-prompt", rawPrompt, () => enhanceHeadshotPrompt(studio, rawPrompt)),
+    "voice:enhance-prompt": ({ rawPrompt }) =>
+      enhanced("voice:enhance-prompt", rawPrompt, () => enhanceVoicePrompt(studio, rawPrompt)),
+    "image:test-connection": () => testGeminiConnection(studio),
+  });
+}
+
+async function generateRandomCharacter(studio: Studio): Promise<CastingCharacter> {
+  const answer = await askText(studio, {
+    system: randomCharacterInstruction,
+    prompt: "Generate a random film character.",
+  });
+  console.log("[gemini-character] Raw response:", answer.slice(0, 300));
+  return introduced("[gemini-character]", JSON.parse(withoutFence(answer)));
+}
+
+export async function generateActorFromDescription(
+  studio: Studio,
+  description: string,
+): Promise<CastingCharacter> {
+  const answer = await askJson(studio, {
+    system: describedActorInstruction,
+    prompt: `Generate a film actor from this description: "${description}"`,
+  });
+  return introduced("[gemini-actor-from-desc]", answer as CastingCharacter);
+}
+
+function introduced(tag: string, character: CastingCharacter): CastingCharacter {
+  const { name, age, gender, ethnicity } = character;
+  console.log(`${tag} Generated:`, name, age, gender, ethnicity);
+  return character;
+}
+
+/** Gives the raw text back when the model has nothing to say. */
+export async function enhanceHeadshotPrompt(studio: Studio, rawText: string): Promise<string> {
+  const prompt = `Rewrite this into a vivid cinematic headshot prompt:\n\n${rawText}`;
+  const better = (await askText(studio, { system: headshotInstruction, prompt })) || rawText;
+  console.log(`[gemini-image-enhance] Enhanced prompt: ${better.slice(0, 200)}…`);
+  return better;
+}
+
+async function enhanceVoicePrompt(studio: Studio, rawText: string): Promise<string> {
+  const prompt = `Rewrite this into an optimal ElevenLabs voice prompt:\n\n${rawText}`;
+  const better = (await askText(studio, { system: voiceInstruction, prompt })) || rawText;
+  console.log("[gemini-voice] Enhanced prompt:", better);
+  return better;
+}
+
+async function enhanced(
+  channel: string,
+  rawPrompt: string,
+  enhance: () => Promise<string>,
+): Promise<EnhancedPrompt> {
+  try {
+    return { success: true, enhanced: await enhance() };
+  } catch (error) {
+    console.warn(`[${channel}] Gemini enhancement failed, using raw prompt:`, messageOf(error));
+    return { success: false, enhanced: rawPrompt, error: messageOf(error) };
+  }
+}
+
+async function testGeminiConnection(studio: Studio) {
+  const model = geminiImageModel;
+  try {
+    const answer = await askText(studio, { prompt: "Reply with exactly one word: connected" });
+    console.log("[gemini-image] Connection test response:", answer);
+    return { ok: true, model };
+  } catch (error) {
+    console.log("[gemini-image] Connection test failed:", messageOf(error));
+    return { ok: false, model, error: messageOf(error) };
+  }
+}
