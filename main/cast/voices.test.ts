@@ -1,0 +1,61 @@
+import fs from "node:fs";
+import path from "node:path";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
+import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { voiceHandlers } from "./voices.ts";
+
+let sandbox: TestSandbox;
+let studio: TestStudio;
+let voices: ReturnType<typeof voiceHandlers>;
+
+beforeAll(async () => {
+  sandbox = await startSandbox();
+});
+afterAll(() => sandbox.stop());
+beforeEach(() => {
+  for (const level of ["log", "warn", "error"] as const) {
+    vi.spyOn(console, level).mockImplementation(() => {});
+  }
+  studio = createTestStudio({ env: { ...sandbox.settings } });
+  voices = voiceHandlers(studio);
+});
+
+test("a designed voice speaks any line, each in a folder of its own", async () => {
+  const designed = await voices["voice:design-from-text"]({ description: "A low female voice" });
+  if (!designed.success) throw new Error(designed.error);
+  const { generatedVoiceId } = designed.previews[0]!;
+  const saved = await voices["voice:save-designed"]({ name: "Ann", description: "low", generatedVoiceId });
+  if (!saved.success) throw new Error(saved.error);
+  const line = { text: "They never knock.", voiceId: saved.voiceId };
+  const spoken = await Promise.all([1, 2].map(() => voices["voice:text-to-speech"](line)));
+  const files = spoken.map((answer) => (answer.success ? answer.audioPath : ""));
+  expect(new Set([saved.samplePath, ...files].map(path.dirname)).size).toBe(3);
+  const played = await voices["voice:play-reference"]({ samplePath: files[0]! });
+  expect(played).toMatchObject({ success: true, mediaType: "audio/mpeg" });
+  expect(await voices["voice:play-reference"]({ samplePath: "/gone.mp3" })).toEqual({
+    success: false,
+    error: "Audio file not found.",
+  });
+});
+
+test("an actor's recording is kept before anything is asked, and answered also when the clone fails", async () => {
+  const audioBuffer = Buffer.from("a take");
+  const take = { name: "Dana", description: "", audioBuffer };
+  const savedSamplePath = path.join(studio.folders.actors, "real-person-1/voice-sample.wav");
+  const before = (await sandbox.requests("voice")).length;
+  const record = voices["voice:clone-from-recording"];
+  expect(await record({ ...take, actorId: "real-person-1", saveOnly: true })).toEqual({
+    success: true,
+    savedSamplePath,
+  });
+  expect(await sandbox.requests("voice")).toHaveLength(before);
+  expect(fs.readFileSync(savedSamplePath)).toEqual(audioBuffer);
+
+  expect(await record({ ...take, actorId: "real-person-1" })).toEqual({
+    success: false,
+    error: "recording.wav holds no sound that can be read.",
+    savedSamplePath,
+  });
+  expect(await record(take)).toMatchObject({ success: false, savedSamplePath: null });
+});
