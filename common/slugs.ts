@@ -1,5 +1,5 @@
-/** Names as parts of file and folder names. The two rules differ in length only, and files are found again by
- *  both: neither may change. */
+/** Names as parts of file and folder names. Files are found again by the first two rules, which differ in length
+ *  only: neither may change. */
 
 /** Begins the file names of an actor's screen tests. */
 export function screenTestSlug(actorName: string): string {
@@ -9,6 +9,11 @@ export function screenTestSlug(actorName: string): string {
 /** Names an actor's folder of styled pictures. An id, where there is one, takes the place of the name. */
 export function slugifyName(name: string, id?: string | null): string {
   return slug(id || name).slice(0, 40);
+}
+
+/** Names an actor's package, and the folder in the library that one is opened into. */
+export function packageSlug(actorName: string): string {
+  return (actorName || "actor").replace(/[^A-Za-z0-9]/gu, "_").toLowerCase();
 }
 
 function slug(text: string): string {

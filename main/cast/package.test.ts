@@ -1,0 +1,111 @@
+import fs from "node:fs";
+import path from "node:path";
+import { pipeline } from "node:stream/promises";
+import { beforeEach, expect, test, vi } from "vitest";
+import { ZipFile } from "yazl";
+import type { ActorRecord } from "../../common/cast.ts";
+import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
+import { packageHandlers } from "./package.ts";
+
+let studio: TestStudio;
+let packages: ReturnType<typeof packageHandlers>;
+let file: string;
+
+beforeEach(() => {
+  for (const level of ["log", "error"] as const) vi.spyOn(console, level).mockImplementation(() => {});
+  studio = createTestStudio();
+  packages = packageHandlers(studio);
+  file = path.join(studio.folders.home, "mary.actor");
+});
+
+function put(name: string, content = name): string {
+  const place = path.join(studio.folders.home, name);
+  fs.mkdirSync(path.dirname(place), { recursive: true });
+  fs.writeFileSync(place, content);
+  return place;
+}
+
+async function open() {
+  studio.desktop.answers.push(file);
+  return packages["actor:import-zip"]();
+}
+
+async function zip(entries: Record<string, string>): Promise<void> {
+  const archive = new ZipFile();
+  for (const [name, content] of Object.entries(entries)) archive.addBuffer(Buffer.from(content), name);
+  archive.end();
+  await pipeline(archive.outputStream, fs.createWriteStream(file));
+}
+
+test("an actor travels in one file with the pictures and the voice, and opened twice it is two actors", async () => {
+  const actor: ActorRecord = {
+    id: "ada",
+    name: "Mary-Jo O'Neil",
+    headshotPath: put("a/face.png"),
+    generatedImages: [
+      { type: "headshot", path: put("a/face.png") },
+      { type: "profile", path: "/gone/profile.png" },
+    ],
+    voiceReferences: [put("v/one.mp3"), { audioPath: put("v/two.mp3") }],
+  };
+  studio.desktop.answers.push(file);
+  expect(await packages["actor:export-zip"]({ actor })).toEqual({ success: true, filePath: file });
+  expect(studio.desktop.dialogs[0]).toMatchObject({ defaultPath: "mary_jo_o_neil.actor" });
+
+  const [one, two] = [await open(), await open()];
+  if (!one.success || !two.success) throw new Error("not opened");
+  const folder = path.dirname(path.dirname(one.actor.headshotPath!));
+  expect(path.dirname(folder)).toBe(studio.folders.actors);
+  expect(one.actor).toEqual({
+    ...actor,
+    id: expect.stringMatching(/^actor-custom-\d+$/),
+    source: "custom",
+    headshotPath: path.join(folder, "images/face.png"),
+    generatedImages: [
+      { type: "headshot", path: path.join(folder, "images/face.png") },
+      { type: "profile", path: "/gone/profile.png" },
+    ],
+    voiceReferences: [path.join(folder, "audio/one.mp3"), { audioPath: path.join(folder, "audio/two.mp3") }],
+  });
+  expect(fs.readFileSync(one.actor.headshotPath!, "utf8")).toBe("a/face.png");
+  expect(two.actor.id).not.toBe(one.actor.id);
+  expect(two.actor.headshotPath).not.toBe(one.actor.headshotPath);
+});
+
+test("a package from another system puts its files side by side, and none outside its folder", async () => {
+  await zip({
+    "actor.json": JSON.stringify({ name: "Wen", headshotPath: "C:\\faces\\b.png" }),
+    "images/a/b.png": "face",
+    "images/zz": "other",
+  });
+  // As some programs write them, and as an attacker might.
+  const bytes = fs.readFileSync(file, "latin1");
+  fs.writeFileSync(
+    file,
+    bytes.replaceAll("images/a/b.png", "images\\a\\b.png").replaceAll("images/zz", "images/.."),
+    "latin1",
+  );
+  const opened = await open();
+  if (!opened.success) throw new Error(opened.error);
+  expect(fs.readFileSync(opened.actor.headshotPath!, "utf8")).toBe("face");
+  expect(fs.readdirSync(path.dirname(opened.actor.headshotPath!))).toEqual(["b.png"]);
+});
+
+test("what is no package is refused in words for the user, and a failed export leaves nothing", async () => {
+  await zip({ "deeper/actor.json": "{}" });
+  expect(await open()).toEqual({ success: false, error: "Invalid .actor file — actor.json not found" });
+  fs.writeFileSync(file, JSON.stringify({ format: "quillo-kestrane-actor-v1", name: "Ada" }));
+  expect(await open()).toEqual({
+    success: false,
+    error: "This file holds only the description of an actor.",
+  });
+
+  studio.desktop.answers.push(path.join(studio.folders.home, "new.actor"));
+  const headshotPath = path.dirname(file);
+  expect(await packages["actor:export-zip"]({ actor: { id: "a", name: "", headshotPath } })).toMatchObject({
+    success: false,
+  });
+  expect(fs.readdirSync(studio.folders.home).filter((name) => /actor$/.test(name))).toEqual(["mary.actor"]);
+  studio.desktop.openWindows.length = 0;
+  expect(await open()).toEqual({ success: false, error: "No window" });
+});

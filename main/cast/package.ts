@@ -1,0 +1,145 @@
+import fs from "node:fs";
+import path from "node:path";
+import type { Readable } from "node:stream";
+import { text } from "node:stream/consumers";
+import { pipeline } from "node:stream/promises";
+import { type Entry, getFileNameLowLevel, openPromise, type ZipFile as ZipReader } from "yauzl";
+import { ZipFile } from "yazl";
+import type { ActorRecord } from "../../common/cast.ts";
+import { uniqueTime } from "../../common/identifiers.ts";
+import { isPathSegment } from "../../common/path-segments.ts";
+import type { Result } from "../../common/result.ts";
+import { packageSlug } from "../../common/slugs.ts";
+import { answering, dismissed, handlers } from "../handlers.ts";
+import { isOnDisk, writeWhole } from "../media/media-files.ts";
+import { readJsonSafe } from "../storage/json-file.ts";
+import type { Studio } from "../studio.ts";
+
+/** An actor as one file that another machine opens: a ZIP with the record, the pictures and the sound of the voice. */
+export function packageHandlers(studio: Studio) {
+  return handlers({
+    "actor:export-zip": ({ actor }) =>
+      answering("[ipc] actor:export-zip error:", () => exportActor(studio, actor as ActorRecord)),
+    "actor:import-zip": () => answering("[ipc] actor:import-zip error:", () => importActor(studio)),
+  });
+}
+
+const noWindow = { success: false, error: "No window" } as const;
+const filters = [{ name: "Quillo Zurere Actor", extensions: ["actor"] }];
+
+async function exportActor({ desktop }: Studio, actor: ActorRecord): Promise<Result<{ filePath: string }>> {
+  if (!desktop.windows().length) return noWindow;
+  const { canceled, filePath } = await desktop.showSaveDialog({
+    title: "Export Actor",
+    defaultPath: `${packageSlug(actor.name)}.actor`,
+    filters,
+  });
+  if (canceled || !filePath) return dismissed;
+  await writeWhole(filePath, (unfinished) => pack(actor, unfinished));
+  return { success: true, filePath };
+}
+
+async function pack(actor: ActorRecord, file: string): Promise<void> {
+  const zip = new ZipFile();
+  const output = zip.outputStream as Readable;
+  // A file that can't be read would leave the package without an end.
+  zip.on("error", (error) => output.destroy(error));
+  zip.addBuffer(Buffer.from(JSON.stringify(actor, null, 2)), "actor.json");
+  const contents: Record<string, (string | null | undefined)[]> = {
+    images: [actor.headshotPath, ...(actor.generatedImages ?? []).map((image) => image.path)],
+    audio: (actor.voiceReferences ?? []).map((voice) =>
+      typeof voice === "string" ? voice : voice.audioPath,
+    ),
+  };
+  for (const [folder, files] of Object.entries(contents)) {
+    zip.addEmptyDirectory(folder);
+    // Two files of one name share a place, and the later one has it.
+    const byName = new Map(files.filter(isOnDisk).map((each) => [path.basename(each), each]));
+    for (const [name, each] of byName) zip.addFile(each, `${folder}/${name}`);
+  }
+  zip.end();
+  await pipeline(output, fs.createWriteStream(file));
+}
+
+async function importActor(studio: Studio): Promise<Result<{ actor: ActorRecord }>> {
+  const { desktop } = studio;
+  if (!desktop.windows().length) return noWindow;
+  const { canceled, filePaths } = await desktop.showOpenDialog({
+    title: "Import Actor",
+    properties: ["openFile"],
+    filters,
+  });
+  const [file] = filePaths;
+  if (canceled || !file) return dismissed;
+  const zip = await openPackage(file);
+  try {
+    const entries = new Map<string, Entry>();
+    for await (const entry of zip.eachEntry()) entries.set(nameOf(entry), entry);
+    const record = entries.get("actor.json");
+    if (!record) return { success: false, error: "Invalid .actor file — actor.json not found" };
+    const actor: ActorRecord = JSON.parse(await text(await zip.openReadStreamPromise(record)));
+    if (!actor || typeof actor !== "object") throw new Error("Invalid .actor file — there is no actor in it");
+    return { success: true, actor: await unpack(studio, zip, entries, actor) };
+  } finally {
+    zip.close();
+  }
+}
+
+/** Puts the files of a package into a folder of their own, and lets the record's paths follow them there. */
+async function unpack(
+  studio: Studio,
+  zip: ZipReader,
+  entries: Map<string, Entry>,
+  actor: ActorRecord,
+): Promise<ActorRecord> {
+  const now = () => uniqueTime(studio.clock.now());
+  const folder = path.join(studio.folders.actors, `${packageSlug(actor.name)}_${now()}`);
+  const extract = async (kind: "images" | "audio") => {
+    fs.mkdirSync(path.join(folder, kind), { recursive: true });
+    const places = new Map<string, string>();
+    for (const [name, entry] of entries) {
+      const last = lastOf(name);
+      if (!name.startsWith(`${kind}/`) || !isPathSegment(last)) continue;
+      const place = path.join(folder, kind, last);
+      const content = await zip.openReadStreamPromise(entry);
+      await writeWhole(place, (unfinished) => pipeline(content, fs.createWriteStream(unfinished)));
+      places.set(last, place);
+    }
+    return (old: string) => places.get(lastOf(old)) ?? old;
+  };
+  const [picture, recording] = [await extract("images"), await extract("audio")];
+
+  console.log(`[ipc] actor:import-zip imported "${actor.name}" → ${path.basename(folder)}`);
+  return {
+    ...actor,
+    id: `actor-custom-${now()}`,
+    source: "custom",
+    headshotPath: actor.headshotPath && picture(actor.headshotPath),
+    generatedImages: actor.generatedImages?.map((image) => ({ ...image, path: picture(image.path) })),
+    voiceReferences: actor.voiceReferences?.map((voice) => {
+      if (typeof voice === "string") return recording(voice);
+      return voice.audioPath ? { ...voice, audioPath: recording(voice.audioPath) } : voice;
+    }),
+  };
+}
+
+async function openPackage(file: string): Promise<ZipReader> {
+  try {
+    // Names are read as they stand: one that leads out of its folder is no reason to refuse the actor.
+    return await openPromise(file, { autoClose: false, decodeStrings: false });
+  } catch (error) {
+    // The description that the window exports has the same ending.
+    const { format } = Object(readJsonSafe<unknown>(file, null)) as { format?: unknown };
+    if (format !== "quillo-kestrane-actor-v1") throw error;
+    throw new Error("This file holds only the description of an actor.");
+  }
+}
+
+/** Some programs part folders with "\". */
+function nameOf({ generalPurposeBitFlag, fileNameRaw, extraFields }: Entry): string {
+  return getFileNameLowLevel(generalPurposeBitFlag, fileNameRaw, extraFields, false);
+}
+
+function lastOf(name: string): string {
+  return name.split(/[/\\]/).at(-1)!;
+}
