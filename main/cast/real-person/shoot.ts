@@ -1,0 +1,77 @@
+import fs from "node:fs";
+import path from "node:path";
+import type { ReferenceImage } from "../../../common/cast.ts";
+import { type PortraitKind, portraitKinds, type RenderOptions } from "../../../common/real-person.ts";
+import { messageOf } from "../../../common/result.ts";
+import type { PageRequest } from "../../handlers.ts";
+import { writeWhole } from "../../media/media-files.ts";
+import { askImage } from "../../services/gemini/ask.ts";
+import type { Studio } from "../../studio.ts";
+import { photosIn, readForModel } from "./photos.ts";
+import { shotPrompt, shots } from "./shots.ts";
+
+export type Portraits = Partial<Record<PortraitKind, string>>;
+
+interface Shoot {
+  /** The actor's; their photos lie in `references`. */
+  folder: string;
+  options: RenderOptions;
+  hollywoodDescription: string;
+  body: string;
+  /** What the user reads while nothing is finished yet. */
+  opening: string;
+  /** Begins the log's lines. */
+  tag: string;
+}
+
+/** Takes all wanted pictures at once. One that fails is missing from the answer. */
+export async function takePortraits(studio: Studio, request: PageRequest, shoot: Shoot): Promise<Portraits> {
+  const { folder, options, hollywoodDescription, body, opening, tag } = shoot;
+  const wanted = portraitKinds.filter((kind) => options[kind]);
+  const total = wanted.length;
+  let current = 0;
+  const tell = (message: string) =>
+    request.push("actor:creation-progress", { phase: "generating", current, total, message });
+  tell(opening);
+
+  const photos = await readForModel(photosIn(path.join(folder, "references")));
+  const portraits: Portraits = {};
+  await Promise.all(
+    wanted.map(async (kind) => {
+      const { label } = shots[kind];
+      const file = path.join(folder, `${kind}.jpg`);
+      try {
+        const prompt = [{ text: shotPrompt(kind, hollywoodDescription, body) }, ...photos];
+        const picture = await askImage(studio, { prompt });
+        if (!picture) throw new Error("No image in response");
+        await writeWhole(file, (unfinished) => fs.promises.writeFile(unfinished, picture));
+        portraits[kind] = file;
+        console.log(`${tag} ${kind}: ${Math.round(picture.length / 1024)} KB`);
+        current++;
+        tell(`Generated ${label}`);
+      } catch (error) {
+        console.error(`${tag} ${kind} failed:`, messageOf(error));
+        current++;
+        tell(`${label} failed — continuing`);
+      }
+    }),
+  );
+  return portraits;
+}
+
+/** The first of the new pictures becomes the actor's face. Another look is none. */
+export function headshotAmong(portraits: Portraits): string | undefined {
+  return portraits.portrait ?? portraits.threeQuarter ?? portraits.fullBody ?? portraits.closeUp;
+}
+
+/** An actor's pictures with the new portraits in the place of the old ones, in the order of their kinds. */
+export function withPortraits(pictures: ReferenceImage[] = [], portraits: Portraits): ReferenceImage[] {
+  const isPortrait = ({ type }: ReferenceImage) => portraitKinds.some((kind) => kind === type);
+  return [
+    ...portraitKinds.flatMap((kind) => {
+      const made = portraits[kind];
+      return made ? [{ type: kind, path: made }] : pictures.filter(({ type }) => type === kind);
+    }),
+    ...pictures.filter((picture) => !isPortrait(picture)),
+  ];
+}
