@@ -21,7 +21,8 @@ const services = new Map<string, () => Promise<Service>>([
  *  earlier run its clients find them where they were. */
 export async function startServer(folder: string, earlier?: SandboxSettings): Promise<SandboxSettings> {
   fs.mkdirSync(folder, { recursive: true, mode: 0o700 });
-  const server = http.createServer();
+  // A test that is busy for a while must not find its connection closed.
+  const server = http.createServer({ keepAliveTimeout: 600_000 });
   const port = earlier ? Number(new URL(earlier.BACKEND_URL).port) : 0;
   await new Promise<void>((resolve) => server.listen(port, "127.0.0.1", resolve));
   const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;

@@ -1,18 +1,9 @@
 import fs from "node:fs";
 import path from "node:path";
+import { paddedStillSizes, stillFrameSizes } from "../../common/aspects.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { runFfmpeg } from "./ffmpeg.ts";
 import { writeWhole } from "./media-files.ts";
-
-/** Frame sizes of padded stills only; stills that are rendered have sizes of their own. */
-const paddedStillSizes: Record<string, [width: number, height: number]> = {
-  "16:9": [1280, 720],
-  "9:16": [720, 1280],
-  "1:1": [960, 960],
-  "4:3": [1024, 768],
-  "2.39:1": [1280, 534],
-  "1.85:1": [1280, 692],
-};
 
 /** Without it ffmpeg numbers the frames of a film called "50%done". */
 const asNamed = ["-update", "1"];
@@ -41,7 +32,7 @@ export async function blurPadToAspect(
   outputPath: string,
   aspect: string,
 ): Promise<string> {
-  const [width, height] = paddedStillSizes[aspect] ?? [1280, 720];
+  const { width, height } = paddedStillSizes[aspect] ?? paddedStillSizes["16:9"]!;
   fs.mkdirSync(path.dirname(outputPath), { recursive: true });
   const size = `${width}:${height}`;
   const layers = [
@@ -51,12 +42,38 @@ export async function blurPadToAspect(
   ];
   await writeWhole(outputPath, (unfinished) =>
     runFfmpeg([
-      ...["-y", "-i", imagePath, "-filter_complex", layers.join(";")],
+      ...["-y", ...picture(imagePath), "-filter_complex", layers.join(";")],
       ...["-frames:v", "1", "-q:v", "2", ...asNamed, unfinished],
     ]),
   );
   console.log(`[kling] Blur-padded to ${aspect} (${width}×${height}) → ${outputPath}`);
   return outputPath;
+}
+
+/** Fits a picture whole into the film's frame, on black bars where its shape is another one. */
+export async function normalizeImageToAspect(
+  imagePath: string,
+  outputPath: string,
+  aspect = "16:9",
+): Promise<void> {
+  const { width, height } = stillFrameSizes[aspect] ?? stillFrameSizes["16:9"]!;
+  const size = `${width}:${height}`;
+  const fit = `scale=${size}:force_original_aspect_ratio=decrease,pad=${size}:(ow-iw)/2:(oh-ih)/2:black`;
+  await writeWhole(outputPath, (unfinished) =>
+    runFfmpeg([
+      "-y",
+      ...picture(imagePath),
+      "-vf",
+      fit,
+      "-frames:v",
+      "1",
+      "-q:v",
+      "2",
+      ...asNamed,
+      unfinished,
+    ]),
+  );
+  console.log(`[production-look] ✓ Normalized to ${width}×${height} (${aspect})`);
 }
 
 export function blurPadAnchor16x9(imagePath: string, folder: string): Promise<string> {
@@ -68,10 +85,15 @@ export async function shrinkTo720p(imagePath: string, outputPath: string): Promi
   const size = "'min(1280,iw)':'min(720,ih)':force_original_aspect_ratio=decrease:force_divisible_by=2";
   await writeWhole(outputPath, (unfinished) =>
     runFfmpeg([
-      ...["-y", "-i", imagePath, "-vf", `scale=${size}`],
+      ...["-y", ...picture(imagePath), "-vf", `scale=${size}`],
       ...["-frames:v", "1", "-q:v", "3", ...asNamed, unfinished],
     ]),
   );
+}
+
+/** Read as one picture, whatever is in its name. */
+function picture(file: string): string[] {
+  return ["-f", "image2pipe", "-i", file];
 }
 
 function saveOneFrame(videoPath: string, from: string[], outputPath: string): Promise<void> {

@@ -32,6 +32,12 @@ export function isOnDisk(file?: string | null): file is string {
   return Boolean(file) && fs.existsSync(file!);
 }
 
+/** The content type under which a picture is sent to a service. One that is not named as a JPEG goes as PNG, whatever
+ *  it holds. */
+export function pictureType(file: string): "image/jpeg" | "image/png" {
+  return /\.jpe?g$/i.test(file) ? "image/jpeg" : "image/png";
+}
+
 export function deleteTempFiles(files: string[]): void {
   for (const file of files) {
     try {

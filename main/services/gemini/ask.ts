@@ -1,4 +1,6 @@
+import fs from "node:fs";
 import type { GenerateContentConfig, GenerateContentResponse, Part } from "@google/genai";
+import { pictureType } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import {
   createGenAiClient,
@@ -11,8 +13,10 @@ import {
 export interface GeminiQuestion {
   /** The text model for small tasks, or the picture model, unless another one is named. */
   model?: string;
-  /** Text, and pictures where the model is to look at some. */
+  /** Text, and other things where the model is to look at some. */
   prompt: string | Part[];
+  /** Files of pictures that it sees before it reads. */
+  pictures?: string[];
   /** The standing instruction. */
   system?: string;
   config?: Omit<GenerateContentConfig, "systemInstruction">;
@@ -45,14 +49,18 @@ export function inlinePicture(picture: Uint8Array, mimeType: string): Part {
 
 async function ask(
   studio: Studio,
-  { model, prompt, system, config }: GeminiQuestion,
+  { model, prompt, pictures = [], system, config }: GeminiQuestion,
   usualModel: string,
 ): Promise<GenerateContentResponse> {
   const google = await createGenAiClient(studio);
+  const seen = await Promise.all(
+    pictures.map(async (file) => inlinePicture(await fs.promises.readFile(file), pictureType(file))),
+  );
+  const said = typeof prompt === "string" ? [{ text: prompt }] : prompt;
   try {
     return await google.models.generateContent({
       model: model ?? usualModel,
-      contents: prompt,
+      contents: [...seen, ...said],
       config: { ...config, ...(system && { systemInstruction: system }) },
     });
   } catch (error) {

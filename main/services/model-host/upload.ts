@@ -1,13 +1,14 @@
 import fs from "node:fs";
 import path from "node:path";
 import { messageOf } from "../../../common/result.ts";
+import { pictureType } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import { connectModelHost, type ModelHost } from "./connect.ts";
 
 export interface UploadOptions {
   /** Who uploads, for the log. */
   tag: string;
-  /** The content type. Every picture that is not named as a JPEG is sent as PNG, whatever it holds. */
+  /** The content type; that of a picture where none is given. */
   type?: string;
   attempts?: number;
   /** Milliseconds after the first failure; twice as many after the second, and so on. */
@@ -18,12 +19,7 @@ export interface UploadOptions {
 export async function uploadFile(
   { client, clock }: ModelHost,
   filePath: string,
-  {
-    tag,
-    type = /\.jpe?g$/i.test(filePath) ? "image/jpeg" : "image/png",
-    attempts = 3,
-    pause = 2000,
-  }: UploadOptions,
+  { tag, type = pictureType(filePath), attempts = 3, pause = 2000 }: UploadOptions,
 ): Promise<string> {
   const file = new File([await fs.promises.readFile(filePath)], path.basename(filePath), { type });
   for (let attempt = 1; ; attempt++) {

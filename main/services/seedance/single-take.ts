@@ -1,12 +1,9 @@
 import fs from "node:fs";
 import path from "node:path";
+import type { SeedanceResolution } from "../../../common/aspects.ts";
 import { uniqueTime } from "../../../common/identifiers.ts";
 import { messageOf } from "../../../common/result.ts";
-import {
-  estimateSeedanceCost,
-  normalizeSeedanceAspect,
-  type SeedanceResolution,
-} from "../../../common/seedance.ts";
+import { estimateSeedanceCost, normalizeSeedanceAspect } from "../../../common/seedance.ts";
 import { isOnDisk } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import { connectModelHost } from "../model-host/connect.ts";

@@ -1,0 +1,107 @@
+import fs from "node:fs";
+import path from "node:path";
+import sharp from "sharp";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { openFilmStudio } from "../../test/film-studio.ts";
+import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { connectModelHost, type ModelHost } from "../services/model-host/connect.ts";
+import { makeStill, painters, type StillOrder } from "./make-still.ts";
+
+let sandbox: TestSandbox;
+let host: ModelHost;
+let order: StillOrder;
+let sleep: ReturnType<typeof vi.spyOn>;
+
+beforeAll(async () => {
+  sandbox = await startSandbox();
+});
+afterAll(() => sandbox.stop());
+
+beforeEach(async () => {
+  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
+  const { studio, media } = await openFilmStudio(sandbox);
+  sleep = vi.spyOn(studio.clock, "sleep");
+  host = connectModelHost(studio);
+  const face = path.join(studio.folders.home, "face.jpg");
+  const square = sharp({ create: { width: 64, height: 64, channels: 3, background: "#c99a75" } });
+  await square.jpeg().toFile(face);
+  order = {
+    tag: "screen-test",
+    painter: painters.flux,
+    prompt: "Nora waits on the quay.",
+    imageSize: "square_hd",
+    references: [{ path: face, label: "Face Reference", instruction: "keep this face" }],
+    tamer: { prompt: "A person on a quay." },
+    file: path.join(media, "50%done", "still.jpg"),
+    noImage: "Nothing was painted",
+  };
+});
+
+async function painted(): Promise<{ endpoint: string; body: Record<string, unknown> }[]> {
+  const calls = (await sandbox.requests("queue.fal.run")).filter(({ method }) => method === "POST");
+  return calls.map(({ path, body }) => ({
+    endpoint: path.split("queue.fal.run/")[1]!,
+    body: body as Record<string, unknown>,
+  }));
+}
+
+const sizeOf = async (file: string) => {
+  const { width, height, format } = await sharp(file).metadata();
+  return [width, height, format];
+};
+
+test("a still is painted after its references and fitted into the film's frame", async () => {
+  await sandbox.switch({ kind: "overloaded", endpoint: "storage/upload/initiate", times: 2 });
+  expect(await makeStill(host, { ...order, aspect: "2.39:1" })).toBe(order.file);
+  expect(sleep.mock.calls.slice(0, 2)).toEqual([[1500], [3000]]);
+  expect((await painted()).at(-1)).toEqual({
+    endpoint: "fal-ai/flux-2-pro/edit",
+    body: {
+      prompt: "Image 1 is a Face Reference — keep this face.\n\nNora waits on the quay.",
+      image_urls: [expect.stringContaining("face.jpg")],
+      image_size: "square_hd",
+      safety_tolerance: "5",
+    },
+  });
+  expect(await sizeOf(order.file)).toEqual([1280, 534, "jpeg"]);
+  expect(fs.readdirSync(path.dirname(order.file))).toEqual(["still.jpg"]);
+  const { data, info } = await sharp(order.file).raw().toBuffer({ resolveWithObject: true });
+  const brightness = (x: number) => data[(267 * info.width + x) * info.channels]!;
+  // The square picture stands in the middle, on black.
+  expect([brightness(20), brightness(1260)].every((value) => value < 8)).toBe(true);
+
+  await makeStill(host, { ...order, references: [] });
+  expect((await painted()).at(-1)).toMatchObject({ endpoint: "fal-ai/flux-2-pro" });
+  expect(await sizeOf(order.file)).toEqual([1024, 1024, "jpeg"]);
+});
+
+test("only a refusal is answered with tamer words, and only once", async () => {
+  const before = (await painted()).length;
+  const flux = "fal-ai/flux-2-pro/edit";
+  await sandbox.switch({ kind: "content-refusal", endpoint: flux });
+  await makeStill(host, order);
+  const [first, second] = (await painted()).slice(before);
+  expect(second?.body).toEqual({ ...first?.body, prompt: "A person on a quay." });
+  fs.rmSync(order.file);
+
+  await sandbox.switch({ kind: "content-refusal", endpoint: flux, times: 2 });
+  await expect(makeStill(host, order)).rejects.toThrow("content policy");
+  await sandbox.switch({ kind: "content-refusal", endpoint: flux, status: 500, body: { detail: "Broken" } });
+  await expect(makeStill(host, order)).rejects.toThrow("Broken");
+  await sandbox.switch({ kind: "empty-result", endpoint: flux });
+  await expect(makeStill(host, order)).rejects.toThrow("Nothing was painted");
+  expect(await painted()).toHaveLength(before + 6);
+  expect(fs.existsSync(order.file)).toBe(false);
+});
+
+test("a reference that can't be uploaded is left out, or named, as the order says", async () => {
+  const initiate = "storage/upload/initiate";
+  await sandbox.switch({ kind: "overloaded", endpoint: initiate, times: 6 });
+  await makeStill(host, { ...order, withoutReference: "paint" });
+  expect((await painted()).at(-1)).toMatchObject({
+    endpoint: "fal-ai/flux-2-pro",
+    body: { prompt: "Nora waits on the quay." },
+  });
+  const fail = "[screen-test] fal CDN upload failed";
+  await expect(makeStill(host, { ...order, withoutReference: { fail } })).rejects.toThrow(fail);
+});

@@ -1,0 +1,157 @@
+import fs from "node:fs";
+import path from "node:path";
+import type { FalImageSize } from "../../common/aspects.ts";
+import { messageOf } from "../../common/result.ts";
+import { downloadWithRetry } from "../media/download.ts";
+import { normalizeImageToAspect } from "../media/frames.ts";
+import type { ModelHost } from "../services/model-host/connect.ts";
+import {
+  errorDetailText,
+  isImageUrlsPolicyViolation,
+  type ModelHostError,
+} from "../services/model-host/errors.ts";
+import { runJob } from "../services/model-host/run-job.ts";
+import { uploadFile } from "../services/model-host/upload.ts";
+import type { Clock } from "../studio.ts";
+
+/** A model that paints after pictures, its sister that paints from words alone, and how both are told not to take
+ *  every cut lip for violence. Neither does the other's work. */
+export interface Painter {
+  withPictures: string;
+  fromWords: string;
+  settings: Record<string, unknown>;
+}
+
+export const painters = {
+  flux: {
+    withPictures: "fal-ai/flux-2-pro/edit",
+    fromWords: "fal-ai/flux-2-pro",
+    settings: { safety_tolerance: "5" },
+  },
+  seedream: {
+    withPictures: "fal-ai/bytedance/seedream/v4/edit",
+    fromWords: "fal-ai/bytedance/seedream/v4/text-to-image",
+    settings: { enable_safety_checker: false },
+  },
+} as const satisfies Record<string, Painter>;
+
+/** A picture that the model is to go by, and what it is to take from it. */
+export interface StillReference {
+  path: string;
+  /** "Face Reference" */
+  label: string;
+  /** "preserve this person's exact facial structure" */
+  instruction: string;
+}
+
+export interface StillOrder {
+  /** Begins the lines of the log. */
+  tag: string;
+  painter: Painter;
+  prompt: string;
+  imageSize: FalImageSize;
+  references?: StillReference[];
+  /** What to do without a reference that could not be uploaded: paint all the same, or fail with these words. It fails
+   *  in the service's own where nothing is said. */
+  withoutReference?: "paint" | { fail: string };
+  /** Asked for once more, in these words, when the model refuses the first ones. `references` says how many of the
+   *  pictures go along; all of them where it says nothing. */
+  tamer?: { prompt: string; references?: number };
+  /** Where the picture is to lie. */
+  file: string;
+  /** Fits the picture into the film's frame. Without it the picture stays as it was painted. */
+  aspect?: string;
+  /** What to say when the model painted nothing. */
+  noImage: string;
+}
+
+/** Has a picture painted and kept, and answers its path. */
+export async function makeStill(host: ModelHost, order: StillOrder): Promise<string> {
+  const { tag, painter, prompt, imageSize, tamer, file, aspect, noImage } = order;
+  const sent = await uploadReferences(host, order);
+  const urls = sent.map(({ url }) => url);
+  const paint = (prompt: string, urls: string[]) => paintStill(host, painter, { prompt, urls, imageSize });
+
+  const url = await paint(withImageRoles(sent, prompt), urls).catch((error: ModelHostError) => {
+    console.error(
+      `[${tag}] The model refused:`,
+      JSON.stringify(error.body ?? messageOf(error)).slice(0, 500),
+    );
+    if (!tamer || !(error.status === 422 || isImageUrlsPolicyViolation(error))) throw error;
+    console.warn(`[${tag}] retrying once with sanitized brief`);
+    return paint(tamer.prompt, urls.slice(0, tamer.references));
+  });
+  if (!url) throw new Error(noImage);
+  // Paid for: whatever happens now, the log tells where the picture is.
+  console.log(`[${tag}] Painted → ${url}`);
+  await fetchGeneratedImage(host.clock, url, file, { tag, aspect });
+  return file;
+}
+
+/** Uploads one local picture for a model to look at. */
+export function uploadStillReference(host: ModelHost, file: string, tag: string): Promise<string> {
+  return uploadFile(host, file, { tag, pause: 1500 });
+}
+
+async function uploadReferences(
+  host: ModelHost,
+  { tag, references = [], withoutReference }: StillOrder,
+): Promise<(StillReference & { url: string })[]> {
+  const sent: (StillReference & { url: string })[] = [];
+  for (const reference of references) {
+    try {
+      const url = await uploadStillReference(host, reference.path, tag);
+      console.log(`[${tag}] ref uploaded (${reference.label}) → ${url}`);
+      sent.push({ ...reference, url });
+    } catch (error) {
+      if (withoutReference !== "paint") {
+        throw withoutReference ? new Error(withoutReference.fail, { cause: error }) : error;
+      }
+      console.warn(`[${tag}] Painting without ${reference.label}: ${errorDetailText(error)}`);
+    }
+  }
+  return sent;
+}
+
+/** Says what each picture is for, as the model counts them, and then what to paint. */
+export function withImageRoles(
+  references: Pick<StillReference, "label" | "instruction">[],
+  prompt: string,
+): string {
+  const roles = references.map(
+    ({ label, instruction }, i) => `Image ${i + 1} is a ${label} — ${instruction}.`,
+  );
+  return roles.length > 0 ? `${roles.join(" ")}\n\n${prompt}` : prompt;
+}
+
+/** Has one picture painted and answers its address; nothing when the model painted none. */
+export async function paintStill(
+  host: ModelHost,
+  { withPictures, fromWords, settings }: Painter,
+  { prompt, urls, imageSize }: { prompt: string; urls: string[]; imageSize: FalImageSize },
+): Promise<string | undefined> {
+  const { data } = await runJob<{ images?: { url?: string }[] }>(
+    host,
+    urls.length > 0 ? withPictures : fromWords,
+    { prompt, ...(urls.length > 0 && { image_urls: urls }), image_size: imageSize, ...settings },
+  );
+  return data?.images?.[0]?.url;
+}
+
+/** Brings a painted picture home, whole or not at all. */
+export async function fetchGeneratedImage(
+  clock: Clock,
+  url: string,
+  file: string,
+  { tag, aspect }: { tag: string; aspect?: string },
+): Promise<void> {
+  fs.mkdirSync(path.dirname(file), { recursive: true });
+  if (!aspect) return downloadWithRetry(clock, url, file, { tag });
+  const raw = `${file}.raw`;
+  try {
+    await downloadWithRetry(clock, url, raw, { tag });
+    await normalizeImageToAspect(raw, file, aspect);
+  } finally {
+    fs.rmSync(raw, { force: true });
+  }
+}
