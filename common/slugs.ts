@@ -6,6 +6,14 @@ export function screenTestSlug(actorName: string): string {
   return slug(actorName).slice(0, 30);
 }
 
+/** The look in the file name of a screen test. */
+export function screenTestLook(styleName?: string | null): string {
+  return (styleName || "default")
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, "-")
+    .slice(0, 40);
+}
+
 /** Names an actor's folder of styled pictures. An id, where there is one, takes the place of the name. */
 export function slugifyName(name: string, id?: string | null): string {
   return slug(id || name).slice(0, 40);

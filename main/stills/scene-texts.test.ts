@@ -1,0 +1,60 @@
+import path from "node:path";
+import sharp from "sharp";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import type { TestStudio } from "../../test/fake-desktop.ts";
+import { openFilmStudio } from "../../test/film-studio.ts";
+import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { defaultWardrobe, deriveScenePresence, deriveWardrobe, describeSlotImage } from "./scene-texts.ts";
+
+let sandbox: TestSandbox;
+let studio: TestStudio;
+let film: string;
+
+beforeAll(async () => {
+  sandbox = await startSandbox();
+});
+afterAll(() => sandbox.stop());
+
+beforeEach(async () => {
+  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
+  ({ studio, film } = await openFilmStudio(sandbox));
+});
+
+const quay = { sceneHeading: "EXT. QUAY - NIGHT", sceneActionText: "NORA waits. TOMAS walks in." };
+
+test("a wardrobe is found for every scene, and the usual one when nobody can tell", async () => {
+  expect(await deriveWardrobe(studio, film, { ...quay, characterName: "NORA" })).toMatch(
+    /coat|jacket|parka/i,
+  );
+  const before = (await sandbox.requests("google/")).length;
+  expect(await deriveWardrobe(studio, film, { characterName: "NORA" })).toBe(defaultWardrobe);
+  expect(await sandbox.requests("google/")).toHaveLength(before);
+  await sandbox.switch({ kind: "overloaded", endpoint: "google" });
+  expect(await deriveWardrobe(studio, film, quay)).toBe(defaultWardrobe);
+});
+
+test("a picture is put into words, and one that is gone leaves them empty", async () => {
+  const picture = path.join(studio.folders.home, "look.png");
+  await sharp({ create: { width: 64, height: 64, channels: 3, background: "#445566" } }).toFile(picture);
+  const authoredAt = new Date(studio.clock.now()).toISOString();
+  expect(await describeSlotImage(studio, picture, "look")).toEqual({
+    textTwin: expect.stringContaining("silhouette"),
+    authoredAt,
+  });
+  expect(await describeSlotImage(studio, `${picture}.gone`, "look")).toEqual({ textTwin: "", authoredAt });
+});
+
+test("presence at the opening keeps what was said clearly about those who were asked for", async () => {
+  const ask = (characterNames: string[]) => deriveScenePresence(studio, { ...quay, characterNames });
+  expect(await ask(["Nora", "TOMAS"])).toEqual({
+    NORA: { presentAtOpen: true, openingAction: "waits" },
+    TOMAS: { presentAtOpen: false, openingAction: "" },
+  });
+  const model = "google/v1beta/models/gemini-2.5-flash";
+  const told = { "Tomas ": { presentAtOpen: true }, NORA: { presentAtOpen: "true" }, EVE: {} };
+  await sandbox.reply(model, `\`\`\`JSON\n${JSON.stringify(told)}\n\`\`\``);
+  expect(await ask(["tomas", "Nora", "Mia"])).toEqual({ TOMAS: { presentAtOpen: true, openingAction: "" } });
+  await sandbox.reply(model, "Everybody is there.");
+  expect(await ask(["Nora"])).toEqual({});
+  expect(await ask([])).toEqual({});
+});

@@ -1,0 +1,136 @@
+import { messageOf } from "../../common/result.ts";
+import { isOnDisk } from "../media/media-files.ts";
+import { askJson, askText } from "../services/gemini/ask.ts";
+import type { Studio } from "../studio.ts";
+import { noteWhatIsSeen } from "./picture-notes.ts";
+import { lookInWords, readProductionLook } from "./style-bible.ts";
+
+/** Texts that a scene needs and that the user did not write. Whoever asks always gets an answer. */
+
+export const defaultWardrobe = "contextually appropriate clothing for the scene";
+
+export interface WardrobeQuestion {
+  sceneHeading?: string;
+  sceneActionText?: string;
+  characterName?: string;
+  physicalDescription?: string;
+}
+
+/** What a character wears in a scene, in one sentence. */
+export async function deriveWardrobe(
+  studio: Studio,
+  film: string,
+  { sceneHeading, sceneActionText, characterName, physicalDescription }: WardrobeQuestion,
+): Promise<string> {
+  if (!sceneHeading && !sceneActionText) return defaultWardrobe;
+  const style = lookInWords(readProductionLook(studio, film));
+  const prompt = [
+    "You are a film costume designer. In one concise sentence, describe the most fitting wardrobe for the character in the scene below, as a short list of garments with their material and state.",
+    "",
+    ...(sceneHeading ? [`Scene: ${sceneHeading}`] : []),
+    ...(sceneActionText ? [`Action: ${sceneActionText.slice(0, 400)}`] : []),
+    ...(characterName ? [`Character: ${characterName}`] : []),
+    ...(physicalDescription ? [`Physical description: ${physicalDescription}`] : []),
+    `Production style: ${style.slice(0, 200)}`,
+    "",
+    "Output only the wardrobe description, without explanation or quotes.",
+  ].join("\n");
+  const wardrobe = await askText(studio, { prompt, config: { temperature: 0.4 } }).catch(() => "");
+  return wardrobe || defaultWardrobe;
+}
+
+export type PictureSlot = "look" | "opening-frame" | "location";
+
+/** What a shot planner has to know of a picture that the user put into a slot. */
+export const slotDescribePrompts: Readonly<Record<PictureSlot, string>> = {
+  look: "Describe this character's appearance for a shot planner in 1–2 dense sentences: the outfit or costume (garments, colours, materials, distinctive elements such as masks, armour or worn props) and the overall silhouette. Ignore the background. Do not describe facial identity. No commentary.",
+  "opening-frame":
+    "This image is the opening frame of a film scene. Describe it for a shot planner in 1–2 dense sentences: who or what is visible, their position and action, the framing (close-up, wide and so on), the setting and the lighting. No commentary.",
+  location:
+    "Describe this location for a shot planner in 1–2 dense sentences: the kind of place, its key architecture and set elements, its light sources and its atmosphere. Ignore any people. No commentary.",
+};
+
+/** A picture in words. */
+export interface SlotTextTwin {
+  /** Empty when nobody could say. */
+  textTwin: string;
+  authoredAt: string;
+}
+
+export async function describeSlotImage(
+  studio: Studio,
+  imagePath: string,
+  slot: PictureSlot,
+): Promise<SlotTextTwin> {
+  const authoredAt = new Date(studio.clock.now()).toISOString();
+  if (!isOnDisk(imagePath)) return { textTwin: "", authoredAt };
+  try {
+    const textTwin = await askText(studio, {
+      pictures: [imagePath],
+      prompt: slotDescribePrompts[slot],
+      config: { temperature: 0.2 },
+    });
+    if (textTwin) console.log(`[slot-ingest] ${slot}: "${textTwin.slice(0, 120)}…"`);
+    if (textTwin && slot === "location") noteWhatIsSeen(imagePath, textTwin);
+    return { textTwin, authoredAt };
+  } catch (error) {
+    console.warn(`[slot-ingest] ${slot} describe failed (text side will fall back):`, messageOf(error));
+    return { textTwin: "", authoredAt };
+  }
+}
+
+export async function describeLocationImage(studio: Studio, imagePath: string): Promise<string> {
+  return (await describeSlotImage(studio, imagePath, "location")).textTwin;
+}
+
+/** By upper-case name. Who is missing is there from the beginning, doing nothing in particular. */
+export type ScenePresence = Record<string, { presentAtOpen: boolean; openingAction: string }>;
+
+export interface PresenceQuestion {
+  sceneHeading?: string;
+  sceneActionText?: string;
+  characterNames: string[];
+}
+
+/** Who is there when the scene opens, and who comes in later. */
+export async function deriveScenePresence(
+  studio: Studio,
+  { sceneHeading, sceneActionText, characterNames }: PresenceQuestion,
+): Promise<ScenePresence> {
+  if (characterNames.length === 0 || !(sceneActionText || sceneHeading)) return {};
+  const prompt = [
+    "You are a script supervisor. From the scene text, decide for each character whether they are already present when the scene opens or enter later.",
+    "",
+    ...(sceneHeading ? [`Scene: ${sceneHeading}`] : []),
+    `Scene text:\n${(sceneActionText ?? "").slice(0, 1200)}`,
+    `Characters: ${characterNames.join(", ")}`,
+    "",
+    'Rules: "present" means in the location at scene open, even when their first shot comes later. "Enters" means that the text stages an arrival: a door opens, someone walks in or appears in a doorway. `openingAction` is one short phrase of what a present character is doing at the open; it is empty for one who enters.',
+    "Answer only with JSON, without markdown: one object whose keys are the character names and whose values hold `presentAtOpen` (boolean) and `openingAction` (text). Cover every character listed.",
+  ].join("\n");
+  try {
+    const answer = Object(await askJson(studio, { prompt, config: { temperature: 0.2 } }));
+    const presence = presenceFrom(answer, characterNames);
+    const told = Object.entries(presence).map(
+      ([name, { presentAtOpen }]) => `${name}=${presentAtOpen ? "PRESENT" : "enters"}`,
+    );
+    console.log(`[presence] Scene-open analysis: ${told.join(", ")}`);
+    return presence;
+  } catch (error) {
+    console.warn("[presence] derive failed (falling back to plate-only opening frame):", messageOf(error));
+    return {};
+  }
+}
+
+/** Keeps what a model said clearly about those who were asked for. */
+function presenceFrom(answer: Record<string, unknown>, characterNames: string[]): ScenePresence {
+  const plain = (name: string) => name.trim().toUpperCase();
+  const presence: ScenePresence = {};
+  for (const name of characterNames.map(plain)) {
+    const key = Object.keys(answer).find((key) => plain(key) === name);
+    const { presentAtOpen, openingAction } = Object(key && answer[key]) as Record<string, unknown>;
+    if (typeof presentAtOpen !== "boolean") continue;
+    presence[name] = { presentAtOpen, openingAction: String(openingAction ?? "").trim() };
+  }
+  return presence;
+}
