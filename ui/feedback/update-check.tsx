@@ -27,6 +27,7 @@ export function UpdateCheck() {
   return (
     <Button
       size="small"
+      icon={state === "idle" ? "refresh" : undefined}
       data-tip="Check for app updates"
       waiting={state === "checking"}
       onClick={() => {
@@ -34,7 +35,7 @@ export function UpdateCheck() {
         bridge()?.checkForUpdates();
       }}
     >
-      {state === "idle" && "🔄 Check for Updates"}
+      {state === "idle" && "Check for Updates"}
       {state === "checking" && "Checking…"}
       {state === "up to date" && <span className={styles.latest}>✓ You're on the latest version.</span>}
     </Button>

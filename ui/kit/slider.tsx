@@ -13,6 +13,8 @@ export interface SliderProps
   shown?: ReactNode;
   /** Words under the slider's two ends. */
   ends?: [ReactNode, ReactNode];
+  /** For what is only adjusted now and then: no colour, a smaller knob. */
+  quiet?: boolean;
 }
 
 export function Slider({
@@ -25,6 +27,7 @@ export function Slider({
   onChange,
   shown,
   ends,
+  quiet,
   ...rest
 }: SliderProps) {
   const filled = max > min ? (Math.min(Math.max(value, min), max) - min) / (max - min) : 0;
@@ -40,7 +43,8 @@ export function Slider({
             min={min}
             max={max}
             value={value}
-            style={{ "--filled": `calc(7px + (100% - 14px) * ${filled})` } as CSSProperties}
+            data-quiet={quiet ? "" : undefined}
+            style={{ "--filled": filled } as CSSProperties}
             onChange={(event) => onChange(event.target.valueAsNumber)}
           />
           {ends && (
