@@ -30,7 +30,7 @@ const inside: Record<string, string[][]> = {
     ["look", "pictures", "media", "sound"],
     ["write", "direct", "cast", "create", "edit", "compose", "assistant"],
     ["sign-in", "restore", "clean-up", "feedback", "challenges", "chrome"],
-    ["frame", "top-bar"],
+    ["frame", "top-bar", "showcase"],
     ["app.tsx"],
     ["main.tsx"],
   ],

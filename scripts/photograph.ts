@@ -41,7 +41,7 @@ const studio = await startStudio({ home });
 await studio.signIn();
 await studio.page.setViewport({ width: 1440, height: 900 });
 for (const button of ["Dismiss", "Cinematic"]) {
-  await studio.page.locator(`::-p-aria([name="${button}"][role="button"])`).click();
+  await studio.page.locator(`::-p-aria([name="${button}"])`).click();
 }
 await new Promise((resolve) => setTimeout(resolve, 1000));
 const picture = await studio.page.screenshot();

@@ -11,7 +11,7 @@ import { type OpenPage, openPage } from "../../test/open-page.ts";
 let opened: OpenPage;
 let page: Page;
 beforeAll(async () => {
-  opened = await openPage("ui/kit/showcase.html");
+  opened = await openPage("ui/showcase/showcase.html");
   page = opened.page;
 });
 afterAll(() => opened?.close());
@@ -89,6 +89,44 @@ test("a menu closes step by step, and its button closes it too", async () => {
 test("a tip explains a button that can't be pressed", async () => {
   await named("Undo").hover();
   await expect.poll(() => page.$eval("#studio-tip:popover-open", (tip) => tip.textContent)).toBe("Undo");
+});
+
+test("one of several is chosen with one stop for the Tab key, and the arrow keys skip what can't be", async () => {
+  const chosen = () =>
+    page.$$eval("[aria-label=Engine] label:has(:checked)", (lit) => lit.map((label) => label.textContent));
+  await page.click("[aria-label=Engine] label");
+  await page.keyboard.press("ArrowRight");
+  await page.keyboard.press("ArrowRight");
+  await expect.poll(chosen).toEqual([expect.stringContaining("HARBOUR")]);
+  await page.keyboard.press("ArrowDown");
+  await expect.poll(chosen).toEqual(["Automatic"]);
+  await page.keyboard.press("Tab");
+  expect(await page.evaluate(() => document.activeElement?.closest("[role=radiogroup]")?.ariaLabel)).toBe(
+    "Look",
+  );
+});
+
+test("a section folds by key, and its head says what was chosen only while it is folded", async () => {
+  const head = (name: string) => page.$eval(`[aria-label="${name}"]`, (section) => section.textContent);
+  expect(await head("Cast & Wardrobe")).toContain("MARA and JON.");
+  await page.focus("[aria-label=Location] button");
+  await page.keyboard.press("Enter");
+  await expect.poll(() => head("Cast & Wardrobe")).toBe("STEP 2Cast & WardrobeMara, Jon");
+  // The button in the head does its own work.
+  await named("Add somebody").click();
+  expect(await head("Location")).toContain("open at a time");
+});
+
+test("a popover takes the focus, gives it back on Escape, and its button closes it", async () => {
+  const isOpen = () => page.$("[role=dialog][aria-label=Rename]").then(Boolean);
+  await named("Rename").click();
+  await expect.poll(() => page.evaluate(() => document.activeElement?.tagName)).toBe("INPUT");
+  await page.keyboard.press("Escape");
+  await expect.poll(isOpen).toBe(false);
+  expect(await focused()).toBe("Rename");
+  await named("About capturing").click();
+  await named("About capturing").click();
+  await expect.poll(() => page.$("[role=dialog]").then(Boolean)).toBe(false);
 });
 
 test("a handle follows the pointer wherever it goes, within its range", async () => {

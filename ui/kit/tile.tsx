@@ -13,10 +13,18 @@ export interface TileProps extends Omit<ComponentProps<"button">, "title"> {
 export function Tile({ title, text, picture, selected, ...rest }: TileProps) {
   return (
     <button type="button" aria-pressed={selected} {...rest} className={styles.tile}>
+      <TileContent title={title} text={text} picture={picture} />
+    </button>
+  );
+}
+
+export function TileContent({ title, text, picture }: Pick<TileProps, "title" | "text" | "picture">) {
+  return (
+    <>
       {picture && <span className={styles.picture}>{picture}</span>}
       <span className={styles.title}>{title}</span>
       {text && <span className={styles.text}>{text}</span>}
-    </button>
+    </>
   );
 }
 

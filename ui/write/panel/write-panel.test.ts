@@ -33,7 +33,7 @@ const soonOnDisk = (file: string, content: object) =>
   vi.waitFor(() => expect(onDisk(file)).toMatchObject(content), 5000);
 const press = async (words: string) => {
   const button = await studio.page.waitForSelector(
-    `::-p-xpath(//button[normalize-space()="${words}" or @aria-label="${words}"])`,
+    `::-p-xpath(//*[self::button or self::label][normalize-space()="${words}" or @aria-label="${words}"])`,
   );
   await button!.click();
 };
@@ -60,7 +60,7 @@ it("writes every choice of look to disk at once", async () => {
   expect(await textOf("[aria-label='My Film']")).toContain("StyleNoir");
 
   await press("ANIMATION");
-  await press("✏️ I'll describe my own");
+  await press("I'll describe my own");
   await calls();
   await type("felt");
   await soonOnDisk("styles.json", {

@@ -1,0 +1,22 @@
+import { type MouseEvent, useRef, useState } from "react";
+
+/** For a button beside which something opens that any press outside closes. Spread `press` on the button; what it
+ *  opens stands `at` it, and begins with the focus inside when it was opened by key. */
+export function useOpener(opens: "menu" | "dialog") {
+  const [open, setOpen] = useState<{ at: HTMLElement; byKey: boolean }>();
+  /** The press that closes what is open must not open it again. */
+  const wasOpen = useRef(false);
+  const press = {
+    "aria-haspopup": opens,
+    "aria-expanded": open !== undefined,
+    onPointerDown: () => {
+      wasOpen.current = open !== undefined;
+    },
+    onClick: (event: MouseEvent<HTMLElement>) => {
+      const byKey = event.detail === 0;
+      event.stopPropagation();
+      if (byKey || !wasOpen.current) setOpen({ at: event.currentTarget, byKey });
+    },
+  };
+  return { open, press, close: () => setOpen(undefined) };
+}

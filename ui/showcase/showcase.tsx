@@ -1,0 +1,16 @@
+import "../kit/start.ts";
+import "./showcase.css";
+import { createRoot } from "react-dom/client";
+import { Choosing } from "./choosing.tsx";
+import { Controls } from "./controls.tsx";
+import { Surroundings } from "./surroundings.tsx";
+
+/** Every building block in all its states, for those who build screens with them: `npm run dev`, then
+ *  http://127.0.0.1:5173/showcase/showcase.html. It is no part of the studio. */
+createRoot(document.getElementById("root")!).render(
+  <main className="showcase">
+    <Controls />
+    <Choosing />
+    <Surroundings />
+  </main>,
+);
