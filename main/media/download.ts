@@ -1,6 +1,7 @@
 import fs from "node:fs";
 import http from "node:http";
 import https from "node:https";
+import path from "node:path";
 import { pipeline } from "node:stream/promises";
 import { messageOf } from "../../common/result.ts";
 import type { Clock } from "../studio.ts";
@@ -8,28 +9,29 @@ import { isOffline, keepAsking } from "./keep-asking.ts";
 import { minDownloadBytes } from "./measure.ts";
 import { writeWhole } from "./media-files.ts";
 
-/** Fetches what was rendered and paid for, up to three times from the same address. A machine that is offline waits
- *  for its network and uses up none of them. */
-export async function downloadWithRetry(
+/** Fetches what was rendered and paid for. Trouble that can pass by itself is waited for up to ten minutes; what the
+ *  host refuses is asked for three times. */
+export function downloadWithRetry(
   clock: Clock,
   url: string,
   filePath: string,
   { tag, attempts = 3 }: { tag: string; attempts?: number },
 ): Promise<void> {
-  for (let attempt = 1; ; attempt++) {
-    try {
-      return await keepAsking(clock, () => downloadVerified(url, filePath), {
-        tag: `[${tag}]`,
-        canPass: isOffline,
-      });
-    } catch (error) {
-      const isLast = attempt >= attempts || isOffline(error);
-      console.warn(
-        `[${tag}] download attempt ${attempt}/${attempts} failed (${messageOf(error)})${isLast ? "" : " — retrying"}`,
-      );
-      if (isLast) throw error;
-    }
-    await clock.sleep(2000 * attempt);
+  let refusals = 0;
+  return keepAsking(clock, () => downloadVerified(url, filePath), {
+    tag: `[${tag}]`,
+    canPass: (error) => (error as DownloadError).canPass ?? ++refusals < attempts,
+  });
+}
+
+/** What was rendered can't be had now. It is no reason to have it rendered again. */
+export class DownloadError extends Error {
+  /** Whether the trouble may pass by itself; unknown when the host refuses. */
+  readonly canPass?: boolean;
+
+  constructor(message: string, { canPass, cause }: { canPass?: boolean; cause?: unknown } = {}) {
+    super(message, { cause });
+    this.canPass = canPass;
   }
 }
 
@@ -56,32 +58,56 @@ export async function downloadVerified(
       if (!wasCut && size < minDownloadBytes) {
         throw new DownloadError(
           `Download produced an empty/truncated file (${size} bytes) from ${withoutKey(address)}`,
+          { canPass: true },
         );
       }
       if (size < announced) {
         throw new DownloadError(
           `Download truncated: got ${size} of ${announced} bytes from ${withoutKey(address)}`,
+          { canPass: true },
         );
       }
     });
   } catch (error) {
-    throw error instanceof DownloadError
-      ? error
-      : new DownloadError(`Download failed: ${messageOf(error)}`, { cause: error });
+    if (error instanceof DownloadError) throw error;
+    throw (
+      diskTrouble(error, path.dirname(filePath)) ??
+      // An address that is none stays none.
+      new DownloadError(`Download failed: ${messageOf(error)}`, {
+        canPass: !(error instanceof TypeError),
+        cause: error,
+      })
+    );
   }
 }
 
-class DownloadError extends Error {}
+/** "Download" would sound as if it were the network's fault. */
+function diskTrouble(error: unknown, folder: string): DownloadError | undefined {
+  const { code = "" } = Object(error) as NodeJS.ErrnoException;
+  if (isOffline(error)) return undefined;
+  const words = ["ENOSPC", "EDQUOT"].includes(code)
+    ? "The disk is full."
+    : ["EACCES", "EPERM", "EROFS", "ENOENT", "EIO"].includes(code) &&
+      `Nothing can be written to ${folder} (${code}).`;
+  return words ? new DownloadError(words, { canPass: false, cause: error }) : undefined;
+}
 
 async function follow(url: string, longestSilence: number) {
   let address = url;
   for (let redirects = 0; redirects <= 5; redirects++) {
     const answer = await open(address, longestSilence);
-    if (answer.statusCode === 200) return { answer, address };
+    const status = answer.statusCode ?? 0;
+    const isPage = /^text\/html/i.test(answer.headers["content-type"] ?? "");
+    if (status === 200 && !isPage) return { answer, address };
     answer.destroy();
+    if (status === 200) {
+      // Some networks answer everything with their own sign-in page.
+      throw new DownloadError("Download failed: a web page came in place of the file", { canPass: true });
+    }
     const { location } = answer.headers;
-    if (!location || ![301, 302].includes(answer.statusCode ?? 0)) {
-      throw new DownloadError(`Download failed: HTTP ${answer.statusCode}`);
+    if (!location || ![301, 302].includes(status)) {
+      const canPass = status >= 500 || [408, 429].includes(status) || undefined;
+      throw new DownloadError(`Download failed: HTTP ${status}`, { canPass });
     }
     address = new URL(location, address).href;
   }

@@ -34,15 +34,27 @@ interface Patience {
  *  time without a network would cost a long scene the clips that are already filmed. */
 export const untilOnline = { canPass: isOffline, patience: 30_000 };
 
-/** Whether the machine found no way to the service at all, as without a network: then nothing was ordered either. */
+/** Whether the machine found no way to the service at all, as without a network: then nothing was ordered either. Once
+ *  there was a connection, nobody knows what arrived. */
 export function isOffline(error: unknown): boolean {
-  const { cause } = Object(error) as Error;
-  // Several addresses were tried, and none answered.
-  if (cause instanceof AggregateError) return true;
-  return noWay.includes((Object(cause) as NodeJS.ErrnoException).code ?? "");
+  return [error, Object(error).cause].some((trouble) => {
+    // Several addresses were tried, and none answered.
+    if (trouble instanceof AggregateError) return true;
+    const { syscall, code, message } = Object(trouble) as NodeJS.ErrnoException;
+    return (
+      ["connect", "getaddrinfo"].includes(syscall ?? "") ||
+      code === "UND_ERR_CONNECT_TIMEOUT" ||
+      /before secure TLS connection was established/.test(message ?? "")
+    );
+  });
 }
 
-const noWay = [
-  ...["ENOTFOUND", "EAI_AGAIN", "ENETDOWN", "ENETUNREACH", "EHOSTUNREACH", "ECONNREFUSED"],
-  "UND_ERR_CONNECT_TIMEOUT",
-];
+/** Whether an order that failed may have been taken all the same. Given again, it would be paid for twice. */
+export function mayHaveArrived(error: unknown): boolean {
+  const { status } = Object(error) as { status?: number };
+  return status === undefined ? !isOffline(error) : status >= 500 && !turnedAway.includes(status);
+}
+
+/** The service itself failed or is too busy, or a gateway found no way to it. All other gateways' answers say only that
+ *  nobody waited any longer. */
+const turnedAway = [500, 503, 521, 523, 525, 526];

@@ -1,5 +1,5 @@
 import { createFalClient, type FalClient } from "@fal-ai/client";
-import { keepAsking, untilOnline } from "../../media/keep-asking.ts";
+import { isOffline, keepAsking, untilOnline } from "../../media/keep-asking.ts";
 import type { Clock, Studio } from "../../studio.ts";
 import { getAccessToken } from "../access-token.ts";
 import { ModelHostError } from "./errors.ts";
@@ -57,10 +57,12 @@ async function fetchOnce(clock: Clock, ...[address, options]: FetchArguments): P
 }
 
 /** Only the cause is told: the error itself may quote a header. */
-function brokeOff({ cause }: Error): never {
+function brokeOff(error: Error): never {
+  const { cause } = error;
   const why = cause instanceof Error && cause.message ? ` (${cause.message})` : "";
   throw new ModelHostError({
     reason: `The connection to the model host broke${why}. Check your internet connection.`,
+    syscall: isOffline(error) ? "connect" : undefined,
   });
 }
 

@@ -1,5 +1,5 @@
 import { messageOf } from "../../../common/result.ts";
-import { isOffline } from "../../media/keep-asking.ts";
+import { DownloadError } from "../../media/download.ts";
 
 /** A request that the model host, or the backend on the way to it, did not serve. Its message can be shown. */
 export class ModelHostError extends Error {
@@ -8,27 +8,22 @@ export class ModelHostError extends Error {
   readonly body?: unknown;
   /** Of the job, when there is one. */
   readonly requestId?: string;
+  /** "connect" when the request never left the machine. */
+  readonly syscall?: string;
 
-  constructor({ reason = "", ...answer }: Answer & { reason?: string }) {
+  constructor({ reason = "", syscall, ...answer }: Answer & { reason?: string; syscall?: string }) {
     super(userFacingErrorMessage(answer) ?? errorDetailText({ ...answer, message: reason }));
     this.name = "ModelHostError";
     this.status = answer.status;
     this.body = answer.body;
     this.requestId = answer.requestId;
+    this.syscall = syscall;
   }
 }
 
-/** Nobody tells any more how a job goes that is already paid for. Its status is one that nobody answers with a new
- *  job, which would be paid for as well. */
-export class LostJobError extends ModelHostError {
-  constructor(requestId: string, lastAnswer: string) {
-    super({
-      status: 408,
-      requestId,
-      reason: `No word of the render ${requestId} for too long. ${lastAnswer}`,
-    });
-  }
-}
+/** A job that is paid for, or may be, is out of reach. Another one would be paid for as well, so nobody answers this
+ *  with a new job. */
+export class LostJobError extends ModelHostError {}
 
 interface Answer {
   status?: number;
@@ -64,7 +59,7 @@ export function errorDetailText(error: unknown): string {
 /** Whether the same request would fail again, or be paid for again. */
 export function isNonRetryableRenderError(error: unknown): boolean {
   if (userFacingErrorMessage(error) || error instanceof LostJobError) return true;
-  if (cannotBeKept(error) || isOffline(error)) return true;
+  if (error instanceof DownloadError || cannotBeKept(error)) return true;
   if ([401, 403, 422].includes(statusOf(error) ?? 0)) return true;
   const text = errorDetailText(error).toLowerCase();
   return [...sessionTrouble, ...contentRefusal].some((pattern) => pattern.test(text));

@@ -3,6 +3,7 @@ import path from "node:path";
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
 import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
+import { DownloadError } from "../../media/download.ts";
 import { setAccessToken } from "../access-token.ts";
 import { connectModelHost } from "./connect.ts";
 import {
@@ -48,14 +49,17 @@ const submission = `POST /queue.fal.run/${model}`;
 
 describe("a job", () => {
   test.each([
-    ["a cut connection", "cut", undefined],
-    ["an overloaded host", "overloaded", 503],
-  ] as const)("is started only once in spite of %s", async (_, kind, status) => {
-    await sandbox.switch({ kind, endpoint: `queue.fal.run/${model}` });
+    ["a cut connection", { kind: "cut" }, undefined, true],
+    ["a gateway that gave up waiting", { kind: "fail", status: 504 }, undefined, true],
+    ["a gateway's page", { kind: "fail", status: 200, body: "<html>" }, undefined, true],
+    ["an overloaded host", { kind: "overloaded" }, 503, false],
+  ] as const)("is started only once in spite of %s", async (_, trouble, status, isFinal) => {
+    await sandbox.switch({ ...trouble, endpoint: `queue.fal.run/${model}` });
     const { outcome, calls } = await sentDuring(() => runJob(connectModelHost(studio), model, input));
     expect(calls).toEqual([submission]);
     expect(outcome).toMatchObject({ name: "ModelHostError", status });
-    expect(isNonRetryableRenderError(outcome)).toBe(false);
+    // Whoever films may order again only what was certainly not taken.
+    expect(isNonRetryableRenderError(outcome)).toBe(isFinal);
   });
 
   test("that never left the machine is given again for half a minute", async () => {
@@ -94,8 +98,37 @@ describe("a job", () => {
     const another = "fal-ai/flux-pro";
     await sandbox.switch({ kind: "overloaded", endpoint: `${another}/requests`, times: 24 });
     const { outcome } = await sentDuring(() => runJob(connectModelHost(studio), another, input));
-    expect((outcome as Error).message).toMatch(/^status=408: No word of the render .* overloaded/);
+    expect((outcome as Error).message).toMatch(/^No word of the render [\w-]+ for too long\.$/);
     expect(isNonRetryableRenderError(outcome)).toBe(true);
+  });
+
+  test("is lost to no answer but the host's own", async () => {
+    await sandbox.reply(model, picture);
+    const odd = [
+      { status: 404, body: "<html>Not found</html>" },
+      { status: 404, body: { detail: "Request not found" } },
+      { status: 500 },
+      { status: 520, body: "" },
+      { status: 546, body: { code: "WORKER_LIMIT" } },
+      { status: 200, body: "<html>Sign in to this network</html>" },
+      { status: 200, body: "" },
+    ];
+    const answerOddly = async () => {
+      for (const answer of odd)
+        await sandbox.switch({ kind: "fail", endpoint: "fal-ai/flux/requests", ...answer });
+    };
+    const host = connectModelHost(studio);
+    const { queue } = host.client;
+    const { result } = queue;
+    vi.spyOn(queue, "result").mockImplementationOnce(async (...question) => {
+      await answerOddly();
+      return result(...question);
+    });
+    await answerOddly();
+    const { outcome, calls } = await sentDuring(() => runJob(host, model, input));
+    expect(outcome).toMatchObject({ data: picture });
+    expect(calls.filter((call) => call === submission)).toHaveLength(1);
+    expect(calls.length).toBeGreaterThan(2 * odd.length);
   });
 
   test("that failed says why and keeps the whole answer", async () => {
@@ -162,7 +195,7 @@ describe("an error", () => {
     ["a broken connection", { status: 500, message: "read ECONNRESET" }, false],
     ["a token in words", new Error("JWT: expired token"), true],
     ["a full disk", new Error("Download failed", { cause: { code: "ENOSPC" } }), true],
-    ["a clip out of reach", new Error("Download failed", { cause: { code: "ENOTFOUND" } }), true],
+    ["a clip out of reach", new DownloadError("Download failed: HTTP 500"), true],
     ["nothing", undefined, false],
   ])("for %s is final or not", (_, error, isFinal) => {
     expect(isNonRetryableRenderError(error)).toBe(isFinal);

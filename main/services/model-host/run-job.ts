@@ -1,5 +1,5 @@
 import { messageOf } from "../../../common/result.ts";
-import { keepAsking } from "../../media/keep-asking.ts";
+import { keepAsking, mayHaveArrived } from "../../media/keep-asking.ts";
 import type { ModelHost } from "./connect.ts";
 import { LostJobError, ModelHostError } from "./errors.ts";
 
@@ -17,16 +17,43 @@ export async function runJob<Output>(
   input: Record<string, unknown>,
   { onQueued, onLog }: JobListeners = {},
 ): Promise<{ data: Output; requestId: string }> {
-  const { queue } = host.client;
-  const { request_id: requestId } = await queue.submit(endpoint, { input });
-  if (!requestId) throw new ModelHostError({ reason: "The model host did not say that it took the job." });
+  const requestId = await startJob(host, endpoint, input);
   onQueued?.(requestId);
+  return { data: await awaitJob<Output>(host, endpoint, requestId, { onLog }), requestId };
+}
 
+/** Gives a job to a model and answers its number. */
+export async function startJob(
+  { client }: ModelHost,
+  endpoint: string,
+  input: Record<string, unknown>,
+): Promise<string> {
+  const answer = await client.queue.submit(endpoint, { input }).catch((error) => {
+    if (!mayHaveArrived(error)) throw error;
+    console.error(`[model-host] No answer to an order (${messageOf(error)})`);
+  });
+  if (answer?.request_id) return answer.request_id;
+  throw new LostJobError({
+    reason:
+      "The answer to an order got lost. It may have arrived, and would be paid for twice, so it was not sent again. " +
+      "Check your internet connection before you try once more.",
+  });
+}
+
+/** Waits for a job that was started, whenever that was, and answers what the model made. */
+export async function awaitJob<Output>(
+  host: ModelHost,
+  endpoint: string,
+  requestId: string,
+  { onLog, onWaiting }: Pick<JobListeners, "onLog"> & { onWaiting?: () => void } = {},
+): Promise<Output> {
+  const { queue } = host.client;
   const heard = new Set<string>();
   const logs = onLog !== undefined;
   for (;;) {
-    const state = await ask(host, requestId, () => queue.status(endpoint, { requestId, logs }), [500]);
+    const state = await ask(host, requestId, () => queue.status(endpoint, { requestId, logs }), "status");
     if (state.status === "COMPLETED") break;
+    onWaiting?.();
     // Each answer repeats the lines of the one before.
     for (const { timestamp, message } of (state.status === "IN_PROGRESS" && state.logs) || []) {
       if (!heard.has(timestamp + message)) onLog?.(message);
@@ -34,26 +61,49 @@ export async function runJob<Output>(
     }
     await host.clock.sleep(1000);
   }
-  const { data } = await ask(host, requestId, () => queue.result(endpoint, { requestId }));
-  return { data: data as Output, requestId };
+  const { data } = await ask(host, requestId, () => queue.result(endpoint, { requestId }), "data");
+  return data as Output;
 }
 
 /** Repeats a question about a running job until it is answered. */
-function ask<Answer>(
+function ask<Answer extends object>(
   { clock }: ModelHost,
   requestId: string,
   question: () => Promise<Answer>,
-  alsoAstray: number[] = [],
+  about: "status" | "data",
 ): Promise<Answer> {
-  const canPass = (error: unknown) => wentAstray(error as ModelHostError, alsoAstray);
-  return keepAsking(clock, question, { tag: `[model-host] ${requestId}:`, canPass }).catch((error) => {
-    throw canPass(error) ? new LostJobError(requestId, messageOf(error)) : error;
+  const canPass = (error: unknown) => !isVerdict(error as ModelHostError, requestId, about);
+  const answered = async () => {
+    const answer = await question();
+    if (isHostsOwn(answer, about)) return answer;
+    throw new ModelHostError({ reason: "The answer is none of the model host's." });
+  };
+  return keepAsking(clock, answered, { tag: `[model-host] ${requestId}:`, canPass }).catch((error) => {
+    if (!canPass(error)) throw error;
+    // Without what was answered last: a text about the sign-in, say, would lead to a new order.
+    throw new LostJobError({ requestId, reason: `No word of the render ${requestId} for too long.` });
   });
 }
 
-/** Whether the question was lost on its way or turned away at the door. A model that failed lists `detail`s. */
-function wentAstray({ status, body }: ModelHostError, alsoAstray: number[]): boolean {
-  if (status === undefined) return true;
-  if (Array.isArray((Object(body) as { detail?: unknown }).detail)) return false;
-  return [401, 403, 408, 429, 502, 503, 504, ...alsoAstray].includes(status);
+/** A gateway's page may come as a success too. */
+function isHostsOwn(answer: unknown, about: "status" | "data"): boolean {
+  const { status, data } = Object(answer) as Record<string, unknown>;
+  if (about === "status") return ["IN_QUEUE", "IN_PROGRESS", "COMPLETED"].includes(status as string);
+  return typeof data === "object" && data !== null;
 }
+
+/** Whether the host says of this job that nothing will come of it: it lists `detail`s, or gives one with the job's
+ *  number. Everything else went astray on the way, or was turned away at the door. */
+function isVerdict(
+  { status = 0, body, requestId }: ModelHostError,
+  job: string,
+  about: "status" | "data",
+): boolean {
+  const { detail } = Object(body) as { detail?: unknown };
+  if (Array.isArray(detail)) return true;
+  if (typeof detail !== "string" || requestId !== job || atTheDoor.includes(status)) return false;
+  // A model that crashed answers 500. So does a queue that can't tell how it goes.
+  return about === "data" ? !/still in progress/i.test(detail) : status !== 500;
+}
+
+const atTheDoor = [401, 403, 408, 429, 502, 503, 504];
