@@ -73,9 +73,12 @@ test("a bible that says nothing is refused after a second try", async () => {
 
 test("the look is what its record says, without pictures that are gone", () => {
   expect(readProductionLook(studio, film)).toBeNull();
-  const [there, gone] = [path.join(film, "there.png"), path.join(film, "gone.png")];
-  fs.writeFileSync(there, "");
-  writeLookCache(film, { active_style: "noir", era: null, style_ref1_path: gone, style_ref2_path: there });
+  const [there, gone] = ["there.png", "gone.png"].map((name) => path.join(film, "styles", name));
+  fs.mkdirSync(path.dirname(there!));
+  fs.writeFileSync(there!, "");
+  // The record came with the film from another computer.
+  const then = "/Users/ada/Harbour.qvtr/styles/there.png";
+  writeLookCache(film, { active_style: "noir", era: null, style_ref1_path: gone, style_ref2_path: then });
   expect(readProductionLook(studio, film)).toEqual({
     styleName: "noir",
     styleDescription: "",

@@ -6,6 +6,7 @@ import { isOnDisk } from "../media/media-files.ts";
 import { askText } from "../services/gemini/ask.ts";
 import { readJsonSafe, writeJsonAtomic } from "../storage/json-file.ts";
 import { projectMediaRoot } from "../storage/media-folder.ts";
+import { withPresentPaths } from "../storage/present-path.ts";
 import type { Studio } from "../studio.ts";
 import { fingerprint } from "./fingerprint.ts";
 
@@ -32,9 +33,9 @@ export interface ProductionLookCache {
   last_updated?: string;
 }
 
-/** The record as it stands on disk; empty when there is none. */
-export function readLookCache(_studio: Studio, film: string): ProductionLookCache {
-  return Object(readJsonSafe(cacheFile(film), {}));
+/** The record as it stands on disk, with its pictures where they lie now; empty when there is none. */
+export function readLookCache({ folders }: Studio, film: string): ProductionLookCache {
+  return withPresentPaths(folders, film, Object(readJsonSafe(cacheFile(film), {})));
 }
 
 export function writeLookCache(film: string, cache: ProductionLookCache): void {
