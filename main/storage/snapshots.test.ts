@@ -3,6 +3,7 @@ import path from "node:path";
 import { beforeEach, expect, test, vi } from "vitest";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { plannedChange, writeChange } from "./document-change.ts";
+import { emptyProject, projectFiles } from "./project-files.ts";
 import { createSnapshot, listSnapshots, restoreSnapshot } from "./snapshots.ts";
 
 let studio: TestStudio;
@@ -33,12 +34,10 @@ test("a snapshot holds the film as it stood, and writes it back", () => {
     timestamp,
     trigger: "assistant-director",
     source: "assistant-director",
+    ...emptyProject,
     screenplay: null,
-    sceneContinuity: {},
     takes,
     castActors: [{ id: "a", source: "custom" }],
-    castAssignments: [],
-    castAuditions: [],
   };
   expect(JSON.parse(text)).toEqual(snapshot);
   expect(listSnapshots(film)).toEqual([
@@ -69,8 +68,30 @@ test("only a real change takes a snapshot, so undo goes back", () => {
 
   const same = [{ rating: "green", duration: Number.POSITIVE_INFINITY, notes: undefined, id: "take_1" }];
   expect(createSnapshot(studio, "takes", { changes: takesOf(same) })).toBeNull();
-  const scenes = [plannedChange(fileOf("script/scenes.json"), [{ number: 1 }])];
-  expect(createSnapshot(studio, "script", { changes: scenes })).toBeNull();
+  // These follow from the script, the casting and the disk.
+  const mara = { id: "mara", name: "MARA", source: "script", scenes: [], sceneWardrobes: [] };
+  const follow: [part: keyof typeof projectFiles, value: unknown][] = [
+    ["scenes", [{ number: 1 }]],
+    ["characters", [{ ...mara, scenes: [2], castActorId: "a", hairColor: "red" }]],
+    ["locations", [{ id: "bar", name: "BAR", scenes: [1], referenceImages: [], isSet: false }]],
+    ["settings", { filmStock: "", contentMode: "live-action", animationStyleId: null }],
+    [
+      "takes",
+      [
+        { id: "take_1", rating: "green" },
+        { id: "take_2_disk", metadata: { rating: "unrated" } },
+      ],
+    ],
+  ];
+  const changes = (part: keyof typeof projectFiles, value: unknown) => [
+    plannedChange(fileOf(projectFiles[part]), value),
+  ];
+  for (const change of follow)
+    expect(createSnapshot(studio, "script", { changes: changes(...change) })).toBeNull();
+  const described = changes("characters", [{ ...mara, description: "She limps." }]);
+  expect(createSnapshot(studio, "script", { changes: described })).not.toBeNull();
+  fs.rmSync(fileOf("snapshots"), { recursive: true });
+  studio.desktop.pushed.length = 0;
   expect(createSnapshot(studio, "takes", { changes: takesOf([]) })).not.toBeNull();
   expect(listSnapshots(film)).toHaveLength(1);
   expect(studio.desktop.pushed).toEqual([{ channel: "snapshot:created", payload: undefined }]);

@@ -7,24 +7,18 @@ import type { Studio } from "../studio.ts";
 import { type DocumentChange, plannedChange, writeChange } from "./document-change.ts";
 import { readJsonSafe, writeAtomic } from "./json-file.ts";
 import { presentDocument } from "./present-document.ts";
-import { projectFiles } from "./project-files.ts";
+import { emptyProject, projectFiles, type StoredProject } from "./project-files.ts";
 import { isEmptyValue } from "./save-guards.ts";
+import { isStep } from "./steps.ts";
 
 /** What the snapshot is taken before. */
 export type SnapshotTrigger =
-  "script" | "scene-continuity" | "takes" | "production-look" | "cast" | "assistant-director";
+  "script" | "scene-continuity" | "takes" | "look" | "production-look" | "cast" | "assistant-director";
 
-/** The documents a snapshot holds, each with the text that stands for a missing one. */
-const keptDocuments = [
-  ["screenplay", "null"],
-  ["sceneContinuity", "{}"],
-  ["takes", "[]"],
-  ["castActors", "[]"],
-  ["castAssignments", "[]"],
-  ["castAuditions", "[]"],
-] as const;
+const parts = Object.keys(projectFiles) as (keyof StoredProject)[];
 
-type ProjectSnapshot = { [Document in (typeof keptDocuments)[number][0]]?: unknown };
+/** Holds the whole film. Older ones lack some of its documents, and those then stay as they are. */
+type ProjectSnapshot = { [Part in keyof StoredProject]?: unknown };
 
 const maxSnapshots = 20;
 const burstMs = 2000;
@@ -49,17 +43,14 @@ export function createSnapshot(
 ): string | null {
   if (!projectPath) return null;
   try {
-    const documents = keptDocuments.map(([document, whenMissing]) => {
-      const file = path.join(projectPath, projectFiles[document]);
-      return { document, file, whenMissing };
-    });
+    const documents = parts.map((part) => ({ part, file: path.join(projectPath, projectFiles[part]) }));
     // Nothing can bring a film back to before its first save.
     if (!documents.some(({ file }) => fs.existsSync(file))) return null;
-    const willChange = (file: string) =>
-      changes?.some((change) => change.file === file && change.after !== null);
-    // The film's copy of the actors follows their library, and does so again when it is put back.
-    const undoable = documents.filter(({ document }) => document !== "castActors");
-    if (changes && !undoable.some(({ file }) => willChange(file))) return null;
+    const willStep = ({ part, file }: (typeof documents)[number]) => {
+      const after = changes?.find((change) => change.file === file)?.after ?? null;
+      return after !== null && isStep(part, storedValue(file), JSON.parse(String(after)));
+    };
+    if (changes && !documents.some(willStep)) return null;
     const now = studio.clock.now();
     if (oncePerBurst && continuesBurst(`${projectPath} ${trigger}`, now)) return null;
 
@@ -72,10 +63,10 @@ export function createSnapshot(
     const head = JSON.stringify({ timestamp, trigger, source }, null, 2).slice(0, -"\n}".length);
     writeAtomic(path.join(folder, filename), (snapshot) => {
       fs.writeFileSync(snapshot, head);
-      for (const { document, file, whenMissing } of documents) {
-        fs.writeFileSync(snapshot, `,\n  "${document}": `);
-        if (isWhole(file)) appendFile(snapshot, file);
-        else fs.writeFileSync(snapshot, whenMissing);
+      for (const { part, file } of documents) {
+        fs.writeFileSync(snapshot, `,\n  "${part}": `);
+        if (storedValue(file) !== undefined) appendFile(snapshot, file);
+        else fs.writeFileSync(snapshot, part === "screenplay" ? "null" : JSON.stringify(emptyProject[part]));
       }
       fs.writeFileSync(snapshot, "\n}");
     });
@@ -111,10 +102,9 @@ export function restoreSnapshot(projectPath: string, filename: string): boolean 
       snapshot.castAssignments ??= [];
       snapshot.castAuditions ??= [];
     }
-    for (const [document] of keptDocuments) {
-      const value = snapshot[document];
-      if (value !== undefined)
-        writeChange(plannedChange(path.join(projectPath, projectFiles[document]), value));
+    for (const part of parts) {
+      const value = snapshot[part];
+      if (value !== undefined) writeChange(plannedChange(path.join(projectPath, projectFiles[part]), value));
     }
     // Whatever is changed now does not go on with what was taken back.
     lastInBurst.clear();
@@ -179,9 +169,10 @@ function sourceOf(file: string): string {
   }
 }
 
-function isWhole(file: string): boolean {
+/** Undefined when there is no document, or a damaged one. */
+function storedValue(file: string): unknown {
   const present = presentDocument(file);
-  return present !== null && "value" in present;
+  return present && "value" in present ? present.value : undefined;
 }
 
 /** Documents go into a snapshot as they are, a piece at a time: those of a feature film are too large to be taken

@@ -4,6 +4,7 @@ export const saveSourceLabels: Record<string, string> = {
   "scene-continuity": "Scene continuity",
   takes: "Take added",
   cast: "Cast updated",
+  look: "Look of the film",
   "production-look": "Production look",
   kestrane: "Kestrane AI",
 };

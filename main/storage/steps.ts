@@ -1,0 +1,63 @@
+import type { CharacterRecord, LocationRecord, SceneRecord, ShotRecord } from "../../common/production.ts";
+import type { KeyScene, ProjectSettings } from "../../common/project.ts";
+import type { TakeRecord } from "../../common/takes.ts";
+import { defaultVideoModel } from "../../common/video-models.ts";
+import { emptyProject, type StoredProject } from "./project-files.ts";
+
+/** What of a document the film-maker decides. The rest follows from the script, the casting or the disk, and is written
+ *  a moment after them: as a step of its own, Undo would take back something that nobody sees and that comes again.
+ *  A part that is not listed is decided whole. */
+const decided: { [Part in keyof StoredProject]?: (document: never) => unknown } = {
+  castActors: () => null,
+  lookbookFrames: () => null,
+  keyScene: (scene: KeyScene | null) => scene?.sceneNumber,
+  settings: ({ contentMode, selectedVideoModel, ...settings }: ProjectSettings) => ({
+    ...settings,
+    contentMode: contentMode === "live-action" ? "" : contentMode,
+    selectedVideoModel: selectedVideoModel === defaultVideoModel ? "" : selectedVideoModel,
+  }),
+  scenes: (scenes: SceneRecord[]) =>
+    scenes.map(({ sceneProps, directionNotes, locationNotes }) => ({
+      sceneProps,
+      directionNotes,
+      locationNotes,
+    })),
+  shots: (shots: ShotRecord[]) => shots.map(({ description }) => ({ description })),
+  characters: (characters: CharacterRecord[]) =>
+    characters.map(({ id, scenes, createdAt, updatedAt, castActorId, name, source, ...character }) => {
+      const isOwn = source === "manual";
+      // Whoever is cast looks like the actor.
+      const { description, age, gender, defaultWardrobe, sceneWardrobes } = character;
+      const words = castActorId ? { description, age, gender, defaultWardrobe, sceneWardrobes } : character;
+      return isOwn ? { ...words, name } : words;
+    }),
+  locations: (locations: LocationRecord[]) =>
+    locations.map(({ id, name, scenes, createdAt, updatedAt, ...location }) => location),
+  takes: (takes: TakeRecord[]) =>
+    takes.filter(({ id, metadata }) => {
+      const isJustFound = id?.endsWith("_disk") && metadata?.rating === "unrated";
+      return !isJustFound || Boolean(metadata.notesAfterTake || metadata.notesBeforeTake);
+    }),
+};
+
+/** Whether a change of a document is a step that Undo takes back. */
+export function isStep(part: keyof StoredProject, before: unknown, after: unknown): boolean {
+  const decisions = decided[part];
+  if (!decisions) return true;
+  const textOf = (document: unknown) =>
+    JSON.stringify(filled(decisions((document ?? emptyProject[part]) as never))) ?? "";
+  return textOf(before) !== textOf(after);
+}
+
+/** Without what is empty, and in one order: records gain empty fields as they pass through the window. */
+function filled(value: unknown): unknown {
+  if (Array.isArray(value)) return nothingIfEmpty(value.map(filled).filter((item) => item !== undefined));
+  if (typeof value !== "object" || value === null) return value || undefined;
+  const fields = Object.entries(value).map(([name, field]) => [name, filled(field)] as const);
+  const kept = fields.filter(([, field]) => field !== undefined).sort(([a], [b]) => (a < b ? -1 : 1));
+  return kept.length ? Object.fromEntries(kept) : undefined;
+}
+
+function nothingIfEmpty(list: unknown[]): unknown[] | undefined {
+  return list.length ? list : undefined;
+}
