@@ -93,9 +93,10 @@ export function uploadStillReference(host: ModelHost, file: string, tag: string)
   return uploadFile(host, file, { tag, pause: 1500 });
 }
 
-async function uploadReferences(
+/** Uploads the pictures one after another, as the prompt counts them. */
+export async function uploadReferences(
   host: ModelHost,
-  { tag, references = [], withoutReference }: StillOrder,
+  { tag, references = [], withoutReference }: Pick<StillOrder, "tag" | "references" | "withoutReference">,
 ): Promise<(StillReference & { url: string })[]> {
   const sent: (StillReference & { url: string })[] = [];
   for (const reference of references) {

@@ -1,0 +1,111 @@
+import fs from "node:fs";
+import path from "node:path";
+import sharp from "sharp";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
+import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { setAccessToken } from "../services/access-token.ts";
+import { type AnchorStillOrder, generateAnchorStill } from "./anchor-still.ts";
+
+let sandbox: TestSandbox;
+let token: string;
+let picture: Buffer;
+let studio: TestStudio;
+let folder: string;
+let place: string;
+
+beforeAll(async () => {
+  sandbox = await startSandbox();
+  token = (await sandbox.signIn()).access_token;
+  const plain = { width: 64, height: 36, channels: 3, background: "#c99a75" } as const;
+  picture = await sharp({ create: plain }).jpeg().toBuffer();
+});
+afterAll(() => sandbox.stop());
+
+beforeEach(() => {
+  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
+  studio = createTestStudio({ env: sandbox.settings });
+  setAccessToken(studio, token);
+  folder = path.join(studio.folders.home, "stills");
+  place = put("place.jpg");
+});
+
+function put(name: string): string {
+  const file = path.join(studio.folders.home, name);
+  fs.writeFileSync(file, picture);
+  return file;
+}
+
+/** Paints, and tells what the painters were sent, each as its endpoint and its order. */
+async function paint(order: Partial<AnchorStillOrder>) {
+  const before = (await sandbox.requests()).length;
+  const still = await generateAnchorStill(studio, { actors: [], folder, notes: "Low angle", ...order });
+  const calls = (await sandbox.requests()).slice(before);
+  const orders = calls.filter(({ method, path }) => method === "POST" && /fal-ai|-image/.test(path));
+  return {
+    still,
+    endpoints: orders.map(({ path }) => path.match(/fal-ai.*|gemini.*(?=:)/)?.[0]),
+    orders: orders.map(({ body }) => body as { prompt: string; image_urls?: string[] }),
+  };
+}
+
+test("the cast is painted inside the place, in the film's frame", async () => {
+  const actors = [
+    { actorName: "Ann", wardrobeDescription: "a green coat", headshotPath: put("ann.jpg") },
+    { actorName: "Bo", headshotPath: put("bo.png") },
+    { actorName: "Eve", headshotPath: "/gone.jpg" },
+  ];
+  const { still, endpoints, orders } = await paint({ actors, locationImage: place, aspect: "2.39:1" });
+  expect(path.relative(folder, still)).toMatch(/^audition_anchor_\d+_2\.39x1\.jpg$/);
+  expect(await sharp(still).metadata()).toMatchObject({ width: 1280, height: 534, format: "jpeg" });
+  expect(fs.readdirSync(folder)).toHaveLength(1);
+  expect(endpoints).toEqual(["fal-ai/flux-2-pro/edit"]);
+  const [{ prompt, image_urls }] = orders as [(typeof orders)[0]];
+  expect(image_urls?.map((url) => url.match(/\w+\.\w+$/)?.[0])).toEqual(["ann.jpg", "bo.png", "place.jpg"]);
+  expect(prompt).toMatch(
+    /^Image 1 is a Wardrobe & Face Reference \(Ann\) — .*Image 2 is a Face Reference \(Bo\) — .*Image 3 is a Location.*\n\n[\s\S]*\n\nLow angle$/,
+  );
+});
+
+test("who has no picture is painted from words, by a painter that needs no pictures", async () => {
+  const actors = [{ physicalDescription: "a tall sailor" }];
+  const { endpoints, orders } = await paint({ actors, locationImage: "/gone.jpg", notes: " " });
+  expect(endpoints).toEqual(["fal-ai/flux-2-pro"]);
+  expect(orders[0]).not.toHaveProperty("image_urls");
+  expect(orders[0]!.prompt).not.toMatch(/^Image 1|\s$/);
+});
+
+test("the tenth face and the place are left out of nine references", async () => {
+  const actors = Array.from({ length: 10 }, (_, i) => ({ headshotPath: put(`face${i}.jpg`) }));
+  const { orders } = await paint({ actors, locationImage: place });
+  expect(orders[0]!.image_urls).toHaveLength(9);
+  expect(orders[0]!.prompt).not.toContain("Location / Scene Reference");
+});
+
+test("refused pictures are left out step by step; any other failure is told", async () => {
+  const order = { actors: [{ headshotPath: put("ann.jpg") }], locationImage: place };
+  const refuse = (times: number) =>
+    sandbox.switch({ kind: "content-refusal", endpoint: "fal-ai/flux-2-pro/edit", times });
+
+  await refuse(1);
+  const withPlace = await paint(order);
+  expect(withPlace.orders[1]!.prompt).toMatch(/^Image 1 is a Location/);
+
+  await refuse(2);
+  const byGemini = await paint(order);
+  expect(byGemini.endpoints.at(-1)).toBe("gemini-3.1-flash-image-preview");
+  expect(JSON.stringify(byGemini.orders.at(-1))).not.toContain("\\n\\nLow angle");
+
+  await refuse(2);
+  await sandbox.switch({ kind: "text-only", endpoint: "gemini-3.1-flash-image-preview" });
+  const fromWords = await paint(order);
+  expect(fromWords.endpoints.at(-1)).toBe("fal-ai/flux-pro");
+  expect(await sharp(fromWords.still).metadata()).toMatchObject({ width: 1280, height: 720 });
+
+  const before = fs.readdirSync(folder);
+  await sandbox.switch({ kind: "empty-result", endpoint: "fal-ai/flux-2-pro/edit" });
+  await expect(paint(order)).rejects.toThrow("[audition-anchor] Flux 2 Pro Edit returned no image");
+  await sandbox.switch({ kind: "likeness-refusal", endpoint: "fal-ai/flux-2-pro/edit" });
+  await expect(paint(order)).rejects.toThrow("likeness filter");
+  expect(fs.readdirSync(folder)).toEqual(before);
+});

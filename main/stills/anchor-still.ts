@@ -1,0 +1,213 @@
+import fs from "node:fs";
+import path from "node:path";
+import { falImageSize } from "../../common/aspects.ts";
+import { uniqueTime } from "../../common/identifiers.ts";
+import { pathSegment } from "../../common/path-segments.ts";
+import { normalizeSeedanceAspect } from "../../common/seedance.ts";
+import { normalizeImageToAspect } from "../media/frames.ts";
+import { isOnDisk } from "../media/media-files.ts";
+import { askImage, askText } from "../services/gemini/ask.ts";
+import { connectModelHost } from "../services/model-host/connect.ts";
+import { errorDetailText, isImageUrlsPolicyViolation } from "../services/model-host/errors.ts";
+import type { Studio } from "../studio.ts";
+import {
+  fetchGeneratedImage,
+  type Painter,
+  painters,
+  paintStill,
+  type StillReference,
+  uploadReferences,
+  withImageRoles,
+} from "./make-still.ts";
+
+export interface AnchorStillActor {
+  actorName?: string;
+  physicalDescription?: string;
+  wardrobeDescription?: string;
+  /** Shows who it is: a headshot, a screen test, a body shot. */
+  headshotPath?: string | null;
+}
+
+export interface AnchorStillOrder {
+  /** Once one of them has a picture, those without one are left out. */
+  actors: AnchorStillActor[];
+  /** Where the still is to lie, under a name of its own. */
+  folder: string;
+  /** The place in words. */
+  location?: string;
+  /** The film's look in words. */
+  style?: string;
+  aspect?: string;
+  /** The place in a picture that already has the film's look. */
+  locationImage?: string | null;
+  script?: string;
+  /** What the director wants to see. */
+  notes?: string;
+}
+
+const tag = "audition-anchor";
+
+/** Paints the cast inside a place, as one frame of the film, and answers the picture's path. */
+export async function generateAnchorStill(studio: Studio, order: AnchorStillOrder): Promise<string> {
+  const host = connectModelHost(studio);
+  const { folder, aspect = "16:9", notes = "" } = order;
+  const cast = order.actors.flatMap((actor) =>
+    isOnDisk(actor.headshotPath) ? { ...actor, headshotPath: actor.headshotPath } : [],
+  );
+  const place = isOnDisk(order.locationImage) ? order.locationImage : null;
+  if (cast.length === 0) console.log(`[${tag}] No actor has a picture: painting from the description alone`);
+
+  const brief = await askForBrief(studio, order, cast, place);
+  // The place comes last, and gives way to the ninth face.
+  const references = [...cast.map(faceReference), ...(place ? [placeReference(place)] : [])].slice(0, 9);
+  const sent = await uploadReferences(host, { tag, references });
+  const paint = async (shown: typeof sent, painter: Painter = painters.flux) => {
+    const roles = shown.map(({ label }) => label).join(", ") || "no references";
+    const prompt = withImageRoles(shown, brief) + (notes.trim() && `\n\n${notes.slice(0, 300)}`);
+    console.log(`[${tag}] Painting after ${roles}; prompt of ${prompt.length} characters`);
+    const urls = shown.map(({ url }) => url);
+    const painted = await paintStill(host, painter, { prompt, urls, imageSize: falImageSize(aspect) });
+    if (!painted) throw new Error(`[${tag}] Flux 2 Pro Edit returned no image`);
+    return painted;
+  };
+  const freshFile = () => {
+    const shape = pathSegment(aspect.replace(":", "x"));
+    return path.join(folder, `audition_anchor_${uniqueTime(studio.clock.now())}_${shape}.jpg`);
+  };
+
+  let url = await paint(sent).catch((error) => {
+    logFailure("The still was not painted", error);
+    if (!isImageUrlsPolicyViolation(error)) throw error;
+  });
+  // From here on the pictures were refused, and not the scene.
+  const placeAlone = sent.filter(({ path }) => path === place);
+  if (!url && placeAlone.length > 0) {
+    url = await paint(placeAlone).catch((error) => logFailure("Nor after the place alone", error));
+  }
+  if (!url) {
+    const pictures = [...cast.map(({ headshotPath }) => headshotPath), ...(place ? [place] : [])];
+    const file = freshFile();
+    const isPainted = await paintWithGemini(studio, { pictures, brief, file, aspect }).catch((error) =>
+      logFailure("Nor by Gemini", error),
+    );
+    if (isPainted) return file;
+    url = await paint([], wordPainter);
+  }
+  const file = freshFile();
+  await fetchGeneratedImage(host.clock, url, file, { tag, aspect });
+  return file;
+}
+
+const wordPainter: Painter = {
+  withPictures: "fal-ai/flux-pro",
+  fromWords: "fal-ai/flux-pro",
+  settings: { num_inference_steps: 28, guidance_scale: 3.5, num_images: 1, safety_tolerance: "5" },
+};
+
+function logFailure(what: string, error: unknown): void {
+  console.error(`[${tag}] ${what}: ${errorDetailText(error).slice(0, 500)}`);
+}
+
+/** False when Gemini only talked. */
+async function paintWithGemini(
+  studio: Studio,
+  { pictures, brief, file, aspect }: { pictures: string[]; brief: string; file: string; aspect: string },
+): Promise<boolean> {
+  // Without a word about it Gemini takes the shape of the first headshot. It knows the same shapes as Seedance.
+  const config = { imageConfig: { aspectRatio: normalizeSeedanceAspect(aspect) } };
+  const painted = await askImage(studio, { pictures, prompt: brief, config });
+  if (!painted) return false;
+  const raw = `${file}.raw`;
+  fs.mkdirSync(path.dirname(file), { recursive: true });
+  try {
+    fs.writeFileSync(raw, painted);
+    await normalizeImageToAspect(raw, file, aspect);
+  } finally {
+    fs.rmSync(raw, { force: true });
+  }
+  return true;
+}
+
+type ShownActor = AnchorStillActor & { headshotPath: string };
+
+function faceReference({ actorName, wardrobeDescription, headshotPath }: ShownActor): StillReference {
+  const name = actorName || "Actor";
+  return wardrobeDescription?.trim()
+    ? {
+        path: headshotPath,
+        label: `Wardrobe & Face Reference (${name})`,
+        instruction:
+          "reproduce this person's exact appearance: face, skin tone, facial structure, and the same clothing and outfit; do not change the look",
+      }
+    : {
+        path: headshotPath,
+        label: `Face Reference (${name})`,
+        instruction:
+          "preserve the exact facial features, skin tone, facial structure and bone structure; do not change who this person is",
+      };
+}
+
+function placeReference(path: string): StillReference {
+  return {
+    path,
+    label: "Location / Scene Reference",
+    instruction:
+      "match this environment exactly; the subjects are physically inside the space and not composited against it; match its lighting, colour grade, set dressing and spatial depth",
+  };
+}
+
+async function askForBrief(
+  studio: Studio,
+  { actors, location, style, script, notes }: AnchorStillOrder,
+  cast: ShownActor[],
+  place: string | null,
+): Promise<string> {
+  const subject =
+    cast.map(characterRow).join("\n") || actors[0]?.physicalDescription || "characters in the scene";
+  const wardrobe = cast[0]?.wardrobeDescription?.trim() || "contextually appropriate clothing for the scene";
+  const where = place ? `As shown in the reference image — ${location || "the scene location"}` : location;
+  const context = script?.trim().slice(0, 200);
+
+  const sections = [
+    "You are a cinematographer preparing a storyboard frame reference.",
+    `PRODUCTION VISUAL STYLE:\n${(style || "cinematic film").slice(0, 600)}`,
+    `SUBJECT:\n${subject}\nWardrobe: ${wardrobe}`,
+    where && `LOCATION:\n${where}`,
+    context && `SCRIPT CONTEXT:\n${context}`,
+    notes?.trim() && `DIRECTOR'S NOTES:\n"${notes}"`,
+    `TASK: Write a precise image prompt for a cinematic film still.`,
+    ["RULES:", ...rules, place && styleRule, cast.length > 0 && faceRule, formRule]
+      .filter(Boolean)
+      .join("\n- "),
+  ];
+  const prompt = sections.filter(Boolean).join("\n\n");
+  const pictures = place ? [place] : [];
+  const brief = await askText(studio, { prompt, pictures, config: { temperature: 0.3 } });
+  return (
+    brief ||
+    `Cinematic film still. ${subject} wearing ${wardrobe}. ${location || "the scene location"}. Wide shot, natural lighting.`
+  );
+}
+
+function characterRow(
+  { actorName, physicalDescription = "", wardrobeDescription }: ShownActor,
+  index: number,
+): string {
+  const wardrobe = wardrobeDescription?.trim() ? `, wearing ${wardrobeDescription}` : "";
+  return `Character ${index + 1} — ${actorName || "Actor"}: ${physicalDescription}${wardrobe}`;
+}
+
+const rules = [
+  "The subject stands inside the location and is surrounded by it, never composited against a backdrop.",
+  "Where there is a location reference, describe its spatial details (floor, walls, depth, light sources) so that the subject is grounded in it.",
+  "The wardrobe is visible.",
+  "Apply the style through grade, light, grain, atmosphere and mood, never through overlays, text or distortions.",
+  "In an animation style the subject is a character of that animation.",
+  "The frame is wide: the subject is part of the world, and this is not a portrait.",
+  "Name no real person, film, studio or brand, and add no smoking, alcohol or weapons of your own: the image service refuses such prompts.",
+];
+const styleRule =
+  "STYLE ANCHOR: match the rendering technique of the reference frame. Anime stays anime, live action stays live action.";
+const faceRule = "The faces are recognisable, with their exact features.";
+const formRule =
+  "At most 200 words, with a specific direction and position of the light. Answer with the prompt alone.";
