@@ -27,3 +27,30 @@ export interface StyleOverride {
   styleRef1?: string;
   styleRef2?: string;
 }
+
+/** An actor who is to appear in the film's look. */
+export interface ConversionActor {
+  id?: string | null;
+  name: string;
+  headshotPath?: string | null;
+  physicalDescription?: string;
+}
+
+/** A look together with what its bible was written from, where that is known. */
+export interface ConversionLook extends ProductionLook {
+  styleProse?: string;
+  bibleHash?: string;
+  /** For the pictures, where no other aspect is asked for. */
+  targetAspectRatio?: string;
+}
+
+export type ConversionResult =
+  | { actorSlug: string; originalPath: string; styledPath: string; success: true }
+  | {
+      actorSlug: string;
+      actorName: string;
+      originalPath: string;
+      styledPath: "";
+      success: false;
+      error: string;
+    };

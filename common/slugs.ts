@@ -16,12 +16,24 @@ export function screenTestLook(styleName?: string | null): string {
 
 /** Names an actor's folder of styled pictures. An id, where there is one, takes the place of the name. */
 export function slugifyName(name: string, id?: string | null): string {
-  return slug(id || name).slice(0, 40);
+  return slug(id || name).slice(0, 40) || spelledInNumbers(name);
+}
+
+/** Names the folders of a look. */
+export function styleSlug(directingStyle = "", styleMode = "", filmStock = ""): string {
+  const manner = slug(directingStyle).slice(0, 40);
+  const material = styleMode === "animation" ? "anime" : slug(filmStock).slice(0, 20);
+  return ([manner, material].filter(Boolean).join("-") || "custom-style").slice(0, 60);
 }
 
 /** Names an actor's package, and the folder in the library that one is opened into. */
 export function packageSlug(actorName: string): string {
   return (actorName || "actor").replace(/[^A-Za-z0-9]/gu, "_").toLowerCase();
+}
+
+/** For names in other alphabets, which would all share one folder. */
+function spelledInNumbers(name: string): string {
+  return Array.from(name.trim().slice(0, 40), (letter) => letter.codePointAt(0)!.toString(16)).join("-");
 }
 
 function slug(text: string): string {

@@ -1,13 +1,23 @@
 import fs from "node:fs";
 import path from "node:path";
+import { isPathSegment } from "../../common/path-segments.ts";
 import { slugifyName } from "../../common/slugs.ts";
+import { isOnDisk } from "../media/media-files.ts";
+import { readActorLibrary } from "../storage/actor-library.ts";
+import { entriesOf } from "../storage/folder-entries.ts";
+import { readJsonSafe } from "../storage/json-file.ts";
 import { projectMediaRoot } from "../storage/media-folder.ts";
+import { presentPath } from "../storage/present-path.ts";
 import type { Folders, Studio } from "../studio.ts";
+import { faceIn } from "./picture-notes.ts";
+import { readLookCache } from "./style-bible.ts";
 
 export interface SeedanceCastMember {
   characterName: string;
   actorName?: string;
   actorId?: string | null;
+  /** The actor's present face. */
+  headshotPath?: string | null;
   /** The user wants this character filmed from the description alone. */
   refDisabled?: boolean;
   /** A picture that the user chose instead of the styled headshot. */
@@ -31,11 +41,12 @@ export function collectStyledCastRefs(
 ): { refs: StyledCastRef[]; missing: Named[] } {
   const refs: StyledCastRef[] = [];
   const missing: Named[] = [];
-  for (const { characterName, actorName, actorId, refDisabled, refOverridePath } of cast) {
+  for (const { characterName, actorName, actorId, headshotPath, refDisabled, refOverridePath } of cast) {
     const name = actorName || characterName;
     if (refDisabled || !(refOverridePath || name)) continue;
+    const slug = slugifyName(name, actorId);
     const styledHeadshotPath =
-      refOverridePath || findStyledHeadshot(folders, slugifyName(name!, actorId), styleName, projectPath);
+      refOverridePath || findStyledHeadshot(folders, slug, styleName, projectPath, headshotPath);
     if (styledHeadshotPath) {
       refs.push({ characterName, actorName, elementIndex: refs.length + 1, styledHeadshotPath });
     } else missing.push({ characterName, actorName });
@@ -43,17 +54,108 @@ export function collectStyledCastRefs(
   return { refs, missing };
 }
 
-/** An actor's headshot in the look of a film. Older films keep it among their own files. */
+/** An actor's headshot in the look of a film. Older films keep it among their own files. With `face`, the actor's
+ *  present headshot, one that was made from another face does not count. */
 export function findStyledHeadshot(
   folders: Folders,
   actorSlug: string,
   styleName: string,
   projectPath: string,
+  face?: string | null,
 ): string | null {
-  if (!projectPath) return null;
+  if (!projectPath || !isPathSegment(actorSlug) || !isPathSegment(styleName)) return null;
   const places = [
-    path.join(projectMediaRoot(folders, projectPath), "Style", actorSlug, styleName),
-    path.join(projectPath, "actors", actorSlug, "production-looks", styleName),
+    path.join(lookFolder(folders, projectPath, actorSlug, styleName), "headshot.png"),
+    path.join(projectPath, "actors", actorSlug, "production-looks", styleName, "headshot.png"),
   ];
-  return places.map((folder) => path.join(folder, "headshot.png")).find(fs.existsSync) ?? null;
+  const headshot = places.find((file) => fs.existsSync(file));
+  return headshot && showsFace(headshot, face) ? headshot : null;
+}
+
+/** What an actor's look was made from, kept beside it. */
+export interface StyledLookMetadata {
+  style_name: string;
+  style_mode?: string;
+  style_description: string;
+  expanded_description: string | null;
+  bible_hash: string | null;
+  original_headshot: string;
+  generated_at: string;
+  model: string;
+  approved: boolean;
+  headshot_hash: string;
+}
+
+export function lookFolder(folders: Folders, film: string, actorSlug: string, styleName: string): string {
+  return path.join(projectMediaRoot(folders, film), "Style", actorSlug, styleName);
+}
+
+/** Looks from before faces were noted count as they are. */
+function showsFace(styledHeadshot: string, face?: string | null): boolean {
+  if (!isOnDisk(face)) return true;
+  const metadata = path.join(path.dirname(styledHeadshot), "metadata.json");
+  const { headshot_hash } = readJsonSafe<Partial<StyledLookMetadata>>(metadata, {});
+  return !headshot_hash || headshot_hash === faceIn(face);
+}
+
+/** Whether nobody has to be brought into the look any more. */
+export function allStyledHeadshotsReady(
+  { folders }: Pick<Studio, "folders">,
+  cast: { name: string; id?: string | null; headshotPath?: string | null }[],
+  styleName: string,
+  film: string,
+): boolean {
+  return cast.every(({ name, id, headshotPath }) =>
+    findStyledHeadshot(folders, slugifyName(name, id), styleName, film, headshotPath),
+  );
+}
+
+/** For requests that know an actor's folder only: the face that the library has for them. */
+export function facesInLibrary({ folders }: Pick<Studio, "folders">): (actorSlug: string) => string | null {
+  try {
+    const faces = new Map(
+      readActorLibrary(folders).map(({ id, name, headshotPath }) => [slugifyName(name, id), headshotPath]),
+    );
+    return (slug) => faces.get(slug) ?? null;
+  } catch {
+    return () => null;
+  }
+}
+
+/** The headshots that the last conversions brought into the film's look, by the actor's folder. */
+export function readConvertedLooks(studio: Studio, film: string): Record<string, string> {
+  const faceOf = facesInLibrary(studio);
+  const { actors_converted = [] } = readLookCache(studio, film);
+  return Object.fromEntries(
+    actors_converted.flatMap(({ actor_slug, converted, path }) => {
+      const headshot = converted && path ? presentPath(studio.folders, film, path) : "";
+      return isOnDisk(headshot) && showsFace(headshot, faceOf(actor_slug)) ? [[actor_slug, headshot]] : [];
+    }),
+  );
+}
+
+/** Earlier headshots of an actor in one look, or in all looks of the film, newest first. */
+export function listStyleVersions(
+  { folders }: Pick<Studio, "folders">,
+  actorSlug: string,
+  film: string,
+  styleName?: string | null,
+): string[] {
+  const actor = path.join(projectMediaRoot(folders, film), "Style", actorSlug);
+  const looks = styleName ? [styleName] : entriesOf(actor).map(({ name }) => name);
+  const versions = looks.flatMap((look) => {
+    const folder = path.join(actor, look, "versions");
+    return entriesOf(folder)
+      .filter(({ name }) => /\.(png|jpe?g)$/i.test(name))
+      .map(({ name }) => path.join(folder, name));
+  });
+  const times = new Map(versions.map((file) => [file, timeOf(file)]));
+  return versions.sort((one, other) => times.get(other)! - times.get(one)!);
+}
+
+/** A version is named by its time: the file's own is another one in a copied film. */
+function timeOf(version: string): number {
+  const { name } = path.parse(version);
+  if (/^\d{10,}$/.test(name)) return Number(name);
+  return fs.statSync(version, { throwIfNoEntry: false })?.mtimeMs ?? 0;
 }

@@ -13,7 +13,7 @@ import { fetchClip } from "../services/model-host/filmed-clip.ts";
 import { runJob } from "../services/model-host/run-job.ts";
 import { uploadFile } from "../services/model-host/upload.ts";
 import { readSettingsAgain } from "../services/settings-file.ts";
-import { filmMeant } from "../storage/project-writer.ts";
+import { filmMeant } from "../storage/film-meant.ts";
 import type { Studio } from "../studio.ts";
 
 /** New faces in finished takes, and what there is to know about a face. */

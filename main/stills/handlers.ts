@@ -1,15 +1,17 @@
 import { handlers, joinHandlers } from "../handlers.ts";
 import type { Studio } from "../studio.ts";
 import { faceHandlers } from "./faces.ts";
+import { lookHandlers } from "./look-handlers.ts";
 import { invalidateStyleBible } from "./style-bible.ts";
+import { styleReferenceHandlers } from "./style-references.ts";
 
 /** The look of the film, and the pictures that its takes start from. */
 export function stillsHandlers(studio: Studio) {
   return joinHandlers(
     faceHandlers(studio),
+    lookHandlers(studio),
+    styleReferenceHandlers(studio),
     handlers({
-      // Nobody has a look yet.
-      "production-look:scan-results": () => ({}),
       "styles:invalidate-style-cache"() {
         const film = studio.project.path;
         if (!film) return { success: false };

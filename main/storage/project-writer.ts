@@ -54,13 +54,6 @@ export function isProject(folder: string): boolean {
   return isThere(path.join(folder, manifestFile));
 }
 
-/** The film that a request is about: the one that it names, else the open one. Files are written into it, so a folder
- *  that is no film is refused. */
-export function filmMeant({ project }: Studio, projectPath?: string | null): string | null {
-  if (projectPath && !isProject(projectPath)) throw new Error(`There is no film in ${projectPath}`);
-  return projectPath || project.path;
-}
-
 /** The folder of a new film. */
 export function createProjectStructure(studio: Studio, projectPath: string): void {
   for (const folder of skeletonFolders) fs.mkdirSync(path.join(projectPath, folder), { recursive: true });

@@ -1,0 +1,187 @@
+import fs from "node:fs";
+import path from "node:path";
+import sharp from "sharp";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
+import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { setAccessToken } from "../services/access-token.ts";
+import { changeActorLibrary, saveActorLibrary } from "../storage/actor-library.ts";
+import { createProjectStructure } from "../storage/project-writer.ts";
+import { allStyledHeadshotsReady, collectStyledCastRefs, findStyledHeadshot } from "./cast-looks.ts";
+import { convertAllActorsToLook, generateCloseupHeadshot } from "./convert-cast.ts";
+import { lookHandlers } from "./look-handlers.ts";
+import { getStyleBible, type ProductionLookCache } from "./style-bible.ts";
+
+let sandbox: TestSandbox;
+let token: string;
+let studio: TestStudio;
+let film: string;
+let ann: { id: string; name: string; headshotPath: string };
+const seedream = "fal-ai/bytedance/seedream/v4/edit";
+const noir = { styleName: "noir", styleMode: "live-action", styleDescription: "film noir" };
+
+beforeAll(async () => {
+  sandbox = await startSandbox();
+  token = (await sandbox.signIn()).access_token;
+});
+afterAll(() => sandbox.stop());
+
+beforeEach(async () => {
+  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
+  studio = createTestStudio({ env: sandbox.settings });
+  setAccessToken(studio, token);
+  film = path.join(studio.folders.films, "Harbour.qvtr");
+  createProjectStructure(studio, film);
+  ann = { id: "actor-custom-1712", name: "Ann Lee", headshotPath: await put("ann.jpg", "#c99a75") };
+});
+
+async function put(name: string, background: string): Promise<string> {
+  const file = path.join(studio.folders.home, name);
+  await sharp({ create: { width: 90, height: 120, channels: 3, background } }).toFile(file);
+  return file;
+}
+
+const styleOf = (...parts: string[]) => path.join(studio.folders.films, "Harbour/Style", ...parts);
+const readCache = (): ProductionLookCache =>
+  JSON.parse(fs.readFileSync(path.join(film, "production-look-cache/current-style.json"), "utf8"));
+const orders = async () =>
+  (await sandbox.requests(seedream))
+    .filter(({ method }) => method === "POST")
+    .map(({ body }) => body as { prompt: string; image_urls: string[] });
+
+test("the cast is brought into the look; who has no headshot is passed over", async () => {
+  studio.project.path = film;
+  const ask = lookHandlers(studio);
+  const mood = await put("mood.png", "#203040");
+  const actors = [ann, { name: "Eve", headshotPath: "/gone.jpg" }];
+  const styleConfig = { ...noir, styleRef1: mood, styleRef2Path: mood, styleRef3: mood, styleRef4: mood };
+  const answer = await ask["production-look:convert-all"]({ actors, styleConfig }, studio.page());
+
+  const styledPath = styleOf("actor-custom-1712/noir/headshot.png");
+  expect(answer).toEqual({
+    success: true,
+    results: [{ actorSlug: ann.id, originalPath: ann.headshotPath, styledPath, success: true }],
+  });
+  expect(await sharp(styledPath).metadata()).toMatchObject({ width: 1280, height: 720, format: "png" });
+  expect(studio.desktop.pushed).toContainEqual({
+    channel: "production-look:progress",
+    payload: { current: 1, total: 1, actorName: "Ann Lee" },
+  });
+  const [order] = (await orders()).slice(-1);
+  expect(order!.image_urls).toHaveLength(4);
+  expect(order!.prompt).toContain("2 reference frames");
+
+  const { expanded_description, bible_inputs_hash, ...cache } = readCache();
+  expect(cache).toMatchObject({ active_style: "noir", style_prose: "film noir", style_ref4_path: mood });
+  const metadata = JSON.parse(fs.readFileSync(path.join(path.dirname(styledPath), "metadata.json"), "utf8"));
+  expect(metadata).toMatchObject({ bible_hash: bible_inputs_hash, expanded_description });
+
+  const named = { actorSlug: ann.id, styleName: "noir" };
+  expect(await ask["production-look:scan-results"](undefined)).toEqual({ [ann.id]: styledPath });
+  expect(ask["production-look:get-styled-path"](named)).toBe(styledPath);
+  expect(ask["production-look:check-ready"]({ actorSlugs: [ann.id, "eve"], styleName: "noir" })).toEqual({
+    ready: false,
+    missing: ["eve"],
+  });
+  expect(ask["production-look:get-active"](undefined)).toMatchObject({ styleName: "noir" });
+});
+
+test("a look without a name changes nothing, and questions without a film are answered with nothing", async () => {
+  const ask = lookHandlers(studio);
+  const unnamed = { actors: [ann], styleConfig: { styleDescription: "noir" }, projectPath: film };
+  const refused = await ask["production-look:convert-all"](unnamed, studio.page());
+  expect(refused).toMatchObject({ success: false });
+  expect(fs.existsSync(path.join(film, "production-look-cache"))).toBe(false);
+  expect(await ask["production-look:convert-all"]({ ...unnamed, projectPath: "" }, studio.page())).toEqual({
+    success: false,
+    error: "No project open",
+  });
+  const actorSlugs = ["ann"];
+  expect(ask["production-look:check-ready"]({ actorSlugs, styleName: "noir" })).toEqual({
+    ready: false,
+    missing: actorSlugs,
+  });
+  expect(ask["production-look:get-active"]({ projectPath: "/tmp" })).toBeNull();
+  expect(ask["production-look:list-versions"]({ actorSlug: "../.." })).toEqual({ paths: [] });
+});
+
+test("a new look keeps the one before it, the other actors, and the words of the same bible", async () => {
+  const { bible, hash } = await getStyleBible(studio, film, {
+    slug: "noir",
+    prose: "film noir",
+    styleMode: "live-action",
+  });
+  const look = { ...noir, expandedDescription: bible };
+  const bo = { name: "Bo Li", headshotPath: await put("bo.jpg", "#604030") };
+  await convertAllActorsToLook(studio, film, { actors: [ann, bo], look, aspect: "1:1" });
+  const headshot = styleOf(ann.id, "noir/headshot.png");
+  const [before, made] = [fs.readFileSync(headshot), Math.round(fs.statSync(headshot).mtimeMs)];
+  fs.writeFileSync(styleOf(ann.id, "noir/headshot-closeup.png"), "");
+  const old = path.join(film, "actors", ann.id, "production-looks/ink/headshot.png");
+  fs.mkdirSync(path.dirname(old), { recursive: true });
+  fs.writeFileSync(old, "");
+
+  // Refused twice: nothing that was there goes.
+  await sandbox.switch({ kind: "content-refusal", endpoint: seedream, times: 2 });
+  const conversion = { actors: [ann], look, force: true };
+  expect(await convertAllActorsToLook(studio, film, conversion)).toMatchObject([{ success: false }]);
+  expect([fs.readFileSync(headshot), fs.existsSync(old)]).toEqual([before, true]);
+  expect(readCache().actors_converted).toMatchObject([
+    { actor_slug: "bo-li", converted: true },
+    { actor_slug: ann.id, converted: false, path: "" },
+  ]);
+
+  await convertAllActorsToLook(studio, film, conversion);
+  const version = styleOf(ann.id, "noir/versions", `${made}.png`);
+  expect(fs.readFileSync(version)).toEqual(before);
+  studio.project.path = film;
+  const ask = lookHandlers(studio);
+  expect(ask["production-look:list-versions"]({ actorSlug: ann.id })).toEqual({ paths: [version] });
+  expect([old, styleOf(ann.id, "noir/headshot-closeup.png")].filter((file) => fs.existsSync(file))).toEqual(
+    [],
+  );
+  expect(readCache()).toMatchObject({ style_prose: "film noir", bible_inputs_hash: hash });
+  expect(Object.keys(await ask["production-look:scan-results"](undefined))).toEqual(["bo-li", ann.id]);
+});
+
+test("a refused look comes back in its own manner, from the face alone", async () => {
+  const look = { ...noir, styleMode: "animation", styleRef1Path: await put("mood.png", "#203040") };
+  await sandbox.switch({ kind: "content-refusal", endpoint: seedream });
+  await convertAllActorsToLook(studio, film, { actors: [ann], look });
+  const [refused, tamer] = (await orders()).slice(-2);
+  expect([refused!.image_urls.length, tamer!.image_urls.length]).toEqual([2, 1]);
+  for (const { prompt } of [refused!, tamer!]) expect(prompt).not.toMatch(/photorealistic/i);
+});
+
+test("an actor's new face is neither ready nor a reference until it is in the look", async () => {
+  await convertAllActorsToLook(studio, film, { actors: [ann], look: noir });
+  changeActorLibrary(studio.folders, () => [ann] as never);
+  const headshot = styleOf(ann.id, "noir/headshot.png");
+  const seedance = { characterName: "NORA", actorName: ann.name, actorId: ann.id };
+  const known = (headshotPath: string) => {
+    saveActorLibrary(studio.folders, [{ ...ann, headshotPath }] as never);
+    const ask = lookHandlers(studio);
+    const { refs } = collectStyledCastRefs(studio, [{ ...seedance, headshotPath }], "noir", film);
+    return [
+      allStyledHeadshotsReady(studio, [{ ...ann, headshotPath }], "noir", film),
+      refs.length === 1,
+      findStyledHeadshot(studio.folders, ann.id, "noir", film, headshotPath) === headshot,
+      ask["production-look:check-ready"]({ actorSlugs: [ann.id], styleName: "noir", projectPath: film })
+        .ready,
+      ann.id in ask["production-look:scan-results"]({ projectPath: film }),
+    ];
+  };
+  const copy = path.join(studio.folders.home, "copy.jpg");
+  fs.copyFileSync(ann.headshotPath, copy);
+  expect(known(copy)).toEqual([true, true, true, true, true]);
+  expect(known(await put("new.jpg", "#302010"))).toEqual([false, false, false, false, false]);
+});
+
+test("a close-up stays as it was painted", async () => {
+  const outputPath = styleOf(ann.id, "noir/headshot-closeup.png");
+  const closeup = { headshotPath: ann.headshotPath, projectPath: film, isAnimation: false, outputPath };
+  expect(await generateCloseupHeadshot(studio, closeup)).toBe(outputPath);
+  expect(await sharp(outputPath).metadata()).toMatchObject({ width: 576, height: 1024 });
+  const lost = { ...closeup, headshotPath: "/gone.jpg" };
+  await expect(generateCloseupHeadshot(studio, lost)).rejects.toThrow("Headshot not found: /gone.jpg");
+});
