@@ -21,7 +21,7 @@ const inside: Record<string, string[][]> = {
     ["start.ts"],
   ],
   ui: [
-    ["window-events.ts", "local-storage.ts"],
+    ["window-events.ts"],
     ["bridge.ts"],
     ["backend.ts"],
     ["kit"],

@@ -40,9 +40,7 @@ placeFilm(home, "The Keeper’s Daughter", { screenplay: { type: "doc", content 
 const studio = await startStudio({ home });
 await studio.signIn();
 await studio.page.setViewport({ width: 1440, height: 900 });
-for (const button of ["Dismiss", "Cinematic"]) {
-  await studio.page.locator(`::-p-aria([name="${button}"])`).click();
-}
+await studio.page.locator(`::-p-aria([name="Cinematic"])`).click();
 await new Promise((resolve) => setTimeout(resolve, 1000));
 const picture = await studio.page.screenshot();
 await sharp(picture)

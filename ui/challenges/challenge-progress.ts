@@ -1,4 +1,4 @@
-import { readLocal, writeLocal } from "../local-storage.ts";
+import { remembered } from "../kit/remembered.ts";
 import { createStore } from "../stores/create-store.ts";
 
 /** How far the user is with the challenges. What is begun is remembered on this computer, what is completed by the
@@ -17,18 +17,20 @@ export interface ChallengeProgress {
   markCompleted(challengeId: string): void;
 }
 
-const storageKey = "qvtr_challenge_progress";
+const keptSteps = remembered<Record<string, { completedSteps: number[] }>>("qvtr_challenge_progress", {});
 
 export const useChallengeProgress = createStore<ChallengeProgress>((set, get) => {
   function keepSteps(doneSteps: Record<string, number[]>): void {
     set({ doneSteps });
-    const stored = Object.entries(doneSteps).map(([id, completedSteps]) => [id, { completedSteps }]);
-    writeLocal(storageKey, JSON.stringify(Object.fromEntries(stored)));
+    const steps = Object.entries(doneSteps).map(([id, completedSteps]) => [id, { completedSteps }]);
+    keptSteps.write(Object.fromEntries(steps));
   }
 
   return {
     completed: new Set(),
-    doneSteps: storedSteps(),
+    doneSteps: Object.fromEntries(
+      Object.entries(keptSteps.read()).map(([id, { completedSteps }]) => [id, completedSteps]),
+    ),
 
     forgetCompleted: () => set({ completed: new Set() }),
     addCompleted: (ids) => set(({ completed }) => ({ completed: new Set([...completed, ...ids]) })),
@@ -45,14 +47,3 @@ export const useChallengeProgress = createStore<ChallengeProgress>((set, get) =>
     },
   };
 });
-
-function storedSteps(): Record<string, number[]> {
-  try {
-    const stored: Record<string, { completedSteps: number[] }> = JSON.parse(readLocal(storageKey) ?? "{}");
-    return Object.fromEntries(
-      Object.entries(stored).map(([id, { completedSteps }]) => [id, [...completedSteps]]),
-    );
-  } catch {
-    return {};
-  }
-}

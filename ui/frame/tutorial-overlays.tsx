@@ -1,34 +1,52 @@
 import { useEffect, useState } from "react";
 import { tutorials } from "../../common/tutorials.ts";
-import { onStudioEvent } from "../bridge.ts";
+import { bridge, onStudioEvent } from "../bridge.ts";
 import { TutorialIntroCard } from "./tutorial-intro-card.tsx";
 import { TutorialPlayer } from "./tutorial-player.tsx";
 import { markTutorialSeen, shouldShowTutorialIntro } from "./tutorial-seen.ts";
 
 export function TutorialOverlays() {
-  const [isFirstRun, setFirstRun] = useState(shouldShowTutorialIntro);
+  const [isOffered, setOffered] = useState(false);
   const [videoId, setVideoId] = useState<string>();
 
   useEffect(() => {
-    markTutorialSeen();
-    return onStudioEvent("menu:tutorial", (id) => {
-      setVideoId(id);
-      setFirstRun(false);
+    let isGone = false;
+    void hasIntroVideo().then((hasIt) => {
+      if (isGone || !hasIt || !shouldShowTutorialIntro()) return;
+      markTutorialSeen();
+      // Storage that keeps nothing would offer it at every start.
+      setOffered(!shouldShowTutorialIntro());
     });
+    const stop = onStudioEvent("menu:tutorial", (id) => {
+      setVideoId(id);
+      markTutorialSeen();
+      setOffered(false);
+    });
+    return () => {
+      isGone = true;
+      stop();
+    };
   }, []);
 
   return (
     <>
       {videoId && <TutorialPlayer key={videoId} videoId={videoId} onClose={() => setVideoId(undefined)} />}
-      {isFirstRun && (
+      {isOffered && (
         <TutorialIntroCard
           onWatch={() => {
             setVideoId(tutorials[0].id);
-            setFirstRun(false);
+            setOffered(false);
           }}
-          onDismiss={() => setFirstRun(false)}
+          onDismiss={() => setOffered(false)}
         />
       )}
     </>
   );
+}
+
+async function hasIntroVideo(): Promise<boolean> {
+  const video = await bridge()
+    ?.tutorialGetVideoPath(tutorials[0].id)
+    .catch(() => null);
+  return Boolean(video?.success);
 }

@@ -1,17 +1,12 @@
-import { writeLocal } from "../local-storage.ts";
+import { remembered } from "../kit/remembered.ts";
 
-const tutorialSeenKey = "qvtr_tutorial_seen_permanent";
+const seen = remembered("qvtr_tutorial_seen_permanent", "");
 
-/** Only on the very first start. */
+/** Until the first offer of a tutorial, or until one was opened. */
 export function shouldShowTutorialIntro(): boolean {
-  try {
-    return localStorage.getItem(tutorialSeenKey) === null;
-  } catch {
-    // Storage that can't be read would show it at every start.
-    return false;
-  }
+  return seen.read() === "";
 }
 
 export function markTutorialSeen(): void {
-  writeLocal(tutorialSeenKey, "1");
+  seen.write("1");
 }

@@ -3,7 +3,7 @@ import type { SessionTokens } from "../../bridge/contracts/shell.ts";
 import { messageOf } from "../../common/result.ts";
 import { backendAnswers, backendClient, dropClientSession } from "../backend.ts";
 import { bridge } from "../bridge.ts";
-import { readLocal } from "../local-storage.ts";
+import { remembered } from "../kit/remembered.ts";
 import { useAuthStore } from "../stores/auth.ts";
 import { loadProfile } from "./profile.ts";
 
@@ -126,5 +126,5 @@ function forgetSession(): void {
 
 /** The studio has no switch for it, but an installation may have been told not to. */
 function remembersSignIn(): boolean {
-  return readLocal("qvtr_remember_me") !== "false";
+  return remembered("qvtr_remember_me", "").read() !== "false";
 }

@@ -1,9 +1,8 @@
-import { create } from "zustand";
-import { createJSONStorage, persist } from "zustand/middleware";
 import { messageOf } from "../../common/result.ts";
 import { backendClient } from "../backend.ts";
-import { readLocal, removeLocal, writeLocal } from "../local-storage.ts";
+import { remembered } from "../kit/remembered.ts";
 import { useAuthStore } from "./auth.ts";
+import { createStore } from "./create-store.ts";
 
 /** How the user is called in the studio, and the friends they invited. Remembered on this computer. */
 export interface AccountStore {
@@ -30,45 +29,40 @@ export interface InviteRecord {
 
 export const mostInvites = 2;
 
-export const useAccountStore = create<AccountStore>()(
-  persist(
-    (set, get) => ({
-      userName: "Filmmaker",
-      userEmail: "",
-      invites: [],
-      inviteSending: false,
-      inviteError: null,
+type KeptAccount = Pick<AccountStore, "userName" | "userEmail" | "invites">;
 
-      setUserProfile: (userName, userEmail) => set({ userName, userEmail }),
+const keptAccount = remembered<{ state: KeptAccount; version: number }>("quillo-kestrane-credits", {
+  state: { userName: "Filmmaker", userEmail: "", invites: [] },
+  version: 2,
+});
 
-      async sendInvite(email) {
-        const { invites, userEmail } = get();
-        if (invites.length >= mostInvites || invites.some((invite) => invite.email === email)) return;
-        set({ inviteSending: true, inviteError: null });
-        try {
-          const id = await invite(email, userEmail);
-          const sent: InviteRecord = { id, email, status: "sent", sentAt: new Date().toISOString() };
-          set({ invites: [...get().invites, sent] });
-        } catch (error) {
-          console.error("[invite] sendInvite failed:", messageOf(error));
-          set({ inviteError: messageOf(error) || "Failed to send invite" });
-        } finally {
-          set({ inviteSending: false });
-        }
-      },
-      cancelInvite: (id) => set({ invites: get().invites.filter((invite) => invite.id !== id) }),
-    }),
-    {
-      name: "quillo-kestrane-credits",
-      version: 2,
-      storage: createJSONStorage(() => ({
-        getItem: readLocal,
-        setItem: writeLocal,
-        removeItem: removeLocal,
-      })),
-      partialize: ({ userName, userEmail, invites }) => ({ userName, userEmail, invites }),
-    },
-  ),
+export const useAccountStore = createStore<AccountStore>((set, get) => ({
+  ...keptAccount.read().state,
+  inviteSending: false,
+  inviteError: null,
+
+  setUserProfile: (userName, userEmail) => set({ userName, userEmail }),
+
+  async sendInvite(email) {
+    const { invites, userEmail } = get();
+    if (invites.length >= mostInvites || invites.some((invite) => invite.email === email)) return;
+    set({ inviteSending: true, inviteError: null });
+    try {
+      const id = await invite(email, userEmail);
+      const sent: InviteRecord = { id, email, status: "sent", sentAt: new Date().toISOString() };
+      set({ invites: [...get().invites, sent] });
+    } catch (error) {
+      console.error("[invite] sendInvite failed:", messageOf(error));
+      set({ inviteError: messageOf(error) || "Failed to send invite" });
+    } finally {
+      set({ inviteSending: false });
+    }
+  },
+  cancelInvite: (id) => set({ invites: get().invites.filter((invite) => invite.id !== id) }),
+}));
+
+useAccountStore.subscribe(({ userName, userEmail, invites }) =>
+  keptAccount.write({ state: { userName, userEmail, invites }, version: 2 }),
 );
 
 /** Notes the invite, mails it and counts it. Answers its token. */

@@ -2,7 +2,7 @@ import { dropPlaceholderActors } from "../../common/cast.ts";
 import { bridge } from "../bridge.ts";
 import { type AuditionsSlice, auditionsSlice } from "./cast/auditions.ts";
 import { type CastingSlice, castingSlice } from "./cast/casting.ts";
-import { castToSave, type LibrarySlice, librarySlice, rememberActors } from "./cast/library.ts";
+import { castToSave, keptActors, type LibrarySlice, librarySlice } from "./cast/library.ts";
 import { createStore } from "./create-store.ts";
 import { holdSends, sendToFilm } from "./film.ts";
 
@@ -19,7 +19,7 @@ export const useCastStore = createStore<CastStore>((...store) => ({
 }));
 
 useCastStore.subscribe(({ actors }, earlier) => {
-  if (actors !== earlier.actors) rememberActors(actors);
+  if (actors !== earlier.actors) keptActors.write(actors);
 });
 
 /** Writes the library and the open film's casting to disk at once. */

@@ -8,7 +8,7 @@ import {
 } from "../../../common/cast.ts";
 import { newCastId, uniqueTime } from "../../../common/identifiers.ts";
 import { patched, steadyLists, storedAlike, withChanged, without } from "../../../common/records.ts";
-import { readLocal, writeLocal } from "../../local-storage.ts";
+import { remembered } from "../../kit/remembered.ts";
 import { type ActorCompleteness, completenessOf } from "../actor-completeness.ts";
 import { passesFilter } from "../actor-filter.ts";
 import type { CastStore } from "../cast.ts";
@@ -99,7 +99,7 @@ export const librarySlice: StateCreator<CastStore, [], [], LibrarySlice> = (set,
   }
 
   return {
-    actors: rememberedActors(),
+    actors: keptActors.read(),
     selectedActorId: null,
     activeTab: "my-actors",
     sourceFilter: "all",
@@ -214,19 +214,9 @@ function differences(actor: Actor, patch: Partial<Actor>) {
 
 const noWardrobes: ActorWardrobeRecord[] = [];
 
-const storageKey = "cast-store-v2";
-
-export function rememberActors(actors: Actor[]): void {
-  writeLocal(storageKey, JSON.stringify(actors));
-}
-
-function rememberedActors(): Actor[] {
-  try {
-    return reviveActors(dropPlaceholderActors(JSON.parse(readLocal(storageKey) ?? "[]")));
-  } catch {
-    return [];
-  }
-}
+export const keptActors = remembered<Actor[]>("cast-store-v2", [], (kept) =>
+  reviveActors(dropPlaceholderActors(kept as ActorRecord<string>[])),
+);
 
 /** What a save of the cast carries: the library, and the open film's casting. */
 export function castToSave({ actors, castAssignments, auditions }: CastStore): CastSave {

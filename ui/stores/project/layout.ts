@@ -1,5 +1,5 @@
 import type { StateCreator } from "zustand";
-import { readLocal, writeLocal } from "../../local-storage.ts";
+import { remembered } from "../../kit/remembered.ts";
 import { fireWindowEvent } from "../../window-events.ts";
 import type { ProjectStore } from "../project.ts";
 
@@ -18,16 +18,16 @@ export interface LayoutSlice {
 
 export type AppMode = "write" | "render" | "direct" | "cast" | "edit" | "compose" | "feedback";
 
-const appModeKey = "qvtr_last_app_mode";
+const lastMode = remembered<AppMode>("qvtr_last_app_mode", "write");
 
 export const layoutSlice: StateCreator<ProjectStore, [], [], LayoutSlice> = (set, get) => ({
   isLeftPanelOpen: true,
   isRightPanelOpen: true,
-  appMode: (readLocal(appModeKey) || "write") as AppMode,
+  appMode: lastMode.read(),
   selectedSceneNumber: null,
   setAppMode(appMode) {
     set({ appMode });
-    writeLocal(appModeKey, appMode);
+    lastMode.write(appMode);
     fireWindowEvent("tab_changed", { tab: appMode });
   },
   toggleLeftPanel() {
