@@ -1,9 +1,13 @@
 /** Changing records without touching what stays: whatever did not change keeps its identity, and with it the
  *  parts of the window that show it stay as they are. */
 
-/** Whether both would be stored as the same text. */
+/** Whether both would be stored as the same text, with what JSON leaves out of a `Set` or `Map`. */
 export function storedAlike(one: unknown, other: unknown): boolean {
-  return one === other || JSON.stringify(one) === JSON.stringify(other);
+  return one === other || JSON.stringify(one, withEntries) === JSON.stringify(other, withEntries);
+}
+
+function withEntries(_field: string, value: unknown): unknown {
+  return value instanceof Set || value instanceof Map ? [...value] : value;
 }
 
 /** The record with the patch laid over it. A field that the patch names without a value is dropped. */

@@ -60,9 +60,11 @@ test("a backup shares the space of media, and copies them where the disk cannot"
 test("the list tells what each backup holds", async () => {
   const heading = (text: string) => ({ type: "scene_heading", content: [{ type: "text", text }] });
   const action = { type: "action", content: [{ type: "text", text: "Fog rolls  in." }] };
+  // Older films wrote their headings so.
+  const olderHeading = { ...heading(""), type: "scene-heading" };
   write("script/screenplay.json", {
     type: "doc",
-    content: [heading(" EXT. PIER - DAY "), action, heading("")],
+    content: [heading(" EXT. PIER - DAY "), action, olderHeading],
   });
   createBackup(studio, film);
   studio.clock.advance(10 * minutes);

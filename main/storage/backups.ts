@@ -1,6 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import type { BackupInfo } from "../../bridge/contracts/project.ts";
+import { scriptBlocks } from "../../common/screenplay/blocks.ts";
 import type { Studio } from "../studio.ts";
 import { backupsToKeep } from "./backup-retention.ts";
 import { entriesOf } from "./folder-entries.ts";
@@ -175,27 +176,14 @@ async function readIfWhole(file: string): Promise<unknown> {
   }
 }
 
-interface ScriptNode {
-  type?: string;
-  text?: string;
-  content?: ScriptNode[];
-}
-
 function scriptFigures(screenplay: unknown): Pick<BackupInfo, "scenes" | "words" | "headings"> {
-  const figures = { scenes: 0, words: 0, headings: [] as string[] };
-  const visit = (nodes: ScriptNode[] | undefined) => {
-    for (const node of Array.isArray(nodes) ? nodes : []) {
-      if (node?.type === "scene_heading") {
-        figures.scenes++;
-        const heading = (node.content ?? []).map(({ text = "" }) => text).join("");
-        if (figures.headings.length < listedHeadings) figures.headings.push(heading.trim());
-      }
-      if (node?.text) figures.words += node.text.split(/\s+/).filter(Boolean).length;
-      visit(node?.content);
-    }
+  const blocks = scriptBlocks(screenplay);
+  const headings = blocks.filter(({ type }) => type === "scene_heading").map(({ text }) => text.trim());
+  return {
+    scenes: headings.length,
+    words: blocks.reduce((total, { text }) => total + text.split(/\s+/).filter(Boolean).length, 0),
+    headings: headings.slice(0, listedHeadings),
   };
-  visit((screenplay as ScriptNode | null)?.content);
-  return figures;
 }
 
 function takesIn(takes: unknown): number {
