@@ -1,4 +1,4 @@
-/** Small repairs to text that is put together from pieces somebody wrote. */
+/** How the studio writes counts, times and sizes, and small repairs to text that somebody else wrote. */
 
 export function oneLine(text = ""): string {
   return text.replace(/\s+/g, " ").trim();
@@ -7,6 +7,36 @@ export function oneLine(text = ""): string {
 /** "1 shot", "3 shots". */
 export function counted(count: number, noun: string): string {
   return `${count} ${noun}${count === 1 ? "" : "s"}`;
+}
+
+/** The length of a video or a sound, and a place in it: "0:07", "12:30". */
+export function clockTime(seconds: number): string {
+  const whole = Math.max(0, Math.floor(seconds) || 0);
+  return `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, "0")}`;
+}
+
+/** "999 B", "1.4 KB", "15.3 MB". */
+export function fileSize(bytes: number): string {
+  if (bytes < 1024) return `${bytes} B`;
+  const units = ["KB", "MB", "GB", "TB"];
+  const step = Math.min(Math.floor(Math.log2(bytes) / 10), units.length);
+  return `${(bytes / 1024 ** step).toFixed(1)} ${units[step - 1]}`;
+}
+
+/** The date as the user's system writes it. */
+export function dayOf(time: Date | string | number): string {
+  return new Date(time).toLocaleDateString();
+}
+
+/** How long ago, in the largest unit that fits; after a month the date. */
+export function formatRelativeTime(time: string | number, now = Date.now()): string {
+  const minutes = Math.floor((now - new Date(time).getTime()) / 60_000);
+  const hours = Math.floor(minutes / 60);
+  const days = Math.floor(hours / 24);
+  if (days > 30) return dayOf(time);
+  if (days >= 1) return `${days}d ago`;
+  if (hours >= 1) return `${hours}h ago`;
+  return minutes >= 1 ? `${minutes}m ago` : "just now";
 }
 
 /** Ends a text with a full stop, unless it has an ending. */

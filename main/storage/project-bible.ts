@@ -14,6 +14,7 @@ import {
   projectNameOf,
 } from "../../common/project.ts";
 import type { TakeRecord } from "../../common/takes.ts";
+import { counted } from "../../common/words.ts";
 import { screenplayToPlainText } from "./indented-script.ts";
 import { readJsonSafe, writeTextAtomic } from "./json-file.ts";
 import { manifestFile, projectFiles } from "./project-files.ts";
@@ -146,8 +147,8 @@ function aboutScenes({ scenes }: Facts): string[] {
   return scenes.flatMap(({ number, heading, description, isLocked, frames, takes }) => [
     [
       `  Scene ${String(number).padStart(3)} ${isLocked ? "[LOCKED]" : "[open]"} — ${heading || "Untitled"}`,
-      ...(frames ? [count(frames, "anchor frame")] : []),
-      ...(takes ? [count(takes, "take")] : []),
+      ...(frames ? [counted(frames, "anchor frame")] : []),
+      ...(takes ? [counted(takes, "take")] : []),
     ].join(" | "),
     ...described(description, 13, 70),
   ]);
@@ -189,7 +190,7 @@ function aboutOpeningFrames({ continuity }: Facts): string[] {
   const scenes = Object.entries(continuity).filter(([, record]) => openingFrames(record).length);
   if (!scenes.length) return ["  No anchor frames captured yet."];
   return scenes.flatMap(([scene, record]) => [
-    `  ${scene.padEnd(20)} ${count(openingFrames(record).length, "frame")} | Active: ${record.activeAnchorFrameId || "none"}`,
+    `  ${scene.padEnd(20)} ${counted(openingFrames(record).length, "frame")} | Active: ${record.activeAnchorFrameId || "none"}`,
     ...described(record.locationDescription, 23, 60),
   ]);
 }
@@ -211,7 +212,7 @@ function aboutTakes({ takes, scenes }: Facts): string[] {
       const best = rated.reduce((best, rating) => (rating.rank > best.rank ? rating : best));
       const heading = scenes.find((scene) => scene.number === number)?.heading || `Scene ${number}`;
       return [
-        `  Scene ${String(number).padStart(3)} | ${count(shot.length, "take")} | Best: ${best.mark}`,
+        `  Scene ${String(number).padStart(3)} | ${counted(shot.length, "take")} | Best: ${best.mark}`,
         " ".repeat(11) + heading,
       ];
     });
@@ -223,10 +224,10 @@ function whatIsLeft({ characters, scenes, style }: Facts): string[] {
   const unshot = scenes.filter(({ takes }) => !takes).length;
   const unframed = scenes.filter(({ frames }) => !frames).length;
   const tasks = [
-    uncast.length && `  CAST   — ${count(uncast.length, "character")} uncast: ${uncast.join(", ")}`,
-    open && `  LOCK   — ${count(open, "scene")} not yet locked`,
-    unshot && `  SHOOT  — ${count(unshot, "scene")} not yet shot`,
-    unframed && `  ANCHOR — ${count(unframed, "scene")} need anchor frames`,
+    uncast.length && `  CAST   — ${counted(uncast.length, "character")} uncast: ${uncast.join(", ")}`,
+    open && `  LOCK   — ${counted(open, "scene")} not yet locked`,
+    unshot && `  SHOOT  — ${counted(unshot, "scene")} not yet shot`,
+    unframed && `  ANCHOR — ${counted(unframed, "scene")} need anchor frames`,
     !style.directingStyle && "  STYLE  — Directing style not set",
     !style.colorGrade && "  STYLE  — Color grade not set",
   ].filter((task) => typeof task === "string");
@@ -249,10 +250,6 @@ function described(description: string | undefined, indent: number, length: numb
   if (!description) return [];
   const text = description.length > length ? `${description.slice(0, length)}…` : description;
   return [" ".repeat(indent) + text];
-}
-
-function count(number: number, word: string): string {
-  return `${number} ${word}${number === 1 ? "" : "s"}`;
 }
 
 /** Frames of a storyboard can stand among a scene's opening frames and are none. */

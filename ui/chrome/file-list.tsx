@@ -8,10 +8,11 @@ import {
   useRef,
 } from "react";
 import type { FolderEntry } from "../../common/chrome.ts";
+import { fileSize } from "../../common/words.ts";
 import { Icon, type IconName } from "../kit/icon.tsx";
 import { lineAfterKey, lineByTyping } from "../kit/menu-keys.ts";
 import styles from "./file-dialog.module.css";
-import { type Selection, type SortBy, type Sorting, select, shownSize } from "./folder-view.ts";
+import { type Selection, type SortBy, type Sorting, select } from "./folder-view.ts";
 
 const columns: { by: SortBy; title: string }[] = [
   { by: "name", title: "Name" },
@@ -142,7 +143,7 @@ export function FileList({
           >
             <Icon name={icon(row)} />
             <span className={styles.name}>{row.name}</span>
-            <span className={styles.number}>{row.kind === "file" && shownSize(row.size)}</span>
+            <span className={styles.number}>{row.kind === "file" && fileSize(row.size)}</span>
             <span className={styles.number}>{dates.format(row.modified)}</span>
           </div>
         ))}

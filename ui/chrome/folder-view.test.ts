@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { FileFilter, FolderEntry } from "../../common/chrome.ts";
-import { isPackage, nothingSelected, savedName, select, shownSize, sorted } from "./folder-view.ts";
+import { isPackage, nothingSelected, savedName, select, sorted } from "./folder-view.ts";
 
 const films: FileFilter[] = [{ name: "Film", extensions: ["qvtr"] }];
 const entry = (name: string, kind: FolderEntry["kind"] = "file", size = 0, modified = 0): FolderEntry => ({
@@ -48,14 +48,4 @@ test("rows are chosen alone, beside others and in ranges", () => {
   expect(names(select(range, rows, 0, "range"))).toBe("ab");
   expect(names(select(range, rows, 2, "beside"))).toBe("bd");
   expect(names(select(range, rows, 0))).toBe("a");
-});
-
-test("sizes in three figures", () => {
-  expect([0, 999, 1400, 15_300_000, 2.5e9].map(shownSize)).toEqual([
-    "0 B",
-    "999 B",
-    "1.4 KB",
-    "15 MB",
-    "2.5 GB",
-  ]);
 });

@@ -87,10 +87,3 @@ export function select(
   if (how === "beside") return { names: selection.names.symmetricDifference(new Set([name])), at, from: at };
   return { names: new Set([name]), at, from: at };
 }
-
-export function shownSize(bytes: number): string {
-  const units = ["B", "KB", "MB", "GB", "TB"];
-  const step = Math.min(Math.floor(Math.log10(Math.max(bytes, 1)) / 3), units.length - 1);
-  const value = bytes / 1000 ** step;
-  return `${value < 10 && step > 0 ? value.toFixed(1) : Math.round(value)} ${units[step]}`;
-}

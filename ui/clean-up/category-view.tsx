@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { counted } from "../../common/words.ts";
 import { Button, IconButton } from "../kit/button.tsx";
 import { Icon } from "../kit/icon.tsx";
 import { ModalBody } from "../kit/modal.tsx";
@@ -55,7 +56,7 @@ export function CleanupCategoryView({
       <ModalBody>
         {reasons.length > 0 && (
           <ErrorBox
-            message={`${reasons.length === 1 ? "One file" : `${reasons.length} files`} could not be deleted: ${reasons[0]}`}
+            message={`${counted(reasons.length, "file")} could not be deleted: ${reasons[0]}`}
             onDismiss={() => setReasons([])}
           />
         )}

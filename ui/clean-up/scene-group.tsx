@@ -1,3 +1,4 @@
+import { counted } from "../../common/words.ts";
 import { IconButton } from "../kit/button.tsx";
 import { Checkbox } from "../kit/checkbox.tsx";
 import { Picture } from "../kit/picture.tsx";
@@ -44,7 +45,7 @@ export function CleanupSceneGroup({
         />
         <b>{nameOf(sceneNumber)}</b>
         <span className={styles.heading}>{scene?.heading}</span>
-        <small>{`${items.length} ${items.length === 1 ? "item" : "items"}`}</small>
+        <small>{counted(items.length, "item")}</small>
       </header>
       {items.map((item) => (
         <div key={item.id} className={styles.row}>

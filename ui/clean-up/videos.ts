@@ -1,3 +1,4 @@
+import { dayOf } from "../../common/words.ts";
 import { saveCastNow, useCastStore } from "../stores/cast.ts";
 import { saveTakesNow, useTakesStore } from "../stores/takes.ts";
 import type { CleanUpItem, FilmMedia } from "./item.ts";
@@ -27,7 +28,7 @@ export function auditionsOf({ auditions }: FilmMedia): CleanUpItem[] {
     sceneNumber,
     path: videoPath,
     label: roleAssignments.flatMap(({ roleName }) => roleName || []).join(", ") || "Audition",
-    remark: `${lengthOf(duration)} · ${createdAt.toLocaleDateString()}`,
+    remark: `${lengthOf(duration)} · ${dayOf(createdAt)}`,
     isShared,
     remove() {
       useCastStore.getState().removeAudition(id);

@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { counted } from "../../common/words.ts";
 import { Button } from "../kit/button.tsx";
 import { EmptyState } from "../kit/panel.tsx";
 import { Spinner } from "../kit/spinner.tsx";
@@ -89,5 +90,5 @@ export function FeedbackTab() {
 
 function countOf(messages: number): string {
   if (messages === 0) return "Nothing sent yet";
-  return `${messages} ${messages === 1 ? "message" : "messages"}`;
+  return counted(messages, "message");
 }

@@ -1,7 +1,7 @@
+import { formatRelativeTime } from "../../common/words.ts";
 import { Badge } from "../kit/chip.tsx";
 import styles from "./feedback.module.css";
 import type { FeedbackMessage } from "./messages.ts";
-import { formatRelativeTime } from "./relative-time.ts";
 import { feedbackTagLabels } from "./tags.ts";
 
 export function Message({ message, tags, reply, replied_at, created_at }: FeedbackMessage) {

@@ -1,4 +1,5 @@
 import type { TakeRating, TakeRecord } from "../../common/takes.ts";
+import { counted } from "../../common/words.ts";
 import { Modal, ModalBody, ModalHeader } from "../kit/modal.tsx";
 import { EmptyState } from "../kit/panel.tsx";
 import { VideoPreview } from "../kit/video-preview.tsx";
@@ -11,11 +12,7 @@ export function MyRendersModal({ onClose }: { onClose: () => void }) {
   const takes = useTakesStore((state) => state.takes);
   return (
     <Modal label="My Renders" layer="renders" width="min(760px, 95vw)" height="80vh" onClose={onClose}>
-      <ModalHeader
-        title="🎬 My Renders"
-        subtitle={`${takes.length} ${takes.length === 1 ? "take" : "takes"}`}
-        onClose={onClose}
-      />
+      <ModalHeader title="🎬 My Renders" subtitle={counted(takes.length, "take")} onClose={onClose} />
       <ModalBody>
         {takes.length === 0 ? (
           <div className={styles.empty}>

@@ -1,5 +1,6 @@
 import { type MouseEvent, useEffect, useRef, useState } from "react";
 import { tutorials } from "../../common/tutorials.ts";
+import { clockTime } from "../../common/words.ts";
 import { bridge } from "../bridge.ts";
 import { IconButton } from "../kit/button.tsx";
 import { Icon } from "../kit/icon.tsx";
@@ -155,9 +156,4 @@ function useRest(view: unknown): [boolean, () => void] {
       timer.current = setTimeout(() => setResting(true), controlsStay);
     },
   ];
-}
-
-function clockTime(seconds: number): string {
-  const whole = Math.floor(seconds) || 0;
-  return `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, "0")}`;
 }

@@ -1,7 +1,8 @@
 import type { BackupInfo } from "../../bridge/contracts/project.ts";
+import { counted } from "../../common/words.ts";
 import { PanelHeading } from "../kit/panel.tsx";
 import styles from "./restore.module.css";
-import { contentsOf, counted, dateOf, timeOf } from "./words.ts";
+import { contentsOf, dateOf, timeOf } from "./words.ts";
 
 /** What a film-maker recognises an earlier state of the film by. */
 export function BackupPreview({ backup }: { backup: BackupInfo }) {

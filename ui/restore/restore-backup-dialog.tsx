@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import type { BackupInfo } from "../../bridge/contracts/project.ts";
+import { counted } from "../../common/words.ts";
 import { bridge } from "../bridge.ts";
 import { goBack } from "../film/film-commands.ts";
 import { Button } from "../kit/button.tsx";
@@ -10,7 +11,7 @@ import { type BackupGroup, groupByAge } from "./ages.ts";
 import { BackupPreview } from "./backup-preview.tsx";
 import styles from "./restore.module.css";
 import { SnapshotGroup } from "./snapshot-group.tsx";
-import { contentsOf, counted, dateOf, timeOf } from "./words.ts";
+import { contentsOf, dateOf, timeOf } from "./words.ts";
 
 /** Brings the film back to what it was at an earlier time. Rendered while it is open. */
 export function RestoreBackupDialog({ onClose }: { onClose: () => void }) {

@@ -1,8 +1,9 @@
 import type { BackupInfo } from "../../bridge/contracts/project.ts";
+import { fileSize } from "../../common/words.ts";
 import { Icon } from "../kit/icon.tsx";
 import type { BackupGroup } from "./ages.ts";
 import styles from "./restore.module.css";
-import { contentsOf, dateOf, sizeOf, timeOf } from "./words.ts";
+import { contentsOf, dateOf, timeOf } from "./words.ts";
 
 export interface SnapshotGroupProps extends BackupGroup {
   isOpen: boolean;
@@ -45,7 +46,7 @@ export function SnapshotGroup({
           >
             <b>{isOld ? `${dateOf(backup)}, ${timeOf(backup)}` : timeOf(backup)}</b>
             <span>
-              <Icon name="disk" size={12} /> {sizeOf(backup)}
+              <Icon name="disk" size={12} /> {fileSize(backup.size)}
             </span>
             <small>{contentsOf(backup)}</small>
           </button>

@@ -1,4 +1,5 @@
 import type { BackupInfo } from "../../bridge/contracts/project.ts";
+import { counted } from "../../common/words.ts";
 
 /** How the dialog speaks of a backup. */
 
@@ -14,18 +15,8 @@ export function dateOf({ timestamp }: BackupInfo): string {
   });
 }
 
-export function sizeOf({ size }: BackupInfo): string {
-  if (size < 1024) return `${size} B`;
-  if (size < 1024 ** 2) return `${(size / 1024).toFixed(1)} KB`;
-  return `${(size / 1024 ** 2).toFixed(1)} MB`;
-}
-
 export function contentsOf({ scenes, words, takes }: BackupInfo): string {
   const parts = [counted(scenes, "scene"), `${words.toLocaleString("en-US")} words`];
   if (takes > 0) parts.push(counted(takes, "take"));
   return parts.join(", ");
-}
-
-export function counted(count: number, one: string): string {
-  return `${count} ${one}${count === 1 ? "" : "s"}`;
 }

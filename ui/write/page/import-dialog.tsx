@@ -2,6 +2,7 @@ import { useState } from "react";
 import type { ScreenplayDocument } from "../../../common/screenplay/document.ts";
 import type { ScriptAnalysis } from "../../../common/screenplay/import/analysis.ts";
 import { importScriptFile } from "../../../common/screenplay/import/script-file.ts";
+import { counted } from "../../../common/words.ts";
 import { Button } from "../../kit/button.tsx";
 import { Badge } from "../../kit/chip.tsx";
 import { Modal, ModalBody, ModalFooter, ModalHeader } from "../../kit/modal.tsx";
@@ -105,7 +106,7 @@ function Analysis(analysis: ScriptAnalysis) {
       </dl>
       {unmappableCount > 0 && (
         <p className={styles.warning}>
-          {elementCount} {elementCount === 1 ? "element" : "elements"} imported — {unmappableCount}{" "}
+          {counted(elementCount, "element")} imported — {unmappableCount}{" "}
           {unmappableCount === 1 ? "needs" : "need"} review (kept as General; check formatting after import).
         </p>
       )}
@@ -116,9 +117,7 @@ function Analysis(analysis: ScriptAnalysis) {
             {topCharacters.slice(0, 5).map(({ name, lineCount }) => (
               <li key={name}>
                 <span>{name}</span>
-                <span>
-                  {lineCount} {lineCount === 1 ? "line" : "lines"}
-                </span>
+                <span>{counted(lineCount, "line")}</span>
               </li>
             ))}
           </ul>

@@ -1,5 +1,6 @@
 import { uniqueTime } from "../../../common/identifiers.ts";
 import type { CharacterRecord } from "../../../common/production.ts";
+import { counted } from "../../../common/words.ts";
 import { Icon } from "../../kit/icon.tsx";
 import { Picture } from "../../kit/picture.tsx";
 import { TextArea } from "../../kit/text-field.tsx";
@@ -37,7 +38,7 @@ export function CharacterCard({
         <span>
           <b>{name || "No name yet"}</b>
           <small>
-            {count} {count === 1 ? "scene" : "scenes"}
+            {counted(count, "scene")}
             {actor && ` · ${actor}`}
           </small>
         </span>

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { formatRelativeTime } from "./relative-time.ts";
+import { clockTime, fileSize, formatRelativeTime } from "./words.ts";
 
 test("times are told in the largest unit that fits", () => {
   const now = Date.parse("2026-03-14T15:00:00Z");
@@ -16,4 +16,23 @@ test("times are told in the largest unit that fits", () => {
     "30d ago",
   ]);
   expect(ago(40 * day)).toBe(new Date(now - 40 * day).toLocaleDateString());
+});
+
+test("lengths and sizes", () => {
+  expect([0, 7.9, 92, 750, 3725, Number.NaN].map(clockTime)).toEqual([
+    "0:00",
+    "0:07",
+    "1:32",
+    "12:30",
+    "62:05",
+    "0:00",
+  ]);
+  expect([0, 1023, 1024, 1024 ** 2 - 1, 1024 ** 2, 2.5 * 1024 ** 3].map(fileSize)).toEqual([
+    "0 B",
+    "1023 B",
+    "1.0 KB",
+    "1024.0 KB",
+    "1.0 MB",
+    "2.5 GB",
+  ]);
 });
