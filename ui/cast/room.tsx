@@ -1,3 +1,7 @@
-import { ComingRoom } from "../kit/coming-room.tsx";
+import { useReducer } from "react";
+import { CreateActorPanel } from "./create/create-actor-panel.tsx";
 
-export const CastMode = () => <ComingRoom name="Cast" line="Your actors will find their roles here." />;
+export function CastMode() {
+  const [made, again] = useReducer((made: number) => made + 1, 0);
+  return <CreateActorPanel key={made} onDone={again} />;
+}

@@ -1,0 +1,1 @@
+export { WayToCome as ActorBuilder } from "../create/way-to-come.tsx";

@@ -1,0 +1,55 @@
+import type { Actor } from "../../stores/cast.ts";
+
+/** What can be written about an actor, whichever way they are made. */
+export interface ActorForm {
+  name: string;
+  /** NaN while the field is empty. */
+  age: number;
+  gender: string;
+  ethnicity: string;
+  build: string;
+  height: string;
+  weight: string;
+  /** The field "Hair" shows colour and style; what is typed there is all colour. */
+  hairColor: string;
+  hairStyle: string;
+  eyeColor: string;
+  skinTone: string;
+  distinguishingFeatures: string;
+  description: string;
+  influences: string;
+  voiceDescription: string;
+  hollywoodDescription: string;
+  actingInfluences: string;
+  training: string;
+  knownFor: string;
+}
+
+/** The form of somebody who is in the library already, or an empty one. */
+export function formOf(actor?: Actor): ActorForm {
+  const { influences } = actor ?? {};
+  return {
+    name: actor?.name ?? "",
+    age: actor?.age ?? Number.NaN,
+    gender: actor?.gender ?? "",
+    ethnicity: actor?.ethnicity ?? "",
+    build: actor?.build ?? "",
+    height: actor?.height ?? "",
+    weight: actor?.weight ?? "",
+    hairColor: actor?.hairColor ?? "",
+    hairStyle: actor?.hairStyle ?? "",
+    eyeColor: actor?.eyeColor ?? "",
+    skinTone: actor?.skinTone ?? "",
+    distinguishingFeatures: actor?.distinguishingFeatures ?? "",
+    description: actor?.description ?? "",
+    influences:
+      typeof influences === "object"
+        ? [influences.actingInfluences, influences.training, influences.knownFor].filter(Boolean).join("\n")
+        : (influences ?? ""),
+    voiceDescription: actor?.voiceDescription ?? "",
+    hollywoodDescription: actor?.hollywoodDescription ?? "",
+    actingInfluences: "",
+    training: "",
+    knownFor: "",
+  };
+}

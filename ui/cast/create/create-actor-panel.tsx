@@ -1,0 +1,74 @@
+import { type ReactNode, useEffect, useState } from "react";
+import { useStore } from "zustand";
+import { useCastStore } from "../../stores/cast.ts";
+import { projectToken } from "../../stores/film.ts";
+import { ActorBuilder } from "../builder/actor-builder.tsx";
+import { type CreationMethod, creationAt, endCreation, restCreation } from "./creation.ts";
+import { CreationMethodChooser } from "./method-chooser.tsx";
+import { type CreationPanel, PanelContext } from "./panel.ts";
+import { WayToCome } from "./way-to-come.tsx";
+
+export interface CreateActorPanelProps {
+  /** The panel is finished or given up: take it away. */
+  onDone?: () => void;
+  /** Opens on this way of making an actor, without the other three. */
+  initialMethod?: CreationMethod;
+  /** Takes the place of `onDone` for a random actor and a built one. */
+  onActorCreated?: (actorId: string) => void;
+  /** Changes this actor instead of making one. */
+  editActorId?: string;
+  /** The role that the actor is made for: it has an unfinished actor of its own. */
+  role?: string;
+}
+
+/** Every way to an actor with a face and a voice. Closed in the middle, it opens again as it was. */
+export function CreateActorPanel(props: CreateActorPanelProps) {
+  const { editActorId, role } = props;
+  const place = editActorId ? `actor ${editActorId}` : role ? `role ${projectToken()} ${role}` : "board";
+  return <OpenPanel key={place} place={place} {...props} />;
+}
+
+const screens: Record<CreationMethod, () => ReactNode> = {
+  "real-person": WayToCome,
+  describe: WayToCome,
+  "ai-generate": ActorBuilder,
+  random: WayToCome,
+};
+
+function OpenPanel({
+  place,
+  onDone,
+  initialMethod,
+  onActorCreated,
+  editActorId,
+}: CreateActorPanelProps & { place: string }) {
+  const [creation] = useState(() => creationAt(place, { method: initialMethod, editActorId }));
+  useEffect(() => () => restCreation(creation), [creation]);
+  const method = useStore(creation.screen, (screen) => screen.method);
+
+  const end = () => {
+    endCreation(creation);
+    onDone?.();
+  };
+  const panel: CreationPanel = {
+    creation,
+    hasChooser: !initialMethod,
+    choose: (method) => creation.screen.setState({ method }),
+    leave: () => (initialMethod ? end() : creation.screen.setState({ method: null })),
+    finish(actorId) {
+      endCreation(creation);
+      if (actorId && onActorCreated) onActorCreated(actorId);
+      else onDone?.();
+    },
+    cancel() {
+      useCastStore.getState().cancelCreating();
+      end();
+    },
+  };
+  const Screen = method ? screens[method] : CreationMethodChooser;
+  return (
+    <PanelContext value={panel}>
+      <Screen />
+    </PanelContext>
+  );
+}

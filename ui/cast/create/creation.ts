@@ -1,0 +1,101 @@
+import { createStore, type StoreApi } from "zustand/vanilla";
+import { uniqueTime } from "../../../common/identifiers.ts";
+import { createSoundPlayer, type SoundPlayer } from "../../sound/player.ts";
+import { createRecorder, type Recorder } from "../../sound/recorder.ts";
+import { type Actor, useCastStore } from "../../stores/cast.ts";
+import { dropUnusedVoices } from "../voice/account-places.ts";
+import { createVoiceChoice, type VoiceChoice } from "../voice/voice-choice.ts";
+import { type ActorForm, formOf } from "./actor-form.ts";
+
+export type CreationMethod = "real-person" | "describe" | "ai-generate" | "random";
+
+/** An actor in the making. All that was typed, chosen and paid for stays here while the panel is closed, until the
+ *  actor is stored or the user gives up. Work that is still under way goes on writing here. */
+export interface Creation {
+  /** Each place that opens the panel has an unfinished actor of its own. */
+  readonly place: string;
+  /** Of the library's actor who is being changed. */
+  readonly editActorId?: string;
+  /** Names the folders of everything made for this actor; the stored one gets an id of its own. */
+  workingActorId: string;
+  readonly screen: StoreApi<Screen>;
+  /** What was typed, laid over the actor as they are now. */
+  readonly typed: StoreApi<Partial<ActorForm>>;
+  /** The voice for a described actor and for a real person; the builder has one of its own. */
+  readonly voice: VoiceChoice;
+  readonly builderVoice: VoiceChoice;
+  readonly player: SoundPlayer;
+  readonly recorder: Recorder;
+  /** Voices that were saved on the way. */
+  readonly savedVoiceIds: Set<string>;
+  /** Stored or given up. What still arrives finds nobody. */
+  isOver: boolean;
+}
+
+export interface Screen {
+  /** None while the user chooses one. */
+  method: CreationMethod | null;
+}
+
+const creations = new Map<string, Creation>();
+
+/** The unfinished actor of this place, or a new one. */
+export function creationAt(
+  place: string,
+  { method = null, editActorId }: { method?: CreationMethod | null; editActorId?: string } = {},
+): Creation {
+  const known = creations.get(place);
+  if (known) return known;
+  const creation: Creation = {
+    place,
+    editActorId,
+    workingActorId: newWorkingActorId(),
+    screen: createStore<Screen>(() => ({ method: editActorId ? "describe" : method })),
+    typed: createStore<Partial<ActorForm>>(() => ({})),
+    voice: createVoiceChoice(),
+    builderVoice: createVoiceChoice(),
+    player: createSoundPlayer(),
+    recorder: createRecorder(),
+    savedVoiceIds: new Set(),
+    isOver: false,
+  };
+  creations.set(place, creation);
+  return creation;
+}
+
+/** The panel is closed, and may open again: a recording that runs is kept. */
+export function restCreation({ player, recorder }: Creation): void {
+  player.stop();
+  recorder.stop();
+}
+
+/** The actor is stored, or the user gave up: nothing is kept. */
+export function endCreation(creation: Creation): void {
+  if (creation.isOver) return;
+  creation.isOver = true;
+  creations.delete(creation.place);
+  creation.player.stop();
+  creation.recorder.reset();
+  dropUnusedVoices(creation);
+}
+
+export function newWorkingActorId(): string {
+  return `actor-custom-${uniqueTime()}`;
+}
+
+/** The actor who is being changed, as they are now; nobody when they were deleted meanwhile. */
+export function editedActor({ editActorId }: Creation): Actor | undefined {
+  return useCastStore.getState().actors.find(({ id }) => id === editActorId);
+}
+
+export function formNow(creation: Creation): ActorForm {
+  return { ...formOf(editedActor(creation)), ...creation.typed.getState() };
+}
+
+export function setFormField<Field extends keyof ActorForm>(
+  creation: Creation,
+  field: Field,
+  value: ActorForm[Field],
+): void {
+  creation.typed.setState({ [field]: value });
+}

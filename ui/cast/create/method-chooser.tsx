@@ -1,0 +1,54 @@
+import { Button } from "../../kit/button.tsx";
+import { Icon, type IconName } from "../../kit/icon.tsx";
+import type { CreationMethod } from "./creation.ts";
+import styles from "./method-chooser.module.css";
+import { useCreationPanel } from "./panel.ts";
+
+const ways: { method: CreationMethod; icon: IconName; title: string; text: string }[] = [
+  {
+    method: "real-person",
+    icon: "camera",
+    title: "Cast a Real Person",
+    text: "Upload photos and voice to create an AI actor from yourself or someone else",
+  },
+  {
+    method: "describe",
+    icon: "edit",
+    title: "Describe with Text",
+    text: "Write a description and AI will generate reference images",
+  },
+  {
+    method: "ai-generate",
+    icon: "sparkle",
+    title: "AI Generate",
+    text: "Use sliders and dropdowns to guide AI generation",
+  },
+  {
+    method: "random",
+    icon: "dice",
+    title: "Random",
+    text: "Generate a completely random actor with one click",
+  },
+];
+
+export function CreationMethodChooser() {
+  const { choose, cancel } = useCreationPanel();
+  return (
+    <section className={styles.chooser} aria-label="Create new actor">
+      <div className={styles.middle}>
+        <h1>CREATE NEW ACTOR</h1>
+        <p>Choose how you want to create your actor</p>
+        {ways.map(({ method, icon, title, text }) => (
+          <button key={method} type="button" className={styles.way} onClick={() => choose(method)}>
+            <Icon name={icon} size={24} />
+            <b>{title}</b>
+            <span>{text}</span>
+          </button>
+        ))}
+        <Button tone="quiet" onClick={cancel}>
+          Cancel
+        </Button>
+      </div>
+    </section>
+  );
+}

@@ -1,0 +1,34 @@
+import { createContext, useContext } from "react";
+import { useStore } from "zustand";
+import { useCastStore } from "../../stores/cast.ts";
+import { type ActorForm, formOf } from "./actor-form.ts";
+import type { Creation, CreationMethod } from "./creation.ts";
+
+/** What every screen of the creation panel can do with it. */
+export interface CreationPanel {
+  creation: Creation;
+  choose(method: CreationMethod): void;
+  /** Back to the four ways, which keeps everything. A panel that was opened on one way has no others: it ends. */
+  leave(): void;
+  hasChooser: boolean;
+  /** The actor is stored. With an id, the panel's host shows them. */
+  finish(actorId?: string): void;
+  /** The user wants no actor after all. */
+  cancel(): void;
+}
+
+export const PanelContext = createContext<CreationPanel | null>(null);
+
+export function useCreationPanel(): CreationPanel {
+  const panel = useContext(PanelContext);
+  if (!panel) throw new Error("This screen stands in no creation panel.");
+  return panel;
+}
+
+/** The form as it reads now: what was typed, over the actor who is being changed. */
+export function useActorForm(): ActorForm {
+  const { creation } = useCreationPanel();
+  const typed = useStore(creation.typed);
+  const actor = useCastStore(({ actors }) => actors.find(({ id }) => id === creation.editActorId));
+  return { ...formOf(actor), ...typed };
+}

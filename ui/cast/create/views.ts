@@ -1,0 +1,95 @@
+import { useStore } from "zustand";
+import { createStore } from "zustand/vanilla";
+import { type ReferenceImage, referenceViews } from "../../../common/cast.ts";
+import { messageOf } from "../../../common/result.ts";
+import { bridge } from "../../bridge.ts";
+import { useCastStore } from "../../stores/cast.ts";
+
+/** Further views of a face. They belong to the headshot that they were made from, not to the panel that asked: they
+ *  arrive long after most actors are stored, and are paid for. */
+export interface Views {
+  images: ReferenceImage[];
+  isComing: boolean;
+}
+
+const viewsByFace = createStore<Record<string, Views | undefined>>(() => ({}));
+const noViews: Views = { images: [], isComing: false };
+
+export function viewsOf(headshotPath: string | null | undefined): Views {
+  return viewsByFace.getState()[headshotPath ?? ""] ?? noViews;
+}
+
+export function useViewsOf(headshotPath: string | null | undefined): Views {
+  return useStore(viewsByFace, (views) => views[headshotPath ?? ""] ?? noViews);
+}
+
+export interface Face {
+  headshotPath: string;
+  /** A few physical traits. */
+  actorDescription: string;
+  workingActorId: string;
+}
+
+/** Asks for the five views of an accepted face. It gets them once, however often it is accepted; every actor who has
+ *  this headshot by then gets them too. */
+export async function askForViews({ headshotPath, actorDescription, workingActorId }: Face): Promise<void> {
+  const { images, isComing } = viewsOf(headshotPath);
+  // The headshot's own copy alone means that none could be made.
+  if (isComing || images.length > 1) return;
+  setViews(headshotPath, { images: [], isComing: true });
+  const pack = await bridge()!
+    .imageGenerateReferencePack({ headshotPath, actorDescription, actorId: workingActorId })
+    .catch((error: unknown) => ({ success: false as const, error: messageOf(error) }));
+  if (!pack.success) console.warn("[cast] No further views of this face:", pack.error);
+  const arrived = pack.success ? pack.images : [];
+  setViews(headshotPath, { images: arrived, isComing: false });
+  tellActors(headshotPath, pack.success ? "reference pack ready" : "ref pack error");
+}
+
+/** Takes one view anew. Answers why it could not. */
+export async function redoView(face: Face, type: string): Promise<string | null> {
+  const { headshotPath, actorDescription, workingActorId } = face;
+  const redone = await bridge()!
+    .imageRegenerateReference({ type, headshotPath, actorDescription, actorId: workingActorId })
+    .catch((error: unknown) => ({ success: false as const, error: messageOf(error) }));
+  if (!redone.success) return redone.error ?? "Image generation failed.";
+  const { images, isComing } = viewsOf(headshotPath);
+  const path = redone.imagePath;
+  setViews(headshotPath, {
+    images: images.map((image) => (image.type === type ? { type, path } : image)),
+    isComing,
+  });
+  tellActors(headshotPath, "reference image redone");
+  return null;
+}
+
+/** An actor's pictures with the views of their present face: those of an earlier one go, photos stay. */
+export function withViews(pictures: ReferenceImage[] | undefined, views: ReferenceImage[]): ReferenceImage[] {
+  const photos = (pictures ?? []).filter(({ type }) => !isView(type));
+  return [...views, ...photos];
+}
+
+function isView(type: string): boolean {
+  return type === "headshot" || referenceViews.some((view) => view === type);
+}
+
+function setViews(headshotPath: string, views: Views): void {
+  viewsByFace.setState({ [headshotPath]: views });
+}
+
+function tellActors(headshotPath: string, change: string): void {
+  const { images } = viewsOf(headshotPath);
+  const { actors, updateActor } = useCastStore.getState();
+  for (const actor of actors) {
+    const isWaiting = Boolean(actor.isGeneratingHeadshot || actor.generatingStatus);
+    if (actor.headshotPath !== headshotPath || (images.length === 0 && !isWaiting)) continue;
+    updateActor(
+      actor.id,
+      {
+        ...(images.length > 0 && { generatedImages: withViews(actor.generatedImages, images) }),
+        ...(isWaiting && { isGeneratingHeadshot: false, generatingStatus: undefined }),
+      },
+      change,
+    );
+  }
+}

@@ -1,0 +1,38 @@
+import type { Result } from "../../../common/result.ts";
+import type { VoiceResult } from "../../../common/voices.ts";
+import { bridge } from "../../bridge.ts";
+import { useCastStore } from "../../stores/cast.ts";
+import type { Creation } from "../create/creation.ts";
+
+/** A designed voice speaks other lines only after it was saved in the user's account, which has few places: ten in a
+ *  small plan. What was saved for a try leaves again. */
+
+export async function saveDesignedVoice(
+  creation: Creation,
+  voice: { name: string; description: string; generatedVoiceId: string },
+): Promise<Result<VoiceResult>> {
+  // Without an actor's id: two actors would share the folder, and one sample.
+  const saved = await bridge()!.voiceSaveDesigned(voice);
+  if (saved.success) creation.savedVoiceIds.add(saved.voiceId);
+  if (creation.isOver) dropUnusedVoices(creation);
+  return saved;
+}
+
+/** Deletes what this creation saved, but for the voices that an actor has, or the panel while it goes on. The service
+ *  may give one voice the same id twice, so ids decide and nothing else. */
+export function dropUnusedVoices(creation: Creation): void {
+  const choices = creation.isOver ? [] : [creation.voice, creation.builderVoice];
+  const inUse = new Set(
+    [
+      ...choices.map((choice) => choice.getState()).flatMap(({ tried, accepted }) => [tried, accepted]),
+      ...useCastStore.getState().actors,
+    ].map((who) => who?.voiceId),
+  );
+  for (const voiceId of creation.savedVoiceIds) {
+    if (inUse.has(voiceId)) continue;
+    creation.savedVoiceIds.delete(voiceId);
+    void bridge()
+      ?.voiceDelete({ voiceId })
+      .catch(() => {});
+  }
+}

@@ -1,0 +1,182 @@
+import { createStore, type StoreApi } from "zustand/vanilla";
+import { failure } from "../../../common/result.ts";
+import type { VoicePreview, VoiceSearchHit } from "../../../common/voices.ts";
+import { bridge } from "../../bridge.ts";
+import type { Actor } from "../../stores/cast.ts";
+import type { Creation } from "../create/creation.ts";
+import { dropUnusedVoices, saveDesignedVoice } from "./account-places.ts";
+
+/** Several voices to hear, to have speak any line, and to take one of. */
+export type VoiceChoice = StoreApi<VoiceOptions>;
+
+export interface VoiceOptions {
+  /** Designed for this actor, or found in the service's library. */
+  mode: "designed" | "library";
+  previews: VoicePreview[];
+  selected: number;
+  matches: VoiceSearchHit[];
+  match: number;
+  /** A designed voice speaks lines only after it was saved. It serves as long as its preview is selected. */
+  tried: { voiceId: string; samplePath?: string; preview: number } | null;
+  line: string;
+  /** What goes on right now, in words for the button. */
+  status: string | null;
+  error: string | null;
+  /** Only this one is the actor's. */
+  accepted: AcceptedVoice | null;
+}
+
+export interface AcceptedVoice {
+  voiceId: string;
+  name: string;
+  source: "designed" | "library";
+  /** Of a designed voice. */
+  samplePath?: string;
+  /** Of a voice from the library. */
+  previewUrl?: string;
+}
+
+/** What the voice service is told about a voice that it keeps. */
+export interface VoiceWords {
+  name: string;
+  description: string;
+}
+
+const noOptions = {
+  previews: [],
+  selected: 0,
+  matches: [],
+  match: 0,
+  tried: null,
+  status: null,
+  error: null,
+} satisfies Partial<VoiceOptions>;
+
+export function createVoiceChoice(): VoiceChoice {
+  return createStore<VoiceOptions>(() => ({ ...noOptions, mode: "designed", line: "", accepted: null }));
+}
+
+/** Makes room for new voices. The accepted one stays until another one is. */
+export function clearVoices(creation: Creation, choice: VoiceChoice): void {
+  creation.player.stop();
+  choice.setState(noOptions);
+  dropUnusedVoices(creation);
+}
+
+/** Plays a designed voice, or stops it. Fails when it can't be played. */
+export function playPreview(creation: Creation, choice: VoiceChoice, index: number): Promise<void> {
+  const preview = choice.getState().previews[index]!;
+  choice.setState({ selected: index });
+  return creation.player.toggle(previewName(index), preview);
+}
+
+export function previewName(index: number): string {
+  return `preview ${index}`;
+}
+
+export const matchName = "match";
+export const lineName = "line";
+
+/** Has the chosen voice speak what was typed. */
+export async function tryLine(
+  creation: Creation,
+  choice: VoiceChoice,
+  words: VoiceWords,
+  generating = "Generating audio…",
+): Promise<void> {
+  const { line, status } = choice.getState();
+  if (!line.trim() || status) return;
+  creation.player.stop();
+  choice.setState({ error: null, status: "⏳…" });
+  try {
+    const voiceId = await voiceForTry(creation, choice, words);
+    if (!voiceId) return;
+    choice.setState({ status: generating });
+    const spoken = await bridge()!.voiceTextToSpeech({ text: line, voiceId });
+    if (!spoken.success) {
+      choice.setState({ error: spoken.error || "Audio generation failed. Try again." });
+    } else if (!creation.isOver) {
+      await creation.player
+        .play(lineName, spoken.audioPath)
+        .catch((error) => console.warn("[voice] The line can't be played:", error));
+    }
+  } catch {
+    choice.setState({ error: "Something went wrong. Check your API key and try again." });
+  } finally {
+    choice.setState({ status: null });
+  }
+}
+
+async function voiceForTry(
+  creation: Creation,
+  choice: VoiceChoice,
+  words: VoiceWords,
+): Promise<string | undefined> {
+  const { mode, previews, selected, matches, match, tried } = choice.getState();
+  if (mode === "library") {
+    const voiceId = matches[match]?.voiceId;
+    if (!voiceId) choice.setState({ error: "No voice selected. Please play a voice preview first." });
+    return voiceId;
+  }
+  if (tried?.preview === selected) return tried.voiceId;
+  const preview = previews[selected];
+  if (!preview) return undefined;
+  choice.setState({ status: "Saving voice…" });
+  const { generatedVoiceId } = preview;
+  const saved = await saveDesignedVoice(creation, { ...words, generatedVoiceId });
+  if (!saved.success) {
+    choice.setState({ error: saved.error || "Failed to save voice. Try again." });
+    return undefined;
+  }
+  // New voices may have been designed meanwhile.
+  if (choice.getState().previews === previews) {
+    choice.setState({ tried: { ...saved, preview: selected } });
+    dropUnusedVoices(creation);
+  }
+  return saved.voiceId;
+}
+
+/** Gives the actor the selected voice; tells whether it did. Otherwise the error says why not. */
+export async function acceptVoice(
+  creation: Creation,
+  choice: VoiceChoice,
+  words: VoiceWords,
+): Promise<boolean> {
+  creation.player.stop();
+  const { mode, previews, selected, matches, match, tried } = choice.getState();
+  if (mode === "library") {
+    const voice = matches[match];
+    if (!voice) return false;
+    const { voiceId, name, previewUrl } = voice;
+    choice.setState({ accepted: { voiceId, name, previewUrl, source: "library" }, tried: null });
+    dropUnusedVoices(creation);
+    return true;
+  }
+  const preview = previews[selected];
+  if (!preview) return false;
+  choice.setState({ status: "Saving voice…", error: null });
+  const { generatedVoiceId } = preview;
+  const saved = await saveDesignedVoice(creation, { ...words, generatedVoiceId }).catch(failure);
+  const voice = saved.success ? saved : tried?.preview === selected ? tried : null;
+  choice.setState({ status: null });
+  if (!voice) {
+    choice.setState({ error: (!saved.success && saved.error) || "Failed to save voice. Try again." });
+    return false;
+  }
+  const { voiceId, samplePath } = voice;
+  choice.setState({
+    accepted: { voiceId, samplePath, name: words.name, source: "designed" },
+    tried: { voiceId, samplePath, preview: selected },
+  });
+  dropUnusedVoices(creation);
+  return true;
+}
+
+/** What the actor's record says of the accepted voice. Without one it says nothing. */
+export function voiceFields(
+  accepted: AcceptedVoice | null,
+): Pick<Actor, "voiceId" | "voiceName" | "voiceSource" | "voiceSamplePath"> {
+  if (!accepted) return {};
+  const { voiceId, name, source, samplePath } = accepted;
+  return { voiceId, voiceName: name, voiceSource: source, voiceSamplePath: samplePath };
+}
