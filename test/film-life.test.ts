@@ -294,7 +294,7 @@ test("a film whose folder was moved away meanwhile is saved whole in its old pla
   fs.renameSync(film, path.join(home, "Elsewhere.qvtr"));
   await write(" Still here.");
   await shows("Moved was moved or deleted outside the studio");
-  expect(storedScript(film)).toContain("Still here.");
+  await eventually(() => storedScript(film)).toContain("Still here.");
   expect(stored(film, "takes")).toHaveLength(3);
   await button("Dismiss").click();
 });
@@ -345,6 +345,28 @@ test("the last change is taken back from any tab, with its scenes", async () => 
   await button("WRITE").click();
   expect(await page()).toContain("Rats.");
   expect(await page()).not.toContain("More rats.");
+});
+
+test("a wrong look is taken back, and the sentence before it stays", async () => {
+  const film = placeFilm(home, "Looks", { screenplay: script("INT. CELLAR - NIGHT", "Rats.") });
+  await open(film);
+  await button("Noir").click();
+  await eventually(() => stored(film, "settings")?.directingStyle).toBe("Noir");
+  await write(" More rats.");
+  await button("Documentary").click();
+  await eventually(() => stored(film, "settings")?.directingStyle).toBe("Documentary");
+  await button("Undo").click();
+  await eventually(() => stored(film, "settings")?.directingStyle).toBe("Noir");
+  expect(storedScript(film)).toContain("More rats.");
+  expect(await page()).toContain("More rats.");
+
+  await write(" A cat.");
+  await studio.page.evaluate(() => (document.activeElement as HTMLElement).blur());
+  await eventually(() => storedScript(film)).toContain("A cat.");
+  await press("Control+z");
+  await eventually(() => storedScript(film)).not.toContain("A cat.");
+  const { backups } = (await studio.bridge("listBackups")) as { backups: { path: string }[] };
+  expect(storedScript(backups[0]!.path)).toContain("A cat.");
 });
 
 function folderContents(film: string): Record<string, unknown> {

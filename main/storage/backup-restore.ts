@@ -1,8 +1,9 @@
 import fs from "node:fs";
 import path from "node:path";
 import type { OpenedProject } from "../../common/project.ts";
+import { copyWhole } from "../media/media-files.ts";
 import type { Studio } from "../studio.ts";
-import { backupContents, backupFolder, copyMedia, createBackup } from "./backups.ts";
+import { backupContents, backupFolder, createBackup } from "./backups.ts";
 import { replaceDocument } from "./document-change.ts";
 import { setAsideDamaged, writeJsonAtomic } from "./json-file.ts";
 import { isDamaged } from "./present-document.ts";
@@ -21,7 +22,7 @@ export async function restoreBackup(
   const backup = backupFolder(projectPath, name);
   if (!backup) return null;
   const { documents, media, folders } = backupContents(backup);
-  await copyMedia(backup, projectPath, media);
+  for (const file of media) await bringBack(path.join(backup, file), path.join(projectPath, file));
 
   const { id, mediaFolder } = readManifest(projectPath);
   // From here on nothing waits: no save may come between the safety copy and the restored film.
@@ -42,7 +43,17 @@ export async function restoreBackup(
   return readProjectData(studio.folders, projectPath);
 }
 
-/** A damaged document that the backup lacks, as all of them lack scene continuity, would keep the film closed for
+async function bringBack(source: string, target: string): Promise<void> {
+  if (fs.existsSync(target)) return;
+  fs.mkdirSync(path.dirname(target), { recursive: true });
+  try {
+    fs.linkSync(source, target);
+  } catch {
+    await copyWhole(source, target);
+  }
+}
+
+/** A damaged document that the backup lacks, as older ones lack scene continuity, would keep the film closed for
  *  ever. It is set aside, and the last snapshot that has it steps in. */
 function mendDocuments(projectPath: string): void {
   for (const [document, name] of Object.entries(projectFiles)) {

@@ -41,8 +41,8 @@ test("one backup in ten minutes, a forced one at any time", () => {
   expect(backups()).toEqual(expect.arrayContaining(["backup_2031-01-01_00-00-00", "backup_of_mine"]));
 });
 
-test("a backup shares the space of media, and copies them where the disk cannot", async () => {
-  const [linked] = [createBackup(studio, film)];
+test("a backup shares the space of media, and goes without them where the disk cannot", async () => {
+  const linked = createBackup(studio, film);
   const inode = (file: string) => fs.statSync(path.join(film, file)).ino;
   expect(inode(`backups/${linked}/takes/imports/pier.mp4`)).toBe(inode("takes/imports/pier.mp4"));
   expect(inode(`backups/${linked}/takes/takes.json`)).not.toBe(inode("takes/takes.json"));
@@ -50,11 +50,11 @@ test("a backup shares the space of media, and copies them where the disk cannot"
   const link = vi.spyOn(fs, "linkSync").mockImplementation(() => {
     throw new Error("not supported");
   });
-  const copied = createBackup(studio, film, { force: true });
+  const alone = createBackup(studio, film, { force: true })!;
   link.mockRestore();
-  await vi.waitFor(() =>
-    expect(read(`backups/${copied}/takes/imports/pier.mp4`)).toBe("footage of the pier"),
-  );
+  expect(fs.readdirSync(path.join(film, "backups", alone, "takes/imports"))).toEqual([]);
+  await restoreBackup(studio, film, alone);
+  expect(read("takes/imports/pier.mp4")).toBe("footage of the pier");
 });
 
 test("the list tells what each backup holds", async () => {
@@ -146,4 +146,12 @@ test("the safety copy of a damaged film gives back all that is whole in it", asy
     scenes: [{ heading: "the latest words" }],
     takes: [{ id: "take_1" }],
   });
+});
+
+test("a restored film has the notes of then", async () => {
+  write("director/scene-continuity.json", { "scene-1": { directorNotes: "In the rain." } });
+  const name = createBackup(studio, film)!;
+  write("director/scene-continuity.json", { "scene-1": { directorNotes: "In the sun." } });
+  const restored = await restoreBackup(studio, film, name);
+  expect(restored?.sceneContinuity["scene-1"]?.directorNotes).toBe("In the rain.");
 });

@@ -6,7 +6,7 @@ import type { Studio } from "../studio.ts";
 import { backupsToKeep } from "./backup-retention.ts";
 import { entriesOf } from "./folder-entries.ts";
 import { localTime } from "./local-time.ts";
-import { manifestFile, projectFiles, skeletonFolders } from "./project-files.ts";
+import { backedUpFolders, manifestFile, projectFiles } from "./project-files.ts";
 
 const minimumInterval = 10 * 60_000;
 const listedHeadings = 12;
@@ -44,10 +44,7 @@ export function createBackup(
     fs.rmSync(unfinished, { recursive: true, force: true });
     throw error;
   }
-  copyMedia(projectPath, path.join(folder, name), contents.media).catch((error) =>
-    console.error("Backup creation failed:", error),
-  );
-
+  shareMedia(projectPath, path.join(folder, name), contents.media);
   thinOut(folder, now, sparing);
   return name;
 }
@@ -90,7 +87,7 @@ export function backupContents(root: string): BackupContents {
   for (const file of [manifestFile, projectFiles.settings]) {
     if (fs.existsSync(path.join(root, file))) contents.documents.push(file);
   }
-  for (const folder of skeletonFolders.filter((folder) => fs.existsSync(path.join(root, folder)))) {
+  for (const folder of backedUpFolders.filter((folder) => fs.existsSync(path.join(root, folder)))) {
     contents.folders.push(folder);
     for (const entry of fs.readdirSync(path.join(root, folder), { recursive: true, withFileTypes: true })) {
       // Hidden files are copies in the making.
@@ -104,18 +101,14 @@ export function backupContents(root: string): BackupContents {
   return contents;
 }
 
-/** Brings over the media that are not there yet. They share their space with the original where the disk can do
- *  that, and then all of them are there before anything waits. */
-export async function copyMedia(from: string, to: string, media: string[]): Promise<void> {
+/** Lets the backup share the film's media. A disk that can't do that would be full after a few copies: there the
+ *  backup goes without them. They lie in the film, and no restore removes them. */
+function shareMedia(projectPath: string, backup: string, media: string[]): void {
   for (const file of media) {
-    const [source, target] = [path.join(from, file), path.join(to, file)];
-    if (fs.existsSync(target)) continue;
-    fs.mkdirSync(path.dirname(target), { recursive: true });
     try {
-      fs.linkSync(source, target);
+      fs.linkSync(path.join(projectPath, file), path.join(backup, file));
     } catch {
-      await fs.promises.copyFile(source, `${target}.tmp`);
-      await fs.promises.rename(`${target}.tmp`, target);
+      return;
     }
   }
 }

@@ -9,6 +9,8 @@ export interface DocumentChange {
   file: string;
   /** What will stand there; null when the document stays as it is. */
   after: string | Buffer | null;
+  /** The same as a record. */
+  value?: unknown;
   /** The document that stands there cannot be read. */
   isDamaged?: boolean;
   /** A guard kept the document. */
@@ -23,14 +25,14 @@ export type Guard = (incoming: unknown, onDisk: unknown, warnings: string[]) => 
 
 export function plannedChange(file: string, value: unknown, guard?: Guard): DocumentChange {
   const present = presentDocument(file);
-  if (!present) return { file, after: documentText(value) };
-  if ("isDamaged" in present) return { file, after: documentText(value), isDamaged: true };
+  if (!present) return { file, after: documentText(value), value };
+  if ("isDamaged" in present) return { file, after: documentText(value), value, isDamaged: true };
 
   const warnings: string[] = [];
   const verdict = guard ? guard(value, present.value, warnings) : { write: value };
   if (!verdict) return { file, after: null, isRefused: true, warnings };
   const isSame = isStoredAs(verdict.write, present.value);
-  return { file, after: isSame ? null : documentText(verdict.write), warnings };
+  return { file, after: isSame ? null : documentText(verdict.write), value: verdict.write, warnings };
 }
 
 /** Puts a text in a document's place as it is. */

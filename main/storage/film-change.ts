@@ -10,7 +10,7 @@ type Part = keyof StoredProject;
 
 /** Changes that Undo takes back one by one. */
 const snapshots: { [Document in Part]?: { trigger: SnapshotTrigger; oncePerBurst?: boolean } } = {
-  settings: { trigger: "look" },
+  settings: { trigger: "look", oncePerBurst: true },
   takes: { trigger: "takes" },
   sceneContinuity: { trigger: "scene-continuity", oncePerBurst: true },
 };

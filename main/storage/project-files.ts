@@ -41,7 +41,7 @@ export const emptyProject: Record<keyof StoredProject, unknown> = {
 /** The folder is a film exactly when it holds this file. */
 export const manifestFile = "project.json";
 
-/** The folders that a new film gets, and that backups copy. */
+/** The folders that a new film gets. */
 export const skeletonFolders = [
   "script",
   "characters",
@@ -53,3 +53,6 @@ export const skeletonFolders = [
   "drafts",
   "exports",
 ];
+
+/** The folders that backups copy: all that hold documents, so that a restored film is of one piece. */
+export const backedUpFolders = [...skeletonFolders, "director"];

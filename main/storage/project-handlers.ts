@@ -17,7 +17,7 @@ import {
 } from "../handlers.ts";
 import { filmChanged, type Studio } from "../studio.ts";
 import { restoreBackup } from "./backup-restore.ts";
-import { listBackups } from "./backups.ts";
+import { createBackup, listBackups } from "./backups.ts";
 import { changeDocument } from "./film-change.ts";
 import { settleMedia } from "./media-folder.ts";
 import { readLastProjectPath, rememberRecentProject } from "./preferences.ts";
@@ -55,13 +55,16 @@ export function projectHandlers(studio: Studio) {
       snapshots: studio.project.path ? listSnapshots(studio.project.path) : [],
     }),
     "project:undo": () => {
-      if (!studio.project.path) return noProjectOpen;
-      const newest = listSnapshots(studio.project.path)[0];
+      const film = studio.project.path;
+      if (!film) return noProjectOpen;
+      const newest = listSnapshots(film)[0];
       if (!newest) return { success: false, error: "No snapshots available" };
-      return goBackTo(studio, studio.project.path, newest.filename);
+      return answering(null, () => goBackTo(studio, film, newest.filename));
     },
-    "project:restore-snapshot": (filename) =>
-      studio.project.path ? goBackTo(studio, studio.project.path, filename) : noProjectOpen,
+    "project:restore-snapshot": (filename) => {
+      const film = studio.project.path;
+      return film ? answering(null, () => goBackTo(studio, film, filename)) : noProjectOpen;
+    },
 
     "project:listBackups": () => {
       const path = filmWithBackups(studio);
@@ -198,6 +201,8 @@ function logBodyShots(continuity: SceneContinuity): void {
 
 function goBackTo(studio: Studio, projectPath: string, filename: string): Result<RestoredSnapshot> {
   const listed = listSnapshots(projectPath).find((snapshot) => snapshot.filename === filename);
+  // What is taken back by mistake must be somewhere.
+  createBackup(studio, projectPath, { force: true });
   if (!restoreSnapshot(projectPath, filename)) return { success: false, error: "Failed to restore snapshot" };
   const restored = { timestamp: listed?.timestamp, trigger: listed?.trigger };
   pushToFirstWindow(studio, "snapshot:restored", restored);

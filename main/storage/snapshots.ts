@@ -22,7 +22,8 @@ type ProjectSnapshot = { [Part in keyof StoredProject]?: unknown };
 
 const maxSnapshots = 20;
 const burstMs = 2000;
-const lastInBurst = new Map<string, number>();
+const noStep = { step: "", time: Number.NEGATIVE_INFINITY };
+let lastStep = noStep;
 
 interface SnapshotOptions {
   source?: "user" | "assistant-director";
@@ -47,12 +48,12 @@ export function createSnapshot(
     // Nothing can bring a film back to before its first save.
     if (!documents.some(({ file }) => fs.existsSync(file))) return null;
     const willStep = ({ part, file }: (typeof documents)[number]) => {
-      const after = changes?.find((change) => change.file === file)?.after ?? null;
-      return after !== null && isStep(part, storedValue(file), JSON.parse(String(after)));
+      const change = changes?.find((change) => change.file === file);
+      return change && change.after !== null && isStep(part, storedValue(file), change.value);
     };
     if (changes && !documents.some(willStep)) return null;
     const now = studio.clock.now();
-    if (oncePerBurst && continuesBurst(`${projectPath} ${trigger}`, now)) return null;
+    if (continuesLastStep(`${projectPath} ${trigger}`, now) && oncePerBurst) return null;
 
     const folder = snapshotsFolder(projectPath);
     fs.mkdirSync(folder, { recursive: true });
@@ -107,7 +108,7 @@ export function restoreSnapshot(projectPath: string, filename: string): boolean 
       if (value !== undefined) writeChange(plannedChange(path.join(projectPath, projectFiles[part]), value));
     }
     // Whatever is changed now does not go on with what was taken back.
-    lastInBurst.clear();
+    lastStep = noStep;
     return true;
   } catch (error) {
     console.error("[snapshot] restoreSnapshot failed:", error);
@@ -190,8 +191,10 @@ function appendFile(target: number, file: string): void {
 
 const piece = Buffer.alloc(256 * 1024);
 
-function continuesBurst(burst: string, now: number): boolean {
-  const sinceLast = now - (lastInBurst.get(burst) ?? Number.NEGATIVE_INFINITY);
-  lastInBurst.set(burst, now);
-  return sinceLast >= 0 && sinceLast < burstMs;
+/** Not when something else was done in between. */
+function continuesLastStep(step: string, now: number): boolean {
+  const sinceLast = now - lastStep.time;
+  const continues = lastStep.step === step && sinceLast >= 0 && sinceLast < burstMs;
+  lastStep = { step, time: now };
+  return continues;
 }

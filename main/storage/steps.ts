@@ -1,5 +1,6 @@
 import type { CharacterRecord, LocationRecord, SceneRecord, ShotRecord } from "../../common/production.ts";
 import type { KeyScene, ProjectSettings } from "../../common/project.ts";
+import type { ScreenplayDocument } from "../../common/screenplay/document.ts";
 import type { TakeRecord } from "../../common/takes.ts";
 import { defaultVideoModel } from "../../common/video-models.ts";
 import { emptyProject, type StoredProject } from "./project-files.ts";
@@ -8,6 +9,9 @@ import { emptyProject, type StoredProject } from "./project-files.ts";
  *  a moment after them: as a step of its own, Undo would take back something that nobody sees and that comes again.
  *  A part that is not listed is decided whole. */
 const decided: { [Part in keyof StoredProject]?: (document: never) => unknown } = {
+  // A script of before scenes had numbers of their own gets them when it is opened.
+  screenplay: ({ content = [] }: Partial<ScreenplayDocument>) =>
+    JSON.stringify(content.map(({ type, content }) => [type, content])),
   castActors: () => null,
   lookbookFrames: () => null,
   keyScene: (scene: KeyScene | null) => scene?.sceneNumber,

@@ -41,6 +41,15 @@ export async function saveInBackground(): Promise<SaveAnswer> {
   return failures >= 2 ? tellFailure(answer) : answer;
 }
 
+/** For whoever turns from one thing to another: what was done so far goes to disk as it is now, so that what comes next
+ *  is a step by itself, and Undo takes back one without the other. */
+export function endStep(): void {
+  if (appBridge.isLoadingProject) return;
+  takeInLastWords();
+  const hasPlace = Boolean(useProjectStore.getState().currentProject?.path);
+  if (hasPlace && useFilmStatus.getState().isChanged) void saveInBackground();
+}
+
 /** Brings to disk whatever is not there yet, before something happens that could lose it. `saved` is false and
  *  nothing is wrong when the user was asked for a place and gave none. */
 export async function flushProject({ mayAsk = true } = {}): Promise<Flushed> {

@@ -4,6 +4,7 @@ import type { ScreenplayDocument } from "../../../common/screenplay/document.ts"
 import { listSceneHeadings } from "../../../common/screenplay/headings.ts";
 import { hasScriptText, isUnreadable } from "../../../common/screenplay/stored-screenplay.ts";
 import { addScriptCharacters, addScriptShots } from "../../film/breakdown.ts";
+import { endStep } from "../../film/save-film.ts";
 import { useAdChatStore } from "../../stores/ad-chat.ts";
 import { offerOnAppBridge } from "../../stores/app-bridge.ts";
 import { useDirectRunStore } from "../../stores/direct-run.ts";
@@ -64,7 +65,10 @@ export function openLivePage(place: HTMLElement): () => void {
     () => zoomBy(-10),
   );
   window.startRenderScene = startRenderScene;
+  // The record is made before the click that takes the focus does its work.
+  view.dom.addEventListener("blur", endStep);
   const stops = [
+    () => view.dom.removeEventListener("blur", endStep),
     followFreeLetters(view),
     useScreenplayStore.subscribe(({ screenplayJSON, chainedSceneNumbers }, before) => {
       if (screenplayJSON !== before.screenplayJSON) pullFromStore(screenplayJSON);
