@@ -3,12 +3,17 @@ import type {
   ConversionLook,
   ConversionResult,
   ProductionLook,
+  StyleOverride,
 } from "../../common/production-look.ts";
-import type { Result } from "../../common/result.ts";
-import type { Contract } from "./contract.ts";
+import type { Failure, Result } from "../../common/result.ts";
+import type { Contract, FilmContract } from "./contract.ts";
 
 /** The look of the film, and the pictures that its takes start from. */
-export interface StillsContracts extends CastLookContracts, StyleReferenceContracts, FaceContracts {
+export interface StillsContracts
+  extends CastLookContracts,
+    StyleReferenceContracts,
+    ScenePictureContracts,
+    FaceContracts {
   "styles:invalidate-style-cache": Contract<void, Result>;
 }
 
@@ -59,6 +64,130 @@ interface StyleReferenceContracts {
     { projectPath?: string } | null | undefined,
     Result<{ saved: { slot: number; filePath: string }[] }>
   >;
+}
+
+/** Pictures that a scene is filmed from. */
+interface ScenePictureContracts {
+  "production:screen-test": FilmContract<ScreenTestOrder, PaintedPicture>;
+  "production:generate-location": FilmContract<LocationPlateOrder, PaintedPicture>;
+  /** Newest first. */
+  "production:list-location-renders": Contract<{ sceneNumber: number }, string[]>;
+  "production:list-keyframes": Contract<{ sceneNumber: number }, string[]>;
+  "continuity:generate-body-shot": FilmContract<BodyShotRequest, Result<{ bodyShot: string }>>;
+  "continuity:lock-scene": FilmContract<SceneLockRequest, Result>;
+  "opening-frame:compose": FilmContract<ComposeOpeningFrameRequest, Result<{ path: string }>>;
+  "scene:regenerate-storyboard-frame": FilmContract<
+    RegenerateFrameRequest,
+    Result<{ path: string; frameIndex: number }>
+  >;
+}
+
+type PaintedPicture = { success: true; imagePath: string } | (Failure & { imagePath: "" });
+
+/** An actor in costume, in a scene's place. */
+export interface ScreenTestOrder {
+  sceneNumber?: number;
+  headshotPath: string;
+  actorName?: string;
+  characterName?: string;
+  physicalDescription?: string;
+  /** Thought up from the scene where it is blank. */
+  wardrobeDescription?: string;
+  locationDescription?: string;
+  locationImagePath?: string | null;
+  sceneHeading?: string;
+  sceneActionText?: string;
+}
+
+/** A scene's place without anybody in it. */
+export interface LocationPlateOrder {
+  sceneNumber?: number;
+  sceneHeading?: string;
+  /** What happens in the scene. */
+  sceneDescription?: string;
+  /** The place in the director's words. */
+  locationDescription?: string;
+  styleOverride?: StyleOverride;
+}
+
+/** A member of the cast from head to toe. */
+export interface BodyShotRequest {
+  sceneNumber: number;
+  actorId?: string | null;
+  actorName: string;
+  characterName: string;
+  physicalDescription?: string;
+  wardrobeDescription?: string;
+  locationDescription?: string;
+  headshotPath?: string | null;
+}
+
+export interface SceneLockRequest {
+  sceneNumber: number;
+  locationDescription?: string;
+  /** Kept as they come. */
+  characters: object[];
+}
+
+/** A scene's first frame with its cast. Every request gets a new take of it. */
+export interface ComposeOpeningFrameRequest {
+  sceneNumber: number;
+  sceneHeading?: string;
+  sceneText?: string;
+  /** The first scripted shot. */
+  firstShotText?: string | null;
+  /** The user's own framing, which beats the scripted one. */
+  directorDescription?: string;
+  aspectRatio?: string;
+  actors?: {
+    characterName?: string;
+    actorName?: string;
+    actorId?: string | null;
+    headshotPath?: string | null;
+    wardrobeDescription?: string;
+    openingAction?: string;
+  }[];
+  locationImagePath?: string | null;
+  locationDescription?: string;
+  styleOverride?: StyleOverride;
+}
+
+/** One frame of a storyboard anew, or another opening frame. */
+export interface RegenerateFrameRequest {
+  sceneKey?: string;
+  sceneNumber: number;
+  /** From 0. */
+  frameIndex: number;
+  actors?: StoryboardActor[];
+  locationDescription?: string;
+  locationImagePath?: string | null;
+  styleDescription?: string;
+  /** Looked at only while nobody of the cast has a picture. */
+  styleRef1?: string | null;
+  styleRef2?: string | null;
+  /** What the frame shows; the plan's own words where it is blank. */
+  customDescription?: string;
+  /** What the director wants changed. */
+  directorDescription?: string;
+  scriptContent?: string;
+  targetAspectRatio?: string;
+  /** The frame that is replaced. */
+  existingFramePath?: string | null;
+  /** Keeps the old one, and makes another opening frame. */
+  preserveVersion?: boolean;
+  /** The scene's opening frame. */
+  anchorFramePath?: string | null;
+  accessToken?: string;
+}
+
+export interface StoryboardActor {
+  actorName?: string;
+  physicalDescription?: string;
+  wardrobeDescription?: string;
+  /** The actor's look. */
+  styledHeadshotPath?: string | null;
+  /** The look was chosen for this very scene. */
+  hasExplicitLook?: boolean;
 }
 
 /** New faces in finished takes. */

@@ -2,12 +2,14 @@ import { handlers, joinHandlers } from "../handlers.ts";
 import type { Studio } from "../studio.ts";
 import { faceHandlers } from "./faces.ts";
 import { lookHandlers } from "./look-handlers.ts";
+import { scenePictureHandlers } from "./scene-picture-handlers.ts";
 import { invalidateStyleBible } from "./style-bible.ts";
 import { styleReferenceHandlers } from "./style-references.ts";
 
 /** The look of the film, and the pictures that its takes start from. */
 export function stillsHandlers(studio: Studio) {
   return joinHandlers(
+    scenePictureHandlers(studio),
     faceHandlers(studio),
     lookHandlers(studio),
     styleReferenceHandlers(studio),

@@ -62,7 +62,7 @@ export interface StillOrder {
   /** Fits the picture into the film's frame. Without it the picture stays as it was painted. */
   aspect?: string;
   /** What to say when the model painted nothing. */
-  noImage: string;
+  noImage: string | ((endpoint: string) => string);
 }
 
 /** Has a picture painted and kept, and answers its path. */
@@ -81,7 +81,7 @@ export async function makeStill(host: ModelHost, order: StillOrder): Promise<str
     console.warn(`[${tag}] retrying once with sanitized brief`);
     return paint(tamer.prompt, urls.slice(0, tamer.references));
   });
-  if (!url) throw new Error(noImage);
+  if (!url) throw new Error(typeof noImage === "string" ? noImage : noImage(endpointOf(painter, urls)));
   // Paid for: whatever happens now, the log tells where the picture is.
   console.log(`[${tag}] Painted → ${url}`);
   await fetchGeneratedImage(host.clock, url, file, { tag, aspect });
@@ -128,15 +128,20 @@ export function withImageRoles(
 /** Has one picture painted and answers its address; nothing when the model painted none. */
 export async function paintStill(
   host: ModelHost,
-  { withPictures, fromWords, settings }: Painter,
+  painter: Painter,
   { prompt, urls, imageSize }: { prompt: string; urls: string[]; imageSize: FalImageSize },
 ): Promise<string | undefined> {
-  const { data } = await runJob<{ images?: { url?: string }[] }>(
-    host,
-    urls.length > 0 ? withPictures : fromWords,
-    { prompt, ...(urls.length > 0 && { image_urls: urls }), image_size: imageSize, ...settings },
-  );
+  const { data } = await runJob<{ images?: { url?: string }[] }>(host, endpointOf(painter, urls), {
+    prompt,
+    ...(urls.length > 0 && { image_urls: urls }),
+    image_size: imageSize,
+    ...painter.settings,
+  });
   return data?.images?.[0]?.url;
+}
+
+function endpointOf({ withPictures, fromWords }: Painter, urls: string[]): string {
+  return urls.length > 0 ? withPictures : fromWords;
 }
 
 /** Brings a painted picture home, whole or not at all. */

@@ -4,7 +4,8 @@ import type { Studio } from "../../studio.ts";
 import { projectMediaRoot } from "../media-folder.ts";
 
 /** What kinds of pictures a film's media folder holds for each scene. */
-export type SceneMedia = "Captures" | "Locations" | "OpeningFrames" | "ScreenTests" | "Storyboards";
+export type SceneMedia =
+  "Captures" | "Locations" | "OpeningFrames" | "ScreenTests" | "Storyboards" | "Wardrobe";
 
 /** Where the pictures of one scene lie. Most stand among the film's media; older ones and those that the director
  *  works with stand in the film's own folder. */

@@ -1,0 +1,81 @@
+import path from "node:path";
+import type { ComposeOpeningFrameRequest } from "../../bridge/contracts/stills.ts";
+import { type SceneContinuity, sceneKey } from "../../common/continuity.ts";
+import { uniqueTime } from "../../common/identifiers.ts";
+import { wholeSceneNumber } from "../../common/path-segments.ts";
+import { slugifyName } from "../../common/slugs.ts";
+import { isOnDisk } from "../media/media-files.ts";
+import { readJsonSafe } from "../storage/json-file.ts";
+import { projectFiles } from "../storage/project-files.ts";
+import type { Studio } from "../studio.ts";
+import { findStyledHeadshot } from "./cast-looks.ts";
+import { generateLocationPlate } from "./location-plate.ts";
+import { generateOpeningFrameImage } from "./opening-frame.ts";
+import { newestPlate } from "./picture-notes.ts";
+import { readProductionLook } from "./style-bible.ts";
+
+/** Composes a scene's first frame from what there is: its place, painted first where it has none, and the cast as they
+ *  look in the film. Each call gives another take. */
+export async function composeOpeningFrame(
+  studio: Studio,
+  film: string,
+  request: ComposeOpeningFrameRequest,
+): Promise<string> {
+  const { sceneHeading, sceneText, directorDescription, styleOverride, locationImagePath } = request;
+  const sceneNumber = wholeSceneNumber(request.sceneNumber);
+  const scene = {
+    sceneNumber,
+    sceneHeading,
+    locationDescription: request.locationDescription,
+    targetAspectRatio: request.aspectRatio || undefined,
+    styleOverride,
+  };
+  const locationPlatePath = isOnDisk(locationImagePath)
+    ? locationImagePath
+    : (newestPlate(studio, film, scene) ??
+      (await generateLocationPlate(studio, film, { ...scene, sceneDescription: sceneText || sceneHeading })));
+
+  const actors = castOf(studio, film, request);
+  if (actors.length === 0) {
+    throw new Error("No usable actor reference images — cast actors need headshots.");
+  }
+  return generateOpeningFrameImage(studio, film, {
+    ...scene,
+    locationPlatePath,
+    actors,
+    firstShotText: directorDescription?.trim() || request.firstShotText,
+    variationSeed: String(uniqueTime(studio.clock.now())),
+  });
+}
+
+/** Those of the cast who have a picture, in the clothes that the scene has for them. */
+function castOf(
+  studio: Studio,
+  film: string,
+  { sceneNumber, actors = [] }: Pick<ComposeOpeningFrameRequest, "sceneNumber" | "actors">,
+) {
+  const styleName = readProductionLook(studio, film)?.styleName;
+  const scenes = readJsonSafe<SceneContinuity>(path.join(film, projectFiles.sceneContinuity), {});
+  const wardrobes = scenes[sceneKey(sceneNumber)]?.characterWardrobe ?? {};
+  return actors.flatMap(({ characterName, actorName, actorId, wardrobeDescription, ...actor }) => {
+    const name = characterName || actorName || "Character";
+    const slug = slugifyName(actorName || characterName || "", actorId);
+    const headshotPath = isOnDisk(actor.headshotPath)
+      ? actor.headshotPath
+      : styleName && headshotInLook(studio, film, slug, styleName);
+    if (!headshotPath) return [];
+    return {
+      characterName: name,
+      headshotPath,
+      wardrobeDescription: wardrobeDescription || wardrobes[name.toUpperCase()] || "",
+      openingAction: actor.openingAction ?? "",
+    };
+  });
+}
+
+/** Its close-up where there is one. */
+function headshotInLook(studio: Studio, film: string, slug: string, styleName: string): string | null {
+  const headshot = findStyledHeadshot(studio.folders, slug, styleName, film);
+  const closeup = headshot && path.join(path.dirname(headshot), "headshot-closeup.png");
+  return isOnDisk(closeup) ? closeup : headshot;
+}

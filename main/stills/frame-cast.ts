@@ -1,0 +1,47 @@
+import type { StoryboardActor } from "../../bridge/contracts/stills.ts";
+import { isOnDisk } from "../media/media-files.ts";
+import type { Studio } from "../studio.ts";
+import type { AnchorStillActor } from "./anchor-still.ts";
+import { newestScreenTest } from "./picture-notes.ts";
+import { readProductionLook } from "./style-bible.ts";
+
+/** The cast of a planned frame, each with the picture that says best how they look in this scene: the look that was
+ *  chosen for it, else a screen test, else any look. Whoever has none is left out. */
+export function frameCast(
+  studio: Studio,
+  film: string,
+  sceneNumber: number,
+  actors: StoryboardActor[],
+  { withScreenTests = true } = {},
+): (AnchorStillActor & { headshotPath: string })[] {
+  const styleName = readProductionLook(studio, film)?.styleName;
+  return actors.flatMap((actor) => {
+    const { actorName, physicalDescription, wardrobeDescription, styledHeadshotPath, hasExplicitLook } =
+      actor;
+    const look = isOnDisk(styledHeadshotPath) ? styledHeadshotPath : null;
+    const isChosen = hasExplicitLook && look;
+    const test =
+      !isChosen && withScreenTests && actorName
+        ? newestScreenTest(studio, film, {
+            sceneNumber,
+            actorName,
+            styleName,
+            facePath: look,
+            wardrobe: wardrobeDescription,
+          })
+        : null;
+    const headshotPath = test ?? look;
+    return headshotPath ? [{ actorName, physicalDescription, wardrobeDescription, headshotPath }] : [];
+  });
+}
+
+/** The people of a frame for a model that writes: by how they look, and by their name only where nothing else is
+ *  known. */
+export function peopleInWords(actors: StoryboardActor[]): string {
+  return actors
+    .map(({ physicalDescription, actorName, wardrobeDescription }, i) => {
+      const clothes = wardrobeDescription ? `, wearing ${wardrobeDescription}` : "";
+      return `Person ${i + 1}: ${physicalDescription || actorName || "a person"}${clothes}`;
+    })
+    .join("\n");
+}

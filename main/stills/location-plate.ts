@@ -1,0 +1,102 @@
+import path from "node:path";
+import { falHiResImageSizes } from "../../common/aspects.ts";
+import { uniqueTime } from "../../common/identifiers.ts";
+import type { StyleOverride } from "../../common/production-look.ts";
+import { isOnDisk } from "../media/media-files.ts";
+import { askText } from "../services/gemini/ask.ts";
+import { connectModelHost } from "../services/model-host/connect.ts";
+import { sceneFolders } from "../storage/pictures/picture-files.ts";
+import type { Studio } from "../studio.ts";
+import { makeStill, painters } from "./make-still.ts";
+import { lookOfNow, writeNote } from "./picture-notes.ts";
+import { noRealNames } from "./prompt-rules.ts";
+import { lookInWords, readProductionLook } from "./style-bible.ts";
+
+export interface LocationPlateRequest {
+  sceneNumber: number;
+  sceneHeading?: string;
+  /** What happens in the scene. */
+  sceneDescription?: string;
+  /** The place in the director's words. */
+  locationDescription?: string;
+  targetAspectRatio?: string;
+  styleOverride?: StyleOverride;
+}
+
+const nobody = "Empty location, no people, no characters, no human figures.";
+
+/** Paints a scene's place without anybody in it, and answers the picture's path. */
+export async function generateLocationPlate(
+  studio: Studio,
+  film: string,
+  request: LocationPlateRequest,
+): Promise<string> {
+  const { sceneNumber, targetAspectRatio: aspect = "16:9", styleOverride } = request;
+  const host = connectModelHost(studio);
+  const look = readProductionLook(studio, film);
+  const style = styleOverride?.styleText || lookInWords(look);
+  // The scene's own references take the place of the film's first two.
+  const shownToWriter = [
+    styleOverride?.styleRef1 || look?.styleRef1Path,
+    styleOverride?.styleRef2 || look?.styleRef2Path,
+  ];
+  const references = [...shownToWriter, look?.styleRef3Path, look?.styleRef4Path].filter(isOnDisk);
+
+  const brief = await askText(studio, {
+    prompt: briefFor(request, style, shownToWriter.filter(Boolean).length),
+    pictures: shownToWriter.filter(isOnDisk),
+    config: { temperature: 0.4 },
+  });
+  const place = brief || `${style.slice(0, 200)}. ${headingOf(request)}. Cinematic wide establishing shot.`;
+  console.log(`[location-ref] ${place.slice(0, 200)}`);
+  if (references.length === 0) console.log("[location-ref] Text-to-image: no style references");
+
+  const painted = lookOfNow(studio, film, styleOverride);
+  const plate = await makeStill(host, {
+    tag: "location-ref",
+    painter: painters.flux,
+    prompt: `${place} ${nobody}\n\nNo people, no characters and no human figures of any kind: an empty location only.`,
+    references: references.map((path) => ({
+      path,
+      label: "Visual Style Reference",
+      instruction: "match its rendering technique, colour palette, lighting and atmosphere exactly",
+    })),
+    withoutReference: "paint",
+    imageSize: falHiResImageSizes[aspect] ?? "landscape_16_9",
+    file: path.join(
+      sceneFolders(studio, film, sceneNumber).media("Locations"),
+      `reference-${uniqueTime(studio.clock.now())}.jpg`,
+    ),
+    aspect,
+    noImage: (endpoint) => `[location-ref] ${endpoint} returned no image for scene ${sceneNumber}`,
+  });
+  const { sceneHeading, locationDescription } = request;
+  writeNote(plate, { sceneHeading, locationDescription, look: painted });
+  return plate;
+}
+
+function briefFor(request: LocationPlateRequest, style: string, references: number): string {
+  const { locationDescription, sceneDescription } = request;
+  return [
+    "You are a film production designer. Write one image prompt for an empty cinematic location shot, with no people, characters, actors or human figures of any kind.",
+    "",
+    `Production visual style: ${style.slice(0, 400)}`,
+    `Scene: ${headingOf(request)}`,
+    ...(locationDescription ? [`Director's location description: ${locationDescription.slice(0, 400)}`] : []),
+    ...(sceneDescription ? [`Script action: ${sceneDescription.slice(0, 500)}`] : []),
+    "",
+    ...(references > 0
+      ? [
+          `${references} style reference image(s) come with this. The result must match their rendering technique, colour palette, lighting and atmosphere.`,
+          "",
+        ]
+      : []),
+    "Output only the prompt: one dense paragraph under 150 words. The place is completely empty. Name details of the environment, the time of day, the quality of the light, the atmosphere, the production design and a wide establishing angle.",
+    noRealNames,
+    `End with the sentence "${nobody}"`,
+  ].join("\n");
+}
+
+function headingOf({ sceneHeading }: LocationPlateRequest): string {
+  return sceneHeading || "SCENE";
+}

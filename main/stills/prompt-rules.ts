@@ -1,0 +1,24 @@
+import path from "node:path";
+import type { ProductionLook } from "../../common/production-look.ts";
+import type { ProjectSettings } from "../../common/project.ts";
+import { readJsonSafe } from "../storage/json-file.ts";
+import { projectFiles } from "../storage/project-files.ts";
+
+/** What every prompt for a picture has to mind. */
+
+/** Models refuse a paid render for one name of a director. */
+export const noRealNames =
+  "Name no real director, cinematographer, film, studio, brand, actor or other person, even when the style names them: put what makes them distinctive into technique.";
+
+/** Whether a film is drawn. Its look says so once the cast was converted, its settings always. */
+export function isDrawn(film: string, look: ProductionLook | null): boolean {
+  const { contentMode } = readJsonSafe<ProjectSettings>(path.join(film, projectFiles.settings), {});
+  return (look?.styleMode ?? contentMode) === "animation";
+}
+
+/** What a picture of the film is, for models that otherwise make a photo of everything. */
+export function kindOfPicture(isDrawn: boolean): string {
+  return isDrawn
+    ? "frame of an animated film, drawn in the same style as the reference images, not a photograph,"
+    : "photorealistic cinematic film still";
+}

@@ -1,0 +1,185 @@
+import fs from "node:fs";
+import path from "node:path";
+import type { RegenerateFrameRequest } from "../../bridge/contracts/stills.ts";
+import { falImageSize } from "../../common/aspects.ts";
+import { uniqueTime } from "../../common/identifiers.ts";
+import { wholeSceneNumber } from "../../common/path-segments.ts";
+import type { LongFormPlan } from "../../common/plans.ts";
+import { messageOf } from "../../common/result.ts";
+import { shownNumber } from "../../common/screenplay/scene-numbers.ts";
+import { isOnDisk } from "../media/media-files.ts";
+import { askText } from "../services/gemini/ask.ts";
+import { googleAiKey } from "../services/gemini/client.ts";
+import { connectModelHost } from "../services/model-host/connect.ts";
+import { uploadFile } from "../services/model-host/upload.ts";
+import { readJsonSafe } from "../storage/json-file.ts";
+import { isFileOfOpenFilm } from "../storage/media-folder.ts";
+import { sceneFolders } from "../storage/pictures/picture-files.ts";
+import { projectFiles } from "../storage/project-files.ts";
+import type { Studio } from "../studio.ts";
+import { generateAnchorStill } from "./anchor-still.ts";
+import { frameCast, peopleInWords } from "./frame-cast.ts";
+import { fetchGeneratedImage, painters, paintStill } from "./make-still.ts";
+import { isDrawn, noRealNames } from "./prompt-rules.ts";
+import { readProductionLook } from "./style-bible.ts";
+
+/** Paints one frame of a storyboard again, or another opening frame, and answers the picture's path. */
+export async function regenerateFrame(
+  studio: Studio,
+  film: string,
+  request: RegenerateFrameRequest,
+): Promise<string> {
+  const { actors = [], locationImagePath, anchorFramePath } = request;
+  const sceneNumber = wholeSceneNumber(request.sceneNumber);
+  const target = targetOf(studio, film, request);
+  fs.mkdirSync(path.dirname(target), { recursive: true });
+
+  const cast = frameCast(studio, film, sceneNumber, actors, { withScreenTests: !isOnDisk(anchorFramePath) });
+  const locationImage = [locationImagePath, anchorFramePath].find(isOnDisk);
+  if (cast.length === 0) return paintEmptyPlace(studio, film, request, { locationImage, target });
+  const still = await generateAnchorStill(studio, {
+    actors: cast,
+    folder: path.dirname(target),
+    location: request.locationDescription,
+    style: request.styleDescription,
+    aspect: request.targetAspectRatio || "16:9",
+    locationImage,
+    script: request.scriptContent,
+    notes: await describedFrame(studio, film, request),
+  });
+  fs.renameSync(still, target);
+  console.log(`[regenerate-frame] ✓ ${target}`);
+  return target;
+}
+
+/** A new opening frame is a version of its own. Any other frame takes the place of the old one, which lies in the film
+ *  or among its media. */
+function targetOf(studio: Studio, film: string, request: RegenerateFrameRequest): string {
+  const { sceneNumber, existingFramePath, preserveVersion } = request;
+  const plans = planFolder(studio, film, sceneNumber);
+  if (preserveVersion) return path.join(plans, `opening-frame-${uniqueTime(studio.clock.now())}.jpg`);
+  const isOurs = existingFramePath && isFileOfOpenFilm(studio, existingFramePath);
+  const folder = isOurs ? path.dirname(existingFramePath) : plans;
+  return path.join(folder, `frame-${wholeSceneNumber(request.frameIndex)}.jpg`);
+}
+
+/** What the frame shows. */
+async function describedFrame(
+  studio: Studio,
+  film: string,
+  request: RegenerateFrameRequest,
+): Promise<string> {
+  const description = request.customDescription || plannedDescription(studio, film, request);
+  if (!request.directorDescription || !googleAiKey(studio.env)) return description;
+  try {
+    return (await asDirected(studio, film, request)) || description;
+  } catch (error) {
+    console.warn("[opening-frame] The director's note was not worked in:", messageOf(error));
+    return description;
+  }
+}
+
+function planFolder(studio: Studio, film: string, sceneNumber: number): string {
+  return sceneFolders(studio, film, sceneNumber).inFilm("production", "storyboards");
+}
+
+function plannedDescription(studio: Studio, film: string, request: RegenerateFrameRequest): string {
+  const { sceneNumber, frameIndex } = request;
+  const plan = path.join(planFolder(studio, film, sceneNumber), "plan-cache.json");
+  if (fs.existsSync(plan)) {
+    const { chunks } = JSON.parse(fs.readFileSync(plan, "utf8")) as Partial<LongFormPlan>;
+    const shots = chunks?.[frameIndex]?.shots ?? [];
+    const planned = shots.map(({ description }) => description).join(". ");
+    if (planned) return planned;
+  }
+  return `Cinematic wide establishing shot. ${sceneAsShown(film, sceneNumber)}, beat ${frameIndex + 1}.`;
+}
+
+/** The scene by its place in the script. */
+function sceneAsShown(film: string, sceneNumber: number): string {
+  const scenes = readJsonSafe<{ number: number }[]>(path.join(film, projectFiles.scenes), []);
+  return `Scene ${shownNumber(scenes, sceneNumber) ?? sceneNumber}`;
+}
+
+/** The frame in words, as the director's note wants it. */
+function asDirected(studio: Studio, film: string, request: RegenerateFrameRequest): Promise<string> {
+  const { sceneNumber, directorDescription, scriptContent, locationDescription, styleDescription } = request;
+  const prompt = [
+    "You are a cinematographer writing a single image description for a storyboard frame generator: one description of two to four sentences.",
+    `The director's note for the opening frame: "${directorDescription}"`,
+    `Script excerpt:\n${scriptContent || "(no script provided)"}`,
+    `Location: ${locationDescription || sceneAsShown(film, sceneNumber)}`,
+    ...(styleDescription ? [`Visual style of the production: ${styleDescription}`] : []),
+    ...(request.actors?.length ? [peopleInWords(request.actors)] : []),
+    [
+      "RULES:",
+      "- Honour the note exactly. An overhead, bird's-eye, drone or aerial view must appear as that camera angle, never as a default eye-level or hero framing.",
+      "- Name the shot type, the lighting and what physically happens.",
+      "- Describe actors by appearance and wardrobe, without demanding that a person be clearly visible where an aerial view makes them tiny.",
+      "- Match the style.",
+      `- ${noRealNames}`,
+      "- Write a direct image prompt, not narration. Return only the text.",
+    ].join("\n"),
+  ].join("\n\n");
+  return askText(studio, { prompt, config: { temperature: 0.3 } });
+}
+
+/** An establishing shot of the place alone. It is always 16:9. */
+async function paintEmptyPlace(
+  studio: Studio,
+  film: string,
+  request: RegenerateFrameRequest,
+  { locationImage, target }: { locationImage?: string; target: string },
+): Promise<string> {
+  const host = connectModelHost(studio, request.accessToken || undefined);
+  const urls = locationImage ? [await uploadFile(host, locationImage, { tag: "opening-frame" })] : [];
+  const basePrompt = emptyPlacePrompt(urls.length > 0, isDrawn(film, readProductionLook(studio, film)));
+  const pictures = [locationImage, request.styleRef1, request.styleRef2].filter(isOnDisk);
+  const written = await askText(studio, {
+    prompt: editQuestion(request, basePrompt, urls.length > 0, pictures.length > urls.length),
+    pictures,
+    config: { temperature: 0.4 },
+  });
+  const { styleDescription } = request;
+  const prompt =
+    written.length > 20 ? written : `${basePrompt}${styleDescription ? ` ${styleDescription}.` : ""}`;
+
+  const imageSize = falImageSize("16:9");
+  const url = await paintStill(host, painters.flux, { prompt, urls, imageSize });
+  if (!url) throw new Error("Flux 2 Pro Edit returned no image URL");
+  await fetchGeneratedImage(studio.clock, url, target, { tag: "opening-frame", aspect: "16:9" });
+  console.log(`[opening-frame] ✓ ${target}`);
+  return target;
+}
+
+function emptyPlacePrompt(hasLocation: boolean, isDrawn: boolean): string {
+  const medium = isDrawn
+    ? "drawn as a frame of an animated film, not a photograph"
+    : "35 mm anamorphic, heavy grain, photorealistic";
+  return hasLocation
+    ? `A new cinematic wide establishing shot of the same environment as the location reference in image 1, from a fresh camera angle, matching its lighting, colour palette and atmosphere. No people unless naturally present. ${medium}.`
+    : `A cinematic wide establishing shot. ${medium}.`;
+}
+
+function editQuestion(
+  request: RegenerateFrameRequest,
+  basePrompt: string,
+  hasLocation: boolean,
+  hasStyleImages: boolean,
+): string {
+  const { locationDescription, styleDescription, directorDescription } = request;
+  return [
+    hasLocation
+      ? "Write a prompt for an image-editing model that receives the location reference as image 1. The prompt must refer to image 1 to anchor the location."
+      : "Write a prompt for a text-to-image model.",
+    ...(locationDescription ? [`The director describes the location so: "${locationDescription}".`] : []),
+    ...(styleDescription ? [`The production style: "${styleDescription}".`] : []),
+    ...(hasStyleImages
+      ? ["Style images are attached: weave their grade, grain and lighting into the prompt."]
+      : []),
+    ...(directorDescription ? [`The director's note: "${directorDescription}".`] : []),
+    `Enrich this base prompt with the production style: "${basePrompt}"`,
+    noRealNames,
+    "Return only the final prompt.",
+  ].join(" ");
+}

@@ -1,0 +1,200 @@
+import fs from "node:fs";
+import path from "node:path";
+import sharp from "sharp";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import type { TestStudio } from "../../test/fake-desktop.ts";
+import { openFilmStudio } from "../../test/film-studio.ts";
+import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { scenePictureHandlers } from "./scene-picture-handlers.ts";
+import { writeLookCache } from "./style-bible.ts";
+
+let sandbox: TestSandbox;
+let studio: TestStudio;
+let film: string;
+let media: string;
+let ask: ReturnType<typeof scenePictureHandlers>;
+
+beforeAll(async () => {
+  sandbox = await startSandbox();
+});
+afterAll(() => sandbox.stop());
+
+beforeEach(async () => {
+  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
+  ({ studio, film, media } = await openFilmStudio(sandbox));
+  ask = scenePictureHandlers(studio);
+});
+
+async function picture(file: string, background = "#c99a75"): Promise<string> {
+  fs.mkdirSync(path.dirname(file), { recursive: true });
+  await sharp({ create: { width: 64, height: 64, channels: 3, background } }).toFile(file);
+  return file;
+}
+
+/** What the picture models were asked for, the last one first. */
+async function painted() {
+  const calls = (await sandbox.requests("queue.fal.run")).filter(({ method }) => method === "POST");
+  const orders = calls.map(({ path, body }) => ({
+    model: path.split("queue.fal.run/")[1]!,
+    ...(body as { prompt: string; image_urls?: string[]; image_size: unknown }),
+  }));
+  return orders.reverse();
+}
+
+const names = (urls: string[] = []) => urls.map((url) => url.replace(/^.*-/, ""));
+const quay = { sceneNumber: 4, sceneHeading: "EXT. QUAY - DUSK" };
+
+test("a place is painted empty, after the scene's own style references and the rest of the film's", async () => {
+  const words = await ask["production:generate-location"](quay, studio.page());
+  expect(words).toMatchObject({ success: true, imagePath: expect.stringContaining("scene-4/reference-") });
+  expect((await painted())[0]).toMatchObject({
+    model: "fal-ai/flux-2-pro",
+    image_size: { width: 1792, height: 1008 },
+    prompt: expect.stringContaining("Empty location, no people, no characters, no human figures."),
+  });
+
+  const [film1, film2, film3, own] = await Promise.all(
+    ["film1.png", "film2.png", "film3.png", "own.png"].map((name) => picture(path.join(film, name))),
+  );
+  writeLookCache(film, { style_ref1_path: film1, style_ref2_path: film2, style_ref3_path: film3 });
+  const styleOverride = { styleText: "Ink", styleRef1: own };
+  await ask["production:generate-location"]({ ...quay, styleOverride }, studio.page());
+  const [order] = await painted();
+  expect(order?.model).toBe("fal-ai/flux-2-pro/edit");
+  expect(names(order?.image_urls)).toEqual(["own.png", "film2.png", "film3.png"]);
+
+  const plates = ask["production:list-location-renders"]({ sceneNumber: 4 });
+  expect(plates).toHaveLength(2);
+  expect(plates[1]).toBe((words as { imagePath: string }).imagePath);
+});
+
+test("an actor is tested in a place, in clothes that the scene suggests", async () => {
+  const order = { ...quay, headshotPath: path.join(media, "face.png"), actorName: "Jo Ann-Smith" };
+  expect(await ask["production:screen-test"](order, studio.page())).toEqual({
+    success: false,
+    error: `Headshot not found: ${order.headshotPath}`,
+    imagePath: "",
+  });
+  await picture(order.headshotPath);
+  writeLookCache(film, { active_style: "Film Noir!" });
+  const locationImagePath = await picture(path.join(media, "quay.png"));
+  const answer = await ask["production:screen-test"]({ ...order, locationImagePath }, studio.page());
+  const { imagePath } = answer as { imagePath: string };
+  expect(path.basename(imagePath)).toMatch(/^jo-ann-smith__film-noir-__loc-[0-9a-f]{8}__\d{13}\.jpg$/);
+  expect(names((await painted())[0]?.image_urls)).toEqual(["face.png", "quay.png"]);
+  const note = JSON.parse(fs.readFileSync(imagePath.replace(".jpg", ".json"), "utf8"));
+  expect(note).toMatchObject({ actorName: "Jo Ann-Smith", wardrobe: expect.stringMatching(/\w+/) });
+
+  // A drawn film doesn't get a photo because its first picture was refused.
+  writeLookCache(film, { style_mode: "animation" });
+  await sandbox.switch({ kind: "content-refusal", endpoint: "fal-ai/flux-2-pro/edit" });
+  await ask["production:screen-test"](order, studio.page());
+  expect((await painted())[0]?.prompt).toMatch(/animated film, drawn .* wearing their outfit as shown/);
+});
+
+test("each body shot has a file of its own, with or without a face to go by", async () => {
+  const order = { ...quay, actorId: "actor-custom-1", actorName: "Ann", characterName: "NORA" };
+  const shots = [
+    await ask["continuity:generate-body-shot"]({ ...order, headshotPath: "/gone.png" }, studio.page()),
+    await ask["continuity:generate-body-shot"](
+      { ...order, headshotPath: await picture(path.join(media, "face.png")) },
+      studio.page(),
+    ),
+  ] as { bodyShot: string }[];
+  for (const { bodyShot } of shots) {
+    expect(path.relative(media, bodyShot)).toMatch(/^Wardrobe\/scene-4\/actor-custom-1_\d{13}\.jpg$/);
+    expect(await sharp(bodyShot).metadata()).toMatchObject({ width: 720, height: 1280 });
+  }
+  expect(shots[0]?.bodyShot).not.toBe(shots[1]?.bodyShot);
+  expect((await painted()).slice(0, 2).map(({ model }) => model)).toEqual([
+    "fal-ai/bytedance/seedream/v4/edit",
+    "fal-ai/bytedance/seedream/v4/text-to-image",
+  ]);
+});
+
+test("a locked scene is noted in the film", async () => {
+  const lock = { sceneNumber: 4, locationDescription: "A quay", characters: [{ actorId: "ann" }] };
+  expect(await ask["continuity:lock-scene"](lock, studio.page())).toEqual({ success: true });
+  const noted = JSON.parse(fs.readFileSync(path.join(film, "continuity/scene-4/lock.json"), "utf8"));
+  expect(noted).toEqual({ locked: true, lockedAt: new Date(studio.clock.now()).toISOString(), ...lock });
+});
+
+test("an opening frame is composed anew each time, from the newest place and the cast's faces", async () => {
+  const plate = await picture(path.join(media, "Locations/scene-4/reference-1767225600000.JPG"));
+  const directed = { ...quay, firstShotText: "Wide on the quay", directorDescription: " " };
+  const cast = [
+    { characterName: "AL", headshotPath: await picture(path.join(media, "al.png")), openingAction: "waits" },
+    { characterName: "EVE" },
+  ];
+  const compose = (more: object) => ask["opening-frame:compose"]({ ...directed, ...more }, studio.page());
+  expect(await compose({ actors: cast.slice(1) })).toEqual({
+    success: false,
+    error: "No usable actor reference images — cast actors need headshots.",
+  });
+  const scenes = { "scene-4": { characterWardrobe: { AL: "a red coat" } } };
+  fs.mkdirSync(path.join(film, "director"), { recursive: true });
+  fs.writeFileSync(path.join(film, "director/scene-continuity.json"), JSON.stringify(scenes));
+
+  const frames = [await compose({ actors: cast }), await compose({ actors: cast })] as { path: string }[];
+  expect(frames[0]?.path).not.toBe(frames[1]?.path);
+  const [order] = await painted();
+  expect(names(order?.image_urls)).toEqual([path.basename(plate).replace(/^.*-/, ""), "al.png"]);
+  expect(order?.prompt).toContain("character in Image 2: waits; wearing a red coat");
+  const [question] = (await sandbox.requests("google/")).slice(-1);
+  expect(JSON.stringify(question?.body)).toContain("Wide on the quay");
+});
+
+test("a frame is painted again by its plan, with the director's note worked in", async () => {
+  const plans = path.join(film, "production/storyboards/scene-4");
+  const headshot = await picture(path.join(media, "ann.png"));
+  const actors = [{ actorName: "Ann", styledHeadshotPath: headshot }];
+  const frame = { sceneNumber: 4, frameIndex: 1, actors };
+  const redo = (more = {}) => ask["scene:regenerate-storyboard-frame"]({ ...frame, ...more }, studio.page());
+  const target = path.join(plans, "frame-1.jpg");
+  expect(await redo()).toEqual({ success: true, path: target, frameIndex: 1 });
+  expect((await painted())[0]?.prompt).toMatch(/Cinematic wide establishing shot\. Scene 4, beat 2\.$/);
+
+  const chunks = [{}, { shots: [{ description: "She turns" }, { description: "She runs" }] }];
+  fs.writeFileSync(path.join(plans, "plan-cache.json"), JSON.stringify({ chunks }));
+  const existingFramePath = await picture(path.join(media, "Storyboards/scene-4/1/frame-1.jpg"));
+  expect(await redo({ existingFramePath })).toMatchObject({ path: existingFramePath });
+  expect((await painted())[0]?.prompt).toMatch(/She turns\. She runs$/);
+  expect(await redo({ existingFramePath: headshot.replace(media, studio.folders.home) })).toMatchObject({
+    path: target,
+  });
+
+  const kept = await redo({ existingFramePath, preserveVersion: true, directorDescription: "From above" });
+  expect(kept).toMatchObject({ path: expect.stringMatching(/scene-4\/opening-frame-\d{13}\.jpg$/) });
+  expect((await painted())[0]?.prompt).toContain("From above.");
+  expect(studio.desktop.jobsAwake).toBe(0);
+});
+
+test("a frame without a cast shows the place alone, also where there is no picture of it", async () => {
+  const empty = { sceneNumber: 4, frameIndex: 0, targetAspectRatio: "9:16", styleDescription: "Noir" };
+  const paint = (more = {}) =>
+    ask["scene:regenerate-storyboard-frame"]({ ...empty, ...more }, studio.page()) as Promise<{
+      path: string;
+    }>;
+  await sandbox.reply("google/v1beta/models/gemini-2.5-flash", "A place.");
+  const { path: frame } = await paint();
+  expect(await sharp(frame).metadata()).toMatchObject({ width: 1280, height: 720 });
+  expect((await painted())[0]).toMatchObject({
+    model: "fal-ai/flux-2-pro",
+    prompt: expect.stringMatching(/^A cinematic wide .* Noir\.$/),
+  });
+  await paint({ locationImagePath: await picture(path.join(media, "quay.png")) });
+  expect((await painted())[0]).toMatchObject({
+    model: "fal-ai/flux-2-pro/edit",
+    prompt: expect.stringContaining("Image 1"),
+  });
+});
+
+test("without a film nothing is painted or listed", async () => {
+  studio.project.path = null;
+  const error = "No project open";
+  expect(await ask["production:generate-location"](quay, studio.page())).toEqual({
+    ...{ success: false, error, imagePath: "" },
+  });
+  expect(await ask["opening-frame:compose"](quay, studio.page())).toEqual({ success: false, error });
+  expect(ask["production:list-keyframes"](quay)).toEqual([]);
+});

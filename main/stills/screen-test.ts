@@ -1,0 +1,135 @@
+import path from "node:path";
+import { falImageSize } from "../../common/aspects.ts";
+import { uniqueTime } from "../../common/identifiers.ts";
+import { screenTestLook, screenTestSlug } from "../../common/slugs.ts";
+import { isOnDisk } from "../media/media-files.ts";
+import { askText } from "../services/gemini/ask.ts";
+import { connectModelHost } from "../services/model-host/connect.ts";
+import { sceneFolders } from "../storage/pictures/picture-files.ts";
+import type { Studio } from "../studio.ts";
+import { makeStill, painters, type StillReference } from "./make-still.ts";
+import { faceIn, locationTag, writeNote } from "./picture-notes.ts";
+import { isDrawn, kindOfPicture, noRealNames } from "./prompt-rules.ts";
+import { deriveWardrobe } from "./scene-texts.ts";
+import { lookInWords, readProductionLook } from "./style-bible.ts";
+
+export interface ScreenTestRequest {
+  sceneNumber: number;
+  headshotPath: string;
+  actorName: string;
+  characterName?: string;
+  physicalDescription?: string;
+  /** Thought up from the scene where it is blank. */
+  wardrobeDescription?: string;
+  locationDescription?: string;
+  locationImagePath?: string | null;
+  sceneHeading?: string;
+  sceneActionText?: string;
+  targetAspectRatio?: string;
+  /** Caught in the middle of something, and not posing. */
+  naturalPose?: boolean;
+}
+
+/** Puts an actor into a scene's place in costume, and answers the picture's path. */
+export async function generateScreenTestImage(
+  studio: Studio,
+  film: string,
+  request: ScreenTestRequest,
+): Promise<string> {
+  const { sceneNumber, headshotPath, actorName, characterName, physicalDescription } = request;
+  const { locationDescription, locationImagePath, targetAspectRatio: aspect = "16:9" } = request;
+  const host = connectModelHost(studio);
+  if (!isOnDisk(headshotPath)) throw new Error(`Headshot not found: ${headshotPath}`);
+  const look = readProductionLook(studio, film);
+  const style = lookInWords(look);
+
+  let wardrobe = request.wardrobeDescription?.trim();
+  if (!wardrobe) {
+    wardrobe = await deriveWardrobe(studio, film, request);
+    console.log(`[screen-test] Auto-wardrobe for ${characterName || actorName}: "${wardrobe}"`);
+  }
+  const place = isOnDisk(locationImagePath) ? locationImagePath : null;
+  const brief = await askText(studio, {
+    prompt: briefFor(request, { style, wardrobe, hasPlace: place !== null }),
+    config: { temperature: 0.3 },
+  });
+
+  const clothes = request.wardrobeDescription?.trim() || "their outfit as shown";
+  const where = place ? "inside the location from the second" : "in their surroundings";
+  const face = faceIn(headshotPath);
+  const name = [
+    screenTestSlug(actorName),
+    screenTestLook(look?.styleName),
+    // By the name that was asked for, whether or not the picture is there: so the test is looked for.
+    locationTag(locationImagePath),
+    `${uniqueTime(studio.clock.now())}.jpg`,
+  ].join("__");
+  const test = await makeStill(host, {
+    tag: "screen-test",
+    painter: painters.flux,
+    prompt:
+      brief ||
+      `Screen test reference photograph. ${physicalDescription ?? ""} wearing ${wardrobe}. ${locationDescription || someplace}. Three-quarter body shot, face clearly visible, natural lighting.`,
+    references: place ? [faceReference(headshotPath), placeReference(place)] : [faceReference(headshotPath)],
+    withoutReference: { fail: "[screen-test] fal CDN upload failed" },
+    imageSize: falImageSize(aspect),
+    tamer: {
+      prompt: `A ${kindOfPicture(isDrawn(film, look))} of the person from the first reference image standing naturally ${where}, wearing ${clothes}, with cinematic lighting that matches the location, full body visible, facing three-quarter front.`,
+    },
+    file: path.join(sceneFolders(studio, film, sceneNumber).media("ScreenTests"), name),
+    aspect,
+    noImage: () => `[screen-test] Flux 2 Pro Edit returned no image for ${actorName}`,
+  });
+  writeNote(test, { actorName, face, wardrobe, styleName: look?.styleName });
+  return test;
+}
+
+const someplace = "the scene location";
+
+const faceReference = (path: string): StillReference => ({
+  path,
+  label: "Face Reference",
+  instruction: "preserve this person's exact facial structure, skin tone, features and bone structure",
+});
+
+const placeReference = (path: string): StillReference => ({
+  path,
+  label: "Location Reference",
+  instruction:
+    "place the actor physically inside this location, with their feet on its floor, its light falling on them and the space around them on every side",
+});
+
+function briefFor(
+  request: ScreenTestRequest,
+  { style, wardrobe, hasPlace }: { style: string; wardrobe: string; hasPlace: boolean },
+): string {
+  const { physicalDescription, actorName, locationDescription, naturalPose } = request;
+  const place = locationDescription || someplace;
+  const rules = [
+    "The actor stands inside the location, not against it as a backdrop: feet on its ground, and walls, floor, ceiling and light all from the location.",
+    ...(hasPlace
+      ? [
+          "Describe the spatial details of the location reference: floor material, wall texture, ambient light source, depth.",
+        ]
+      : []),
+    "The face is recognisable, and the wardrobe clearly visible.",
+    ...(naturalPose
+      ? [
+          "A candid moment within the scene: mid-stride or mid-action, from a three-quarter front angle, off-centre, the face visible but not looking at the camera. Never a posed portrait.",
+        ]
+      : []),
+    "The location is recognisable.",
+    "Apply the look through grading, lighting, grain, atmosphere and mood, not through overlays, text, cartoon effects or distortions.",
+    "For an animation style, render the actor as a character in that style. For a live-action style with heavy effects, apply the grade, flares and atmosphere while actor and location stay photorealistic.",
+    noRealNames,
+    "At most 200 words, specific about the direction of the light, the actor's placement and how the location surrounds them. Output only the prompt.",
+  ];
+  return [
+    "You are a cinematographer preparing a screen-test reference photograph.",
+    `PRODUCTION VISUAL STYLE:\n${style.slice(0, 600)}`,
+    `ACTOR:\n${physicalDescription || actorName}\nWardrobe: ${wardrobe}`,
+    `LOCATION:\n${hasPlace ? `As shown in the reference image — ${place}` : place}`,
+    "Write a precise image prompt for a screen-test photograph of this actor physically present inside this location.",
+    `RULES:\n${rules.map((rule) => `- ${rule}`).join("\n")}`,
+  ].join("\n\n");
+}
