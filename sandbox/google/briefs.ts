@@ -45,11 +45,13 @@ export function frameBrief({ text }: Question): string {
   );
 }
 
-/** An instruction to an editing model that knows the place as image 1. */
+/** An establishing shot of a place, which an editing model knows as image 1. */
 export function editBrief({ text }: Question): string {
   const quoted = [...text.matchAll(/"([^"]{6,})"/g)].map((match) => match[1]!.slice(0, 200));
   return sentences(
-    "New wide establishing shot of the same environment as Image 1 from a fresh camera angle",
+    /\bimage 1\b/i.test(text)
+      ? "New wide establishing shot of the same environment as Image 1 from a fresh camera angle"
+      : "Wide establishing shot",
     ...quoted.slice(0, 3),
     "Same light, palette and atmosphere, no people unless naturally present, 35 mm anamorphic, heavy grain",
   );

@@ -1,6 +1,6 @@
 import { diceOf } from "../media/dice.ts";
 import { sentences } from "./briefs.ts";
-import type { Question } from "./question.ts";
+import { after, type Question } from "./question.ts";
 
 const shots = [
   "Wide establishing shot with tiny figures",
@@ -32,6 +32,14 @@ export function planFrames({ text }: Question): object {
       ),
     })),
   };
+}
+
+/** A frame as the director's note wants it, with those who are in it. */
+export function directedFrame({ text }: Question): string {
+  const note = text.match(/director's note[^"]*"([^"]+)"/i)?.[1] ?? "";
+  const people = [...text.matchAll(/^Person \d+: .*$/gm)].map(([person]) => person);
+  const place = after(text, "Location: ").replace(/^Scene -?\d+$/, "");
+  return sentences(note, ...people, place && `In ${place}`, "Soft light from one side");
 }
 
 /** Camera, action and position in two sentences. The look is settled elsewhere. */

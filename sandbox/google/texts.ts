@@ -17,7 +17,7 @@ import { textOfPdf } from "./pdf.ts";
 import { planChunks, planSegments } from "./planning.ts";
 import type { Question } from "./question.ts";
 import { addScenes, enrichScript, writeScreenplay } from "./screenplay.ts";
-import { frameAction, planFrames } from "./storyboard.ts";
+import { directedFrame, frameAction, planFrames } from "./storyboard.ts";
 import { styleBible } from "./style.ts";
 
 type Answer = (question: Question, sandbox: Sandbox) => string | object | Promise<string>;
@@ -50,6 +50,7 @@ const answers: [words: RegExp, answer: Answer][] = [
   [/Global score style:/, scoreBrief],
   [/User prompt:/, withoutComposer],
   [/Production visual style: /, placeBrief],
+  [/storyboard frame generator/, directedFrame],
   [
     /All faces clearly lit and visible/,
     (question) =>
@@ -60,7 +61,7 @@ const answers: [words: RegExp, answer: Answer][] = [
   ],
   [/INPUTS:\s*\{|production visual style|^(Character|Person) \d+( —|:) /im, frameBrief],
   [/Production style: [\s\S]*wardrobe|wardrobe[\s\S]*Production style: /i, wardrobeFor],
-  [/\bimage 1\b/i, editBrief],
+  [/\bimage 1\b|Enrich this base prompt/i, editBrief],
   [/Director's note:/, ({ said }) => frameAction(said)],
 ];
 

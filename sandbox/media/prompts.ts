@@ -25,7 +25,7 @@ export function readPrompt(prompt: string): View {
     subject,
   );
   const studio =
-    /headshot|casting|neutral gr[ea]y|plain background|studio (backdrop|background|lighting)|white background|character basis|(reference|character) (sheet|image)|reference of this/i.test(
+    /headshot|casting|neutral gr[ea]y|plain background|studio (backdrop|background|lighting)|white background|character basis|(?<!first |second |face )(reference|character) (sheet|image)|reference of this/i.test(
       subject,
     );
   return {
