@@ -36,7 +36,18 @@ export async function openPage(html: string, prepare?: (page: Page) => Promise<v
     const place = decodeURIComponent(pathname);
     const file = place.startsWith("/local/") ? place.slice("/local".length) : path.join(folder, place);
     if (!fs.existsSync(file)) return void request.respond({ status: 404 });
-    void request.respond({ contentType: types[path.extname(file)], body: fs.readFileSync(file) });
+    const body = fs.readFileSync(file);
+    const contentType = types[path.extname(file)];
+    // Films are sought in.
+    const [, first, last] = /^bytes=(\d+)-(\d*)/.exec(request.headers().range ?? "") ?? [];
+    if (!first) return void request.respond({ contentType, body });
+    const [from, to] = [Number(first), last ? Number(last) : body.length - 1];
+    void request.respond({
+      status: 206,
+      contentType,
+      headers: { "accept-ranges": "bytes", "content-range": `bytes ${from}-${to}/${body.length}` },
+      body: body.subarray(from, to + 1),
+    });
   });
   await prepare?.(page);
   await page.goto(`${origin}/${path.relative("ui", html)}`);
@@ -53,6 +64,8 @@ const types: Record<string, string> = {
   ".html": "text/html",
   ".js": "text/javascript",
   ".css": "text/css",
+  ".mp3": "audio/mpeg",
+  ".mp4": "video/mp4",
   ".png": "image/png",
   ".svg": "image/svg+xml",
   ".woff2": "font/woff2",

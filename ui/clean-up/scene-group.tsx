@@ -1,8 +1,7 @@
 import { counted } from "../../common/words.ts";
 import { IconButton } from "../kit/button.tsx";
 import { Checkbox } from "../kit/checkbox.tsx";
-import { Picture } from "../kit/picture.tsx";
-import { VideoPreview } from "../kit/video-preview.tsx";
+import { MediaRow } from "../media/media-row.tsx";
 import { useProductionStore } from "../stores/production.ts";
 import type { CleanUpCategory } from "./categories.ts";
 import styles from "./clean-up.module.css";
@@ -48,23 +47,23 @@ export function CleanupSceneGroup({
         <small>{counted(items.length, "item")}</small>
       </header>
       {items.map((item) => (
-        <div key={item.id} className={styles.row}>
-          <Checkbox
-            aria-label={item.label}
-            checked={selected.has(item.id)}
-            onChange={(isSelected) => onSelect([item.id], isSelected)}
-          />
-          {holds === "videos" ? (
-            <VideoPreview className={styles.preview} path={item.path} />
-          ) : (
-            <Picture className={styles.preview} path={item.path ?? ""} alt={item.label} loading="lazy" />
-          )}
-          <span className={styles.words}>
-            <b>{item.label}</b>
-            {item.remark && <small>{item.remark}</small>}
-          </span>
-          <IconButton icon="trash" label="Delete" disabled={isDeleting} onClick={() => onDelete(item)} />
-        </div>
+        <MediaRow
+          key={item.id}
+          size="medium"
+          lead={
+            <Checkbox
+              aria-label={item.label}
+              checked={selected.has(item.id)}
+              onChange={(isSelected) => onSelect([item.id], isSelected)}
+            />
+          }
+          title={item.label}
+          lines={[item.remark]}
+          {...(holds === "videos" ? { video: item.path } : { picture: item.path })}
+          tools={
+            <IconButton icon="trash" label="Delete" disabled={isDeleting} onClick={() => onDelete(item)} />
+          }
+        />
       ))}
     </section>
   );

@@ -1,8 +1,8 @@
-import type { TakeRating, TakeRecord } from "../../common/takes.ts";
+import type { TakeRecord } from "../../common/takes.ts";
 import { counted } from "../../common/words.ts";
 import { Modal, ModalBody, ModalHeader } from "../kit/modal.tsx";
 import { EmptyState } from "../kit/panel.tsx";
-import { VideoPreview } from "../kit/video-preview.tsx";
+import { MediaRow } from "../media/media-row.tsx";
 import { useTakesStore } from "../stores/takes.ts";
 import { goToTake, newestFirst } from "./go-to-take.ts";
 import styles from "./my-renders.module.css";
@@ -39,28 +39,17 @@ function MyRendersRow({ take, onWatch }: { take: TakeRecord; onWatch: () => void
   const { filePath, sceneHeading, takeNumber, duration, videoModel, createdAt, rating } = take.metadata;
   const about = [`Take ${takeNumber ?? "?"}`, `${Math.round(duration || 0)}s`, videoModel, dateOf(createdAt)];
   return (
-    <button type="button" className={styles.row} onClick={onWatch}>
-      <VideoPreview className={styles.preview} path={filePath} />
-      <span className={styles.words}>
-        <b>{`Scene ${take.sceneNumber}${sceneHeading ? ` — ${sceneHeading}` : ""}`}</b>
-        <small>{about.filter(Boolean).join(" · ")}</small>
-      </span>
-      <i
-        className={styles.dot}
-        style={{ background: ratingColours[rating] ?? ratingColours.unrated }}
-        data-tip={rating || "unrated"}
-      />
-      <span className={styles.watch}>Watch ▸</span>
-    </button>
+    <MediaRow
+      size="medium"
+      title={`Scene ${take.sceneNumber}${sceneHeading ? ` — ${sceneHeading}` : ""}`}
+      lines={[about.filter(Boolean).join(" · ")]}
+      video={filePath}
+      rating={rating}
+      onPress={onWatch}
+      tools={<span className={styles.watch}>Watch</span>}
+    />
   );
 }
-
-const ratingColours: Record<TakeRating, string> = {
-  green: "var(--green)",
-  yellow: "var(--yellow)",
-  red: "var(--red)",
-  unrated: "var(--unrated)",
-};
 
 function dateOf(createdAt: string | undefined): string {
   if (!createdAt) return "";

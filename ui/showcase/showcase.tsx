@@ -3,6 +3,7 @@ import "./showcase.css";
 import { createRoot } from "react-dom/client";
 import { Choosing } from "./choosing.tsx";
 import { Controls } from "./controls.tsx";
+import { Media } from "./media.tsx";
 import { Surroundings } from "./surroundings.tsx";
 
 /** Every building block in all its states, for those who build screens with them: `npm run dev`, then
@@ -11,6 +12,7 @@ createRoot(document.getElementById("root")!).render(
   <main className="showcase">
     <Controls />
     <Choosing />
+    <Media />
     <Surroundings />
   </main>,
 );

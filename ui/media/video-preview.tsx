@@ -1,5 +1,5 @@
 import type { ComponentProps } from "react";
-import { localUrl } from "./local-url.ts";
+import { localUrl } from "../kit/local-url.ts";
 
 export interface VideoPreviewProps extends Omit<ComponentProps<"video">, "src" | "ref"> {
   /** A path on the disk. */

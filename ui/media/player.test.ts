@@ -1,0 +1,100 @@
+import { execFileSync } from "node:child_process";
+import fs from "node:fs";
+import os from "node:os";
+import path from "node:path";
+import type { Page } from "puppeteer-core";
+import { afterAll, beforeAll, beforeEach, expect, it } from "vitest";
+import { type OpenPage, openPage } from "../../test/open-page.ts";
+
+/** A film of six seconds in the showcase's players. */
+let folder: string;
+let opened: OpenPage;
+let page: Page;
+
+beforeAll(async () => {
+  folder = fs.mkdtempSync(path.join(os.tmpdir(), "player-"));
+  const film = path.join(folder, "film.mp4");
+  const picture = ["-f", "lavfi", "-t", "6", "-i", "testsrc=s=160x90:r=24"];
+  execFileSync("ffmpeg", ["-v", "error", ...picture, "-pix_fmt", "yuv420p", "-g", "24", film]);
+  opened = await openPage("ui/showcase/showcase.html");
+  page = opened.page;
+  await page.goto(`${page.url()}?video=${encodeURIComponent(film)}`);
+});
+afterAll(async () => {
+  await opened?.close();
+  fs.rmSync(folder, { recursive: true, force: true });
+});
+beforeEach(async () => {
+  await page.reload();
+  await expect.poll(() => words()).toContain("0:06");
+});
+
+const monitor = '[role=group][aria-label="Monitor"]';
+const words = () => page.$eval(monitor, (player) => player.textContent);
+const video = <T>(ask: (video: HTMLVideoElement) => T) => page.$eval(`${monitor} video`, ask);
+const time = () => video(({ currentTime }) => currentTime);
+const press = async (...keys: string[]) => {
+  for (const key of keys) await page.keyboard.press(key as "KeyA");
+};
+
+it("goes frame by frame, to its ends and to its marks by key", async () => {
+  await press("ArrowRight", "ArrowRight", "ArrowRight");
+  await expect.poll(async () => Math.floor((await time()) * 24)).toBe(3);
+  await press("ArrowLeft");
+  await expect.poll(async () => Math.floor((await time()) * 24)).toBe(2);
+  await page.keyboard.down("k");
+  await press("l");
+  await page.keyboard.up("k");
+  await expect.poll(async () => Math.floor((await time()) * 24)).toBe(3);
+  await press("Home", "ArrowLeft");
+  await expect.poll(time).toBeLessThan(0.01);
+
+  await press("End", "i");
+  await expect.poll(words).toContain("In: 0:06");
+  // The out mark lies before it now.
+  expect(await page.$(`${monitor} [class*=band]`)).toBeNull();
+  await page.keyboard.down("Alt");
+  await press("x");
+  await page.keyboard.up("Alt");
+  await expect.poll(words).not.toContain("In: ");
+});
+
+it("plays, runs backwards to the beginning, and rests while words are typed", async () => {
+  await press("Space");
+  await expect.poll(time).toBeGreaterThan(0.2);
+  expect(await video(({ paused }) => paused)).toBe(false);
+  await press("l", "l", "l", "l", "l");
+  // Faster than a media element can.
+  await expect.poll(time).toBeGreaterThan(5.9);
+  await press("j", "j", "j");
+  await expect.poll(words).toContain("-4x");
+  await expect.poll(time, { timeout: 5000 }).toBe(0);
+  expect(await words()).not.toContain("x");
+
+  await page.click("input[type=text]");
+  await press("Space", "l");
+  expect(await video(({ paused }) => paused)).toBe(true);
+});
+
+it("follows the hand on its bar, and goes on when it lets go", async () => {
+  await press("Space");
+  await expect.poll(time).toBeGreaterThan(0);
+  const bar = (await page.$(`${monitor} input[type=range]`))!;
+  await bar.scrollIntoView();
+  const { x, y, width, height } = (await bar.boundingBox())!;
+  await page.mouse.move(x + width * 0.9, y + height / 2);
+  await page.mouse.down();
+  await page.mouse.move(x + width * 0.4, y + height / 2, { steps: 5 });
+  await expect.poll(time).toBeCloseTo(2.4, 1);
+  expect(await page.$eval(`${monitor} output`, (tip) => tip.textContent)).toBe("0:02");
+  expect(await video(({ paused }) => paused)).toBe(true);
+  await page.mouse.up();
+  await expect.poll(time).toBeGreaterThan(2.6);
+});
+
+it("grabs the frame that it shows", async () => {
+  await page.locator('::-p-aria([name="Capture"])').click();
+  await expect
+    .poll(() => page.$eval("img[alt=Captured]", (image) => (image as HTMLImageElement).naturalWidth))
+    .toBe(160);
+});
