@@ -100,6 +100,7 @@ function promptFor(order: BodyShotOrder): string {
 /** Notes in the film that a scene's look is settled. The scene's own record says so to the rest of the studio. */
 export function lockScene(studio: Studio, film: string, request: SceneLockRequest): void {
   const { sceneNumber, locationDescription, characters } = request;
+  if (!Array.isArray(characters)) throw new Error("The scene to lock came without its characters");
   const folder = path.join(film, "continuity", sceneKey(wholeSceneNumber(sceneNumber)));
   fs.mkdirSync(folder, { recursive: true });
   const lockedAt = new Date(studio.clock.now()).toISOString();

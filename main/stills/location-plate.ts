@@ -31,7 +31,8 @@ export async function generateLocationPlate(
   film: string,
   request: LocationPlateRequest,
 ): Promise<string> {
-  const { sceneNumber, targetAspectRatio: aspect = "16:9", styleOverride } = request;
+  const { sceneNumber, styleOverride } = request;
+  const aspect = request.targetAspectRatio || "16:9";
   const host = connectModelHost(studio);
   const look = readProductionLook(studio, film);
   const style = styleOverride?.styleText || lookInWords(look);

@@ -47,7 +47,8 @@ export async function generateOpeningFrameImage(
   request: OpeningFrameRequest,
 ): Promise<string> {
   const { sceneNumber, locationPlatePath, actors, firstShotText, sceneHeading } = request;
-  const { targetAspectRatio: aspect = "16:9", variationSeed, anchorFraming, styleOverride } = request;
+  const { variationSeed, anchorFraming, styleOverride } = request;
+  const aspect = request.targetAspectRatio || "16:9";
   const host = connectModelHost(studio);
   if (!isOnDisk(locationPlatePath)) {
     throw new Error(`[opening-frame] location plate not found: ${locationPlatePath}`);

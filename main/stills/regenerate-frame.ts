@@ -55,12 +55,13 @@ export async function regenerateFrame(
 /** A new opening frame is a version of its own. Any other frame takes the place of the old one, which lies in the film
  *  or among its media. */
 function targetOf(studio: Studio, film: string, request: RegenerateFrameRequest): string {
-  const { sceneNumber, existingFramePath, preserveVersion } = request;
+  const { sceneNumber, frameIndex, existingFramePath, preserveVersion } = request;
   const plans = planFolder(studio, film, sceneNumber);
   if (preserveVersion) return path.join(plans, `opening-frame-${uniqueTime(studio.clock.now())}.jpg`);
+  if (!Number.isSafeInteger(frameIndex)) throw new Error(`"${frameIndex}" is not the number of a frame`);
   const isOurs = existingFramePath && isFileOfOpenFilm(studio, existingFramePath);
   const folder = isOurs ? path.dirname(existingFramePath) : plans;
-  return path.join(folder, `frame-${wholeSceneNumber(request.frameIndex)}.jpg`);
+  return path.join(folder, `frame-${frameIndex}.jpg`);
 }
 
 /** What the frame shows. */

@@ -45,8 +45,13 @@ const names = (urls: string[] = []) => urls.map((url) => url.replace(/^.*-/, "")
 const quay = { sceneNumber: 4, sceneHeading: "EXT. QUAY - DUSK" };
 
 test("a place is painted empty, after the scene's own style references and the rest of the film's", async () => {
-  const words = await ask["production:generate-location"](quay, studio.page());
-  expect(words).toMatchObject({ success: true, imagePath: expect.stringContaining("scene-4/reference-") });
+  const painting = ask["production:generate-location"](quay, studio.page());
+  // Whatever is opened meanwhile, the picture belongs to its film.
+  studio.project.path = path.join(studio.folders.films, "Another.qvtr");
+  const words = await painting;
+  studio.project.path = film;
+  const folder = path.join(media, "Locations/scene-4/reference-");
+  expect(words).toMatchObject({ success: true, imagePath: expect.stringContaining(folder) });
   expect((await painted())[0]).toMatchObject({
     model: "fal-ai/flux-2-pro",
     image_size: { width: 1792, height: 1008 },
@@ -89,7 +94,9 @@ test("an actor is tested in a place, in clothes that the scene suggests", async 
   writeLookCache(film, { style_mode: "animation" });
   await sandbox.switch({ kind: "content-refusal", endpoint: "fal-ai/flux-2-pro/edit" });
   await ask["production:screen-test"](order, studio.page());
-  expect((await painted())[0]?.prompt).toMatch(/animated film, drawn .* wearing their outfit as shown/);
+  expect((await painted())[0]?.prompt).toMatch(
+    /animated film .* not a photograph, .* wearing their outfit as shown/,
+  );
 });
 
 test("each body shot has a file of its own, with or without a face to go by", async () => {

@@ -37,11 +37,13 @@ export async function generateScreenTestImage(
   request: ScreenTestRequest,
 ): Promise<string> {
   const { sceneNumber, headshotPath, actorName, characterName, physicalDescription } = request;
-  const { locationDescription, locationImagePath, targetAspectRatio: aspect = "16:9" } = request;
+  const { locationDescription, locationImagePath } = request;
+  const aspect = request.targetAspectRatio || "16:9";
   const host = connectModelHost(studio);
   if (!isOnDisk(headshotPath)) throw new Error(`Headshot not found: ${headshotPath}`);
   const look = readProductionLook(studio, film);
-  const style = lookInWords(look);
+  const isDrawnFilm = isDrawn(film, look);
+  const medium = isDrawnFilm ? "drawing" : "photograph";
 
   let wardrobe = request.wardrobeDescription?.trim();
   if (!wardrobe) {
@@ -50,7 +52,7 @@ export async function generateScreenTestImage(
   }
   const place = isOnDisk(locationImagePath) ? locationImagePath : null;
   const brief = await askText(studio, {
-    prompt: briefFor(request, { style, wardrobe, hasPlace: place !== null }),
+    prompt: briefFor(request, { style: lookInWords(look), wardrobe, medium, hasPlace: place !== null }),
     config: { temperature: 0.3 },
   });
 
@@ -69,12 +71,12 @@ export async function generateScreenTestImage(
     painter: painters.flux,
     prompt:
       brief ||
-      `Screen test reference photograph. ${physicalDescription ?? ""} wearing ${wardrobe}. ${locationDescription || someplace}. Three-quarter body shot, face clearly visible, natural lighting.`,
+      `Screen test reference ${medium}. ${physicalDescription ?? ""} wearing ${wardrobe}. ${locationDescription || someplace}. Three-quarter body shot, face clearly visible, natural lighting.`,
     references: place ? [faceReference(headshotPath), placeReference(place)] : [faceReference(headshotPath)],
     withoutReference: { fail: "[screen-test] fal CDN upload failed" },
     imageSize: falImageSize(aspect),
     tamer: {
-      prompt: `A ${kindOfPicture(isDrawn(film, look))} of the person from the first reference image standing naturally ${where}, wearing ${clothes}, with cinematic lighting that matches the location, full body visible, facing three-quarter front.`,
+      prompt: `A ${kindOfPicture(isDrawnFilm)} of the person from the first reference image standing naturally ${where}, wearing ${clothes}, with cinematic lighting that matches the location, full body visible, facing three-quarter front.`,
     },
     file: path.join(sceneFolders(studio, film, sceneNumber).media("ScreenTests"), name),
     aspect,
@@ -101,9 +103,10 @@ const placeReference = (path: string): StillReference => ({
 
 function briefFor(
   request: ScreenTestRequest,
-  { style, wardrobe, hasPlace }: { style: string; wardrobe: string; hasPlace: boolean },
+  surroundings: { style: string; wardrobe: string; medium: string; hasPlace: boolean },
 ): string {
   const { physicalDescription, actorName, locationDescription, naturalPose } = request;
+  const { style, wardrobe, medium, hasPlace } = surroundings;
   const place = locationDescription || someplace;
   const rules = [
     "The actor stands inside the location, not against it as a backdrop: feet on its ground, and walls, floor, ceiling and light all from the location.",
@@ -125,11 +128,11 @@ function briefFor(
     "At most 200 words, specific about the direction of the light, the actor's placement and how the location surrounds them. Output only the prompt.",
   ];
   return [
-    "You are a cinematographer preparing a screen-test reference photograph.",
+    `You are a cinematographer preparing a screen-test reference ${medium}.`,
     `PRODUCTION VISUAL STYLE:\n${style.slice(0, 600)}`,
     `ACTOR:\n${physicalDescription || actorName}\nWardrobe: ${wardrobe}`,
     `LOCATION:\n${hasPlace ? `As shown in the reference image — ${place}` : place}`,
-    "Write a precise image prompt for a screen-test photograph of this actor physically present inside this location.",
+    `Write a precise image prompt for a screen-test ${medium} of this actor physically present inside this location.`,
     `RULES:\n${rules.map((rule) => `- ${rule}`).join("\n")}`,
   ].join("\n\n");
 }
