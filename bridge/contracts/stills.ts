@@ -10,7 +10,8 @@ import type { Contract, FilmContract } from "./contract.ts";
 
 /** The look of the film, and the pictures that its takes start from. */
 export interface StillsContracts
-  extends CastLookContracts,
+  extends StoryboardContracts,
+    CastLookContracts,
     StyleReferenceContracts,
     ScenePictureContracts,
     FaceContracts {
@@ -190,6 +191,66 @@ export interface StoryboardActor {
   hasExplicitLook?: boolean;
 }
 
+/** Frames that plan a scene. */
+interface StoryboardContracts {
+  "scene:generate-storyboard": FilmContract<
+    StoryboardRequest,
+    Result<{ frames: StoryboardFrameResult[]; chunkCount: number }>
+  >;
+  "scene:generate-keyframe": FilmContract<KeyFrameRequest, Result<{ path: string }>>;
+}
+
+export interface StoryboardRequest {
+  sceneKey?: string;
+  sceneNumber: number;
+  sceneHeading: string;
+  /** The scene's lines. */
+  scriptContent?: string;
+  actors?: StoryboardActor[];
+  locationDescription?: string;
+  /** The film's look as the window words it. */
+  styleDescription?: string;
+  targetAspectRatio?: string;
+  contentMode?: string;
+  /** For this storyboard as a whole. */
+  notes?: string;
+  /** Overrides the storyboard that it replaces, whose frames come along. */
+  newDirection?: string;
+  previousFrameDescs?: { scriptBeat: string; description: string }[];
+  /** Becomes the first frame as it is. */
+  anchorFramePath?: string | null;
+  /** How many frames the user wants. */
+  frameCountOverride?: number;
+}
+
+export interface StoryboardFrameResult {
+  /** From 0. */
+  index: number;
+  /** Empty when the frame failed. */
+  path: string;
+  description: string;
+  /** What happens at this moment. */
+  scriptBeat: string;
+  success: boolean;
+  error?: string;
+}
+
+/** One opening frame from a director's note. */
+export interface KeyFrameRequest {
+  sceneKey?: string;
+  sceneNumber: number;
+  sceneHeading: string;
+  actors?: {
+    actorName?: string;
+    actorId?: string | null;
+    physicalDescription?: string;
+    wardrobe?: string;
+    headshotPath?: string | null;
+  }[];
+  locationDescription?: string;
+  notes?: string;
+}
+
 /** New faces in finished takes. */
 interface FaceContracts {
   "effects:apply-face-swap": Contract<FaceSwapRequest, Result<{ videoPath: string }>>;
@@ -229,6 +290,7 @@ export interface DetectedFace {
 export interface StillsEvents {
   "effects:face-swap-progress": PhaseMessageEvent;
   "production-look:progress": ProductionLookProgressEvent;
+  "storyboard:progress": StoryboardProgressEvent;
 }
 
 /** An actor is being converted; counted from 1. */
@@ -236,6 +298,13 @@ export interface ProductionLookProgressEvent {
   current: number;
   total: number;
   actorName: string;
+}
+
+export interface StoryboardProgressEvent {
+  phase: "planning" | "describing" | "generating" | "done";
+  /** How many frames are there, while they are painted; they arrive in any order. */
+  frame?: number;
+  total?: number;
 }
 
 export interface PhaseMessageEvent {

@@ -90,6 +90,17 @@ export function lookFolder(folders: Folders, film: string, actorSlug: string, st
   return path.join(projectMediaRoot(folders, film), "Style", actorSlug, styleName);
 }
 
+/** Everybody who has a headshot in a look, by their folders. */
+export function castInLook({ folders }: Pick<Studio, "folders">, film: string, styleName: string) {
+  const actors = [path.join(projectMediaRoot(folders, film), "Style"), path.join(film, "actors")].flatMap(
+    (folder) => entriesOf(folder).map(({ name }) => name),
+  );
+  return [...new Set(actors)].flatMap((slug) => {
+    const headshot = findStyledHeadshot(folders, slug, styleName, film);
+    return headshot ? { slug, headshot } : [];
+  });
+}
+
 /** Looks from before faces were noted count as they are. */
 function showsFace(styledHeadshot: string, face?: string | null): boolean {
   if (!isOnDisk(face)) return true;

@@ -141,7 +141,14 @@ test("a new look keeps the one before it, the other actors, and the words of the
     [],
   );
   expect(readCache()).toMatchObject({ style_prose: "film noir", bible_inputs_hash: hash });
-  expect(Object.keys(await ask["production-look:scan-results"](undefined))).toEqual(["bo-li", ann.id]);
+  const inLook = () => Object.keys(ask["production-look:scan-results"](undefined));
+  expect(inLook()).toEqual(["bo-li", ann.id]);
+
+  // Back from another look, which only Bo was in, nobody has to be painted again.
+  await convertAllActorsToLook(studio, film, { actors: [bo], look: { ...look, styleName: "ink" } });
+  expect(inLook()).toEqual(["bo-li"]);
+  await convertAllActorsToLook(studio, film, { actors: [], look });
+  expect(inLook().sort()).toEqual([ann.id, "bo-li"]);
 });
 
 test("a refused look comes back in its own manner, from the face alone", async () => {

@@ -16,7 +16,7 @@ import { connectModelHost } from "../services/model-host/connect.ts";
 import { errorDetailText } from "../services/model-host/errors.ts";
 import { writeJsonAtomic } from "../storage/json-file.ts";
 import type { Studio } from "../studio.ts";
-import { lookFolder, type StyledLookMetadata } from "./cast-looks.ts";
+import { castInLook, lookFolder, type StyledLookMetadata } from "./cast-looks.ts";
 import {
   characterBasis,
   closeupPrompt,
@@ -137,11 +137,11 @@ function removeLooksInFilm(film: string, actorSlug: string, name: string): void 
   }
 }
 
-/** Makes this the film's look. The actors who came into it earlier stay in it. */
+/** Makes this the film's look. Everybody who came into it earlier is in it again. */
 function rememberLook(studio: Studio, film: string, look: ConversionLook, results: ConversionResult[]): void {
   const present = readLookCache(studio, film);
-  const slugs = results.map(({ actorSlug }) => actorSlug);
-  const earlier = present.active_style === look.styleName ? (present.actors_converted ?? []) : [];
+  const converted = new Set(results.map(({ actorSlug }) => actorSlug));
+  const earlier = castInLook(studio, film, look.styleName!).filter(({ slug }) => !converted.has(slug));
   writeLookCache(film, {
     active_style: look.styleName,
     style_mode: look.styleMode,
@@ -159,7 +159,7 @@ function rememberLook(studio: Studio, film: string, look: ConversionLook, result
     style_ref3_path: look.styleRef3Path ?? null,
     style_ref4_path: look.styleRef4Path ?? null,
     actors_converted: [
-      ...earlier.filter(({ actor_slug }) => !slugs.includes(actor_slug)),
+      ...earlier.map(({ slug, headshot }) => ({ actor_slug: slug, converted: true, path: headshot })),
       ...results.map(({ actorSlug, success, styledPath }) => ({
         actor_slug: actorSlug,
         converted: success,

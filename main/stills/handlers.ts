@@ -3,6 +3,7 @@ import type { Studio } from "../studio.ts";
 import { faceHandlers } from "./faces.ts";
 import { lookHandlers } from "./look-handlers.ts";
 import { scenePictureHandlers } from "./scene-picture-handlers.ts";
+import { storyboardHandlers } from "./storyboard-handlers.ts";
 import { invalidateStyleBible } from "./style-bible.ts";
 import { styleReferenceHandlers } from "./style-references.ts";
 
@@ -13,6 +14,7 @@ export function stillsHandlers(studio: Studio) {
     faceHandlers(studio),
     lookHandlers(studio),
     styleReferenceHandlers(studio),
+    storyboardHandlers(studio),
     handlers({
       "styles:invalidate-style-cache"() {
         const film = studio.project.path;

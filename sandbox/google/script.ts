@@ -7,6 +7,7 @@ export interface Moment {
 /** The moments of a scene's text, in order. Its actions stand in `[ACTION: …]`; the lines are given apart, because the
  *  caller knows better than the text who speaks. */
 export function momentsOf(scene: string, lines: Moment["lines"]): Moment[] {
+  if (lines.length === 0 && !/^\s*\[/m.test(scene)) return plainMoments(scene);
   const moments: Moment[] = [];
   const left = [...lines];
   let seen: string[] = [];
@@ -20,6 +21,20 @@ export function momentsOf(scene: string, lines: Moment["lines"]): Moment[] {
   for (const line of left) moments.push({ see: "", lines: [line] });
   if (seen.length > 0 || moments.length === 0) moments.push({ see: seen.join(" "), lines: [] });
   return moments;
+}
+
+/** The same for bare lines, as they stand on the page. */
+function plainMoments(scene: string): Moment[] {
+  let speaker = "";
+  const rows = scene.split("\n").filter((row) => row.trim());
+  const moments = rows.flatMap((row): Moment[] => {
+    const text = row.trim();
+    const said = speaker;
+    speaker = /\p{Lu}/u.test(text) && text === text.toUpperCase() ? text : "";
+    if (speaker) return [];
+    return [said ? { see: "", lines: [{ speaker: said, text }] } : { see: text, lines: [] }];
+  });
+  return moments.length > 0 ? moments : [{ see: "", lines: [] }];
 }
 
 /** The same for a scene whose text has shots of its own, in `[SHOT: …]`. One moment for each. */

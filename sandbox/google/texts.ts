@@ -62,7 +62,7 @@ const answers: [words: RegExp, answer: Answer][] = [
   [/INPUTS:\s*\{|production visual style|^(Character|Person) \d+( —|:) /im, frameBrief],
   [/Production style: [\s\S]*wardrobe|wardrobe[\s\S]*Production style: /i, wardrobeFor],
   [/\bimage 1\b|Enrich this base prompt/i, editBrief],
-  [/Director's note:/, ({ said }) => frameAction(said)],
+  [/Rewrite this storyboard frame/, ({ said }) => frameAction(said)],
 ];
 
 /** These bring pictures along to write about something else. Every other question with a picture is about the picture. */

@@ -1,0 +1,89 @@
+import type { KeyFrameRequest } from "../../bridge/contracts/stills.ts";
+import { wholeSceneNumber } from "../../common/path-segments.ts";
+import { slugifyName } from "../../common/slugs.ts";
+import { isOnDisk } from "../media/media-files.ts";
+import { askText } from "../services/gemini/ask.ts";
+import { sceneFolders } from "../storage/pictures/picture-files.ts";
+import type { Studio } from "../studio.ts";
+import { type AnchorStillActor, generateAnchorStill } from "./anchor-still.ts";
+import { findStyledHeadshot } from "./cast-looks.ts";
+import { peopleInWords } from "./frame-cast.ts";
+import { newestScreenTest } from "./picture-notes.ts";
+import { noRealNames } from "./prompt-rules.ts";
+import { readProductionLook } from "./style-bible.ts";
+
+/** Paints a scene's opening from a director's note, and answers the picture's path. */
+export async function handleGenerateKeyFrame(
+  studio: Studio,
+  film: string,
+  request: KeyFrameRequest,
+): Promise<string> {
+  const sceneNumber = wholeSceneNumber(request.sceneNumber);
+  const { actors = [] } = request;
+  const look = readProductionLook(studio, film);
+  const style = look?.styleDescription || look?.expandedDescription || "Cinematic film";
+  const location = request.locationDescription || request.sceneHeading;
+  const description = await describeOpening(studio, request, { style, location });
+
+  const cast = actors.map((actor): AnchorStillActor => {
+    const { actorName, physicalDescription, wardrobe } = actor;
+    const headshotPath = pictureOf(studio, film, sceneNumber, actor, look?.styleName);
+    return {
+      actorName: actorName || "Character",
+      physicalDescription,
+      wardrobeDescription: wardrobe,
+      headshotPath,
+    };
+  });
+  return generateAnchorStill(studio, {
+    actors: cast,
+    folder: sceneFolders(studio, film, sceneNumber).media("OpeningFrames"),
+    location,
+    style,
+    aspect: "16:9",
+    notes: description,
+  });
+}
+
+/** In the scene's own clothes, else in the film's look, else as the actor is. */
+function pictureOf(
+  studio: Studio,
+  film: string,
+  sceneNumber: number,
+  { actorName = "", actorId, headshotPath, wardrobe }: NonNullable<KeyFrameRequest["actors"]>[number],
+  styleName?: string,
+): string | null {
+  const test =
+    actorName &&
+    newestScreenTest(studio, film, { sceneNumber, actorName, styleName, facePath: headshotPath, wardrobe });
+  const slug = slugifyName(actorName, actorId);
+  const styled = styleName && findStyledHeadshot(studio.folders, slug, styleName, film, headshotPath);
+  const source = test ? "screen-test" : styled ? "styled-headshot" : "raw-headshot";
+  console.log(`[key-frame] ${actorName || "Character"}: ${source}`);
+  const picture = test || styled || headshotPath;
+  return isOnDisk(picture) ? picture : null;
+}
+
+async function describeOpening(
+  studio: Studio,
+  { notes, actors = [] }: KeyFrameRequest,
+  { style, location }: { style: string; location: string },
+): Promise<string> {
+  const note = notes?.trim() || "Standard wide establishing shot of the scene";
+  const people = peopleInWords(
+    actors.map(({ physicalDescription, wardrobe }) => ({
+      physicalDescription: physicalDescription || "character",
+      wardrobeDescription: wardrobe,
+    })),
+  );
+  const prompt = [
+    `You are a key-frame director. Write a scene description of two to four sentences for an opening wide establishing shot. It follows the note for atmosphere, mood, lighting and angle, describes the production style and the location, and ends with "Wide establishing shot. All faces clearly lit and visible."`,
+    `Director's note: "${note}"`,
+    `PRODUCTION VISUAL STYLE:\n${style.slice(0, 200)}`,
+    `LOCATION:\n${location}`,
+    people,
+    `${noRealNames} Return only the description.`,
+  ];
+  const config = { temperature: 0.4 };
+  return (await askText(studio, { prompt: prompt.filter(Boolean).join("\n\n"), config })) || note;
+}

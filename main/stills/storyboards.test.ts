@@ -1,0 +1,143 @@
+import fs from "node:fs";
+import path from "node:path";
+import sharp from "sharp";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import type { StoryboardRequest } from "../../bridge/contracts/stills.ts";
+import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
+import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { setAccessToken } from "../services/access-token.ts";
+import { createProjectStructure } from "../storage/project-writer.ts";
+import { storyboardHandlers } from "./storyboard-handlers.ts";
+
+let sandbox: TestSandbox;
+let token: string;
+let picture: Buffer;
+let studio: TestStudio;
+let ask: ReturnType<typeof storyboardHandlers>;
+let film: string;
+let media: string;
+
+beforeAll(async () => {
+  sandbox = await startSandbox();
+  token = (await sandbox.signIn()).access_token;
+  const plain = { width: 64, height: 36, channels: 3, background: "#c99a75" } as const;
+  picture = await sharp({ create: plain }).jpeg().toBuffer();
+});
+afterAll(() => sandbox.stop());
+
+beforeEach(() => {
+  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
+  studio = createTestStudio({ env: sandbox.settings });
+  setAccessToken(studio, token);
+  ask = storyboardHandlers(studio);
+  media = path.join(studio.folders.films, "Harbour");
+  film = `${media}.qvtr`;
+  createProjectStructure(studio, film);
+  studio.project.path = film;
+});
+
+function put(file: string): string {
+  fs.mkdirSync(path.dirname(file), { recursive: true });
+  fs.writeFileSync(file, picture);
+  return file;
+}
+
+const draw = (request: Partial<StoryboardRequest>) =>
+  ask["scene:generate-storyboard"](
+    { sceneNumber: 7, sceneHeading: "INT. LAMP ROOM - NIGHT", ...request },
+    studio.page(),
+  );
+const planFile = () => path.join(film, "production/storyboards/scene-7/plan-cache.json");
+const progress = () =>
+  studio.desktop.pushed.map(({ payload }) => payload as { phase: string; total?: number });
+const refuse = (times: number) =>
+  sandbox.switch({ kind: "likeness-refusal", endpoint: "fal-ai/flux-2-pro", times });
+
+test("a long script gets more frames than its plan has parts, each with words and a picture", async () => {
+  const shot = (description: string) => ({ description, prompt: description, duration: 6 });
+  const chunks = [{ shots: [shot("She climbs")] }, { shots: [shot("The lamp"), shot("Her hand")] }];
+  await sandbox.reply("google", { masterPrompt: "Ink", chunks });
+  await sandbox.reply("google", {
+    frames: [
+      { index: 1, scriptBeat: "The lamp is warm.", description: "Close-up of brass" },
+      { index: 9, scriptBeat: "Nowhere", description: "Nothing" },
+    ],
+  });
+  await refuse(1);
+  const answer = await draw({ scriptContent: "word ".repeat(110) });
+  if (!answer.success) throw new Error(answer.error);
+  expect(answer.chunkCount).toBe(3);
+  expect(answer.frames.map(({ index, scriptBeat }) => [index, scriptBeat])).toEqual([
+    [0, "She climbs"],
+    [1, "The lamp is warm."],
+    [2, "The lamp"],
+  ]);
+  expect(answer.frames[2]!.description).toMatch(
+    /^Cinematic film\. INT\. LAMP ROOM - NIGHT\. Wide establishing/,
+  );
+  const [failed] = answer.frames.filter(({ success }) => !success);
+  expect(failed).toMatchObject({ path: "", error: expect.stringContaining("likeness") });
+  for (const { success, path: file } of answer.frames) if (success) expect(fs.existsSync(file)).toBe(true);
+  const plan = JSON.parse(fs.readFileSync(planFile(), "utf8"));
+  expect(plan.chunks[2]).toMatchObject({ chunkIndex: 2, shots: [shot("The lamp")], startsAt: 18 });
+});
+
+test("a given first frame stays as it is, and the others are painted in its place", async () => {
+  const anchorFramePath = put(path.join(studio.folders.home, "opening.jpg"));
+  const answer = await draw({ anchorFramePath, frameCountOverride: 2 });
+  if (!answer.success) throw new Error(answer.error);
+  const [first, second] = answer.frames;
+  expect(answer.frames.map(({ index }) => index)).toEqual([0, 1]);
+  expect(path.basename(second!.path)).toBe("frame-1.jpg");
+  expect(fs.readFileSync(first!.path)).toEqual(picture);
+  expect(progress().map(({ phase, total }) => [phase, total])).toEqual([
+    ["planning", undefined],
+    ["describing", undefined],
+    ["generating", 2],
+    ["generating", 2],
+    ["done", undefined],
+  ]);
+  const order = (await sandbox.requests("flux-2-pro/edit")).findLast(({ method }) => method === "POST");
+  expect((order!.body as { prompt: string }).prompt).toMatch(/^Image 1 is a Location/);
+});
+
+test("a storyboard without a single painted frame leaves the one before it alone", async () => {
+  fs.mkdirSync(path.dirname(planFile()), { recursive: true });
+  fs.writeFileSync(planFile(), "the plan before");
+  const anchorFramePath = put(path.join(studio.folders.home, "opening.jpg"));
+  await refuse(2);
+  const answer = await draw({ anchorFramePath, frameCountOverride: 3 });
+  expect(answer).toEqual({ success: false, error: expect.stringContaining("likeness") });
+  expect(fs.readFileSync(planFile(), "utf8")).toBe("the plan before");
+  expect(fs.readdirSync(path.join(media, "Storyboards/scene-7"))).toEqual([]);
+  expect(studio.desktop.jobsAwake).toBe(0);
+
+  expect(await draw({ frameCountOverride: 0 })).toEqual({ success: true, frames: [], chunkCount: 0 });
+  expect(fs.readFileSync(planFile(), "utf8")).toBe("the plan before");
+  expect(progress().at(-1)).toEqual({ phase: "planning" });
+});
+
+test("an opening is painted from a note, with the cast as the scene shows them", async () => {
+  const { home } = studio.folders;
+  const [ann, bo] = [put(`${home}/ann.jpg`), put(`${home}/bo.jpg`)];
+  put(`${media}/ScreenTests/scene-7/ann__default__loc-none__1773500960000.jpg`);
+  const answer = await ask["scene:generate-keyframe"](
+    {
+      sceneNumber: 7,
+      sceneHeading: "INT. LAMP ROOM - NIGHT",
+      notes: "Storm light",
+      actors: [
+        { actorName: "Ann", headshotPath: ann, wardrobe: "a green coat" },
+        { actorName: "Bo", headshotPath: bo },
+        { actorName: "Eve", headshotPath: "/gone.jpg" },
+      ],
+    },
+    studio.page(),
+  );
+  if (!answer.success) throw new Error(answer.error);
+  expect(path.dirname(answer.path)).toBe(path.join(media, "OpeningFrames/scene-7"));
+  const order = (await sandbox.requests("flux-2-pro/edit")).findLast(({ method }) => method === "POST");
+  const { image_urls, prompt } = order!.body as { image_urls: string[]; prompt: string };
+  expect(image_urls.map((url) => url.match(/(ann__|bo)/)?.[0])).toEqual(["ann__", "bo"]);
+  expect(prompt).toContain("Storm light");
+});

@@ -1,0 +1,139 @@
+import fs from "node:fs";
+import path from "node:path";
+import type { StoryboardFrameResult, StoryboardRequest } from "../../bridge/contracts/stills.ts";
+import { openingFrameInUse, type SceneContinuity, sceneKey } from "../../common/continuity.ts";
+import { uniqueTime } from "../../common/identifiers.ts";
+import { wholeSceneNumber } from "../../common/path-segments.ts";
+import { messageOf, type Result } from "../../common/result.ts";
+import { counted } from "../../common/words.ts";
+import type { PageRequest } from "../handlers.ts";
+import { copyWhole, isOnDisk } from "../media/media-files.ts";
+import { readJsonSafe, writeJsonAtomic } from "../storage/json-file.ts";
+import { sceneFolders } from "../storage/pictures/picture-files.ts";
+import { presentPath } from "../storage/present-path.ts";
+import { projectFiles } from "../storage/project-files.ts";
+import { type Studio, whileAwake } from "../studio.ts";
+import { type AnchorStillActor, generateAnchorStill } from "./anchor-still.ts";
+import { frameCast, peopleInWords } from "./frame-cast.ts";
+import { actionIn, describeFrames, type PlannedFrame } from "./storyboard-frames.ts";
+import { planStoryboard } from "./storyboard-plan.ts";
+
+type Storyboard = Result<{ frames: StoryboardFrameResult[]; chunkCount: number }>;
+
+/** Plans a scene and paints one frame for each part of the plan, all at the same time. */
+export function handleGenerateStoryboard(
+  studio: Studio,
+  film: string,
+  request: StoryboardRequest,
+  page: PageRequest,
+): Promise<Storyboard> {
+  return whileAwake(studio, "system", () => drawStoryboard(studio, film, request, page));
+}
+
+async function drawStoryboard(
+  studio: Studio,
+  film: string,
+  request: StoryboardRequest,
+  page: PageRequest,
+): Promise<Storyboard> {
+  const sceneNumber = wholeSceneNumber(request.sceneNumber);
+  const scene = sceneFolders(studio, film, sceneNumber);
+  const planFile = path.join(scene.inFilm("production", "storyboards"), "plan-cache.json");
+  const run = path.join(scene.media("Storyboards"), String(uniqueTime(studio.clock.now())));
+  for (const folder of [path.dirname(planFile), run]) fs.mkdirSync(folder, { recursive: true });
+
+  page.push("storyboard:progress", { phase: "planning" });
+  const plan = await planStoryboard(studio, film, request);
+  if (plan.chunks.length === 0) return { success: true, frames: [], chunkCount: 0 };
+  console.log(`${tag} The scene is planned in ${counted(plan.chunks.length, "chunk")}`);
+  // Should the studio die, the frames of this run are found again with their own words.
+  writeJsonAtomic(path.join(run, "plan-cache.json"), plan);
+
+  page.push("storyboard:progress", { phase: "describing" });
+  const planned = await describeFrames(studio, request, plan);
+
+  const firstFrame = isOnDisk(request.anchorFramePath) ? path.join(run, "frame-0.jpg") : null;
+  if (firstFrame) await copyWhole(request.anchorFramePath!, firstFrame);
+  const toPaint = planned.slice(firstFrame ? 1 : 0);
+  page.push("storyboard:progress", { phase: "generating", frame: 0, total: planned.length });
+  const cast = castOf(studio, film, request);
+  const locationImage = firstFrame ?? openingFrameOf(studio, film, sceneNumber);
+  const painted = await Promise.all(
+    toPaint.map(async (frame) => {
+      const result = await generateStoryboardFrame(studio, request, frame, { run, cast, locationImage });
+      if (result.success) {
+        const progress = { phase: "generating", frame: frame.index + 1, total: planned.length } as const;
+        page.push("storyboard:progress", progress);
+      }
+      return result;
+    }),
+  );
+
+  const [firstFailure] = painted;
+  if (firstFailure && !painted.some(({ success }) => success)) {
+    // Nothing of it may take the place of a storyboard that was good.
+    fs.rmSync(run, { recursive: true, force: true });
+    return { success: false, error: firstFailure.error };
+  }
+  writeJsonAtomic(planFile, plan);
+  page.push("storyboard:progress", { phase: "done" });
+  const given = firstFrame ? [{ ...planned[0]!, path: firstFrame, success: true }] : [];
+  return { success: true, frames: [...given, ...painted], chunkCount: plan.chunks.length };
+}
+
+const tag = "[storyboard]";
+
+/** The scene's opening frame shows the place as the film has it. */
+function openingFrameOf(studio: Studio, film: string, sceneNumber: number): string | null {
+  const scenes = readJsonSafe<SceneContinuity>(path.join(film, projectFiles.sceneContinuity), {});
+  const scene = scenes[sceneKey(sceneNumber)];
+  const frame = openingFrameInUse(scene) ?? scene?.anchorFrames?.at(-1);
+  const picture = frame?.imagePath && presentPath(studio.folders, film, frame.imagePath);
+  return isOnDisk(picture) ? picture : null;
+}
+
+/** Without any picture of the cast, one person stands for all of them. */
+function castOf(
+  studio: Studio,
+  film: string,
+  { sceneNumber, actors = [] }: StoryboardRequest,
+): AnchorStillActor[] {
+  const cast = frameCast(studio, film, sceneNumber, actors);
+  const inWords = peopleInWords(actors) || "characters in scene";
+  return cast.length > 0 ? cast : [{ actorName: "Character", physicalDescription: inWords }];
+}
+
+interface FrameSurroundings {
+  /** The folder of all frames. */
+  run: string;
+  cast: AnchorStillActor[];
+  locationImage: string | null;
+}
+
+/** Paints one frame. A failure is its own: the others are worth having without it. */
+async function generateStoryboardFrame(
+  studio: Studio,
+  request: StoryboardRequest,
+  { index, description, scriptBeat }: PlannedFrame,
+  { run, cast, locationImage }: FrameSurroundings,
+): Promise<StoryboardFrameResult> {
+  try {
+    const still = await generateAnchorStill(studio, {
+      actors: cast,
+      folder: run,
+      location: [request.sceneHeading, request.locationDescription].filter(Boolean).join(". ").slice(0, 300),
+      style: request.styleDescription,
+      aspect: request.targetAspectRatio || "16:9",
+      locationImage,
+      script: request.scriptContent,
+      notes: await actionIn(studio, description, request.notes),
+    });
+    const frame = path.join(run, `frame-${index}.jpg`);
+    fs.renameSync(still, frame);
+    console.log(`${tag} ✓ Frame ${index} → ${frame}`);
+    return { index, path: frame, description, scriptBeat, success: true };
+  } catch (error) {
+    console.error(`${tag} Frame ${index} failed:`, messageOf(error));
+    return { index, path: "", description, scriptBeat, success: false, error: messageOf(error) };
+  }
+}
