@@ -11,14 +11,14 @@ import { keepUnnamedFilm } from "./unnamed-film.ts";
 import { rememberSaved } from "./unsaved.ts";
 
 /** A film without a folder is given one first, as by Save As. */
-export async function saveProject(): Promise<SaveAnswer> {
-  return tellFailure(await save());
+export function saveProject(): Promise<SaveAnswer> {
+  return whileSaving(async () => tellFailure(await save()));
 }
 
 let savingAs: Promise<SaveAnswer> | undefined;
 
 export function saveProjectAs(): Promise<SaveAnswer> {
-  savingAs ??= saveElsewhere().finally(() => {
+  savingAs ??= whileSaving(saveElsewhere).finally(() => {
     savingAs = undefined;
   });
   return savingAs;
@@ -30,6 +30,16 @@ async function saveElsewhere(): Promise<SaveAnswer> {
   takeInLastWords();
   if (answer.success && useFilmStatus.getState().isChanged) await send("saveProject");
   return tellFailure(answer);
+}
+
+/** Only for saves that somebody asked for: a button that waits for one takes no click meanwhile. */
+async function whileSaving<Answer>(save: () => Promise<Answer>): Promise<Answer> {
+  useFilmStatus.setState({ isSaving: true });
+  try {
+    return await save();
+  } finally {
+    useFilmStatus.setState({ isSaving: false });
+  }
 }
 
 let failures = 0;
@@ -104,7 +114,6 @@ async function send(how: "saveProject" | "saveProjectAs"): Promise<SaveAnswer> {
   const film = filmInStores();
   const token = projectToken();
   const projectPath = useProjectStore.getState().currentProject?.path;
-  useFilmStatus.setState({ isSaving: true });
   try {
     const answer = await studio[how](recordOf(film), { projectPath });
     if (!answer.success) return answer.canceled ? answer : { ...answer, error: reasonOf(answer.error) };
@@ -118,8 +127,6 @@ async function send(how: "saveProject" | "saveProjectAs"): Promise<SaveAnswer> {
   } catch (error) {
     console.error(how === "saveProject" ? "Save error:" : "Save As error:", error);
     return failure(error);
-  } finally {
-    useFilmStatus.setState({ isSaving: false });
   }
 }
 

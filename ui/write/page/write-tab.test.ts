@@ -26,7 +26,9 @@ async function close(): Promise<void> {
 
 const onDisk = (file: string) => JSON.parse(fs.readFileSync(path.join(film, file), "utf8"));
 const press = async (words: string) => {
-  const button = await studio.page.waitForSelector(`::-p-xpath(//button[normalize-space()="${words}"])`);
+  const button = await studio.page.waitForSelector(
+    `::-p-xpath(//*[self::button or self::label][normalize-space()="${words}"])`,
+  );
   await button!.click();
 };
 const see = (words: string) => studio.page.waitForSelector(`::-p-text(${words})`);
