@@ -4,6 +4,7 @@ import sharp from "sharp";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { setAccessToken } from "../services/access-token.ts";
 import { changeActorLibrary } from "../storage/actor-library.ts";
 import { headshotHandlers } from "./pictures.ts";
 import { portraitHandlers } from "./portraits.ts";
@@ -108,4 +109,23 @@ test("an invented character is read out of its fence, and an answer in prose is 
   expect(await casting["actor:generate-random"]()).toEqual({ success: true, character: { name: "Ann" } });
   await sandbox.reply(textModel, "Here is Ann.");
   expect(await casting["actor:generate-random"]()).toMatchObject({ success: false });
+});
+
+test("somebody without a face gets one that belongs to nobody", async () => {
+  const paint = casting["production:generate-character"];
+  expect(await paint({ prompt: "A baker", actorId: "" })).toEqual({
+    success: false,
+    error: "actorId required",
+  });
+  setAccessToken(studio, (await sandbox.signIn()).access_token);
+  expect(await paint({ prompt: "A baker", actorId, aspectRatio: "9:16" })).toEqual({
+    success: true,
+    imagePath: expect.stringMatching(/actor_\.\.-actor-custom-1\/images\/headshot_\d{13}\.png$/),
+  });
+  const orders = await sandbox.requests("queue.fal.run/fal-ai/flux-2-pro");
+  expect(orders.find(({ method }) => method === "POST")?.body).toEqual({
+    prompt: expect.stringMatching(/^A baker\n\nHARD RULE: .*original fictional character/),
+    image_size: "portrait_16_9",
+    safety_tolerance: "5",
+  });
 });

@@ -1,6 +1,7 @@
 import type { CastingCharacter } from "../../common/cast.ts";
 import { headshotPrompt } from "../../common/headshot-prompt.ts";
 import { answering, handlers } from "../handlers.ts";
+import { generatePortraitImage } from "../stills/portrait.ts";
 import type { Studio } from "../studio.ts";
 import { actorImagesFolder } from "./actor-folders.ts";
 import { generateHeadshot } from "./pictures.ts";
@@ -9,6 +10,15 @@ import { enhanceHeadshotPrompt, generateActorFromDescription } from "./texts.ts"
 /** Whole people with a face, made from a description. */
 export function portraitHandlers(studio: Studio) {
   return handlers({
+    "production:generate-character"({ prompt, actorId, aspectRatio }) {
+      if (!actorId) return { success: false, error: "actorId required" };
+      return answering("[ipc] production:generate-character error:", async () => {
+        const outputDir = actorImagesFolder(studio.folders, actorId);
+        const imagePath = await generatePortraitImage(studio, { prompt, outputDir, aspectRatio });
+        return { success: true, imagePath };
+      });
+    },
+
     "actor:create-from-description": ({ description, actorId }) =>
       answering("[ipc] actor:create-from-description error:", async () => {
         const { character, prompt } = await imagined(studio, description);
