@@ -23,7 +23,9 @@ export function lookFrom(words: string, seed: string | number): Look {
   const dice = diceOf(seed);
   const says = (pattern: RegExp) => pattern.test(words);
   const age = Number(words.match(/\b([1-9]\d)(?:\s*-?\s*years?| ?yo|s\b)/i)?.[1] ?? 0);
-  const old = age >= 58 || says(/\b(old|elderly|aged|grandmother|grandfather|grey-haired|gray-haired)\b/i);
+  const old =
+    age >= 58 ||
+    says(/\b((?<!years?[ -])old|elderly|aged|grandmother|grandfather|grey-haired|gray-haired)\b/i);
   const female = says(/\b(woman|female|girl|she|her|mother|daughter|sister|actress|queen|wife|lady)\b/i)
     ? true
     : says(/\b(man|male|boy|he|his|father|son|brother|king|husband)\b/i)
