@@ -14,6 +14,9 @@ export interface Dragged {
   shot: string;
   /** An actor, and the role that loses them when they are moved. */
   actor: { id: string; fromRole?: string };
+  /** A word that an actor is built from, out of the list and off the actor again. */
+  chip: string;
+  placedChip: string;
   /** What the timeline takes. */
   clips: DraggedClip[];
   /** An item of the lookbook that is moved within its section. */
@@ -41,6 +44,8 @@ const dataTypes: Record<DraggedKind, string> = {
   picture: "application/x-render-image",
   shot: "application/x-shot-name",
   actor: "application/x-cast-actor",
+  chip: "application/x-actor-chip",
+  placedChip: "application/x-placed-chip",
   clips: "application/x-timeline-clips",
   lookbookItem: "application/x-reorder-item",
   stripPicture: "application/x-strip-reorder",
@@ -79,7 +84,7 @@ export function draggedThings(dataTransfer: DataTransfer): Partial<Dragged> {
   return things;
 }
 
-const plainTexts = new Set<DraggedKind>(["bin", "video", "picture", "shot"]);
+const plainTexts = new Set<DraggedKind>(["bin", "video", "picture", "shot", "chip", "placedChip"]);
 
 function hangOnPointer(dataTransfer: DataTransfer, lines: readonly string[]): void {
   const label = document.createElement("div");

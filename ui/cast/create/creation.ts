@@ -3,6 +3,7 @@ import { uniqueTime } from "../../../common/identifiers.ts";
 import { createSoundPlayer, type SoundPlayer } from "../../sound/player.ts";
 import { createRecorder, type Recorder } from "../../sound/recorder.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
+import { type Builder, createBuilder } from "../builder/builder-state.ts";
 import { dropUnusedVoices } from "../voice/account-places.ts";
 import { createVoiceChoice, type VoiceChoice } from "../voice/voice-choice.ts";
 import { type ActorForm, formOf } from "./actor-form.ts";
@@ -23,6 +24,7 @@ export interface Creation {
   readonly typed: StoreApi<Partial<ActorForm>>;
   /** The voice for a described actor and for a real person; the builder has one of its own. */
   readonly voice: VoiceChoice;
+  readonly builder: Builder;
   readonly builderVoice: VoiceChoice;
   readonly player: SoundPlayer;
   readonly recorder: Recorder;
@@ -53,6 +55,7 @@ export function creationAt(
     screen: createStore<Screen>(() => ({ method: editActorId ? "describe" : method })),
     typed: createStore<Partial<ActorForm>>(() => ({})),
     voice: createVoiceChoice(),
+    builder: createBuilder(),
     builderVoice: createVoiceChoice(),
     player: createSoundPlayer(),
     recorder: createRecorder(),

@@ -1,0 +1,123 @@
+import { afterAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { headshotSetting } from "../../../common/headshot-prompt.ts";
+import { openFakeWindow } from "../../../test/fake-window.ts";
+import { useCastStore } from "../../stores/cast.ts";
+import { type Creation, creationAt, endCreation } from "../create/creation.ts";
+import { createBuilderActor } from "./create-actor.ts";
+import { generateActorHeadshot, tryAnotherHeadshot } from "./headshot.ts";
+import {
+  builderVoiceDescription,
+  buildHeadshotPromptFromChips,
+  type Ingredients,
+  profileOf,
+} from "./profile.ts";
+import { acceptBuilderVoice, acceptLookAndDesignVoice, showAnotherVoice } from "./voice-step.ts";
+
+const mentor: Ingredients = { name: " ", age: 43, gender: "female", ethnicity: "East Asian", chips: [] };
+
+describe("what the chips say", () => {
+  test("to the painter: only what is seen on a face", () => {
+    const plain = `${headshotSetting} Subject is female. Approximately 43 years old. East Asian ethnicity.`;
+    expect(buildHeadshotPromptFromChips(profileOf(mentor))).toBe(plain);
+    const chips = ["Smirk", "Bald", "Slim", "Petite", "Afro", "Lip scar", "Dimples", "The Old Soul"];
+    const profile = profileOf({ ...mentor, chips: [...chips, "Raw Nerve", "Razor Wit"] });
+    expect(buildHeadshotPromptFromChips(profile)).toBe(
+      `${plain} Slim build. Bald. Distinctive features: Lip scar, Dimples. Wise eyes, contemplative expression, serene. The actor has a similar screen presence and look to Raw Nerve and Razor Wit, but is a unique individual — NOT these actual people.`,
+    );
+    expect([profile.name, profile.score, profileOf(mentor).score]).toEqual(["AI Actor", 85, 65]);
+  });
+
+  test("to the voice service: how old, how it sounds, where from", () => {
+    const said = (change: Partial<Ingredients>) =>
+      builderVoiceDescription(profileOf({ ...mentor, ...change }));
+    expect(said({ chips: ["Raspy", "Scottish", "The Wise Mentor"] })).toBe(
+      "A middle-aged female voice. that is raspy. with a Scottish accent. calm and authoritative, patient delivery",
+    );
+    expect(said({ age: 24, chips: ["Raw Nerve", "Indie Darling"] })).toBe(
+      "A young adult female voice. with East Asian vocal characteristics. Vocal energy: vulnerable and unpredictable",
+    );
+    expect(said({ age: 50, ethnicity: "Black" })).toBe("A older female voice");
+  });
+});
+
+describe("building an actor", () => {
+  let studio: ReturnType<typeof openFakeWindow>;
+  let creation: Creation;
+  const state = () => creation.builder.getState();
+  beforeEach(() => {
+    for (const level of ["log", "warn"] as const) vi.spyOn(console, level).mockImplementation(() => {});
+    if (creation) endCreation(creation);
+    studio = openFakeWindow();
+    useCastStore.setState({ actors: [] });
+    creation = creationAt("board");
+    creation.builder.setState({ ...mentor, gender: "surprise" });
+    studio.answers["image:enhance-prompt"] = { success: true, enhanced: "better" };
+    studio.answers["voice:enhance-prompt"] = { success: true, enhanced: "better" };
+    studio.answers["image:generate-headshot"] = { success: true, imagePath: "/one.png" };
+    studio.answers["image:generate-reference-pack"] = { success: false, error: "later" };
+  });
+  afterAll(() => vi.unstubAllGlobals());
+
+  test("a failed second look leaves the first to be accepted, and the surprise as it was drawn", async () => {
+    await generateActorHeadshot(creation);
+    const gender = state().profile?.resolvedGender;
+    expect(["male", "female", "non-binary"]).toContain(gender);
+    studio.answers["image:generate-headshot"] = { success: false };
+    await tryAnotherHeadshot(creation);
+    expect(state()).toMatchObject({
+      step: "headshot-result",
+      headshotPath: "/one.png",
+      headshotError: "Image generation failed. Try Again to retry.",
+      profile: { resolvedGender: gender },
+    });
+  });
+
+  test("without any voice the actor is finished all the same", async () => {
+    await generateActorHeadshot(creation);
+    studio.answers["voice:design-from-text"] = { success: false, error: "No key." };
+    studio.answers["voice:search-library"] = { success: true, voices: [] };
+    await acceptLookAndDesignVoice(creation);
+    expect(studio.requests.filter(({ channel }) => channel === "voice:search-library")).toHaveLength(3);
+    expect(creation.builderVoice.getState()).toMatchObject({ mode: "library", error: "No key." });
+    await acceptBuilderVoice(creation);
+    expect(state().step).toBe("preview");
+    createBuilderActor(creation);
+    const [actor] = useCastStore.getState().actors;
+    expect(actor).toMatchObject({
+      name: "AI Actor",
+      headshotPath: "/one.png",
+      build: "Average",
+      description: "",
+    });
+    expect([actor?.voiceId, actor?.voiceSource, actor?.generatedImages]).toEqual([
+      undefined,
+      undefined,
+      undefined,
+    ]);
+  });
+
+  test("a voice that the service won't keep holds nobody up twice", async () => {
+    await generateActorHeadshot(creation);
+    studio.answers["voice:design-from-text"] = { success: true, previews: [{ generatedVoiceId: "one" }] };
+    await acceptLookAndDesignVoice(creation);
+    studio.answers["voice:save-designed"] = { success: false, error: "No places left." };
+    await acceptBuilderVoice(creation);
+    expect([state().step, creation.builderVoice.getState().error]).toEqual([
+      "voice-result",
+      "No places left.",
+    ]);
+    await acceptBuilderVoice(creation);
+    expect(state().step).toBe("preview");
+  });
+
+  test("behind the last voice of the library come others, or the first again", async () => {
+    creation.builder.setState({ profile: profileOf(mentor) });
+    const voices = ["a", "b"].map((voiceId) => ({ voiceId, name: voiceId }));
+    creation.builderVoice.setState({ mode: "library", matches: [voices[0]!] });
+    studio.answers["voice:search-library"] = { success: true, voices };
+    await showAnotherVoice(creation);
+    expect(creation.builderVoice.getState()).toMatchObject({ matches: voices, match: 1 });
+    await showAnotherVoice(creation);
+    expect(creation.builderVoice.getState()).toMatchObject({ matches: voices, match: 0 });
+  });
+});

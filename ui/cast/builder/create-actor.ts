@@ -1,0 +1,33 @@
+import { useCastStore } from "../../stores/cast.ts";
+import type { Creation } from "../create/creation.ts";
+import { viewsOf } from "../create/views.ts";
+import { voiceFields } from "../voice/voice-choice.ts";
+
+/** "Add to Roster". Answers the new actor's id. */
+export function createBuilderActor({ builder, builderVoice }: Creation): string | null {
+  const { profile, headshotPath, voiceDescription } = builder.getState();
+  if (!profile) return null;
+  const { images } = viewsOf(headshotPath);
+  const unknown = "Not specified";
+  return useCastStore.getState().createActor({
+    name: profile.name,
+    age: profile.age,
+    gender: profile.resolvedGender,
+    ethnicity: profile.ethnicity,
+    build: profile.buildChip ?? "Average",
+    height: profile.heightChip ?? unknown,
+    hairColor: unknown,
+    hairStyle: profile.hairChip ?? unknown,
+    eyeColor: unknown,
+    skinTone: unknown,
+    distinguishingFeatures: profile.features.join(", "),
+    influences: profile.influences.join(", "),
+    description: profile.allChips.join(", "),
+    voiceDescription,
+    ...voiceFields(builderVoice.getState().accepted),
+    consistencyScore: profile.score,
+    ...(headshotPath && { headshotPath }),
+    // Those that are still on their way find the actor by the headshot.
+    ...(images.length > 0 && { generatedImages: images }),
+  });
+}

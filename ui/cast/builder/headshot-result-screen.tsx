@@ -1,0 +1,60 @@
+import { useStore } from "zustand";
+import { Button } from "../../kit/button.tsx";
+import { Badge } from "../../kit/chip.tsx";
+import { ErrorBox } from "../../kit/panel.tsx";
+import { BesideFace, LastButtons } from "../create/beside-face.tsx";
+import { useCreationPanel } from "../create/panel.ts";
+import { chipColor } from "../vocabulary.ts";
+import { tryAnotherHeadshot } from "./headshot.ts";
+import styles from "./result.module.css";
+import { acceptLookAndDesignVoice } from "./voice-step.ts";
+
+export function HeadshotResultScreen() {
+  const { creation } = useCreationPanel();
+  const { profile, headshotPath, headshotError } = useStore(creation.builder);
+  const { name, age, ethnicity, buildChip, heightChip, hairChip, vibes, score } = profile!;
+  return (
+    <BesideFace
+      title="📸 HEADSHOT GENERATED"
+      subtitle="Step 1 of 2 — Accept this look or try another"
+      onBack={() => creation.builder.setState({ step: "builder" })}
+      backTip="Back to builder"
+      headshotPath={headshotPath}
+      trouble={headshotError}
+      badge={headshotError ? undefined : "AI Generated"}
+      name={name}
+      caption={`${age} · ${ethnicity}`}
+    >
+      <div className={styles.chips}>
+        {[buildChip, heightChip, hairChip, ...vibes.slice(0, 2)].map(
+          (chip) =>
+            chip && (
+              <Badge key={chip} colour={chipColor(chip)}>
+                {chip}
+              </Badge>
+            ),
+        )}
+      </div>
+      <p>
+        <b className={styles.score} data-good={score >= 80 ? "" : undefined}>
+          {score}% match
+        </b>
+        <span className={styles.soft}> based on your chips</span>
+      </p>
+      <p className={styles.soft}>
+        Additional angles are being generated in the background and will be available in the actor's profile.
+      </p>
+      {headshotError && headshotPath && <ErrorBox message={headshotError} />}
+      <LastButtons>
+        <Button size="large" icon="refresh" onClick={() => void tryAnotherHeadshot(creation)}>
+          Try Another Look
+        </Button>
+        {headshotPath && (
+          <Button tone="gold" size="large" onClick={() => void acceptLookAndDesignVoice(creation)}>
+            Accept Look →
+          </Button>
+        )}
+      </LastButtons>
+    </BesideFace>
+  );
+}

@@ -1,0 +1,126 @@
+import { messageOf } from "../../../common/result.ts";
+import type { VoiceSearchFilters, VoiceSearchHit } from "../../../common/voices.ts";
+import { bridge } from "../../bridge.ts";
+import type { Creation } from "../create/creation.ts";
+import { askForViews } from "../create/views.ts";
+import { acceptVoice, clearVoices } from "../voice/voice-choice.ts";
+import { type BuilderProfile, builderVoiceDescription, oneOf, physicalTraits } from "./profile.ts";
+import { libraryAccentPool, redesignAdjectives } from "./voice-phrases.ts";
+
+/** "Accept Look →": the face gets its further views, and voices are designed for it, or found where none can be. */
+export async function acceptLookAndDesignVoice(creation: Creation): Promise<void> {
+  const { builder, builderVoice, workingActorId } = creation;
+  const { profile, headshotPath } = builder.getState();
+  if (!profile) return;
+  if (headshotPath) {
+    void askForViews({ headshotPath, workingActorId, actorDescription: physicalTraits(profile) });
+  }
+  const voiceDescription = builderVoiceDescription(profile);
+  builder.setState({ step: "voice-generating", voiceDescription, wasVoiceRefused: false });
+  clearVoices(creation, builderVoice);
+
+  const designed = await designVoices(voiceDescription);
+  if (typeof designed !== "string") builderVoice.setState({ mode: "designed", previews: designed });
+  else {
+    const matches = await findVoices(profile, voiceDescription);
+    builderVoice.setState({ mode: "library", matches, error: matches.length > 0 ? null : designed });
+  }
+  builder.setState({ step: "voice-result" });
+}
+
+/** Several voices, or why there are none. */
+async function designVoices(description: string) {
+  try {
+    const { enhanced } = await bridge()!.voiceEnhancePrompt(description);
+    const answer = await bridge()!.voiceDesignFromText(enhanced);
+    if (!answer.success) return answer.error ?? "";
+    return answer.previews.length > 0 ? answer.previews : "";
+  } catch (error) {
+    return messageOf(error);
+  }
+}
+
+async function findVoices(profile: BuilderProfile, description: string): Promise<VoiceSearchHit[]> {
+  const described = await bridge()!
+    .voiceExtractParams(description)
+    .catch(() => ({}));
+  const searches: VoiceSearchFilters[] = [
+    { ...described, page_size: 10 },
+    { gender: genderOf(profile), category: "high_quality", page_size: 20 },
+    { category: "high_quality", page_size: 30 },
+  ];
+  for (const filters of searches) {
+    const found = await search(filters);
+    if (found.length > 0) return found;
+  }
+  return [];
+}
+
+async function search(filters: VoiceSearchFilters): Promise<VoiceSearchHit[]> {
+  const answer = await bridge()!
+    .voiceSearchLibrary(filters)
+    .catch(() => null);
+  return answer?.success ? answer.voices : [];
+}
+
+/** The library knows two. */
+function genderOf({ resolvedGender }: BuilderProfile): string | undefined {
+  return ["male", "female"].includes(resolvedGender) ? resolvedGender : undefined;
+}
+
+/** "Redesign All 3". The description that the actor keeps stays as it is. */
+export async function redesignVoices(creation: Creation): Promise<void> {
+  const { builder, builderVoice, player } = creation;
+  player.stop();
+  builder.setState({ isFindingVoices: true });
+  builderVoice.setState({ error: null });
+  const failed = "Voice redesign failed. Try again.";
+  try {
+    const description = `${builder.getState().voiceDescription}, ${oneOf(redesignAdjectives)}`;
+    const answer = await bridge()!.voiceDesignFromText(description);
+    if (!answer.success) builderVoice.setState({ error: answer.error || failed });
+    else if (answer.previews.length > 0) {
+      clearVoices(creation, builderVoice);
+      builderVoice.setState({ previews: answer.previews });
+    }
+  } catch (error) {
+    builderVoice.setState({ error: messageOf(error) || failed });
+  }
+  builder.setState({ isFindingVoices: false });
+}
+
+/** "Try Another" in the library. Behind the last voice more are fetched; without any it begins again. */
+export async function showAnotherVoice(creation: Creation): Promise<void> {
+  const { builder, builderVoice, player } = creation;
+  const { profile } = builder.getState();
+  const { matches, match } = builderVoice.getState();
+  player.stop();
+  builderVoice.setState({ error: null });
+  if (match < matches.length - 1) return builderVoice.setState({ match: match + 1 });
+  if (!profile) return;
+
+  builder.setState({ isFindingVoices: true });
+  const known = new Set(matches.map(({ voiceId }) => voiceId));
+  const wanted = { gender: genderOf(profile), category: "high_quality" };
+  const fresh = async (filters: VoiceSearchFilters) =>
+    (await search({ ...wanted, ...filters })).filter(({ voiceId }) => !known.has(voiceId));
+  let found = await fresh({ accent: oneOf(libraryAccentPool), page_size: 20 });
+  if (found.length === 0) found = await fresh({ page_size: 30 });
+  builderVoice.setState({
+    matches: [...matches, ...found],
+    match: found.length > 0 ? matches.length : 0,
+  });
+  builder.setState({ isFindingVoices: false });
+}
+
+/** "Accept →". Nobody is held up by a voice: where there is none, or the service refuses it twice, the actor goes on
+ *  without. */
+export async function acceptBuilderVoice(creation: Creation): Promise<void> {
+  const { builder, builderVoice } = creation;
+  const { profile, voiceDescription, wasVoiceRefused } = builder.getState();
+  const { mode, previews, matches } = builderVoice.getState();
+  const words = { name: profile?.name ?? "", description: voiceDescription };
+  const hasVoices = (mode === "designed" ? previews : matches).length > 0;
+  const isSettled = !hasVoices || (await acceptVoice(creation, builderVoice, words));
+  builder.setState(isSettled || wasVoiceRefused ? { step: "preview" } : { wasVoiceRefused: true });
+}
