@@ -20,9 +20,29 @@ let ann: { id: string; name: string; headshotPath: string };
 const seedream = "fal-ai/bytedance/seedream/v4/edit";
 const noir = { styleName: "noir", styleMode: "live-action", styleDescription: "film noir" };
 
+let painted: string;
+
 beforeAll(async () => {
   sandbox = await startSandbox();
   token = (await sandbox.signIn()).access_token;
+  painted = `${new URL(sandbox.settings.BACKEND_URL).origin}/files/painted.png`;
+  const noise = {
+    create: {
+      width: 64,
+      height: 64,
+      channels: 3,
+      background: "red",
+      noise: { type: "gaussian", mean: 120, sigma: 60 },
+    },
+  };
+  await fetch(painted, {
+    method: "PUT",
+    body: new Uint8Array(
+      await sharp(noise as never)
+        .png()
+        .toBuffer(),
+    ),
+  });
 });
 afterAll(() => sandbox.stop());
 
@@ -39,6 +59,11 @@ async function put(name: string, background: string): Promise<string> {
   const file = path.join(studio.folders.home, name);
   await sharp({ create: { width: 90, height: 120, channels: 3, background } }).toFile(file);
   return file;
+}
+
+/** Spares the sandbox so many real pictures. */
+async function paintQuickly(times: number) {
+  for (let i = 0; i < times; i++) await sandbox.reply(seedream, { images: [{ url: painted }] });
 }
 
 const styleOf = (...parts: string[]) => path.join(studio.folders.films, "Harbour/Style", ...parts);
@@ -113,6 +138,7 @@ test("a new look keeps the one before it, the other actors, and the words of the
   });
   const look = { ...noir, expandedDescription: bible };
   const bo = { name: "Bo Li", headshotPath: await put("bo.jpg", "#604030") };
+  await paintQuickly(2);
   await convertAllActorsToLook(studio, film, { actors: [ann, bo], look, aspect: "1:1" });
   const headshot = styleOf(ann.id, "noir/headshot.png");
   const [before, made] = [fs.readFileSync(headshot), Math.round(fs.statSync(headshot).mtimeMs)];
@@ -125,15 +151,16 @@ test("a new look keeps the one before it, the other actors, and the words of the
   await sandbox.switch({ kind: "content-refusal", endpoint: seedream, times: 2 });
   const conversion = { actors: [ann], look, force: true };
   expect(await convertAllActorsToLook(studio, film, conversion)).toMatchObject([{ success: false }]);
-  expect([fs.readFileSync(headshot), fs.existsSync(old)]).toEqual([before, true]);
+  expect([fs.readFileSync(headshot).equals(before), fs.existsSync(old)]).toEqual([true, true]);
   expect(readCache().actors_converted).toMatchObject([
     { actor_slug: "bo-li", converted: true },
     { actor_slug: ann.id, converted: false, path: "" },
   ]);
 
+  await paintQuickly(2);
   await convertAllActorsToLook(studio, film, conversion);
   const version = styleOf(ann.id, "noir/versions", `${made}.png`);
-  expect(fs.readFileSync(version)).toEqual(before);
+  expect(fs.readFileSync(version).equals(before)).toBe(true);
   studio.project.path = film;
   const ask = lookHandlers(studio);
   expect(ask["production-look:list-versions"]({ actorSlug: ann.id })).toEqual({ paths: [version] });
