@@ -3,6 +3,8 @@
 export interface DirectorPipelineState {
   isRunning: boolean;
   phase: string;
+  /** The film that is being shot, whichever is open. */
+  projectPath?: string;
   sceneNumber?: number;
   sceneHeading?: string;
   segment?: number;
@@ -13,6 +15,8 @@ export interface DirectorPipelineState {
 
 export interface DirectorProgressEvent {
   phase: "planning" | "preparing" | "shooting" | "finalizing" | "done" | "error" | "warning";
+  projectPath?: string;
+  sceneNumber?: number;
   segment?: number;
   totalSegments?: number;
   /** With "warning". */
@@ -23,14 +27,25 @@ export interface DirectorProgressEvent {
 export interface DirectorResult {
   success: boolean;
   error?: string;
+  projectPath?: string;
+  /** An earlier run had ordered it. What the window knows of the present run is not about it. */
+  isLateClip?: true;
   sceneNumber?: number;
+  /** On failure what there is of the take, where something is. */
   videoPath?: string;
   durationSeconds?: number;
+  segmentCount?: number;
   takeLabel?: string;
+  isPickupShot?: boolean;
+  videoModel?: string;
+  /** US dollars. */
+  cost?: number;
+  warnings?: string[];
   [field: string]: unknown;
 }
 
 export interface TakeReadyEvent {
+  projectPath?: string;
   sceneNumber: number;
   sceneHeading?: string;
 }

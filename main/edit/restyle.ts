@@ -1,10 +1,8 @@
 import path from "node:path";
 import type { RestyleRequest } from "../../bridge/contracts/edit.ts";
-import { uniqueTime } from "../../common/identifiers.ts";
 import { restyleEndpoint, restyleInput } from "../services/kling/requests.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
-import { type FilmedClip, fetchClip } from "../services/model-host/filmed-clip.ts";
-import { runJob } from "../services/model-host/run-job.ts";
+import { orderHostedClip } from "../services/model-host/filmed-clip.ts";
 import { uploadFile } from "../services/model-host/upload.ts";
 import type { Studio } from "../studio.ts";
 
@@ -19,10 +17,13 @@ export async function klingRestyleClip(
   console.log("[restyle] Uploaded:", source);
   console.log("[restyle] Calling Kling O3 video-to-video…");
   const input = restyleInput(source, prompt, duration, aspectRatio);
-  const { data } = await runJob<FilmedClip>(host, restyleEndpoint, input);
-  const restyled = path.join(outputDir, `restyle_${uniqueTime(studio.clock.now())}.mp4`);
-  const problem = "No video URL returned from Kling restyle";
-  await fetchClip(studio.clock, data, restyled, { tag: "restyle", problem });
+  const { videoPath: restyled } = await orderHostedClip(host, {
+    endpoint: restyleEndpoint,
+    input,
+    name: path.join(outputDir, "restyle_"),
+    tag: "restyle",
+    problem: "No video URL returned from Kling restyle",
+  });
   console.log("[restyle] ✓ Done →", restyled);
   return restyled;
 }

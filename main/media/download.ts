@@ -5,9 +5,9 @@ import path from "node:path";
 import { pipeline } from "node:stream/promises";
 import { messageOf } from "../../common/result.ts";
 import type { Clock } from "../studio.ts";
-import { isOffline, keepAsking } from "./keep-asking.ts";
+import { keepAsking } from "./keep-asking.ts";
 import { minDownloadBytes } from "./measure.ts";
-import { writeWhole } from "./media-files.ts";
+import { diskTrouble, writeWhole } from "./media-files.ts";
 
 /** Fetches what was rendered and paid for. Trouble that can pass by itself is waited for up to ten minutes; what the
  *  host refuses is asked for three times. */
@@ -70,26 +70,14 @@ export async function downloadVerified(
     });
   } catch (error) {
     if (error instanceof DownloadError) throw error;
-    throw (
-      diskTrouble(error, path.dirname(filePath)) ??
+    // "Download" would sound as if it were the network's fault.
+    const disk = diskTrouble(error, path.dirname(filePath));
+    throw new DownloadError(disk ?? `Download failed: ${messageOf(error)}`, {
       // An address that is none stays none.
-      new DownloadError(`Download failed: ${messageOf(error)}`, {
-        canPass: !(error instanceof TypeError),
-        cause: error,
-      })
-    );
+      canPass: !disk && !(error instanceof TypeError),
+      cause: error,
+    });
   }
-}
-
-/** "Download" would sound as if it were the network's fault. */
-function diskTrouble(error: unknown, folder: string): DownloadError | undefined {
-  const { code = "" } = Object(error) as NodeJS.ErrnoException;
-  if (isOffline(error)) return undefined;
-  const words = ["ENOSPC", "EDQUOT"].includes(code)
-    ? "The disk is full."
-    : ["EACCES", "EPERM", "EROFS", "ENOENT", "EIO"].includes(code) &&
-      `Nothing can be written to ${folder} (${code}).`;
-  return words ? new DownloadError(words, { canPass: false, cause: error }) : undefined;
 }
 
 async function follow(url: string, longestSilence: number) {

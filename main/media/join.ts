@@ -11,12 +11,15 @@ export async function replaceVideoAudio(
   audioPath: string,
   outputPath: string,
   maxSeconds?: number,
+  /** The second of the sound at which the picture begins. */
+  audioFrom = 0,
 ): Promise<void> {
   console.log(`[mixer] Laying ${path.basename(audioPath)} under ${path.basename(videoPath)}`);
   const started = performance.now();
   await writeWhole(outputPath, (unfinished) =>
     runFfmpeg([
-      ...["-y", "-i", videoPath, "-i", audioPath, "-map", "0:v", "-map", "1:a"],
+      ...["-y", "-i", videoPath, ...(audioFrom ? ["-ss", String(audioFrom)] : []), "-i", audioPath],
+      ...["-map", "0:v", "-map", "1:a"],
       ...["-c:v", "copy", "-af", "apad", "-c:a", "aac", "-b:a", "192k", "-shortest"],
       ...(maxSeconds ? ["-t", String(maxSeconds)] : []),
       unfinished,

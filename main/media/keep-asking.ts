@@ -58,3 +58,14 @@ export function mayHaveArrived(error: unknown): boolean {
 /** The service itself failed or is too busy, or a gateway found no way to it. All other gateways' answers say only that
  *  nobody waited any longer. */
 const turnedAway = [500, 503, 521, 523, 525, 526];
+
+/** An order went out, and nobody said whether it was taken. */
+export class LostOrderError extends Error {}
+
+export function lostOrder(lastAnswer: string): LostOrderError {
+  console.error(`[orders] An order was not answered: ${lastAnswer}`);
+  return new LostOrderError(
+    "The answer to an order got lost. It may have arrived, and would be paid for twice, so it was not sent again. " +
+      "Check your internet connection before you try once more.",
+  );
+}

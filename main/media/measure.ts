@@ -1,7 +1,7 @@
 import fs from "node:fs";
 import { messageOf } from "../../common/result.ts";
 import { describeMedia, findFfprobe } from "./ffmpeg.ts";
-import { runProgram } from "./run-program.ts";
+import { ProgramError, runProgram } from "./run-program.ts";
 
 /** A smaller video is a broken download, never a take. */
 export const minDownloadBytes = 1024;
@@ -60,7 +60,11 @@ export async function probeVideoFile(file: string): Promise<VideoProbe> {
     const ok = duration > 0 && width > 0 && height > 0;
     return { ok, width, height, duration, reason: ok ? "" : `duration=${duration}s, ${width}x${height}` };
   } catch (error) {
-    return { ...unknown, reason: `could not be probed (${messageOf(error)})` };
+    // A machine in trouble says nothing about the file, which may be paid for.
+    const isTheFiles = error instanceof ProgramError && error.exitCode !== null;
+    const duration = isTheFiles ? 0 : await getVideoDuration(file);
+    const ok = duration > 0;
+    return { ...unknown, ok, duration, reason: ok ? "" : `could not be probed (${messageOf(error)})` };
   }
 }
 

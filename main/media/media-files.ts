@@ -1,6 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import { randomTail } from "../../common/identifiers.ts";
+import { isOffline } from "./keep-asking.ts";
 
 /** Makes a media file under a hidden name beside its place and moves it there when it is whole, so that
  *  a program that dies or writes nothing never leaves something that looks like a picture or a take. */
@@ -25,6 +26,15 @@ export function copyWhole(source: string, target: string): Promise<void> {
   return writeWhole(target, (unfinished) =>
     fs.promises.copyFile(source, unfinished, fs.constants.COPYFILE_FICLONE),
   );
+}
+
+/** What to tell when a file can't be written because of the disk. */
+export function diskTrouble(error: unknown, folder: string): string | undefined {
+  const { code = "" } = Object(error) as NodeJS.ErrnoException;
+  if (isOffline(error)) return undefined;
+  if (["ENOSPC", "EDQUOT"].includes(code)) return "The disk is full.";
+  const isDisks = ["EACCES", "EPERM", "EROFS", "ENOENT", "EIO"].includes(code);
+  return isDisks ? `Nothing can be written to ${folder} (${code}).` : undefined;
 }
 
 /** Whether a file that may have been given really exists. */

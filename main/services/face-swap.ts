@@ -1,24 +1,48 @@
+import { downloadWithRetry } from "../media/download.ts";
 import { keepAsking, untilOnline } from "../media/keep-asking.ts";
 import type { Studio } from "../studio.ts";
+import type { ClipService } from "./order-clip.ts";
+import { NoClipError } from "./video-render.ts";
 
+export const faceSwapEndpoint = "arabyai-replicate/roop_face_swap";
 const faceSwapModel =
   "arabyai-replicate/roop_face_swap:11b6bf0f4e14d808f655e87e5448233cceff10a45f659d71539cafb7163b2e84";
 
-/** Puts the face of a picture on the people of a video, and answers the address of the new video. The swap is ordered
- *  once: from then on it is paid for, and asked about until it is done. */
-export async function swapFace(studio: Studio, face: string, video: string): Promise<string | undefined> {
-  const { clock } = studio;
+/** Orders the face of a picture for the people of a video, and answers the swap's number. */
+export async function orderFaceSwap(studio: Studio, face: string, video: string): Promise<string> {
   const order = { version: faceSwapModel.split(":")[1], input: { swap_image: face, target_video: video } };
   const ordering = () => call(studio, "", { method: "POST", body: JSON.stringify(order) });
-  let swap = await keepAsking(clock, ordering, { tag, ...untilOnline });
-  console.log(`${tag} Ordered ${swap.id}`);
-  while (!["succeeded", "failed", "canceled", "aborted"].includes(swap.status)) {
-    await clock.sleep(2000);
-    const question = () => call(studio, `/${encodeURIComponent(swap.id)}`);
-    swap = await keepAsking(clock, question, { tag, canPass: isHiccup });
-  }
-  if (swap.status !== "succeeded") throw new Error(swap.error || `The face swap was ${swap.status}.`);
-  return addressIn(swap.output);
+  const { id } = await keepAsking(studio.clock, ordering, { tag, ...untilOnline });
+  console.log(`${tag} Ordered ${id}`);
+  return id;
+}
+
+/** Swaps that were ordered. They are paid for, and asked about until they are done. */
+export function faceSwaps(studio: Studio): ClipService<string> {
+  const { clock } = studio;
+  return {
+    tag,
+    endpoint: faceSwapEndpoint,
+    async outcome(id, onWaiting) {
+      for (;;) {
+        const question = () => call(studio, `/${encodeURIComponent(id)}`);
+        const { status, output, error } = await keepAsking(clock, question, { tag, canPass: isHiccup });
+        if (status === "succeeded") {
+          const url = addressIn(output);
+          if (!url) throw new NoClipError("No output video URL in Replicate response");
+          console.log(`${tag} Swapped → ${url}`);
+          return url;
+        }
+        if (["failed", "canceled", "aborted"].includes(status)) {
+          throw new NoClipError(error || `The face swap was ${status}.`);
+        }
+        onWaiting?.();
+        await clock.sleep(2000);
+      }
+    },
+    isVerdict: (error) => error instanceof NoClipError,
+    fetch: (url, file) => downloadWithRetry(clock, url, file, { tag: "effects:face-swap" }),
+  };
 }
 
 /** Whether a swap can be ordered at all. */

@@ -13,6 +13,9 @@ export interface VideoRenderResult {
   requestId?: string;
 }
 
+/** An engine says that nothing will come of an order. */
+export class NoClipError extends Error {}
+
 /** An engine answered with something that is no video. */
 export class CorruptClipError extends Error {
   readonly reason: string;

@@ -6,6 +6,7 @@ import { castHandlers } from "../cast/handlers.ts";
 import { composeHandlers } from "../compose/handlers.ts";
 import { createHandlers } from "../create/handlers.ts";
 import { directHandlers, directListeners } from "../direct/handlers.ts";
+import { fetchLateClips } from "../direct/late-clips.ts";
 import { editHandlers } from "../edit/handlers.ts";
 import { type Handler, type Handlers, joinHandlers, type Listeners, type PageRequest } from "../handlers.ts";
 import { setAccessToken } from "../services/access-token.ts";
@@ -31,7 +32,7 @@ export function registerIpcHandlers(studio: Studio): void {
     savedSessionHandlers(studio),
     adminMailHandlers(studio),
     projectHandlers(studio),
-    takeHandlers(studio),
+    takeHandlers(studio, (mediaRoot) => void fetchLateClips(studio, mediaRoot)),
     pictureHandlers(studio),
     stillsHandlers(studio),
     writeHandlers(studio),
@@ -43,7 +44,10 @@ export function registerIpcHandlers(studio: Studio): void {
     assistantHandlers(studio),
   );
   const listeners: Listeners = {
-    "auth:sync-token": (token) => setAccessToken(studio, token),
+    "auth:sync-token"(token) {
+      setAccessToken(studio, token);
+      void fetchLateClips(studio);
+    },
     ...updateListeners(studio),
     ...directListeners(studio),
   };

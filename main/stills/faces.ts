@@ -5,13 +5,13 @@ import { uniqueTime } from "../../common/identifiers.ts";
 import { messageOf, type Result } from "../../common/result.ts";
 import { dismissed, handlers, noProjectOpen, type PageRequest } from "../handlers.ts";
 import { writeWhole } from "../media/media-files.ts";
-import { checkFaceSwapToken, swapFace } from "../services/face-swap.ts";
+import { checkFaceSwapToken, faceSwaps, orderFaceSwap } from "../services/face-swap.ts";
 import { askText } from "../services/gemini/ask.ts";
 import { googleAiKey } from "../services/gemini/client.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
-import { fetchClip } from "../services/model-host/filmed-clip.ts";
 import { runJob } from "../services/model-host/run-job.ts";
 import { uploadFile } from "../services/model-host/upload.ts";
+import { orderClip } from "../services/order-clip.ts";
 import { readSettingsAgain } from "../services/settings-file.ts";
 import { filmMeant } from "../storage/film-meant.ts";
 import type { Studio } from "../studio.ts";
@@ -48,12 +48,12 @@ async function handleApplyFaceSwap(
     tell("uploading", "Uploading source video…");
     const video = await uploadFile(host, videoPath, { tag, type: "video/mp4", attempts: 1 });
     tell("processing", "Running face swap via Replicate… (this can take 2–4 minutes)");
-    const url = await swapFace(studio, face, video);
-    tell("downloading", "Saving result…");
-    const swapped = path.join(takes, `fx-faceswap-${uniqueTime(studio.clock.now())}.mp4`);
-    const problem = "No output video URL in Replicate response";
-    await fetchClip(studio.clock, { video: { url } }, swapped, { tag, problem });
-    return { success: true, videoPath: swapped };
+    const swapped = await orderClip(studio.clock, faceSwaps(studio), {
+      name: path.join(takes, "fx-faceswap-"),
+      place: () => orderFaceSwap(studio, face, video),
+      onFilmed: () => tell("downloading", "Saving result…"),
+    });
+    return { success: true, videoPath: swapped.videoPath };
   } catch (error) {
     console.error(`[${tag}]`, error);
     return { success: false, error: swapProblem(messageOf(error)) };

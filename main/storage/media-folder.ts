@@ -29,7 +29,8 @@ export function isFileOfOpenFilm(studio: Studio, file: string): boolean {
   return folders.some((folder) => real.startsWith(realFolder(folder) + path.sep));
 }
 
-function openMediaRoot({ folders, project }: Studio): string {
+/** Where the open film's generated media lie, or those that were made while none is open. */
+export function openMediaRoot({ folders, project }: Studio): string {
   return project.path ? projectMediaRoot(folders, project.path) : path.join(folders.films, "Unsaved Project");
 }
 

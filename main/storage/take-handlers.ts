@@ -8,8 +8,9 @@ import { projectMediaRoot } from "./media-folder.ts";
 import { copyToScene, importedVideos, importFiles, mediaExtensions } from "./media-import.ts";
 import { scanTakes } from "./take-scan.ts";
 
-/** Takes, videos and sounds from outside, and the report on the film. */
-export function takeHandlers(studio: Studio) {
+/** Takes, videos and sounds from outside, and the report on the film. `onScanned` hears of a film's media whose takes
+ *  are all found. */
+export function takeHandlers(studio: Studio, onScanned: (mediaRoot: string) => void = () => {}) {
   const running = new Map<string, Promise<TakeRecord[]>>();
 
   return handlers({
@@ -22,6 +23,10 @@ export function takeHandlers(studio: Studio) {
         if (!scan) {
           scan = scanTakes(studio, mediaRoot).finally(() => running.delete(mediaRoot));
           running.set(mediaRoot, scan);
+          scan.then(
+            () => onScanned(mediaRoot),
+            () => {},
+          );
         }
         return { success: true, takes: await scan };
       } catch (error) {

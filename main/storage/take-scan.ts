@@ -1,10 +1,9 @@
 import fs from "node:fs";
 import path from "node:path";
 import { sceneNumberOf } from "../../common/continuity.ts";
-import { uniqueTime } from "../../common/identifiers.ts";
 import type { TakeRecord } from "../../common/takes.ts";
-import { concatenateVideoFiles } from "../media/join.ts";
 import { getVideoDuration } from "../media/measure.ts";
+import { joinIntoTake, newTakeFile } from "../media/takes.ts";
 import type { Studio } from "../studio.ts";
 import { entriesOf } from "./folder-entries.ts";
 import { readJsonSafe } from "./json-file.ts";
@@ -42,7 +41,7 @@ async function takeFiles(studio: Studio, folder: string, sceneNumber: number): P
     .sort();
   const takes = videos.filter((name) => (isRendering ? isFinishedTake(name) : !isWorkFile(name)));
   if (!isRendering) {
-    const finished = await finishRender(studio, folder, sceneNumber, videos, takes);
+    const finished = await finishRender(studio, folder, videos, takes);
     if (finished) takes.push(finished);
   }
   return takes.sort().flatMap((name, index) => {
@@ -61,30 +60,26 @@ async function takeFiles(studio: Studio, folder: string, sceneNumber: number): P
 async function finishRender(
   studio: Studio,
   folder: string,
-  sceneNumber: number,
   videos: string[],
   takes: string[],
 ): Promise<string | undefined> {
   const newestTake = Math.max(0, ...takes.map(timeIn));
   const left = videos.filter((name) => timeIn(name) > newestTake);
   const whole = left.filter((name) => /^kling_longform_\d+\.mp4$/.test(name)).at(-1);
-  const clips = left.filter((name) => /^kling_multi_\d+\.mp4$/.test(name));
-  const take = `scene${sceneNumber}_take_${uniqueTime(studio.clock.now())}.mp4`;
   if (whole) {
     try {
-      fs.renameSync(path.join(folder, whole), path.join(folder, take));
-      return take;
+      const take = newTakeFile(folder, studio.clock.now());
+      fs.renameSync(path.join(folder, whole), take);
+      return path.basename(take);
     } catch {
       return undefined;
     }
   }
+  const clips = left.filter((name) => /^kling_multi_\d+\.mp4$/.test(name));
   if (!clips.length) return undefined;
   try {
-    await concatenateVideoFiles(
-      clips.map((name) => path.join(folder, name)),
-      path.join(folder, take),
-    );
-    return take;
+    const files = clips.map((name) => path.join(folder, name));
+    return path.basename(await joinIntoTake(files, folder, studio.clock.now()));
   } catch (error) {
     console.warn("[takes] Stitch failed, showing last chunk:", error);
     return clips.at(-1);

@@ -1,12 +1,18 @@
-import type { DirectorProgressEvent } from "../../common/director.ts";
-import { onStudioEvent } from "../bridge.ts";
+import type { DirectorProgressEvent, DirectorResult } from "../../common/director.ts";
+import { bridge, onStudioEvent } from "../bridge.ts";
+import { filmSettled } from "../film/film-commands.ts";
+import { projectReady } from "../film/loading.ts";
 import { appBridge } from "../stores/app-bridge.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
+import { useProjectStore } from "../stores/project.ts";
+import { saveTakesNow, useTakesStore } from "../stores/takes.ts";
 
-/** Keeps the state of the running render in step with what the main process tells of it. */
+/** Keeps the window in step with what is filmed: shows the running render, and records every take that arrives. */
 export function followRenders(): () => void {
+  void takeUpRun();
   const stops = [
     onStudioEvent("director:progress", showProgress),
+    onStudioEvent("director:pipeline-complete", (result) => void recordResult(result)),
     onStudioEvent("system:will-sleep", () => {
       if (!appBridge.isLoadingProject) {
         endRun("Render paused — machine went to sleep. Click Generate to retry.");
@@ -21,15 +27,94 @@ export function followRenders(): () => void {
   };
 }
 
-function showProgress({ error, phase, message, segment, totalSegments }: DirectorProgressEvent): void {
+/** A window that was reloaded asks what it has missed. */
+async function takeUpRun(): Promise<void> {
+  await projectReady();
+  const state = await bridge()
+    ?.getPipelineState()
+    .catch(() => null);
+  if (state?.isRunning) showProgress({ ...state, phase: state.phase as DirectorProgressEvent["phase"] });
+  else if (state?.pendingResult) await recordResult(state.pendingResult);
+}
+
+function showProgress(progress: DirectorProgressEvent): void {
+  const { error, phase, message, segment, totalSegments, sceneNumber } = progress;
   const run = useDirectRunStore.getState();
   if (error) run.setActionError(error);
   else if (phase === "done") run.clearActionGeneration();
   else if (phase === "warning" && message) run.setVoiceWarning(message);
-  else run.updateActionProgress(phase, segment, totalSegments);
+  else {
+    if (!run.actionGeneration && phase !== "error" && sceneNumber !== undefined && isOpen(progress)) {
+      run.startActionGeneration(sceneNumber);
+    }
+    run.updateActionProgress(phase, segment, totalSegments);
+  }
 }
 
 function endRun(reason: string): void {
   const { actionGeneration, setActionError } = useDirectRunStore.getState();
   if (actionGeneration && actionGeneration.phase !== "done") setActionError(reason);
+}
+
+async function recordResult(result: DirectorResult): Promise<void> {
+  await projectReady();
+  await filmSettled();
+  // In another film the take is found on the disk when that is opened.
+  if (isOpen(result)) recordWithoutContext(result);
+  else console.log("[director] A take of another film has arrived:", result.videoPath);
+  await bridge()?.clearPipelineResult();
+}
+
+/** Nobody here knows any more with which words and settings the take was ordered. */
+function recordWithoutContext(result: DirectorResult): void {
+  const { videoPath, sceneNumber, takeLabel, videoModel, cost, warnings, isPickupShot } = result;
+  if (!videoPath) return;
+  if (sceneNumber === undefined) {
+    console.log(
+      "[director] ctx-less success with no sceneNumber on result — relying on disk-scan backstop to recover:",
+      videoPath,
+    );
+    return;
+  }
+  const { takes, addTake, getNextTakeNumber } = useTakesStore.getState();
+  if (takes.some(({ metadata }) => metadata.filePath === videoPath)) {
+    console.log(
+      "[director] ctx-less completion for an already-recorded take — skipping duplicate:",
+      videoPath,
+    );
+    return;
+  }
+  console.log(
+    "[director] Recording take WITHOUT ctx (context lost — sleep/dropped-broadcast/recovery). scene",
+    sceneNumber,
+    videoPath,
+  );
+  const about = {
+    sceneNumber,
+    segmentNumber: result.segmentCount || 1,
+    takeNumber: getNextTakeNumber(sceneNumber),
+  };
+  const takeId = addTake({
+    ...about,
+    metadata: {
+      ...about,
+      sceneHeading: `Scene ${sceneNumber}`,
+      createdAt: new Date().toISOString(),
+      duration: result.durationSeconds || 8,
+      rating: "unrated",
+      filePath: videoPath,
+      ...(videoModel && { videoModel }),
+      ...(typeof cost === "number" && { cost }),
+      ...(warnings?.length && { renderWarnings: warnings }),
+      ...(takeLabel && { coverageLabel: takeLabel }),
+      ...(isPickupShot && { isPickupShot }),
+    },
+  });
+  saveTakesNow();
+  useDirectRunStore.getState().setPendingTakeSelection({ sceneNumber, takeId });
+}
+
+/** A film that was never saved has no path, neither here nor in the main process. */
+function isOpen({ projectPath = null }: { projectPath?: string | null }): boolean {
+  return projectPath === (useProjectStore.getState().currentProject?.path ?? null);
 }

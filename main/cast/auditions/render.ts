@@ -1,5 +1,4 @@
 import path from "node:path";
-import { uniqueTime } from "../../../common/identifiers.ts";
 import type { AuditionPlan } from "../../../common/plans.ts";
 import { messageOf } from "../../../common/result.ts";
 import { blurPadAnchor16x9 } from "../../media/frames.ts";
@@ -15,8 +14,7 @@ import {
 } from "../../services/kling/requests.ts";
 import { cutToBytes, maxPromptBytes } from "../../services/kling/shot-prompt.ts";
 import { connectModelHost } from "../../services/model-host/connect.ts";
-import { type FilmedClip, fetchClip } from "../../services/model-host/filmed-clip.ts";
-import { runJob } from "../../services/model-host/run-job.ts";
+import { orderHostedClip } from "../../services/model-host/filmed-clip.ts";
 import { uploadReference } from "../../services/model-host/upload.ts";
 import type { VideoRenderResult } from "../../services/video-render.ts";
 import type { Studio } from "../../studio.ts";
@@ -64,15 +62,13 @@ export async function renderKlingAudition(
       : multiShotInput(model, inOneClip(shots), settings, anchor, faces);
   console.log(`${tag} ${JSON.stringify(input, null, 2)}`);
 
-  const { data } = await runJob<FilmedClip>(host, endpoint, input, {
+  const { videoPath, videoUrl } = await orderHostedClip(host, {
+    ...{ endpoint, input, name: path.join(outputDir, "audition_"), tag: "kling-audition" },
     onLog: (message) => console.log(`[kling-audition:queue] ${message}`),
   }).catch((error) => {
     console.error(`${tag} Failed: ${messageOf(error)}`, JSON.stringify(error.body, null, 2) ?? "");
     throw error;
   });
-  const videoPath = path.join(outputDir, `audition_${uniqueTime(studio.clock.now())}.mp4`);
-  const problem = `${tag} No video URL in response`;
-  const videoUrl = await fetchClip(studio.clock, data, videoPath, { tag: "kling-audition", problem });
   console.log(`${tag} ✓ ${videoPath} (${seconds}s)`);
   return { videoUrl, videoPath, durationSeconds: seconds, segmentCount: 1, segmentPaths: [videoPath] };
 }

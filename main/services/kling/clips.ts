@@ -1,10 +1,9 @@
 import path from "node:path";
-import { uniqueTime } from "../../../common/identifiers.ts";
 import { messageOf } from "../../../common/result.ts";
 import type { Studio } from "../../studio.ts";
 import { connectModelHost, type ModelHost } from "../model-host/connect.ts";
-import { type FilmedClip, fetchClip } from "../model-host/filmed-clip.ts";
-import { runJob } from "../model-host/run-job.ts";
+import { orderHostedClip } from "../model-host/filmed-clip.ts";
+import type { ClipOrder } from "../order-clip.ts";
 import type { VideoRenderResult } from "../video-render.ts";
 import { type KlingElement, maxKlingElements, withoutUnsentElements } from "./elements.ts";
 import { fitIntoClip, type Shot } from "./fit-shots.ts";
@@ -27,9 +26,10 @@ export async function generateVideo(
     prompt,
     settings,
     outputDir,
+    speech,
     imageUrl,
     model = "o3-pro",
-  }: {
+  }: Pick<ClipOrder, "speech"> & {
     prompt: string;
     settings: KlingRenderSettings;
     outputDir: string;
@@ -42,12 +42,15 @@ export async function generateVideo(
   const endpoint = klingEndpointFor(model, Boolean(imageUrl));
   console.log(`[kling] generateVideo → ${endpoint}: ${prompt.slice(0, 120)}`);
   const input = singleClipInput(model, prompt, settings, imageUrl);
-  const clip = await film(host, "generateVideo", endpoint, input, path.join(outputDir, "kling"));
+  const clip = await film(host, "generateVideo", endpoint, input, {
+    name: path.join(outputDir, "kling_"),
+    speech,
+  });
   console.log(`[kling] Downloaded → ${clip.videoPath}`);
   return { ...clip, durationSeconds: settings.duration, segmentCount: 1, segmentPaths: [clip.videoPath] };
 }
 
-export interface MultiShotOrder {
+export interface MultiShotOrder extends Pick<ClipOrder, "speech"> {
   shots: Shot[];
   settings: KlingRenderSettings;
   outputDir: string;
@@ -95,13 +98,10 @@ export async function generateMultiShot(studio: Studio, order: MultiShotOrder): 
   console.log(`[kling] First frame: ${imageUrl ?? "none"}, elements: ${elements.length}`);
   console.log(`[kling] generateMultiShot payload: ${JSON.stringify(input, null, 2)}`);
 
-  const clip = await film(
-    host,
-    "generateMultiShot",
-    endpoint,
-    input,
-    path.join(order.outputDir, "kling_multi"),
-  );
+  const clip = await film(host, "generateMultiShot", endpoint, input, {
+    name: path.join(order.outputDir, "kling_multi_"),
+    speech: order.speech,
+  });
   console.log(`[kling] Multi-shot complete → ${clip.videoPath} (${total}s, ${shots.length} shots)`);
   return { ...clip, durationSeconds: total, segmentCount: shots.length, segmentPaths: [clip.videoPath] };
 }
@@ -112,9 +112,11 @@ async function film(
   operation: string,
   endpoint: string,
   input: Record<string, unknown>,
-  name: string,
+  { name, speech }: Pick<ClipOrder, "name" | "speech">,
 ) {
-  const { data, requestId } = await runJob<FilmedClip>(host, endpoint, input, {
+  const { clip, ...film } = await orderHostedClip(host, {
+    ...{ endpoint, input, name, speech, tag: "kling" },
+    problem: `[kling] ${operation}: no video URL in response`,
     onQueued: (id) => console.log(`[kling] fal request_id=${id} (${operation} → ${endpoint})`),
     onLog: (message) => console.log(`[kling:queue] ${message}`),
   }).catch((error) => {
@@ -125,8 +127,5 @@ async function film(
     );
     throw error;
   });
-  const videoPath = `${name}_${uniqueTime(host.clock.now())}.mp4`;
-  const problem = `[kling] ${operation}: no video URL in response`;
-  const videoUrl = await fetchClip(host.clock, data, videoPath, { tag: "kling", problem });
-  return { videoUrl, videoPath, requestId };
+  return film;
 }

@@ -260,14 +260,28 @@ describe("a long scene", () => {
     expect(log.join("\n")).toMatch(/Chunk 1\/1 corrupt on attempt 2\/3 \(.*\) — retrying/);
   });
 
-  test("ends at the first refusal, and what is filmed stays", async () => {
-    await filmed(clip);
+  test("ends at the first refusal, and what is filmed is a take", async () => {
+    const refuseSecond = async () => {
+      await filmed(clip);
+      await sandbox.switch({ kind: "fail", endpoint: `${kling}/v3/pro/image-to-video`, status: 422 });
+      return renderLongForm(studio, { plan: plan("a", "b"), settings, outputDir }).catch((error) => error);
+    };
     const before = (await orders()).length;
-    await sandbox.switch({ kind: "fail", endpoint: `${kling}/v3/pro/image-to-video`, status: 422 });
-    const render = renderLongForm(studio, { plan: plan("a", "b"), settings, outputDir });
-    await expect(render).rejects.toThrow("status=422");
-    expect((await orders()).length).toBe(before + 2);
-    expect(fs.readdirSync(outputDir)).toEqual([expect.stringMatching(/^kling_multi_\d+\.mp4$/)]);
+    const failures = [await refuseSecond(), await refuseSecond()];
+    expect((await orders()).length).toBe(before + 4);
+    for (const { message } of failures) expect(message).toMatch("status=422");
+    // Each try has its own, or the next scan would join them into a scene with two openings.
+    const takes = failures.map(({ videoPath }) => path.basename(videoPath));
+    expect(fs.readdirSync(outputDir)).toEqual(takes);
+    expect(takes[1]).toMatch(/_take_\d+\.mp4$/);
+  });
+
+  test("whose order may have arrived is not ordered again", async () => {
+    const before = (await orders()).length;
+    await sandbox.switch({ kind: "cut", endpoint: `queue.fal.run/${kling}` });
+    const render = renderLongForm(studio, { plan: plan("a"), settings, outputDir });
+    await expect(render).rejects.toThrow("would be paid for twice");
+    expect((await orders()).length).toBe(before + 1);
   });
 
   test("that fails three times names the chunk and the reason", async () => {

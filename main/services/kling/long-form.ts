@@ -6,13 +6,14 @@ import { messageOf } from "../../../common/result.ts";
 import { runFfmpeg } from "../../media/ffmpeg.ts";
 import { extractLastFrame } from "../../media/frames.ts";
 import { stitchClips } from "../../media/join.ts";
-import { assertStitchable } from "../../media/measure.ts";
+import { assertStitchable, getVideoDuration } from "../../media/measure.ts";
 import { deleteTempFiles, isOnDisk } from "../../media/media-files.ts";
+import { joinIntoTake } from "../../media/takes.ts";
 import type { Studio } from "../../studio.ts";
 import { isNonRetryableRenderError } from "../model-host/errors.ts";
 import { uploadReference } from "../model-host/upload.ts";
 import { CorruptClipError } from "../video-render.ts";
-import { generateMultiShot, type MultiShotOrder } from "./clips.ts";
+import { generateMultiShot, type KlingClip, type MultiShotOrder } from "./clips.ts";
 import { type KlingElement, remapChunkElements } from "./elements.ts";
 import { spreadOverClips } from "./fit-shots.ts";
 import type { KlingModel, KlingRenderSettings } from "./requests.ts";
@@ -28,14 +29,25 @@ export interface LongFormOrder {
   continuityImageUrl?: string;
   /** A picture file for each chunk to start from; an empty text for none. */
   storyboardFrames?: string[];
+  /** The scene's dialogue, where it is laid under the take later. A clip that comes too late for that gets its part. */
+  speechPath?: string;
   model?: KlingModel;
 }
 
-/** Films a whole scene chunk by chunk, each starting where the one before ended, and joins them into one take. When it
- *  fails, the chunks that are already filmed stay in the folder. */
+/** A scene could not be filmed to its end. What there is of it lies in the folder as a take. */
+export class BrokenOffError extends Error {
+  readonly videoPath: string;
+
+  constructor(cause: unknown, videoPath: string) {
+    super(messageOf(cause), { cause });
+    this.videoPath = videoPath;
+  }
+}
+
+/** Films a whole scene chunk by chunk, each starting where the one before ended, and joins them into one take. */
 export async function renderLongForm(
   studio: Studio,
-  { plan, settings, outputDir, elements = [], onProgress, model, ...start }: LongFormOrder,
+  { plan, settings, outputDir, elements = [], onProgress, model, speechPath, ...start }: LongFormOrder,
 ): Promise<{ videoPath: string; totalDuration: number; chunkCount: number }> {
   fs.mkdirSync(outputDir, { recursive: true });
   const count = plan.chunks.length;
@@ -54,34 +66,62 @@ export async function renderLongForm(
     ),
   );
   let anchor = start.continuityImageUrl || elements[0]?.imageUrl;
+  const speechSeconds = speechPath ? await getVideoDuration(speechPath) : 0;
+  let filmed = 0;
   const takes: string[] = [];
-  for (const { chunk, index, shots, frame } of clips) {
-    onProgress?.(index, count, "rendering");
-    console.log(`${tag} Chunk ${index + 1}/${count} (${chunk.totalDuration}s): ${shots.length} shots`);
-    if (frame) {
-      anchor = frame;
-      console.log(`${tag} Chunk ${index + 1} anchor → storyboard frame ${index}`);
+  try {
+    for (const { chunk, index, shots, frame } of clips) {
+      onProgress?.(index, count, "rendering");
+      console.log(`${tag} Chunk ${index + 1}/${count} (${chunk.totalDuration}s): ${shots.length} shots`);
+      if (frame) {
+        anchor = frame;
+        console.log(`${tag} Chunk ${index + 1} anchor → storyboard frame ${index}`);
+      }
+      const take = await filmClip(studio, `${index + 1}/${count}`, {
+        ...remapChunkElements(shots, elements),
+        settings,
+        outputDir,
+        model,
+        negativePrompt: plan.negativePrompt,
+        styleReminder: chunk.styleReminder,
+        styleAnchor: plan.styleAnchor,
+        continuityImageUrl: anchor,
+        speech: speechPath && filmed < speechSeconds ? { file: speechPath, from: filmed } : undefined,
+      });
+      takes.push(take.videoPath);
+      filmed += take.durationSeconds;
+      console.log(`${tag} Chunk ${index + 1} complete → ${take.videoPath}`);
+      const next = clips[takes.length];
+      if (next && !next.frame) {
+        anchor = (await uploadLastFrame(studio, take.videoPath, next.index + 1)) ?? anchor;
+      }
     }
-    const take = await filmClip(studio, `${index + 1}/${count}`, {
-      ...remapChunkElements(shots, elements),
-      settings,
-      outputDir,
-      model,
-      negativePrompt: plan.negativePrompt,
-      styleReminder: chunk.styleReminder,
-      styleAnchor: plan.styleAnchor,
-      continuityImageUrl: anchor,
-    });
-    takes.push(take);
-    console.log(`${tag} Chunk ${index + 1} complete → ${take}`);
-    const next = clips[takes.length];
-    if (next && !next.frame) anchor = (await uploadLastFrame(studio, take, next.index + 1)) ?? anchor;
-  }
 
-  const videoPath = path.join(outputDir, `kling_longform_${uniqueTime(studio.clock.now())}.mp4`);
-  await joinTakes(takes, videoPath, () => onProgress?.(count, count, "stitching"));
-  console.log(`${tag} ✓ Done → ${videoPath} (~${plan.totalDuration}s, ${count} chunks)`);
-  return { videoPath, totalDuration: plan.totalDuration, chunkCount: count };
+    const videoPath = path.join(outputDir, `kling_longform_${uniqueTime(studio.clock.now())}.mp4`);
+    await joinTakes(takes, videoPath, () => onProgress?.(count, count, "stitching"));
+    console.log(`${tag} ✓ Done → ${videoPath} (~${plan.totalDuration}s, ${count} chunks)`);
+    return { videoPath, totalDuration: plan.totalDuration, chunkCount: count };
+  } catch (error) {
+    throw takes.length > 0 ? await keepFilmed(studio, takes, outputDir, error) : error;
+  }
+}
+
+/** What is filmed is paid for. Left as clips it would be joined with those of the next try. */
+async function keepFilmed(
+  studio: Studio,
+  takes: string[],
+  outputDir: string,
+  problem: unknown,
+): Promise<unknown> {
+  try {
+    const videoPath = await joinIntoTake(takes, outputDir, studio.clock.now());
+    deleteTempFiles(takes);
+    console.warn(`${tag} Broken off after ${takes.length} clip(s), which are kept → ${videoPath}`);
+    return new BrokenOffError(problem, videoPath);
+  } catch (error) {
+    console.error(`${tag} The clips that are filmed could not be joined: ${messageOf(error)}`);
+    return problem;
+  }
 }
 
 const tag = "[kling/long-form]";
@@ -93,16 +133,15 @@ function withEstablishingShot<Shot extends { prompt: string }>([first, ...others
   return [{ ...first, prompt }, ...others];
 }
 
-/** Films a clip until it can be used. A refusal would only be repeated, so it ends the render at once. An order whose
- *  answer got lost has no number by which the host could be asked about it. It is given again: that may cost the clip
- *  twice, while giving up would cost all those that are finished. */
-async function filmClip(studio: Studio, chunk: string, order: MultiShotOrder): Promise<string> {
+/** Films a clip until it can be used. A refusal would only be repeated, so it ends the render at once, and so does an
+ *  order that may have been taken: it would be paid for twice. */
+async function filmClip(studio: Studio, chunk: string, order: MultiShotOrder): Promise<KlingClip> {
   let problem = "";
   for (let attempt = 1; attempt <= mostAttempts; attempt++) {
     if (attempt > 1) await studio.clock.sleep(3000);
     const ending = attempt < mostAttempts ? " — retrying" : "";
     try {
-      return (await generateMultiShot(studio, order)).videoPath;
+      return await generateMultiShot(studio, order);
     } catch (error) {
       const isCorrupt = error instanceof CorruptClipError;
       if (!isCorrupt && isNonRetryableRenderError(error)) throw error;

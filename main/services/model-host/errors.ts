@@ -1,5 +1,7 @@
 import { messageOf } from "../../../common/result.ts";
 import { DownloadError } from "../../media/download.ts";
+import { LostOrderError } from "../../media/keep-asking.ts";
+import { LateClipError } from "../order-clip.ts";
 
 /** A request that the model host, or the backend on the way to it, did not serve. Its message can be shown. */
 export class ModelHostError extends Error {
@@ -21,8 +23,8 @@ export class ModelHostError extends Error {
   }
 }
 
-/** A job that is paid for, or may be, is out of reach. Another one would be paid for as well, so nobody answers this
- *  with a new job. */
+/** A job that is paid for is out of reach. Another one would be paid for as well, so nobody answers this with a new
+ *  job. */
 export class LostJobError extends ModelHostError {}
 
 interface Answer {
@@ -58,12 +60,14 @@ export function errorDetailText(error: unknown): string {
 
 /** Whether the same request would fail again, or be paid for again. */
 export function isNonRetryableRenderError(error: unknown): boolean {
-  if (userFacingErrorMessage(error) || error instanceof LostJobError) return true;
-  if (error instanceof DownloadError || cannotBeKept(error)) return true;
+  if (userFacingErrorMessage(error) || cannotBeKept(error)) return true;
+  if (paidFor.some((kind) => error instanceof kind)) return true;
   if ([401, 403, 422].includes(statusOf(error) ?? 0)) return true;
   const text = errorDetailText(error).toLowerCase();
   return [...sessionTrouble, ...contentRefusal].some((pattern) => pattern.test(text));
 }
+
+const paidFor = [LostJobError, LostOrderError, LateClipError, DownloadError];
 
 /** Another render would not fit on a full disk either. */
 function cannotBeKept(error: unknown): boolean {

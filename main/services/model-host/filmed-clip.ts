@@ -1,8 +1,9 @@
-import fs from "node:fs";
-import path from "node:path";
 import { downloadWithRetry } from "../../media/download.ts";
-import type { Clock } from "../../studio.ts";
-import { assertPlayable } from "../video-render.ts";
+import { type ClipOrder, type ClipService, orderClip } from "../order-clip.ts";
+import { NoClipError } from "../video-render.ts";
+import type { ModelHost } from "./connect.ts";
+import { LostJobError, ModelHostError } from "./errors.ts";
+import { awaitJob, type JobListeners, startJob } from "./run-job.ts";
 
 /** What every video model answers with. */
 export interface FilmedClip {
@@ -10,19 +11,52 @@ export interface FilmedClip {
   seed?: number;
 }
 
-/** Brings a clip home and answers its address at the model host. `problem` is what to say when there is none. */
-export async function fetchClip(
-  clock: Clock,
-  clip: FilmedClip | undefined,
-  filePath: string,
-  { tag, problem }: { tag: string; problem: string },
-): Promise<string> {
-  const url = clip?.video?.url;
-  if (!url) throw new Error(problem);
-  // Paid for: whatever happens now, the log tells where the clip is.
-  console.log(`[${tag}] Filmed → ${url}`);
-  fs.mkdirSync(path.dirname(filePath), { recursive: true });
-  await downloadWithRetry(clock, url, filePath, { tag });
-  await assertPlayable(filePath, `[${tag}]`);
-  return url;
+interface HostedClips extends Pick<JobListeners, "onLog"> {
+  endpoint: string;
+  /** Who films, for the log. */
+  tag: string;
+  /** What to say when the model answers without a clip. */
+  problem?: string;
+}
+
+/** The model host as a service that films. */
+export function hostedClips(
+  host: ModelHost,
+  { endpoint, tag, problem = `[${tag}] no video URL in response`, onLog }: HostedClips,
+): ClipService<FilmedClip & { url: string }> {
+  return {
+    tag: `[${tag}]`,
+    endpoint,
+    async outcome(jobId, onWaiting) {
+      const clip = await awaitJob<FilmedClip>(host, endpoint, jobId, { onLog, onWaiting });
+      const url = clip.video?.url;
+      if (!url) throw new NoClipError(problem);
+      // Paid for: whatever happens now, the log tells where the clip is.
+      console.log(`[${tag}] Filmed → ${url}`);
+      return { ...clip, url };
+    },
+    isVerdict: (error) =>
+      error instanceof NoClipError || (error instanceof ModelHostError && !(error instanceof LostJobError)),
+    fetch: ({ url }, file) => downloadWithRetry(host.clock, url, file, { tag }),
+  };
+}
+
+/** Has a model film, and brings the clip home. */
+export async function orderHostedClip(
+  host: ModelHost,
+  order: HostedClips &
+    Pick<JobListeners, "onQueued"> &
+    Omit<ClipOrder, "place"> & { input: Record<string, unknown> },
+): Promise<{ clip: FilmedClip; videoPath: string; videoUrl: string; requestId: string }> {
+  const { endpoint, input, name, speech, onQueued } = order;
+  const { clip, videoPath, jobId } = await orderClip(host.clock, hostedClips(host, order), {
+    name,
+    speech,
+    async place() {
+      const requestId = await startJob(host, endpoint, input);
+      onQueued?.(requestId);
+      return requestId;
+    },
+  });
+  return { clip, videoPath, videoUrl: clip.url, requestId: jobId };
 }

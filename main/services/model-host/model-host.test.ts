@@ -57,7 +57,9 @@ describe("a job", () => {
     await sandbox.switch({ ...trouble, endpoint: `queue.fal.run/${model}` });
     const { outcome, calls } = await sentDuring(() => runJob(connectModelHost(studio), model, input));
     expect(calls).toEqual([submission]);
-    expect(outcome).toMatchObject({ name: "ModelHostError", status });
+    expect(outcome).toMatchObject(
+      status ? { status } : { message: expect.stringContaining("not sent again") },
+    );
     // Whoever films may order again only what was certainly not taken.
     expect(isNonRetryableRenderError(outcome)).toBe(isFinal);
   });

@@ -1,5 +1,5 @@
 import { messageOf } from "../../../common/result.ts";
-import { keepAsking, mayHaveArrived } from "../../media/keep-asking.ts";
+import { keepAsking, lostOrder, mayHaveArrived } from "../../media/keep-asking.ts";
 import type { ModelHost } from "./connect.ts";
 import { LostJobError, ModelHostError } from "./errors.ts";
 
@@ -29,15 +29,10 @@ export async function startJob(
   input: Record<string, unknown>,
 ): Promise<string> {
   const answer = await client.queue.submit(endpoint, { input }).catch((error) => {
-    if (!mayHaveArrived(error)) throw error;
-    console.error(`[model-host] No answer to an order (${messageOf(error)})`);
+    throw mayHaveArrived(error) ? lostOrder(messageOf(error)) : error;
   });
-  if (answer?.request_id) return answer.request_id;
-  throw new LostJobError({
-    reason:
-      "The answer to an order got lost. It may have arrived, and would be paid for twice, so it was not sent again. " +
-      "Check your internet connection before you try once more.",
-  });
+  if (!answer?.request_id) throw lostOrder("no number of a job");
+  return answer.request_id;
 }
 
 /** Waits for a job that was started, whenever that was, and answers what the model made. */

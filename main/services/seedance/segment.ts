@@ -8,9 +8,8 @@ import { probeImageSize } from "../../media/measure.ts";
 import { isOnDisk } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import { connectModelHost, type ModelHost } from "../model-host/connect.ts";
-import { errorDetailText, type ModelHostError } from "../model-host/errors.ts";
-import { type FilmedClip, fetchClip } from "../model-host/filmed-clip.ts";
-import { runJob } from "../model-host/run-job.ts";
+import { errorDetailText, LostJobError, ModelHostError } from "../model-host/errors.ts";
+import { orderHostedClip } from "../model-host/filmed-clip.ts";
 import { uploadFile } from "../model-host/upload.ts";
 import type { VideoRenderResult } from "../video-render.ts";
 import { nearestAspectRatio, seedance20AspectRatio } from "./aspect.ts";
@@ -44,17 +43,19 @@ export async function generateSeedanceVideo(
   console.log(`[seedance] ${way.name}: ${way.pictures.length} picture(s), ${aspect}, ${seconds}s`);
 
   const urls = await Promise.all(way.pictures.map((picture) => uploadPicture(host, picture)));
-  const clip = await filmWithRetry(host, `bytedance/seedance-2.0/${way.model}`, {
-    prompt,
-    ...way.fields(urls),
-    resolution: "720p",
-    duration: seconds,
-    aspect_ratio: aspect,
-    generate_audio: true,
+  const videoPath = await filmWithRetry(host, {
+    endpoint: `bytedance/seedance-2.0/${way.model}`,
+    name: path.join(outputDir, "seedance_"),
+    problem: `[seedance] ${way.name} returned no video URL`,
+    input: {
+      prompt,
+      ...way.fields(urls),
+      resolution: "720p",
+      duration: seconds,
+      aspect_ratio: aspect,
+      generate_audio: true,
+    },
   });
-  const videoPath = path.join(outputDir, `seedance_${uniqueTime(studio.clock.now())}.mp4`);
-  const problem = `[seedance] ${way.name} returned no video URL`;
-  await fetchClip(studio.clock, clip, videoPath, { tag: "seedance", problem });
   console.log(`[seedance] Saved ${(fs.statSync(videoPath).size / 1e6).toFixed(1)} MB → ${videoPath}`);
   return { videoPath, durationSeconds: seconds };
 }
@@ -136,15 +137,15 @@ const mostAttempts = 3;
  *  where there is none, so a clip refused for that is ordered silent. */
 async function filmWithRetry(
   host: ModelHost,
-  endpoint: string,
-  input: Record<string, unknown>,
-): Promise<FilmedClip> {
+  { input, ...order }: Pick<Parameters<typeof orderHostedClip>[1], "endpoint" | "name" | "problem" | "input">,
+): Promise<string> {
   const onLog = (message: string) => console.log(`[seedance:queue] ${message}`);
   for (let attempt = 1; ; attempt++) {
     try {
-      return (await runJob<FilmedClip>(host, endpoint, input, { onLog })).data;
+      return (await orderHostedClip(host, { ...order, input, tag: "seedance", onLog })).videoPath;
     } catch (error) {
-      const { status } = error as ModelHostError;
+      if (!(error instanceof ModelHostError) || error instanceof LostJobError) throw error;
+      const { status } = error;
       const detail = errorDetailText(error);
       const isLast = attempt === mostAttempts;
       if (status === 422 && /audio/i.test(detail) && input.generate_audio && !isLast) {
@@ -153,11 +154,11 @@ async function filmWithRetry(
         continue;
       }
       if (isLast || (status && status < 500)) {
-        console.error(`[seedance] ${endpoint} failed (HTTP ${status ?? "unknown"}): ${detail}`);
+        console.error(`[seedance] ${order.endpoint} failed (HTTP ${status ?? "unknown"}): ${detail}`);
         throw error;
       }
       console.warn(
-        `[seedance] ${endpoint} attempt ${attempt} failed (${status ?? "unknown status"}) — retrying in 4s…`,
+        `[seedance] ${order.endpoint} attempt ${attempt} failed (${status ?? "unknown status"}) — retrying in 4s…`,
       );
     }
     await host.clock.sleep(4000);

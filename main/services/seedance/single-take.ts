@@ -1,15 +1,18 @@
 import fs from "node:fs";
 import path from "node:path";
 import type { SeedanceResolution } from "../../../common/aspects.ts";
-import { uniqueTime } from "../../../common/identifiers.ts";
 import { messageOf } from "../../../common/result.ts";
 import { estimateSeedanceCost, normalizeSeedanceAspect } from "../../../common/seedance.ts";
 import { isOnDisk } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import { connectModelHost } from "../model-host/connect.ts";
-import { errorDetailText, type ModelHostError, userFacingErrorMessage } from "../model-host/errors.ts";
-import { type FilmedClip, fetchClip } from "../model-host/filmed-clip.ts";
-import { runJob } from "../model-host/run-job.ts";
+import {
+  errorDetailText,
+  LostJobError,
+  ModelHostError,
+  userFacingErrorMessage,
+} from "../model-host/errors.ts";
+import { orderHostedClip } from "../model-host/filmed-clip.ts";
 import { uploadFile } from "../model-host/upload.ts";
 import type { VideoRenderResult } from "../video-render.ts";
 
@@ -62,22 +65,21 @@ export async function generateSeedance25Video(
   console.log(`[seedance25/PAYLOAD] ${endpoint}`, JSON.stringify(input, null, 2));
   console.log(`[seedance25/ESTIMATE] ${estimate}`);
 
-  const { data, requestId } = await runJob<FilmedClip>(host, endpoint, input, {
+  const { clip, ...film } = await orderHostedClip(host, {
+    ...{ endpoint, input, name: path.join(outputDir, "seedance25_"), tag: "seedance25" },
+    problem: "[seedance25] response contained no video URL",
     onQueued: (id) => console.log(`[seedance25] fal request_id=${id} (${endpoint})`),
     onLog: (message) => console.log(`[seedance25:queue] ${message}`),
   }).catch((error) => {
     throw explained(error, endpoint);
   });
-  console.log("[seedance25/RESPONSE]", JSON.stringify(data, null, 2));
-  console.log(`[seedance25/TOKENS] ${estimate}, seed ${data?.seed ?? "unknown"}`);
-
-  const videoPath = path.join(outputDir, `seedance25_${uniqueTime(studio.clock.now())}.mp4`);
-  const problem = "[seedance25] response contained no video URL";
-  const videoUrl = await fetchClip(studio.clock, data, videoPath, { tag: "seedance25", problem });
-  return { videoPath, videoUrl, durationSeconds: durationSecs, seed: data.seed, endpoint, requestId };
+  console.log("[seedance25/RESPONSE]", JSON.stringify(clip, null, 2));
+  console.log(`[seedance25/TOKENS] ${estimate}, seed ${clip.seed ?? "unknown"}`);
+  return { ...film, durationSeconds: durationSecs, seed: clip.seed, endpoint };
 }
 
-function explained(error: ModelHostError, endpoint: string): Error {
+function explained(error: Error, endpoint: string): Error {
+  if (!(error instanceof ModelHostError) || error instanceof LostJobError) return error;
   const { requestId, status, body } = error;
   if (requestId) console.error(`[seedance25/ERROR] request_id=${requestId}`);
   console.error(

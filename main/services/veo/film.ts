@@ -1,14 +1,13 @@
 import fs from "node:fs";
 import path from "node:path";
 import type { GeneratedVideo, GenerateVideosOperation, GoogleGenAI } from "@google/genai";
-import { uniqueTime } from "../../../common/identifiers.ts";
-import { messageOf } from "../../../common/result.ts";
 import { downloadWithRetry } from "../../media/download.ts";
-import { isOffline, keepAsking, untilOnline } from "../../media/keep-asking.ts";
+import { keepAsking, lostOrder, mayHaveArrived, untilOnline } from "../../media/keep-asking.ts";
 import { isOnDisk, writeWhole } from "../../media/media-files.ts";
-import type { Clock, Studio } from "../../studio.ts";
+import type { Studio } from "../../studio.ts";
 import { createGenAiClient, googleAiKey, googleErrorText } from "../gemini/client.ts";
-import { assertPlayable, type VideoRenderResult } from "../video-render.ts";
+import { type ClipService, orderClip } from "../order-clip.ts";
+import { NoClipError, type VideoRenderResult } from "../video-render.ts";
 import { newClip, type VeoRequest, veoClipSeconds, veoModel } from "./requests.ts";
 
 /** Films a single clip. */
@@ -75,90 +74,107 @@ interface Manner {
   refusal: string;
 }
 
+/** Has Veo film, again when it could not start or failed. */
 async function film(
   studio: Studio,
   client: GoogleGenAI,
   request: VeoRequest,
   { name, tag, pauses, refusal }: Manner,
 ): Promise<VeoClip> {
-  const { clock, env } = studio;
-  const started = clock.now();
-  const response = await generate(clock, client, request, { tag, pauses });
-  const videos = response?.generatedVideos ?? [];
-  const { videoBytes, uri } = videos[0]?.video ?? {};
-  console.log(
-    `${tag} Done in ${((clock.now() - started) / 1000).toFixed(1)}s: ` +
-      `${videos.length} video(s), bytes: ${Boolean(videoBytes)}, URI: ${uri ?? "none"}`,
-  );
-  const [videoObject] = videos;
-  if (!videoObject) {
-    console.warn(`${tag} Reasons given: ${response?.raiMediaFilteredReasons?.join(" ") || "none"}`);
-    throw new Error(`${tag} ${refusal}`);
+  for (let attempt = 1; ; attempt++) {
+    const veo = veoClips(studio, client, { endpoint: request.model, tag, refusal });
+    try {
+      const place = () => veo.start(request);
+      const { clip, videoPath } = await orderClip(studio.clock, veo, { name: `${name}_`, place });
+      console.log(`${tag} Saved → ${videoPath}`);
+      return { videoPath, durationSeconds: veoClipSeconds, videoObject: clip };
+    } catch (error) {
+      const pause = pauses[attempt - 1];
+      if (!pause || !(error instanceof FailedOperation) || error.code === invalidArgument) throw error;
+      console.warn(`${tag} Attempt ${attempt} failed (${error.message}). Retrying in ${pause / 1000}s…`);
+      await studio.clock.sleep(pause);
+    }
   }
-
-  const videoPath = `${name}_${uniqueTime(clock.now())}.mp4`;
-  fs.mkdirSync(path.dirname(videoPath), { recursive: true });
-  if (videoBytes) {
-    await writeWhole(videoPath, (file) => fs.promises.writeFile(file, videoBytes, "base64"));
-  } else if (uri) {
-    const address = `${uri}${uri.includes("?") ? "&" : "?"}key=${encodeURIComponent(googleAiKey(env) ?? "")}`;
-    await downloadWithRetry(clock, address, videoPath, { tag: "veo" }).catch((error) => {
-      const Failure = isOffline(error) ? LostClipError : Error;
-      throw new Failure(`${tag} ${messageOf(error)}`, { cause: error });
-    });
-  } else throw new Error(`${tag} Video data has neither bytes nor URI.`);
-  await assertPlayable(videoPath, tag);
-  console.log(`${tag} Saved → ${videoPath}`);
-  return { videoPath, durationSeconds: veoClipSeconds, videoObject };
 }
 
-/** Has Veo film, again when it could not start or failed. */
-async function generate(
-  clock: Clock,
-  client: GoogleGenAI,
-  request: VeoRequest,
-  { tag, pauses }: Pick<Manner, "tag" | "pauses">,
-): Promise<GenerateVideosOperation["response"]> {
-  for (let attempt = 1; ; attempt++) {
-    const order = () => client.models.generateVideos(request);
-    const operation = await keepAsking(clock, order, { tag, ...untilOnline }).catch(failedStart);
-    const { error, response } = await whenDone(clock, client, operation, tag);
-    if (!error) return response;
-    const message = String(error.message || "Veo failed and gave no reason.");
-    const pause = pauses[attempt - 1];
-    if (!pause || error.code === invalidArgument) throw new Error(message);
-    console.warn(`${tag} Attempt ${attempt} failed (${message}). Retrying in ${pause / 1000}s…`);
-    await clock.sleep(pause);
+/** Veo could not start, or gave up. */
+class FailedOperation extends NoClipError {
+  readonly code: unknown;
+
+  constructor(message: unknown, code?: unknown) {
+    super(String(message || "Veo failed and gave no reason."));
+    this.code = code;
   }
 }
 
 /** Google's code for a request that will never be served. */
 const invalidArgument = 3;
 
-type Operation = Pick<GenerateVideosOperation, "done" | "error" | "response">;
-
-function failedStart(error: unknown): Operation {
-  return { done: true, error: { message: googleErrorText(error) } };
-}
-
-/** A clip that may well be filmed and paid for is out of reach. It must not be ordered again. */
-export class LostClipError extends Error {}
-
-async function whenDone(
-  clock: Clock,
+/** Veo as a service that films. Its jobs go by the name of their operation. */
+export function veoClips(
+  { clock, env }: Studio,
   client: GoogleGenAI,
-  operation: Operation,
-  tag: string,
-): Promise<Operation> {
-  const config = { httpOptions: { timeout: 60_000 } };
-  const askAgain = () =>
-    client.operations.getVideosOperation({ operation: operation as GenerateVideosOperation, config });
-  for (let poll = 1; !operation.done; poll++) {
-    console.log(`${tag} Poll #${poll} (${5 * poll}s elapsed) — waiting…`);
-    await clock.sleep(5000);
-    operation = await keepAsking(clock, askAgain, { tag, canPass: () => true }).catch((error) => {
-      throw new LostClipError(`${tag} No word of the video for too long. ${googleErrorText(error)}`);
-    });
+  { endpoint, tag, refusal }: { endpoint: string; tag: string; refusal: string },
+): ClipService<GeneratedVideo> & { start(request: VeoRequest): Promise<string> } {
+  let operation: GenerateVideosOperation | undefined;
+
+  async function askAbout(name: string): Promise<GenerateVideosOperation> {
+    const config = { httpOptions: { timeout: 60_000 } };
+    if (!operation) {
+      const { GenerateVideosOperation } = await import("@google/genai");
+      operation = Object.assign(new GenerateVideosOperation(), { name });
+    }
+    return client.operations.getVideosOperation({ operation, config });
   }
-  return operation;
+
+  return {
+    tag,
+    endpoint,
+    async start(request) {
+      const order = () => client.models.generateVideos(request);
+      try {
+        operation = await keepAsking(clock, order, { tag, ...untilOnline });
+      } catch (error) {
+        if (mayHaveArrived(error)) throw lostOrder(googleErrorText(error));
+        throw new FailedOperation(googleErrorText(error));
+      }
+      if (!operation?.name) throw lostOrder("no name of an operation");
+      return operation.name;
+    },
+    async outcome(name, onWaiting) {
+      const started = clock.now();
+      for (let poll = 1; !operation?.done; poll++) {
+        if (operation) {
+          console.log(`${tag} Poll #${poll} (${5 * poll}s elapsed) — waiting…`);
+          onWaiting?.();
+          await clock.sleep(5000);
+        }
+        operation = await keepAsking(clock, () => askAbout(name), { tag, canPass: () => true });
+      }
+      const { error, response } = operation;
+      if (error) throw new FailedOperation(error.message, error.code);
+      const videos = response?.generatedVideos ?? [];
+      const { videoBytes, uri } = videos[0]?.video ?? {};
+      console.log(
+        `${tag} Done in ${((clock.now() - started) / 1000).toFixed(1)}s: ` +
+          `${videos.length} video(s), bytes: ${Boolean(videoBytes)}, URI: ${uri ?? "none"}`,
+      );
+      if (!videos[0]) {
+        console.warn(`${tag} Reasons given: ${response?.raiMediaFilteredReasons?.join(" ") || "none"}`);
+        throw new NoClipError(`${tag} ${refusal}`);
+      }
+      if (!videoBytes && !uri) throw new NoClipError(`${tag} Video data has neither bytes nor URI.`);
+      return videos[0];
+    },
+    isVerdict: (error) => error instanceof NoClipError,
+    fetch({ video }, file) {
+      const { videoBytes, uri = "" } = video ?? {};
+      if (videoBytes) {
+        return writeWhole(file, (unfinished) => fs.promises.writeFile(unfinished, videoBytes, "base64"));
+      }
+      const key = encodeURIComponent(googleAiKey(env) ?? "");
+      const address = `${uri}${uri.includes("?") ? "&" : "?"}key=${key}`;
+      return downloadWithRetry(clock, address, file, { tag: "veo" });
+    },
+  };
 }

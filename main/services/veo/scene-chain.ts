@@ -6,12 +6,14 @@ import type { PlannedSegment } from "../../../common/plans.ts";
 import { messageOf } from "../../../common/result.ts";
 import { grabVideoFrame } from "../../media/frames.ts";
 import { concatenateVideoFiles } from "../../media/join.ts";
+import { LostOrderError } from "../../media/keep-asking.ts";
 import { getVideoDuration } from "../../media/measure.ts";
 import { deleteTempFiles, isOnDisk } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import { createGenAiClient } from "../gemini/client.ts";
+import { LateClipError } from "../order-clip.ts";
 import type { VideoRenderResult } from "../video-render.ts";
-import { LostClipError, runVeoOperation, type VeoClip } from "./film.ts";
+import { runVeoOperation, type VeoClip } from "./film.ts";
 import { extension, newClip, veoClipSeconds, veoModel } from "./requests.ts";
 
 export interface VeoScene {
@@ -101,7 +103,8 @@ async function extend(
       tag,
     });
   } catch (error) {
-    if (error instanceof LostClipError) throw error;
+    // It may be filmed and paid for all the same.
+    if (error instanceof LateClipError || error instanceof LostOrderError) throw error;
     console.warn(`${log} [${tag}] ⚠️  Veo extension FAILED: ${messageOf(error)}`);
     return undefined;
   }

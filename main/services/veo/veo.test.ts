@@ -131,7 +131,9 @@ describe("a single clip", () => {
     const { outcome, orders } = await ordersDuring(() =>
       generateVeoVideo(studio, { prompt: "Rain", outputDir }),
     );
-    expect(outcome).toMatch(/^\[veo\] No word of the video for too long\. The model is overloaded/);
+    expect(outcome).toMatch(
+      /^There was no word of the clip for too long\. The clip is paid for and comes by itself/,
+    );
     expect(orders).toHaveLength(1);
   });
 });

@@ -1,0 +1,138 @@
+import { execFileSync } from "node:child_process";
+import fs from "node:fs";
+import path from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
+import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { publishSmallClip } from "../../test/small-clip.ts";
+import { getVideoDuration, hasAudioStream } from "../media/measure.ts";
+import { setAccessToken } from "../services/access-token.ts";
+import { connectModelHost } from "../services/model-host/connect.ts";
+import { startJob } from "../services/model-host/run-job.ts";
+import { noteOrder, type OpenOrder, openOrdersIn } from "../services/open-orders.ts";
+import { fetchLateClips } from "./late-clips.ts";
+
+let sandbox: TestSandbox;
+let token: string;
+let clip: string;
+let studio: TestStudio;
+let film: string;
+let scene: string;
+const log: string[] = [];
+
+beforeAll(async () => {
+  sandbox = await startSandbox();
+  token = (await sandbox.signIn()).access_token;
+  clip = await publishSmallClip(sandbox);
+});
+afterAll(() => sandbox.stop());
+beforeEach(() => {
+  studio = createTestStudio({ env: sandbox.settings });
+  setAccessToken(studio, token);
+  film = path.join(studio.folders.films, "Night Shoot.qvtr");
+  scene = path.join(studio.folders.films, "Night Shoot/Takes/scene-4");
+  studio.project.path = film;
+  for (const folder of [film, scene]) fs.mkdirSync(folder, { recursive: true });
+  log.length = 0;
+  for (const level of ["log", "warn", "error"] as const) {
+    vi.spyOn(console, level).mockImplementation((...parts) => void log.push(parts.join(" ")));
+  }
+});
+
+const kling = "fal-ai/kling-video/v3/pro/text-to-video";
+
+/** What a studio leaves that ended while a clip was filmed. */
+async function leaveOrder(folder = scene, more: Partial<OpenOrder> = {}): Promise<OpenOrder> {
+  const jobId = await startJob(connectModelHost(studio), kling, { prompt: "Rain", duration: "5" });
+  const orderedAt = new Date(studio.clock.now()).toISOString();
+  const order = { endpoint: kling, jobId, orderedAt, name: "kling_multi_", ...more };
+  fs.mkdirSync(folder, { recursive: true });
+  noteOrder(folder, order);
+  return order;
+}
+
+const filmed = () => sandbox.reply(kling, { video: { url: clip } });
+const pushed = (channel: string) =>
+  studio.desktop.pushed.filter((event) => event.channel === channel).map(({ payload }) => payload);
+
+test("a clip that was ordered before the studio ended arrives as one take, with its speech", async () => {
+  await filmed();
+  const speech = path.join(scene, "speech_1.m4a");
+  execFileSync("ffmpeg", ["-v", "error", "-f", "lavfi", "-i", "sine=d=3", speech]);
+  await leaveOrder(scene, { speech: "speech_1.m4a", speechFrom: 1 });
+
+  // The film's scan ends and a token arrives at the same time.
+  await Promise.all([fetchLateClips(studio), fetchLateClips(studio)]);
+  const [take, ...others] = fs.readdirSync(scene);
+  expect([take, others]).toEqual([expect.stringMatching(/^scene4_take_\d+\.mp4$/), []]);
+  const videoPath = path.join(scene, take!);
+  expect(await hasAudioStream(videoPath)).toBe(true);
+
+  const about = { projectPath: film, sceneNumber: 4 };
+  const result = { success: true, isLateClip: true, ...about, videoPath, isPickupShot: false };
+  expect(pushed("director:pipeline-complete")).toEqual([
+    { ...result, durationSeconds: await getVideoDuration(videoPath) },
+  ]);
+  expect(pushed("render:take-ready")).toEqual([about]);
+  expect(studio.pipeline).toMatchObject({ isRunning: false, pendingResult: result });
+  expect(log.join("\n")).toMatch(/\[orders\] .* is closed: scene4_take_\d+\.mp4 has arrived/);
+});
+
+test("a restyled clip keeps its usual name, and a copy of the film gets its own", async () => {
+  await filmed();
+  const folder = path.join(studio.folders.films, "Night Shoot/Takes/restyle");
+  const order = await leaveOrder(folder, { name: "restyle_" });
+  const copy = path.join(studio.folders.films, "Copy/Takes/restyle");
+  fs.mkdirSync(copy, { recursive: true });
+  noteOrder(copy, order);
+  await Promise.all([
+    fetchLateClips(studio),
+    fetchLateClips(studio, path.join(studio.folders.films, "Copy")),
+  ]);
+  for (const each of [folder, copy]) {
+    expect(fs.readdirSync(each)).toEqual([expect.stringMatching(/^restyle_\d+\.mp4$/)]);
+  }
+  expect(pushed("director:pipeline-complete")).toEqual([]);
+});
+
+test("ACTION finds a run while the host still films, for an hour at most", async () => {
+  await sandbox.switch({ kind: "slow", endpoint: kling, seconds: 2 });
+  await filmed();
+  await leaveOrder();
+  const isRunning: boolean[] = [];
+  vi.spyOn(studio.clock, "sleep").mockImplementation(async () => {
+    isRunning.push(studio.pipeline.isRunning);
+    if (isRunning.length === 2) studio.clock.advance(60 * 60_000);
+    await wait(200);
+  });
+  await fetchLateClips(studio);
+  expect(isRunning.slice(0, 3)).toEqual([true, true, false]);
+  expect(pushed("director:progress")[0]).toEqual({ phase: "shooting", projectPath: film, sceneNumber: 4 });
+  expect(openOrdersIn(scene)).toEqual([]);
+});
+
+test("an order ends with its file or with the host's verdict, and stays open until then", async () => {
+  fs.writeFileSync(path.join(scene, "kling_multi_7.mp4"), "a clip");
+  await leaveOrder(scene, { clip: "kling_multi_7.mp4" });
+  await sandbox.switch({ kind: "content-refusal", endpoint: kling });
+  await leaveOrder();
+  await fetchLateClips(studio);
+  expect(openOrdersIn(scene)).toEqual([]);
+  expect(log.join("\n")).toMatch(/is closed: kling_multi_7.mp4 is there/);
+  expect(log.join("\n")).toMatch(/is closed: The model's content policy/);
+
+  // Another account does not know the job, and a film that came from somebody else may hold anything.
+  await leaveOrder(scene, { jobId: "of-another-account" });
+  await leaveOrder(scene, { jobId: "x", name: "../../escaped_" });
+  await fetchLateClips(studio);
+  expect(openOrdersIn(scene)).toMatchObject([{ jobId: "of-another-account" }]);
+  setAccessToken(studio, null);
+  studio.clock.advance(7 * 24 * 60 * 60_000);
+  await fetchLateClips(studio);
+  expect(openOrdersIn(scene)).toHaveLength(1);
+  setAccessToken(studio, token);
+  await fetchLateClips(studio);
+  expect(fs.readdirSync(scene)).toEqual(["kling_multi_7.mp4"]);
+  expect(pushed("director:pipeline-complete")).toEqual([]);
+});

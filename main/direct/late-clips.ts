@@ -1,0 +1,167 @@
+import fs from "node:fs";
+import path from "node:path";
+import { sceneNumberOf } from "../../common/continuity.ts";
+import type { DirectorPipelineState, DirectorResult } from "../../common/director.ts";
+import { randomTail } from "../../common/identifiers.ts";
+import { messageOf } from "../../common/result.ts";
+import { broadcastToWindows } from "../handlers.ts";
+import { replaceVideoAudio } from "../media/join.ts";
+import { getVideoDuration } from "../media/measure.ts";
+import { copyWhole, deleteTempFiles, isOnDisk, writeWhole } from "../media/media-files.ts";
+import { takeNameIn } from "../media/takes.ts";
+import { getAccessToken } from "../services/access-token.ts";
+import { faceSwapEndpoint, faceSwaps } from "../services/face-swap.ts";
+import { createGenAiClient, googleAiKey } from "../services/gemini/client.ts";
+import { connectModelHost } from "../services/model-host/connect.ts";
+import { hostedClips } from "../services/model-host/filmed-clip.ts";
+import { type OpenOrder, openOrdersIn, strikeOut } from "../services/open-orders.ts";
+import { type ClipService, claimClip, isClaimed, LateClipError } from "../services/order-clip.ts";
+import { veoClips } from "../services/veo/film.ts";
+import { entriesOf } from "../storage/folder-entries.ts";
+import { openMediaRoot } from "../storage/media-folder.ts";
+import type { Studio } from "../studio.ts";
+
+/** Brings home what was ordered for a film and has not arrived, because the studio ended or lost sight of it. Each clip
+ *  of a scene becomes a take by itself. Nobody waits for this, and nothing here costs anything. */
+export async function fetchLateClips(studio: Studio, mediaRoot = openMediaRoot(studio)): Promise<void> {
+  const film = studio.project.path;
+  const folders = [mediaRoot, ...(film ? [path.join(film, "takes")] : [])].flatMap((root) => [
+    root,
+    ...foldersIn(root).flatMap((folder) => [folder, ...foldersIn(folder)]),
+  ]);
+  const late = folders.flatMap((folder) =>
+    openOrdersIn(folder)
+      .filter((order) => !isClaimed(folder, order))
+      .map((order) => ({ film, folder, order })),
+  );
+  await Promise.all(late.map((clip) => fetchLateClip(studio, clip)));
+}
+
+function foldersIn(folder: string): string[] {
+  return entriesOf(folder).flatMap((entry) => (entry.isDirectory() ? [path.join(folder, entry.name)] : []));
+}
+
+interface LateClip {
+  film: string | null;
+  folder: string;
+  order: OpenOrder;
+}
+
+async function fetchLateClip(studio: Studio, late: LateClip): Promise<void> {
+  const { folder, order } = late;
+  if (order.clip && fs.existsSync(path.join(folder, order.clip))) {
+    return strikeOut(folder, order, `${order.clip} is there`);
+  }
+  const service = await serviceOf(studio, order);
+  // Somebody may have begun to wait for it meanwhile.
+  if (!service || isClaimed(folder, order)) return;
+  console.log(`[orders] Asking about ${order.endpoint} ${order.jobId} of ${order.orderedAt}`);
+  const sceneNumber = sceneOf(folder);
+  const run = sceneNumber === null ? undefined : lateRun(studio, late, sceneNumber);
+  try {
+    const { videoPath } = await claimClip(studio.clock, withSpeech(service, folder, order), folder, order, {
+      name: run ? takeNameIn(folder) : order.name,
+      onWaiting: run?.goesOn,
+    });
+    run?.succeed(videoPath, await getVideoDuration(videoPath));
+  } catch (error) {
+    const age = studio.clock.now() - Date.parse(order.orderedAt);
+    if (error instanceof LateClipError && age > sevenDays) {
+      strikeOut(folder, order, "nobody has known of it for seven days");
+    }
+    run?.fail(messageOf(error));
+  }
+}
+
+/** Only these folders hold a scene's takes. */
+function sceneOf(folder: string): number | null {
+  return path.basename(path.dirname(folder)) === "Takes" ? sceneNumberOf(path.basename(folder)) : null;
+}
+
+/** A late clip shows and ends like any run, so that ACTION does not order the scene again meanwhile. */
+function lateRun(studio: Studio, { film, order }: LateClip, sceneNumber: number) {
+  const about = { projectPath: film ?? undefined, sceneNumber };
+  let shown: DirectorPipelineState | undefined;
+
+  function end(phase: "done" | "error", result: DirectorResult): void {
+    const isOurs = studio.pipeline === shown;
+    // Another run keeps its state, and the take is found on the disk.
+    if (isOurs || !studio.pipeline.isRunning) {
+      studio.pipeline = { isRunning: false, phase, ...about, pendingResult: result };
+    }
+    if (isOurs) broadcastToWindows(studio, "director:progress", { phase, ...about });
+    broadcastToWindows(studio, "director:pipeline-complete", result);
+  }
+
+  return {
+    /** The host says that it still films. */
+    goesOn() {
+      const isRecent = studio.clock.now() - Date.parse(order.orderedAt) < anHour;
+      if (isRecent && !studio.pipeline.isRunning) {
+        shown = { isRunning: true, phase: "shooting", ...about };
+        studio.pipeline = shown;
+        broadcastToWindows(studio, "director:progress", { phase: "shooting", ...about });
+      } else if (!isRecent && studio.pipeline === shown) {
+        // A job that never ends would bar every other scene.
+        studio.pipeline = { isRunning: false, phase: "" };
+        broadcastToWindows(studio, "director:progress", { phase: "done", ...about });
+      }
+    },
+    succeed(videoPath: string, durationSeconds: number) {
+      const isPickupShot = sceneNumber === 0 || sceneNumber === -2;
+      end("done", { success: true, isLateClip: true, ...about, videoPath, durationSeconds, isPickupShot });
+      broadcastToWindows(studio, "render:take-ready", about);
+    },
+    fail(error: string) {
+      console.warn(`[orders] ${order.jobId}: ${error}`);
+      if (shown && studio.pipeline === shown) {
+        end("error", { success: false, isLateClip: true, ...about, error });
+      }
+    },
+  };
+}
+
+const anHour = 60 * 60_000;
+const sevenDays = 7 * 24 * 60 * 60_000;
+
+/** Nothing while nobody is signed in, or no key is set, for the service that has the order. */
+async function serviceOf(studio: Studio, { endpoint }: OpenOrder): Promise<ClipService<unknown> | undefined> {
+  if (endpoint === faceSwapEndpoint) return studio.env.REPLICATE_API_TOKEN ? faceSwaps(studio) : undefined;
+  if (endpoint.startsWith("veo-")) {
+    if (!googleAiKey(studio.env)) return undefined;
+    return veoClips(studio, await createGenAiClient(studio), {
+      endpoint,
+      tag: "[veo]",
+      refusal: "No video.",
+    });
+  }
+  return getAccessToken(studio)
+    ? hostedClips(connectModelHost(studio), { endpoint, tag: "late" })
+    : undefined;
+}
+
+/** The same service, whose clips come with the speech that belongs under them. */
+function withSpeech(
+  service: ClipService<unknown>,
+  folder: string,
+  { speech, speechFrom }: OpenOrder,
+): ClipService<unknown> {
+  const sound = speech && path.join(folder, speech);
+  if (!isOnDisk(sound)) return service;
+  return {
+    ...service,
+    fetch: (clip, file) =>
+      writeWhole(file, async (unfinished) => {
+        const silent = path.join(folder, `.unfinished-${randomTail()}.mp4`);
+        try {
+          await service.fetch(clip, silent);
+          await replaceVideoAudio(silent, sound, unfinished, undefined, speechFrom).catch((error) => {
+            console.warn(`[orders] The speech could not be laid under a late clip: ${messageOf(error)}`);
+            return copyWhole(silent, unfinished);
+          });
+        } finally {
+          deleteTempFiles([silent]);
+        }
+      }),
+  };
+}

@@ -1,0 +1,69 @@
+import fs from "node:fs";
+import path from "node:path";
+import { isPathSegment } from "../../common/path-segments.ts";
+import { messageOf } from "../../common/result.ts";
+import { replaceFile } from "../../desktop/replace-file.ts";
+import { deleteTempFiles } from "../media/media-files.ts";
+
+/** An order for a clip that is paid for and has not arrived. It lies in the folder where the clip is to lie, so it
+ *  travels with the film's media and outlives the studio. Nothing in it is secret. */
+export interface OpenOrder {
+  /** The model, as its service calls it. */
+  endpoint: string;
+  /** The job's number there. */
+  jobId: string;
+  orderedAt: string;
+  /** What the clip's file name begins with. */
+  name: string;
+  /** The clip's file, from the moment it is fetched. */
+  clip?: string;
+  /** The sound that belongs under the clip, in a file of the order's own, and the second of it at which the clip begins. */
+  speech?: string;
+  speechFrom?: number;
+}
+
+const fileName = "orders.json";
+
+export function openOrdersIn(folder: string): OpenOrder[] {
+  let orders: unknown;
+  try {
+    orders = JSON.parse(fs.readFileSync(path.join(folder, fileName), "utf8"));
+  } catch {
+    return [];
+  }
+  // A film may come from somebody else, and what is named here is written to and deleted.
+  const isOrder = ({ endpoint, jobId, name, clip = "clip", speech = "speech" }: OpenOrder) =>
+    Boolean(endpoint && jobId) && [name, clip, speech].every(isPathSegment);
+  return Array.isArray(orders) ? orders.map(Object).filter(isOrder) : [];
+}
+
+/** Writes an order down, or what is new about it. */
+export function noteOrder(folder: string, order: OpenOrder): void {
+  try {
+    write(folder, [...others(folder, order), order]);
+  } catch (error) {
+    // The clip is waited for all the same.
+    console.error(`[orders] ${order.jobId} could not be written down: ${messageOf(error)}`);
+  }
+}
+
+/** Ends an order, and says in the log why. */
+export function strikeOut(folder: string, order: OpenOrder, why: string): void {
+  console.log(`[orders] ${order.endpoint} ${order.jobId} is closed: ${why}`);
+  try {
+    write(folder, others(folder, order));
+    if (order.speech) deleteTempFiles([path.join(folder, order.speech)]);
+  } catch (error) {
+    console.error(`[orders] ${order.jobId} could not be struck out: ${messageOf(error)}`);
+  }
+}
+
+function others(folder: string, { jobId }: OpenOrder): OpenOrder[] {
+  return openOrdersIn(folder).filter((order) => order.jobId !== jobId);
+}
+
+function write(folder: string, orders: OpenOrder[]): void {
+  const file = path.join(folder, fileName);
+  if (orders.length > 0) replaceFile(file, JSON.stringify(orders, null, 2));
+  else fs.rmSync(file, { force: true });
+}
