@@ -108,13 +108,17 @@ function LibraryVoice() {
             .catch((error) => console.warn("[voice] The preview can't be played:", error))
         }
       />
-      <b>{name}</b>
-      <span className={styles.soft}>
-        {[accent, `${match + 1} / ${matches.length}`, isLast && "more available"].filter(Boolean).join(" · ")}
-      </span>
+      <div>
+        <b>{name}</b>
+        <small>
+          {[accent, `${match + 1} / ${matches.length}`, isLast && "more available"]
+            .filter(Boolean)
+            .join(" · ")}
+        </small>
+      </div>
       <Waveform voice={voiceId} player={player} sound={matchName} />
-      <span className={styles.soft}>~15s</span>
-      {description && <p className={styles.soft}>{description}</p>}
+      <small>~15s</small>
+      {description && <p>{description}</p>}
     </div>
   );
 }

@@ -1,3 +1,4 @@
+import { useId } from "react";
 import { useStore } from "zustand";
 import { Icon } from "../../kit/icon.tsx";
 import { usePlaying } from "../../sound/player.ts";
@@ -23,6 +24,7 @@ export function DesignedVoices({
 }) {
   const { previews, selected } = useStore(choice);
   const playing = usePlaying(creation.player);
+  const group = useId();
   return (
     <div className={styles.voices} role="radiogroup" aria-label="Designed voices">
       {previews.map(({ generatedVoiceId }, index) => {
@@ -31,7 +33,7 @@ export function DesignedVoices({
           <label key={generatedVoiceId} className={styles.voice}>
             <input
               type="radio"
-              name="voice"
+              name={group}
               aria-label={name}
               checked={index === selected}
               onChange={() => choice.setState({ selected: index })}
