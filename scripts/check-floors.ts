@@ -23,6 +23,7 @@ const inside: Record<string, string[][]> = {
   ui: [
     ["window-events.ts"],
     ["bridge.ts"],
+    ["access-token.ts"],
     ["backend.ts"],
     ["kit"],
     ["stores"],

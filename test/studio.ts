@@ -118,8 +118,7 @@ export async function startStudio({ home, env, args = [] }: TestStudioOptions = 
       const settings = await page.evaluate(() => window.studioSettings!);
       const isNew = await signUp(settings, email);
       if (isNew && !isNewcomer) await completeFirstChallenge(settings, email);
-      await page.waitForSelector("input[type=email]");
-      await page.type("input[type=email]", email ?? testUser.email);
+      await page.locator("input[type=email]").fill(email ?? testUser.email);
       await page.type("input[type=password]", testUser.password);
       await page.keyboard.press("Enter");
       await page.waitForSelector("input[type=password]", { hidden: true });

@@ -1,40 +1,32 @@
 import { createClient } from "@supabase/supabase-js";
+import { backendAddress, currentSession, goodSession, keepSession, publishableKey } from "./access-token.ts";
 
-const { BACKEND_URL, BACKEND_PUBLISHABLE_KEY } = globalThis.window?.studioSettings ?? {};
+export { accessToken } from "./access-token.ts";
 
-// A setting that is missing must not keep the window from opening: the backend is then one that can't be reached.
-const address = BACKEND_URL || "http://backend.invalid";
-const publishableKey = BACKEND_PUBLISHABLE_KEY || "missing";
-
-/** What the client remembers: in memory only, and ours to empty. */
+const sessionKey = "session";
 const memory = new Map<string, string>();
 
-/** The window's one client of the hosted backend. */
-export const backendClient = createClient(address, publishableKey, {
+/** The window's one client of the hosted backend. It takes the session from us at every call, and never finds one that
+ *  it would have to renew. */
+export const backendClient = createClient(backendAddress, publishableKey, {
   auth: {
+    storageKey: sessionKey,
     storage: {
-      getItem: (key) => memory.get(key) ?? null,
-      setItem: (key, value) => void memory.set(key, value),
-      removeItem: (key) => void memory.delete(key),
+      async getItem(key) {
+        if (key !== sessionKey) return memory.get(key) ?? null;
+        const session = currentSession() && (await goodSession());
+        return session && JSON.stringify({ ...session, expires_at: null });
+      },
+      setItem(key, value) {
+        if (key === sessionKey) keepSession(JSON.parse(value));
+        else memory.set(key, value);
+      },
+      removeItem(key) {
+        if (key === sessionKey) keepSession(null);
+        else memory.delete(key);
+      },
     },
+    autoRefreshToken: false,
     detectSessionInUrl: false,
   },
 });
-
-/** From here on nobody is signed in. The client's own way needs the backend for that, and keeps the session when there
- *  is no connection. */
-export function dropClientSession(): void {
-  memory.clear();
-}
-
-/** Whether there is a way to the backend. A refusal is an answer too. */
-export async function backendAnswers(): Promise<boolean> {
-  try {
-    const signal = AbortSignal.timeout(3000);
-    const health = `${address}/auth/v1/health?${new URLSearchParams({ apikey: publishableKey })}`;
-    await fetch(health, { mode: "no-cors", cache: "no-store", signal });
-    return true;
-  } catch {
-    return false;
-  }
-}

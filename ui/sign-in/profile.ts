@@ -14,6 +14,8 @@ export async function fetchProfile(userId: string): Promise<UserProfile | null> 
 export async function loadProfile(user: User, { keepName = false } = {}): Promise<boolean> {
   const profile = (await fetchProfile(user.id)) ?? (await createProfile(user));
   if (!profile) return false;
+  // Somebody else may be signed in by now.
+  if (keepName && useAuthStore.getState().user?.id !== user.id) return false;
   const account = useAccountStore.getState();
   if (!keepName || !account.userEmail) {
     account.setUserProfile(profile.full_name ?? "Filmmaker", profile.email);

@@ -55,32 +55,64 @@ test("who signs in while an earlier sign-in is still being tried is not taken fo
   expect((await backendClient.auth.getSession()).data.session?.user.email).toBe(email);
 });
 
-const ranOut = `e30.${btoa(JSON.stringify({ exp: 1 }))}.e30`;
+/** An access token whose hour is over. */
+const ranOut = (claims: object = {}) => `e30.${btoa(JSON.stringify({ exp: 1, ...claims }))}.e30`;
 
 test.each([
-  [429, false],
-  [400, true],
-])("a saved sign-in that is answered with %i is forgotten: %s", async (status, forgotten) => {
-  const { refresh_token } = await sandbox.signIn();
+  ["busy", 429, { isSignedIn: true, isForgotten: false }],
+  ["certain", 400, { isSignedIn: false, isForgotten: true }],
+])("who was signed in last is let in while the backend is %s", async (_, status, expected) => {
+  const { user, refresh_token } = await sandbox.signIn();
   await sandbox.switch({ kind: "fail", endpoint: "auth/v1/token", status });
-  const { main, isSignedIn, isForgotten } = await openWindow({ access_token: ranOut, refresh_token });
-  expect(isSignedIn()).toBe(false);
-  expect(isForgotten()).toBe(forgotten);
-  if (!forgotten) expect(main.messages).toEqual([]);
+  const access_token = ranOut({ sub: user.id, email: user.email });
+  const { isSignedIn, isForgotten } = await openWindow({ access_token, refresh_token });
+  expect({ isSignedIn: isSignedIn(), isForgotten: isForgotten() }).toEqual(expected);
+  const { useAuthStore } = await import("../stores/auth.ts");
+  if (!expected.isSignedIn) expect(useAuthStore.getState().endedFor).toBe(user.email);
 });
 
-test.each([
-  [429, false],
-  [400, true],
-])("a token that can't be renewed because of %i ends the session: %s", async (status, ended) => {
-  const { backendClient, isSignedIn, isForgotten } = await openWindow(await sandbox.signIn());
+test("without an access token nobody knows whom to let in, until the backend says it", async () => {
+  const { refresh_token } = await sandbox.signIn();
+  await sandbox.switch({ kind: "fail", endpoint: "auth/v1/token", status: 503 });
+  const { isSignedIn, isForgotten } = await openWindow({ access_token: "", refresh_token });
+  expect([isSignedIn(), isForgotten()]).toEqual([false, false]);
+  const { accessToken } = await import("../backend.ts");
+  await accessToken();
   expect(isSignedIn()).toBe(true);
+});
 
+test("a token that is about to end is renewed once for everybody who asks", async () => {
+  const saved = await sandbox.signIn();
+  const { main, backendClient } = await openWindow(saved);
+  const { accessToken } = await import("../backend.ts");
+  expect(await accessToken()).toBe(saved.access_token);
+
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 3500_000 });
+  const renewals = async () => (await sandbox.requests("auth/v1/token")).length;
+  const before = await renewals();
+  const [one, other] = await Promise.all([
+    accessToken(),
+    accessToken(),
+    backendClient.from("profiles").select("id"),
+  ]);
+  expect(one).toBe(other);
+  expect(one).not.toBe(saved.access_token);
+  expect(await renewals()).toBe(before + 1);
+  expect(main.messages.at(-1)).toEqual({ channel: "auth:sync-token", argument: one });
+  expect(main.requests.findLast(({ channel }) => channel === "auth:save-session")?.argument).toMatchObject({
+    access_token: one,
+  });
+});
+
+test("no connection is told from a session that has ended", async () => {
+  const { isSignedIn, isForgotten } = await openWindow(await sandbox.signIn());
+  const { accessToken } = await import("../backend.ts");
   vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 2 * 3600_000 });
-  await sandbox.switch({ kind: "fail", endpoint: "auth/v1/token", status });
-  const asked = (await sandbox.requests("auth/v1/health")).length;
-  await backendClient.auth.refreshSession();
-  await expect.poll(async () => (await sandbox.requests("auth/v1/health")).length).toBeGreaterThan(asked);
-  await new Promise((resolve) => setTimeout(resolve, 100));
-  expect([isForgotten(), isSignedIn()]).toEqual([ended, !ended]);
+  await sandbox.switch({ kind: "fail", endpoint: "auth/v1/token", status: 503 });
+  await expect(accessToken()).rejects.toThrow("The studio's server can't be reached.");
+  expect([isSignedIn(), isForgotten()]).toEqual([true, false]);
+
+  await sandbox.switch({ kind: "fail", endpoint: "auth/v1/token", status: 400 });
+  expect(await accessToken()).toBeNull();
+  expect([isSignedIn(), isForgotten()]).toEqual([false, true]);
 });

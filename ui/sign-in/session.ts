@@ -1,23 +1,27 @@
 import type { Session } from "@supabase/supabase-js";
-import type { SessionTokens } from "../../bridge/contracts/shell.ts";
 import { messageOf } from "../../common/result.ts";
-import { backendAnswers, backendClient, dropClientSession } from "../backend.ts";
-import { bridge } from "../bridge.ts";
+import {
+  accessToken,
+  confirmSession,
+  currentSession,
+  keepSession,
+  onSessionChange,
+  sessionOfTokens,
+} from "../access-token.ts";
+import { backendClient } from "../backend.ts";
+import { bridge, onStudioEvent } from "../bridge.ts";
 import { remembered } from "../kit/remembered.ts";
 import { useAuthStore } from "../stores/auth.ts";
 import { loadProfile } from "./profile.ts";
 
-const { auth } = backendClient;
-const pauseBetweenTries = 5000;
-
-/** Tokens of which the backend has not said yet whether they are good. They are tried until it does, or until somebody
- *  signs in or out. */
-let undecided: SessionTokens | null = null;
-
 /** Opens the studio for who has just signed in. Without a profile it stays closed, and the answer is false. */
 export async function enterStudio(session: Session): Promise<boolean> {
-  if (!(await loadProfile(session.user))) return false;
-  await openStudio();
+  if (!(await loadProfile(session.user))) {
+    keepSession(null);
+    return false;
+  }
+  saveSession(session);
+  openStudio(session);
   return true;
 }
 
@@ -25,10 +29,11 @@ export async function enterStudio(session: Session): Promise<boolean> {
 export function signOut(): void {
   const { session } = useAuthStore.getState();
   forgetSession();
-  if (session) void auth.admin.signOut(session.access_token);
+  if (session) void backendClient.auth.admin.signOut(session.access_token);
 }
 
-/** Signs in who was signed in when the studio was last open. Done when that is known, or when it can't be known yet. */
+/** Signs in who was signed in when the studio was last open. Without a connection they are let in by what the saved
+ *  tokens say: the films are on their own disk. Only a refusal of the backend keeps them out. */
 export async function restoreSavedSession(): Promise<void> {
   try {
     if (!remembersSignIn()) {
@@ -36,79 +41,63 @@ export async function restoreSavedSession(): Promise<void> {
       return;
     }
     const saved = await bridge()?.authLoadSession();
-    if (saved?.success) await resume(saved);
+    // Somebody may have signed in while the system asked for the key to its secrets.
+    if (!saved?.success || currentSession()) return;
+    const session = sessionOfTokens(saved);
+    keepSession(session);
+    const tooLong = new Promise((resolve) => setTimeout(resolve, longestConfirmation));
+    await Promise.race([confirmSession(), tooLong]);
+    if (currentSession()?.refresh_token !== session.refresh_token) return;
+    if (session.user.id) openStudio(session);
+    else useAuthStore.setState({ isReconnecting: true });
   } catch (error) {
     console.warn("[auth] Could not load saved session:", messageOf(error));
   }
 }
 
-/** Keeps the main process and the saved session up with the tokens, which the client renews every hour. */
+const longestConfirmation = 2000;
+
+/** Keeps the studio, the main process and the saved session up with the tokens, which last an hour. */
 export function followTokens(): void {
   useAuthStore.subscribe(({ session }, { session: before }) => {
     if (session && session.access_token !== before?.access_token) {
       bridge()?.authSyncToken(session.access_token);
     }
   });
-  // The client waits for this listener, and fails with it.
-  auth.onAuthStateChange((event, renewed) => {
-    const { session, setSession } = useAuthStore.getState();
-    const isTheirs = !session || session.user.id === renewed?.user.id;
-    if (event === "TOKEN_REFRESHED" && renewed && isTheirs) {
-      if (session) setSession(renewed);
+  onSessionChange((session, before) => {
+    if (session) {
       // What is on disk is worth nothing now.
-      if (remembersSignIn()) saveSession(renewed);
+      if (remembersSignIn()) saveSession(session);
+      openStudio(session);
+    } else {
+      forgetSession();
+      useAuthStore.setState({ endedFor: before.user.email ?? "" });
     }
-    // Nobody signed out: the client gave up, perhaps only because the backend was too busy.
-    if (event === "SIGNED_OUT" && session && !undecided) void resume(session);
   });
-  // Unasked, the client renews nothing while the window is hidden.
-  void auth.initialize().then(() => auth.startAutoRefresh());
+  setInterval(keepUp, pauseBetweenTries);
+  const reconnect = () => {
+    keepUp();
+    const { user, profile } = useAuthStore.getState();
+    if (user && !profile) void loadProfile(user, { keepName: true });
+  };
+  globalThis.addEventListener?.("online", reconnect);
+  onStudioEvent("system:did-wake", reconnect);
 }
 
-async function resume(tokens: SessionTokens): Promise<void> {
-  undecided = tokens;
-  if (await isDecided(tokens)) return;
-  useAuthStore.setState({ isReconnecting: true });
-  setTimeout(() => {
-    if (undecided === tokens) void resume(tokens);
-  }, pauseBetweenTries);
+const pauseBetweenTries = 5000;
+
+/** Renews what is about to end, also while nobody asks for it: the main process goes on working with the token. */
+function keepUp(): void {
+  accessToken().catch(() => {
+    // It is tried again soon.
+  });
 }
 
-async function isDecided(tokens: SessionTokens): Promise<boolean> {
-  // The client itself would try for half a minute.
-  if (!(await backendAnswers())) return false;
-  const { access_token, refresh_token } = tokens;
-  const { data, error } = access_token
-    ? await auth.setSession({ access_token, refresh_token })
-    : await auth.refreshSession({ refresh_token });
-
-  if (undecided !== tokens) {
-    // Somebody else signed in meanwhile, or nobody is to be signed in. The client must not hold on to these.
-    const { session } = useAuthStore.getState();
-    if (session) await auth.setSession(session);
-    else forgetSession();
-    return true;
-  }
-  if (data.user) {
-    await openStudio();
-    void loadProfile(data.user, { keepName: true });
-    return true;
-  }
-  const { status = 0, message = "" } = error ?? {};
-  const isRefusal = status >= 400 && status < 500 && status !== 429;
-  if (isRefusal) {
-    console.warn("[auth] setSession failed — clearing saved session:", message);
-    forgetSession();
-  }
-  return isRefusal;
-}
-
-async function openStudio(): Promise<void> {
-  undecided = null;
-  // The client may have renewed the tokens since they were given to it.
-  const { session } = (await auth.getSession()).data;
-  if (session) saveSession(session);
-  useAuthStore.getState().setSession(session);
+function openStudio(session: Session): void {
+  const { profile, setSession } = useAuthStore.getState();
+  setSession(session);
+  useAuthStore.setState({ isReconnecting: false, endedFor: null });
+  if (!profile) void loadProfile(session.user, { keepName: true });
 }
 
 /** Lets the next start begin signed in. */
@@ -117,8 +106,7 @@ function saveSession({ access_token, refresh_token }: Session): void {
 }
 
 function forgetSession(): void {
-  undecided = null;
-  dropClientSession();
+  keepSession(null);
   useAuthStore.getState().signOut();
   bridge()?.authSyncToken(null);
   void bridge()?.authClearSession();

@@ -1,15 +1,18 @@
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useEffect, useState } from "react";
+import { filmInStores, holdsWork } from "../film/film-record.ts";
+import { flushProject } from "../film/save-film.ts";
 import { Button } from "../kit/button.tsx";
 import { Tabs } from "../kit/tabs.tsx";
 import { useAuthStore } from "../stores/auth.ts";
+import { useProjectStore } from "../stores/project.ts";
 import { AccountForm, type AccountFormMode } from "./account-form.tsx";
 import styles from "./sign-in.module.css";
 
 /** The door of the studio: sign in, create an account, or ask for a new password. */
 export function SignInScreen() {
-  const isReconnecting = useAuthStore((state) => state.isReconnecting);
+  const { isReconnecting, endedFor } = useAuthStore();
   const [mode, setMode] = useState<AccountFormMode>("signin");
-  const [email, setEmail] = useState("");
+  const [email, setEmail] = useState(endedFor ?? "");
   /** The address of a new account, or the one a reset link went to. */
   const [doneEmail, setDoneEmail] = useState("");
 
@@ -33,10 +36,12 @@ export function SignInScreen() {
       </header>
 
       {isReconnecting && (
-        <p className={styles.offline} role="status">
+        <p className={styles.notice} role="status">
           There is no connection to the studio's server. You'll be signed in again as soon as there is one.
         </p>
       )}
+
+      {endedFor !== null && <SessionEnded />}
 
       <section className={styles.card}>
         {mode !== "forgot" && (
@@ -84,6 +89,25 @@ export function SignInScreen() {
         )}
       </section>
     </main>
+  );
+}
+
+/** Comes in the middle of somebody's work, which goes on being theirs. */
+function SessionEnded() {
+  const [film, setFilm] = useState("");
+  useEffect(() => {
+    const hasFilm = useProjectStore.getState().currentProject?.path || holdsWork(filmInStores());
+    if (!hasFilm) return;
+    void flushProject({ mayAsk: false }).then(({ error }) =>
+      setFilm(
+        error ? `Your film could not be saved: ${error} It is still open here.` : "Your film is saved.",
+      ),
+    );
+  }, []);
+  return (
+    <p className={styles.notice} role="status">
+      Your session has ended. Sign in again to go on where you were. {film}
+    </p>
   );
 }
 

@@ -1,4 +1,5 @@
 import { type AuthError, isAuthRetryableFetchError } from "@supabase/supabase-js";
+import { noConnection } from "../access-token.ts";
 import { backendClient } from "../backend.ts";
 import { bridge } from "../bridge.ts";
 import { enterStudio } from "./session.ts";
@@ -51,5 +52,5 @@ export async function sendResetLink(email: string): Promise<void> {
 /** The backend's own words, where it had any. */
 function readable(error: AuthError): Error {
   if (!isAuthRetryableFetchError(error)) return error;
-  return new Error("The studio's server can't be reached. Check your connection and try again.");
+  return new Error(noConnection);
 }

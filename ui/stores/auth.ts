@@ -10,6 +10,8 @@ export interface AuthStore {
   isLoading: boolean;
   /** Somebody was signed in, and the backend could not be asked about them yet. */
   isReconnecting: boolean;
+  /** The address of whom the backend signed out; empty when it isn't known. */
+  endedFor: string | null;
 
   setSession(session: Session | null): void;
   setProfile(profile: UserProfile | null): void;
@@ -34,9 +36,10 @@ export const useAuthStore = createStore<AuthStore>((set) => ({
   profile: null,
   isLoading: true,
   isReconnecting: false,
+  endedFor: null,
 
   setSession: (session) => set({ session, user: session?.user ?? null }),
   setProfile: (profile) => set({ profile }),
   setIsLoading: (isLoading) => set({ isLoading }),
-  signOut: () => set({ session: null, user: null, profile: null, isReconnecting: false }),
+  signOut: () => set({ session: null, user: null, profile: null, isReconnecting: false, endedFor: null }),
 }));

@@ -1,6 +1,6 @@
 import type { ScreenplayLine, WriteForMeRequest } from "../../../bridge/contracts/write.ts";
 import { messageOf } from "../../../common/result.ts";
-import { backendClient } from "../../backend.ts";
+import { accessToken } from "../../backend.ts";
 import { bridge } from "../../bridge.ts";
 import { filmSettled } from "../../film/film-commands.ts";
 import { tellUser } from "../../kit/ask.tsx";
@@ -81,10 +81,9 @@ type Answer = { ok: true; lines: ScreenplayLine[] } | { ok: false; error: string
 
 export async function requestWriteForMe(order: WriteForMeRequest): Promise<Answer> {
   try {
-    const { data } = await backendClient.auth.getSession();
-    const accessToken = data.session?.access_token;
-    if (!accessToken) return { ok: false, error: 'Please sign in again to use "Write it for me".' };
-    const answer = await bridge()?.screenplayWriteForMe({ ...order, accessToken });
+    const token = await accessToken();
+    if (!token) return { ok: false, error: 'Please sign in again to use "Write it for me".' };
+    const answer = await bridge()?.screenplayWriteForMe({ ...order, accessToken: token });
     if (answer?.success && answer.lines?.length > 0) return { ok: true, lines: answer.lines };
     const error = answer && "error" in answer && answer.error;
     return { ok: false, error: error || "Nothing came back — try again." };
