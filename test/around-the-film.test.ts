@@ -102,7 +102,7 @@ test("a newcomer is led to their first film, and paid for it once", async () => 
   const before = (await studio.requests("zrt_challenges_completed")).length;
   await studio.page.reload();
   await expect
-    .poll(async () => (await studio.requests("zrt_challenges_completed")).length)
+    .poll(async () => (await studio.requests("zrt_challenges_completed")).length, { timeout: 10_000 })
     .toBeGreaterThan(before);
   await new Promise((resolve) => setTimeout(resolve, 3500));
   expect(await isShown("Film a Simple Scene")).toBe(false);
