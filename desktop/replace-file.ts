@@ -4,6 +4,6 @@ import fs from "node:fs";
 export function replaceFile(file: string, content: string | Uint8Array): void {
   const temporary = `${file}.tmp`;
   fs.rmSync(temporary, { force: true });
-  fs.writeFileSync(temporary, content, { mode: 0o600, flush: true });
+  fs.writeFileSync(temporary, content, { flag: "wx", mode: 0o600, flush: true });
   fs.renameSync(temporary, file);
 }

@@ -4,6 +4,7 @@ import type { ActorRecord } from "../../common/cast.ts";
 import type { Folders } from "../studio.ts";
 import { plannedChange, writeChange } from "./document-change.ts";
 import { readJsonSafe } from "./json-file.ts";
+import { isDamaged } from "./present-document.ts";
 import { withPresentPaths } from "./present-path.ts";
 
 /** The actors belong to the user: one library, beside the films, serves them all. Nothing is kept in memory.
@@ -36,7 +37,7 @@ export function saveActorLibrary(
   actors: ActorRecord<string | Date>[],
   deleted?: string[],
 ): void {
-  const before = readOrNothing(folders);
+  const before = isDamaged(libraryFile(folders)) ? [] : readActorLibrary(folders);
   // A window that lost its memory sends an empty list too. Only the last actor can be deleted by one.
   const isWhole = actors.length > 0 || before.length === 1;
   deleted ??= isWhole ? before.map(({ id }) => id) : [];
@@ -81,14 +82,6 @@ function deletedActorsFile(folders: Folders): string {
 
 function deletedActorIds(folders: Folders): string[] {
   return readJsonSafe<string[]>(deletedActorsFile(folders), []);
-}
-
-function readOrNothing(folders: Folders): ActorRecord[] {
-  try {
-    return readActorLibrary(folders);
-  } catch {
-    return [];
-  }
 }
 
 /** A damaged file is set aside, not overwritten. */

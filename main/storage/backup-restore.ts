@@ -5,6 +5,7 @@ import { copyWhole } from "../media/media-files.ts";
 import type { Studio } from "../studio.ts";
 import { backupContents, backupFolder, createBackup } from "./backups.ts";
 import { replaceDocument } from "./document-change.ts";
+import { liesWithin } from "./folder-entries.ts";
 import { setAsideDamaged, writeJsonAtomic } from "./json-file.ts";
 import { isDamaged } from "./present-document.ts";
 import { projectFiles } from "./project-files.ts";
@@ -22,12 +23,15 @@ export async function restoreBackup(
   const backup = backupFolder(projectPath, name);
   if (!backup) return null;
   const { documents, media, folders } = backupContents(backup);
-  for (const file of media) await bringBack(path.join(backup, file), path.join(projectPath, file));
+  const isOwn = (file: string) => liesWithin(projectPath, path.join(projectPath, file));
+  for (const file of media.filter(isOwn)) {
+    await bringBack(path.join(backup, file), path.join(projectPath, file));
+  }
 
   const { id, mediaFolder } = readManifest(projectPath);
   // From here on nothing waits: no save may come between the safety copy and the restored film.
   createBackup(studio, projectPath, { force: true, sparing: name });
-  for (const file of documents) {
+  for (const file of documents.filter(isOwn)) {
     // The safety copy of a damaged film is damaged as well, and may hold the latest words: the rest of it counts.
     if (isDamaged(path.join(backup, file))) console.warn(`[backup] ${name} holds a damaged ${file}`);
     else replaceDocument(path.join(projectPath, file), fs.readFileSync(path.join(backup, file)));
@@ -38,7 +42,7 @@ export async function restoreBackup(
   for (const file of backupContents(projectPath).documents) {
     const [folder = ""] = file.split(path.sep);
     const isOutlived = folder !== "takes" && folders.includes(folder) && !documents.includes(file);
-    if (isOutlived) fs.rmSync(path.join(projectPath, file));
+    if (isOutlived && isOwn(file)) fs.rmSync(path.join(projectPath, file));
   }
   return readProjectData(studio.folders, projectPath);
 }

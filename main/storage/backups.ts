@@ -87,7 +87,10 @@ export function backupContents(root: string): BackupContents {
   for (const file of [manifestFile, projectFiles.settings]) {
     if (fs.existsSync(path.join(root, file))) contents.documents.push(file);
   }
-  for (const folder of backedUpFolders.filter((folder) => fs.existsSync(path.join(root, folder)))) {
+  // A link leads out of the film, perhaps to another disk with much on it.
+  const isFolder = (name: string) =>
+    fs.lstatSync(path.join(root, name), { throwIfNoEntry: false })?.isDirectory();
+  for (const folder of backedUpFolders.filter(isFolder)) {
     contents.folders.push(folder);
     for (const entry of fs.readdirSync(path.join(root, folder), { recursive: true, withFileTypes: true })) {
       // Hidden files are copies in the making.

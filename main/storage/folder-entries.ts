@@ -6,6 +6,17 @@ export function isThere(place: string): boolean {
   return fs.statSync(place, { throwIfNoEntry: false }) !== undefined;
 }
 
+/** Whether a file lies in the folder, and not behind a link that leads out of it. */
+export function liesWithin(folder: string, file: string): boolean {
+  const place = path.join(realFolder(path.dirname(path.resolve(file))), path.basename(file));
+  return place.startsWith(realFolder(folder) + path.sep);
+}
+
+function realFolder(folder: string): string {
+  if (fs.existsSync(folder)) return fs.realpathSync(folder);
+  return path.join(realFolder(path.dirname(folder)), path.basename(folder));
+}
+
 /** The entries of a folder; none when it is missing or cannot be read. Hidden ones are files in the making. */
 export function entriesOf(folder: string, { recursive = false } = {}): fs.Dirent[] {
   try {

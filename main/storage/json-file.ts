@@ -1,5 +1,6 @@
 import fs from "node:fs";
 import { uniqueTime } from "../../common/identifiers.ts";
+import { isThere } from "./folder-entries.ts";
 import { forgetDocument } from "./present-document.ts";
 
 /** Replaces a JSON document whole: written beside it, flushed, then renamed over it. A process that dies at
@@ -15,7 +16,9 @@ export function writeTextAtomic(file: string, text: string | Buffer): void {
 /** For a file that is put together from pieces. */
 export function writeAtomic(file: string, write: (handle: number) => void): void {
   const temporary = `${file}.tmp`;
-  const handle = fs.openSync(temporary, "w");
+  // In a film that somebody sent, a link may lie there, to any file of this user.
+  fs.rmSync(temporary, { force: true });
+  const handle = fs.openSync(temporary, "wx");
   try {
     write(handle);
     fs.fsyncSync(handle);
@@ -30,10 +33,13 @@ export function writeAtomic(file: string, write: (handle: number) => void): void
   forgetDocument(file);
 }
 
-/** The parsed document, or the fallback when the file is missing or does not parse. */
+/** The parsed document, or the fallback when the file is missing or does not parse. What can't be read for a moment
+ *  is neither: that throws. */
 export function readJsonSafe<Value>(file: string, fallback: Value): Value {
+  if (!isThere(file)) return fallback;
+  const text = fs.readFileSync(file, "utf8");
   try {
-    return JSON.parse(fs.readFileSync(file, "utf8"));
+    return JSON.parse(text);
   } catch {
     return fallback;
   }

@@ -4,7 +4,7 @@ import path from "node:path";
 import { isPathSegment, pathSegment } from "../../common/path-segments.ts";
 import { type ProjectManifest, projectNameOf } from "../../common/project.ts";
 import type { Folders, Studio } from "../studio.ts";
-import { entriesOf, isThere } from "./folder-entries.ts";
+import { entriesOf, isThere, liesWithin } from "./folder-entries.ts";
 import { localTime } from "./local-time.ts";
 import { changeManifest, readManifest } from "./project-manifest.ts";
 
@@ -25,17 +25,12 @@ export function projectMediaFolder(studio: Studio, ...parts: string[]): string {
  *  them. */
 export function isFileOfOpenFilm(studio: Studio, file: string): boolean {
   const folders = [openMediaRoot(studio), ...(studio.project.path ? [studio.project.path] : [])];
-  const real = path.join(realFolder(path.dirname(path.resolve(file))), path.basename(file));
-  return folders.some((folder) => real.startsWith(realFolder(folder) + path.sep));
+  return folders.some((folder) => liesWithin(folder, file));
 }
 
 /** Where the open film's generated media lie, or those that were made while none is open. */
 export function openMediaRoot({ folders, project }: Studio): string {
   return project.path ? projectMediaRoot(folders, project.path) : path.join(folders.films, "Unsaved Project");
-}
-
-function realFolder(folder: string): string {
-  return fs.existsSync(folder) ? fs.realpathSync(folder) : folder;
 }
 
 /** In the folder of a film's media, the id that stands in its manifest too. So two films of one name keep their takes

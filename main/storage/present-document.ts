@@ -10,25 +10,28 @@ const documentsRemembered = 40;
 const restMs = 100;
 
 /** A document as it stands on disk, for comparing only: the answer is shared and must not be changed. Null when there
- *  is none. */
+ *  is none. One that can't be read for a moment, on a disk that sleeps or when too many files are open, is not damaged:
+ *  that throws, and nothing is written over it. */
 export function presentDocument(file: string): PresentDocument | null {
   const stats = fs.statSync(file, { throwIfNoEntry: false });
   if (!stats) return null;
   const stamp = `${stats.ino} ${stats.size} ${stats.mtimeMs} ${stats.ctimeMs}`;
   const known = remembered.get(file);
   if (known?.stamp === stamp) return known;
+  const text = fs.readFileSync(file, "utf8");
+  let value: unknown;
   try {
-    const value: unknown = JSON.parse(fs.readFileSync(file, "utf8"));
-    remembered.delete(file);
-    if (Date.now() - stats.ctimeMs > restMs) remembered.set(file, { stamp, value });
-    for (const oldest of [...remembered.keys()].slice(0, -documentsRemembered)) remembered.delete(oldest);
-    return { value };
+    value = JSON.parse(text);
   } catch {
     return { isDamaged: true };
   }
+  remembered.delete(file);
+  if (Date.now() - stats.ctimeMs > restMs) remembered.set(file, { stamp, value });
+  for (const oldest of [...remembered.keys()].slice(0, -documentsRemembered)) remembered.delete(oldest);
+  return { value };
 }
 
-/** Whether a document is there and cannot be read. */
+/** Whether a document is there and its text is none. */
 export function isDamaged(file: string): boolean {
   const present = presentDocument(file);
   return present !== null && "isDamaged" in present;

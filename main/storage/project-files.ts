@@ -20,6 +20,15 @@ export const projectFiles = {
   sceneContinuity: "director/scene-continuity.json",
 } as const satisfies Record<keyof StoredProject, string>;
 
+/** Whoever may write into these writes the film. */
+export const documentFolders = [
+  ...new Set(Object.values(projectFiles).flatMap((file) => file.split("/").slice(0, -1))),
+  "snapshots",
+  "backups",
+  "continuity",
+  "production-look-cache",
+];
+
 /** What stands for a part that a film lacks. */
 export const emptyProject: Record<keyof StoredProject, unknown> = {
   settings: {},

@@ -21,7 +21,7 @@ import { createBackup, listBackups } from "./backups.ts";
 import { changeDocument } from "./film-change.ts";
 import { settleMedia } from "./media-folder.ts";
 import { readLastProjectPath, rememberRecentProject } from "./preferences.ts";
-import { readProjectData } from "./project-reader.ts";
+import { readProjectData, refuseLinkedDocuments } from "./project-reader.ts";
 import {
   createProjectStructure,
   isProject,
@@ -166,6 +166,7 @@ function openByPath(studio: Studio, asked?: string): Result<OpenedProject> | Fir
 }
 
 function open(studio: Studio, projectPath: string): Result<OpenedProject> {
+  refuseLinkedDocuments(projectPath);
   settleMedia(studio, projectPath);
   try {
     return showOpened(studio, readProjectData(studio.folders, projectPath));

@@ -4,10 +4,11 @@ import { type OpenedProject, projectNameOf } from "../../common/project.ts";
 import { messageOf } from "../../common/result.ts";
 import type { Folders } from "../studio.ts";
 import { withoutDeletedActors } from "./actor-library.ts";
+import { isThere } from "./folder-entries.ts";
 import { projectMediaRoot } from "./media-folder.ts";
 import { presentDocument } from "./present-document.ts";
 import { withPresentPaths } from "./present-path.ts";
-import { projectFiles } from "./project-files.ts";
+import { documentFolders, projectFiles } from "./project-files.ts";
 import { recoveredAuditions, recoverOpeningFrames, recoverStoryboards } from "./project-recovery.ts";
 
 /** Reads a whole film and completes it with pictures and auditions that lie on disk but never reached its
@@ -55,9 +56,20 @@ export function readProjectData(folders: Folders, projectPath: string): OpenedPr
   return project;
 }
 
+/** Saving such a film would change files elsewhere: another film, or any of this user's. Media may lie elsewhere. */
+export function refuseLinkedDocuments(projectPath: string): void {
+  for (const folder of documentFolders) {
+    const stats = fs.lstatSync(path.join(projectPath, folder), { throwIfNoEntry: false });
+    if (!stats?.isSymbolicLink()) continue;
+    throw new Error(
+      `Its folder “${folder}” is only a link to another place, and saving could overwrite what is there.`,
+    );
+  }
+}
+
 /** Throws when the document is there but damaged, or holds a record where a list belongs. */
 export function readDocument<Value>(file: string, whenMissing: Value): Value {
-  if (!fs.existsSync(file)) return whenMissing;
+  if (!isThere(file)) return whenMissing;
   try {
     const value = JSON.parse(fs.readFileSync(file, "utf8")) ?? whenMissing;
     if (whenMissing === null) return value;

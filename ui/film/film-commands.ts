@@ -164,8 +164,8 @@ async function takeUp(answer: Result<OpenedProject> | FirstLaunch | undefined, p
 }
 
 function tellUnreadable(name: string, reason = "It could not be read."): void {
-  // A folder that is no film has no backups either.
-  const way = reason.includes("missing project.json") ? "none" : "restore a backup";
+  // A folder that is no film has no backups either, and one that leads elsewhere must not be written.
+  const way = /missing project\.json|only a link/.test(reason) ? "none" : "restore a backup";
   showTrouble({ title: `${name} could not be opened`, reason, way });
 }
 
