@@ -5,8 +5,8 @@ import { createStudio, studioFolders } from "../main/studio.ts";
 import { featureFilm } from "./feature-film.ts";
 
 /** Saves a film over and over, each time with the next number in every document, and prints the number of each save
- *  that was answered. Somebody else ends it. */
-const [home = "", projectPath = "", first = "1"] = process.argv.slice(2);
+ *  that was answered. Somebody else ends it, unless it is told which number is the last. */
+const [home = "", projectPath = "", first = "1", last = "Infinity"] = process.argv.slice(2);
 for (const channel of ["log", "warn"] as const) console[channel] = () => {};
 let now = Date.now();
 const studio = createStudio({ windows: () => [] } as unknown as Desktop, {
@@ -18,7 +18,7 @@ const request = { push: () => {} };
 const film = featureFilm({ scenes: 3, takes: 20 });
 
 await ask["project:openByPath"](projectPath);
-for (let n = Number(first); ; n++) {
+for (let n = Number(first); n <= Number(last); n++) {
   now += 150_000;
   const numbered = { ...film, ...everyDocument(n) };
   const answers = [

@@ -15,6 +15,8 @@ export async function writeWhole(
     if (!fs.existsSync(unfinished)) throw new Error(`${path.basename(target)} could not be made`);
     await flush(unfinished);
     fs.renameSync(unfinished, target);
+    // Without this a power cut within seconds takes the name away again. Not every disk can do it.
+    await flush(path.dirname(target)).catch(() => {});
   } catch (error) {
     fs.rmSync(unfinished, { force: true });
     throw error;

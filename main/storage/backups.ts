@@ -2,6 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import type { BackupInfo } from "../../bridge/contracts/project.ts";
 import { scriptBlocks } from "../../common/screenplay/blocks.ts";
+import { flushFile, flushFolder } from "../../desktop/replace-file.ts";
 import type { Studio } from "../studio.ts";
 import { backupsToKeep } from "./backup-retention.ts";
 import { entriesOf } from "./folder-entries.ts";
@@ -37,8 +38,10 @@ export function createBackup(
     for (const below of contents.folders) fs.mkdirSync(path.join(unfinished, below), { recursive: true });
     for (const file of contents.documents) {
       fs.copyFileSync(path.join(projectPath, file), path.join(unfinished, file));
+      flushFile(path.join(unfinished, file));
     }
     fs.renameSync(unfinished, path.join(folder, name));
+    flushFolder(folder);
   } catch (error) {
     // On a full disk the save that follows needs the space.
     fs.rmSync(unfinished, { recursive: true, force: true });

@@ -1,5 +1,7 @@
 import fs from "node:fs";
+import path from "node:path";
 import { uniqueTime } from "../../common/identifiers.ts";
+import { flushFolder } from "../../desktop/replace-file.ts";
 import { isThere } from "./folder-entries.ts";
 import { forgetDocument } from "./present-document.ts";
 
@@ -30,6 +32,7 @@ export function writeAtomic(file: string, write: (handle: number) => void): void
     fs.closeSync(handle);
   }
   fs.renameSync(temporary, file);
+  flushFolder(path.dirname(file));
   forgetDocument(file);
 }
 

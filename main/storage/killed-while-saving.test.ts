@@ -4,8 +4,8 @@ import fs from "node:fs";
 import path from "node:path";
 import { expect, test } from "vitest";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
+import { savedNumbers } from "../../test/saved-numbers.ts";
 import { listBackups } from "./backups.ts";
-import { readProjectData } from "./project-reader.ts";
 import { createProjectStructure } from "./project-writer.ts";
 import { listSnapshots } from "./snapshots.ts";
 
@@ -28,7 +28,7 @@ async function killAgainAndAgain(name: string): Promise<void> {
   let saved = 0;
   for (let kill = 1; kill <= kills; kill++) {
     saved = await saveUntilKilled(studio, film, saved + 1);
-    const numbers = numbersIn(studio, film);
+    const numbers = savedNumbers(studio.folders, film);
     expect(Math.min(...numbers)).toBeGreaterThanOrEqual(saved);
     expect(Math.max(...numbers)).toBeLessThanOrEqual(saved + 1);
     for (const { filename } of listSnapshots(film)) {
@@ -60,28 +60,4 @@ async function saveUntilKilled(studio: TestStudio, film: string, first: number):
   await closed;
   expect(problems).toBe("");
   return Number(printed.trim().split("\n").at(-1));
-}
-
-/** The number that each document of the film carries. */
-function numbersIn(studio: TestStudio, film: string): number[] {
-  const project = readProjectData(studio.folders, film);
-  const lists = [
-    project.characters,
-    project.actors,
-    project.castActors,
-    project.castAssignments,
-    project.castAuditions,
-    project.locations,
-    project.takes,
-    project.scenes,
-    project.shots,
-  ] as unknown as { id: string }[][];
-  return [
-    project.settings.filmStock,
-    project.screenplay?.content[0]?.content?.[0]?.text,
-    project.keyScene?.sceneNumber,
-    project.lookbookFrames[1]?.[0],
-    project.sceneContinuity["scene-1"]?.directorNotes,
-    ...lists.map((list) => list[0]?.id),
-  ].map(Number);
 }

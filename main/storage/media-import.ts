@@ -3,6 +3,7 @@ import path from "node:path";
 import type { ImportedFiles, ImportedMediaFile } from "../../bridge/contracts/project.ts";
 import { sceneKey } from "../../common/continuity.ts";
 import { randomTail, uniqueTime } from "../../common/identifiers.ts";
+import { flushFolder } from "../../desktop/replace-file.ts";
 import { copyWhole } from "../media/media-files.ts";
 import type { Studio } from "../studio.ts";
 import { entriesOf, freeName } from "./folder-entries.ts";
@@ -62,5 +63,6 @@ async function importFile(source: string, folder: string): Promise<ImportedMedia
   const name = freeName(folder, path.basename(source));
   const filePath = path.join(folder, name);
   fs.renameSync(copy, filePath);
+  flushFolder(folder);
   return { name, filePath, fileSize: fs.statSync(filePath).size, duration: 0 };
 }
