@@ -10,7 +10,8 @@ import { editHandlers } from "./handlers.ts";
 test("a clip is filmed again in another light", async () => {
   const sandbox = await startSandbox();
   onTestFinished(() => sandbox.stop());
-  const clip = await publishSmallClip(sandbox);
+  const clip = await publishSmallClip(sandbox, 3);
+  const short = await publishSmallClip(sandbox);
   const studio = createTestStudio({ env: sandbox.settings });
   setAccessToken(studio, (await sandbox.signIn()).access_token);
   vi.spyOn(console, "log").mockReturnValue();
@@ -31,7 +32,16 @@ test("a clip is filmed again in another light", async () => {
     error: expect.stringContaining("ENOENT"),
   });
 
-  fs.writeFileSync(request.videoPath, Buffer.from(await (await fetch(clip)).arrayBuffer()));
+  const place = async (address: string) =>
+    fs.writeFileSync(request.videoPath, Buffer.from(await (await fetch(address)).arrayBuffer()));
+  await place(short);
+  expect(await restyle(request)).toEqual({
+    success: false,
+    error: "Kling restyles clips of 3 to 10 seconds. This one has 1.0.",
+  });
+  expect(await sandbox.requests("storage/upload")).toEqual([]);
+
+  await place(clip);
   await sandbox.reply("fal-ai/kling-video", { video: { url: clip } });
   const answer = await restyle(request);
   const folder = path.join(studio.folders.films, "Unsaved Project/Takes/restyle");

@@ -1,5 +1,8 @@
+import fs from "node:fs";
 import path from "node:path";
 import type { RestyleRequest } from "../../bridge/contracts/edit.ts";
+import { fileSize } from "../../common/words.ts";
+import { getVideoDuration } from "../media/measure.ts";
 import { restyleEndpoint, restyleInput } from "../services/kling/requests.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
 import { orderHostedClip } from "../services/model-host/filmed-clip.ts";
@@ -12,6 +15,7 @@ export async function klingRestyleClip(
   { videoPath, prompt, duration, aspectRatio, outputDir }: RestyleRequest & { outputDir: string },
 ): Promise<string> {
   const host = connectModelHost(studio);
+  await assertRestylable(videoPath);
   console.log("[restyle] Uploading source clip to fal CDN…");
   const source = await uploadFile(host, videoPath, { tag: "restyle", type: "video/mp4", attempts: 1 });
   console.log("[restyle] Uploaded:", source);
@@ -26,4 +30,16 @@ export async function klingRestyleClip(
   });
   console.log("[restyle] ✓ Done →", restyled);
   return restyled;
+}
+
+/** Kling would refuse another clip only after the upload. */
+async function assertRestylable(videoPath: string): Promise<void> {
+  const { size } = await fs.promises.stat(videoPath);
+  if (size > 200 * 1024 * 1024) {
+    throw new Error(`Kling restyles clips of up to 200 MB. This one has ${fileSize(size)}.`);
+  }
+  const seconds = await getVideoDuration(videoPath);
+  // Sound often lasts a little longer than the picture.
+  if (seconds === 0 || (seconds > 2.9 && seconds < 10.2)) return;
+  throw new Error(`Kling restyles clips of 3 to 10 seconds. This one has ${seconds.toFixed(1)}.`);
 }

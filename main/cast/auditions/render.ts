@@ -9,8 +9,8 @@ import {
   type FittedShot,
   type KlingModel,
   klingEndpointFor,
-  multiShotInput,
-  singleShotInput,
+  multiShotRequest,
+  singleShotRequest,
 } from "../../services/kling/requests.ts";
 import { cutToBytes, maxPromptBytes } from "../../services/kling/shot-prompt.ts";
 import { connectModelHost } from "../../services/model-host/connect.ts";
@@ -56,10 +56,10 @@ export async function renderKlingAudition(
 
   const shots = fitShots(order.shots, masterPrompt);
   const faces = elements.slice(0, maxKlingElements);
-  const input =
-    shots.length === 1 || model === "v2.6-pro"
-      ? singleShotInput(model, inOneShot(shots, seconds), settings, anchor, faces)
-      : multiShotInput(model, inOneClip(shots), settings, anchor, faces);
+  const { input } =
+    shots.length === 1 || model !== "o3-pro"
+      ? singleShotRequest(model, inOneShot(shots, seconds), settings, anchor, faces)
+      : multiShotRequest(model, inOneClip(shots), settings, anchor, faces);
   console.log(`${tag} ${JSON.stringify(input, null, 2)}`);
 
   const { videoPath, videoUrl } = await orderHostedClip(host, {

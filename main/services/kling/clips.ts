@@ -10,9 +10,9 @@ import { fitIntoClip, type Shot } from "./fit-shots.ts";
 import {
   type KlingModel,
   type KlingRenderSettings,
-  klingEndpointFor,
-  multiShotInput,
-  singleClipInput,
+  type KlingRequest,
+  multiShotRequest,
+  singleClipRequest,
 } from "./requests.ts";
 import { fitShotPrompt, maxPromptBytes, styleOfShots } from "./shot-prompt.ts";
 
@@ -39,10 +39,9 @@ export async function generateVideo(
   },
 ): Promise<KlingClip> {
   const host = connectModelHost(studio);
-  const endpoint = klingEndpointFor(model, Boolean(imageUrl));
-  console.log(`[kling] generateVideo → ${endpoint}: ${prompt.slice(0, 120)}`);
-  const input = singleClipInput(model, prompt, settings, imageUrl);
-  const clip = await film(host, "generateVideo", endpoint, input, {
+  const request = singleClipRequest(model, prompt, settings, imageUrl);
+  console.log(`[kling] generateVideo → ${request.endpoint}: ${prompt.slice(0, 120)}`);
+  const clip = await film(host, "generateVideo", request, {
     name: path.join(outputDir, "kling_"),
     speech,
   });
@@ -72,14 +71,13 @@ export async function generateMultiShot(studio: Studio, order: MultiShotOrder): 
   const shots = fitIntoClip(order.shots, model);
   const total = shots.reduce((sum, { seconds }) => sum + seconds, 0);
 
-  const endpoint = klingEndpointFor(model, Boolean(imageUrl));
   const start = imageUrl ? "continuity bridge" : "scene-first";
-  console.log(`[kling] generateMultiShot → ${endpoint}: ${shots.length} shots, ${total}s (${start})`);
+  console.log(`[kling] generateMultiShot: ${shots.length} shots, ${total}s (${start})`);
   for (const [index, { seconds, prompt }] of shots.entries()) {
     console.log(`[kling]   shot ${index + 1} (${seconds}s): ${prompt.slice(0, 100)}`);
   }
 
-  const elements = imageUrl && model !== "v2.6-pro" ? (order.elements ?? []).slice(0, maxKlingElements) : [];
+  const elements = imageUrl && model === "o3-pro" ? (order.elements ?? []).slice(0, maxKlingElements) : [];
   const style = styleOfShots(order.styleAnchor, order.styleReminder);
   const fitted = shots.map(({ prompt, seconds }, index) => ({
     prompt: fitShotPrompt(withoutUnsentElements(prompt, elements.length), style, index + 1),
@@ -94,11 +92,11 @@ export async function generateMultiShot(studio: Studio, order: MultiShotOrder): 
   }
 
   const negativePrompt = order.negativePrompt || settings.negativePrompt;
-  const input = multiShotInput(model, fitted, { ...settings, negativePrompt }, imageUrl, elements);
+  const request = multiShotRequest(model, fitted, { ...settings, negativePrompt }, imageUrl, elements);
   console.log(`[kling] First frame: ${imageUrl ?? "none"}, elements: ${elements.length}`);
-  console.log(`[kling] generateMultiShot payload: ${JSON.stringify(input, null, 2)}`);
+  console.log(`[kling] generateMultiShot payload: ${JSON.stringify(request.input, null, 2)}`);
 
-  const clip = await film(host, "generateMultiShot", endpoint, input, {
+  const clip = await film(host, "generateMultiShot", request, {
     name: path.join(order.outputDir, "kling_multi_"),
     speech: order.speech,
   });
@@ -110,8 +108,7 @@ export async function generateMultiShot(studio: Studio, order: MultiShotOrder): 
 async function film(
   host: ModelHost,
   operation: string,
-  endpoint: string,
-  input: Record<string, unknown>,
+  { endpoint, input }: KlingRequest,
   { name, speech }: Pick<ClipOrder, "name" | "speech">,
 ) {
   const { clip, ...film } = await orderHostedClip(host, {

@@ -7,5 +7,5 @@ export const maxSeconds = 15;
 export const minShotSeconds = 3;
 
 export function maxSecondsOn(model: KlingModel = "o3-pro"): number {
-  return model === "v2.6-pro" ? 10 : maxSeconds;
+  return model === "o3-pro" ? maxSeconds : 10;
 }

@@ -1,3 +1,4 @@
+import type { EndpointTypeMap } from "@fal-ai/client/endpoints";
 import type { KlingElement } from "./elements.ts";
 import { joinShotPrompts } from "./shot-prompt.ts";
 
@@ -5,7 +6,7 @@ import { joinShotPrompts } from "./shot-prompt.ts";
 
 export type KlingModel = "o3-pro" | "v2.6-pro" | "v2.5-turbo";
 
-const endpoints: Record<KlingModel, { fromImage: string; fromText: string }> = {
+const endpoints = {
   "o3-pro": {
     fromImage: "fal-ai/kling-video/v3/pro/image-to-video",
     fromText: "fal-ai/kling-video/v3/pro/text-to-video",
@@ -18,11 +19,17 @@ const endpoints: Record<KlingModel, { fromImage: string; fromText: string }> = {
     fromImage: "fal-ai/kling-video/v2.5-turbo/standard/image-to-video",
     fromText: "fal-ai/kling-video/v2.5-turbo/pro/text-to-video",
   },
-};
+} as const satisfies Record<KlingModel, object>;
 
-export const restyleEndpoint = "fal-ai/kling-video/o3/pro/video-to-video/edit";
+type KlingEndpoint = (typeof endpoints)[KlingModel]["fromImage" | "fromText"];
 
-export function klingEndpointFor(model: KlingModel = "o3-pro", withImage = false): string {
+/** An order in the model host's own types, so that a value which it would refuse does not compile. Fields that it does
+ *  not know may stay: it passes over them. */
+export type KlingRequest = {
+  [Endpoint in KlingEndpoint]: { endpoint: Endpoint; input: EndpointTypeMap[Endpoint]["input"] };
+}[KlingEndpoint];
+
+export function klingEndpointFor(model: KlingModel = "o3-pro", withImage = false): KlingEndpoint {
   const { fromImage, fromText } = endpoints[model] ?? endpoints["o3-pro"];
   return withImage ? fromImage : fromText;
 }
@@ -46,87 +53,108 @@ export interface FittedShot {
   seconds: number;
 }
 
-export function singleClipInput(
+export function singleClipRequest(
   model: KlingModel,
   prompt: string,
   settings: KlingRenderSettings,
   imageUrl?: string,
-) {
-  const longest = model === "o3-pro" && settings.duration >= 12;
-  return {
-    prompt,
-    duration: longest ? "15" : settings.duration >= 8 ? "10" : "5",
-    ...sharedFields(model, settings, imageUrl),
-  };
+): KlingRequest {
+  const { duration } = settings;
+  const seconds = duration >= 12 ? 15 : duration >= 8 ? 10 : 5;
+  return request(model, { prompt, seconds }, settings, imageUrl);
 }
 
-export function multiShotInput(
+/** The older models take no separate shots. */
+export function multiShotRequest(
   model: KlingModel,
   shots: FittedShot[],
   settings: ShotSettings,
   imageUrl?: string,
   elements: KlingElement[] = [],
-) {
-  if (model === "v2.6-pro") {
-    const seconds = shots.reduce((sum, shot) => sum + shot.seconds, 0);
-    return singleShotInput(model, { prompt: joinShotPrompts(shots), seconds }, settings, imageUrl);
-  }
-  return {
-    multi_prompt: shots.map(({ prompt, seconds }) => ({ prompt, duration: String(seconds) })),
-    shot_type: "customize",
-    ...sharedFields(model, settings, imageUrl),
-    ...elementFields(model, elements),
-  };
+): KlingRequest {
+  if (model === "o3-pro") return request(model, shots, settings, imageUrl, elements);
+  const seconds = shots.reduce((sum, shot) => sum + shot.seconds, 0);
+  return singleShotRequest(model, { prompt: joinShotPrompts(shots), seconds }, settings, imageUrl);
 }
 
 /** A clip of one shot, as near to its length as the model comes. */
-export function singleShotInput(
+export function singleShotRequest(
   model: KlingModel,
   { prompt, seconds }: FittedShot,
   settings: ShotSettings,
   imageUrl?: string,
   elements: KlingElement[] = [],
-) {
-  const length = model === "v2.6-pro" ? (seconds <= 5 ? 5 : 10) : Math.min(15, Math.max(5, seconds));
-  return {
-    prompt,
-    duration: String(length),
-    ...sharedFields(model, settings, imageUrl),
-    ...elementFields(model, elements),
-  };
+): KlingRequest {
+  return request(model, { prompt, seconds: Math.max(5, seconds) }, settings, imageUrl, elements);
 }
 
-function elementFields(model: KlingModel, elements: KlingElement[]) {
-  if (elements.length === 0 || model === "v2.6-pro") return {};
-  return {
-    elements: elements.map(({ imageUrl, frontalUrl, refUrls }) => ({
-      frontal_image_url: frontalUrl || imageUrl,
-      reference_image_urls: refUrls?.length ? refUrls : [imageUrl],
-    })),
-  };
-}
-
-function sharedFields(
+function request(
   model: KlingModel,
+  what: FittedShot | FittedShot[],
   { aspectRatio, generateAudio, negativePrompt, cfgScale }: ShotSettings,
   imageUrl?: string,
-) {
-  return {
-    aspect_ratio: aspectRatio,
+  elements: KlingElement[] = [],
+): KlingRequest {
+  const shared = {
     generate_audio: generateAudio,
     ...(negativePrompt && { negative_prompt: negativePrompt }),
     ...(cfgScale !== undefined && model !== "v2.6-pro" && { cfg_scale: cfgScale }),
-    // The models differ in what they call their first frame, and pass over the name they don't know.
-    ...(imageUrl && { image_url: imageUrl, start_image_url: imageUrl }),
+  };
+  // The models differ in what they call their first frame, and a video that starts from one has its shape.
+  const start = { aspect_ratio: aspectRatio, image_url: imageUrl!, start_image_url: imageUrl! };
+  const shape = { aspect_ratio: aspectOf(aspectRatio) };
+  if (model !== "o3-pro") {
+    const { prompt, seconds } = [what].flat()[0]!;
+    const clip = { prompt, duration: seconds > 5 ? ("10" as const) : ("5" as const), ...shared };
+    const { fromImage, fromText } = endpoints[model];
+    return imageUrl
+      ? { endpoint: fromImage, input: { ...clip, ...start } }
+      : { endpoint: fromText, input: { ...clip, ...shape } };
+  }
+  const clip = {
+    ...(Array.isArray(what)
+      ? { multi_prompt: what.map(shotOf), shot_type: "customize" as const }
+      : shotOf(what)),
+    ...shared,
+  };
+  const { fromImage, fromText } = endpoints[model];
+  if (!imageUrl) return { endpoint: fromText, input: { ...clip, ...shape } };
+  const cast = elements.length > 0 && { elements: elements.map(elementOf) };
+  return { endpoint: fromImage, input: { ...clip, ...start, ...cast } };
+}
+
+function shotOf({ prompt, seconds }: FittedShot) {
+  return { prompt, duration: lengths[Math.min(15, Math.max(3, seconds)) - 3]! };
+}
+
+const lengths = ["3", "4", "5", "6", "7", "8", "9", "10", "11", "12", "13", "14", "15"] as const;
+
+/** Without a first frame Kling knows three shapes. */
+function aspectOf(aspect: string): "16:9" | "9:16" | "1:1" {
+  return aspect === "9:16" || aspect === "1:1" ? aspect : "16:9";
+}
+
+function elementOf({ imageUrl, frontalUrl, refUrls }: KlingElement) {
+  return {
+    frontal_image_url: frontalUrl || imageUrl,
+    // At most three.
+    reference_image_urls: refUrls?.length ? refUrls.slice(0, 3) : [imageUrl],
   };
 }
 
-export function restyleInput(videoUrl: string, prompt: string, seconds: number, aspectRatio: string) {
-  return {
-    video_url: videoUrl,
-    prompt,
+export const restyleEndpoint = "fal-ai/kling-video/o3/pro/video-to-video/edit";
+
+/** The restyled clip is as long and as wide as the one it is made from. */
+export function restyleInput(
+  videoUrl: string,
+  prompt: string,
+  seconds: number,
+  aspectRatio: string,
+): EndpointTypeMap[typeof restyleEndpoint]["input"] {
+  const passedOver = {
     strength: 0.7,
     duration: Math.min(15, Math.max(5, seconds)),
     aspect_ratio: aspectRatio,
   };
+  return { video_url: videoUrl, prompt, ...passedOver };
 }

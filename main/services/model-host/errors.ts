@@ -2,6 +2,7 @@ import { messageOf } from "../../../common/result.ts";
 import { DownloadError } from "../../media/download.ts";
 import { LostOrderError } from "../../media/keep-asking.ts";
 import { LateClipError } from "../order-clip.ts";
+import { refusalTexts, unknownValueText } from "./refusals.ts";
 
 /** A request that the model host, or the backend on the way to it, did not serve. Its message can be shown. */
 export class ModelHostError extends Error {
@@ -46,7 +47,11 @@ export function userFacingErrorMessage(error: unknown): string | undefined {
     const cause = /image|video_url/.test(reasons) ? "Use another reference picture" : "Change the wording";
     return `The model's content policy does not allow this. ${cause} and try again.`;
   }
-  return undefined;
+  const details = detailsIn(body);
+  const known = details.map(({ type }) => refusalTexts[String(type)]).find(Boolean);
+  if (known || statusOf(error) !== 422) return known;
+  const field = details.flatMap(({ loc }) => (Array.isArray(loc) ? loc.slice(1) : [])).join(".");
+  return field ? unknownValueText(field) : undefined;
 }
 
 /** The error's own words, with "status=<code>" in front when there is one. */

@@ -207,7 +207,11 @@ describe("an error", () => {
     expect(errorDetailText(refusal("value_error", "duration"))).toBe(
       "status=422: value_error body.duration No.",
     );
-    expect(userFacingErrorMessage(refusal("value_error", "duration"))).toBeUndefined();
+    expect(userFacingErrorMessage(refusal("value_error", "duration"))).toMatch(/sent as “duration”/);
+    expect(userFacingErrorMessage(refusal("image_too_small", "image_url"))).toMatch(
+      /too small .* larger one/,
+    );
+    expect(userFacingErrorMessage({ status: 422, body: "No." })).toBeUndefined();
     const policy = (field: string) => new ModelHostError(refusal("content_policy_violation", field));
     expect(policy("prompt").message).toMatch(/content policy .* Change the wording/);
     expect(policy("image_urls").message).toMatch(/content policy .* another reference picture/);

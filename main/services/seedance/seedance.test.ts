@@ -95,7 +95,7 @@ describe("a segment", () => {
         endpoint: `seedance-2.0/${way}`,
         prompt: "Rain",
         resolution: "720p",
-        duration: 15,
+        duration: "15",
         aspect_ratio: aspect,
         generate_audio: true,
         ...(way === "reference-to-video" && { image_urls: all.slice(0, 9) }),
