@@ -7,6 +7,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 import type { Browser } from "puppeteer-core";
 import { findChromium } from "./find-chromium.mjs";
 import { pageHost, pageOrigin } from "./page-server.ts";
+import { isRunning, lockHolder } from "./single-instance.ts";
 
 const longestEnd = 5000;
 /** How Chromium ends when another one holds its folder. */
@@ -42,6 +43,7 @@ export async function startChromium(options: ChromiumOptions): Promise<Chromium>
   prepareProfile(options.profileFolder);
   const began = performance.now();
   for (;;) {
+    await lastOneGone(options.profileFolder, began + longestEnd);
     const program = spawn(chromium, argumentsFor(options), {
       stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"],
       // Signals that a terminal sends to all its programs reach only the studio, which saves before it ends.
@@ -53,13 +55,21 @@ export async function startChromium(options: ChromiumOptions): Promise<Chromium>
     const browser = await Promise.race([connect(program), ended.then(() => null)]);
     if (browser) return { browser, close: () => close(browser, program, ended) };
 
-    // The last run's browser may still be ending: then ours leaves the window to it, or finds the folder in use.
+    // Another one was quicker: ours leaves the window to it, or finds the folder in use.
     const { code, complaint } = await ended;
     const isTooEarly = code === 0 || code === folderInUse;
     if (!isTooEarly || performance.now() - began > longestEnd) {
       throw new Error(`Chromium could not open the studio's window. ${complaint}`);
     }
     await sleep(100);
+  }
+}
+
+/** The last run's browser may still be ending. One that is started meanwhile has it open one more window, and ends. */
+async function lastOneGone(profileFolder: string, latest: number): Promise<void> {
+  while (isRunning(lockHolder(profileFolder) ?? 0)) {
+    if (performance.now() > latest) throw new Error("Its last window is still open, and doesn't close.");
+    await sleep(50);
   }
 }
 

@@ -52,6 +52,11 @@ export async function startPageServer(options: PageServerOptions): Promise<PageS
       socket.end("HTTP/1.1 403 Forbidden\r\n\r\n");
       return;
     }
+    // Two pages would save one film in turns, each without the other's words. At a reload the old one is gone before.
+    if (sockets.clients.size > 0) {
+      socket.end("HTTP/1.1 409 Conflict\r\n\r\n");
+      return;
+    }
     sockets.handleUpgrade(request, socket, head, (client) => options.connected(client));
   });
 

@@ -5,10 +5,6 @@ import os from "node:os";
 import path from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 
-const lockFiles = ["SingletonLock", "SingletonSocket", "SingletonCookie"];
-
-/** How long a lock counts although nobody hears on its socket: its holder has only just started. */
-const patience = 2000;
 /** How long a program that is leaving may take: it saves, and its browser ends. */
 const longestLeaving = 15_000;
 
@@ -20,7 +16,7 @@ export interface InstanceListener {
 
 /** One running program for each application-data folder. The holder keeps three links in it: `SingletonLock`
  *  (to `<host>-<pid>`), `SingletonSocket` (to the socket on which it hears of later starts) and
- *  `SingletonCookie`. */
+ *  `SingletonCookie`. Each start listens before it tries for the lock, so whoever has it can be heard. */
 export async function requestSingleInstanceLock(
   folder: string,
   args: string[],
@@ -31,22 +27,21 @@ export async function requestSingleInstanceLock(
   } catch (error) {
     throw new Error(`Nothing can be written into "${folder}".`, { cause: error });
   }
-  const lock = path.join(folder, "SingletonLock");
-  const began = performance.now();
-  for (;;) {
-    try {
-      fs.symlinkSync(`${os.hostname()}-${process.pid}`, lock);
-      await listen(folder, listener);
-      return true;
-    } catch (error) {
-      if ((error as NodeJS.ErrnoException).code !== "EEXIST") throw error;
-    }
-    const waited = performance.now() - began;
+  const address = socketAddress(folder);
+  const server = await listen(address, listener);
+  process.once("exit", () => {
+    removeLock(folder, (holder) => holder === process.pid);
+    fs.rmSync(address, { force: true });
+  });
+  for (const began = performance.now(); !takeLock(folder, address); await sleep(50)) {
     const answer = await callHolder(folder, args);
-    if (answer === "heard" || (answer === "leaving" && waited > longestLeaving)) return false;
-    if (answer === "nobody" && waited > patience) removeLock(folder);
-    else await sleep(50);
+    if (answer === "heard" || performance.now() - began > longestLeaving) {
+      server.close();
+      return false;
+    }
+    if (answer === "nobody") removeLock(folder, isLeft);
   }
+  return true;
 }
 
 /** Whether a program holds the lock, busy as it may be. */
@@ -54,15 +49,71 @@ export async function isSingleInstanceAlive(folder: string): Promise<boolean> {
   return (await callHolder(folder, null)) !== "nobody";
 }
 
-export function removeLock(folder: string): void {
-  for (const name of lockFiles) fs.rmSync(path.join(folder, name), { force: true });
+/** The process that the lock names; null when there is none, or one that names nobody. */
+export function lockHolder(folder: string): number | null {
+  try {
+    const pid = Number(fs.readlinkSync(path.join(folder, "SingletonLock")).split("-").at(-1));
+    return Number.isInteger(pid) && pid > 0 ? pid : null;
+  } catch {
+    return null;
+  }
 }
 
-function listen(folder: string, { secondInstance, isLeaving }: InstanceListener): Promise<void> {
-  const address = socketAddress(folder);
-  const [, socketLink = "", cookieLink = ""] = lockFiles.map((name) => path.join(folder, name));
-  for (const file of [socketLink, cookieLink, address]) fs.rmSync(file, { force: true });
+/** Removes the lock if its holder is one that has left it. Two must not do that at once: the second would remove the
+ *  lock that was taken after the first. */
+export function removeLock(folder: string, isLeft: (holder: number | null) => boolean): void {
+  const alone = path.join(folder, "SingletonRemoval");
+  try {
+    fs.mkdirSync(alone);
+  } catch {
+    // Whoever is at it needs no second, unless it died there.
+    const began = fs.statSync(alone, { throwIfNoEntry: false })?.mtimeMs ?? Date.now();
+    if (Date.now() - began > 5000) fs.rmSync(alone, { recursive: true, force: true });
+    return;
+  }
+  // The lock goes last: until then nobody takes it and puts links of its own there.
+  const links = ["SingletonSocket", "SingletonCookie", "SingletonLock"];
+  if (isLeft(lockHolder(folder))) {
+    for (const name of links) fs.rmSync(path.join(folder, name), { force: true });
+  }
+  fs.rmSync(alone, { recursive: true, force: true });
+}
 
+/** This process has no lock yet: one that names it is from an earlier process of the same number. */
+function isLeft(holder: number | null): boolean {
+  return holder === null || holder === process.pid || !isRunning(holder);
+}
+
+export function isRunning(pid: number): boolean {
+  try {
+    return pid > 0 && process.kill(pid, 0);
+  } catch {
+    return false;
+  }
+}
+
+function takeLock(folder: string, address: string): boolean {
+  try {
+    fs.symlinkSync(`${os.hostname()}-${process.pid}`, path.join(folder, "SingletonLock"));
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === "EEXIST") return false;
+    throw error;
+  }
+  for (const [name, target] of [
+    ["SingletonSocket", address],
+    ["SingletonCookie", randomUUID()],
+  ] as const) {
+    fs.rmSync(path.join(folder, name), { force: true });
+    fs.symlinkSync(target, path.join(folder, name));
+  }
+  for (const name of fs.readdirSync(folder)) {
+    const [, pid] = /^instance-(\d+)-.*\.socket$/.exec(name) ?? [];
+    if (pid && !isRunning(Number(pid))) fs.rmSync(path.join(folder, name), { force: true });
+  }
+  return true;
+}
+
+function listen(address: string, { secondInstance, isLeaving }: InstanceListener): Promise<net.Server> {
   const server = net.createServer((caller) => {
     let text = "";
     caller.setEncoding("utf8");
@@ -77,17 +128,10 @@ function listen(folder: string, { secondInstance, isLeaving }: InstanceListener)
     caller.on("error", () => {});
   });
   server.unref();
-  process.once("exit", () => {
-    removeLock(folder);
-    fs.rmSync(address, { force: true });
-  });
+  fs.rmSync(address, { force: true });
   return new Promise((resolve, reject) => {
     server.once("error", reject);
-    server.listen(address, () => {
-      fs.symlinkSync(address, socketLink);
-      fs.symlinkSync(randomUUID(), cookieLink);
-      resolve();
-    });
+    server.listen(address, () => resolve(server));
   });
 }
 
@@ -118,7 +162,7 @@ function callHolder(folder: string, args: string[] | null): Promise<"heard" | "l
 
 /** A socket's address is limited to about a hundred characters, which a long home folder exceeds. */
 function socketAddress(folder: string): string {
-  const own = path.join(folder, "instance.socket");
+  const own = path.join(folder, `instance-${process.pid}-${randomUUID().slice(0, 4)}.socket`);
   if (Buffer.byteLength(own) < 100) return own;
   return path.join(fs.mkdtempSync(path.join(os.tmpdir(), "studio-")), "instance.socket");
 }

@@ -1,26 +1,15 @@
 import { execFileSync } from "node:child_process";
 import fs from "node:fs";
-import path from "node:path";
-import { isSingleInstanceAlive, removeLock } from "../../desktop/single-instance.ts";
+import { isSingleInstanceAlive, lockHolder, removeLock } from "../../desktop/single-instance.ts";
 
 /** Removes the single-instance lock that a crash left behind. A live instance keeps its lock whatever else seems
  *  to speak against it: two main processes would write one film. */
 export async function clearStaleSingletonLock(dataFolder: string): Promise<void> {
-  const lock = path.join(dataFolder, "SingletonLock");
-  const pid = holderOf(lock);
+  const pid = lockHolder(dataFolder);
   if (pid === null || (pid !== process.pid && runsThisProgram(pid))) return;
   if (await isSingleInstanceAlive(dataFolder)) return;
   // Another start may have cleared the lock and taken it since we looked.
-  if (holderOf(lock) === pid) removeLock(dataFolder);
-}
-
-function holderOf(lock: string): number | null {
-  try {
-    const pid = Number(fs.readlinkSync(lock).split("-").at(-1));
-    return Number.isInteger(pid) && pid > 0 ? pid : null;
-  } catch {
-    return null;
-  }
+  removeLock(dataFolder, (holder) => holder === pid);
 }
 
 /** Whether a process of this id runs the same executable as we do. */
