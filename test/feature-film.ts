@@ -6,13 +6,14 @@ import type { TakeRecord } from "../common/takes.ts";
 const line = "She turns the letter over, reads the first line again and lets the tide take it. ";
 const time = "2026-03-14T15:09:26.535Z";
 
-/** A film as long as a feature, as the window sends it to be saved. */
+/** A film as long as a feature, as the window sends it to be saved. Its first scene was written last: only there does
+ *  it show when somebody takes a scene's own number for its place. */
 export function featureFilm({ scenes = 120, takes = 2000 } = {}): ProjectRecord {
-  const numbers = Array.from({ length: scenes }, (_, index) => index + 1);
+  const numbers = Array.from({ length: scenes }, (_, index) => index || scenes);
   const heading = (scene: number) => `INT. LIGHTHOUSE, ROOM ${scene} - NIGHT`;
   return {
     settings: { filmStock: "Kodak Vision3 500T", directingStyle: "restrained", aspectRatio: "2.39:1" },
-    screenplay: { type: "doc", content: numbers.flatMap((scene) => blocksOf(heading(scene))) },
+    screenplay: { type: "doc", content: numbers.flatMap((scene) => blocksOf(scene, heading(scene))) },
     characters: ["MARA", "JON", "THE KEEPER"].map((name) => ({
       id: `character-${name}`,
       name,
@@ -38,7 +39,7 @@ export function featureFilm({ scenes = 120, takes = 2000 } = {}): ProjectRecord 
       location: `LIGHTHOUSE, ROOM ${number}`,
       intExt: "INT",
       timeOfDay: "NIGHT",
-      position: number * 1000,
+      position: (number % scenes) * 1000,
       characterIds: ["character-MARA", "character-JON"],
     })),
     shots: [],
@@ -49,13 +50,14 @@ export function featureFilm({ scenes = 120, takes = 2000 } = {}): ProjectRecord 
 }
 
 /** A page. */
-function blocksOf(heading: string): ScreenplayBlock[] {
+function blocksOf(scene: number, heading: string): ScreenplayBlock[] {
   const block = (type: ScreenplayBlock["type"], text: string): ScreenplayBlock => ({
     type,
     content: [{ type: "text", text }],
   });
   const exchange = [block("action", line.repeat(3)), block("character", "MARA"), block("dialogue", line)];
-  return [block("scene_heading", heading), ...Array.from({ length: 5 }, () => exchange).flat()];
+  const first = { ...block("scene_heading", heading), attrs: { sceneNumber: null, scene } };
+  return [first, ...Array.from({ length: 5 }, () => exchange).flat()];
 }
 
 function takeOf(sceneNumber: number, index: number): TakeRecord {

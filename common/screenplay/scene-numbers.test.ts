@@ -2,7 +2,14 @@ import { describe, expect, it } from "vitest";
 import { scriptBlocks } from "./blocks.ts";
 import type { ScreenplayDocument } from "./document.ts";
 import { elementsToDocument } from "./elements.ts";
-import { type KnownScenes, shownNumber, withAllNumbers, withNumbersAsRead } from "./scene-numbers.ts";
+import {
+  inScriptOrder,
+  type KnownScenes,
+  sceneTitle,
+  shownNumber,
+  withAllNumbers,
+  withNumbersAsRead,
+} from "./scene-numbers.ts";
 
 /** "2 INT. BAR" is a heading with a number, "- INT. BAR" one that has none yet. */
 function script(...headings: string[]): ScreenplayDocument {
@@ -19,9 +26,18 @@ function script(...headings: string[]): ScreenplayDocument {
 const numbersOf = (screenplay: ScreenplayDocument) =>
   scriptBlocks(screenplay).map(({ sceneNumber }) => sceneNumber);
 
-it("shows a scene's place, and none for what is not in the script", () => {
-  const scenes = [{ number: 4 }, { number: 1 }];
+it("names and sorts scenes by their place in the script", () => {
+  const scenes = [
+    { number: 4, heading: "INT. TRAIN" },
+    { number: 1, heading: "" },
+  ];
   expect([4, 1, 2, 0, -2].map((number) => shownNumber(scenes, number))).toEqual([1, 2, null, null, null]);
+  expect([2, 1, 9, 4, 0, -2].sort(inScriptOrder(scenes))).toEqual([-2, 0, 4, 1, 2, 9]);
+  expect(sceneTitle(scenes, 4, "Scene 4")).toBe("Scene 1 — INT. TRAIN");
+  expect(sceneTitle(scenes, 1)).toBe("Scene 2");
+  expect(sceneTitle(scenes, -2, "PICKUP SHOT")).toBe("Scene -2 — PICKUP SHOT");
+  expect(sceneTitle(scenes, 2, "EXT. QUAY")).toBe("EXT. QUAY");
+  expect(sceneTitle(scenes, 2, "Scene 2")).toBe("Removed scene");
 });
 
 describe("a script", () => {

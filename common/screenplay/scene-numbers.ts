@@ -12,10 +12,37 @@ export function shownNumber(scenes: readonly Pick<SceneRecord, "number">[], numb
   return place < 0 ? null : place + 1;
 }
 
+type NamedScene = Pick<SceneRecord, "number" | "heading">;
+
+/** "Scene 3". One that was cut goes by the heading that its takes remember. */
+export function sceneName(scenes: readonly NamedScene[], number: number, remembered?: string): string {
+  if (number <= 0) return `Scene ${number}`;
+  const shown = shownNumber(scenes, number);
+  if (shown !== null) return `Scene ${shown}`;
+  // A take that was found on disk only knows the number of its folder, which says nothing to anybody.
+  return remembered && remembered !== `Scene ${number}` ? remembered : "Removed scene";
+}
+
+/** "Scene 3 — INT. BAR - NIGHT". */
+export function sceneTitle(scenes: readonly NamedScene[], number: number, remembered?: string): string {
+  const heading = number > 0 ? scenes.find((scene) => scene.number === number)?.heading : remembered;
+  const name = sceneName(scenes, number, remembered);
+  return heading ? `${name} — ${heading}` : name;
+}
+
+/** Sorts what goes by scene as the script does. Pickup shots and imported takes come first, scenes that were cut last. */
+export function inScriptOrder(
+  scenes: readonly Pick<SceneRecord, "number">[],
+): (one: number, other: number) => number {
+  const places = new Map(scenes.map(({ number }, index) => [number, index + 1]));
+  const placeOf = (number: number) => (number <= 0 ? number : (places.get(number) ?? scenes.length + number));
+  return (one, other) => placeOf(one) - placeOf(other);
+}
+
 /** What a film knows when a heading without a number asks whose it is. */
 export interface KnownScenes {
   /** Those in the script, then those that were cut. What went last stands first, what went together in its order. */
-  scenes: readonly Pick<SceneRecord, "number" | "heading">[];
+  scenes: readonly NamedScene[];
   /** The scenes for which anything was made. */
   used: readonly number[];
 }

@@ -22,7 +22,10 @@ async function report(documents: Record<string, unknown>): Promise<string> {
 
 const long = "x".repeat(80);
 const block = (type: string, text: string) => ({ type, content: [{ type: "text", text }] });
-const take = (sceneNumber: number, rating?: string) => ({ sceneNumber, metadata: { rating } });
+const take = (sceneNumber: number, rating?: string, sceneHeading?: string) => ({
+  sceneNumber,
+  metadata: { rating, sceneHeading },
+});
 
 test("the report lines up column by column", async () => {
   const text = await report({
@@ -41,9 +44,9 @@ test("the report lines up column by column", async () => {
       ],
     },
     "script/scenes.json": [
-      { number: 1, heading: "INT. KITCHEN - NIGHT", description: long },
-      { number: 2, heading: "EXT. DOCK - DAY" },
-      { number: 12 },
+      { number: 12, heading: "INT. KITCHEN - NIGHT", description: long },
+      { number: 1, heading: "EXT. DOCK - DAY" },
+      { number: 2 },
     ],
     "characters/characters.json": [
       { name: "Mira", description: long },
@@ -61,17 +64,24 @@ test("the report lines up column by column", async () => {
       { name: "KITCHEN — NIGHT", type: "INT", description: long },
       { name: "DOCK-SIDE", type: "EXT" },
     ],
-    "takes/takes.json": [take(1, "yellow"), take(1, "green"), take(2), take(1, "red")],
+    "takes/takes.json": [
+      take(12, "yellow"),
+      take(3, "red", "INT. TRAIN - DAY"),
+      take(12, "green"),
+      take(1),
+      take(12, "red"),
+    ],
     "director/scene-continuity.json": {
-      "scene-1": {
+      "scene-12": {
         locked: true,
         anchorFrames: [{ id: "1" }, { id: "2", imagePath: "/a/Storyboards/2.png" }],
         activeAnchorFrameId: "1",
         locationDescription: long,
       },
-      "scene-2": { anchorFrames: [{ id: "3" }, { id: "4" }] },
+      "scene-1": { anchorFrames: [{ id: "3" }, { id: "4" }] },
+      "scene-3": { anchorFrames: [{ id: "5" }] },
     },
-    "director/key-scene.json": { sceneNumber: 1, heading: "INT. KITCHEN - NIGHT" },
+    "director/key-scene.json": { sceneNumber: 12, heading: "INT. KITCHEN - NIGHT" },
   });
   expect(text).toBe(fs.readFileSync(path.join(import.meta.dirname, "project-bible.expected.txt"), "utf8"));
 });

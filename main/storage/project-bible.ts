@@ -5,6 +5,7 @@ import {
   type SceneContinuity,
   type SceneContinuityRecord,
   sceneKey,
+  sceneNumberOf,
 } from "../../common/continuity.ts";
 import type { CharacterRecord, LocationRecord, SceneRecord } from "../../common/production.ts";
 import {
@@ -13,6 +14,7 @@ import {
   type ProjectSettings,
   projectNameOf,
 } from "../../common/project.ts";
+import { inScriptOrder, sceneName, sceneTitle, shownNumber } from "../../common/screenplay/scene-numbers.ts";
 import type { TakeRecord } from "../../common/takes.ts";
 import { counted } from "../../common/words.ts";
 import { screenplayToPlainText } from "./indented-script.ts";
@@ -137,16 +139,16 @@ function aboutScript({ scenes, characters, locations, takes, keyScene, screenpla
     line("Characters", characters.length),
     line("Locations", locations.length),
     line("Total Takes", takes.length),
-    ...whenSet("Key Scene", keyScene && `Scene ${keyScene.sceneNumber} — ${keyScene.heading ?? ""}`),
+    ...whenSet("Key Scene", keyScene && sceneTitle(scenes, keyScene.sceneNumber, keyScene.heading)),
     ...["", "  Full Script:", dots, ...text.split("\n").map((scriptLine) => `  ${scriptLine}`), dots],
   ];
 }
 
 function aboutScenes({ scenes }: Facts): string[] {
   if (!scenes.length) return ["  No scenes found in this project."];
-  return scenes.flatMap(({ number, heading, description, isLocked, frames, takes }) => [
+  return scenes.flatMap(({ heading, description, isLocked, frames, takes }, index) => [
     [
-      `  Scene ${String(number).padStart(3)} ${isLocked ? "[LOCKED]" : "[open]"} — ${heading || "Untitled"}`,
+      `  Scene ${String(index + 1).padStart(3)} ${isLocked ? "[LOCKED]" : "[open]"} — ${heading || "Untitled"}`,
       ...(frames ? [counted(frames, "anchor frame")] : []),
       ...(takes ? [counted(takes, "take")] : []),
     ].join(" | "),
@@ -186,11 +188,18 @@ function aboutLocations({ locations }: Facts): string[] {
   });
 }
 
-function aboutOpeningFrames({ continuity }: Facts): string[] {
-  const scenes = Object.entries(continuity).filter(([, record]) => openingFrames(record).length);
-  if (!scenes.length) return ["  No anchor frames captured yet."];
-  return scenes.flatMap(([scene, record]) => [
-    `  ${scene.padEnd(20)} ${counted(openingFrames(record).length, "frame")} | Active: ${record.activeAnchorFrameId || "none"}`,
+function aboutOpeningFrames({ continuity, scenes }: Facts): string[] {
+  const framed = Object.entries(continuity).flatMap(([key, record]) => {
+    const number = sceneNumberOf(key);
+    const isPlace = number !== null && number > 0;
+    const shown = isPlace ? shownNumber(scenes, number) : null;
+    // Nobody asks any more for a scene that was cut.
+    if ((isPlace && shown === null) || openingFrames(record).length === 0) return [];
+    return [{ name: shown === null ? key : sceneKey(shown), record }];
+  });
+  if (!framed.length) return ["  No anchor frames captured yet."];
+  return framed.flatMap(({ name, record }) => [
+    `  ${name.padEnd(20)} ${counted(openingFrames(record).length, "frame")} | Active: ${record.activeAnchorFrameId || "none"}`,
     ...described(record.locationDescription, 23, 60),
   ]);
 }
@@ -205,15 +214,17 @@ const unrated = { rank: 0, mark: "— unrated" };
 function aboutTakes({ takes, scenes }: Facts): string[] {
   if (!takes.length) return ["  No takes shot yet."];
   const byScene = Map.groupBy(takes, ({ sceneNumber }) => sceneNumber ?? 0);
+  const inOrder = inScriptOrder(scenes);
   return [...byScene]
-    .sort(([one], [other]) => one - other)
+    .sort(([one], [other]) => inOrder(one, other))
     .flatMap(([number, shot]) => {
       const rated = shot.map(({ metadata }) => ratings[metadata?.rating] ?? unrated);
       const best = rated.reduce((best, rating) => (rating.rank > best.rank ? rating : best));
-      const heading = scenes.find((scene) => scene.number === number)?.heading || `Scene ${number}`;
+      const shown = number <= 0 ? number : shownNumber(scenes, number);
+      const heading = scenes.find((scene) => scene.number === number)?.heading;
       return [
-        `  Scene ${String(number).padStart(3)} | ${counted(shot.length, "take")} | Best: ${best.mark}`,
-        " ".repeat(11) + heading,
+        `  Scene ${String(shown ?? "—").padStart(3)} | ${counted(shot.length, "take")} | Best: ${best.mark}`,
+        " ".repeat(11) + (heading || sceneName(scenes, number, shot[0]?.metadata?.sceneHeading)),
       ];
     });
 }

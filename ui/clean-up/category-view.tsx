@@ -1,9 +1,11 @@
 import { useState } from "react";
+import { inScriptOrder } from "../../common/screenplay/scene-numbers.ts";
 import { counted } from "../../common/words.ts";
 import { Button, IconButton } from "../kit/button.tsx";
 import { Icon } from "../kit/icon.tsx";
 import { ModalBody } from "../kit/modal.tsx";
 import { EmptyState, ErrorBox } from "../kit/panel.tsx";
+import { useProductionStore } from "../stores/production.ts";
 import type { CleanUpCategory } from "./categories.ts";
 import styles from "./clean-up.module.css";
 import { deleteCleanupItems } from "./delete-items.ts";
@@ -40,6 +42,7 @@ export function CleanupCategoryView({
     setDeleting(false);
   }
 
+  const inOrder = inScriptOrder(useProductionStore((state) => state.scenes));
   const scenes = Map.groupBy(items, ({ sceneNumber }) => sceneNumber);
   return (
     <>
@@ -62,7 +65,7 @@ export function CleanupCategoryView({
         )}
         {items.length === 0 && <EmptyState icon={category.icon} text={category.whenEmpty} />}
         {[...scenes]
-          .sort(([one], [other]) => one - other)
+          .sort(([one], [other]) => inOrder(one, other))
           .map(([sceneNumber, items]) => (
             <CleanupSceneGroup
               key={sceneNumber}

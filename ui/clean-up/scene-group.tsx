@@ -1,8 +1,11 @@
+import type { SceneRecord } from "../../common/production.ts";
+import { sceneName } from "../../common/screenplay/scene-numbers.ts";
 import { counted } from "../../common/words.ts";
 import { IconButton } from "../kit/button.tsx";
 import { Checkbox } from "../kit/checkbox.tsx";
 import { MediaRow } from "../media/media-row.tsx";
 import { useProductionStore } from "../stores/production.ts";
+import { useTakesStore } from "../stores/takes.ts";
 import type { CleanUpCategory } from "./categories.ts";
 import styles from "./clean-up.module.css";
 import type { CleanUpItem } from "./item.ts";
@@ -26,13 +29,16 @@ export function CleanupSceneGroup({
   onSelect,
   onDelete,
 }: CleanupSceneGroupProps) {
-  const scene = useProductionStore((state) => state.scenes.find(({ number }) => number === sceneNumber));
+  const scenes = useProductionStore((state) => state.scenes);
+  const heading = scenes.find(({ number }) => number === sceneNumber)?.heading;
+  const remembered = useTakesStore((state) => state.getTakesForScene(sceneNumber)[0]?.metadata.sceneHeading);
+  const name = nameOf(scenes, sceneNumber, remembered);
   const count = items.filter(({ id }) => selected.has(id)).length;
   return (
     <section className={styles.scene}>
       <header>
         <Checkbox
-          aria-label={`All of ${nameOf(sceneNumber)}`}
+          aria-label={`All of ${name}`}
           checked={count === items.length}
           partly={count > 0 && count < items.length}
           onChange={(isSelected) =>
@@ -42,8 +48,8 @@ export function CleanupSceneGroup({
             )
           }
         />
-        <b>{nameOf(sceneNumber)}</b>
-        <span className={styles.heading}>{scene?.heading}</span>
+        <b>{name}</b>
+        <span className={styles.heading}>{heading}</span>
         <small>{counted(items.length, "item")}</small>
       </header>
       {items.map((item) => (
@@ -70,7 +76,7 @@ export function CleanupSceneGroup({
 }
 
 /** Below the first scene lies what was not shot from the script. */
-function nameOf(sceneNumber: number): string {
-  if (sceneNumber > 0) return `Scene ${sceneNumber}`;
+function nameOf(scenes: SceneRecord[], sceneNumber: number, remembered?: string): string {
+  if (sceneNumber > 0) return sceneName(scenes, sceneNumber, remembered);
   return sceneNumber === -1 ? "Imported takes" : "Pickup shots";
 }

@@ -1,5 +1,7 @@
 import type { SceneContinuityRecord } from "../../common/continuity.ts";
 import { plainPath } from "../../common/local-path.ts";
+import { sceneName } from "../../common/screenplay/scene-numbers.ts";
+import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
 import type { CleanUpItem, FilmMedia } from "./item.ts";
 import { countMentions } from "./mentions.ts";
@@ -46,6 +48,7 @@ export function storyboardFramesOf(film: FilmMedia): CleanUpItem[] {
 }
 
 export function wardrobeShotsOf(film: FilmMedia): CleanUpItem[] {
+  const { scenes } = useProductionStore.getState();
   // A role that nobody plays yet stands there itself.
   const names = new Map([...film.characters, ...film.actors].map(({ id, name }) => [id, name]));
   return picturesOf(film, (key, { characters = {} }) =>
@@ -53,7 +56,7 @@ export function wardrobeShotsOf(film: FilmMedia): CleanUpItem[] {
       id,
       path: look?.bodyShot,
       label: names.get(id) || `Actor ${id.slice(0, 8)}…`,
-      remark: `Scene ${sceneNumberOf(key)}`,
+      remark: sceneName(scenes, sceneNumberOf(key)),
       remove() {
         const look = { bodyShot: undefined, approved: false };
         useProjectStore.getState().setSceneContinuity(key, { characters: { [id]: look } });

@@ -8,6 +8,7 @@ import {
   deriveScenes,
 } from "../../common/screenplay/breakdown.ts";
 import type { ScreenplayDocument } from "../../common/screenplay/document.ts";
+import { collectCueNames } from "../../common/screenplay/names.ts";
 import { type KnownScenes, missingNumbers, withAllNumbers } from "../../common/screenplay/scene-numbers.ts";
 import { isScreenplay } from "../../common/screenplay/stored-screenplay.ts";
 import { useCastStore } from "../stores/cast.ts";
@@ -83,6 +84,14 @@ export function addScriptCharacters(names: string[]): void {
   for (const name of newNames(names, characters)) {
     addCharacter({ name, scenes: [], sceneWardrobes: [], source: "script" });
   }
+}
+
+/** A script that was gone back to brings its people back as well. */
+export function takeInSpeakers(): void {
+  const script = scriptOfFilm();
+  if (!script) return;
+  addScriptCharacters(collectCueNames(script));
+  takeInScenes(script);
 }
 
 export function addScriptShots(names: string[]): void {

@@ -16,7 +16,7 @@ import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { saveTakesNow, useTakesStore } from "../stores/takes.ts";
-import { rememberScenes, takeInScenes, withSceneNumbers } from "./breakdown.ts";
+import { rememberScenes, takeInScenes, takeInSpeakers, withSceneNumbers } from "./breakdown.ts";
 import { giveCastTraits } from "./cast-traits.ts";
 import { filmInStores } from "./film-record.ts";
 import { clearFilmStores, clearStoredFilm } from "./film-stores.ts";
@@ -45,6 +45,7 @@ export async function applyLoadedProject(film: OpenedProject): Promise<void> {
     setProductionLookResults(lookResults as Record<string, string>);
   }
   showFilm({ ...film, takes }, { isOnDisk: true });
+  if (isSameFilm) takeInSpeakers();
   if (takes !== film.takes) saveTakesNow();
 }
 

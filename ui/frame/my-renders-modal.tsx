@@ -1,8 +1,10 @@
+import { sceneTitle, shownNumber } from "../../common/screenplay/scene-numbers.ts";
 import type { TakeRecord } from "../../common/takes.ts";
 import { counted } from "../../common/words.ts";
 import { Modal, ModalBody, ModalHeader } from "../kit/modal.tsx";
 import { EmptyState } from "../kit/panel.tsx";
 import { MediaRow } from "../media/media-row.tsx";
+import { useProductionStore } from "../stores/production.ts";
 import { useTakesStore } from "../stores/takes.ts";
 import { goToTake, newestFirst } from "./go-to-take.ts";
 import styles from "./my-renders.module.css";
@@ -10,6 +12,9 @@ import styles from "./my-renders.module.css";
 /** Every take of the film, whatever its scene. */
 export function MyRendersModal({ onClose }: { onClose: () => void }) {
   const takes = useTakesStore((state) => state.takes);
+  const scenes = useProductionStore((state) => state.scenes);
+  const isCut = ({ sceneNumber }: TakeRecord) => sceneNumber > 0 && shownNumber(scenes, sceneNumber) === null;
+  const [cut, inFilm] = [takes.filter(isCut), takes.filter((take) => !isCut(take))];
   return (
     <Modal label="My Renders" layer="renders" width="min(760px, 95vw)" height="80vh" onClose={onClose}>
       <ModalHeader title="🎬 My Renders" subtitle={counted(takes.length, "take")} onClose={onClose} />
@@ -19,10 +24,11 @@ export function MyRendersModal({ onClose }: { onClose: () => void }) {
             <EmptyState text="No renders yet — hit ACTION on a scene and it'll show up here." />
           </div>
         ) : (
-          newestFirst(takes).map((take) => (
+          [...newestFirst(inFilm), ...newestFirst(cut)].map((take) => (
             <MyRendersRow
               key={take.id}
               take={take}
+              title={sceneTitle(scenes, take.sceneNumber, take.metadata.sceneHeading)}
               onWatch={() => {
                 goToTake(take.sceneNumber, take.id);
                 onClose();
@@ -35,13 +41,13 @@ export function MyRendersModal({ onClose }: { onClose: () => void }) {
   );
 }
 
-function MyRendersRow({ take, onWatch }: { take: TakeRecord; onWatch: () => void }) {
-  const { filePath, sceneHeading, takeNumber, duration, videoModel, createdAt, rating } = take.metadata;
+function MyRendersRow({ take, title, onWatch }: { take: TakeRecord; title: string; onWatch: () => void }) {
+  const { filePath, takeNumber, duration, videoModel, createdAt, rating } = take.metadata;
   const about = [`Take ${takeNumber ?? "?"}`, `${Math.round(duration || 0)}s`, videoModel, dateOf(createdAt)];
   return (
     <MediaRow
       size="medium"
-      title={`Scene ${take.sceneNumber}${sceneHeading ? ` — ${sceneHeading}` : ""}`}
+      title={title}
       lines={[about.filter(Boolean).join(" · ")]}
       video={filePath}
       rating={rating}

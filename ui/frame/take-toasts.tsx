@@ -1,14 +1,17 @@
 import { useEffect, useState } from "react";
 import type { TakeReadyEvent } from "../../common/director.ts";
 import { newCastId } from "../../common/identifiers.ts";
+import { sceneTitle } from "../../common/screenplay/scene-numbers.ts";
 import { onStudioEvent } from "../bridge.ts";
 import { Toast, Toasts } from "../kit/toast.tsx";
+import { useProductionStore } from "../stores/production.ts";
 import { useTakesStore } from "../stores/takes.ts";
 import { goToTake, newestFirst } from "./go-to-take.ts";
 
 /** Announces every finished take until the film-maker has seen it or waved it away. */
 export function TakeToasts() {
   const [toasts, setToasts] = useState<(TakeReadyEvent & { id: string })[]>([]);
+  const scenes = useProductionStore((state) => state.scenes);
   useEffect(
     () =>
       onStudioEvent("render:take-ready", (take) =>
@@ -26,7 +29,7 @@ export function TakeToasts() {
           key={id}
           icon="🎬"
           title="Take ready"
-          text={`Scene ${sceneNumber}${sceneHeading ? ` — ${sceneHeading}` : ""}`}
+          text={sceneTitle(scenes, sceneNumber, sceneHeading)}
           action={{
             label: "Watch",
             onPress() {

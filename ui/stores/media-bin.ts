@@ -111,9 +111,9 @@ export const useMediaBinStore = createStore<MediaBinStore>((set) => {
       })),
     initializeSceneFolders: (scenes) =>
       set({
-        folders: scenes.map(({ number }) => ({
+        folders: scenes.map(({ number }, index) => ({
           id: `folder_scene_${number}`,
-          name: `Scene ${number}`,
+          name: `Scene ${index + 1}`,
           takeIds: [],
           isAutoCreated: true,
           sceneNumber: number,

@@ -4,6 +4,7 @@ import type { TakeRecord } from "../../common/takes.ts";
 import type { Clip, ClipSourceType, Sequence } from "../../common/timeline.ts";
 import { useImportedMediaStore } from "./imported-media.ts";
 import { useMediaBinStore } from "./media-bin.ts";
+import { useProductionStore } from "./production.ts";
 import { useTakesStore } from "./takes.ts";
 import { useTimelineStore } from "./timeline.ts";
 
@@ -279,6 +280,7 @@ describe("from the source viewer", () => {
   beforeEach(() => {
     const metadata = { duration: 8 } as TakeRecord["metadata"];
     takeId = useTakesStore.getState().addTake({ sceneNumber: 3, segmentNumber: 1, takeNumber: 2, metadata });
+    useProductionStore.setState({ scenes: [{ number: 1 }, { number: 3 }] as SceneRecord[] });
     useMediaBinStore.getState().setSelectedSourceClip(takeId);
     timeline().setPlayheadPosition(5);
   });
@@ -293,7 +295,7 @@ describe("from the source viewer", () => {
     expect(clipsOn("v1")[1]).toMatchObject({
       sourceType: "take",
       sourceId: takeId,
-      name: "Scene 3 T2",
+      name: "Scene 2 T2",
       timelineIn: 5,
       timelineOut: 8,
       sourceIn: 1,
@@ -454,15 +456,15 @@ describe("sequences", () => {
       take("red", 3, "red", 1),
       take("newest red", 3, "red", 4),
     ];
-    const scenes = [1, 2, 3].map((number) => ({ number }) as SceneRecord);
+    const scenes = [3, 2, 1].map((number) => ({ number }) as SceneRecord);
     expect(timeline().initializeSequencesFromScenes(scenes, takes)).toBe(true);
     expect(timeline().initializeSequencesFromScenes(scenes, takes)).toBe(false);
 
-    const [, first, third, ...more] = timeline().sequences;
+    const [, third, first, ...more] = timeline().sequences;
     expect(more).toEqual([]);
-    expect([first?.name, first?.sceneId, third?.name]).toEqual(["Scene 1", 1, "Scene 3"]);
+    expect([first?.name, first?.sceneId, third?.name]).toEqual(["Scene 3", 1, "Scene 1"]);
     expect(clipsOn("v1", first)).toMatchObject([
-      { sourceId: "green", timelineOut: 7, name: "Scene 1 Take 2" },
+      { sourceId: "green", timelineOut: 7, name: "Scene 3 Take 2" },
     ]);
     expect(clipsOn("a1", third)).toMatchObject([{ sourceId: "newest red", timelineOut: 5 }]);
     expect(timeline().getActiveSequence()?.isMaster).toBe(true);

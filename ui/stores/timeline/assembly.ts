@@ -6,9 +6,10 @@ import { placeClip } from "./placing.ts";
 
 /** A sequence for each scene that was shot, holding its best take. */
 export function assembleScenes(scenes: readonly SceneRecord[], takes: readonly TakeRecord[]): Sequence[] {
-  return scenes.flatMap(({ number }) => {
+  return scenes.flatMap(({ number }, index) => {
     const take = bestTake(takes.filter((each) => each.sceneNumber === number));
     if (!take) return [];
+    const name = `Scene ${index + 1}`;
     const duration = take.metadata.duration || 5;
     const clip = {
       sourceType: "take" as const,
@@ -17,10 +18,10 @@ export function assembleScenes(scenes: readonly SceneRecord[], takes: readonly T
       timelineOut: duration,
       sourceIn: 0,
       sourceOut: duration,
-      name: `Scene ${number} Take ${take.takeNumber}`,
+      name: `${name} Take ${take.takeNumber}`,
       isDisabled: false,
     };
-    return placeClip(newSequence(`Scene ${number}`, false, number), "v1", clip);
+    return placeClip(newSequence(name, false, number), "v1", clip);
   });
 }
 

@@ -1,6 +1,9 @@
+import { sceneName } from "../../../common/screenplay/scene-numbers.ts";
+import type { TakeRecord } from "../../../common/takes.ts";
 import type { NewClip } from "../../../common/timeline.ts";
 import { useImportedMediaStore } from "../imported-media.ts";
 import { useMediaBinStore } from "../media-bin.ts";
+import { useProductionStore } from "../production.ts";
 import { useTakesStore } from "../takes.ts";
 
 /** What the source viewer shows between its marks, as a clip that starts at `start`. Nothing when no clip is
@@ -23,7 +26,12 @@ export function markedSourceClip(start: number): NewClip | null {
     timelineOut: start + sourceOut - sourceIn,
     sourceIn,
     sourceOut,
-    name: take ? `Scene ${take.sceneNumber} T${take.takeNumber}` : video?.name || "Clip",
+    name: take ? nameOf(take) : video?.name || "Clip",
     isDisabled: false,
   };
+}
+
+function nameOf({ sceneNumber, takeNumber, metadata }: TakeRecord): string {
+  const { scenes } = useProductionStore.getState();
+  return `${sceneName(scenes, sceneNumber, metadata.sceneHeading)} T${takeNumber}`;
 }

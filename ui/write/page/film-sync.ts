@@ -1,6 +1,8 @@
+import type { Node } from "prosemirror-model";
 import type { EditorState } from "prosemirror-state";
 import type { EditorView } from "prosemirror-view";
 import type { ScriptBlock } from "../../../common/screenplay/blocks.ts";
+import { listSceneHeadings } from "../../../common/screenplay/headings.ts";
 import { newSceneNumbers, takeInLocations, takeInScenes } from "../../film/breakdown.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
@@ -69,6 +71,14 @@ function numberNewScenes(view: EditorView, typingAt?: number): void {
   view.dispatch(tr.setMeta("addToHistory", false));
   // The film takes that in now.
   forgetWaitingSync();
+}
+
+/** A heading can be corrected and gone before the next pause. Its scene is found again by its last words. */
+export function rememberLostHeadings(before: Node, after: Node): void {
+  const left = new Set(listSceneHeadings(pageBlocks(after)).map((heading) => heading.number));
+  for (const { number, text } of listSceneHeadings(pageBlocks(before))) {
+    if (!left.has(number)) useProductionStore.getState().updateScene(number, { heading: text });
+  }
 }
 
 function headingUnderCursor({ doc, selection: { $head } }: EditorState): ScriptBlock | undefined {

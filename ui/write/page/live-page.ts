@@ -14,7 +14,7 @@ import { useProjectStore } from "../../stores/project.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
 import { aiLines } from "./ai-marks.ts";
 import { setEditorZoomHandlers, setEmptyBlockHandler } from "./element-commands.ts";
-import { forgetWaitingSync, syncAll, syncSoon } from "./film-sync.ts";
+import { forgetWaitingSync, rememberLostHeadings, syncAll, syncSoon } from "./film-sync.ts";
 import { followFreeLetters, takeFreeKeys } from "./free-keys.ts";
 import { movePlaces } from "./held-places.ts";
 import { lastPlace } from "./last-place.ts";
@@ -129,10 +129,12 @@ function pageIn(place: HTMLElement, state: EditorState): EditorView {
       return !isTypingOut && plainText === null;
     },
     dispatch(transaction) {
+      const { doc } = this.state;
       this.updateState(this.state.apply(transaction));
       followCursor(this.state);
       if (!transaction.docChanged) return;
       movePlaces(transaction.mapping);
+      rememberLostHeadings(doc, this.state.doc);
       syncSoon();
     },
   });
