@@ -122,6 +122,8 @@ export async function startStudio({ home, env, args = [] }: TestStudioOptions = 
       await page.type("input[type=password]", testUser.password);
       await page.keyboard.press("Enter");
       await page.waitForSelector("input[type=password]", { hidden: true });
+      // Nobody can do anything before the last film is open.
+      await page.waitForSelector("::-p-text(Opening…)", { hidden: true });
     },
     async openLink(url) {
       // A second start hands its link to the first and ends.
