@@ -26,15 +26,19 @@ export function useDrop({ accepts, onDrop, effect = "copy", disabled = false }: 
       kind === "files" ? dataTransfer.types.includes("Files") : carries(dataTransfer, kind),
     );
 
+  function welcome(event: DragEvent<HTMLElement>): void {
+    if (!takes(event)) return;
+    event.preventDefault();
+    event.stopPropagation();
+    if (effect !== "any") event.dataTransfer.dropEffect = effect;
+    setOver(true);
+  }
+
   const zone = {
     "data-over": isOver ? "" : undefined,
-    onDragOver(event: DragEvent<HTMLElement>) {
-      if (!takes(event)) return;
-      event.preventDefault();
-      event.stopPropagation();
-      if (effect !== "any") event.dataTransfer.dropEffect = effect;
-      setOver(true);
-    },
+    // Whatever lies in the zone is entered anew: without this, letting go at that moment would drop nothing.
+    onDragEnter: welcome,
+    onDragOver: welcome,
     onDragLeave(event: DragEvent<HTMLElement>) {
       if (!event.currentTarget.contains(event.relatedTarget as Node | null)) setOver(false);
     },

@@ -7,12 +7,14 @@ export interface Step {
   label: string;
   state: "waiting" | "active" | "done" | "failed";
   detail?: ReactNode;
+  /** After the label: "1/2", "queued". */
+  count?: ReactNode;
 }
 
-/** How far a long job has come. */
-export function Steps({ steps }: { steps: readonly Step[] }) {
+/** How far a long job has come. `across` puts the steps into one row where there is room for it. */
+export function Steps({ steps, across = false }: { steps: readonly Step[]; across?: boolean }) {
   return (
-    <ol className={styles.steps}>
+    <ol className={styles.steps} data-across={across ? "" : undefined}>
       {steps.map((step) => (
         <li
           key={step.label}
@@ -27,6 +29,7 @@ export function Steps({ steps }: { steps: readonly Step[] }) {
           </span>
           <span className={styles.words}>
             {step.label}
+            {step.count && <span className={styles.count}>{step.count}</span>}
             {step.detail && <span className={styles.detail}>{step.detail}</span>}
           </span>
         </li>

@@ -150,8 +150,9 @@ export function createPlayback(): PlaybackStore {
       attach(video) {
         const { volume, isMuted } = get();
         Object.assign(video, { volume, muted: isMuted });
-        set({ video });
-        const followsElement = () => !endRun && !isHeld && !video.seeking;
+        wanted = undefined;
+        set({ video, time: 0, duration: 0 });
+        const followsElement = () => !endRun && !isHeld && !video.seeking && wanted === undefined;
         const noteTime = () => followsElement() && set({ time: video.currentTime });
         const whenever: Partial<Record<keyof HTMLVideoElementEventMap, () => void>> = {
           emptied: () => {

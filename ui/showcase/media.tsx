@@ -8,6 +8,7 @@ import { MediaCard, MediaRow } from "../media/media-row.tsx";
 import { createPlayback } from "../media/playback.ts";
 import { Player } from "../media/player.tsx";
 import type { Marks } from "../media/scrub-bar.tsx";
+import { Transport } from "../media/transport.tsx";
 import { longName, Shown, sunset } from "./shown.tsx";
 
 /** `showcase.html?video=/path/to/it.mp4` plays it. */
@@ -46,6 +47,9 @@ export function Media() {
           {frame && (
             <Picture path={`data:image/jpeg;base64,${frame}`} alt="Captured" style={{ height: 32 }} />
           )}
+        </div>
+        <div data-neutral>
+          <Transport {...useStore(playback)} marks={marks} onClearMarks={() => setMarks({})} />
         </div>
         <div style={{ height: 150 }}>
           <Player label="Audition" path={video} controls="row" keys={false} />

@@ -5,6 +5,7 @@ import { Choosing } from "./choosing.tsx";
 import { Controls } from "./controls.tsx";
 import { Media } from "./media.tsx";
 import { Surroundings } from "./surroundings.tsx";
+import { Working } from "./working.tsx";
 
 /** Every building block in all its states, for those who build screens with them: `npm run dev`, then
  *  http://127.0.0.1:5173/showcase/showcase.html. It is no part of the studio. */
@@ -13,6 +14,7 @@ createRoot(document.getElementById("root")!).render(
     <Controls />
     <Choosing />
     <Media />
+    <Working />
     <Surroundings />
   </main>,
 );

@@ -2,9 +2,17 @@ import type { ReactNode } from "react";
 import { PanelHeading } from "../kit/panel.tsx";
 
 /** One family of building blocks. */
-export function Shown({ title, children }: { title: string; children: ReactNode }) {
+export function Shown({
+  title,
+  wide = false,
+  children,
+}: {
+  title: string;
+  wide?: boolean;
+  children: ReactNode;
+}) {
   return (
-    <section aria-label={title}>
+    <section aria-label={title} data-wide={wide ? "" : undefined}>
       <PanelHeading title={title} />
       {children}
     </section>

@@ -1,0 +1,166 @@
+import { useState } from "react";
+import { Button } from "../kit/button.tsx";
+import { startDrag } from "../kit/drag.ts";
+import { DropList } from "../kit/drop-list.tsx";
+import { ImageSlot } from "../kit/image-slot.tsx";
+import { Picture } from "../kit/picture.tsx";
+import { PictureGrid } from "../kit/picture-grid.tsx";
+import { RunCard } from "../kit/run-card.tsx";
+import type { Step } from "../kit/steps.tsx";
+import { MediaRow } from "../media/media-row.tsx";
+import { longName, Shown, sunset } from "./shown.tsx";
+
+const began = Date.now() - 83_000;
+const steps: Step[] = [
+  { label: "Preparing Cast…", state: "done" },
+  { label: "Planning Segments…", state: "done" },
+  { label: "Shooting…", state: "active" },
+  { label: "Finalizing…", state: "waiting" },
+];
+const coverage: Step[] = [
+  { label: "Master", state: "done" },
+  { label: "Single — Mara", state: "active", count: "planning…" },
+  { label: "Single — Jon", state: "waiting", count: "queued" },
+];
+const failed: Step[] = [
+  { label: "Planning", state: "done" },
+  { label: "Shooting", state: "failed", detail: "The engine refused the opening frame." },
+];
+
+export function Working() {
+  const [isStopping, setStopping] = useState(false);
+  const [order, setOrder] = useState(["Harbour", "Lighthouse", "Lamp Room", "Breakwater"]);
+  const [picture, setPicture] = useState<string | null>(sunset);
+
+  function move(name: string, at: number): void {
+    const others = order.filter((each) => each !== name);
+    others.splice(at - (order.indexOf(name) < at ? 1 : 0), 0, name);
+    setOrder(others);
+  }
+
+  return (
+    <>
+      <Shown title="Running jobs" wide>
+        <RunCard
+          steps={steps}
+          part={{ number: 1, of: 2 }}
+          note="Go work on other scenes — we'll show the take when it's ready."
+        />
+        <RunCard
+          title={`Filming ${longName}`}
+          steps={steps}
+          part={{ number: 2, of: 2 }}
+          startedAt={began}
+          price={4.52}
+          onStop={() => setStopping(true)}
+          isStopping={isStopping}
+        />
+        <div className="row" style={{ alignItems: "start" }}>
+          <div style={{ width: 300 }}>
+            <RunCard title="Filming Coverage" steps={coverage} />
+          </div>
+          <div style={{ width: 300 }}>
+            <RunCard title="Take 4" steps={failed} price={12.4} />
+          </div>
+        </div>
+        <RunCard
+          size="small"
+          title="Harbour"
+          steps={steps}
+          part={{ number: 2, of: 3 }}
+          startedAt={began}
+          price={4.52}
+          onStop={() => {}}
+        />
+        <RunCard size="small" title={longName} steps={steps} startedAt={began} price={11.1} />
+        <RunCard size="small" title="Lighthouse" steps={failed} price={0.45} />
+      </Shown>
+
+      <Shown title="Picture slots">
+        <div style={{ display: "grid", gridTemplateColumns: "1fr 1fr", gap: 8 }}>
+          <ImageSlot
+            label="Location"
+            picture={picture}
+            onPress={() => {}}
+            tip="Click to enlarge"
+            onRemove={() => setPicture(null)}
+            accepts={["picture"]}
+            onDrop={(drop) => drop.picture && setPicture(drop.picture)}
+            empty="drop one here"
+          />
+          <ImageSlot label="Opening frame" empty="generate, choose, or drag & drop" onPress={() => {}} />
+          <ImageSlot label="Look" waiting="Generating…" />
+          <ImageSlot label="Look, again" picture={sunset} waiting="Generating opening frame…" />
+          <ImageSlot label="Refused" error="The picture was refused: it shows a known person." />
+          <ImageSlot label="Refused again" picture={sunset} error={`${longName}. ${longName}`} />
+        </div>
+        <div style={{ display: "grid", gridTemplateColumns: "repeat(5, 1fr)", gap: 6 }}>
+          {["#f87171", "#7dd3fc", "var(--gold)"].map((colour) => (
+            <ImageSlot
+              key={colour}
+              label="Reference"
+              aspect={1}
+              colour={colour}
+              picture={sunset}
+              draggable
+              onDragStart={(event) => startDrag(event, { picture: sunset })}
+            />
+          ))}
+          <ImageSlot label="Reference" aspect={1} onPress={() => {}} />
+          <ImageSlot label="Reference" aspect={1} onPress={() => {}} />
+        </div>
+        <Button size="small" onClick={() => setPicture(sunset)}>
+          Fill it again
+        </Button>
+      </Shown>
+
+      <Shown title="Cards in an order">
+        <DropList accepts={["shot"]} onLand={({ shot }, at) => shot && move(shot, at)} className="cards">
+          {order.map((name) => (
+            <MediaRow
+              key={name}
+              title={name}
+              lines={["4 images"]}
+              picture={sunset}
+              draggable
+              onDragStart={(event) => startDrag(event, { shot: name }, { effect: "move" })}
+            />
+          ))}
+        </DropList>
+        <DropList
+          across
+          accepts={["shot"]}
+          onLand={({ shot }, at) => shot && move(shot, at)}
+          className="strip"
+        >
+          {order.map((name) => (
+            <Button
+              key={name}
+              draggable
+              onDragStart={(event) => startDrag(event, { shot: name }, { effect: "move" })}
+            >
+              {name}
+            </Button>
+          ))}
+        </DropList>
+        <div style={{ height: 240, overflow: "auto" }}>
+          <PictureGrid
+            label="Two thousand pictures"
+            items={pictures}
+            keyOf={String}
+            least={72}
+            foot={16}
+            draw={(number) => (
+              <>
+                <Picture path={sunset} alt="" style={{ width: "100%", borderRadius: 4 }} />
+                <small>{number}</small>
+              </>
+            )}
+          />
+        </div>
+      </Shown>
+    </>
+  );
+}
+
+const pictures = Array.from({ length: 2000 }, (_, number) => number + 1);
