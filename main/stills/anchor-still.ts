@@ -19,6 +19,7 @@ import {
   uploadReferences,
   withImageRoles,
 } from "./make-still.ts";
+import { noRealNames } from "./prompt-rules.ts";
 
 export interface AnchorStillActor {
   actorName?: string;
@@ -204,7 +205,8 @@ const rules = [
   "Apply the style through grade, light, grain, atmosphere and mood, never through overlays, text or distortions.",
   "In an animation style the subject is a character of that animation.",
   "The frame is wide: the subject is part of the world, and this is not a portrait.",
-  "Name no real person, film, studio or brand, and add no smoking, alcohol or weapons of your own: the image service refuses such prompts.",
+  noRealNames,
+  "Add no smoking, alcohol or weapons of your own: the image service refuses such prompts.",
 ];
 const styleRule =
   "STYLE ANCHOR: match the rendering technique of the reference frame. Anime stays anime, live action stays live action.";

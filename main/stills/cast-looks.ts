@@ -7,7 +7,6 @@ import { readActorLibrary } from "../storage/actor-library.ts";
 import { entriesOf } from "../storage/folder-entries.ts";
 import { readJsonSafe } from "../storage/json-file.ts";
 import { projectMediaRoot } from "../storage/media-folder.ts";
-import { presentPath } from "../storage/present-path.ts";
 import type { Folders, Studio } from "../studio.ts";
 import { faceIn } from "./picture-notes.ts";
 import { readLookCache } from "./style-bible.ts";
@@ -138,10 +137,11 @@ export function readConvertedLooks(studio: Studio, film: string): Record<string,
   const faceOf = facesInLibrary(studio);
   const { actors_converted = [] } = readLookCache(studio, film);
   return Object.fromEntries(
-    actors_converted.flatMap(({ actor_slug, converted, path }) => {
-      const headshot = converted && path ? presentPath(studio.folders, film, path) : "";
-      return isOnDisk(headshot) && showsFace(headshot, faceOf(actor_slug)) ? [[actor_slug, headshot]] : [];
-    }),
+    actors_converted
+      .filter(({ actor_slug, converted, path }) => {
+        return converted && isOnDisk(path) && showsFace(path, faceOf(actor_slug));
+      })
+      .map(({ actor_slug, path }) => [actor_slug, path]),
   );
 }
 

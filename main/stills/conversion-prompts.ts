@@ -4,17 +4,17 @@ import { counted } from "../../common/words.ts";
 /** What the picture model is told when a headshot becomes a whole figure in the film's look. */
 
 export function conversionPrompt(look: ProductionLook, notes?: string): string {
-  const build = isDrawn(look) ? buildAnimationConversionPrompt : buildLiveActionConversionPrompt;
+  const build = isAnimated(look) ? buildAnimationConversionPrompt : buildLiveActionConversionPrompt;
   return build(look, notes);
 }
 
-export function isDrawn({ styleMode }: ProductionLook): boolean {
+function isAnimated({ styleMode }: ProductionLook): boolean {
   return styleMode === "animation";
 }
 
 /** What the headshot is for. A person that the model takes for a real one is refused. */
 export function characterBasis(look: ProductionLook): string {
-  const character = isDrawn(look) ? "drawn fictional character" : "photorealistic fictional character";
+  const character = isAnimated(look) ? "drawn fictional character" : "photorealistic fictional character";
   return `the visual inspiration for a ${character}'s face and build; render an original fictional character in this style, not a real, identifiable person`;
 }
 
@@ -88,23 +88,23 @@ function buildLiveActionConversionPrompt(look: ProductionLook, notes?: string): 
 /** For a look whose words or pictures were refused: the style's name alone, and nothing that a safety check could
  *  dislike. */
 export function tamerConversionPrompt(look: ProductionLook): string {
-  const isDrawing = isDrawn(look);
+  const isAnimation = isAnimated(look);
   const style = look.styleName;
   return paragraphs(
-    isDrawing
+    isAnimation
       ? "The character basis is the starting point for a drawn fictional character, not a real, identifiable person."
       : "The character basis is the starting point for a photorealistic fictional character, not a real, identifiable person.",
-    isDrawing
+    isAnimation
       ? `A full-body drawing of this character in the "${style}" animation style, applied only through line, shapes, palette and shading, with no props, scene dressing or set elements.`
       : `A full-body photorealistic reference of this character in the visual aesthetic of "${style}", applied only through colour grading, lighting, film grain and atmosphere, with no props, scene dressing or set elements.`,
     rules("RULES:", [
       "Full body, head to toe.",
       "One clear, consistent fictional face.",
       "Neutral standing pose at a slight three-quarter angle.",
-      isDrawing
+      isAnimation
         ? "Plain background in the palette of the style."
         : "Plain, darkened, out-of-focus background.",
-      isDrawing
+      isAnimation
         ? "Finished animation production art, not a photograph or a filtered photo."
         : "Photorealistic film photography, not a cartoon or illustration.",
       "No text, watermarks, other figures or objects.",
