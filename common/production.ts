@@ -47,7 +47,7 @@ export interface LocationRecord {
 }
 
 export interface SceneRecord {
-  /** Position of the heading in the script, from 1. */
+  /** The scene's own, which it keeps for good. People see its place in the list, `shownNumber`. */
   number: number;
   heading: string;
   location: string;

@@ -107,20 +107,22 @@ interface ScriptOperations {
 }
 
 interface DirectOperations {
-  runDirectorPipelineForScene(sceneNumber: number): void;
+  /** The scene goes by the number that people see and say. */
+  runDirectorPipelineForScene(shownNumber: number): void;
   /** Called once, by the next render that ends. */
   onPipelineComplete(outcome: { success: boolean; videoPath?: string; error?: string }): void;
   forceDirectorStylesTab(): void;
 }
 
-/** What the Assistant Director can do in the studio. */
+/** What the Assistant Director can do in the studio. Scenes go by the number that people see and say, their place in
+ *  the script. */
 export interface AdOperations {
-  generateLocationForScene(sceneNumber: number): Outcome<{ imagePath: string }>;
-  generateScreenTestsForScene(sceneNumber: number): Outcome<{ count: number }>;
-  generateOpeningFrameForScene(sceneNumber: number): Outcome<{ path: string; frameIndex: number }>;
+  generateLocationForScene(shownNumber: number): Outcome<{ imagePath: string }>;
+  generateScreenTestsForScene(shownNumber: number): Outcome<{ count: number }>;
+  generateOpeningFrameForScene(shownNumber: number): Outcome<{ path: string; frameIndex: number }>;
   buildCostBreakdown(): string;
   getScenePipelineInfo(
-    sceneNumber: number,
+    shownNumber: number,
   ): { estimatedCost: number; segmentCount: number; sceneHeading: string } | null;
   castCharacter(role: { characterName: string; description: string }): Outcome<CastActor & { noMatch: true }>;
   applyStyle(style: {
@@ -132,10 +134,10 @@ export interface AdOperations {
   }): Outcome<{ label: string }>;
   createActorFromDescription(actor: { description: string; castAs?: string }): Outcome<CastActor>;
   navigateToTab(tab: AppMode): Outcome;
-  setSceneDuration(sceneNumber: number, seconds: number): Outcome;
-  lockScene(sceneNumber: number): Outcome;
-  setDirectorNotes(sceneNumber: number, notes: string): Outcome;
-  rateTake(sceneNumber: number, takeNumber: number, rating: TakeRating): Outcome;
+  setSceneDuration(shownNumber: number, seconds: number): Outcome;
+  lockScene(shownNumber: number): Outcome;
+  setDirectorNotes(shownNumber: number, notes: string): Outcome;
+  rateTake(shownNumber: number, takeNumber: number, rating: TakeRating): Outcome;
   prepareProduction(): Outcome<{ count: number }>;
   assembleRoughCut(): Outcome<{ sceneCount: number; totalDuration: number }>;
   setAspectRatio(aspectRatio: string): Outcome;

@@ -1,6 +1,6 @@
 import { elementsToDocument } from "../../../common/screenplay/elements.ts";
 import { parseFountain } from "../../../common/screenplay/import/fountain.ts";
-import { useScreenplayStore } from "../../stores/screenplay.ts";
+import { syncAll } from "./film-sync.ts";
 import { usePageStatus } from "./page-status.ts";
 import { screenplayDocFromJson } from "./schema.ts";
 
@@ -43,8 +43,7 @@ function liveWriter(place: "whole script" | "at the end") {
         return;
       }
       show();
-      const view = writablePage();
-      if (view) useScreenplayStore.getState().setScreenplay(view.state.doc, view.state.doc.toJSON());
+      syncAll();
     },
     { stop },
   );
