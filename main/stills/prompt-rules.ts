@@ -19,6 +19,6 @@ export function isDrawn(film: string, look: ProductionLook | null): boolean {
 /** What a picture of the film is, for models that otherwise make a photo of everything. */
 export function kindOfPicture(isDrawn: boolean): string {
   return isDrawn
-    ? "frame of an animated film in the style of the reference images, not a photograph,"
+    ? "frame of an animated film in the art style of the references, not a photograph,"
     : "photorealistic cinematic film still";
 }
