@@ -27,9 +27,7 @@ test("bytes, dates, NaN and rejections cross the bridge", async () => {
     return window.studioBridge?.preferencesLoad();
   });
   expect(saved).toEqual({ savedCreatePrompts: ["dawn"], bytes: 20_000_000 });
-  await expect(studio.bridge("generateStoryboard", {})).rejects.toThrow(
-    "No handler for scene:generate-storyboard yet",
-  );
+  await expect(studio.bridge("debugCheckPath", null)).rejects.toThrow('"path" argument must be');
 });
 
 test("a picture with an awkward name reaches the page, whole and in ranges", async () => {

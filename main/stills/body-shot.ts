@@ -49,6 +49,7 @@ export function generateBodyShotImage(studio: Studio, order: BodyShotOrder): Pro
   const host = connectModelHost(studio);
   console.log(`[continuity] Generating body shot: ${characterName} (${actorName})`);
   console.log(`[continuity] Wardrobe: ${wardrobeDescription || "(none)"}`);
+  if (!isOnDisk(headshotPath)) console.warn("[continuity] No face to go by — painting from words alone");
   return makeStill(host, {
     tag: "continuity",
     painter: painters.seedream,

@@ -172,7 +172,8 @@ function timeInName(picture: string): number {
 }
 
 function fits(wanted: string | undefined, found: (string | undefined)[]): boolean {
-  const plain = (text?: string) => oneLine(text).toLowerCase();
+  // What was read from a film can be null.
+  const plain = (text?: string | null) => oneLine(text ?? "").toLowerCase();
   return !plain(wanted) || found.some((text) => plain(text) === plain(wanted));
 }
 

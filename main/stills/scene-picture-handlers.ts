@@ -66,7 +66,7 @@ export function scenePictureHandlers(studio: Studio) {
       inOpenFilm(
         studio,
         request,
-        async (film) => ({ success: true, path: await composeOpeningFrame(studio, film, order) }),
+        async (film) => ({ success: true, path: await composeOpeningFrame(studio, film, Object(order)) }),
         "[opening-frame:compose] Error:",
       ),
     "scene:regenerate-storyboard-frame": (order, request) =>
@@ -108,8 +108,8 @@ function picturesOf(
   foldersOf: (scene: SceneFolders) => string[],
 ): string[] {
   const film = studio.project.path;
-  if (!film) return [];
-  const folders = foldersOf(sceneFolders(studio, film, wholeSceneNumber(sceneNumber)));
+  if (!film || !Number.isSafeInteger(sceneNumber)) return [];
+  const folders = foldersOf(sceneFolders(studio, film, sceneNumber));
   return unique(
     folders.flatMap((folder) =>
       entriesOf(folder)
