@@ -226,6 +226,15 @@ test("of two thousand pictures only those around the ones in sight are in the pa
   expect((await numbers())[0]).toBeGreaterThan(1700);
 });
 
+test("a panel plays one sound at a time, and leaves other panels theirs", async () => {
+  const playing = () =>
+    page.$$eval('button[aria-label^="Pause "]', (buttons) => buttons.map((button) => button.ariaLabel));
+  for (const name of ["Wind howling", "Voice 1", "Voice 2"]) await named(`Play ${name}`).click();
+  await expect.poll(playing).toEqual(["Pause Voice 2", "Pause Wind howling"]);
+  await named("Pause Voice 2").click();
+  await expect.poll(playing).toEqual(["Pause Wind howling"]);
+});
+
 const heardBy = (screen: string) => () =>
   page.$eval(`output[aria-label="${screen}"]`, (output) => output.textContent);
 

@@ -19,8 +19,9 @@ export interface PlayerProps {
   autoPlay?: boolean;
   /** A picture for the time before the first one of the film, and for a film without a file. */
   poster?: string;
-  /** "bar": scrub bar above a row of buttons. "row": both in one slim row. "times": the bar above its two times. */
-  controls?: "bar" | "row" | "times";
+  /** "bar": scrub bar above a row of buttons. "row": both in one slim row. "times": the bar above its two times.
+   *  "none" where a `Transport` stands below. */
+  controls?: "bar" | "row" | "times" | "none";
   /** A round sign in the middle of the picture shows whether a press plays or pauses. */
   sign?: boolean;
   canMute?: boolean;
@@ -95,7 +96,7 @@ export function Player({
         </span>
       )}
       {children}
-      {isThere && (
+      {isThere && controls !== "none" && (
         <div className={styles.controls}>
           {controls !== "row" && <PlaybackBar playback={playback} marks={marks} />}
           <div className={styles.row}>

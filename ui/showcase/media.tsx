@@ -48,9 +48,6 @@ export function Media() {
             <Picture path={`data:image/jpeg;base64,${frame}`} alt="Captured" style={{ height: 32 }} />
           )}
         </div>
-        <div data-neutral>
-          <Transport {...useStore(playback)} marks={marks} onClearMarks={() => setMarks({})} />
-        </div>
         <div style={{ height: 150 }}>
           <Player label="Audition" path={video} controls="row" keys={false} />
         </div>
@@ -60,6 +57,10 @@ export function Media() {
         <div style={{ height: 100 }}>
           <Player label="Lost" path="/nowhere.mp4" keys={false} />
         </div>
+      </Shown>
+
+      <Shown title="Monitor" wide>
+        <CuttingMonitor />
       </Shown>
 
       <Shown title="Rows">
@@ -114,5 +115,19 @@ export function Media() {
         </div>
       </Shown>
     </>
+  );
+}
+
+/** As SOURCE and PROGRAM are put together. */
+function CuttingMonitor() {
+  const [playback] = useState(createPlayback);
+  const [marks, setMarks] = useState<Marks>({ in: 1, out: 4 });
+  return (
+    <div data-neutral>
+      <div style={{ height: 250 }}>
+        <Player label="Source" path={video} playback={playback} controls="none" keys={false} />
+      </div>
+      <Transport {...useStore(playback)} disabled={!video} marks={marks} onClearMarks={() => setMarks({})} />
+    </div>
   );
 }
