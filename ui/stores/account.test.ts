@@ -16,7 +16,7 @@ test("two friends can be invited, each once, and are remembered", async () => {
   Object.assign(window, { studioSettings: sandbox.settings });
   const { backendClient } = await import("../backend.ts");
   const { useAuthStore } = await import("./auth.ts");
-  const { useAccountStore } = await import("./account.ts");
+  const { invitesOf, useAccountStore } = await import("./account.ts");
   const account = useAccountStore.getState;
   const { data } = await backendClient.auth.setSession(await sandbox.signIn("host@example.com"));
   useAuthStore.getState().setSession(data.session);
@@ -28,11 +28,16 @@ test("two friends can be invited, each once, and are remembered", async () => {
   expect(complaint).toHaveBeenCalledWith("[invite] sendInvite failed:", account().inviteError);
   expect(account()).toMatchObject({ invites: [], inviteSending: false, inviteError: expect.any(String) });
 
+  vi.spyOn(globalThis, "fetch").mockRejectedValueOnce(new TypeError("Failed to fetch"));
+  await account().sendInvite("ada@example.com");
+  expect(account().inviteError).toBe("Failed to send invite");
+
   for (const friend of ["ada", "ada", "Ada", "grace"]) await account().sendInvite(`${friend}@example.com`);
   expect(account().inviteError).toBeNull();
   expect(account().invites).toEqual([
     {
       id: expect.stringMatching(/^[0-9a-f]{32}$/),
+      invitedBy: data.user?.id,
       email: "ada@example.com",
       status: "sent",
       sentAt: expect.any(String),
@@ -47,6 +52,12 @@ test("two friends can be invited, each once, and are remembered", async () => {
   });
   const { data: profile } = await backendClient.from("profiles").select("invites_remaining").single();
   expect(profile).toEqual({ invites_remaining: 0 });
+
+  // The next user of the computer has two places of their own.
+  const other = await sandbox.signIn("other@example.com");
+  useAuthStore.getState().setSession((await backendClient.auth.setSession(other)).data.session);
+  await account().sendInvite("ada@example.com");
+  expect(invitesOf(other.user.id, account().invites).map(({ email }) => email)).toEqual(["ada@example.com"]);
 
   account().cancelInvite(account().invites[0]!.id);
   const stored = JSON.parse(localStorage.getItem("quillo-kestrane-credits")!);

@@ -22,6 +22,8 @@ export interface AccountStore {
 export interface InviteRecord {
   /** The invite's token. */
   id: string;
+  /** The user's id. Others who use this computer neither see the invite nor have a place less. */
+  invitedBy: string | undefined;
   email: string;
   status: "sent";
   sentAt: string;
@@ -45,11 +47,13 @@ export const useAccountStore = createStore<AccountStore>((set, get) => ({
 
   async sendInvite(email) {
     const { invites, userEmail } = get();
-    if (invites.length >= mostInvites || invites.some((invite) => invite.email === email)) return;
+    const invitedBy = useAuthStore.getState().user?.id;
+    const own = invitesOf(invitedBy, invites);
+    if (own.length >= mostInvites || own.some((invite) => invite.email === email)) return;
     set({ inviteSending: true, inviteError: null });
     try {
       const id = await invite(email, userEmail);
-      const sent: InviteRecord = { id, email, status: "sent", sentAt: new Date().toISOString() };
+      const sent: InviteRecord = { id, invitedBy, email, status: "sent", sentAt: new Date().toISOString() };
       set({ invites: [...get().invites, sent] });
     } catch (error) {
       console.error("[invite] sendInvite failed:", messageOf(error));
@@ -65,6 +69,10 @@ useAccountStore.subscribe(({ userName, userEmail, invites }) =>
   keptAccount.write({ state: { userName, userEmail, invites }, version: 2 }),
 );
 
+export function invitesOf(userId: string | undefined, invites: InviteRecord[]): InviteRecord[] {
+  return invites.filter(({ invitedBy }) => invitedBy === userId);
+}
+
 /** Notes the invite, mails it and counts it. Answers its token. */
 async function invite(email: string, userEmail: string): Promise<string> {
   const { user, profile } = useAuthStore.getState();
@@ -72,7 +80,8 @@ async function invite(email: string, userEmail: string): Promise<string> {
   const noted = await backendClient
     .from("beta_invites")
     .insert({ email, invited_by: user?.id ?? null, token, status: "pending" });
-  if (noted.error) throw new Error(noted.error.message);
+  // Without an answer there is only the browser's own word for it.
+  if (noted.error) throw new Error(noted.status ? noted.error.message : "");
 
   const mailed = await backendClient.functions.invoke("send-invite", {
     body: {
@@ -92,9 +101,10 @@ async function invite(email: string, userEmail: string): Promise<string> {
   return token;
 }
 
-/** A function that refuses says why in its answer; the error itself only tells that it refused. */
+/** A function that refuses says why in its answer; the error itself only tells that it refused. Empty when there was
+ *  no answer. */
 async function saidBy({ message, context }: { message: string; context?: unknown }): Promise<string> {
-  if (!(context instanceof Response)) return message;
+  if (!(context instanceof Response)) return "";
   const answer = await context.text();
   try {
     const { message: said, error } = JSON.parse(answer);

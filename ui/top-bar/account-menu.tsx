@@ -6,7 +6,7 @@ import { Button, IconButton } from "../kit/button.tsx";
 import { Icon, type IconName } from "../kit/icon.tsx";
 import { TextField } from "../kit/text-field.tsx";
 import { signOut } from "../sign-in/session.ts";
-import { mostInvites, useAccountStore } from "../stores/account.ts";
+import { invitesOf, mostInvites, useAccountStore } from "../stores/account.ts";
 import { useAuthStore } from "../stores/auth.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { fireWindowEvent } from "../window-events.ts";
@@ -98,7 +98,9 @@ function Profile() {
 }
 
 function Invites() {
-  const { invites, inviteSending, inviteError, sendInvite, cancelInvite } = useAccountStore();
+  const userId = useAuthStore((state) => state.user?.id);
+  const { invites: all, inviteSending, inviteError, sendInvite, cancelInvite } = useAccountStore();
+  const invites = invitesOf(userId, all);
   const [email, setEmail] = useState("");
 
   async function send(event: FormEvent): Promise<void> {
