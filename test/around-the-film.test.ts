@@ -188,8 +188,12 @@ test("undo takes back the last change of the film from any room, and words in a 
 });
 
 test("feedback reaches the people behind the studio, and their answer comes back", async () => {
+  await studio.switch({ kind: "fail", endpoint: "beta_feedback" });
   await button("Account menu").click();
   await button("Feedback").click();
+  await shows("Your messages can't be read right now.");
+  expect(await isShown("Nothing sent yet")).toBe(false);
+  await button("Refresh").click();
   await shows("Nothing sent yet");
   await button("🙌 This Is Great").click();
   await button("🐛 Bug").click();
@@ -337,11 +341,15 @@ test("clean-up deletes nothing that something else shows, and what it deletes do
   };
   await open(placeFilm(home, "Attic", film));
   await chooseInMenu("File", "Clean Up Project...");
+  await shows("Director renders, scene by scene");
+  // The film that is cleaned up stays open.
+  await press("Control+w");
 
   const clean = async (category: string, ...rows: string[]) => {
     await studio.page.locator(`dialog ::-p-text(${category})`).click();
     for (const row of rows) await button(row).click();
     await studio.page.locator(`::-p-text(Delete)`).click();
+    if (category === "Director renders") await button("Delete").click();
     await studio.page.waitForFunction(() => !document.querySelector("dialog input:checked"));
     await button("Back").click();
   };
@@ -354,6 +362,14 @@ test("clean-up deletes nothing that something else shows, and what it deletes do
   await button("Back").click();
   fs.rmdirSync(shot);
   file(shot);
+  await studio.page.locator("dialog ::-p-text(Director renders)").click();
+  await button("All of Scene 1").click();
+  await studio.page.locator(`::-p-text(Delete)`).click();
+  await shows("This deletes 1 take that you rated great, for good.");
+  await press("Enter");
+  await button("Delete 1 selected").wait();
+  expect(fs.existsSync(shot)).toBe(true);
+  await button("Back").click();
   await clean("Director renders", "All of Scene 1");
   await clean("Cast mode", "All of Scene 1");
   await clean("AI storyboard", "Beat 1", "Beat 3");

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { inScriptOrder } from "../../common/screenplay/scene-numbers.ts";
 import { counted } from "../../common/words.ts";
+import { confirmWithUser } from "../kit/ask.tsx";
 import { Button, IconButton } from "../kit/button.tsx";
 import { Icon } from "../kit/icon.tsx";
 import { ModalBody } from "../kit/modal.tsx";
@@ -33,6 +34,9 @@ export function CleanupCategoryView({
   }
 
   async function remove(items: CleanUpItem[]): Promise<void> {
+    const great = items.filter(({ isGreat }) => isGreat).length;
+    const question = `This deletes ${counted(great, "take")} that you rated great, for good.`;
+    if (great > 0 && !(await confirmWithUser(question, "Delete"))) return;
     setDeleting(true);
     setReasons(await deleteCleanupItems(items));
     select(

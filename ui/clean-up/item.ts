@@ -11,6 +11,8 @@ export interface CleanUpItem {
   path: string | undefined;
   label: string;
   remark?: string;
+  /** Rated great: nobody loses it by one press. */
+  isGreat?: boolean;
   /** Whether something else shows the file, which then stays. */
   isShared(): boolean;
   /** Takes it out of the film's records. */

@@ -13,6 +13,7 @@ export function takesOf({ takes }: FilmMedia): CleanUpItem[] {
     path: metadata.filePath,
     label: metadata.coverageLabel || `Take ${takeNumber}`,
     remark: `${lengthOf(metadata.duration)} · ${metadata.rating || "unrated"}`,
+    isGreat: metadata.rating === "green",
     isShared,
     remove() {
       useTakesStore.getState().removeTake(id);

@@ -25,7 +25,7 @@ export function FeedbackTab() {
     useFeedbackDraft.setState({ author });
   }, [author]);
   useEffect(() => {
-    if (!isLoading && messages.length === 0) useFeedbackDraft.setState({ isOpen: true });
+    if (!isLoading && messages?.length === 0) useFeedbackDraft.setState({ isOpen: true });
   }, [isLoading, messages]);
 
   async function refresh(): Promise<void> {
@@ -40,7 +40,7 @@ export function FeedbackTab() {
         <header className={styles.header}>
           <div>
             <h2>Your Messages</h2>
-            {!isLoading && <small>{countOf(messages.length)}</small>}
+            {!isLoading && messages && <small>{countOf(messages.length)}</small>}
           </div>
           <Button
             size="small"
@@ -68,6 +68,12 @@ export function FeedbackTab() {
             <p className={styles.waiting}>
               <Spinner /> Loading…
             </p>
+          ) : !messages ? (
+            <EmptyState
+              icon="mail"
+              title="Your messages can't be read right now."
+              text="They show up here as soon as there is a connection."
+            />
           ) : messages.length === 0 ? (
             <EmptyState icon="mail" title="No messages yet." text="Send your first one below." />
           ) : (
@@ -76,7 +82,7 @@ export function FeedbackTab() {
         </div>
         {isWriting && (
           <Composer
-            onClose={messages.length > 0 ? resetDraft : undefined}
+            onClose={messages?.length === 0 ? undefined : resetDraft}
             onSend={async () => {
               if (await sendFeedback()) await load();
             }}

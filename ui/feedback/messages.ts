@@ -14,10 +14,11 @@ export interface FeedbackMessage {
 
 const betweenLooks = 15_000;
 
-/** Newest first. Answers show up by themselves while this is in use. */
+/** Newest first, and null until the backend has said which there are. Answers show up by themselves while this is in
+ *  use. */
 export function useMessages() {
   const userId = useAuthStore((state) => state.user?.id);
-  const [messages, setMessages] = useState<FeedbackMessage[]>([]);
+  const [messages, setMessages] = useState<FeedbackMessage[] | null>(null);
   const [isLoading, setLoading] = useState(true);
   const lastAsked = useRef(0);
 
