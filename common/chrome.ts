@@ -38,9 +38,12 @@ export interface MenuItemData {
   label?: string;
   type?: "normal" | "separator" | "checkbox";
   role?: MenuRole;
-  /** "CmdOrCtrl+Shift+S" */
+  /** "CmdOrCtrl+Shift+S". A line that has nothing else stands for its keys: whoever on the page takes them does the
+   *  work, and without anybody the line is off. */
   accelerator?: string;
   enabled?: boolean;
+  /** What it does would happen behind an open dialog. */
+  restsUnderDialogs?: boolean;
   checked?: boolean;
   submenu?: MenuItemData[];
 }

@@ -61,9 +61,21 @@ test("keys reach their command, and the script editor keeps its own", async () =
     await press(`Control+${digit}`);
     expect(await html(), `Control+${digit}`).not.toBe(before);
   }
-  await press("Control+Shift+L");
-  await expect.poll(studio.log).toContain("Lock Draft");
-  expect(studio.log()).not.toMatch(/^(Toggle .*|Scene Heading|Action|Dialogue|Direction)$/m);
+
+  await studio.page.locator("[aria-label=Menu]").click();
+  await line("Script").hover();
+  const before = await html();
+  await studio.page.locator("[role=menu] ::-p-text(Scene Heading)").click();
+  expect(await html()).not.toBe(before);
+
+  // Elsewhere there is no line that could become another one.
+  await studio.page.locator("::-p-text(CAST)").click();
+  await studio.page.locator("[aria-label=Menu]").click();
+  await line("Script").hover();
+  const off = () => studio.page.$$eval("[role=menu] [aria-disabled=true]", (lines) => lines.length);
+  await expect.poll(off).toBe(10);
+  await studio.page.keyboard.press("Escape");
+  await studio.page.keyboard.press("Escape");
 });
 
 test("the film opened last is the first of the recent ones", async () => {

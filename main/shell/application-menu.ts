@@ -25,13 +25,13 @@ export function buildAppMenuTemplate(studio: Studio, recentProjects: readonly st
   function sends<Channel extends EventChannel>(
     label: string,
     channel: Channel,
-    { accelerator, payload }: { accelerator?: string; payload?: PayloadOf<Channel> } = {},
+    { payload, ...item }: Partial<MenuItem> & { payload?: PayloadOf<Channel> } = {},
   ): MenuItem {
-    return { label, accelerator, click: () => sendToFocusedWindow(studio, channel, payload) };
+    return { label, ...item, click: () => sendToFocusedWindow(studio, channel, payload) };
   }
 
   const recent = recentProjects.map((path) =>
-    sends(projectNameOf(path), "menu:openRecentProject", { payload: path }),
+    sends(projectNameOf(path), "menu:openRecentProject", { payload: path, restsUnderDialogs }),
   );
 
   return [
@@ -52,23 +52,26 @@ export function buildAppMenuTemplate(studio: Studio, recentProjects: readonly st
     {
       label: "File",
       submenu: [
-        sends("New Project", "menu:new", { accelerator: "CmdOrCtrl+N" }),
-        sends("Open Project", "menu:open", { accelerator: "CmdOrCtrl+O" }),
+        sends("New Project", "menu:new", { accelerator: "CmdOrCtrl+N", restsUnderDialogs }),
+        sends("Open Project", "menu:open", { accelerator: "CmdOrCtrl+O", restsUnderDialogs }),
         {
           label: "Open Recent",
           submenu: recent.length > 0 ? recent : [{ label: "No Recent Projects", enabled: false }],
         },
-        sends("Close Project", "menu:close", { accelerator: "CmdOrCtrl+W" }),
+        sends("Close Project", "menu:close", { accelerator: "CmdOrCtrl+W", restsUnderDialogs }),
         separator,
-        sends("Import Script…", "menu:import", { accelerator: "CmdOrCtrl+Shift+I" }),
+        sends("Import Script…", "menu:import", { accelerator: "CmdOrCtrl+Shift+I", restsUnderDialogs }),
         separator,
         sends("Save", "menu:save", { accelerator: "CmdOrCtrl+S" }),
         sends("Save As...", "menu:saveAs", { accelerator: "CmdOrCtrl+Shift+S" }),
-        sends("Restore from Autosave...", "menu:restoreBackup", { accelerator: "CmdOrCtrl+Shift+B" }),
+        sends("Restore from Autosave...", "menu:restoreBackup", {
+          accelerator: "CmdOrCtrl+Shift+B",
+          restsUnderDialogs,
+        }),
         sends("Clean Up Project...", "menu:cleanUp"),
         sends("Print Script", "menu:printScript", { accelerator: "CmdOrCtrl+P" }),
         separator,
-        logs("Export"),
+        later("Export"),
         separator,
         role("quit"),
       ],
@@ -87,13 +90,13 @@ export function buildAppMenuTemplate(studio: Studio, recentProjects: readonly st
     {
       label: "View",
       submenu: [
-        logs("Toggle Left Panel"),
-        logs("Toggle Right Panel"),
-        logs("Toggle Take Panel"),
+        later("Toggle Left Panel"),
+        later("Toggle Right Panel"),
+        later("Toggle Take Panel"),
         separator,
-        logs("Script Mode"),
-        logs("Storyboard Mode"),
-        logs("Continuity Checker"),
+        later("Script Mode"),
+        later("Storyboard Mode"),
+        later("Continuity Checker"),
         separator,
         role("reload"),
         role("forceReload"),
@@ -102,7 +105,12 @@ export function buildAppMenuTemplate(studio: Studio, recentProjects: readonly st
     },
     {
       label: "Script",
-      submenu: [...elementItems, separator, logs("Lock Draft", "CmdOrCtrl+Shift+L"), logs("Compare Drafts")],
+      submenu: [
+        ...elementItems,
+        separator,
+        later("Lock Draft", "CmdOrCtrl+Shift+L"),
+        later("Compare Drafts"),
+      ],
     },
     { label: "Window", submenu: [role("minimize"), role("zoom"), separator, role("front")] },
     {
@@ -126,21 +134,19 @@ export function buildAppMenuTemplate(studio: Studio, recentProjects: readonly st
   ];
 }
 
+/** They change or replace the film, which an open dialog is about. */
+const restsUnderDialogs = true;
+
 const separator: MenuItem = { type: "separator" };
 const role = (role: MenuRole): MenuItem => ({ role });
 
-/** A command that has no work of its own yet. Its keys do no harm: the menu hears them only when the page, above
- *  all the script editor, had no use for them. */
-const logs = (label: string, accelerator?: string): MenuItem => ({
-  label,
-  accelerator,
-  click: () => console.log(label),
-});
+/** A command that has no work yet. */
+const later = (label: string, accelerator?: string): MenuItem => ({ label, accelerator, enabled: false });
 
-/** The script editor has these keys, and what they do is the same in both places. */
+/** The script page has these keys. */
 const elementItems = (Object.keys(elementLabels) as ElementType[])
   .filter((type) => type !== "general")
-  .map((type) => logs(elementLabels[type], `CmdOrCtrl+${elementDigits[type]}`));
+  .map((type): MenuItem => ({ label: elementLabels[type], accelerator: `CmdOrCtrl+${elementDigits[type]}` }));
 
 /** A command chosen while another program is in front is dropped. */
 function sendToFocusedWindow<Channel extends EventChannel>(

@@ -3,7 +3,7 @@ import { createPortal } from "react-dom";
 import type { MenuItemData } from "../../common/chrome.ts";
 import { isMac } from "../kit/accelerators.ts";
 import { Icon } from "../kit/icon.tsx";
-import { inLayer, isSystemDialogOpen } from "../kit/layers.ts";
+import { inLayer, isModalOpen, isSystemDialogOpen } from "../kit/layers.ts";
 import { Menu, type MenuLine } from "../kit/menu.tsx";
 import { lineAfterKey, lineByTyping } from "../kit/menu-keys.ts";
 import styles from "./application-menu.module.css";
@@ -22,7 +22,7 @@ export function ApplicationMenu({ menu, choose }: { menu: readonly MenuItemData[
     const opensMenu = event.key === "F10" && !event.shiftKey;
     if (!item && !opensMenu && !isBrowserCommand(event)) return;
     event.preventDefault();
-    if (isSystemDialogOpen() || event.repeat) return;
+    if (isSystemDialogOpen() || event.repeat || (item?.restsUnderDialogs && isModalOpen())) return;
     if (item) choose(item);
     else if (opensMenu) setOpened(opened ? undefined : "byKey");
   });

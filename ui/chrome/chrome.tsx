@@ -5,6 +5,7 @@ import { MessageBox } from "../kit/message-box.tsx";
 import { ApplicationMenu } from "./application-menu.tsx";
 import type { DesktopLine } from "./desktop.ts";
 import { edit, replaceWord, underPointer } from "./editing.ts";
+import { keysAlone, pressOnPage } from "./keys-on-page.ts";
 import { menuLines } from "./menu-lines.ts";
 import { OpenDialog } from "./open-dialog.tsx";
 import { SaveDialog } from "./save-dialog.tsx";
@@ -50,7 +51,9 @@ export function Chrome({ desktop }: { desktop: DesktopLine }) {
 
   const choose = useCallback(
     (item: MenuItemData) => {
-      if (item.id) desktop.tell("chrome:menu-item", { id: item.id });
+      const keys = keysAlone(item);
+      if (keys) pressOnPage(keys);
+      else if (item.id) desktop.tell("chrome:menu-item", { id: item.id });
       else if (item.role && !edit(item.role)) desktop.tell("chrome:role", { role: item.role });
     },
     [desktop],

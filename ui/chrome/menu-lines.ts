@@ -1,6 +1,8 @@
 import type { MenuItemData } from "../../common/chrome.ts";
 import { type KeyPress, matchesAccelerator, shownAccelerator } from "../kit/accelerators.ts";
+import { isModalOpen } from "../kit/layers.ts";
 import type { MenuLine } from "../kit/menu.tsx";
+import { keysAlone, takerOf } from "./keys-on-page.ts";
 import { roleLines } from "./roles.ts";
 
 export type ChooseItem = (item: MenuItemData) => void;
@@ -23,7 +25,7 @@ export function menuLines(
     lines.push({
       label: item.label ?? role?.label(programName) ?? "",
       keys: accelerator && shownAccelerator(accelerator),
-      disabled: item.enabled === false,
+      disabled: isOff(item),
       checked: item.type === "checkbox" ? (item.checked ?? false) : undefined,
       lines: item.submenu && menuLines(item.submenu, programName, choose),
       onChoose: () => choose(item),
@@ -31,6 +33,15 @@ export function menuLines(
   }
   if (lines.at(-1) === "separator") lines.pop();
   return lines;
+}
+
+function isOff(item: MenuItemData): boolean {
+  const keys = keysAlone(item);
+  return (
+    item.enabled === false ||
+    (item.restsUnderDialogs === true && isModalOpen()) ||
+    (keys !== undefined && !takerOf(keys))
+  );
 }
 
 /** The first line of the menu that a key press stands for. */

@@ -29,6 +29,18 @@ export function shownAccelerator(accelerator: string, onMac = isMac): string {
   return [ctrl && "Ctrl", alt && "Alt", shift && "Shift", meta && "Super", name].filter(Boolean).join("+");
 }
 
+/** The press itself, as an event would tell it. */
+export function pressOf(accelerator: string): KeyboardEventInit {
+  const { key, ctrl, meta, alt, shift } = parse(accelerator, isMac);
+  return { key, ctrlKey: ctrl, metaKey: meta, altKey: alt, shiftKey: shift };
+}
+
+/** As `aria-keyshortcuts` writes it. */
+export function ariaShortcut(accelerator: string): string {
+  const { key, ctrl, meta, alt, shift } = parse(accelerator, isMac);
+  return [ctrl && "Control", alt && "Alt", shift && "Shift", meta && "Meta", key].filter(Boolean).join("+");
+}
+
 function parse(accelerator: string, onMac: boolean) {
   const parts = accelerator.toLowerCase().split("+");
   const key = parts.pop()!;

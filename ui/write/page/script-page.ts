@@ -1,6 +1,8 @@
 import type { Node } from "prosemirror-model";
 import { EditorState, Selection, type Transaction } from "prosemirror-state";
 import { EditorView, type NodeView } from "prosemirror-view";
+import { elementDigits } from "../../../common/screenplay/element-types.ts";
+import { ariaShortcut } from "../../kit/accelerators.ts";
 import { allowShot, dropShot } from "./drop-shot.ts";
 import { copiedLines, copiedText, pastedLines, pasteScript } from "./paste.ts";
 import { type ScriptSurroundings, scriptPlugins } from "./script-plugins.ts";
@@ -13,6 +15,10 @@ export interface PageOptions {
 
 const roomAround = { top: 72, bottom: 72, left: 24, right: 24 };
 
+const elementShortcuts = Object.values(elementDigits)
+  .map((digit) => ariaShortcut(`mod+${digit}`))
+  .join(" ");
+
 /** The page itself: a screenplay that can be typed into. */
 export function openScriptPage(place: HTMLElement, { state, isEditable, dispatch }: PageOptions): EditorView {
   return new EditorView(place, {
@@ -23,6 +29,7 @@ export function openScriptPage(place: HTMLElement, { state, isEditable, dispatch
       role: "textbox",
       "aria-multiline": "true",
       "aria-label": "Screenplay",
+      "aria-keyshortcuts": elementShortcuts,
       "data-takes": window.startTakeFlow ? "on" : "off",
       ...(state.doc.childCount === 1 && state.doc.firstChild!.content.size === 0 && { "data-blank": "" }),
     }),
