@@ -2,6 +2,7 @@ import type { EventChannel, MessageChannel, RequestChannel } from "../bridge/cat
 import type { ContractOf, PayloadOf } from "../bridge/contracts.ts";
 import type { ProjectAddress } from "../common/project.ts";
 import { type Failure, failure } from "../common/result.ts";
+import { followRename } from "./renamed-film.ts";
 import type { Studio } from "./studio.ts";
 
 /** Serves one request channel. What it throws rejects the caller's promise. */
@@ -88,8 +89,10 @@ export async function answering<Answer>(
 
 /** Why a save must not be written: it belongs to another film than the open one. */
 export function refusalOfOtherFilm(studio: Studio, request: PageRequest): Failure | null {
+  followRename(studio);
+  const { path, formerPath } = studio.project;
   const meant = request.about?.projectPath;
-  if (meant === undefined || !studio.project.path || meant === studio.project.path) return null;
+  if (meant === undefined || !path || meant === path || (meant && meant === formerPath)) return null;
   return {
     success: false,
     error: "Another project was opened meanwhile, so this change was not written into it.",
@@ -104,7 +107,8 @@ export async function inOpenFilm<Answer>(
   work: (film: string) => Answer | Promise<Answer>,
   problem: string | null = null,
 ): Promise<Answer | Failure> {
+  const refusal = refusalOfOtherFilm(studio, request);
   const film = studio.project.path;
   if (!film) return noProjectOpen;
-  return refusalOfOtherFilm(studio, request) ?? answering(problem, () => work(film));
+  return refusal ?? answering(problem, () => work(film));
 }

@@ -2,6 +2,7 @@ import os from "node:os";
 import path from "node:path";
 import type { DirectorPipelineState } from "../common/director.ts";
 import { type MarkupConfig, markupDefaults } from "../common/prices.ts";
+import type { ProjectManifest } from "../common/project.ts";
 import type { Desktop } from "../desktop/desktop.ts";
 
 /** What lives as long as the main process and is shared by its handlers. Every function that needs it takes
@@ -30,6 +31,12 @@ export interface OpenFilm {
   path: string | null;
   hasUnsavedChanges: boolean;
   failedToOpen?: string;
+  /** Of its folder, by which that is known again under another name. */
+  inode?: string;
+  /** The folder's name before it was changed outside the studio. The window learns of the new one with its next save. */
+  formerPath?: string;
+  /** As it was last read or written: should the folder vanish, the film goes on in a new one with the same media. */
+  manifest?: ProjectManifest;
 }
 
 export interface Folders {

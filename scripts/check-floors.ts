@@ -12,6 +12,7 @@ const closed: Record<string, string[]> = { ui: ["desktop"], sandbox: ["desktop",
 const inside: Record<string, string[][]> = {
   main: [
     ["studio.ts"],
+    ["renamed-film.ts"],
     ["handlers.ts"],
     ["media"],
     ["storage", "services"],

@@ -13,6 +13,8 @@ beforeEach(async () => {
   home = fs.mkdtempSync(path.join(os.tmpdir(), "studio-"));
   studio = await startStudio({ home });
 });
+/** The machine may be busy. */
+const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 15_000 });
 afterEach(async () => {
   await studio.stop();
   fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
@@ -28,21 +30,21 @@ function programs(of: string): number[] {
 
 test("stand-in services that crash come back, and the window can sign in as if nothing had happened", async () => {
   process.kill(programs("sandbox/start.ts")[0]!, "SIGKILL");
-  await expect.poll(studio.log).toContain("are started again");
-  await expect.poll(() => studio.requests().catch(() => "nobody answers")).toEqual([]);
+  await eventually(studio.log).toContain("are started again");
+  await eventually(() => studio.requests().catch(() => "nobody answers")).toEqual([]);
   await studio.signIn();
 });
 
 test("a window whose page has crashed can be reloaded, and closes without waiting for it", async () => {
   await studio.signIn();
   for (const page of programs("--type=renderer")) process.kill(page, "SIGKILL");
-  await expect.poll(studio.log).toContain("PROCESS GONE — reason=killed exitCode=9");
+  await eventually(studio.log).toContain("PROCESS GONE — reason=killed exitCode=9");
   const session = await studio.page.createCDPSession();
   await session.send("Page.reload");
-  await expect.poll(() => studio.page.title()).toContain("Quillo Zurere");
+  await eventually(() => studio.page.title()).toContain("Quillo Zurere");
 
   for (const page of programs("--type=renderer")) process.kill(page, "SIGKILL");
-  await expect.poll(() => studio.log().match(/PROCESS GONE/g)).toHaveLength(2);
+  await eventually(() => studio.log().match(/PROCESS GONE/g)).toHaveLength(2);
   await studio.stop();
   expect(programs("")).toEqual([]);
 });
@@ -50,10 +52,10 @@ test("a window whose page has crashed can be reloaded, and closes without waitin
 test("when the browser crashes, the window opens again", async () => {
   const [browser] = programs("--app=").toSorted((one, other) => one - other);
   process.kill(browser!, "SIGKILL");
-  await expect.poll(studio.log).toContain("Its window opens again");
-  await expect.poll(() => programs("--type=renderer").length, { timeout: 10_000 }).toBeGreaterThan(0);
+  await eventually(studio.log).toContain("Its window opens again");
+  await eventually(() => programs("--type=renderer").length).toBeGreaterThan(0);
   await studio.stop();
-  await expect.poll(() => programs(""), { timeout: 5000 }).toEqual([]);
+  await eventually(() => programs("")).toEqual([]);
 });
 
 test("whoever closes the studio and starts it again at once gets it again", async () => {

@@ -5,6 +5,7 @@ import { isPathSegment } from "../../common/path-segments.ts";
 import { projectNameOf } from "../../common/project.ts";
 import { failure, messageOf } from "../../common/result.ts";
 import { broadcastToWindows, handlers, inOpenFilm, refusalOfOtherFilm } from "../handlers.ts";
+import { followRename } from "../renamed-film.ts";
 import { googleAiKey } from "../services/gemini/client.ts";
 import { changeDocument } from "../storage/film-change.ts";
 import { isFileOfOpenFilm } from "../storage/media-folder.ts";
@@ -29,11 +30,14 @@ export function shellHandlers(studio: Studio) {
   }
 
   return handlers({
-    "project:getCurrentInfo": () => ({
-      projectPath: project.path,
-      projectName: project.path && projectNameOf(project.path),
-      hasUnsavedChanges: project.path !== null && project.hasUnsavedChanges,
-    }),
+    "project:getCurrentInfo"() {
+      followRename(studio);
+      return {
+        projectPath: project.path,
+        projectName: project.path && projectNameOf(project.path),
+        hasUnsavedChanges: project.path !== null && project.hasUnsavedChanges,
+      };
+    },
     "project:markUnsaved": markUnsaved,
     "project:close": forgetProject,
     "project:reset": forgetProject,

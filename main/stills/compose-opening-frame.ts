@@ -1,12 +1,11 @@
 import path from "node:path";
 import type { ComposeOpeningFrameRequest } from "../../bridge/contracts/stills.ts";
-import { type SceneContinuity, sceneKey } from "../../common/continuity.ts";
+import { sceneKey } from "../../common/continuity.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { wholeSceneNumber } from "../../common/path-segments.ts";
 import { slugifyName } from "../../common/slugs.ts";
 import { isOnDisk } from "../media/media-files.ts";
-import { readJsonSafe } from "../storage/json-file.ts";
-import { projectFiles } from "../storage/project-files.ts";
+import { filmPart } from "../storage/film-part.ts";
 import type { Studio } from "../studio.ts";
 import { findStyledHeadshot } from "./cast-looks.ts";
 import { generateLocationPlate } from "./location-plate.ts";
@@ -55,7 +54,7 @@ function castOf(
   { sceneNumber, actors = [] }: Pick<ComposeOpeningFrameRequest, "sceneNumber" | "actors">,
 ) {
   const styleName = readProductionLook(studio, film)?.styleName;
-  const scenes = readJsonSafe<SceneContinuity>(path.join(film, projectFiles.sceneContinuity), {});
+  const scenes = filmPart(studio, film, "sceneContinuity");
   const wardrobes = scenes[sceneKey(sceneNumber)]?.characterWardrobe ?? {};
   return actors.flatMap(({ characterName, actorName, actorId, wardrobeDescription, ...actor }) => {
     const name = characterName || actorName || "Character";

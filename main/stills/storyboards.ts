@@ -1,17 +1,16 @@
 import fs from "node:fs";
 import path from "node:path";
 import type { StoryboardFrameResult, StoryboardRequest } from "../../bridge/contracts/stills.ts";
-import { openingFrameInUse, type SceneContinuity, sceneKey } from "../../common/continuity.ts";
+import { openingFrameInUse, sceneKey } from "../../common/continuity.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { wholeSceneNumber } from "../../common/path-segments.ts";
 import { messageOf, type Result } from "../../common/result.ts";
 import { counted } from "../../common/words.ts";
 import type { PageRequest } from "../handlers.ts";
 import { copyWhole, isOnDisk } from "../media/media-files.ts";
-import { readJsonSafe, writeJsonAtomic } from "../storage/json-file.ts";
+import { filmPart } from "../storage/film-part.ts";
+import { writeJsonAtomic } from "../storage/json-file.ts";
 import { sceneFolders } from "../storage/pictures/picture-files.ts";
-import { presentPath } from "../storage/present-path.ts";
-import { projectFiles } from "../storage/project-files.ts";
 import { type Studio, whileAwake } from "../studio.ts";
 import { type AnchorStillActor, generateAnchorStill } from "./anchor-still.ts";
 import { frameCast, peopleInWords } from "./frame-cast.ts";
@@ -85,11 +84,9 @@ const tag = "[storyboard]";
 
 /** The scene's opening frame shows the place as the film has it. */
 function openingFrameOf(studio: Studio, film: string, sceneNumber: number): string | null {
-  const scenes = readJsonSafe<SceneContinuity>(path.join(film, projectFiles.sceneContinuity), {});
-  const scene = scenes[sceneKey(sceneNumber)];
+  const scene = filmPart(studio, film, "sceneContinuity")[sceneKey(sceneNumber)];
   const frame = openingFrameInUse(scene) ?? scene?.anchorFrames?.at(-1);
-  const picture = frame?.imagePath && presentPath(studio.folders, film, frame.imagePath);
-  return isOnDisk(picture) ? picture : null;
+  return isOnDisk(frame?.imagePath) ? frame.imagePath : null;
 }
 
 /** Without any picture of the cast, one person stands for all of them. */

@@ -1,9 +1,10 @@
 import path from "node:path";
 import { type SceneContinuityRecord, sceneKey } from "../../common/continuity.ts";
+import { presentFilm } from "../renamed-film.ts";
 import type { Studio } from "../studio.ts";
 import { type Guard, plannedChange, writeChange } from "./document-change.ts";
-import { presentDocument } from "./present-document.ts";
-import { emptyProject, projectFiles, type StoredProject } from "./project-files.ts";
+import { filmPart } from "./film-part.ts";
+import { projectFiles, type StoredProject } from "./project-files.ts";
 import { createSnapshot, type SnapshotTrigger } from "./snapshots.ts";
 
 type Part = keyof StoredProject;
@@ -25,12 +26,11 @@ export function changeDocument<Document extends Part>(
   change: (present: StoredProject[Document]) => unknown,
   guard?: Guard,
 ): boolean {
-  const file = path.join(film, projectFiles[part]);
-  const present = presentDocument(file);
-  const before = present && "value" in present ? present.value : emptyProject[part];
-  const planned = plannedChange(file, change(before as StoredProject[Document]), guard);
+  const projectPath = presentFilm(studio, film);
+  const file = path.join(projectPath, projectFiles[part]);
+  const planned = plannedChange(file, change(filmPart(studio, projectPath, part)), guard);
   const { trigger, oncePerBurst } = snapshots[part] ?? {};
-  if (trigger) createSnapshot(studio, trigger, { projectPath: film, changes: [planned], oncePerBurst });
+  if (trigger) createSnapshot(studio, trigger, { projectPath, changes: [planned], oncePerBurst });
   return writeChange(planned);
 }
 

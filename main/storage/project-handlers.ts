@@ -15,12 +15,14 @@ import {
   pushToFirstWindow,
   refusalOfOtherFilm,
 } from "../handlers.ts";
+import { inodeOf, presentFilm } from "../renamed-film.ts";
 import { filmChanged, type Studio } from "../studio.ts";
 import { restoreBackup } from "./backup-restore.ts";
 import { createBackup, listBackups } from "./backups.ts";
 import { changeDocument } from "./film-change.ts";
 import { settleMedia } from "./media-folder.ts";
 import { readLastProjectPath, rememberRecentProject } from "./preferences.ts";
+import { readManifest } from "./project-manifest.ts";
 import { readProjectData, refuseLinkedDocuments } from "./project-reader.ts";
 import {
   createProjectStructure,
@@ -104,7 +106,7 @@ async function createFilm(studio: Studio, name: string): Promise<Result<SavedPro
 function save(studio: Studio, projectPath: string, record: ProjectRecord): Result<SavedProject> {
   // Somebody moved or deleted it outside the studio.
   const wasGone = !isProject(projectPath);
-  if (wasGone) createProjectStructure(studio, projectPath);
+  if (wasGone) createProjectStructure(studio, projectPath, studio.project.manifest);
   const changes = plannedSave(projectPath, record);
   createSnapshot(studio, "script", { projectPath, changes });
   writeProjectData(studio, projectPath, changes);
@@ -160,7 +162,7 @@ async function chooseFilm(studio: Studio): Promise<Result<OpenedProject>> {
 }
 
 function openByPath(studio: Studio, asked?: string): Result<OpenedProject> | FirstLaunch {
-  const projectPath = asked || readLastProjectPath(studio);
+  const projectPath = asked ? presentFilm(studio, asked) : readLastProjectPath(studio);
   if (!projectPath || !isProject(projectPath)) return { success: false, firstLaunch: true };
   return open(studio, projectPath);
 }
@@ -223,7 +225,14 @@ function showOpened(studio: Studio, project: OpenedProject): Result<OpenedProjec
 
 /** The film is open, and all of it is on disk. */
 function showSaved(studio: Studio, projectPath: string): { success: true } & SavedProject {
-  filmChanged(studio, { path: projectPath, hasUnsavedChanges: false });
+  const { path, formerPath } = studio.project;
+  filmChanged(studio, {
+    path: projectPath,
+    hasUnsavedChanges: false,
+    inode: inodeOf(projectPath),
+    formerPath: path === projectPath ? formerPath : undefined,
+    manifest: readManifest(projectPath),
+  });
   rememberRecentProject(studio, projectPath);
   return { success: true, projectPath, projectName: projectNameOf(projectPath) };
 }

@@ -54,10 +54,14 @@ export function isProject(folder: string): boolean {
   return isThere(path.join(folder, manifestFile));
 }
 
-/** The folder of a new film. */
-export function createProjectStructure(studio: Studio, projectPath: string): void {
+/** The folder of a new film, or of one that has lost its own. */
+export function createProjectStructure(
+  studio: Studio,
+  projectPath: string,
+  { id, mediaFolder }: ProjectManifest = {},
+): void {
   for (const folder of skeletonFolders) fs.mkdirSync(path.join(projectPath, folder), { recursive: true });
-  const media = newMedia(studio, projectPath);
+  const media = id && mediaFolder ? { id, mediaFolder } : newMedia(studio, projectPath);
   stampManifest(studio, projectPath, media);
   markMediaFolder(studio, media);
 }

@@ -71,7 +71,9 @@ function withStoredFields(
   const preserved = (field: string, why: string) =>
     warnings.push(`[save-guard] Preserved on-disk ${field} for ${key} (${why}).`);
 
-  const userRemovedImage = incoming.clearedLocationImagePath === stored.locationImagePath;
+  // What is on disk may name its files where they lay on another computer.
+  const [removed, present] = [incoming.clearedLocationImagePath, stored.locationImagePath].map(endOfPath);
+  const userRemovedImage = removed === present;
   if (!record.locationImagePath && stored.locationImagePath && !userRemovedImage) {
     record.locationImagePath = stored.locationImagePath;
     preserved("locationImagePath", "incoming was null — link-wipe blocked");
@@ -102,6 +104,10 @@ function withStoredFields(
     }
   }
   return record;
+}
+
+function endOfPath(file: string | null | undefined): string | undefined {
+  return file?.split("/").slice(-2).join("/");
 }
 
 function refuseWhen(isEmpty: (value: unknown) => boolean, warning: string): Guard {

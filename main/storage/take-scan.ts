@@ -5,9 +5,8 @@ import type { TakeRecord } from "../../common/takes.ts";
 import { getVideoDuration } from "../media/measure.ts";
 import { joinIntoTake, newTakeFile } from "../media/takes.ts";
 import type { Studio } from "../studio.ts";
+import { filmPart } from "./film-part.ts";
 import { entriesOf } from "./folder-entries.ts";
-import { readJsonSafe } from "./json-file.ts";
-import { projectFiles } from "./project-files.ts";
 
 /** Makes the list of takes anew from the videos in a film's media folder, so that no render is lost whose take was
  *  never written down. Renders whose last step never ran are finished on the way. */
@@ -89,7 +88,7 @@ async function finishRender(
 /** Takes that are written down know their length. The others are measured, eight at a time. */
 async function measureNewFiles(studio: Studio, files: TakeFile[]): Promise<Map<string, number>> {
   const film = studio.project.path;
-  const stored = film ? readJsonSafe<TakeRecord[]>(path.join(film, projectFiles.takes), []) : [];
+  const stored = film ? filmPart(studio, film, "takes") : [];
   const durations = new Map(stored.map(({ metadata }) => [metadata?.filePath, metadata?.duration]));
   const unmeasured = files.filter((file) => !durations.get(file.path)).values();
   const measure = async () => {

@@ -11,7 +11,7 @@ import { endTrouble, showTrouble, useFilmStatus } from "./film-status.ts";
 import { clearFilmStores } from "./film-stores.ts";
 import { applyLoadedProject } from "./load-film.ts";
 import { whileLoading } from "./loading.ts";
-import { flushProject } from "./save-film.ts";
+import { flushProject, onFilmRenamed } from "./save-film.ts";
 import { showUnnamedFilm } from "./unnamed-film.ts";
 import { rememberSaved } from "./unsaved.ts";
 
@@ -82,6 +82,14 @@ export function goBack<Answer extends Result<{ projectPath: string }>>(
 export function reloadProject(path: string): Promise<void> {
   return inTurn(() => whileLoading(() => readAgain(path)));
 }
+
+/** The records name files in a folder that has another name now. */
+onFilmRenamed((path) => {
+  const isStillOpen = () => useProjectStore.getState().currentProject?.path === path;
+  void inTurn(async () => {
+    if (isStillOpen() && (await flushProject()).saved) await whileLoading(() => readAgain(path));
+  });
+});
 
 let isFilmChosen = false;
 let isFirstLaunch = false;

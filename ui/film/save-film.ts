@@ -32,6 +32,13 @@ async function saveElsewhere(): Promise<SaveAnswer> {
   return tellFailure(answer);
 }
 
+/** The film's folder got another name outside the studio, and with it all that lies in it. */
+let showRenamed: (path: string) => void = () => {};
+
+export function onFilmRenamed(show: (path: string) => void): void {
+  showRenamed = show;
+}
+
 /** Only for saves that somebody asked for: a button that waits for one takes no click meanwhile. */
 async function whileSaving<Answer>(save: () => Promise<Answer>): Promise<Answer> {
   useFilmStatus.setState({ isSaving: true });
@@ -123,6 +130,8 @@ async function send(how: "saveProject" | "saveProjectAs"): Promise<SaveAnswer> {
       if (useFilmStatus.getState().trouble?.way === "save elsewhere") endTrouble();
       if (answer.wasGone) tellGone(answer);
     });
+    const isRenamed = how === "saveProject" && projectPath && projectPath !== answer.projectPath;
+    if (isRenamed) showRenamed(answer.projectPath);
     return answer;
   } catch (error) {
     console.error(how === "saveProject" ? "Save error:" : "Save As error:", error);

@@ -1,14 +1,14 @@
 import fs from "node:fs";
 import path from "node:path";
 import type { SceneBinImages } from "../../../bridge/contracts/pictures.ts";
-import { type SceneContinuity, sceneKey } from "../../../common/continuity.ts";
+import { sceneKey } from "../../../common/continuity.ts";
 import { pathSegment, wholeSceneNumber } from "../../../common/path-segments.ts";
-import type { SceneRecord } from "../../../common/production.ts";
 import type { Studio } from "../../studio.ts";
+import { filmPart } from "../film-part.ts";
 import { entriesOf } from "../folder-entries.ts";
 import { readJsonSafe, writeTextAtomic } from "../json-file.ts";
 import { projectMediaRoot } from "../media-folder.ts";
-import { projectFiles } from "../project-files.ts";
+import { withPresentPaths } from "../present-path.ts";
 import { sceneFolders, unique } from "./picture-files.ts";
 
 export interface PinnedPicture {
@@ -21,7 +21,7 @@ export interface PinnedPicture {
 /** Notes a picture in one of a scene's bins. The picture itself stays where it is. */
 export function pinPicture(studio: Studio, film: string, picture: PinnedPicture): void {
   const folder = pinFolder(studio, film, picture);
-  const pins = readPins(folder);
+  const pins = readPins(studio, film, folder);
   if (pins.includes(picture.srcPath)) return;
   fs.mkdirSync(folder, { recursive: true });
   writeTextAtomic(pinsFile(folder), JSON.stringify([...pins, picture.srcPath]));
@@ -41,18 +41,18 @@ export function sceneBin(studio: Studio, film: string, sceneNumber: number | nul
       ...picturesIn(inFilm("production", "keyframes")),
       ...picturesIn(inFilm("scene-anchors")),
       ...sketches.filter(isOpeningFrame),
-      ...pinned(media("OpeningFrames")),
+      ...pinned(studio, film, media("OpeningFrames")),
     ]).slice(0, 40),
     storyboards: unique([
       ...[...picturesIn(media("Storyboards"), { recursive: true }), ...sketches].filter(
         (file) => !isOpeningFrame(file),
       ),
-      ...pinned(media("Storyboards")),
+      ...pinned(studio, film, media("Storyboards")),
     ]).slice(0, 60),
     actors: unique([
       ...picturesIn(media("ScreenTests")),
       ...picturesIn(inFilm("screen-tests")),
-      ...pinned(media("ScreenTests")),
+      ...pinned(studio, film, media("ScreenTests")),
     ]).slice(0, 40),
     locations: locationPictures(studio, film, sceneNumber),
     renders,
@@ -63,15 +63,15 @@ export function sceneBin(studio: Studio, film: string, sceneNumber: number | nul
 /** The location image chosen for the scene comes first. */
 function locationPictures(studio: Studio, film: string, sceneNumber: number): string[] {
   const { media, inFilm } = sceneFolders(studio, film, sceneNumber);
-  const scenes = readJsonSafe<SceneRecord[]>(path.join(film, projectFiles.scenes), []);
+  const scenes = filmPart(studio, film, "scenes");
   const location = scenes.find(({ number }) => number === sceneNumber)?.location;
   const pictures = unique([
     ...picturesIn(media("Locations")),
     ...picturesIn(inFilm("production", "locations")),
-    ...(location ? pinned(locationPinFolder(film, location)) : []),
+    ...(location ? pinned(studio, film, locationPinFolder(film, location)) : []),
   ]).slice(0, 20);
 
-  const continuity = readJsonSafe<SceneContinuity>(path.join(film, projectFiles.sceneContinuity), {});
+  const continuity = filmPart(studio, film, "sceneContinuity");
   const chosen = continuity[sceneKey(sceneNumber)]?.locationImagePath;
   const isMissing = chosen && !pictures.includes(chosen) && fs.existsSync(chosen);
   return isMissing ? [chosen, ...pictures] : pictures;
@@ -118,12 +118,12 @@ function locationPinFolder(film: string, locationName: string): string {
   return path.join(film, "production", "renders", "locations", pathSegment(locationName));
 }
 
-function pinned(folder: string): string[] {
-  return readPins(folder).filter((file) => fs.existsSync(file));
+function pinned(studio: Studio, film: string, folder: string): string[] {
+  return readPins(studio, film, folder).filter((file) => fs.existsSync(file));
 }
 
-function readPins(folder: string): string[] {
-  return readJsonSafe<string[]>(pinsFile(folder), []);
+function readPins({ folders }: Studio, film: string, folder: string): string[] {
+  return withPresentPaths(folders, film, readJsonSafe<string[]>(pinsFile(folder), []));
 }
 
 function pinsFile(folder: string): string {

@@ -1,0 +1,56 @@
+import fs from "node:fs";
+import path from "node:path";
+import { beforeEach, expect, test, vi } from "vitest";
+import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
+import { featureFilm } from "../../test/feature-film.ts";
+import { placeFilm } from "../../test/place-film.ts";
+import { projectMediaRoot } from "./media-folder.ts";
+import { projectHandlers } from "./project-handlers.ts";
+import { takeHandlers } from "./take-handlers.ts";
+
+/** The open film's folder gets another name, or goes away, in the file manager. */
+
+const record = featureFilm({ scenes: 1, takes: 2 });
+let studio: TestStudio;
+let film: string;
+let about: ReturnType<TestStudio["page"]>;
+const place = (name: string) => path.join(studio.folders.films, name);
+const takesIn = (folder: string) =>
+  JSON.parse(fs.readFileSync(path.join(folder, "takes/takes.json"), "utf8"));
+
+beforeEach(async () => {
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  studio = createTestStudio();
+  film = placeFilm(studio.folders.home, "Film", record);
+  fs.mkdirSync(place("Film/Takes/scene-1"), { recursive: true });
+  fs.writeFileSync(place("Film/Takes/scene-1/take.mp4"), "");
+  await projectHandlers(studio)["project:openByPath"](film);
+  about = studio.page({ projectPath: film });
+});
+
+test("a film goes on under its new name, and nothing comes back under the old one", async () => {
+  fs.renameSync(film, place("Better Title.qvtr"));
+  const [take] = record.takes;
+  expect(await takeHandlers(studio)["takes:save-immediately"]([take!], about)).toEqual({ success: true });
+  expect(takesIn(place("Better Title.qvtr"))).toHaveLength(1);
+  expect(studio.desktop.titles.at(-1)).toBe("Better Title • — Quillo Zurere");
+  expect(await projectHandlers(studio)["project:save"](record, about)).toEqual({
+    success: true,
+    projectPath: place("Better Title.qvtr"),
+    projectName: "Better Title",
+  });
+  expect(fs.existsSync(film)).toBe(false);
+  expect(projectMediaRoot(studio.folders, place("Better Title.qvtr"))).toBe(place("Film"));
+
+  // A run that began before the film was renamed.
+  expect(await takeHandlers(studio)["takes:save-immediately"]([], about)).toEqual({ success: true });
+  expect(takesIn(place("Better Title.qvtr"))).toEqual([]);
+});
+
+test("a film whose folder is gone keeps its media in the new one", async () => {
+  fs.renameSync(film, path.join(studio.folders.home, "Elsewhere.qvtr"));
+  const saved = await projectHandlers(studio)["project:save"](record, about);
+  expect(saved).toMatchObject({ success: true, wasGone: true, projectPath: film });
+  expect(projectMediaRoot(studio.folders, film)).toBe(place("Film"));
+  expect(takesIn(film)).toHaveLength(2);
+});
