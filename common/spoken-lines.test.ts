@@ -5,7 +5,9 @@ import {
   dividedCue,
   estimateDialogueDuration,
   narrationCue,
+  shortenAroundCues,
   withoutCues,
+  withPlainCues,
 } from "./spoken-lines.ts";
 
 test("lines are found again in a prompt, whatever they quote", () => {
@@ -15,6 +17,26 @@ test("lines are found again in a prompt, whatever they quote", () => {
   const prompt = `She turns. ${spoken} Rain. ${narrated}`;
   expect(cuesIn(prompt)).toEqual([spoken, narrated]);
   expect(withoutCues(prompt).split(/\s+/).join(" ")).toBe("She turns. Rain. ");
+});
+
+test.each(["« Entrez. »", "“Entrez.”", "„Entrez.“", "„Entrez.”", "»Entrez.«", "「Entrez.」", '"Entrez."'])(
+  "a planner may quote a line as %s",
+  (quoted) => {
+    const prompt = `Elle se tourne. [ANNA]: ${quoted} « Rue Morgue », lit-on.`;
+    expect(withPlainCues(prompt)).toBe(
+      `Elle se tourne. ${dialogueCue("ANNA", "Entrez.")} « Rue Morgue », lit-on.`,
+    );
+  },
+);
+
+test("what has no spaces is cut after a sentence, else between characters", () => {
+  const cue = dialogueCue("安娜", "我等了你很久。你为什么不来？");
+  const action = "Noir. 她走进房间。雨点打在窗户上，灯忽明忽暗";
+  const length = (action + cue).length;
+  expect(shortenAroundCues(action + cue, length - 5)).toBe(`Noir. 她走进房间。 ${cue}`);
+  expect(shortenAroundCues(`Noir. 雨点打在窗户上${cue}`, 9 + cue.length)).toBe(`Noir. 雨 ${cue}`);
+  const long = dialogueCue("安娜", "我等了你很久。".repeat(12));
+  for (const part of dividedCue(long, 60)) expect(part).toMatch(/。"$/);
 });
 
 test("a long line is divided between its sentences, else between its words", () => {
@@ -41,4 +63,6 @@ test.each([
 ])("%i lines of %i words take %i seconds", (lines, words, seconds) => {
   const text = " word".repeat(words);
   expect(estimateDialogueDuration(Array(lines).fill({ text }))).toBe(seconds);
+  // Two characters take as long as a word.
+  expect(estimateDialogueDuration(Array(lines).fill({ text: "雨天".repeat(words) }))).toBe(seconds);
 });

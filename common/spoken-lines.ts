@@ -25,6 +25,34 @@ export function narrationCue(text: string): string {
 
 const narration = "(Offscreen voice-over narration — no one on screen speaks or moves their lips)";
 
+/** Writes the cues of a prompt in the one form in which they are found again. A model that plans in another language
+ *  puts its lines in the quotes of that language. */
+export function withPlainCues(prompt: string): string {
+  return prompt.replace(foreignCues, (_, cue: string, quoted: string) => {
+    const text = quoted.slice(1, -1).trim();
+    return `${cue}: ${quotedLine(text)}`;
+  });
+}
+
+const speaker = String.raw`\[[^\]]+\]|\(Offscreen voice-over narration[^)]*\)`;
+/** Opening quotes, and what closes them. */
+const foreignQuotes = {
+  "«": "»",
+  "»": "«",
+  "“": "”",
+  "„": "“”",
+  "”": "”",
+  "「": "」",
+  "『": "』",
+  "＂": "＂",
+};
+const foreignCues = new RegExp(
+  `(${speaker})\\s*[:：]\\s*(${Object.entries(foreignQuotes)
+    .map(([open, close]) => `${open}[^${close}]*[${close}]`)
+    .join("|")})`,
+  "g",
+);
+
 /** Every cue of a prompt, in its order. */
 export function cuesIn(prompt: string): string[] {
   return prompt.match(cues) ?? [];
@@ -40,7 +68,10 @@ export function dividedCue(cue: string, length: number): string[] {
   if (cue.length <= length) return [cue];
   const start = cue.indexOf('"') + 1;
   const room = Math.max(50, Math.floor(length) - start - 1);
-  const piece = new RegExp(`.{1,${room - 1}}[.!?…](?=\\s|$)|.{1,${room}}(?=\\s|$)|.{1,${room}}`, "gsu");
+  const piece = new RegExp(
+    `.{1,${room - 1}}(?:[.!?…](?=\\s|$)|[。！？])|.{1,${room}}(?=\\s|$)|.{1,${room}}`,
+    "gsu",
+  );
   const texts = cue.slice(start, -1).match(piece) ?? [];
   return texts.flatMap((text) => (text.trim() ? `${cue.slice(0, start)}${text.trim()}"` : []));
 }
@@ -53,16 +84,38 @@ export function shortenAroundCues(prompt: string, length: number, cue = cues): s
   for (let i = pieces.length - 1; i >= 0; i -= 2) {
     const excess = pieces.join("").length - length;
     if (excess <= 0) break;
-    pieces[i] = `${pieces[i]!.slice(0, -excess - 1).replace(/\s*\S*$/, "")} `;
+    pieces[i] = `${toWholeWords(pieces[i]!.slice(0, -excess - 1))} `;
   }
   return pieces.join("").trim();
 }
 
-const cues = /(?:\[[^\]]+\]|\(Offscreen voice-over narration[^)]*\)):\s*"[^"]*"/g;
+const cues = new RegExp(`(?:${speaker}):\\s*"[^"]*"`, "g");
+
+/** A text that was cut off somewhere, without the word that was cut. Where words have no spaces between them it ends with
+ *  a sentence if it can, else where it was cut. */
+export function toWholeWords(text: string): string {
+  // Rare characters take two places.
+  const start = text.replace(/[\uD800-\uDBFF]$/, "");
+  const word = /\s*\S*$/.exec(start)![0];
+  if (!unspaced.test(word)) return start.slice(0, start.length - word.length);
+  const sentence = Math.max(...["。", "！", "？"].map((end) => word.lastIndexOf(end)));
+  return sentence < 0 ? start : start.slice(0, start.length - word.length + sentence + 1);
+}
+
+/** The scripts that put no spaces between words. */
+const unspaced =
+  /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u;
 
 /** Seconds for a take that holds these lines, between 5 and 15; 8 without lines. */
 export function estimateDialogueDuration(lines: readonly Pick<DialogueLine, "text">[]): number {
   if (lines.length === 0) return 8;
-  const words = lines.flatMap(({ text }) => text.split(/\s+/).filter(Boolean)).length;
+  const words = lines.reduce((sum, { text }) => sum + spokenWords(text), 0);
   return Math.min(15, Math.max(5, Math.round(words / 2.2 + 0.5 * lines.length + 2)));
+}
+
+/** How many words a text takes as long to say as. Two characters count as one where words have no spaces between them. */
+export function spokenWords(text: string): number {
+  const characters = text.match(new RegExp(unspaced, "gu"))?.length ?? 0;
+  const words = text.replace(new RegExp(unspaced, "gu"), " ").match(/\S*[\p{L}\p{N}]\S*/gu)?.length ?? 0;
+  return words + characters / 2;
 }

@@ -8,7 +8,9 @@ import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
 import { publishSmallClip } from "../../test/small-clip.ts";
 import { getVideoDuration, hasAudioStream } from "../media/measure.ts";
 import { setAccessToken } from "../services/access-token.ts";
+import { generateVideo } from "../services/kling/clips.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
+import { isNonRetryableRenderError } from "../services/model-host/errors.ts";
 import { startJob } from "../services/model-host/run-job.ts";
 import { noteOrder, type OpenOrder, openOrdersIn } from "../services/open-orders.ts";
 import { fetchLateClips } from "./late-clips.ts";
@@ -110,6 +112,37 @@ test("ACTION finds a run while the host still films, for an hour at most", async
   expect(isRunning.slice(0, 3)).toEqual([true, true, false]);
   expect(pushed("director:progress")[0]).toEqual({ phase: "shooting", projectPath: film, sceneNumber: 4 });
   expect(openOrdersIn(scene)).toEqual([]);
+});
+
+test("a full disk costs nothing: the clip comes when there is room", async () => {
+  const film = () =>
+    generateVideo(studio, {
+      prompt: "Rain",
+      settings: { duration: 5, aspectRatio: "16:9", generateAudio: true },
+      outputDir: scene,
+    });
+  const space = vi
+    .spyOn(fs, "statfsSync")
+    .mockReturnValue({ blocks: 9, bavail: 0, bsize: 4096 } as fs.StatsFs);
+  const ordered = async () => (await sandbox.requests(kling)).length;
+  const before = await ordered();
+  await expect(film()).rejects.toThrow("The disk is full, so nothing was ordered.");
+  expect(await ordered()).toBe(before);
+  space.mockRestore();
+
+  await filmed();
+  const { renameSync } = fs;
+  const disk = vi.spyOn(fs, "renameSync").mockImplementation((from, to) => {
+    if (!String(to).endsWith(".mp4")) return renameSync(from, to);
+    throw Object.assign(new Error("no space left on device"), { code: "ENOSPC" });
+  });
+  const failure = await film().catch((error) => error);
+  expect(failure.message).toMatch(/^The disk is full\. The clip is paid for and comes by itself later/);
+  expect(isNonRetryableRenderError(failure)).toBe(true);
+  disk.mockRestore();
+  await fetchLateClips(studio);
+  expect(fs.readdirSync(scene)).toEqual([expect.stringMatching(/^scene4_take_/)]);
+  expect(await ordered()).toBe(before + 1);
 });
 
 test("an order ends with its file or with the host's verdict, and stays open until then", async () => {

@@ -14,16 +14,29 @@ export async function grabVideoFrame(videoPath: string, seconds: number, outputP
   console.log(`[mixer] Extracted frame at ${seconds.toFixed(1)}s → ${path.basename(outputPath)}`);
 }
 
+/** Saves the picture at a time of a video, or its last one where the sound alone goes on. */
+export async function grabNearestFrame(
+  videoPath: string,
+  seconds: number,
+  outputPath: string,
+): Promise<void> {
+  await grabVideoFrame(videoPath, seconds, outputPath).catch(() => extractLastFrame(videoPath, outputPath));
+}
+
 /** Saves the last picture of a video. Sound often outlasts the picture a little, so it looks further and
  *  further back. */
 export async function extractLastFrame(videoPath: string, outputPath: string): Promise<void> {
-  try {
-    await saveOneFrame(videoPath, ["-sseof", "-0.1"], outputPath);
-  } catch {
-    await saveOneFrame(videoPath, ["-sseof", "-0.5"], outputPath).catch(() =>
-      saveOneFrame(videoPath, ["-sseof", "-1"], outputPath),
-    );
+  for (const back of ["-0.1", "-0.5", "-1"]) {
+    try {
+      return await saveOneFrame(videoPath, ["-sseof", back], outputPath);
+    } catch {
+      // No picture there.
+    }
   }
+  // Each picture replaces the one before.
+  await writeWhole(outputPath, (unfinished) =>
+    runFfmpeg(["-y", "-i", videoPath, "-q:v", "2", ...asNamed, unfinished]),
+  );
 }
 
 /** Fits a picture whole into a frame of the given aspect, over a blurred copy of itself. */

@@ -4,7 +4,7 @@ import os from "node:os";
 import path from "node:path";
 import sharp from "sharp";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
-import { blurPadToAspect, extractLastFrame, grabVideoFrame } from "./frames.ts";
+import { blurPadToAspect, extractLastFrame, grabNearestFrame, grabVideoFrame } from "./frames.ts";
 import { concatenateAudioFiles, concatenateVideoFiles, replaceVideoAudio, stitchClips } from "./join.ts";
 import { getVideoDuration, hasAudioStream, probeImageSize, probeVideoFile } from "./measure.ts";
 
@@ -74,9 +74,13 @@ describe("a frame", () => {
   });
 
   test("is found at the end of a video whose sound goes on", async () => {
-    const outlasting = make("outlasting.mp4", ...picture(1), ...tone(1.7), "-pix_fmt", "yuv420p");
-    await extractLastFrame(outlasting, at("last.jpg"));
-    expect(await probeImageSize(at("last.jpg"))).toEqual({ w: 160, h: 90 });
+    for (const seconds of [1.7, 4]) {
+      const outlasting = make("outlasting.mp4", ...picture(1), ...tone(seconds), "-pix_fmt", "yuv420p");
+      await extractLastFrame(outlasting, at("last.jpg"));
+      expect(await probeImageSize(at("last.jpg"))).toEqual({ w: 160, h: 90 });
+      await grabNearestFrame(outlasting, seconds - 0.5, at("reference.jpg"));
+      expect(fs.readFileSync(at("reference.jpg"))).toEqual(fs.readFileSync(at("last.jpg")));
+    }
   });
 
   test("is padded to the shape asked for", async () => {

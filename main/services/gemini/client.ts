@@ -1,5 +1,6 @@
 import type { GoogleGenAI } from "@google/genai";
 import { messageOf } from "../../../common/result.ts";
+import { isOffline } from "../../media/keep-asking.ts";
 import type { Studio } from "../../studio.ts";
 
 /** For small language tasks. The planners name their own models. */
@@ -28,6 +29,9 @@ export function googleAiKey(env: Studio["env"]): string | undefined {
 /** What went wrong, in Google's words. Its client gives the whole answer as the message. */
 export function googleErrorText(error: unknown): string {
   const message = messageOf(error);
+  if (isOffline(error) || message === "fetch failed") {
+    return "Google's AI could not be reached. Check your internet connection.";
+  }
   try {
     return JSON.parse(message).error.message || message;
   } catch {

@@ -32,3 +32,9 @@ test("a shot with more lines than a prompt holds goes on in others, and says eve
   const said = shots.flatMap((shot) => cuesIn(shot.prompt)).map((cue) => cue.match(/"(.*)"/)![1]);
   expect(said.join(" ")).toBe(`${speech} So?`);
 });
+
+test("a fourth face begins a new clip, on the model that is shown faces", () => {
+  const shots = [1, 2, 3, 1, 4, 2].map((n) => ({ prompt: `Close-up of @Element${n}.`, duration: 2 }));
+  expect(spreadOverClips(shots.slice(0, 5)).map((clip) => clip.length)).toEqual([4, 1]);
+  expect(spreadOverClips(shots.slice(2, 5), "v2.6-pro").map((clip) => clip.length)).toEqual([3]);
+});

@@ -1,3 +1,4 @@
+import { maxKlingElements } from "./elements.ts";
 import { maxSecondsOn, maxShots, minShotSeconds } from "./limits.ts";
 import type { FittedShot, KlingModel } from "./requests.ts";
 import { withRoomForLines } from "./shot-prompt.ts";
@@ -23,15 +24,23 @@ export function fitIntoClip(shots: Shot[], model?: KlingModel): FittedShot[] {
   return fitted.map((shot) => ({ prompt: shot.prompt, seconds: secondsOf([shot], model) }));
 }
 
-/** Spreads shots over as many clips as it takes to film all of them, with everything that is said. */
+/** Spreads shots over as many clips as it takes to film all of them, with everything that is said and every face. Clips
+ *  are paid for by the second, so several cost no more than one. */
 export function spreadOverClips<Of extends Shot>(shots: Of[], model?: KlingModel): Of[][] {
   const clips: Of[][] = [];
   for (const shot of shots.flatMap(withRoomForLines)) {
     const clip = clips.at(-1);
-    if (clip && fitTogether([...clip, shot], model)) clip.push(shot);
+    const together = [...(clip ?? []), shot];
+    if (clip && fitTogether(together, model) && facesFit(together, model)) clip.push(shot);
     else clips.push([shot]);
   }
   return clips;
+}
+
+/** The older models are shown no faces. */
+function facesFit(shots: Shot[], model: KlingModel = "o3-pro"): boolean {
+  const faces = new Set(shots.flatMap(({ prompt }) => prompt.match(/@Element\d+/g) ?? []));
+  return model !== "o3-pro" || faces.size <= maxKlingElements;
 }
 
 function fitTogether(shots: Shot[], model?: KlingModel): boolean {

@@ -17,6 +17,8 @@ test("a text is cut to whole words, and the last one goes even when the cut fell
   expect(cutToBytes("one two, – three", 13)).toBe("one two");
   expect(cutToBytes("Süßwasser", 3)).toBe("Sü");
   expect(cutToBytes("one", 0)).toBe("");
+  expect(cutToBytes("Noir. 她走进房间。雨点打在窗户上", 35)).toBe("Noir. 她走进房间。");
+  expect(cutToBytes("Noir. 雨点打在窗户上", 13)).toBe("Noir. 雨点");
 });
 
 test("shots are reminded of the look by its anchor, else by two sentences", () => {

@@ -1,4 +1,10 @@
-import { cuesIn, dividedCue, shortenAroundCues, withoutCues } from "../../../common/spoken-lines.ts";
+import {
+  cuesIn,
+  dividedCue,
+  shortenAroundCues,
+  toWholeWords,
+  withoutCues,
+} from "../../../common/spoken-lines.ts";
 import { asSentence, oneLine } from "../../../common/words.ts";
 import { minShotSeconds } from "./limits.ts";
 
@@ -43,7 +49,7 @@ export function fitShotPrompt(prompt: string, style: string, shotNumber: number)
     );
   }
 
-  while (bytes(assemble()) > budget && action) action = action.replace(/\s*\S+$/, "");
+  while (bytes(assemble()) > budget && action) action = toWholeWords(action.slice(0, -1));
   if (bytes(assemble()) > budget) look = "";
   const fitted = assemble();
   if (bytes(fitted) <= budget) return fitted;
@@ -89,10 +95,8 @@ export function cutToBytes(text: string, size: number): string {
   if (whole.length <= size) return text;
   // A decoder that waits for more leaves out a letter that was cut in half.
   const start = new TextDecoder().decode(whole.subarray(0, size), { stream: true });
-  return start
-    .replace(/\s+\S*$/, "")
-    .trim()
-    .replace(/[,;:. —–-]+$/, "");
+  // A single word that is too long is cut all the same.
+  return (toWholeWords(start) || start).trim().replace(/[,;:. —–-]+$/, "");
 }
 
 function tidy(text: string): string {

@@ -40,6 +40,17 @@ test("what is spoken in shots that find no place is spoken in others", () => {
   ]);
 });
 
+test("a line that moves into another shot brings its face along", () => {
+  const shot = (face: number, name: string) => ({
+    description: "",
+    prompt: `Close-up of @Element${face}. ${dialogueCue(name, "Yes.")}`,
+    duration: 8,
+  });
+  expect(fitChunk([shot(1, "ANNA"), shot(2, "BOB")]).map(({ prompt }) => prompt)).toEqual([
+    'Close-up of @Element1. [ANNA]: "Yes." With @Element2 in the shot. [BOB]: "Yes."',
+  ]);
+});
+
 test.each([
   { target: 40, planned: [1, 2, 6], becomes: [[14], [7, 6], [4, 3, 3, 3]] },
   { target: 14, planned: [6], becomes: [[4, 4, 3, 3]] },

@@ -1,5 +1,5 @@
 import type { PlannedChunk, PlannedShot } from "../../../common/plans.ts";
-import { cuesIn } from "../../../common/spoken-lines.ts";
+import { cuesIn, withPlainCues } from "../../../common/spoken-lines.ts";
 import { maxSeconds, maxShots, minShotSeconds } from "../kling/limits.ts";
 import { listIn, textIn } from "./planner-call.ts";
 
@@ -11,7 +11,7 @@ export function readChunks(answer: unknown): PlannedShot[][] {
   return listIn(answer, "chunks").map((chunk) =>
     listIn(chunk, "shots").map((shot, i) => ({
       description: textIn(shot, "description") || `Shot ${i + 1}`,
-      prompt: textIn(shot, "prompt"),
+      prompt: withPlainCues(textIn(shot, "prompt")),
       duration: typeof shot.duration === "number" ? clampSeconds(shot.duration) : 5,
     })),
   );
@@ -48,8 +48,16 @@ function withOneLess(shots: PlannedShot[]): PlannedShot[] {
   if (silent >= 0) return shots.toSpliced(silent, 1);
   const together = spoken.slice(1).map((lines, i) => spoken[i]!.length + lines.length);
   const first = together.indexOf(Math.min(...together));
-  const prompt = `${shots[first]!.prompt} ${spoken[first + 1]}`;
-  return shots.toSpliced(first, 2, { ...shots[first]!, prompt });
+  const [shot, next] = shots.slice(first, first + 2) as [PlannedShot, PlannedShot];
+  // Whoever speaks now must be seen here, or the words come from another face.
+  const faces = [...new Set(next.prompt.match(/@Element\d+/g))].filter((face) => !hasFace(shot.prompt, face));
+  const joining = faces.length > 0 && `With ${faces.join(" and ")} in the shot.`;
+  const prompt = [shot.prompt, joining, spoken[first + 1]].filter(Boolean).join(" ");
+  return shots.toSpliced(first, 2, { ...shot, prompt });
+}
+
+function hasFace(prompt: string, face: string): boolean {
+  return new RegExp(`${face}(?!\\d)`).test(prompt);
 }
 
 /** Brings a plan to the length that the user set, in place: equal chunks of equal shots, in whole seconds. Shots that

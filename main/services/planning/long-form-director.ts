@@ -4,7 +4,7 @@ import { scriptElements } from "./script-elements.ts";
 export const longFormDirectorPrompt = `You are the AI director of this film studio. The scene in the message is too long for one 15-second call of the Kling video model, so it is rendered in several chunks that are joined afterwards. You plan them: every chunk, every shot, every second. The audience must not notice a seam, and must hear every word of the script.
 
 ━━ YOUR ANSWER ━━
-Only JSON. No markdown, no code fence, no word before or after it.
+Only JSON, without line breaks and indentation: the form below has them for you to read. No markdown, no code fence, no word before or after it.
 {
   "masterPrompt": "The look of the whole scene: style, palette, light, mood",
   "styleReminder": "The same look in one sentence of at most 80 characters",

@@ -7,7 +7,7 @@ import { askPlanner, type PlannerQuestion } from "./planner-call.ts";
  *  one: any other error would meet them all. */
 export async function askUntilJson(
   studio: Studio,
-  question: Pick<PlannerQuestion, "system" | "message">,
+  question: Omit<PlannerQuestion, "model" | "json">,
 ): Promise<unknown> {
   const google = await createGenAiClient(studio);
   let lastError: unknown;
@@ -16,7 +16,7 @@ export async function askUntilJson(
     console.log(`${tag} Trying ${label}…`);
     let answer: string;
     try {
-      answer = await askPlanner(google, { ...question, ...step });
+      answer = await askPlanner(studio, google, { ...question, ...step });
     } catch (error) {
       if (!/503|UNAVAILABLE/.test(messageOf(error))) throw error;
       lastError = error;

@@ -1,5 +1,7 @@
 import type { GoogleGenAI } from "@google/genai";
-import { withoutFence } from "../gemini/client.ts";
+import { keepAsking, untilOnline } from "../../media/keep-asking.ts";
+import type { Studio } from "../../studio.ts";
+import { googleErrorText, withoutFence } from "../gemini/client.ts";
 
 export interface PlannerQuestion {
   model: string;
@@ -8,30 +10,40 @@ export interface PlannerQuestion {
   message: string;
   /** Whether the model is held to JSON. Without it, it may still answer with some. */
   json?: boolean;
+  /** How much it may think and write, where the usual room is too small. */
+  maxOutputTokens?: number;
 }
 
 /** Asks a language model for a plan. The answer is meant to be JSON, without the fence that models like to put
  *  around it; it is empty when the model refused to say anything. */
 export async function askPlanner(
+  { clock }: Studio,
   google: GoogleGenAI,
-  { model, system, message, json = false }: PlannerQuestion,
+  { model, system, message, json = false, maxOutputTokens = plannerMaxOutputTokens }: PlannerQuestion,
 ): Promise<string> {
-  const { text } = await google.models.generateContent({
-    model,
-    contents: message,
-    config: {
-      systemInstruction: system,
-      temperature: 0.4,
-      maxOutputTokens: plannerMaxOutputTokens,
-      thinkingConfig: { thinkingBudget: plannerThinkingBudget },
-      ...(json && { responseMimeType: "application/json" }),
-    },
-  });
-  return withoutFence(text);
+  const ask = () =>
+    google.models.generateContent({
+      model,
+      contents: message,
+      config: {
+        systemInstruction: system,
+        temperature: 0.4,
+        maxOutputTokens,
+        thinkingConfig: { thinkingBudget: plannerThinkingBudget },
+        ...(json && { responseMimeType: "application/json" }),
+      },
+    });
+  try {
+    return withoutFence((await keepAsking(clock, ask, { tag: "[scene-planner]", ...untilOnline })).text);
+  } catch (error) {
+    const { status } = error as { status?: number };
+    // Whoever decides whether to plan again looks for the number.
+    throw new Error(`${googleErrorText(error)}${status ? ` (${status})` : ""}`, { cause: error });
+  }
 }
 
 /** Thinking counts as output: without a limit of its own it could leave no room for the plan. */
-const plannerThinkingBudget = 2048;
+export const plannerThinkingBudget = 2048;
 const plannerMaxOutputTokens = 8192;
 
 /** A field of the answer that ought to be a list of records. */

@@ -19,7 +19,7 @@ export async function planSceneSegments(studio: Studio, input: ScenePlanningInpu
     const count = deriveSegmentCount(input);
     logStyle(style);
     const started = studio.clock.now();
-    const answer = await askPlanner(await createGenAiClient(studio), {
+    const answer = await askPlanner(studio, await createGenAiClient(studio), {
       model: "gemini-2.5-pro",
       system: veoPromptEngineerPrompt,
       message: segmentMessage(input, count),
@@ -44,7 +44,7 @@ export async function planSceneSegments(studio: Studio, input: ScenePlanningInpu
 const tag = "[scene-planner]";
 
 function readSegments(answer: string, count: number): PlannedSegment[] {
-  const usable = listIn(JSON.parse(answer || "{}"), "segments")
+  const usable = listIn(planIn(answer), "segments")
     .map((segment, i) => ({
       description: textIn(segment, "description") || `Segment ${i + 1}`,
       prompt: textIn(segment, "prompt"),
@@ -61,6 +61,16 @@ function readSegments(answer: string, count: number): PlannedSegment[] {
   const last = kept.at(-1)!;
   last.prompt = [last.prompt, ...linesLeft].join(" ");
   return kept.map((segment, i) => ({ index: i + 1, total: kept.length, ...segment }));
+}
+
+function planIn(answer: string): unknown {
+  try {
+    return JSON.parse(answer || "{}");
+  } catch (error) {
+    throw new Error("Gemini answered with something that is no plan (no valid JSON). Try again.", {
+      cause: error,
+    });
+  }
 }
 
 const spokenLines = /\[[^\]]+\] says: "[^"]*"/g;

@@ -29,8 +29,11 @@ const notSpoken =
   /^(?:INT\.|EXT\.|INT\/EXT\.|I\/E\.|\(.*\)$|\[(?:ACTION|GENERAL|SHOT|DIRECTION|TRANSITION):)/i;
 
 function isCue(text: string): boolean {
-  return text.length <= 40 && /^[A-Z][A-Z0-9 \-'.]*[A-Z0-9 \-']$/.test(text) && !text.includes("  ");
+  return text.length <= 40 && cue.test(text) && !text.includes("  ");
 }
+
+/** Capitals of any script. */
+const cue = /^\p{Lu}[\p{Lu}\p{M}\p{N} \-'’.]*[\p{Lu}\p{M}\p{N} \-'’]$/u;
 
 /** Gives each speaker the voice that stands under exactly that name. */
 export function groupDialogueByCharacter(

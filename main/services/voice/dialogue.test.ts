@@ -49,6 +49,9 @@ test("a scene's text gives its spoken lines and nothing else", () => {
     "6 THUNDER: Boom.",
   ]);
   expect(parseDialogue("A cat. It sleeps.")).toEqual([]);
+  const speakers = ["JOSÉ", "MÜLLER", "АННА", "Ω-7", "O’BRIEN"];
+  const said = parseDialogue(speakers.map((name) => `${name}\nYes.`).join("\n"));
+  expect(said.map(({ characterName }) => characterName)).toEqual(speakers);
 });
 
 const line = (characterName: string, orderIndex: number, text = `This is line ${orderIndex}.`) => ({
@@ -102,7 +105,7 @@ test("the lines are spoken in script order, five at a time, each in its characte
 test("one line that cannot be spoken fails the track, and so does a scene without voices", async () => {
   const studio = createTestStudio({ env: { ...sandbox.settings } });
   const folder = path.join(studio.folders.home, "take");
-  await sandbox.switch({ kind: "fail", endpoint: "text-to-speech/libraryWalter", status: 429 });
+  await sandbox.switch({ kind: "fail", endpoint: "text-to-speech/libraryWalter", status: 429, times: 6 });
   const lines = [0, 1, 2, 3, 4, 5].map((place) => line(place === 2 ? "TOM" : "NORA O'HARA-BELL", place));
   const failed = await generateDialogueAudio(studio, groupDialogueByCharacter(lines, voices), folder);
   expect(failed).toMatchObject({

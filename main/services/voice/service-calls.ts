@@ -6,6 +6,8 @@ export interface ServiceCall {
   path: string;
   /** Goes out as a form when it is one, else as JSON. */
   body?: object;
+  /** It makes a voice, and must not make two. */
+  makesVoice?: true;
 }
 
 /** The paths of the voice service, and its own names for what it is told. */
@@ -15,19 +17,23 @@ export const calls = {
   deleteVoice: (id: string) => ({ method: "DELETE", path: `/v1/voices/${encodeURIComponent(id)}` }),
   sharedVoices: (filters: VoiceSearchFilters) => ({ path: `/v1/shared-voices?${searchQuery(filters)}` }),
   designPreviews: (description: string, text: string) =>
-    post("/v1/text-to-voice/create-previews", {
-      voice_description: description,
-      text,
-      guidance_scale: 35,
-    }),
+    making(
+      post("/v1/text-to-voice/create-previews", {
+        voice_description: description,
+        text,
+        guidance_scale: 35,
+      }),
+    ),
   saveDesigned: (name: string, description: string, generatedVoiceId: string) =>
-    post("/v1/text-to-voice", {
-      voice_name: name,
-      voice_description: description,
-      generated_voice_id: generatedVoiceId,
-    }),
+    making(
+      post("/v1/text-to-voice", {
+        voice_name: name,
+        voice_description: description,
+        generated_voice_id: generatedVoiceId,
+      }),
+    ),
   clone: (name: string, description: string, recording: File) =>
-    post("/v1/voices/add", form({ name, description, files: recording })),
+    making(post("/v1/voices/add", form({ name, description, files: recording }))),
   speech: (voiceId: string, text: string) =>
     post(`/v1/text-to-speech/${encodeURIComponent(voiceId)}`, { text, model_id: "eleven_multilingual_v2" }),
   soundEffect: (text: string, seconds: number, loop: boolean) =>
@@ -67,6 +73,10 @@ export const answers = {
 
 function post<Body extends object>(path: string, body: Body) {
   return { method: "POST" as const, path, body };
+}
+
+function making<Call extends ServiceCall>(call: Call) {
+  return { ...call, makesVoice: true as const };
 }
 
 function form(fields: Record<string, string | File>): FormData {

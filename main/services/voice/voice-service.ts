@@ -1,6 +1,7 @@
 import http from "node:http";
 import https from "node:https";
 import { buffer } from "node:stream/consumers";
+import { isOffline, keepAsking } from "../../media/keep-asking.ts";
 import type { Studio } from "../../studio.ts";
 import type { ServiceCall } from "./service-calls.ts";
 
@@ -46,11 +47,29 @@ export async function requestAudio(studio: Studio, call: ServiceCall): Promise<U
   return sound;
 }
 
-/** Asks the service and answers whatever it says. Throws when it cannot be reached.
- *
- *  Not with `fetch`: that gives up after five minutes, while a long piece of music may still be in the making
- *  and is paid for. */
+/** Asks the service and answers whatever it says. Throws when it cannot be reached. While it is too busy or the machine
+ *  is offline, work is given to it again for a minute; somebody who only looks for voices is told at once. */
 export async function send(studio: Studio, call: ServiceCall): Promise<Response> {
+  let answer: Response | undefined;
+  const ask = async () => {
+    answer = undefined;
+    answer = await sendOnce(studio, call);
+    if (answer.status === 429 || answer.status >= 500) throw new Error(`status ${answer.status}`);
+    return answer;
+  };
+  // A voice may have been made although the service failed.
+  const canPass = (error: unknown) =>
+    answer ? !call.makesVoice || [429, 503].includes(answer.status) : isOffline(error);
+  const patience = call.method ? 60_000 : 0;
+  return keepAsking(studio.clock, ask, { tag: "[elevenlabs]", canPass, patience }).catch((error) => {
+    if (answer) return answer;
+    throw error;
+  });
+}
+
+/** Not with `fetch`: that gives up after five minutes, while a long piece of music may still be in the making and is paid
+ *  for. */
+async function sendOnce(studio: Studio, call: ServiceCall): Promise<Response> {
   const { method, body } = call;
   const isForm = body instanceof FormData;
   const request = new Request(addressOf(studio, call), {

@@ -37,6 +37,8 @@ beforeEach(() => {
   }
 });
 
+/** As often as it is asked before it is given up. */
+const forGood = { times: 6 };
 const inFolder = (name: string) => path.join(folder, name);
 const lastRequest = async (about: string) => (await sandbox.requests(about)).at(-1)!;
 const secondsOf = (file: string) =>
@@ -94,13 +96,13 @@ test("a recording becomes a voice, and a voice that cannot give its sample does 
     files: { name: "me.FLAC", type: "audio/wav" },
   });
 
-  await sandbox.switch({ kind: "fail", endpoint: "text-to-speech", status: 429 });
+  await sandbox.switch({ kind: "fail", endpoint: "text-to-speech", status: 429, ...forGood });
   const again = cloneVoiceFromWavBuffer(studio, "Me", "My own", fs.readFileSync(speech), folder);
   await expect(again).rejects.toMatchObject({ code: "RATE_LIMITED" });
   expect((await lastRequest("voices/add")).body).toMatchObject({ files: { name: "recording.wav" } });
   expect(await listAccountVoices(studio)).toMatchObject([{ voice_id: cloned.voiceId }]);
 
-  await sandbox.switch({ kind: "fail", endpoint: "voices", status: 500 });
+  await sandbox.switch({ kind: "fail", endpoint: "voices", status: 500, ...forGood });
   await deleteVoice(studio, cloned.voiceId);
   expect(logged.slice(-2)).toEqual([
     `[elevenlabs] Could not delete voice ${cloned.voiceId}:`,
@@ -145,7 +147,8 @@ test.each([
   [422, { detail: { message: "Too long" } }, "API_ERROR", "Too long"],
   [500, { detail: [{ msg: "x" }] }, "API_ERROR", /^ElevenLabs API error \(500\)\.$/],
 ])("a refusal with %i %o is a %s", async (status, body, code, message) => {
-  await sandbox.switch({ kind: "fail", endpoint: "v1/music", status, body });
+  const times = status === 429 || status >= 500 ? forGood.times : 1;
+  await sandbox.switch({ kind: "fail", endpoint: "v1/music", status, body, times });
   const music = generateMusic(studio, "Strings", 3, inFolder("music.mp3"));
   await expect(music).rejects.toMatchObject({
     name: "VoiceError",
@@ -155,15 +158,30 @@ test.each([
   expect(fs.readdirSync(folder)).toEqual([]);
 });
 
+test("a busy service is asked again, but makes no voice twice", async () => {
+  await sandbox.switch({ kind: "fail", endpoint: "text-to-speech", status: 429, times: 2 });
+  await textToSpeechFile(studio, "Hi", "libraryRuth", inFolder("hi.mp3"));
+
+  const clone = () => cloneVoiceFromWavBuffer(studio, "Me", "", fs.readFileSync(inFolder("hi.mp3")), folder);
+  const cloned = async () => (await sandbox.requests("voices/add")).length;
+  const before = await cloned();
+  await sandbox.switch({ kind: "fail", endpoint: "voices/add", status: 500 });
+  await expect(clone()).rejects.toMatchObject({ code: "CLONE_FAILED" });
+  expect(await cloned()).toBe(before + 1);
+  await sandbox.switch({ kind: "fail", endpoint: "voices/add", status: 503 });
+  await deleteVoice(studio, (await clone()).voiceId);
+  expect(await cloned()).toBe(before + 3);
+});
+
 test("every way to fail says what is wrong, and never the key", async () => {
-  const failing = (status: number, body: unknown) =>
-    sandbox.switch({ kind: "fail", endpoint: "voice", status, body });
+  const failing = (status: number, body: unknown, times = 1) =>
+    sandbox.switch({ kind: "fail", endpoint: "voice", status, body, times });
   const clone = () => cloneVoiceFromWavBuffer(studio, "Me", "", Buffer.from("x"), folder);
 
   // The message beside the detail counts for lists only, not for sounds.
   await failing(500, { message: "Down for repairs" });
   expect(await testVoiceConnection(studio)).toEqual({ ok: false, voiceCount: 0, error: "Down for repairs" });
-  await failing(500, { message: "Down for repairs" });
+  await failing(500, { message: "Down for repairs" }, forGood.times);
   await expect(textToSpeechFile(studio, "Hi", "libraryRuth", inFolder("hi.mp3"))).rejects.toThrow("(500)");
 
   await failing(401, { detail: { message: "Voice limit reached" } });

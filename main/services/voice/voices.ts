@@ -81,8 +81,7 @@ export async function saveDesignedVoice(
 ): Promise<VoiceResult> {
   const call = calls.saveDesigned(name, description, generatedVoiceId);
   const voiceId = answers.voiceId(await requestJson(studio, call));
-  const samplePath = await saveVoiceReferenceSample(studio, voiceId, samplePathIn(voiceFolder));
-  return { voiceId, samplePath, name, description };
+  return { voiceId, samplePath: await sampleOfNewVoice(studio, voiceId, voiceFolder), name, description };
 }
 
 /** Makes a voice out of what the window recorded. */
@@ -128,9 +127,12 @@ async function cloneVoice(
     throw new VoiceError("CLONE_FAILED", (await readRefusal(answer)).detailMessage ?? "Voice clone failed.");
   }
   const voiceId = answers.voiceId((await answer.json()) as { voice_id: string });
+  return { voiceId, samplePath: await sampleOfNewVoice(studio, voiceId, voiceFolder), name };
+}
+
+async function sampleOfNewVoice(studio: Studio, voiceId: string, voiceFolder: string): Promise<string> {
   try {
-    const samplePath = await saveVoiceReferenceSample(studio, voiceId, samplePathIn(voiceFolder));
-    return { voiceId, samplePath, name };
+    return await saveVoiceReferenceSample(studio, voiceId, samplePathIn(voiceFolder));
   } catch (error) {
     // Nobody would know of the voice, and it would take up one of the account's places.
     await deleteVoice(studio, voiceId);

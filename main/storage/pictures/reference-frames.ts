@@ -3,7 +3,7 @@ import path from "node:path";
 import { sceneKey } from "../../../common/continuity.ts";
 import { uniqueTime } from "../../../common/identifiers.ts";
 import { pathSegment } from "../../../common/path-segments.ts";
-import { grabVideoFrame } from "../../media/frames.ts";
+import { grabNearestFrame } from "../../media/frames.ts";
 import { getVideoDuration } from "../../media/measure.ts";
 import type { Studio } from "../../studio.ts";
 import { projectMediaFolder } from "../media-folder.ts";
@@ -23,7 +23,7 @@ export async function lookFrames(
   const grab = async (shot: string, part: number) => {
     const name = `scene${sceneNumber}_${label}_${shot}_${uniqueTime(studio.clock.now())}.jpg`;
     const frame = path.join(folder, pathSegment(name));
-    await grabVideoFrame(videoPath, duration * part, frame);
+    await grabNearestFrame(videoPath, duration * part, frame);
     return frame;
   };
   const wide = await grab("wide", 0.25);
@@ -45,7 +45,7 @@ export async function takeFrames(
   const frames: string[] = [];
   for (const seconds of [0, duration / 2, Math.max(0, duration - 0.5)]) {
     const frame = path.join(folder, pathSegment(`ref-${takeId}-frame-${frames.length}.jpg`));
-    await grabVideoFrame(takePath, seconds, frame);
+    await grabNearestFrame(takePath, seconds, frame);
     frames.push(frame);
   }
   return frames;
