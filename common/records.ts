@@ -38,6 +38,21 @@ export function without<Item extends { id: string }>(list: Item[], id: string): 
   );
 }
 
+/** The record with this id. A list is gone through once for all that ask: a timeline looks up thousands of takes. */
+export function recordWithId<Item extends { id: string }>(
+  list: readonly Item[],
+  id: string | null | undefined,
+): Item | undefined {
+  let byId = indexes.get(list) as Map<string, Item> | undefined;
+  if (!byId) {
+    byId = new Map(list.toReversed().map((item) => [item.id, item]));
+    indexes.set(list, byId);
+  }
+  return id ? byId.get(id) : undefined;
+}
+
+const indexes = new WeakMap<readonly unknown[], Map<string, unknown>>();
+
 /** The next list, or the earlier one when both hold the same records. */
 export function takeOver<List extends readonly unknown[]>(earlier: List, next: List): List {
   const isSame = earlier.length === next.length && next.every((item, index) => item === earlier[index]);

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { type MusicTakeRecord, useComposeStore } from "./compose.ts";
+import type { MusicTakeRecord } from "../../common/compose/takes.ts";
+import { useComposeStore } from "./compose.ts";
 
 test("music is kept newest first and filled in when it is there", () => {
   const compose = () => useComposeStore.getState();

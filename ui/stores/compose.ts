@@ -1,3 +1,4 @@
+import type { CompositionType, MusicTakeRecord, SfxTakeRecord } from "../../common/compose/takes.ts";
 import { patched, withChanged, without } from "../../common/records.ts";
 import { createStore } from "./create-store.ts";
 
@@ -54,8 +55,6 @@ export interface ComposeStore {
   clearComposeTakes(): void;
 }
 
-export type CompositionType = "score" | "song" | "sfx";
-
 export interface ComposeSettings {
   compositionType: CompositionType;
   selectedMoods: string[];
@@ -70,31 +69,6 @@ export interface ComposeStatus {
   moodSummary: string;
   genreSummary: string;
   takeCount: number;
-}
-
-export interface MusicTakeRecord {
-  id: string;
-  type: CompositionType;
-  mood: string[];
-  genre: string[];
-  /** Seconds asked for. */
-  duration: number;
-  aiDescription: string;
-  /** Null while it is being made. */
-  audioPath: string | null;
-  rating: "green" | "yellow" | "red" | null;
-  createdAt: Date;
-  sceneNumbers: number[];
-}
-
-export interface SfxTakeRecord {
-  id: string;
-  description: string;
-  duration: number;
-  looping: boolean;
-  /** Null while it is being made. */
-  audioPath: string | null;
-  createdAt: Date;
 }
 
 export interface ScoringProgress {

@@ -1,8 +1,9 @@
+import type { ImportedMedia } from "../../common/edit/imported-media.ts";
 import { newId } from "../../common/identifiers.ts";
-import { without } from "../../common/records.ts";
+import { recordWithId, without } from "../../common/records.ts";
 import { createStore } from "./create-store.ts";
 
-/** Video and audio files brought into the Edit and Compose tabs, in memory only. */
+/** Video and audio files brought into the Edit and Compose tabs. */
 export interface ImportedMediaStore {
   videos: ImportedMedia[];
   audios: ImportedMedia[];
@@ -15,17 +16,6 @@ export interface ImportedMediaStore {
   getVideoById(id: string): ImportedMedia | null;
   getAudioById(id: string): ImportedMedia | null;
   clearImportedMedia(): void;
-}
-
-export interface ImportedMedia {
-  id: string;
-  name: string;
-  filePath: string;
-  /** Seconds; 0 when unknown. */
-  duration: number;
-  /** Bytes. */
-  fileSize: number;
-  importedAt: string;
 }
 
 export type NewImport = Omit<ImportedMedia, "id" | "importedAt">;
@@ -46,8 +36,8 @@ export const useImportedMediaStore = createStore<ImportedMediaStore>((set, get) 
   },
   removeVideo: (id) => set(({ videos }) => ({ videos: without(videos, id) })),
   removeAudio: (id) => set(({ audios }) => ({ audios: without(audios, id) })),
-  getVideoById: (id) => get().videos.find((video) => video.id === id) ?? null,
-  getAudioById: (id) => get().audios.find((audio) => audio.id === id) ?? null,
+  getVideoById: (id) => recordWithId(get().videos, id) ?? null,
+  getAudioById: (id) => recordWithId(get().audios, id) ?? null,
   clearImportedMedia: () => set({ videos: [], audios: [] }),
 }));
 

@@ -1,5 +1,5 @@
 import { newId } from "../../common/identifiers.ts";
-import { patched, steadyLists, withChanged, without } from "../../common/records.ts";
+import { patched, recordWithId, steadyLists, withChanged, without } from "../../common/records.ts";
 import type { TakeRating, TakeRecord } from "../../common/takes.ts";
 import { createStore } from "./create-store.ts";
 import { sendToFilm } from "./film.ts";
@@ -69,7 +69,7 @@ export const useTakesStore = createStore<TakesStore>((set, get) => {
           (take) => take.sceneNumber === sceneNumber && take.segmentNumber === segmentNumber,
         ),
       ),
-    getTakeById: (id) => get().takes.find((take) => take.id === id),
+    getTakeById: (id) => recordWithId(get().takes, id),
     getNextTakeNumber: (sceneNumber) =>
       1 +
       Math.max(

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
+import type { Clip, ClipSourceType, Sequence } from "../../common/edit/timeline.ts";
 import type { SceneRecord } from "../../common/production.ts";
 import type { TakeRecord } from "../../common/takes.ts";
-import type { Clip, ClipSourceType, Sequence } from "../../common/timeline.ts";
 import { useImportedMediaStore } from "./imported-media.ts";
 import { useMediaBinStore } from "./media-bin.ts";
 import { useProductionStore } from "./production.ts";
@@ -60,10 +60,12 @@ describe("laying clips", () => {
   test.each([
     ["v1", "take", "a1"],
     ["v2", "imported_video", "a2"],
-    ["v3", "take", null],
+    ["v3", "take", "a3"],
+    ["v4", "take", "a3"],
     ["v1", "audio", null],
     ["v1", "nested_sequence", null],
   ] as const)("on %s a clip of the kind %s has its sound on %s", (trackId, sourceType, soundTrack) => {
+    timeline().addVideoTrack();
     const id = lay(trackId, 2, 6, sourceType);
     const sounds = timeline().sequences[0]?.tracks.flatMap((t) => (t.type === "audio" ? t.clips : []));
     expect(clip(id)).toMatchObject({ trackId, volume: 100, fadeIn: 0, fadeOut: 0 });
@@ -137,6 +139,12 @@ describe("moving", () => {
     expect(timeline().historyIndex).toBe(-1);
   });
 
+  test("a picture and its sound are switched off together", () => {
+    const [video, sound] = layTake(0, 5);
+    timeline().updateClip(sound, { isDisabled: true });
+    expect([video, sound].map((id) => clip(id).isDisabled)).toEqual([true, true]);
+  });
+
   test("a change of track by its field moves the clip there", () => {
     const id = lay("v1", 0, 5);
     timeline().updateClip(id, { trackId: "v2", flipped: true });
@@ -150,14 +158,15 @@ describe("cutting", () => {
     const [video, sound] = layTake(0, 4);
     lay("v1", 4, 6);
     timeline().updateClip(video, { sourceIn: 1, sourceOut: 9, colorLabel: "red" });
+    timeline().updateClip(sound, { fadeIn: 0.5, fadeOut: 1 });
     timeline().bladeClip(sound, 2);
     const [left, right] = clipsOn("v1");
     expect(spans("v1")).toBe("0-2 2-4 4-6");
-    expect(left).toMatchObject({ sourceIn: 1, sourceOut: 5, colorLabel: "red" });
-    expect(right).toMatchObject({ sourceIn: 5, sourceOut: 9, colorLabel: "red" });
+    expect(left).toMatchObject({ sourceIn: 1, sourceOut: 3, colorLabel: "red" });
+    expect(right).toMatchObject({ sourceIn: 3, sourceOut: 9, colorLabel: "red" });
     expect(clipsOn("a1")).toMatchObject([
-      { id: left?.linkedAudioClipId, linkedVideoClipId: left?.id, timelineOut: 2 },
-      { id: right?.linkedAudioClipId, linkedVideoClipId: right?.id, timelineIn: 2 },
+      { id: left?.linkedAudioClipId, linkedVideoClipId: left?.id, timelineOut: 2, fadeIn: 0.5, fadeOut: 0 },
+      { id: right?.linkedAudioClipId, linkedVideoClipId: right?.id, timelineIn: 2, fadeIn: 0, fadeOut: 1 },
     ]);
   });
 
@@ -202,15 +211,22 @@ describe("deleting", () => {
     expect(spans("v3")).toBe("0-8 0-5");
   });
 
-  test("a sound that was not selected stays, free to be copied by itself", () => {
-    const [video, sound] = layTake(3, 5);
-    select(video);
+  test("a picture's sound goes with it, and those behind stay in step; a sound goes alone", () => {
+    const [first] = layTake(0, 4);
+    const [second, secondSound] = layTake(4, 6);
+    const [third, thirdSound] = layTake(6, 8);
+    timeline().moveClip(thirdSound, 6.5);
+    lay("a1", 8, 9);
+    select(first);
     timeline().deleteSelectedClips(true);
-    expect(clip(sound)).toMatchObject({ timelineIn: 3 });
-    select(sound);
-    timeline().copySelectedClips();
-    timeline().pasteClipsAtPlayhead();
-    expect(spans("a1")).toBe("3-5 0-2");
+    expect([spans("v1"), spans("a1")]).toEqual(["0-2 2-4", "0-2 2.5-4.5 4-5"]);
+
+    select(secondSound);
+    timeline().deleteSelectedClips(true);
+    expect([spans("v1"), spans("a1")]).toEqual(["0-2 2-4", "2.5-4.5 2-3"]);
+    expect(clip(second)).not.toHaveProperty("linkedAudioClipId");
+    timeline().removeClip(third);
+    expect([spans("v1"), spans("a1")]).toEqual(["0-2", "2-3"]);
   });
 
   test("no clip of a sequence that is not on show is deleted, cut or copied", () => {
@@ -250,17 +266,22 @@ describe("copying", () => {
     expect(["v1", "a1", "v3"].map((id) => clipsOn(id).length)).toEqual([1, 1, 1]);
   });
 
-  test("a picture without its sound gets a new one; a linked sound without its picture is not pasted", () => {
+  test("a picture comes with its sound, or gets a new one; a sound comes alone", () => {
     const [video, sound] = layTake(0, 2);
+    timeline().updateClip(sound, { volume: 30 });
     select(video);
     timeline().copySelectedClips();
     timeline().pasteClipsAtPlayhead();
-    expect([clipsOn("v1").length, clipsOn("a1").length]).toEqual([2, 2]);
-    expect(timeline().selectedClipIds).toEqual([clipsOn("v1")[1]?.id]);
+    expect(clipsOn("a1")).toMatchObject([{}, { volume: 30, linkedVideoClipId: clipsOn("v1")[1]?.id }]);
     select(sound);
-    timeline().copySelectedClips();
+    timeline().cutSelectedClips();
     timeline().pasteClipsAtPlayhead();
     expect(clipsOn("a1")).toHaveLength(2);
+    expect(clipsOn("a1")[1]).not.toHaveProperty("linkedVideoClipId");
+    select(video);
+    timeline().copySelectedClips();
+    timeline().pasteClipsAtPlayhead();
+    expect([clipsOn("v1").length, clipsOn("a1").length]).toEqual([3, 3]);
   });
 
   test("cutting closes the gap in one step", () => {
@@ -306,6 +327,17 @@ describe("from the source viewer", () => {
     expect(clipsOn("a2")[0]?.sourceOut).toBe(10);
     timeline().undo();
     expect([spans("v1"), spans("a1"), spans("a2")]).toEqual(["5-6", "", "0-10"]);
+  });
+
+  test("an insert into a take cuts it there, and its sound with it", () => {
+    const [, sound] = layTake(3, 9);
+    const [, early] = layTake(9, 12);
+    timeline().moveClip(early, 4);
+    timeline().updateClip(sound, { timelineOut: 8 });
+    timeline().insertClipAtPlayhead();
+    expect([spans("v1"), spans("a1")]).toEqual(["3-5 13-17 17-20 5-13", "3-5 13-16 4-5 13-15 5-13"]);
+    expect(clipsOn("v1")[1]).toMatchObject({ sourceIn: 2, linkedAudioClipId: clipsOn("a1")[1]?.id });
+    expect(clipsOn("a1")[3]).toMatchObject({ sourceIn: 1, linkedVideoClipId: clipsOn("v1")[2]?.id });
   });
 
   test("an overwrite lies over what is there", () => {
@@ -410,6 +442,13 @@ describe("tracks", () => {
     expect(clip(kept)).toBeDefined();
     timeline().undo();
     expect(timeline().getActiveSequence()?.tracks).toHaveLength(6);
+  });
+
+  test("the sounds of its pictures go with a removed track", () => {
+    layTake(0, 2);
+    lay("a1", 2, 3);
+    timeline().removeVideoTrack("v1");
+    expect(spans("a1")).toBe("2-3");
   });
 
   test("a new track never takes the name of another", () => {

@@ -1,8 +1,8 @@
+import type { Clip, Marker, NewClip, Sequence, Track, TransitionType } from "../../common/edit/timeline.ts";
 import { newId, randomTail, uniqueTime } from "../../common/identifiers.ts";
 import type { SceneRecord } from "../../common/production.ts";
 import { takeOver } from "../../common/records.ts";
 import type { TakeRecord } from "../../common/takes.ts";
-import type { Clip, Marker, NewClip, Sequence, Track, TransitionType } from "../../common/timeline.ts";
 import { createStore } from "./create-store.ts";
 import { assembleScenes } from "./timeline/assembly.ts";
 import { copyClips, pasteClips } from "./timeline/clipboard.ts";

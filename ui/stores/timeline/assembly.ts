@@ -1,6 +1,6 @@
+import type { Sequence } from "../../../common/edit/timeline.ts";
 import type { SceneRecord } from "../../../common/production.ts";
 import type { TakeRecord } from "../../../common/takes.ts";
-import type { Sequence } from "../../../common/timeline.ts";
 import { newSequence } from "./new-sequence.ts";
 import { placeClip } from "./placing.ts";
 

@@ -1,15 +1,17 @@
+import type { Clip, NewClip, Sequence } from "../../../common/edit/timeline.ts";
 import { newId } from "../../../common/identifiers.ts";
-import type { Clip, NewClip, Sequence } from "../../../common/timeline.ts";
+import { withSounds } from "./linking.ts";
 import { completeClip, layClip, placeClip, shifted } from "./placing.ts";
 import { allClips, hasTrack } from "./sequences.ts";
 
+/** A picture is copied with its sound. */
 export function copyClips(sequence: Sequence, clipIds: readonly string[]): Clip[] {
-  const wanted = new Set(clipIds);
+  const wanted = withSounds(sequence, clipIds);
   return allClips(sequence).filter((clip) => wanted.has(clip.id));
 }
 
 /** Lays copies on the tracks they came from, the earliest at `time`, the others as far behind it as before.
- *  A picture copied with its sound stays linked to it; a linked sound comes only with its picture. */
+ *  A picture and its sound become a new pair. */
 export function pasteClips(
   sequence: Sequence,
   clipboard: readonly Clip[],
@@ -31,7 +33,7 @@ export function pasteClips(
       pasted = layClip(pasted, { ...video, linkedAudioClipId: soundId });
       pasted = layClip(pasted, { ...audio, linkedVideoClipId: id });
       clipIds.push(id, soundId);
-    } else if (!clip.linkedVideoClipId) {
+    } else if (copied.get(clip.linkedVideoClipId ?? "")?.linkedAudioClipId !== clip.id) {
       pasted = placeClip(pasted, clip.trackId, contentOf(clip, offset), id);
       clipIds.push(id);
     }

@@ -1,5 +1,5 @@
+import type { Clip, Sequence } from "../../../common/edit/timeline.ts";
 import { newId } from "../../../common/identifiers.ts";
-import type { Clip, Sequence } from "../../../common/timeline.ts";
 import { linkClips, partnerOf, withoutLinks } from "./linking.ts";
 import { allClips, changeTracks, findClip } from "./sequences.ts";
 
@@ -28,17 +28,17 @@ export function bladeAll(sequence: Sequence, time: number): Sequence {
     .reduce((cut, clip) => bladeClip(cut, clip.id, time), sequence);
 }
 
-function playsAcross(clip: Clip, time: number): boolean {
+export function playsAcross(clip: Clip, time: number): boolean {
   return clip.timelineIn < time && time < clip.timelineOut;
 }
 
+/** Nothing is heard or seen of a cut until a half is moved: the source plays on, and only the outer ends fade. */
 function halvesOf(clip: Clip, time: number, leftSuffix: string, rightSuffix: string): [Clip, Clip] {
-  const played = (time - clip.timelineIn) / (clip.timelineOut - clip.timelineIn);
-  const sourceCut = clip.sourceIn + played * (clip.sourceOut - clip.sourceIn);
+  const sourceCut = clip.sourceIn + time - clip.timelineIn;
   const half = withoutLinks(clip);
   return [
-    { ...half, id: newId("clip") + leftSuffix, timelineOut: time, sourceOut: sourceCut },
-    { ...half, id: newId("clip") + rightSuffix, timelineIn: time, sourceIn: sourceCut },
+    { ...half, id: newId("clip") + leftSuffix, timelineOut: time, sourceOut: sourceCut, fadeOut: 0 },
+    { ...half, id: newId("clip") + rightSuffix, timelineIn: time, sourceIn: sourceCut, fadeIn: 0 },
   ];
 }
 

@@ -1,4 +1,4 @@
-import type { Sequence } from "../../../common/timeline.ts";
+import type { Sequence } from "../../../common/edit/timeline.ts";
 
 /** What undo and redo go back to. Sequences are never changed in place, so a state is the list itself and
  *  unchanged clips keep their identity through undo. */

@@ -1,9 +1,18 @@
-import type { Clip, Sequence } from "../../../common/timeline.ts";
+import type { Clip, Sequence } from "../../../common/edit/timeline.ts";
 import { allClips, changeClips, findClip } from "./sequences.ts";
 
 /** The clip at the other end of a link: a video's sound, or a sound's video. */
 export function partnerOf(sequence: Sequence, clip: Clip): Clip | undefined {
   return findClip(sequence, clip.linkedAudioClipId ?? clip.linkedVideoClipId);
+}
+
+/** The clips and the sounds that go along with the pictures among them. A sound goes alone. */
+export function withSounds(sequence: Sequence, clipIds: readonly string[]): Set<string> {
+  const all = new Set(clipIds);
+  for (const clip of allClips(sequence)) {
+    if (clip.linkedAudioClipId && all.has(clip.id)) all.add(clip.linkedAudioClipId);
+  }
+  return all;
 }
 
 /** Links a picture and its sound to each other and to nothing else. */

@@ -1,5 +1,5 @@
+import type { Sequence, Track, TrackType } from "../../../common/edit/timeline.ts";
 import { newId } from "../../../common/identifiers.ts";
-import type { Sequence, Track, TrackType } from "../../../common/timeline.ts";
 
 export function newSequence(name: string, isMaster = false, sceneId?: number): Sequence {
   const now = new Date().toISOString();

@@ -1,22 +1,28 @@
+import type { Clip, NewClip, Sequence } from "../../../common/edit/timeline.ts";
 import { newId } from "../../../common/identifiers.ts";
 import { patched } from "../../../common/records.ts";
-import type { Clip, NewClip, Sequence } from "../../../common/timeline.ts";
+import { partnerOf } from "./linking.ts";
 import { changeClips, changeTracks, findClip, hasTrack } from "./sequences.ts";
-
-/** Where the sound of a video track's clips lies. */
-const soundTracks: Record<string, string> = { v1: "a1", v2: "a2" };
 
 /** Lays a clip on a track, and the sound of a take or an imported video below it. */
 export function placeClip(sequence: Sequence, trackId: string, clip: NewClip, id = newId("clip")): Sequence {
   const video = completeClip(clip, trackId, id);
-  const soundTrack = soundTracks[trackId];
+  const soundTrack = soundTracks(sequence).get(trackId);
   const hasSound = clip.sourceType === "take" || clip.sourceType === "imported_video";
-  if (!hasSound || !soundTrack || !hasTrack(sequence, trackId) || !hasTrack(sequence, soundTrack)) {
-    return layClip(sequence, video);
-  }
+  if (!hasSound || !soundTrack) return layClip(sequence, video);
   const audioId = `${newId("clip")}_audio`;
   const audio = { ...video, id: audioId, trackId: soundTrack, linkedVideoClipId: id };
   return layClip(layClip(sequence, { ...video, linkedAudioClipId: audioId }), audio);
+}
+
+/** Where the sound of each video track's clips lies: on the audio track of its number, or else on the last. */
+function soundTracks({ tracks }: Sequence): Map<string, string | undefined> {
+  const [videos, audios] = (["video", "audio"] as const).map((type) =>
+    tracks.filter((track) => track.type === type).map((track) => track.id),
+  );
+  return new Map(
+    videos!.map((id) => [id, audios!.find((audio) => audio.slice(1) === id.slice(1)) ?? audios!.at(-1)]),
+  );
 }
 
 export function completeClip(clip: NewClip, trackId: string, id: string): Clip {
@@ -64,9 +70,17 @@ export function nudgeClips(sequence: Sequence, clips: readonly Clip[], frames: n
     .reduce((nudged, clip) => moveClip(nudged, clip.id, Math.max(0, clip.timelineIn + seconds)), sequence);
 }
 
+/** A picture and its sound are switched off and on together. */
 export function updateClip(sequence: Sequence, clipId: string, patch: Partial<Omit<Clip, "id">>): Sequence {
   const clip = findClip(sequence, clipId);
   if (!clip) return sequence;
+  const partner = partnerOf(sequence, clip);
+  if (partner && patch.isDisabled !== undefined && patch.isDisabled !== partner.isDisabled) {
+    const both = changeClips(sequence, (each) =>
+      each === partner ? { ...each, isDisabled: patch.isDisabled! } : each,
+    );
+    return updateClip(both, clipId, patch);
+  }
   const updated = patched<Clip>(clip, patch);
   return updated.trackId === clip.trackId
     ? changeClips(sequence, (each) => (each === clip ? updated : each))

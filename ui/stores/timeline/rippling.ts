@@ -1,50 +1,58 @@
-import type { Clip, NewClip, Sequence } from "../../../common/timeline.ts";
-import { unlinkFromMissing } from "./linking.ts";
+import type { Clip, NewClip, Sequence } from "../../../common/edit/timeline.ts";
+import { bladeClip, playsAcross } from "./cutting.ts";
+import { unlinkFromMissing, withSounds } from "./linking.ts";
 import { placeClip, shifted } from "./placing.ts";
-import { changeClips, changeTracks, hasTrack } from "./sequences.ts";
+import { allClips, changeClips, changeTracks, findClip, hasTrack } from "./sequences.ts";
 
-/** Takes clips away and leaves the gaps open. */
+/** Takes clips away, pictures with their sounds, and leaves the gaps open. */
 export function liftClips(sequence: Sequence, clipIds: readonly string[]): Sequence {
-  return takeAway(sequence, clipIds, (others) => others);
+  const gone = withSounds(sequence, clipIds);
+  const left = changeTracks(sequence, (track) => {
+    const clips = track.clips.filter((clip) => !gone.has(clip.id));
+    return clips.length === track.clips.length ? track : { ...track, clips };
+  });
+  return left === sequence ? sequence : unlinkFromMissing(left);
 }
 
-/** Takes clips away and closes the gaps, on each track by itself: what lies on other tracks stays. */
+/** Takes clips away and closes the gaps, on each track by itself. Only the sounds of pictures go with their pictures
+ *  and stay with them: whatever is removed, nobody speaks out of step. */
 export function rippleDelete(sequence: Sequence, clipIds: readonly string[]): Sequence {
-  return takeAway(sequence, clipIds, (others, removed) => {
-    const inOrder = removed.toSorted((a, b) => a.timelineIn - b.timelineIn);
-    return others.map((clip) => {
-      const freed = timeFreedBefore(clip.timelineIn, inOrder);
-      return freed > 0 ? shifted(clip, -freed) : clip;
-    });
+  const gone = withSounds(sequence, clipIds);
+  const freed = new Map<string, number>();
+  for (const { clips } of sequence.tracks) {
+    const removed = clips.filter((clip) => gone.has(clip.id)).sort((a, b) => a.timelineIn - b.timelineIn);
+    if (removed.length === 0) continue;
+    for (const clip of clips) freed.set(clip.id, timeFreedBefore(clip.timelineIn, removed));
+  }
+  return changeClips(liftClips(sequence, clipIds), (clip) => {
+    const before = freed.get(clip.linkedVideoClipId ?? clip.id);
+    return before ? shifted(clip, -before) : clip;
   });
 }
 
-/** Lays a clip on a track and moves everything behind its start, on every track, out of its way. A clip that
- *  plays across that moment is lengthened, so that whatever follows it stays in step. */
+/** Lays a clip on a track and moves everything behind its start, on every track, out of its way. What plays across that
+ *  moment on the same track is cut there, and goes on after the new clip. Elsewhere it is lengthened, so that whatever
+ *  follows it stays in step. */
 export function insertClip(sequence: Sequence, trackId: string, clip: NewClip): Sequence {
   if (!hasTrack(sequence, trackId)) return sequence;
   const start = clip.timelineIn;
   const length = clip.timelineOut - start;
-  const opened = changeClips(sequence, (each) => {
+  const opened = changeClips(cutForInsert(sequence, trackId, start), (each) => {
     if (each.timelineIn >= start) return shifted(each, length);
     return each.timelineOut > start ? { ...each, timelineOut: each.timelineOut + length } : each;
   });
   return placeClip(opened, trackId, clip);
 }
 
-function takeAway(
-  sequence: Sequence,
-  clipIds: readonly string[],
-  settle: (others: Clip[], removed: Clip[]) => Clip[],
-): Sequence {
-  const gone = new Set(clipIds);
-  const left = changeTracks(sequence, (track) => {
-    const removed = track.clips.filter((clip) => gone.has(clip.id));
-    if (removed.length === 0) return track;
-    const others = track.clips.filter((clip) => !gone.has(clip.id));
-    return { ...track, clips: settle(others, removed) };
-  });
-  return left === sequence ? sequence : unlinkFromMissing(left);
+function cutForInsert(sequence: Sequence, trackId: string, time: number): Sequence {
+  const across = allClips(sequence).filter((clip) => playsAcross(clip, time));
+  const interrupted = across.filter((clip) => clip.trackId === trackId && clip.sourceType !== "audio");
+  const cut = interrupted.reduce((cut, clip) => bladeClip(cut, clip.id, time), sequence);
+  // A sound that begins before its picture or outlasts it must stay in step with it too.
+  return across.reduce((cut, { id }) => {
+    const picture = findClip(cut, findClip(cut, id)?.linkedVideoClipId);
+    return picture && !playsAcross(picture, time) ? bladeClip(cut, id, time) : cut;
+  }, cut);
 }
 
 /** Clips may overlap: time they covered together was freed once, and nothing slides to before it. */

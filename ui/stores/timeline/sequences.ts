@@ -1,5 +1,5 @@
+import type { Clip, Sequence, Track } from "../../../common/edit/timeline.ts";
 import { takeOver } from "../../../common/records.ts";
-import type { Clip, Sequence, Track } from "../../../common/timeline.ts";
 
 /** The sequence to show: the wanted one while it exists, else the Master. */
 export function sequenceToShow(sequences: readonly Sequence[], wantedId: string | null): string | null {

@@ -1,6 +1,6 @@
+import type { NewClip } from "../../../common/edit/timeline.ts";
 import { sceneName } from "../../../common/screenplay/scene-numbers.ts";
 import type { TakeRecord } from "../../../common/takes.ts";
-import type { NewClip } from "../../../common/timeline.ts";
 import { useImportedMediaStore } from "../imported-media.ts";
 import { useMediaBinStore } from "../media-bin.ts";
 import { useProductionStore } from "../production.ts";

@@ -1,6 +1,6 @@
-import type { Sequence, TrackType } from "../../../common/timeline.ts";
-import { unlinkFromMissing } from "./linking.ts";
+import type { Sequence, TrackType } from "../../../common/edit/timeline.ts";
 import { newTrack } from "./new-sequence.ts";
+import { liftClips } from "./rippling.ts";
 import { hasTrack } from "./sequences.ts";
 
 /** Video tracks stay together above the audio tracks. */
@@ -12,9 +12,13 @@ export function addTrack(sequence: Sequence, type: TrackType): Sequence {
   return { ...sequence, tracks: sequence.tracks.toSpliced(at, 0, newTrack(type, number)) };
 }
 
-/** The clips go with their track; what was linked to them stays on its own. */
+/** The clips go with their track, and the sounds of its pictures with them. */
 export function removeTrack(sequence: Sequence, trackId: string): Sequence {
-  if (!hasTrack(sequence, trackId)) return sequence;
-  const tracks = sequence.tracks.filter((track) => track.id !== trackId);
-  return unlinkFromMissing({ ...sequence, tracks });
+  const removed = sequence.tracks.find((track) => track.id === trackId);
+  if (!removed) return sequence;
+  const left = liftClips(
+    sequence,
+    removed.clips.map((clip) => clip.id),
+  );
+  return { ...left, tracks: left.tracks.filter((track) => track.id !== trackId) };
 }

@@ -37,7 +37,8 @@ export type TrackType = "video" | "audio";
 export interface Clip {
   id: string;
   sourceType: ClipSourceType;
-  /** The id of the take, the imported file or the sequence that plays; a soundtrack's file path. */
+  /** The id of the take, the imported video or the sequence that plays. A sound names its file, and its id only while
+   *  it is being made. */
   sourceId: string;
   trackId: string;
   timelineIn: number;
@@ -50,11 +51,11 @@ export interface Clip {
   fadeIn: number;
   fadeOut: number;
   name: string;
-  /** A disabled clip is left out of the export. */
+  /** A disabled clip is neither seen nor heard. */
   isDisabled: boolean;
-  /** On a video clip: the clip that carries its sound. */
+  /** On a picture: the clip that is its sound. Its own file is silent. */
   linkedAudioClipId?: string;
-  /** On that audio clip: the video it belongs to. */
+  /** On that sound: the picture it belongs to. */
   linkedVideoClipId?: string;
   transitionIn?: { type: TransitionType; duration: number };
   colorLabel?: ColorLabel;

@@ -1,0 +1,137 @@
+import type { Clip, Sequence, Track } from "./timeline.ts";
+
+/** What of a sequence is seen and heard, in order of time. The monitor plays these lists and the export makes a file of
+ *  them, so that the film is what was seen. Where no picture lies it is black. */
+export interface PlayedCut {
+  clips: PlayedClip[];
+  sounds: PlayedSound[];
+}
+
+/** A stretch of a file, in seconds, and where in the film it begins. */
+interface Piece {
+  /** The clip it belongs to; one that is partly covered gives several pieces. */
+  clipId: string;
+  filePath: string;
+  sourceIn: number;
+  sourceOut: number;
+  at: number;
+}
+
+export interface PlayedClip extends Piece {
+  flipped: boolean;
+}
+
+export interface PlayedSound extends Piece {
+  /** Percent. */
+  volume: number;
+  /** Seconds, within the piece. Both may reach over all of it, and then both count. */
+  fadeIn: number;
+  fadeOut: number;
+}
+
+/** `fileOf` gives the file that a clip plays. A clip without one covers nothing. */
+export function playedCut(sequence: Sequence, fileOf: (clip: Clip) => string | null | undefined): PlayedCut {
+  const isSoloed = sequence.tracks.some((track) => track.isSoloed);
+  const clips: PlayedClip[] = [];
+  const sounds: PlayedSound[] = [];
+  /** Where a picture is seen already, from the top track down. */
+  const covered: Span[] = [];
+
+  for (const track of sequence.tracks.toReversed()) {
+    const isSeen = track.type === "video" && track.isVisible !== false && !track.isMuted;
+    const isHeard = !track.isMuted && (track.isSoloed || !isSoloed);
+    /** Where a take or a video of this track speaks already. */
+    const spoken: Span[] = [];
+    // The last clip of the list lies on top.
+    for (const clip of track.clips.toReversed()) {
+      const shows = isSeen && isPicture(clip, track);
+      const sounding = isHeard && isSound(clip, track);
+      const whole = { from: Math.max(0, clip.timelineIn), to: clip.timelineOut };
+      const plays = (shows || sounding) && !clip.isDisabled && whole.to - whole.from > noTime;
+      const filePath = plays && fileOf(clip);
+      if (!filePath) continue;
+      if (shows) {
+        for (const span of takeFree(covered, whole)) {
+          clips.push({ ...pieceOf(clip, filePath, span), flipped: clip.flipped ?? false });
+        }
+      }
+      if (sounding) {
+        const volume = (clip.volume * (track.volume ?? 100)) / 100;
+        for (const span of clip.sourceType === "audio" ? [whole] : takeFree(spoken, whole)) {
+          const fadeIn = span.from - whole.from <= noTime ? clip.fadeIn : 0;
+          const fadeOut = whole.to - span.to <= noTime ? clip.fadeOut : 0;
+          sounds.push({ ...pieceOf(clip, filePath, span), volume, fadeIn, fadeOut });
+        }
+      }
+    }
+  }
+  const inTime = (one: Piece, other: Piece) => one.at - other.at;
+  return { clips: clips.sort(inTime), sounds: sounds.sort(inTime) };
+}
+
+/** The film ends with its last picture or sound. */
+export function lengthOfCut({ clips, sounds }: PlayedCut): number {
+  return [...clips, ...sounds].reduce((end, piece) => Math.max(end, endOf(piece)), 0);
+}
+
+export function endOf({ at, sourceIn, sourceOut }: Pick<Piece, "at" | "sourceIn" | "sourceOut">): number {
+  return at + sourceOut - sourceIn;
+}
+
+function isPicture(clip: Clip, track: Track): boolean {
+  return track.type === "video" && isFilmed(clip) && !clip.linkedVideoClipId;
+}
+
+/** The sound of a picture is a clip of its own and stays one wherever it is moved. */
+function isSound(clip: Clip, track: Track): boolean {
+  if (clip.sourceType === "audio") return true;
+  const isOnItsOwn = track.type === "audio" && !clip.linkedAudioClipId;
+  return isFilmed(clip) && (isOnItsOwn || Boolean(clip.linkedVideoClipId));
+}
+
+function isFilmed({ sourceType }: Clip): boolean {
+  return sourceType === "take" || sourceType === "imported_video";
+}
+
+/** A clip plays at normal speed for as long as it lies there, whatever its out point says. */
+function pieceOf(clip: Clip, filePath: string, { from, to }: Span): Piece {
+  const sourceIn = clip.sourceIn + from - clip.timelineIn;
+  return { clipId: clip.id, filePath, sourceIn, sourceOut: sourceIn + to - from, at: from };
+}
+
+interface Span {
+  from: number;
+  to: number;
+}
+
+/** Times that were added up differ in their last digits. What is shorter is no gap. */
+const noTime = 1e-6;
+
+/** Takes all of a stretch of time and answers those parts of it that nobody had before. `taken` stays in order and has
+ *  no two spans that touch. */
+function takeFree(taken: Span[], { from, to }: Span): Span[] {
+  const begin = firstEndingAfter(taken, from - noTime);
+  const free: Span[] = [];
+  const all = { from, to };
+  let reached = from;
+  let next = begin;
+  for (let span = taken[next]; span && span.from <= to + noTime; span = taken[++next]) {
+    if (span.from - reached > noTime) free.push({ from: reached, to: span.from });
+    reached = Math.max(reached, span.to);
+    all.from = Math.min(all.from, span.from);
+    all.to = Math.max(all.to, span.to);
+  }
+  if (to - reached > noTime) free.push({ from: reached, to });
+  taken.splice(begin, next - begin, all);
+  return free;
+}
+
+function firstEndingAfter(spans: readonly Span[], time: number): number {
+  let [low, high] = [0, spans.length];
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (spans[middle]!.to < time) low = middle + 1;
+    else high = middle;
+  }
+  return low;
+}
