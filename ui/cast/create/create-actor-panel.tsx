@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from "react";
+import { type ReactNode, useEffect, useReducer, useState } from "react";
 import { useStore } from "zustand";
 import { useCastStore } from "../../stores/cast.ts";
 import { projectToken } from "../../stores/film.ts";
@@ -24,8 +24,10 @@ export interface CreateActorPanelProps {
 /** Every way to an actor with a face and a voice. Closed in the middle, it opens again as it was. */
 export function CreateActorPanel(props: CreateActorPanelProps) {
   const { editActorId, role } = props;
+  // A host that leaves the panel where it is gets an empty one after each end.
+  const [round, startAnew] = useReducer((round: number) => round + 1, 0);
   const place = editActorId ? `actor ${editActorId}` : role ? `role ${projectToken()} ${role}` : "board";
-  return <OpenPanel key={place} place={place} {...props} />;
+  return <OpenPanel key={`${place} ${round}`} place={place} onEnd={startAnew} {...props} />;
 }
 
 const screens: Record<CreationMethod, () => ReactNode> = {
@@ -37,29 +39,27 @@ const screens: Record<CreationMethod, () => ReactNode> = {
 
 function OpenPanel({
   place,
+  onEnd,
   onDone,
   initialMethod,
   onActorCreated,
   editActorId,
-}: CreateActorPanelProps & { place: string }) {
+}: CreateActorPanelProps & { place: string; onEnd: () => void }) {
   const [creation] = useState(() => creationAt(place, { method: initialMethod, editActorId }));
   useEffect(() => () => restCreation(creation), [creation]);
   const method = useStore(creation.screen, (screen) => screen.method);
 
-  const end = () => {
+  const end = (tellHost = onDone) => {
     endCreation(creation);
-    onDone?.();
+    onEnd();
+    tellHost?.();
   };
   const panel: CreationPanel = {
     creation,
     hasChooser: !initialMethod,
     choose: (method) => creation.screen.setState({ method }),
     leave: () => (initialMethod ? end() : creation.screen.setState({ method: null })),
-    finish(actorId) {
-      endCreation(creation);
-      if (actorId && onActorCreated) onActorCreated(actorId);
-      else onDone?.();
-    },
+    finish: (actorId) => end(actorId && onActorCreated ? () => onActorCreated(actorId) : onDone),
     cancel() {
       useCastStore.getState().cancelCreating();
       end();
