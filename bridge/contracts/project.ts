@@ -19,7 +19,8 @@ export interface ProjectContracts {
   "project:restoreBackup": Contract<string, Result<OpenedProject>>;
   "project:generate-bible": Contract<void, Result<{ bibleText: string }>>;
   "takes:save-immediately": FilmContract<TakeRecord[], Result>;
-  "takes:scan-from-disk": Contract<string, Result<{ takes: TakeRecord[] }>>;
+  /** `deleted` are the files of listed takes that are gone. */
+  "takes:scan-from-disk": Contract<string, Result<{ takes: TakeRecord[]; deleted?: string[] }>>;
   "takes:list-imports": Contract<
     void,
     { success: boolean; files: { name: string; filePath: string }[]; error?: string }

@@ -6,7 +6,7 @@ import { filmChanged, type Studio } from "../studio.ts";
 import { changeDocument } from "./film-change.ts";
 import { projectMediaRoot } from "./media-folder.ts";
 import { copyToScene, importedVideos, importFiles, mediaExtensions } from "./media-import.ts";
-import { scanTakes } from "./take-scan.ts";
+import { deletedTakes, scanTakes } from "./take-scan.ts";
 
 /** Takes, videos and sounds from outside, and the report on the film. `onScanned` hears of a film's media whose takes
  *  are all found. */
@@ -15,9 +15,10 @@ export function takeHandlers(studio: Studio, onScanned: (mediaRoot: string) => v
 
   return handlers({
     "takes:scan-from-disk": async (projectName) => {
+      const film = studio.project.path;
       try {
-        const mediaRoot = studio.project.path
-          ? projectMediaRoot(studio.folders, studio.project.path)
+        const mediaRoot = film
+          ? projectMediaRoot(studio.folders, film)
           : path.join(studio.folders.films, pathSegment(projectName));
         let scan = running.get(mediaRoot);
         if (!scan) {
@@ -28,7 +29,8 @@ export function takeHandlers(studio: Studio, onScanned: (mediaRoot: string) => v
             () => {},
           );
         }
-        return { success: true, takes: await scan };
+        const takes = await scan;
+        return { success: true, takes, deleted: film ? deletedTakes(studio, film) : [] };
       } catch (error) {
         console.error("[takes] Scan from disk error:", error);
         return { success: true, takes: [] };

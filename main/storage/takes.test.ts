@@ -120,8 +120,20 @@ describe("the scan for takes", () => {
 
   test("of a film without media finds none", async () => {
     vi.spyOn(console, "error").mockImplementation(() => {});
-    expect(await takes["takes:scan-from-disk"]("..")).toEqual({ success: true, takes: [] });
+    expect(await takes["takes:scan-from-disk"]("..")).toMatchObject({ success: true, takes: [] });
     expect(await scan()).toEqual([]);
+  });
+});
+
+test("a take is gone when its file was deleted, not when its disk isn't there", async () => {
+  const take = (filePath: string) => ({ id: filePath, metadata: { filePath } }) as TakeRecord;
+  const there = put(`${scenes}/scene-1/scene1_take_1700000000001.mp4`);
+  const gone = `${scenes}/scene-1/scene1_take_1700000000002.mp4`;
+  const away = path.join(studio.folders.home, "usb stick/rushes/a.mp4");
+  await takes["takes:save-immediately"]([there, gone, away].map(take), studio.page());
+  expect(await takes["takes:scan-from-disk"]("Night Shoot")).toMatchObject({
+    success: true,
+    deleted: [gone],
   });
 });
 

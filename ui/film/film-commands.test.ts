@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { OpenedProject } from "../../common/project.ts";
+import type { TakeRecord } from "../../common/takes.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
 import { appBridge } from "../stores/app-bridge.ts";
 import { useComposeStore } from "../stores/compose.ts";
@@ -87,25 +88,29 @@ test("a film that is read again keeps what was never on disk; another one begins
   expect(memory().sequences).not.toContain(sequence);
 });
 
-test("a film that answers late never mixes with the one opened after it", async () => {
-  const scan = Promise.withResolvers();
+test("a film is shown before its takes are compared with the disk, and what is found joins that film alone", async () => {
+  const onDisk = (id: string) => ({ id, metadata: { filePath: `/${id}.mp4` } }) as unknown as TakeRecord;
+  const ids = () => useTakesStore.getState().takes.map(({ id }) => id);
+  const scans = [Promise.withResolvers(), Promise.withResolvers()];
   studio.answers["project:openByPath"] = { success: true, ...film("Slow") };
-  studio.answers["takes:scan-from-disk"] = scan.promise;
-  const slow = openRecentProject("/films/Slow.qvtr");
-  const next = openRecentProject("/films/Next.qvtr");
-  await vi.waitFor(() => expect(studio.requests.at(-1)?.channel).toBe("production-look:scan-results"));
+  studio.answers["takes:scan-from-disk"] = scans[0]!.promise;
+  await openRecentProject("/films/Slow.qvtr");
+  expect(ids()).toEqual(["take of Slow"]);
 
-  studio.answers["project:openByPath"] = { success: true, ...film("Next") };
-  studio.answers["takes:scan-from-disk"] = { success: true, takes: [] };
-  scan.resolve({ success: true, takes: [{ id: "found late", metadata: { filePath: "/late.mp4" } }] });
-  await Promise.all([slow, next]);
-  expect(useProjectStore.getState().currentProject?.name).toBe("Next");
-  expect(useTakesStore.getState().takes.map(({ id }) => id)).toEqual(["take of Next"]);
-  // The list with the take that was found went to the film it belongs to.
+  const next = { ...film("Next"), takes: ["kept", "deleted"].map(onDisk) };
+  studio.answers["project:openByPath"] = { success: true, ...next };
+  studio.answers["takes:scan-from-disk"] = scans[1]!.promise;
+  await openRecentProject("/films/Next.qvtr");
+  useTakesStore.setState(({ takes }) => ({ takes: [...takes, onDisk("shot meanwhile")] }));
+
+  scans[0]!.resolve({ success: true, takes: [onDisk("of the slow film")] });
+  const found = ["kept", "shot meanwhile", "found"].map(onDisk);
+  scans[1]!.resolve({ success: true, takes: found, deleted: ["/deleted.mp4"] });
+  await vi.waitFor(() => expect(ids()).toEqual(["kept", "shot meanwhile", "found"]));
   const saved = studio.requests.filter(({ channel }) => channel === "takes:save-immediately");
-  expect(saved).toMatchObject([
-    { argument: [{ id: "take of Slow" }, { id: "found late" }], about: { projectPath: "/films/Slow.qvtr" } },
-  ]);
+  expect(saved.map(({ about }) => about)).toEqual([{ projectPath: next.projectPath }]);
+  studio.answers["project:save"] = { success: true, ...next };
+  await closeProject();
 });
 
 test("backups of a film that can't be opened are offered when all other work is safe", async () => {

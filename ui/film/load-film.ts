@@ -15,23 +15,20 @@ import { useCastStore } from "../stores/cast.ts";
 import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
-import { saveTakesNow, useTakesStore } from "../stores/takes.ts";
+import { useTakesStore } from "../stores/takes.ts";
 import { rememberScenes, takeInScenes, takeInSpeakers, withSceneNumbers } from "./breakdown.ts";
 import { giveCastTraits } from "./cast-traits.ts";
 import { filmInStores } from "./film-record.ts";
 import { clearFilmStores, clearStoredFilm } from "./film-stores.ts";
-import { reconcileTakesWithDisk } from "./takes-on-disk.ts";
+import { joinTakesOnDisk } from "./takes-on-disk.ts";
 import { rememberSaved } from "./unsaved.ts";
 
 /** Puts a film that was read from disk into the stores, and its script on the page. What has to be asked first is
  *  asked first: the stores go from one film to the next in one step, and nobody ever sees half a film. */
 export async function applyLoadedProject(film: OpenedProject): Promise<void> {
-  const [takes, lookResults] = await Promise.all([
-    reconcileTakesWithDisk(film.projectName, film.takes),
-    bridge()
-      ?.productionLookScanResults()
-      .catch(() => null),
-  ]);
+  const lookResults = await bridge()
+    ?.productionLookScanResults()
+    .catch(() => null);
 
   const isSameFilm = useProjectStore.getState().currentProject?.path === film.projectPath;
   if (isSameFilm) {
@@ -44,9 +41,9 @@ export async function applyLoadedProject(film: OpenedProject): Promise<void> {
   if (lookResults && Object.keys(lookResults).length > 0) {
     setProductionLookResults(lookResults as Record<string, string>);
   }
-  showFilm({ ...film, takes }, { isOnDisk: true });
+  showFilm(film, { isOnDisk: true });
   if (isSameFilm) takeInSpeakers();
-  if (takes !== film.takes) saveTakesNow();
+  void joinTakesOnDisk(film.projectName);
 }
 
 /** Fills stores that hold no film. */

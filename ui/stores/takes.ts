@@ -47,7 +47,10 @@ export const useTakesStore = createStore<TakesStore>((set, get) => {
 
     addTake(fields) {
       const take = { ...fields, id: newId("take"), createdAt: new Date().toISOString() };
-      set(({ takes }) => ({ takes: [...takes, take] }));
+      // A look at the disk may have found its file first.
+      const isFound = ({ id, metadata }: TakeRecord) =>
+        id.endsWith("_disk") && metadata?.filePath === take.metadata?.filePath;
+      set(({ takes }) => ({ takes: [...takes.filter((other) => !isFound(other)), take] }));
       return take.id;
     },
     updateTake: (id, patch) => changeTake(id, (take) => patched(take, patch)),
