@@ -3,12 +3,12 @@ import type { FileFilter, FolderEntry, Place } from "../../common/chrome.ts";
 import { Button, IconButton } from "../kit/button.tsx";
 import type { IconName } from "../kit/icon.tsx";
 import { Icon } from "../kit/icon.tsx";
-import { localUrl } from "../kit/local-url.ts";
 import { EmptyState, ErrorBox } from "../kit/panel.tsx";
 import { Picture } from "../kit/picture.tsx";
 import { Select } from "../kit/select.tsx";
 import { Spinner } from "../kit/spinner.tsx";
 import { TextField } from "../kit/text-field.tsx";
+import { Player } from "../media/player.tsx";
 import type { DesktopLine } from "./desktop.ts";
 import styles from "./file-dialog.module.css";
 import { FileList } from "./file-list.tsx";
@@ -232,7 +232,9 @@ function Preview({ entry, path }: { entry: FolderEntry; path: string }) {
       {kind === "image" ? (
         <Picture path={path} alt={entry.name} />
       ) : (
-        <video src={localUrl(path)} preload="metadata" muted controls />
+        <div className={styles.film}>
+          <Player label={entry.name} path={path} controls="row" keys={false} />
+        </div>
       )}
       <b>{entry.name}</b>
     </aside>

@@ -28,7 +28,7 @@ const menu: MenuItemData[] = [
 test("commands of a Mac's own menu bar leave no doubled lines behind", () => {
   const [program] = menuLines(menu, "Quillo Zurere", () => {});
   const lines = program === "separator" ? undefined : program?.lines;
-  const labels = lines?.map((line) => (line === "separator" ? line : line.label));
+  const labels = lines?.map((line) => (typeof line === "object" && "label" in line ? line.label : line));
   expect(labels).toEqual(["About Quillo Zurere", "separator", "Quit Quillo Zurere"]);
 });
 

@@ -1,4 +1,12 @@
-import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from "react";
+import {
+  type CSSProperties,
+  type KeyboardEvent,
+  type ReactNode,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
 import { Button, IconButton } from "./button.tsx";
 import { Icon, type IconName } from "./icon.tsx";
 import styles from "./menu.module.css";
@@ -19,7 +27,18 @@ export interface MenuLine {
   lines?: MenuLines;
 }
 
-export type MenuLines = readonly (MenuLine | "separator")[];
+/** Words over what follows, or over a row of small choices. */
+export interface MenuHeading {
+  heading: string;
+  /** One with a `colour` alone is a spot of it; its label is its tip. */
+  choices?: readonly (Pick<MenuLine, "label" | "checked" | "disabled" | "onChoose"> & {
+    colour?: string;
+    /** The colour underlines the label instead. */
+    worded?: boolean;
+  })[];
+}
+
+export type MenuLines = readonly (MenuLine | MenuHeading | "separator")[];
 
 export interface MenuProps {
   label: string;
@@ -80,7 +99,9 @@ function MenuPanel({
   }, [panel, owner, focus]);
   useEffect(() => () => clearTimeout(hover.current), []);
 
-  const choosable = lines.filter((line) => line !== "separator");
+  const choosable: MenuLine[] = lines.flatMap((line) =>
+    line === "separator" ? [] : "heading" in line ? (line.choices ?? []) : [line],
+  );
 
   function onKeyDown(event: KeyboardEvent<HTMLDivElement>): void {
     event.stopPropagation();
@@ -91,7 +112,12 @@ function MenuPanel({
     const now = event.timeStamp;
     const isTyping = now - typed.current.at < 700;
 
-    if (event.key === "Escape" || (event.key === "ArrowLeft" && place === "beside")) onClose();
+    const row = document.activeElement?.closest(`.${styles.row}`);
+    const beside = event.key === "ArrowLeft" ? "previousElementSibling" : "nextElementSibling";
+
+    if (row && /^Arrow(Left|Right)$/.test(event.key)) {
+      (document.activeElement![beside] as HTMLElement | null)?.focus();
+    } else if (event.key === "Escape" || (event.key === "ArrowLeft" && place === "beside")) onClose();
     else if (event.key === "Tab") onClose();
     else if (event.key === "ArrowRight" && line?.lines && !line.disabled)
       setOpen({ position: at, byKey: true });
@@ -132,7 +158,10 @@ function MenuPanel({
     );
   }
 
-  const hasMarks = choosable.some((line) => line.icon || line.checked !== undefined);
+  const hasMarks = lines.some(
+    (line) =>
+      line !== "separator" && !("heading" in line) && (line.icon !== undefined || line.checked !== undefined),
+  );
   return (
     <>
       {!(at instanceof HTMLElement) && (
@@ -156,6 +185,10 @@ function MenuPanel({
         {lines.map((line, order) => {
           // biome-ignore lint/suspicious/noArrayIndexKey: lines have no identity but their place.
           if (line === "separator") return <hr key={order} className={styles.separator} />;
+          if ("heading" in line) {
+            // biome-ignore lint/suspicious/noArrayIndexKey: lines have no identity but their place.
+            return <MenuGroup key={order} {...line} onPoint={pointAt} onChoose={choose} />;
+          }
           const position = choosable.indexOf(line);
           const isOpen = open?.position === position;
           return (
@@ -205,6 +238,46 @@ function MenuPanel({
           );
         })}
       </div>
+    </>
+  );
+}
+
+function MenuGroup({
+  heading,
+  choices,
+  onPoint,
+  onChoose,
+}: MenuHeading & {
+  onPoint: (choice: MenuLine, button: HTMLElement) => void;
+  onChoose: (choice: MenuLine, byKey: boolean) => void;
+}) {
+  return (
+    <>
+      <h3 className={styles.heading}>{heading}</h3>
+      {choices && (
+        <div role="group" aria-label={heading} className={styles.row}>
+          {choices.map((choice) => {
+            const isSpot = choice.colour !== undefined && !choice.worded;
+            return (
+              <button
+                key={choice.label}
+                type="button"
+                {...(choice.checked === undefined
+                  ? { role: "menuitem" }
+                  : { role: "menuitemradio", "aria-checked": choice.checked })}
+                aria-disabled={choice.disabled || undefined}
+                {...(isSpot && { "aria-label": choice.label, "data-tip": choice.label, "data-spot": "" })}
+                style={{ "--spot": choice.colour } as CSSProperties}
+                tabIndex={-1}
+                onPointerMove={(event) => onPoint(choice, event.currentTarget)}
+                onClick={(event) => onChoose(choice, event.detail === 0)}
+              >
+                {!isSpot && choice.label}
+              </button>
+            );
+          })}
+        </div>
+      )}
     </>
   );
 }

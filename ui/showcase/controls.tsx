@@ -25,6 +25,23 @@ const takeLines: MenuLines = [
   },
   { label: "Copy to another scene", disabled: true },
   "separator",
+  {
+    heading: "Move to Track",
+    choices: [
+      { label: "V2", colour: "var(--picture-2)", worded: true },
+      { label: "A1", colour: "var(--speech)", worded: true },
+      { label: "A2", colour: "var(--music)", worded: true },
+    ],
+  },
+  {
+    heading: "Color Label",
+    choices: [
+      { label: "None", colour: "#4b5563", checked: true },
+      { label: "Red", colour: "#ef4444", checked: false },
+      { label: "Green", colour: "#22c55e", checked: false },
+    ],
+  },
+  "separator",
   { label: "Delete take", icon: "trash", tone: "danger" },
 ];
 
