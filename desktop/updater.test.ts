@@ -111,6 +111,12 @@ test("nothing is offered that is old, and nothing is run that the maker did not 
   );
   await expect(updater.check()).rejects.toThrow("The offered update is not signed by the maker.");
 
+  // An old version with a hole would be as good as a forged one.
+  publish("0.2.1");
+  const old = JSON.parse(fs.readFileSync(path.join(folder, "feed/update.json"), "utf8"));
+  write("feed", { "update.json": JSON.stringify({ ...old, version: "0.3.0" }) });
+  await expect(updater.check()).rejects.toThrow("The offered update is not signed by the maker.");
+
   publish("0.3.0");
   write("feed", { "studio.tar.gz": "something else" });
   await updater.check();

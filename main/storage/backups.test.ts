@@ -115,6 +115,18 @@ test("a restore brings back documents and missing media, and removes no media", 
   }
 });
 
+test("the backup that is brought back is not thinned out on the way", async () => {
+  const older = createBackup(studio, film)!;
+  studio.clock.advance(30 * minutes);
+  write("takes/takes.json", [{ id: "take_1" }, { id: "take_2" }]);
+  createBackup(studio, film);
+  // Of this hour only the newest one would stay.
+  studio.clock.advance(5 * 60 * minutes);
+
+  expect((await restoreBackup(studio, film, older))?.takes).toEqual([{ id: "take_1" }]);
+  expect(backups()).toContain(older);
+});
+
 test("a damaged film opens again, and what was damaged is set aside", async () => {
   write("director/scene-continuity.json", { "scene-1": { locked: true } });
   const name = createBackup(studio, film)!;

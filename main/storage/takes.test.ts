@@ -88,8 +88,10 @@ describe("the scan for takes", () => {
     put(`${scenes}/scene-1/kling_longform_1700000000001.mp4`);
     put(`${scenes}/scene-3/kling_longform_1700000000001.mp4`);
     put(`${scenes}/scene-3/kling_multi_1700000000000_norm.mp4`);
+    const half = put(`${scenes}/scene-3/seedance_1700000000002.mp4`);
     studio.pipeline = { isRunning: true, phase: "shooting", sceneNumber: 3 };
     expect(await names()).toEqual(["scene1_take_1700000000005.mp4"]);
+    fs.rmSync(half);
     studio.pipeline = { isRunning: false, phase: "done" };
     expect(await names()).toEqual([
       "scene1_take_1700000000005.mp4",

@@ -6,7 +6,7 @@ import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { startAutosave } from "./autosave.ts";
 import { whileLoading } from "./loading.ts";
-import { saveProjectAs } from "./save-film.ts";
+import { flushProject, saveProjectAs } from "./save-film.ts";
 
 const film = { projectPath: "/films/Film.qvtr", projectName: "Film" };
 let studio: ReturnType<typeof openFakeWindow>;
@@ -62,4 +62,18 @@ test("what is written while a place is chosen for a copy is in the copy at once"
   await savedAs;
   expect(savedScripts().at(-1)).toContain("Meanwhile.");
   expect(studio.requests.at(-1)?.about).toEqual({ projectPath: "/films/Copy.qvtr" });
+});
+
+test("what is typed during the last save before the window closes is saved as well", async () => {
+  typed = "The last";
+  const written = Promise.withResolvers();
+  studio.answers["project:save"] = written.promise;
+  const flushed = flushProject();
+  await vi.advanceTimersByTimeAsync(0);
+  typed = "The last words.";
+  studio.answers["project:save"] = { success: true, ...film };
+  written.resolve({ success: true, ...film });
+
+  expect(await flushed).toEqual({ saved: true });
+  expect(savedScripts().at(-1)).toContain("The last words.");
 });
