@@ -1,6 +1,7 @@
 import type {
   EventChannel,
   events,
+  MessageChannel,
   MessageMember,
   messages,
   PushedEvent,
@@ -13,11 +14,11 @@ import type { CastContracts, CastEvents } from "./contracts/cast.ts";
 import type { ComposeContracts, ComposeEvents } from "./contracts/compose.ts";
 import type { Contract } from "./contracts/contract.ts";
 import type { CreateContracts, CreateEvents } from "./contracts/create.ts";
-import type { DirectContracts, DirectEvents } from "./contracts/direct.ts";
+import type { DirectContracts, DirectEvents, DirectMessages } from "./contracts/direct.ts";
 import type { EditContracts, EditEvents } from "./contracts/edit.ts";
 import type { PictureContracts } from "./contracts/pictures.ts";
 import type { ProjectContracts, ProjectEvents } from "./contracts/project.ts";
-import type { ShellContracts, ShellEvents } from "./contracts/shell.ts";
+import type { ShellContracts, ShellEvents, ShellMessages } from "./contracts/shell.ts";
 import type { StillsContracts, StillsEvents } from "./contracts/stills.ts";
 import type { WriteContracts } from "./contracts/write.ts";
 
@@ -35,6 +36,9 @@ export interface Contracts
     ComposeContracts,
     AssistantContracts {}
 
+/** What each one-way message carries. */
+interface Messages extends ShellMessages, DirectMessages {}
+
 /** Every typed event. */
 export interface Events
   extends ShellEvents,
@@ -51,6 +55,8 @@ export type ContractOf<Channel extends RequestChannel> = Channel extends keyof C
   ? Contracts[Channel]
   : Contract<unknown, unknown>;
 
+export type MessageOf<Channel extends MessageChannel> = Messages[Channel];
+
 export type PayloadOf<Channel extends EventChannel> = Channel extends keyof Events
   ? Events[Channel]
   : unknown;
@@ -59,7 +65,7 @@ export type PayloadOf<Channel extends EventChannel> = Channel extends keyof Even
 export type StudioBridge = {
   [Member in RequestMember]: RequestCall<Member>;
 } & {
-  [Member in MessageMember]: (argument?: unknown) => void;
+  [Member in MessageMember]: MessageCall<MessageOf<(typeof messages)[Member]>>;
 } & {
   [Channel in keyof typeof events as `on${(typeof events)[Channel]["name"]}`]: (
     listener: Listener<Channel>,
@@ -80,6 +86,8 @@ type RequestCall<Member extends RequestMember> = Member extends keyof ShapedArgu
           ? (argument?: C["takes"]) => Promise<C["gives"]>
           : (argument: C["takes"]) => Promise<C["gives"]>
     : never;
+
+type MessageCall<Carried> = [Carried] extends [undefined] ? () => void : (message: Carried) => void;
 
 /** Members that are called with a plain text and send it in a record. */
 interface ShapedArguments {

@@ -48,6 +48,8 @@ export interface SceneStyleOverride {
 }
 
 export interface SceneCharacterLook {
+  /** Whom it was made for. */
+  actorId?: string;
   wardrobeDescription?: string;
   bodyShot?: string | null;
   approved?: boolean;
@@ -124,4 +126,15 @@ export function openingFrameInUse(scene: SceneContinuityRecord | undefined): Anc
 /** The opening frame that the user chose for the next take. */
 export function pinnedOpeningFrame(scene: SceneContinuityRecord | undefined): AnchorFrame | undefined {
   return scene?.anchorFrames?.find(({ id }) => id === scene.openingFramePinnedId);
+}
+
+/** The looks of a scene that count for a role, the role's own first. One that was made for another actor never does. */
+export function looksOfRole(
+  scene: SceneContinuityRecord | null | undefined,
+  { characterId, actorId }: { characterId?: string | null; actorId?: string | null },
+): SceneCharacterLook[] {
+  const looks = new Map(Object.entries(scene?.characters ?? {}));
+  return [...new Set([characterId, actorId])]
+    .flatMap((id) => looks.get(id ?? "") ?? [])
+    .filter((look) => !look.actorId || look.actorId === actorId);
 }

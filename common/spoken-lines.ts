@@ -1,4 +1,4 @@
-import type { DialogueLine } from "./director.ts";
+import type { DialogueLine } from "./direct/dialogue.ts";
 
 /** How the lines of a scene are written into the prompts of the planners and the video models, and how long it
  *  takes to speak them. */

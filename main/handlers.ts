@@ -1,5 +1,5 @@
 import type { EventChannel, MessageChannel, RequestChannel } from "../bridge/catalogue.ts";
-import type { ContractOf, PayloadOf } from "../bridge/contracts.ts";
+import type { ContractOf, MessageOf, PayloadOf } from "../bridge/contracts.ts";
 import type { ProjectAddress } from "../common/project.ts";
 import { type Failure, failure } from "../common/result.ts";
 import { followRename } from "./renamed-film.ts";
@@ -26,7 +26,7 @@ export function handlers<Table extends Handlers>(table: Table): Table {
 }
 
 /** Hears one-way messages. */
-export type Listeners = { [Channel in MessageChannel]?: (argument: unknown) => void };
+export type Listeners = { [Channel in MessageChannel]?: (message: MessageOf<Channel>) => void };
 
 /** Types the listeners of one area by their channels. */
 export function listeners<Table extends Listeners>(table: Table): Table {

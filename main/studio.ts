@@ -1,6 +1,6 @@
 import os from "node:os";
 import path from "node:path";
-import type { DirectorPipelineState } from "../common/director.ts";
+import type { DirectorPipelineState } from "../common/direct/run.ts";
 import { type MarkupConfig, markupDefaults } from "../common/prices.ts";
 import type { ProjectManifest } from "../common/project.ts";
 import type { Desktop } from "../desktop/desktop.ts";

@@ -1,5 +1,5 @@
 import type { ActorRecord, CastingCharacter, CastSave, ReferenceImage } from "../../common/cast.ts";
-import type { CharacterDialogue, DialogueAudioResult, DialogueLine } from "../../common/director.ts";
+import type { CharacterDialogue, DialogueAudioResult, DialogueLine } from "../../common/direct/dialogue.ts";
 import type { AuditionPlan } from "../../common/plans.ts";
 import type {
   ActorCreationProgressEvent,

@@ -1,20 +1,34 @@
+import type { DirectorRequest } from "../../common/direct/request.ts";
 import type {
+  AnchorSavedEvent,
+  CoverageCompleteEvent,
+  CoverageProgressEvent,
   DirectorPipelineState,
   DirectorProgressEvent,
   DirectorResult,
   TakeReadyEvent,
-} from "../../common/director.ts";
+} from "../../common/direct/run.ts";
+import type { RenderCostEstimate, RenderCostRequest } from "../../common/prices.ts";
+import type { Result } from "../../common/result.ts";
 import type { Contract } from "./contract.ts";
 
 /** Filming a scene. */
 export interface DirectContracts {
   "director:get-pipeline-state": Contract<void, DirectorPipelineState>;
   "director:clear-pipeline-result": Contract<void, void>;
+  "render:estimate-cost": Contract<RenderCostRequest, Result<RenderCostEstimate>>;
+}
+
+export interface DirectMessages {
+  /** The answer comes as events. */
+  "video:run-director-pipeline": DirectorRequest;
 }
 
 export interface DirectEvents {
   "director:progress": DirectorProgressEvent;
   "director:pipeline-complete": DirectorResult;
   "render:take-ready": TakeReadyEvent;
-  "scene:anchor-saved": { sceneKey: string; anchorPath: string };
+  "scene:anchor-saved": AnchorSavedEvent;
+  "coverage:progress": CoverageProgressEvent;
+  "coverage:complete": CoverageCompleteEvent;
 }

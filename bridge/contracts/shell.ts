@@ -34,6 +34,13 @@ export interface ShellContracts {
   "auth:clear-session": Contract<void, Result>;
 }
 
+export interface ShellMessages {
+  /** Null when somebody signed out. */
+  "auth:sync-token": string | null;
+  "updater:check": undefined;
+  "updater:install": undefined;
+}
+
 export interface ShellEvents {
   "auth:deep-link": { url: string };
   "menu:openRecentProject": string;

@@ -1,7 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import { sceneNumberOf } from "../../common/continuity.ts";
-import type { DirectorPipelineState, DirectorResult } from "../../common/director.ts";
+import type { DirectorPipelineState, DirectorResult } from "../../common/direct/run.ts";
 import { randomTail } from "../../common/identifiers.ts";
 import { messageOf } from "../../common/result.ts";
 import { broadcastToWindows } from "../handlers.ts";
@@ -80,7 +80,7 @@ function sceneOf(folder: string): number | null {
 
 /** A late clip shows and ends like any run, so that ACTION does not order the scene again meanwhile. */
 function lateRun(studio: Studio, { film, order }: LateClip, sceneNumber: number) {
-  const about = { projectPath: film ?? undefined, sceneNumber };
+  const about = { projectPath: film, sceneNumber };
   let shown: DirectorPipelineState | undefined;
 
   function end(phase: "done" | "error", result: DirectorResult): void {

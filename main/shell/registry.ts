@@ -70,7 +70,7 @@ function servePages(studio: Studio, handlers: Handlers, listeners: Listeners): v
       return handler(argument as never, request);
     },
     message({ channel, argument }) {
-      listeners[channel as MessageChannel]?.(argument);
+      listeners[channel as MessageChannel]?.(argument as never);
     },
   });
 }

@@ -1,4 +1,4 @@
-import type { DirectorProgressEvent, DirectorResult } from "../../common/director.ts";
+import type { DirectorProgressEvent, DirectorResult } from "../../common/direct/run.ts";
 import { bridge, onStudioEvent } from "../bridge.ts";
 import { filmSettled } from "../film/film-commands.ts";
 import { projectReady } from "../film/loading.ts";
@@ -33,18 +33,19 @@ async function takeUpRun(): Promise<void> {
   const state = await bridge()
     ?.getPipelineState()
     .catch(() => null);
-  if (state?.isRunning) showProgress({ ...state, phase: state.phase as DirectorProgressEvent["phase"] });
-  else if (state?.pendingResult) await recordResult(state.pendingResult);
+  if (state?.isRunning) {
+    showProgress({ ...state, projectPath: state.projectPath ?? null, phase: state.phase || "preparing" });
+  } else if (state?.pendingResult) await recordResult(state.pendingResult);
 }
 
 function showProgress(progress: DirectorProgressEvent): void {
-  const { error, phase, message, segment, totalSegments, sceneNumber } = progress;
   const run = useDirectRunStore.getState();
-  if (error) run.setActionError(error);
-  else if (phase === "done") run.clearActionGeneration();
-  else if (phase === "warning" && message) run.setVoiceWarning(message);
-  else {
-    if (!run.actionGeneration && phase !== "error" && sceneNumber !== undefined && isOpen(progress)) {
+  if (progress.phase === "warning") run.setVoiceWarning(progress.message);
+  else if (progress.phase === "done") run.clearActionGeneration();
+  // What went wrong is said by the result that follows.
+  else if (progress.phase !== "error") {
+    const { phase, segment, totalSegments, sceneNumber } = progress;
+    if (!run.actionGeneration && sceneNumber !== undefined && isOpen(progress)) {
       run.startActionGeneration(sceneNumber);
     }
     run.updateActionProgress(phase, segment, totalSegments);
@@ -60,8 +61,10 @@ async function recordResult(result: DirectorResult): Promise<void> {
   await projectReady();
   await filmSettled();
   // In another film the take is found on the disk when that is opened.
-  if (isOpen(result)) recordWithoutContext(result);
-  else console.log("[director] A take of another film has arrived:", result.videoPath);
+  if (isOpen(result)) {
+    if (!result.success) useDirectRunStore.getState().setActionError(result.error);
+    recordWithoutContext(result);
+  } else console.log("[director] A take of another film has arrived:", result.videoPath);
   await bridge()?.clearPipelineResult();
 }
 

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import type { TakeReadyEvent } from "../../common/director.ts";
+import type { TakeReadyEvent } from "../../common/direct/run.ts";
 import { newCastId } from "../../common/identifiers.ts";
 import { sceneTitle } from "../../common/screenplay/scene-numbers.ts";
 import { onStudioEvent } from "../bridge.ts";

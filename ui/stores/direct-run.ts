@@ -1,4 +1,4 @@
-import type { DirectorProgressEvent } from "../../common/director.ts";
+import type { DirectorProgressEvent } from "../../common/direct/run.ts";
 import { patched } from "../../common/records.ts";
 import { createStore } from "./create-store.ts";
 

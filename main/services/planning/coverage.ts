@@ -1,10 +1,4 @@
-/** A scene is filmed once as a whole and then once on each of two actors, to cut between. */
-export type CoverageTake = "master" | "single-actor1" | "single-actor2";
-
-export interface CoverageActors {
-  actor1: string;
-  actor2: string;
-}
+import type { CoverageActors, CoverageTake } from "../../../common/direct/request.ts";
 
 /** What the planner is told ahead of everything else when a take belongs to one side of the conversation. */
 export function coveragePreface(take: CoverageTake = "master", actors?: CoverageActors): string {

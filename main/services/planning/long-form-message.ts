@@ -1,4 +1,4 @@
-import type { DialogueLine } from "../../../common/director.ts";
+import type { DialogueLine } from "../../../common/direct/dialogue.ts";
 import { quotedLine, withSingleQuotes } from "../../../common/spoken-lines.ts";
 import { asSentence, counted } from "../../../common/words.ts";
 import { maxSeconds, maxShots, minShotSeconds } from "../kling/limits.ts";

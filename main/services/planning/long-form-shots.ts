@@ -1,9 +1,10 @@
-import type { DialogueLine } from "../../../common/director.ts";
+import type { DialogueLine } from "../../../common/direct/dialogue.ts";
+import type { ScriptBlockRef } from "../../../common/direct/request.ts";
 import { dialogueCue, quotedLine } from "../../../common/spoken-lines.ts";
 import { counted } from "../../../common/words.ts";
 import { maxSeconds, maxShots, minShotSeconds } from "../kling/limits.ts";
 import { usualMaxChunks } from "./chunks.ts";
-import type { ScenePlanningInput, ScriptCue } from "./planning-input.ts";
+import type { ScenePlanningInput } from "./planning-input.ts";
 import { between, directionRows, numbered, shotRow } from "./scripted-shots.ts";
 
 export interface SceneLength {
@@ -36,7 +37,7 @@ export function shotSection(
 
 /** Each shot with the directions that lead up to it and the lines that are spoken in it. What the scene has no time
  *  for is folded into the last shot that it has time for. */
-function scriptedShots(all: ScriptCue[], input: ScenePlanningInput, length: SceneLength) {
+function scriptedShots(all: ScriptBlockRef[], input: ScenePlanningInput, length: SceneLength) {
   const { scriptDirections: directions = [], dialogueLines = [] } = input;
   const { maxChunks, target = maxSeconds } = length;
   const most = (maxChunks || usualMaxChunks) * maxShots;

@@ -1,4 +1,5 @@
-import type { DialogueLine, StyleContext } from "../../../common/director.ts";
+import type { DialogueLine } from "../../../common/direct/dialogue.ts";
+import type { ScriptBlockRef, StyleContext } from "../../../common/direct/request.ts";
 
 /** All that a planner is told about a scene. Each planner reads what it has use for. */
 export interface ScenePlanningInput {
@@ -15,8 +16,8 @@ export interface ScenePlanningInput {
   locationContext?: string;
   /** The user's own shot list. */
   shotDescriptions?: string[];
-  scriptShots?: ScriptCue[];
-  scriptDirections?: ScriptCue[];
+  scriptShots?: ScriptBlockRef[];
+  scriptDirections?: ScriptBlockRef[];
   /** Characters that no reference picture shows. */
   actorsNeedingDetailedDescription?: string[];
   /** How many chunks the user wants. */
@@ -44,13 +45,6 @@ export interface PlannedActor {
 /** What a planner is told where the cast would stand. */
 export const nobodyCast =
   "Nobody is cast yet. Infer from the script what the characters look like, and keep to it.";
-
-/** A shot or direction written in the script. */
-export interface ScriptCue {
-  text: string;
-  /** Position among the scene's blocks. */
-  blockIndex: number;
-}
 
 export interface OpeningPresence {
   characterName: string;

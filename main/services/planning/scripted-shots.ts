@@ -1,5 +1,5 @@
+import type { ScriptBlockRef } from "../../../common/direct/request.ts";
 import { quotedLine } from "../../../common/spoken-lines.ts";
-import type { ScriptCue } from "./planning-input.ts";
 
 /** What stands in the script after one block and before another. */
 export function between<Cue extends { blockIndex: number }>(
@@ -10,11 +10,11 @@ export function between<Cue extends { blockIndex: number }>(
   return cues.filter(({ blockIndex }) => blockIndex > after && blockIndex < before);
 }
 
-export function directionRows(directions: readonly ScriptCue[], shot: string): string[] {
+export function directionRows(directions: readonly ScriptBlockRef[], shot: string): string[] {
   return directions.map(({ text }) => `  [DIRECTION for ${shot}]: ${quotedLine(text)}`);
 }
 
-export function shotRow(shot: ScriptCue, number: number): string {
+export function shotRow(shot: ScriptBlockRef, number: number): string {
   return `SHOT ${number}: ${quotedLine(shot.text)}`;
 }
 

@@ -1,4 +1,4 @@
-import type { StyleContext } from "../../../common/director.ts";
+import type { StyleContext } from "../../../common/direct/request.ts";
 import type { PlannedSegment, SegmentPlan } from "../../../common/plans.ts";
 import { messageOf } from "../../../common/result.ts";
 import { asSentence, oneLine } from "../../../common/words.ts";

@@ -1,4 +1,4 @@
-import type { StyleContext } from "../../../common/director.ts";
+import type { StyleContext } from "../../../common/direct/request.ts";
 import { asSentence, oneLine } from "../../../common/words.ts";
 
 /** The look of a film in words, for the planners and for the engines that film their plans. */

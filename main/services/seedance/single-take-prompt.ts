@@ -1,4 +1,4 @@
-import type { DialogueLine } from "../../../common/director.ts";
+import type { DialogueLine } from "../../../common/direct/dialogue.ts";
 import { seedanceSingleTakeMaxSecs } from "../../../common/seedance.ts";
 import { quotedLine } from "../../../common/spoken-lines.ts";
 import { asSentence } from "../../../common/words.ts";

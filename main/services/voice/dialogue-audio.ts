@@ -1,6 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
-import type { CharacterDialogue, DialogueAudioResult } from "../../../common/director.ts";
+import type { CharacterDialogue, DialogueAudioResult } from "../../../common/direct/dialogue.ts";
 import { messageOf } from "../../../common/result.ts";
 import { concatenateAudioFiles } from "../../media/join.ts";
 import type { Studio } from "../../studio.ts";

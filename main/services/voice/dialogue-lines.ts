@@ -1,4 +1,4 @@
-import type { CharacterDialogue, DialogueLine } from "../../../common/director.ts";
+import type { CharacterDialogue, DialogueLine } from "../../../common/direct/dialogue.ts";
 
 /** The spoken lines of a scene that comes as text: cues in capitals, each followed by what the character says.
  *  A speaker keeps the floor until the next cue, so a plain line of action is taken for speech too. */

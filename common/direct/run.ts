@@ -1,0 +1,106 @@
+import type { LongFormPlan } from "../plans.ts";
+import type { CoverageTake } from "./request.ts";
+
+/** What the main process tells of a run, and what comes of it. */
+
+/** Whose run it is. The window may show another film by now, or have been reloaded. */
+export interface RunAddress {
+  /** Null for a film that was never saved. */
+  projectPath: string | null;
+  sceneNumber?: number;
+}
+
+export type DirectorPhase = "planning" | "preparing" | "shooting" | "finalizing" | "done" | "error";
+
+/** One record of the main process, for a window that wants to know where things stand. */
+export interface DirectorPipelineState extends Partial<RunAddress> {
+  /** Also between the takes of a coverage. */
+  isRunning: boolean;
+  /** The last one told; empty before the first run. */
+  phase: DirectorPhase | "";
+  sceneHeading?: string;
+  segment?: number;
+  totalSegments?: number;
+  /** The last outcome, kept until the window has recorded it or the next run begins. */
+  pendingResult?: DirectorResult;
+}
+
+/** A step of the run, or a warning, which is no step. */
+export type DirectorProgressEvent = RunAddress &
+  (
+    | { phase: DirectorPhase; segment?: number; totalSegments?: number }
+    | { phase: "warning"; message: string }
+  );
+
+/** What a run ends with. */
+export type DirectorResult = FinishedTake | FailedTake;
+
+export interface FinishedTake extends TakeFacts {
+  success: true;
+  videoPath: string;
+  /** Seconds. */
+  durationSeconds: number;
+}
+
+export interface FailedTake extends TakeFacts {
+  success: false;
+  error: string;
+  /** What was filmed before it failed. It is paid for, and becomes a take as well. */
+  videoPath?: string;
+  durationSeconds?: number;
+}
+
+/** What an engine does not tell is absent. */
+interface TakeFacts extends RunAddress {
+  /** An earlier run had ordered it. What the window knows of the present run is not about it. */
+  isLateClip?: true;
+  /** Of a coverage: "Master" or "Single — <actor>". */
+  takeLabel?: string;
+  isCoverageRun?: boolean;
+  isLastCoverageTake?: boolean;
+  isPickupShot?: boolean;
+  pickupPrompt?: string;
+  segmentCount?: number;
+  maxChunks?: number;
+  isLongForm?: boolean;
+  /** The voice service speaks, not the engine. */
+  usedElevenLabsAudio?: boolean;
+  /** As people call it: "Kling O3 Pro". */
+  videoModel?: string;
+  /** US dollars. */
+  cost?: number;
+  segmentDescriptions?: string[];
+  perShotPrompts?: string[];
+  referenceImagePaths?: string[];
+  openingFramePath?: string;
+  plan?: LongFormPlan;
+  warnings?: string[];
+}
+
+/** A finished scene is announced. */
+export interface TakeReadyEvent extends RunAddress {
+  sceneNumber: number;
+  sceneHeading?: string;
+}
+
+/** The opening frame that a take began with now belongs to the scene. */
+export interface AnchorSavedEvent extends RunAddress {
+  sceneKey: string;
+  anchorPath: string;
+}
+
+/** Comes before each take of a coverage. */
+export interface CoverageProgressEvent extends RunAddress {
+  currentTake: CoverageTake;
+  /** From 0. */
+  currentIndex: number;
+  totalTakes: number;
+  takeLabel: string;
+  actor1Name: string;
+  actor2Name: string;
+}
+
+export interface CoverageCompleteEvent extends RunAddress {
+  actor1Name: string;
+  actor2Name: string;
+}
