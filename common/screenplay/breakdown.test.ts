@@ -171,6 +171,21 @@ describe("who and what the script brings up", () => {
     });
   });
 
+  it("lets a name be typed before anybody comes or goes for it", () => {
+    const stored = [person("nora", { scenes: [1, 2] }), person("ada", {}), person("sam", { scenes: [2] })];
+    const typing = numberBlocks([cue("SAM"), cue("NORA"), cue("AD"), cue("Bo")]);
+    expect(deriveCharacters(typing, stored, typing[2]!.pos)).toEqual({
+      characters: [],
+      newCharacters: [{ name: "BO", scenes: [] }],
+      gone: [],
+    });
+    expect(deriveCharacters(typing, stored, typing[1]!.pos).newCharacters).toMatchObject([
+      { name: "AD" },
+      { name: "BO" },
+    ]);
+    expect(deriveCharacters(typing, stored).gone).toEqual(["ada"]);
+  });
+
   it("does the same for the places in the headings", () => {
     expect(
       derivePlaces(two, [place("quay", { scenes: [2] }), place("old", {}), place("liked", { mood: "Warm" })]),

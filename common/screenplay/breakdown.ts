@@ -7,7 +7,7 @@ import {
   type SceneFields,
   sceneHeadingPattern,
 } from "./headings.ts";
-import { buildSceneCharacterIndex, collectCueNames } from "./names.ts";
+import { buildSceneCharacterIndex, collectCueNames, speakersInOrder } from "./names.ts";
 
 /** What the script means for the film's stored scenes and characters. Only what differs is listed, so that a
  *  pause in typing redraws and saves nothing without need. */
@@ -125,10 +125,17 @@ export interface CharacterChanges {
   gone: string[];
 }
 
-export function deriveCharacters(script: ScriptBlock[], stored: CharacterRecord[]): CharacterChanges {
+/** The cue under the cursor, which begins at `typingAt`, brings nobody in and takes nobody out: ADA is A for a while. */
+export function deriveCharacters(
+  lines: ScriptBlock[],
+  stored: CharacterRecord[],
+  typingAt?: number | null,
+): CharacterChanges {
+  const typing = lines.find(({ type, pos, text }) => type === "character" && pos === typingAt && text !== "");
+  const script = lines.filter((line) => line !== typing);
   const index = buildSceneCharacterIndex(script);
   const inScript = [...index.keys()];
-  const names = new Set(collectCueNames(script).map((name) => name.toUpperCase()));
+  const names = new Set(speakersInOrder(script).map((name) => name.toUpperCase()));
   const changes: CharacterChanges = { characters: [], newCharacters: [], gone: [] };
   for (const name of names) {
     const speaksIn = inScript.filter((number) => index.get(number)!.has(name));
@@ -141,7 +148,7 @@ export function deriveCharacters(script: ScriptBlock[], stored: CharacterRecord[
     const scenes = [...new Set([...inScript.filter((number) => linked.has(number)), ...linked])];
     if (String(scenes) !== String(known.scenes)) changes.characters.push({ id: known.id, scenes });
   }
-  for (const character of stored) {
+  for (const character of typing ? [] : stored) {
     const isNamed = names.has(capitalName(character));
     if (character.source === "script" && !isNamed && !isCharacterKept(character)) {
       changes.gone.push(character.id);

@@ -3,7 +3,7 @@ import type { ScriptBlock } from "./blocks.ts";
 import type { SceneHeadingParts } from "./document.ts";
 
 /** How a scene heading begins. */
-export const sceneHeadingPattern = /^(?:INT\.|EXT\.|INT\/EXT\.|I\/E\.)/i;
+export const sceneHeadingPattern = /^(?:(?:EXT\/)?INT\.|(?:INT\/)?EXT\.|I\/E\.)/i;
 
 export interface SceneHeading {
   number: number;

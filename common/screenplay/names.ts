@@ -6,13 +6,18 @@ export function cueName(cue: string): string {
   return cue.split("(", 1)[0]!.trim();
 }
 
-/** The names of everyone who speaks, as spelled in the script. */
+/** The names of everyone who speaks, as spelled in the script, by the alphabet. */
 export function collectCueNames(blocks: ScriptBlock[]): string[] {
+  return speakersInOrder(blocks).sort();
+}
+
+/** The same in the order in which they first speak: the leads stand before the bit parts. */
+export function speakersInOrder(blocks: ScriptBlock[]): string[] {
   const names = new Set<string>();
   for (const { type, text } of blocks) {
     if (type === "character" && isSpeaker(text)) names.add(cueName(text));
   }
-  return [...names].sort();
+  return [...names];
 }
 
 /** Who is in each scene, in capitals: those who speak, and those of `knownNames` who are mentioned outside the

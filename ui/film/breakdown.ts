@@ -8,9 +8,10 @@ import {
   deriveScenes,
 } from "../../common/screenplay/breakdown.ts";
 import type { ScreenplayDocument } from "../../common/screenplay/document.ts";
-import { collectCueNames } from "../../common/screenplay/names.ts";
+import { speakersInOrder } from "../../common/screenplay/names.ts";
 import { type KnownScenes, missingNumbers, withAllNumbers } from "../../common/screenplay/scene-numbers.ts";
 import { isScreenplay } from "../../common/screenplay/stored-screenplay.ts";
+import { appBridge } from "../stores/app-bridge.ts";
 import { useCastStore } from "../stores/cast.ts";
 import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
@@ -90,7 +91,7 @@ export function addScriptCharacters(names: string[]): void {
 export function takeInSpeakers(): void {
   const script = scriptOfFilm();
   if (!script) return;
-  addScriptCharacters(collectCueNames(script));
+  addScriptCharacters(speakersInOrder(script));
   takeInScenes(script);
 }
 
@@ -110,7 +111,7 @@ export function syncScriptCharacters(): void {
   const script = scriptOfFilm();
   if (!script) return;
   const { characters, addCharacter, updateCharacter, deleteCharacter } = useProductionStore.getState();
-  const changes = deriveCharacters(script, characters);
+  const changes = deriveCharacters(script, characters, appBridge.lineUnderCursor?.());
   for (const { id, scenes } of changes.characters) updateCharacter(id, { scenes });
   for (const { name, scenes } of changes.newCharacters) {
     addCharacter({ name, scenes, sceneWardrobes: [], source: "script" });

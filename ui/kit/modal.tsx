@@ -1,6 +1,7 @@
 import {
   type CSSProperties,
   type DragEvent,
+  type MouseEvent,
   type ReactNode,
   type SyntheticEvent,
   useLayoutEffect,
@@ -17,8 +18,8 @@ import { refuseStrayFiles } from "./stray-files.ts";
 export interface ModalProps {
   /** What assistive tools call the dialog. */
   label: string;
-  /** Asked for by Escape and by a click on the backdrop. The caller takes the dialog away, or keeps it. */
-  onClose: () => void;
+  /** Asked for by Escape and by a click beside the dialog, which comes along. The caller takes the dialog away, or keeps it. */
+  onClose: (beside?: MouseEvent) => void;
   backdrop?: "closes" | "stays";
   escapeKey?: "closes" | "stays";
   /** Other keys, wherever in the window the focus is while nothing lies above the dialog. */
@@ -55,7 +56,7 @@ export function Modal({
   const panel = useRef<HTMLDialogElement>(null);
   const press = useOwnPress(backdrop === "closes" ? onClose : undefined);
 
-  useModal(frame, { onEscape: escapeKey === "closes" ? onClose : undefined, onKey });
+  useModal(frame, { onEscape: escapeKey === "closes" ? () => onClose() : undefined, onKey });
   useLayoutEffect(() => {
     if (!panel.current?.contains(document.activeElement)) panel.current?.focus({ preventScroll: true });
   }, []);
@@ -75,7 +76,7 @@ export function Modal({
       onMouseUp={press.onMouseUp}
       onClick={(event) => {
         event.stopPropagation();
-        press.onClick();
+        press.onClick(event);
       }}
     >
       <dialog

@@ -2,19 +2,19 @@ import { type MouseEvent, useRef } from "react";
 
 /** Calls `onPress` for a click that both began and ended on the element itself, not on what lies in it: a drag that
  *  only ends beside a dialog must not close it. Spread the answer on the element. */
-export function useOwnPress(onPress: (() => void) | undefined) {
-  const press = useRef({ began: false, ended: false });
+export function useOwnPress(onPress: ((press: MouseEvent) => void) | undefined) {
+  const own = useRef({ began: false, ended: false });
   return {
     onMouseDown(event: MouseEvent) {
-      press.current.began = event.target === event.currentTarget;
+      own.current.began = event.target === event.currentTarget;
     },
     onMouseUp(event: MouseEvent) {
-      press.current.ended = event.target === event.currentTarget;
+      own.current.ended = event.target === event.currentTarget;
     },
-    onClick() {
-      const { began, ended } = press.current;
-      press.current = { began: false, ended: false };
-      if (began && ended) onPress?.();
+    onClick(press: MouseEvent) {
+      const { began, ended } = own.current;
+      own.current = { began: false, ended: false };
+      if (began && ended) onPress?.(press);
     },
   };
 }

@@ -27,6 +27,7 @@ export const appBridge: AppBridge = {
   appendScriptLive: null,
   finishTyping: null,
   clearScript: null,
+  lineUnderCursor: null,
   triggerKestrane: null,
   onKestraneDone: null,
 
@@ -102,6 +103,8 @@ interface ScriptOperations {
   /** Puts the lines that the studio is still typing on the page at once. */
   finishTyping(): void;
   clearScript(): void;
+  /** Where the line begins that is being written. */
+  lineUnderCursor(): number | null;
   triggerKestrane(): void;
   onKestraneDone(): void;
 }

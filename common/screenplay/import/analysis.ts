@@ -1,6 +1,9 @@
+import { scriptBlocks } from "../blocks.ts";
 import type { ScriptElement } from "../document.ts";
+import { elementsToDocument } from "../elements.ts";
 import { splitAtDashes } from "../headings.ts";
 import { cueName } from "../names.ts";
+import { estimatePageCount } from "../pages.ts";
 
 /** What an import shows before anything is replaced. */
 export interface ScriptAnalysis {
@@ -28,13 +31,13 @@ export function analyzeScript(elements: ScriptElement[]): ScriptAnalysis {
       const name = cueName(text);
       if (name) cues.set(name, (cues.get(name) ?? 0) + 1);
     } else if (type === "scene-heading") {
-      const place = text.replace(/^(?:INT\.?\/EXT\.|INT\.|EXT\.|I\.?\/E\.)\s*/i, "");
+      const place = text.replace(/^(?:INT\.?\/EXT\.|EXT\.?\/INT\.|INT\.|EXT\.|I\.?\/E\.)\s*/i, "");
       locations.add(splitAtDashes(place)[0]!);
     }
   }
   locations.delete("");
 
-  const pageCount = Math.max(1, Math.ceil(elements.length / 55));
+  const pageCount = Math.max(1, estimatePageCount(scriptBlocks(elementsToDocument(elements))));
   return {
     pageCount,
     estimatedRuntime: pageCount,

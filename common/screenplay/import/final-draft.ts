@@ -12,7 +12,7 @@ const types: Record<string, ElementType> = {
 };
 
 /** Paragraphs in here are notes about the script, not lines of it. */
-const asides = new Set(["SceneProperties", "ScriptNote", "HeaderAndFooter", "TitlePage"]);
+const asides = new Set(["SceneProperties", "ScriptNote"]);
 
 /** Reads a Final Draft file. */
 export function parseFdx(xml: string): ScriptElement[] {
@@ -48,13 +48,14 @@ interface Paragraph {
 interface OpenElement {
   name: string;
   paragraph: Paragraph | null;
-  isAside: boolean;
+  /** The script is what stands in the document's own content. Beside it lie title page, cut lines and cards. */
+  isScript: boolean;
   isText: boolean;
 }
 
 function readParagraphs(xml: string): Paragraph[] {
   const paragraphs: Paragraph[] = [];
-  const open: OpenElement[] = [{ name: "", paragraph: null, isAside: false, isText: false }];
+  const open: OpenElement[] = [{ name: "", paragraph: null, isScript: false, isText: false }];
   const parser = new SaxesParser();
 
   parser.on("opentag", ({ name, attributes }) => {
@@ -62,13 +63,15 @@ function readParagraphs(xml: string): Paragraph[] {
     const element: OpenElement = {
       name,
       paragraph: parent.paragraph,
-      isAside: parent.isAside || asides.has(name),
+      isScript:
+        (parent.isScript && !asides.has(name)) ||
+        (name === "Content" && parent.name === "FinalDraft" && open.length === 2),
       isText: parent.isText || (name === "Text" && parent.name === "Paragraph"),
     };
     if (name === "Paragraph") {
       element.paragraph = { type: attributes.Type ?? "Action", number: attributes.Number ?? "", text: "" };
       // Two people speaking at once are paragraphs inside a paragraph, in the order in which they stand.
-      if (!element.isAside) paragraphs.push(element.paragraph);
+      if (element.isScript) paragraphs.push(element.paragraph);
     }
     open.push(element);
   });

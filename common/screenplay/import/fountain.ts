@@ -1,32 +1,39 @@
-import type { ScriptElement } from "../document.ts";
+import type { ElementType, ScriptElement } from "../document.ts";
+import { cueName } from "../names.ts";
 import { scriptLines } from "./lines.ts";
 
-const heading = /^(?:(?:INT|EXT|INT\.?\/EXT|I\.?\/E)[.\s]|INTERIOR|EXTERIOR)/i;
+const heading = /^(?:(?:INT|EXT|INT\.?\/EXT|EXT\.?\/INT|I\.?\/E)[.\s]|INTERIOR|EXTERIOR)/i;
 export const transitionPattern = /^(?:[A-Z\s]*TO:|FADE IN:|FADE OUT\.)$/;
 
-/** Reads Fountain, and any text that is laid out like a screenplay. Forced elements, notes and emphasis are
- *  taken as they are written. */
-export function parseFountain(text: string): ScriptElement[] {
+/** Reads Fountain, and any text that is laid out like a screenplay. Only in a file of that format are its marks more than
+ *  words: what the writer cut or noted stays out, and lines are what they ask to be. Emphasis is taken as written. */
+export function parseFountain(text: string, { hasMarks = false } = {}): ScriptElement[] {
   const elements: ScriptElement[] = [];
-  const lines = scriptLines(text);
+  const lines = scriptLines(hasMarks ? withoutAsides(text) : text);
   let scene = 1;
   for (const [index, line] of lines.entries()) {
     if (line === "") continue;
     const afterBlank = !lines[index - 1];
     const beforeBlank = !lines[index + 1];
     const last = elements.at(-1)?.type;
-    if (heading.test(line)) {
-      elements.push({ type: "scene-heading", text: line, sceneNumber: scene++ });
+    const isSpeech =
+      last === "character" || (!afterBlank && (last === "dialogue" || last === "parenthetical"));
+    const asked = hasMarks && !isSpeech ? askedFor(line) : null;
+    if (asked && asked.type !== "scene-heading") {
+      elements.push(asked);
+    } else if (asked || heading.test(line)) {
+      const words = asked?.text ?? line;
+      const [, bare = words, number = scene] = (hasMarks && words.match(/^(.*?)\s*#([^#\s]+)#$/)) || [];
+      elements.push({ type: "scene-heading", text: bare, sceneNumber: number });
+      scene += 1;
     } else if (transitionPattern.test(line)) {
       elements.push({ type: "transition", text: line });
-    } else if (afterBlank && !beforeBlank && isCue(line)) {
-      elements.push({ type: "character", text: line });
+    } else if (afterBlank && !beforeBlank && isCue(hasMarks ? cueName(line) : line)) {
+      elements.push({ type: "character", text: hasMarks ? withoutCaret(line) : line });
     } else if (line.startsWith("(") && line.endsWith(")")) {
       elements.push({ type: "parenthetical", text: line.slice(1, -1).trim() });
-    } else if (last === "character" || (!afterBlank && (last === "dialogue" || last === "parenthetical"))) {
-      elements.push({ type: "dialogue", text: line });
     } else {
-      elements.push({ type: "action", text: line });
+      elements.push({ type: isSpeech ? "dialogue" : "action", text: line });
     }
   }
   return elements;
@@ -35,4 +42,35 @@ export function parseFountain(text: string): ScriptElement[] {
 /** Any letter will do: names in scripts without capitals speak too. */
 function isCue(line: string): boolean {
   return line === line.toUpperCase() && line.length < 40 && /\p{L}/u.test(line) && !/^[A-Z\s]+TO:/.test(line);
+}
+
+/** What was cut, notes, sections and synopses. Where they fill lines, the lines around them stay together. */
+function withoutAsides(text: string): string {
+  const aside = String.raw`(?:/\*[^]*?\*/|\[\[[^]*?\]\])`;
+  return text
+    .replaceAll(new RegExp(String.raw`^[ \t]*${aside}[ \t]*(?:\r\n|\r|\n|$)`, "gm"), "")
+    .replaceAll(new RegExp(aside, "g"), "")
+    .replaceAll(/^[ \t]*[#=].*(?:\r\n|\r|\n|$)/gm, "");
+}
+
+const marks: [RegExp, ElementType][] = [
+  [/^\.([\p{L}\p{N}].*)$/u, "scene-heading"],
+  [/^@(.+)$/, "character"],
+  [/^!(.+)$/, "action"],
+  // Centred.
+  [/^>(.+)<$/, "action"],
+  [/^>(.+)$/, "transition"],
+];
+
+function askedFor(line: string): ScriptElement | null {
+  for (const [mark, type] of marks) {
+    const words = line.match(mark)?.[1];
+    if (words) return { type, text: type === "character" ? withoutCaret(words.trim()) : words.trim() };
+  }
+  return null;
+}
+
+/** It stands behind the second of two people who speak at once. */
+function withoutCaret(cue: string): string {
+  return cue.replace(/\s*\^$/, "");
 }

@@ -31,6 +31,7 @@ She leaves.\r\n\r\n李雷\r\n你好。\r\n\r\nCUT TO:\r\n\r\nINT./EXT. CAR - DAY
 
   it.each([
     ["INTO THE WOODS", "action"],
+    ["EXT/INT. CAR", "scene-heading"],
     ["Interior designers argue.", "scene-heading"],
     ["Cut to:", "action"],
     ["NORA", "action"],
@@ -41,10 +42,67 @@ She leaves.\r\n\r\n李雷\r\n你好。\r\n\r\nCUT TO:\r\n\r\nINT./EXT. CAR - DAY
   });
 });
 
+it("leaves out of a Fountain file what its writer cut, and lets lines be what they ask to be", () => {
+  const text = `Title: *Low Tide*
+
+# Act One
+= They meet.
+
+INT. KITCHEN - NIGHT #12A#
+
+Rain. [[Or snow?]]
+
+EVE (on the phone)
+[[She lies.]]
+.45 calibre.
+
+/*
+INT. CELLAR - NIGHT
+
+GHOST
+Boo.
+*/
+
+@McAvoy ^
+Yes.
+
+!BANG
+Everybody looks up.
+
+.OUT THERE
+
+...and waits.
+
+> Smash to black.
+
+> THE END <
+`;
+  expect(lines(parseFountain(text, { hasMarks: true }))).toEqual([
+    "action: Title: *Low Tide*",
+    "scene-heading 12A: INT. KITCHEN - NIGHT",
+    "action: Rain.",
+    "character: EVE (on the phone)",
+    "dialogue: .45 calibre.",
+    "character: McAvoy",
+    "dialogue: Yes.",
+    "action: BANG",
+    "action: Everybody looks up.",
+    "scene-heading 2: OUT THERE",
+    "action: ...and waits.",
+    "transition: Smash to black.",
+    "action: THE END",
+  ]);
+  expect(lines(parseFountain("[[Or snow?]]\n\n.45 calibre."))).toEqual([
+    "action: [[Or snow?]]",
+    "action: .45 calibre.",
+  ]);
+});
+
 describe("Final Draft", () => {
   const fdx = (content: string) =>
     `<?xml version="1.0" encoding="UTF-8"?><FinalDraft DocumentType="Script"><Content>${content}</Content>
-<TitlePage><Content><Paragraph><Text>A FILM</Text></Paragraph></Content></TitlePage></FinalDraft>`;
+<TitlePage><Content><Paragraph><Text>A FILM</Text></Paragraph></Content></TitlePage>
+<AltCollection><Alt><Paragraph><Text>Or so.</Text></Paragraph></Alt></AltCollection></FinalDraft>`;
 
   it("joins a line's runs and leaves notes out", () => {
     const text = fdx(`
@@ -94,8 +152,23 @@ it("reads plain text", () => {
   ]);
 });
 
+it("reads plain text whose speeches stand apart as it is laid out", () => {
+  const text = "INT. BAR\n\nBANG\n\nNORA\nHello.\nAnd again.\n\nShe waits.\n\nSAM\nHi.";
+  expect(lines(parsePlainText(text))).toEqual([
+    "scene-heading 1: INT. BAR",
+    "action: BANG",
+    "character: NORA",
+    "dialogue: Hello.",
+    "dialogue: And again.",
+    "action: She waits.",
+    "character: SAM",
+    "dialogue: Hi.",
+  ]);
+  expect(lines(parsePlainText("NORA\n\nHello.\n\nSAM\n\nHi."))[1]).toBe("dialogue: Hello.");
+});
+
 it("chooses the reader by the file's name, else by what is in it", () => {
-  const xml = `<?xml version="1.0"?><FinalDraft><Paragraph Type="Shot"><Text>Close</Text></Paragraph></FinalDraft>`;
+  const xml = `<?xml version="1.0"?><FinalDraft><Content><Paragraph Type="Shot"><Text>Close</Text></Paragraph></Content></FinalDraft>`;
   for (const name of ["script.FDX", "script.md"]) {
     expect(lines(parseScript(name, xml))).toEqual(["shot: Close"]);
   }
@@ -109,6 +182,7 @@ it("reads files in the encodings that writers have", async () => {
   expect(await read("\uFEFFCafé")).toEqual(cafe);
   expect(await read(new Uint8Array([0x43, 0x61, 0x66, 0xe9]))).toEqual(cafe);
   expect(await read(new Uint8Array([0xff, 0xfe, 0x43, 0, 0x61, 0, 0x66, 0, 0xe9, 0]))).toEqual(cafe);
+  for (const bytes of ["%PDF-1.7", "\0\0"]) await expect(read(bytes)).rejects.toThrow("a.txt is no text.");
   const { doc, analysis } = await importScriptFile(new File(["\n \n"], "a.txt"));
   expect(doc).toEqual(emptyScreenplay);
   expect(analysis).toMatchObject({ pageCount: 1, elementCount: 0, sceneCount: 0, characterCount: 0 });
@@ -123,11 +197,11 @@ it("sums up a script", () => {
     { type: "character", text: "NORA (V.O.)" },
     { type: "character", text: "NORA" },
     { type: "character", text: "Nora" },
-    ...Array(104).fill({ type: "general", text: "x" }),
+    ...Array(104).fill({ type: "general", text: "x".repeat(61) }),
   ];
   expect(analyzeScript(elements)).toMatchObject({
-    pageCount: 3,
-    estimatedRuntime: 3,
+    pageCount: 5,
+    estimatedRuntime: 5,
     sceneCount: 3,
     characterCount: 3,
     unmappableCount: 104,

@@ -1,13 +1,17 @@
 import type { ScriptElement } from "../document.ts";
+import { parseFountain } from "./fountain.ts";
 import { scriptLines } from "./lines.ts";
 
-const heading = /^(?:INT|EXT|INT\.?\/EXT|I\.?\/E)[.\s]/i;
+const heading = /^(?:INT|EXT|INT\.?\/EXT|EXT\.?\/INT|I\.?\/E)[.\s]/i;
 
-/** Reads a script whose blank lines mean nothing, as word processors save it. */
+/** Reads a script as word processors save it. Mostly its blank lines mean nothing; where they part the speeches, it is laid
+ *  out like a screenplay. */
 export function parsePlainText(text: string): ScriptElement[] {
+  const lines = scriptLines(text);
+  if (partsSpeeches(lines)) return parseFountain(text);
   const elements: ScriptElement[] = [];
   let scene = 1;
-  for (const line of scriptLines(text)) {
+  for (const line of lines) {
     if (line === "") continue;
     if (heading.test(line)) {
       elements.push({ type: "scene-heading", text: line.toUpperCase(), sceneNumber: scene++ });
@@ -22,6 +26,12 @@ export function parsePlainText(text: string): ScriptElement[] {
     }
   }
   return elements;
+}
+
+function partsSpeeches(lines: string[]): boolean {
+  const cues = [...lines.keys()].filter((index) => isCue(lines[index]!) && lines[index + 1]);
+  const belowBlank = cues.filter((index) => lines[index - 1] === "");
+  return belowBlank.length > cues.length / 2;
 }
 
 /** After a cue, and after a note on the delivery at the beginning of a speech or inside it. */

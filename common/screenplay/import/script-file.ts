@@ -9,14 +9,20 @@ import { parsePlainText } from "./plain-text.ts";
 export async function importScriptFile(
   file: Pick<File, "name" | "arrayBuffer">,
 ): Promise<{ doc: ScreenplayDocument; analysis: ScriptAnalysis }> {
-  const elements = parseScript(file.name, decode(await file.arrayBuffer()));
+  const text = decode(await file.arrayBuffer());
+  if (text.startsWith("%PDF") || text.includes("\0")) {
+    throw new Error(
+      `${file.name} is no text. Save the script as Fountain, Final Draft or plain text, and import that.`,
+    );
+  }
+  const elements = parseScript(file.name, text);
   return { doc: elementsToDocument(elements), analysis: analyzeScript(elements) };
 }
 
 export function parseScript(fileName: string, text: string): ScriptElement[] {
   switch (fileName.split(".").at(-1)?.toLowerCase()) {
     case "fountain":
-      return parseFountain(text);
+      return parseFountain(text, { hasMarks: true });
     case "fdx":
       return parseFdx(text);
     case "txt":

@@ -29,7 +29,7 @@ export function deriveSegmentCount({
 }
 
 /** Elements that take no time on the screen. */
-const untimed = /^(?:INT\.|EXT\.|INT\/EXT\.|I\/E\.|\[(?:GENERAL|TRANSITION|SHOT|DIRECTION):)/i;
+const untimed = /^(?:(?:EXT\/)?INT\.|(?:INT\/)?EXT\.|I\/E\.|\[(?:GENERAL|TRANSITION|SHOT|DIRECTION):)/i;
 
 function because(count: number, reason: string): number {
   console.log(`[scene-planner] ${count} segment(s): ${reason}`);

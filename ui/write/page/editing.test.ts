@@ -1,3 +1,4 @@
+import { history, undo } from "prosemirror-history";
 import type { Node } from "prosemirror-model";
 import { type Command, EditorState, type Plugin, TextSelection } from "prosemirror-state";
 import { afterEach, describe, expect, it, vi } from "vitest";
@@ -10,6 +11,7 @@ import {
   setElementType,
   setEmptyBlockHandler,
 } from "./element-commands.ts";
+import { settledLinesPlugin } from "./finished-line.ts";
 import { renderSceneButtonsPlugin } from "./scene-buttons.ts";
 import { screenplayDocFromJson } from "./schema.ts";
 
@@ -55,6 +57,55 @@ describe("Enter", () => {
     const { doc, selection } = ran(page([`${type}: Words|`, "action: Last"]), enterElementFlow);
     expect(linesOf(doc)).toEqual([expect.stringMatching(/: Words$/), `${next}: `, "action: Last"]);
     expect(selection.from).toBe(8);
+  });
+
+  it.each([
+    ["character", "She runs.", "action"],
+    ["character", "Who is it?", "action"],
+    ["character", "He works the mouse--", "action"],
+    ["character", "“They say he left …”", "action"],
+    ["character", "Rain Beats Against The Window Of The House", "action"],
+    ["character", "will", "character"],
+    ["character", "Old man", "character"],
+    ["character", "Old man:", "character"],
+    ["character", "Old man (V.O.)", "character"],
+    ["character", "Old man who never sleeps (over the radio)", "character"],
+    ["character", "Nora Webb Jr.", "character"],
+    ["character", "Silence.", "character"],
+    ["character", "BANG!", "character"],
+    ["character", "(quietly)", "character"],
+    ["dialogue", "(quietly)", "parenthetical"],
+    ["dialogue", "(She laughs.) Yes (no)", "dialogue"],
+  ])("takes a %s reading %s for %s", (type, text, becomes) => {
+    const { doc } = ran(page([`${type}: ${text}|`]), enterElementFlow);
+    expect(doc.firstChild!.type.name).toBe(becomes);
+  });
+
+  it("goes on from what the finished line is", () => {
+    const speech = ran(page(["character: nora", "dialogue: (quietly)|"]), enterElementFlow);
+    expect(linesOf(speech.doc)).toEqual(["character: nora", "parenthetical: quietly", "dialogue: "]);
+    const pause = ran(page(["dialogue: No.", "character: (beat)|", "action: Rain."]), enterElementFlow);
+    expect(linesOf(pause.doc)).toEqual([
+      "dialogue: No.",
+      "parenthetical: beat",
+      "dialogue: ",
+      "action: Rain.",
+    ]);
+    expect(pause.selection.$from.parent.type.name).toBe("dialogue");
+  });
+
+  it("leaves a line alone that was made a cue again, by a step back or by hand", () => {
+    const plugins = [history(), settledLinesPlugin()];
+    const typed = page(["dialogue: No.", "character: Mother of two.|"], plugins);
+    const taken = ran(typed, enterElementFlow);
+    expect(linesOf(taken.doc)).toEqual(["dialogue: No.", "action: Mother of two.", "character: "]);
+    const back = ran(taken, undo);
+    expect(linesOf(ran(back, enterElementFlow).doc).slice(1)).toEqual([
+      "character: Mother of two.",
+      "dialogue: ",
+    ]);
+    const byHand = ran(page(["action: Mother of two.|"], plugins), setElementType("character"));
+    expect(linesOf(ran(byHand, enterElementFlow).doc)).toEqual(["character: Mother of two.", "dialogue: "]);
   });
 
   it("leaves the middle of a line to the editor, and asks for a type in an empty one", () => {

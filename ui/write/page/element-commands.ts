@@ -6,6 +6,7 @@ import {
   elementTypeToNodeType,
   nodeTypeToElementType,
 } from "../../../common/screenplay/element-types.ts";
+import { finishedType, isSettled, settleLines } from "./finished-line.ts";
 import { screenplaySchema } from "./schema.ts";
 
 /** What Enter begins at the end of a line. */
@@ -80,7 +81,12 @@ export function setElementType(elementType: ElementType): Command {
     if (!range) return false;
     const tr = setBlocks(state.tr, range.start, range.end, type);
     if (type === "parenthetical") dropParentheses(tr, range.start);
-    dispatch(tr.scrollIntoView());
+    const meant: number[] = [];
+    tr.doc.nodesBetween(range.start, tr.mapping.map(range.end), ({ content }, pos) => {
+      if (content.size > 0) meant.push(pos + 1);
+      return false;
+    });
+    dispatch(settleLines(tr, meant).scrollIntoView());
     return true;
   };
 }
@@ -120,8 +126,18 @@ export const enterElementFlow: Command = (state, dispatch) => {
     return true;
   }
   if ($from.parentOffset < block.content.size) return false;
-  const next = enterFlow[block.type.name as BlockType];
-  dispatch?.(insertAfter(state.tr, $from.after(), screenplaySchema.nodes[next]));
+  const { tr } = state;
+  const pos = $from.before();
+  const type = block.type.name as BlockType;
+  const before = state.doc.resolve(pos).nodeBefore?.type.name as BlockType | undefined;
+  const finished = isSettled(state, pos + 1) ? type : finishedType(type, block.textContent, before);
+  if (finished !== type) {
+    setBlocks(tr, pos + 1, pos + 1, finished);
+    if (finished === "parenthetical") dropParentheses(tr, pos);
+    settleLines(tr, [pos + 1]);
+  }
+  const next = screenplaySchema.nodes[enterFlow[finished]];
+  dispatch?.(insertAfter(tr, tr.mapping.map($from.after()), next));
   return true;
 };
 

@@ -15,6 +15,15 @@ export function goToScene(scene: number): void {
   goTo((headings[scene - 1] ?? headings.at(-1))?.pos);
 }
 
+/** Where a click on the page would put the cursor. */
+export function goToPoint({ clientX, clientY }: { clientX: number; clientY: number }): void {
+  const { view } = usePageStatus.getState();
+  const found = view?.posAtCoords({ left: clientX, top: clientY });
+  if (!view || !found) return;
+  view.dispatch(view.state.tr.setSelection(Selection.near(view.state.doc.resolve(found.pos))));
+  view.focus();
+}
+
 function blocks() {
   const { view } = usePageStatus.getState();
   return view ? pageBlocks(view.state.doc) : [];

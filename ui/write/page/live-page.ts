@@ -84,6 +84,7 @@ export function openLivePage(place: HTMLElement): () => void {
       writeScriptLive,
       appendScriptLive,
       finishTyping,
+      lineUnderCursor: () => view.state.selection.$head.before(1),
       onProjectChanged: useAdChatStore.getState().resetForProject,
     }),
   ];

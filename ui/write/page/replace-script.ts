@@ -1,7 +1,7 @@
 import { Selection } from "prosemirror-state";
 import { scriptBlocks } from "../../../common/screenplay/blocks.ts";
 import type { ScreenplayDocument } from "../../../common/screenplay/document.ts";
-import { collectCueNames } from "../../../common/screenplay/names.ts";
+import { speakersInOrder } from "../../../common/screenplay/names.ts";
 import { addScriptCharacters } from "../../film/breakdown.ts";
 import { confirmWithUser } from "../../kit/ask.tsx";
 import { syncAll } from "./film-sync.ts";
@@ -22,7 +22,7 @@ export async function importScreenplayDoc(screenplay: ScreenplayDocument): Promi
 export async function replaceScreenplay(screenplay: ScreenplayDocument): Promise<void> {
   const { view } = usePageStatus.getState();
   if (!view) return;
-  addScriptCharacters(collectCueNames(scriptBlocks(screenplay)));
+  addScriptCharacters(speakersInOrder(scriptBlocks(screenplay)));
   const isShown = loadScreenplay(screenplay);
   // One looks at it first, from the beginning.
   view.dispatch(view.state.tr.setSelection(Selection.atStart(view.state.doc)));

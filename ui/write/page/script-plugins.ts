@@ -10,6 +10,7 @@ import {
   sceneNumberDecorationsPlugin,
 } from "./decorations.ts";
 import { elementUsagePlugin } from "./element-usage.ts";
+import { settledLinesPlugin } from "./finished-line.ts";
 import { buildScreenplayKeymap } from "./keymap.ts";
 import { renderSceneButtonsPlugin, takeButtonsPlugin } from "./scene-buttons.ts";
 import { autoCharacterPlugin, autoSceneHeadingPlugin } from "./typing-rules.ts";
@@ -41,6 +42,7 @@ export function scriptPlugins(film: ScriptSurroundings): Plugin[] {
     chainedSceneDecorationsPlugin(film.chainedHeadings),
     aiGeneratedDecorationsPlugin(film.aiLines),
     elementUsagePlugin(),
+    settledLinesPlugin(),
     takeButtonsPlugin(),
     renderSceneButtonsPlugin(),
   ];

@@ -74,12 +74,18 @@ function AppearanceIcon({ appearance }: { appearance: Appearance }) {
   );
 }
 
-/** A double click turns the words into a field for the number to go to. */
+/** A double click, or a press by key, turns the words into a field for the number to go to. */
 function Place({ words, tip, onGo }: { words: string; tip: string; onGo: (number: number) => void }) {
   const [isAsking, setAsking] = useState(false);
   if (!isAsking) {
     return (
-      <button type="button" className={styles.place} data-tip={tip} onDoubleClick={() => setAsking(true)}>
+      <button
+        type="button"
+        className={styles.place}
+        data-tip={tip}
+        onDoubleClick={() => setAsking(true)}
+        onClick={(event) => event.detail === 0 && setAsking(true)}
+      >
         {words}
       </button>
     );

@@ -2,7 +2,7 @@ import type { ScreenplayLine } from "../../../bridge/contracts/write.ts";
 import { scriptBlocks } from "../../../common/screenplay/blocks.ts";
 import type { ScreenplayDocument } from "../../../common/screenplay/document.ts";
 import { elementsToDocument } from "../../../common/screenplay/elements.ts";
-import { collectCueNames } from "../../../common/screenplay/names.ts";
+import { speakersInOrder } from "../../../common/screenplay/names.ts";
 import { hasScriptText, isUnreadable } from "../../../common/screenplay/stored-screenplay.ts";
 import {
   addScriptCharacters,
@@ -19,7 +19,7 @@ export function addToStoredScript(lines: ScreenplayLine[], at: number | null): v
   const screenplay = withSceneNumbers(withLines(screenplayJSON, lines, at));
   setScreenplay(null, screenplay);
   const script = scriptBlocks(screenplay);
-  addScriptCharacters(collectCueNames(script));
+  addScriptCharacters(speakersInOrder(script));
   takeInScenes(script);
   takeInLocations();
 }

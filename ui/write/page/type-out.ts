@@ -3,7 +3,7 @@ import { Decoration, DecorationSet, type EditorView } from "prosemirror-view";
 import type { ScreenplayLine } from "../../../bridge/contracts/write.ts";
 import { scriptBlocks } from "../../../common/screenplay/blocks.ts";
 import { elementsToDocument } from "../../../common/screenplay/elements.ts";
-import { collectCueNames } from "../../../common/screenplay/names.ts";
+import { speakersInOrder } from "../../../common/screenplay/names.ts";
 import { addScriptCharacters } from "../../film/breakdown.ts";
 import { fireWindowEvent } from "../../window-events.ts";
 import { syncAll } from "./film-sync.ts";
@@ -66,7 +66,7 @@ export function finishTyping(): void {
     console.error("[write-for-me] The rest could not be put on the page:", error);
   }
   endTyping();
-  addScriptCharacters(collectCueNames(scriptBlocks(elementsToDocument(written))));
+  addScriptCharacters(speakersInOrder(scriptBlocks(elementsToDocument(written))));
   syncAll();
   void loadScreenplay(view.state.doc.toJSON());
   fireWindowEvent("script_written_via_ad");

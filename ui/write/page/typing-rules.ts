@@ -1,20 +1,28 @@
 import { Plugin } from "prosemirror-state";
 import type { EditorView } from "prosemirror-view";
+import type { BlockType } from "../../../common/screenplay/document.ts";
+import { sceneHeadingPattern } from "../../../common/screenplay/headings.ts";
 import { transitionPattern } from "../../../common/screenplay/import/fountain.ts";
 import { setBlocks } from "./element-commands.ts";
 
 /** Action that turns out to be something else becomes it while it is typed. */
 
 export function autoSceneHeadingPlugin(): Plugin {
-  return typingRule((line) =>
-    /^(?:INT\.|EXT\.|INT\/EXT\.|I\/E\.|INTERIOR|EXTERIOR)/i.test(line.trim()) ? "scene_heading" : null,
-  );
+  return typingRule((line, before, type) => {
+    const isHeading = sceneHeadingPattern.test(line.trim());
+    // After action and speech Enter has taken the line for a cue. Whoever makes it one again means it.
+    if (type === "character") {
+      return isHeading && !sceneHeadingPattern.test(before.trim()) ? "scene_heading" : null;
+    }
+    return isHeading || /^(?:INTERIOR|EXTERIOR)/i.test(line.trim()) ? "scene_heading" : null;
+  });
 }
 
 export function autoCharacterPlugin(): Plugin {
-  return typingRule((line, before) => {
+  return typingRule((line, before, type) => {
     // Else every film that fades in would have a character of that name.
     if (transitionPattern.test(line)) return "transition";
+    if (type === "character") return null;
     // Whoever has made such a line action again means it: it stays that while it is gone on with.
     return readsAsCue(line) && !readsAsCue(before) ? "character" : null;
   });
@@ -29,15 +37,21 @@ function readsAsCue(line: string): boolean {
     /\p{Lu}/u.test(line) &&
     !/[\d(]/.test(line) &&
     // On the way to a heading.
-    !"INT/EXT.".startsWith(line.trim())
+    !["INT/EXT.", "EXT/INT."].some((start) => start.startsWith(line.trim()))
   );
 }
 
-type Rule = (line: string, before: string) => "scene_heading" | "character" | "transition" | null;
+/** What the line becomes, when it is action or a cue. */
+type Rule = (line: string, before: string, type: "action" | "character") => BlockType | null;
 
 /** Watches typed text only, and never keeps it from being typed. */
 function typingRule(rule: Rule): Plugin {
   let beforeComposition = "";
+  const retype = ({ state, dispatch }: EditorView, at: number, line: string, before: string) => {
+    const current = state.doc.resolve(at).parent.type.name;
+    const type = (current === "action" || current === "character") && rule(line, before, current);
+    if (type) dispatch(setBlocks(state.tr, at, at, type));
+  };
   return new Plugin({
     props: {
       handleTextInput(view, from, to, text) {
@@ -47,7 +61,7 @@ function typingRule(rule: Rule): Plugin {
         if (view.composing || !$from.sameParent($to)) return false;
         const before = $from.parent.textContent;
         const after = before.slice(0, $from.parentOffset) + text + before.slice($to.parentOffset);
-        retype(view, from, rule(after, before));
+        retype(view, from, after, before);
         return false;
       },
       handleDOMEvents: {
@@ -58,17 +72,10 @@ function typingRule(rule: Rule): Plugin {
           setTimeout(() => {
             if (view.isDestroyed || view.composing || !view.state.selection.empty) return;
             const { parent, pos } = view.state.selection.$from;
-            retype(view, pos, rule(parent.textContent, beforeComposition));
+            retype(view, pos, parent.textContent, beforeComposition);
           });
         },
       },
     },
   });
-}
-
-function retype({ state, dispatch }: EditorView, at: number, type: ReturnType<Rule>): void {
-  const current = state.doc.resolve(at).parent.type.name;
-  // Until its colon, "CUT TO:" reads as a cue.
-  const isOpen = current === "action" || (type === "transition" && current === "character");
-  if (type && isOpen) dispatch(setBlocks(state.tr, at, at, type));
 }

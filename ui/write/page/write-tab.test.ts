@@ -185,6 +185,57 @@ describe("a film with a script", () => {
   });
 });
 
+describe("a film that is begun with letters and Enter alone", () => {
+  beforeAll(() => open({}));
+  afterAll(close);
+
+  it("has its scenes and nobody but those who speak", async () => {
+    const { keyboard } = studio.page;
+    await studio.page.waitForSelector(".ProseMirror-focused");
+    const lines = [
+      ...["int. kitchen - night", "Rain beats against the window.", "nora", "(quietly)", "You came."],
+      ...["sam", "I know.", "He turns away.", "ext. harbour - dawn", "Fog.", "A boat drifts in."],
+      ...["Sam (V.O.)", "Come home."],
+    ];
+    for (const line of lines) {
+      await keyboard.type(line);
+      await keyboard.press("Enter");
+    }
+    await press("Save");
+    await soonOnDisk({
+      "script/scenes.json": [{ location: "KITCHEN" }, { location: "HARBOUR" }],
+      "characters/characters.json": [
+        { name: "NORA", scenes: [1] },
+        { name: "SAM", scenes: [1, 2] },
+      ],
+    });
+  });
+
+  it("lets a name be finished before there is somebody of that name", async () => {
+    await studio.page.keyboard.type("A");
+    await press("CHARACTERS");
+    await see("2 in the film");
+    await studio.page.keyboard.type("DA");
+    await studio.page.keyboard.press("Enter");
+    await see("3 in the film");
+  });
+
+  it("goes on where one clicks beside an open character", async () => {
+    await studio.page.click("[aria-label='NORA'] button");
+    await studio.page.waitForSelector("dialog[aria-label='Character']");
+    const line = (await (await see("Fog."))!.boundingBox())!;
+    await studio.page.mouse.click(line.x + 200, line.y + line.height / 2);
+    await studio.page.keyboard.type(" Gulls.");
+    await see("Fog. Gulls.");
+    await studio.page.focus("[data-tip='Double-click to go to scene']");
+    await studio.page.keyboard.press("Enter");
+    await studio.page.keyboard.type("1");
+    await studio.page.keyboard.press("Enter");
+    await studio.page.keyboard.type("2. ");
+    await see("2. int. kitchen");
+  });
+});
+
 describe("a film whose script can't be shown as one", () => {
   const text = { type: "text", text: "Every word of it", marks: [{ type: "strike" }] };
   const screenplay = { type: "doc", content: [{ type: "action", content: [text] }] };
