@@ -122,8 +122,9 @@ export interface ChromeRequests {
    *  waited for this one is shown now. */
   "chrome:hello": { takes: undefined; gives: undefined };
   "chrome:places": { takes: undefined; gives: Place[] };
-  /** Without what begins with a dot, in no order. */
-  "chrome:list-folder": { takes: { folder: string }; gives: FolderEntry[] };
+  /** In no order, and without what begins with a dot. `packages` are the extensions of folders that are one thing to
+   *  their user: these are listed whatever their name. */
+  "chrome:list-folder": { takes: { folder: string; packages?: string[] }; gives: FolderEntry[] };
   "chrome:make-folder": { takes: { folder: string; name: string }; gives: { path: string } };
   /** What the user typed by hand: a name, a path from here or from the root, "~" for the home folder. */
   "chrome:look-up": {

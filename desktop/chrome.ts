@@ -146,7 +146,7 @@ export function createChrome(options: ChromeOptions): Chrome {
       return undefined;
     },
     "chrome:places": places,
-    "chrome:list-folder": ({ folder }) => listFolder(folder),
+    "chrome:list-folder": ({ folder, packages }) => listFolder(folder, packages),
     "chrome:make-folder": ({ folder, name }) => makeFolder(folder, name),
     "chrome:look-up": (argument) => lookUp(options.home, argument),
     "chrome:locate-files": ({ request }, window) => locateFiles(window.session, request),

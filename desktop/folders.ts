@@ -4,12 +4,16 @@ import type { ChromeRequests, FolderEntry, Place } from "../common/chrome.ts";
 
 /** The disk as the file dialogs see it. */
 
-export async function listFolder(folder: string): Promise<FolderEntry[]> {
+/** Hidden are names that begin with a dot, but not those of packages: somebody may have called a film ".357 Magnum". */
+export async function listFolder(folder: string, packages: string[] = []): Promise<FolderEntry[]> {
   const names = await readable(folder, fs.readdir(folder));
-  const entries = await Promise.all(
-    names.filter((name) => !name.startsWith(".")).map((name) => look(folder, name)),
-  );
-  return entries.filter((entry) => entry !== undefined);
+  const isPackage = (name: string) =>
+    packages.some((extension) => /.\../.test(name) && name.endsWith(`.${extension}`));
+  const shown = names.filter((name) => !name.startsWith(".") || isPackage(name));
+  const entries = await Promise.all(shown.map((name) => look(folder, name)));
+  return entries.filter(
+    (entry) => entry && (entry.kind === "folder" || !entry.name.startsWith(".")),
+  ) as FolderEntry[];
 }
 
 async function look(folder: string, name: string): Promise<FolderEntry | undefined> {

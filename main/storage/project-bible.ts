@@ -76,7 +76,7 @@ function readFacts(film: string) {
   const takes = list<TakeRecord>(projectFiles.takes);
   return {
     film,
-    name: manifest.name || projectNameOf(film),
+    name: projectNameOf(film),
     manifest,
     style: read<Style>(projectFiles.settings, {}),
     screenplay: read<unknown>(projectFiles.screenplay, null),

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import type { FolderEntry } from "../../common/chrome.ts";
+import type { FileFilter, FolderEntry } from "../../common/chrome.ts";
 import type { DesktopLine } from "./desktop.ts";
 
 export interface Folder {
@@ -13,20 +13,21 @@ export interface Folder {
 }
 
 /** The folder that a file dialog stands in. */
-export function useFolder(desktop: DesktopLine, start: string): Folder {
+export function useFolder(desktop: DesktopLine, start: string, filters: readonly FileFilter[]): Folder {
   const [path, setPath] = useState(start);
   const [read, setRead] = useState<{ path: string; entries?: FolderEntry[]; error?: string }>();
 
+  const extensions = filters.flatMap((filter) => filter.extensions).join();
   useEffect(() => {
     let isCurrent = true;
-    desktop.ask("chrome:list-folder", { folder: path }).then(
+    desktop.ask("chrome:list-folder", { folder: path, packages: extensions.split(",") }).then(
       (entries) => isCurrent && setRead({ path, entries }),
       (error: Error) => isCurrent && setRead({ path, error: error.message }),
     );
     return () => {
       isCurrent = false;
     };
-  }, [desktop, path]);
+  }, [desktop, path, extensions]);
 
   const isRead = read?.path === path;
   return {

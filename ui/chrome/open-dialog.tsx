@@ -16,7 +16,7 @@ export interface OpenDialogProps extends Omit<ChromePushes["chrome:show-open-dia
 export function OpenDialog({ desktop, options, folder: start, onAnswer }: OpenDialogProps) {
   const { title = "Open", message, buttonLabel = "Open", filters = [], properties = [] } = options;
   const foldersOnly = properties.includes("openDirectory") && !properties.includes("openFile");
-  const folder = useFolder(desktop, start);
+  const folder = useFolder(desktop, start, filters);
   const [filter, setFilter] = useState(filters[0]);
   const [selection, setSelection] = useState(nothingSelected);
 

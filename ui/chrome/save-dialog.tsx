@@ -24,7 +24,6 @@ export function SaveDialog({
   onAnswer,
 }: SaveDialogProps) {
   const { title = "Save", message, buttonLabel = "Save", nameFieldLabel = "Name", filters = [] } = options;
-  const folder = useFolder(desktop, start);
   const [filter, setFilter] = useState(filters[0]);
   const [selection, setSelection] = useState(nothingSelected);
   const [name, setName] = useState(proposedName);
@@ -35,6 +34,7 @@ export function SaveDialog({
   // Without a filter, the proposed name says what is a single thing here and not a folder to walk through.
   const extension = /\.(\w+)$/.exec(proposedName)?.[1];
   const kinds = filters.length > 0 || !extension ? filters : [{ name: extension, extensions: [extension] }];
+  const folder = useFolder(desktop, start, kinds);
 
   async function save(typed: string): Promise<void> {
     const asked = savedName(typed, filter, proposedName);
