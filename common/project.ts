@@ -35,6 +35,8 @@ export interface ProjectRecord {
 export interface OpenedProject extends ProjectRecord {
   projectName: string;
   projectPath: string;
+  /** Parts whose documents were damaged, and came back from an earlier state. */
+  mended?: (keyof ProjectRecord)[];
 }
 
 export interface ProjectManifest {

@@ -37,6 +37,8 @@ export interface OpenFilm {
   formerPath?: string;
   /** As it was last read or written: should the folder vanish, the film goes on in a new one with the same media. */
   manifest?: ProjectManifest;
+  /** Another computer has written this film too; the next save tells the window. */
+  hasOtherVersion?: boolean;
 }
 
 export interface Folders {

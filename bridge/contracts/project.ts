@@ -42,6 +42,8 @@ export interface SavedProject {
   projectName: string;
   /** The film's folder was no longer there, and was made anew. */
   wasGone?: true;
+  /** Another computer has written the film since it was read here. What it wrote is a backup now. */
+  hasOtherVersion?: true;
 }
 
 /** There was nothing to open. */

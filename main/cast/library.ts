@@ -8,9 +8,9 @@ import {
   saveActorLibrary,
 } from "../storage/actor-library.ts";
 import { plannedChange, writeChange } from "../storage/document-change.ts";
+import { keepEarlierState } from "../storage/earlier-states.ts";
 import { projectFiles } from "../storage/project-files.ts";
 import { emptyGuard } from "../storage/save-guards.ts";
-import { createSnapshot } from "../storage/snapshots.ts";
 import { filmChanged, type Studio } from "../studio.ts";
 
 /** The actors of all films, and who plays what in the open one. */
@@ -41,7 +41,7 @@ export function libraryHandlers(studio: Studio) {
           ),
           plannedChange(path.join(film, projectFiles.castAuditions), castAuditions),
         ];
-        createSnapshot(studio, "cast", { changes, oncePerBurst: true });
+        keepEarlierState(studio, film, changes, "cast", { oncePerBurst: true });
         for (const change of changes) writeChange(change);
         filmChanged(studio, { hasUnsavedChanges: true });
       } catch (error) {

@@ -6,12 +6,10 @@ import type { Studio } from "../studio.ts";
 import { backupContents, backupFolder, createBackup } from "./backups.ts";
 import { replaceDocument } from "./document-change.ts";
 import { liesWithin } from "./folder-entries.ts";
-import { setAsideDamaged, writeJsonAtomic } from "./json-file.ts";
+import { mendDocuments } from "./mend-documents.ts";
 import { isDamaged } from "./present-document.ts";
-import { projectFiles } from "./project-files.ts";
 import { changeManifest, readManifest } from "./project-manifest.ts";
 import { readProjectData } from "./project-reader.ts";
-import { documentFromSnapshots } from "./snapshots.ts";
 
 /** Puts a backup's documents in the place of the film's, after a backup of the film as it is. Media are brought
  *  back where they are missing and never removed. Null when the film has no such backup. */
@@ -38,7 +36,8 @@ export async function restoreBackup(
   }
   // The film may have had another name then; its media are where they are now.
   if (id || mediaFolder) changeManifest(projectPath, { id, mediaFolder });
-  mendDocuments(projectPath);
+  // A damaged document that the backup lacks, as older ones lack scene continuity, would keep the film closed for ever.
+  mendDocuments(projectPath, { dropped: true });
   for (const file of backupContents(projectPath).documents) {
     const [folder = ""] = file.split(path.sep);
     const isOutlived = folder !== "takes" && folders.includes(folder) && !documents.includes(file);
@@ -54,17 +53,5 @@ async function bringBack(source: string, target: string): Promise<void> {
     fs.linkSync(source, target);
   } catch {
     await copyWhole(source, target);
-  }
-}
-
-/** A damaged document that the backup lacks, as older ones lack scene continuity, would keep the film closed for
- *  ever. It is set aside, and the last snapshot that has it steps in. */
-function mendDocuments(projectPath: string): void {
-  for (const [document, name] of Object.entries(projectFiles)) {
-    const file = path.join(projectPath, name);
-    if (!isDamaged(file)) continue;
-    setAsideDamaged(file);
-    const earlier = documentFromSnapshots(projectPath, document);
-    if (earlier !== undefined) writeJsonAtomic(file, earlier);
   }
 }

@@ -69,6 +69,12 @@ export async function listBackups(projectPath: string): Promise<BackupInfo[]> {
   return backups.sort((a, b) => b.timestamp.localeCompare(a.timestamp));
 }
 
+/** Newest first. */
+export function listBackupNames(projectPath: string): string[] {
+  const backups = backupsIn(backupsFolder(projectPath));
+  return backups.sort((a, b) => b.time - a.time).map(({ name }) => name);
+}
+
 /** The folder of a backup, or null when the film has none of that name. */
 export function backupFolder(projectPath: string, name: string): string | null {
   const folder = path.join(backupsFolder(projectPath), String(name));

@@ -3,9 +3,10 @@ import { type SceneContinuityRecord, sceneKey } from "../../common/continuity.ts
 import { presentFilm } from "../renamed-film.ts";
 import type { Studio } from "../studio.ts";
 import { type Guard, plannedChange, writeChange } from "./document-change.ts";
+import { keepEarlierState } from "./earlier-states.ts";
 import { filmPart } from "./film-part.ts";
 import { projectFiles, type StoredProject } from "./project-files.ts";
-import { createSnapshot, type SnapshotTrigger } from "./snapshots.ts";
+import type { SnapshotTrigger } from "./snapshots.ts";
 
 type Part = keyof StoredProject;
 
@@ -30,7 +31,7 @@ export function changeDocument<Document extends Part>(
   const file = path.join(projectPath, projectFiles[part]);
   const planned = plannedChange(file, change(filmPart(studio, projectPath, part)), guard);
   const { trigger, oncePerBurst } = snapshots[part] ?? {};
-  if (trigger) createSnapshot(studio, trigger, { projectPath, changes: [planned], oncePerBurst });
+  keepEarlierState(studio, projectPath, [planned], trigger, { oncePerBurst });
   return writeChange(planned);
 }
 

@@ -3,6 +3,7 @@ import path from "node:path";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { flushFolder } from "../../desktop/replace-file.ts";
 import { isThere } from "./folder-entries.ts";
+import { rememberContent } from "./known-content.ts";
 import { forgetDocument } from "./present-document.ts";
 
 /** Replaces a JSON document whole: written beside it, flushed, then renamed over it. A process that dies at
@@ -13,6 +14,7 @@ export function writeJsonAtomic(file: string, value: unknown): void {
 
 export function writeTextAtomic(file: string, text: string | Buffer): void {
   writeAtomic(file, (handle) => fs.writeFileSync(handle, text));
+  rememberContent(file, text);
 }
 
 /** For a file that is put together from pieces. */

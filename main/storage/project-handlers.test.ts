@@ -137,6 +137,36 @@ test("a damaged manifest keeps no film closed and stops no save", async () => {
   expect(fs.readdirSync(place("Film.qvtr")).join()).toContain("project.json.corrupt-");
 });
 
+test("a damaged document comes back from the newest snapshot that has it", async () => {
+  await createFilm();
+  await save(film);
+  await save({ ...film, takes: film.takes.slice(1) });
+  fs.writeFileSync(place("Film.qvtr/takes/takes.json"), '[{ "id": ');
+  fs.writeFileSync(place("Film.qvtr/project.json"), "");
+  const opened = await ask["project:openByPath"](place("Film.qvtr"));
+  expect(opened).toMatchObject({ success: true, takes: film.takes, mended: ["takes"] });
+  expect(fs.readdirSync(place("Film.qvtr/takes")).join()).toContain("takes.json.corrupt-");
+  expect(projectMediaRoot(studio.folders, place("Film.qvtr"))).toBe(place("Film"));
+  expect(await ask["project:openByPath"](place("Film.qvtr"))).not.toHaveProperty("mended");
+});
+
+test("what another computer wrote into the film is kept, and the next save says so", async () => {
+  await createFilm();
+  await save(film);
+  const file = place("Film.qvtr/takes/takes.json");
+  // A service that syncs folders writes the same once more.
+  fs.writeFileSync(file, fs.readFileSync(file));
+  fs.utimesSync(file, 1, 1);
+  expect(await save({ ...film, takes: film.takes.slice(1) })).not.toHaveProperty("hasOtherVersion");
+
+  fs.writeFileSync(file, '[{ "id": "theirs" }]');
+  await takeHandlers(studio)["takes:save-immediately"](film.takes, studio.page());
+  expect(await save(film)).toMatchObject({ success: true, hasOtherVersion: true });
+  expect(await save({ ...film, takes: [] })).not.toHaveProperty("hasOtherVersion");
+  const newest = fs.readdirSync(place("Film.qvtr/backups")).sort().at(-1);
+  expect(read(`Film.qvtr/backups/${newest}/takes/takes.json`)).toEqual([{ id: "theirs" }]);
+});
+
 test("a copy that cannot be written leaves the open film open", async () => {
   await createFilm();
   fs.writeFileSync(place("Copy.qvtr"), "a file in the way");

@@ -19,8 +19,10 @@ import { inodeOf, presentFilm } from "../renamed-film.ts";
 import { filmChanged, type Studio } from "../studio.ts";
 import { restoreBackup } from "./backup-restore.ts";
 import { createBackup, listBackups } from "./backups.ts";
+import { keepEarlierState } from "./earlier-states.ts";
 import { changeDocument } from "./film-change.ts";
 import { settleMedia } from "./media-folder.ts";
+import { mendDocuments } from "./mend-documents.ts";
 import { readLastProjectPath, rememberRecentProject } from "./preferences.ts";
 import { readManifest } from "./project-manifest.ts";
 import { readProjectData, refuseLinkedDocuments } from "./project-reader.ts";
@@ -108,10 +110,11 @@ function save(studio: Studio, projectPath: string, record: ProjectRecord): Resul
   const wasGone = !isProject(projectPath);
   if (wasGone) createProjectStructure(studio, projectPath, studio.project.manifest);
   const changes = plannedSave(projectPath, record);
-  createSnapshot(studio, "script", { projectPath, changes });
+  keepEarlierState(studio, projectPath, changes, "script");
   writeProjectData(studio, projectPath, changes);
+  const { hasOtherVersion } = studio.project;
   const saved = showSaved(studio, projectPath);
-  return wasGone ? { ...saved, wasGone } : saved;
+  return { ...saved, ...(wasGone && { wasGone }), ...(hasOtherVersion && { hasOtherVersion }) };
 }
 
 /** Only the record's documents go to the new place; media stay where they are, and the records name them there. */
@@ -169,9 +172,11 @@ function openByPath(studio: Studio, asked?: string): Result<OpenedProject> | Fir
 
 function open(studio: Studio, projectPath: string): Result<OpenedProject> {
   refuseLinkedDocuments(projectPath);
+  const mended = mendDocuments(projectPath);
   settleMedia(studio, projectPath);
   try {
-    return showOpened(studio, readProjectData(studio.folders, projectPath));
+    const project = readProjectData(studio.folders, projectPath);
+    return showOpened(studio, mended.length ? { ...project, mended } : project);
   } catch (error) {
     studio.project.failedToOpen = projectPath;
     throw error;
@@ -232,6 +237,7 @@ function showSaved(studio: Studio, projectPath: string): { success: true } & Sav
     inode: inodeOf(projectPath),
     formerPath: path === projectPath ? formerPath : undefined,
     manifest: readManifest(projectPath),
+    hasOtherVersion: false,
   });
   rememberRecentProject(studio, projectPath);
   return { success: true, projectPath, projectName: projectNameOf(projectPath) };

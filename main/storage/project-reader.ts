@@ -5,6 +5,7 @@ import { messageOf } from "../../common/result.ts";
 import type { Folders } from "../studio.ts";
 import { withoutDeletedActors } from "./actor-library.ts";
 import { isThere } from "./folder-entries.ts";
+import { rememberContent } from "./known-content.ts";
 import { projectMediaRoot } from "./media-folder.ts";
 import { presentDocument } from "./present-document.ts";
 import { withPresentPaths } from "./present-path.ts";
@@ -71,7 +72,9 @@ export function refuseLinkedDocuments(projectPath: string): void {
 export function readDocument<Value>(file: string, whenMissing: Value): Value {
   if (!isThere(file)) return whenMissing;
   try {
-    const value = JSON.parse(fs.readFileSync(file, "utf8")) ?? whenMissing;
+    const text = fs.readFileSync(file, "utf8");
+    rememberContent(file, text);
+    const value = JSON.parse(text) ?? whenMissing;
     if (whenMissing === null) return value;
     if (typeof value !== "object" || Array.isArray(value) !== Array.isArray(whenMissing)) {
       throw new Error("It holds something else.");

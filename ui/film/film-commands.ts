@@ -1,5 +1,5 @@
 import type { FirstLaunch } from "../../bridge/contracts/project.ts";
-import { type OpenedProject, projectNameOf } from "../../common/project.ts";
+import { type OpenedProject, type ProjectRecord, projectNameOf } from "../../common/project.ts";
 import { messageOf, type Result } from "../../common/result.ts";
 import { scriptBlocks } from "../../common/screenplay/blocks.ts";
 import { bridge } from "../bridge.ts";
@@ -163,6 +163,7 @@ async function takeUp(answer: Result<OpenedProject> | FirstLaunch | undefined, p
     endTrouble();
     try {
       await applyLoadedProject(answer);
+      if (answer.mended) tellMended(answer.projectName, answer.mended);
     } catch (error) {
       console.error("[load]", error);
       beginEmptyFilm();
@@ -170,6 +171,33 @@ async function takeUp(answer: Result<OpenedProject> | FirstLaunch | undefined, p
     }
   }
 }
+
+function tellMended(film: string, parts: (keyof ProjectRecord)[]): void {
+  const names = [...new Set(parts.map((part) => partNames[part]))];
+  showTrouble({
+    title: `A part of ${film} was damaged`,
+    reason: `The ${names.join(", the ")} came back from the last earlier state. What was damaged is kept beside it.`,
+    way: "none",
+  });
+}
+
+const partNames: Record<keyof ProjectRecord, string> = {
+  settings: "look",
+  screenplay: "script",
+  characters: "characters",
+  actors: "actors",
+  castActors: "actors",
+  castAssignments: "casting",
+  castAuditions: "auditions",
+  locations: "locations",
+  takes: "list of takes",
+  scenes: "list of scenes",
+  shots: "shots",
+  keyScene: "key scene",
+  lookbookFrames: "lookbook",
+  sceneContinuity: "notes and pictures of the scenes",
+  worldBuilder: "world",
+};
 
 function tellUnreadable(name: string, reason = "It could not be read."): void {
   // A folder that is no film has no backups either, and one that leads elsewhere must not be written.

@@ -129,6 +129,7 @@ async function send(how: "saveProject" | "saveProjectAs"): Promise<SaveAnswer> {
       rememberSaved(film);
       if (useFilmStatus.getState().trouble?.way === "save elsewhere") endTrouble();
       if (answer.wasGone) tellGone(answer);
+      if (answer.hasOtherVersion) tellOtherVersion(answer);
     });
     const isRenamed = how === "saveProject" && projectPath && projectPath !== answer.projectPath;
     if (isRenamed) showRenamed(answer.projectPath);
@@ -159,6 +160,14 @@ function tellFailure(answer: SaveAnswer): SaveAnswer {
     way: "save elsewhere",
   });
   return answer;
+}
+
+function tellOtherVersion({ projectName }: SavedProject): void {
+  showTrouble({
+    title: `${projectName} was changed on another computer meanwhile`,
+    reason: "Your version was saved over it. The other one is the newest in File › Restore from Autosave….",
+    way: "none",
+  });
 }
 
 function tellGone({ projectName, projectPath }: SavedProject): void {
