@@ -46,7 +46,9 @@ interface TakeFile {
 }
 
 async function takeFiles(studio: Studio, folder: string, sceneNumber: number): Promise<TakeFile[]> {
-  const isRendering = studio.pipeline.isRunning && studio.pipeline.sceneNumber === sceneNumber;
+  const { pipeline, project } = studio;
+  const isThisFilm = (pipeline.projectPath ?? project.path) === project.path;
+  const isRendering = pipeline.isRunning && isThisFilm && pipeline.sceneNumber === sceneNumber;
   const videos = entriesOf(folder)
     .map(({ name }) => name)
     .filter((name) => /\.mp4$/i.test(name))

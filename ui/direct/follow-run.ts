@@ -2,7 +2,6 @@ import type { DirectorProgressEvent, DirectorResult } from "../../common/direct/
 import { bridge, onStudioEvent } from "../bridge.ts";
 import { filmSettled } from "../film/film-commands.ts";
 import { projectReady } from "../film/loading.ts";
-import { appBridge } from "../stores/app-bridge.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { saveTakesNow, useTakesStore } from "../stores/takes.ts";
@@ -13,22 +12,21 @@ export function followRenders(): () => void {
   const stops = [
     onStudioEvent("director:progress", showProgress),
     onStudioEvent("director:pipeline-complete", (result) => void recordResult(result)),
-    onStudioEvent("system:will-sleep", () => {
-      if (!appBridge.isLoadingProject) {
-        endRun("Render paused — machine went to sleep. Click Generate to retry.");
-      }
+    // The model host films on while the machine sleeps. Whoever orders again pays twice.
+    onStudioEvent("system:did-wake", async () => {
+      if (await takeUpRun()) return;
+      const { actionGeneration, setActionError } = useDirectRunStore.getState();
+      if (!actionGeneration || actionGeneration.phase === "done") return;
+      setActionError("Render interrupted — machine woke from sleep. Click Generate to retry.");
     }),
-    onStudioEvent("system:did-wake", () =>
-      endRun("Render interrupted — machine woke from sleep. Click Generate to retry."),
-    ),
   ];
   return () => {
     for (const stop of stops) stop();
   };
 }
 
-/** A window that was reloaded asks what it has missed. */
-async function takeUpRun(): Promise<void> {
+/** Asks what the window has missed, because it was reloaded or slept. Tells whether there was anything. */
+async function takeUpRun(): Promise<boolean> {
   await projectReady();
   const state = await bridge()
     ?.getPipelineState()
@@ -36,6 +34,7 @@ async function takeUpRun(): Promise<void> {
   if (state?.isRunning) {
     showProgress({ ...state, projectPath: state.projectPath ?? null, phase: state.phase || "preparing" });
   } else if (state?.pendingResult) await recordResult(state.pendingResult);
+  return Boolean(state?.isRunning || state?.pendingResult);
 }
 
 function showProgress(progress: DirectorProgressEvent): void {
@@ -50,11 +49,6 @@ function showProgress(progress: DirectorProgressEvent): void {
     }
     run.updateActionProgress(phase, segment, totalSegments);
   }
-}
-
-function endRun(reason: string): void {
-  const { actionGeneration, setActionError } = useDirectRunStore.getState();
-  if (actionGeneration && actionGeneration.phase !== "done") setActionError(reason);
 }
 
 async function recordResult(result: DirectorResult): Promise<void> {

@@ -5,7 +5,7 @@ import { uniqueTime } from "../../../common/identifiers.ts";
 import { messageOf } from "../../../common/result.ts";
 import { shrinkTo720p } from "../../media/frames.ts";
 import { probeImageSize } from "../../media/measure.ts";
-import { isOnDisk } from "../../media/media-files.ts";
+import { deleteTempFiles, isOnDisk } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import { connectModelHost, type ModelHost } from "../model-host/connect.ts";
 import { errorDetailText, LostJobError, ModelHostError } from "../model-host/errors.ts";
@@ -42,7 +42,12 @@ export async function generateSeedanceVideo(
   const aspect = await aspectOf(anchor, seedance20AspectRatio(aspectRatio));
   console.log(`[seedance] ${way.name}: ${way.pictures.length} picture(s), ${aspect}, ${seconds}s`);
 
-  const urls = await Promise.all(way.pictures.map((picture) => uploadPicture(host, picture)));
+  const copies = [anchor, end].filter(
+    (file) => file && file !== pictures.anchorImagePath && file !== pictures.endImagePath,
+  );
+  const urls = await Promise.all(way.pictures.map((picture) => uploadPicture(host, picture))).finally(() =>
+    deleteTempFiles(copies as string[]),
+  );
   const videoPath = await filmWithRetry(host, {
     endpoint: `bytedance/seedance-2.0/${way.model}`,
     name: path.join(outputDir, "seedance_"),
