@@ -55,6 +55,11 @@ export const falHiResImageSizes: FrameSizes = {
   "1.85:1": { width: 1920, height: 1040 },
 };
 
+/** The shapes that Kling films. Wider films are framed in its widest. */
+export function klingAspectRatio(aspect = "16:9"): string {
+  return ["9:16", "1:1", "4:3"].includes(aspect) ? aspect : "16:9";
+}
+
 export type SeedanceResolution = "480p" | "720p";
 export type SeedanceAspect = "21:9" | "16:9" | "4:3" | "1:1" | "3:4" | "9:16";
 

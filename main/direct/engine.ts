@@ -1,0 +1,35 @@
+import type { DirectorRequest } from "../../common/direct/request.ts";
+import type { DirectorPhase, FinishedTake, RunAddress } from "../../common/direct/run.ts";
+import type { Studio } from "../studio.ts";
+
+/** One run, from ACTION to the take. What is fixed here is read once, when it begins: whatever is opened or changed
+ *  meanwhile, the run goes on in its own film. */
+export interface Run {
+  readonly studio: Studio;
+  /** Its own copy. */
+  readonly request: DirectorRequest;
+  /** The film's folder; null for a film that was never saved. */
+  readonly film: string | null;
+  /** Where the takes of the scene lie, `…/Takes/scene-4`. It exists. */
+  readonly takeFolder: string;
+  /** Deleted when the run has ended, however it ends. A clip that is paid for comes in only once its take is there. */
+  readonly temporaryFiles: string[];
+  /** Tells the window how far the run is. */
+  report(phase: DirectorPhase, segment?: number, totalSegments?: number): void;
+  /** Adds to the warnings that the take carries. One that is told at once is also shown while the run goes on. */
+  warn(message: string, when?: "at once"): void;
+}
+
+/** Films what a run asks for, and lays the take whole into the run's folder. What it throws ends the run. Engines prepare
+ *  for themselves what they need of a scene, with `prepareLook` and `prepareScene`: a pickup shot needs neither. */
+export type Engine = (run: Run) => Promise<FilmedTake>;
+
+export interface FilmedTake {
+  /** What the engine can tell of the take. The run adds whose it is, its label and its warnings. */
+  take: Omit<
+    FinishedTake,
+    "success" | "warnings" | "takeLabel" | "isCoverageRun" | "isLastCoverageTake" | keyof RunAddress
+  >;
+  /** What the operating system shows to somebody who is elsewhere. Some engines have nothing to say. */
+  notice?: { title: string; body: string };
+}

@@ -1,0 +1,91 @@
+import path from "node:path";
+import sharp from "sharp";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import type { StyleContext } from "../../common/direct/request.ts";
+import { castMember, notedRun } from "../../test/director-run.ts";
+import type { TestStudio } from "../../test/fake-desktop.ts";
+import { openFilmStudio } from "../../test/film-studio.ts";
+import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { readLookCache, readProductionLook, writeLookCache } from "../stills/style-bible.ts";
+import { prepareScene } from "./prepare-scene.ts";
+
+let sandbox: TestSandbox;
+let studio: TestStudio;
+let film: string;
+let media: string;
+
+beforeAll(async () => {
+  sandbox = await startSandbox();
+});
+afterAll(() => sandbox.stop());
+
+beforeEach(async () => {
+  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
+  ({ studio, film, media } = await openFilmStudio(sandbox));
+});
+
+const noir = { directingStyle: "Film noir", aspectRatio: "16:9" };
+const western = { directingStyle: "Western", aspectRatio: "2.39:1" };
+
+async function player(characterName: string, background: string) {
+  const headshotPath = path.join(studio.folders.home, `${characterName}.png`);
+  await sharp({ create: { width: 64, height: 64, channels: 3, background } }).toFile(headshotPath);
+  return castMember(characterName, { actorId: `actor-${characterName}`, headshotPath });
+}
+
+async function prepared(actors: ReturnType<typeof castMember>[], styleContext: StyleContext = noir) {
+  const before = (await painted()).length;
+  const run = notedRun(studio, path.join(media, "Takes/scene-4"), { sceneNumber: 4, actors, styleContext });
+  const scene = await prepareScene(run);
+  return { run, scene, pictures: (await painted()).length - before };
+}
+
+const painted = async () =>
+  (await sandbox.requests("queue.fal.run")).filter(({ method }) => method === "POST");
+const styled = (actor: string, look: string) => path.join(media, `Style/actor-${actor}/${look}/headshot.png`);
+
+test("whoever lacks the film's look is brought into it, and nobody else", async () => {
+  const reference = path.join(film, "styles/styleRef1.png");
+  writeLookCache(film, { style_ref1_path: reference });
+  const [ann, bob] = [await player("ANN", "#c99a75"), await player("BOB", "#553322")];
+  const first = await prepared([ann, { ...ann, characterName: "ANN'S TWIN" }]);
+  expect(first.pictures).toBe(1);
+  expect(first.run.phases).toContain("preparing");
+  expect(first.scene.cast.map(({ picture }) => picture)).toEqual([
+    styled("ann", "film-noir"),
+    styled("ann", "film-noir"),
+  ]);
+  expect(first.scene.look.forPlanners).toMatchObject({ directingStyle: first.scene.look.bible });
+
+  const second = await prepared([ann, bob]);
+  expect(second.pictures).toBe(1);
+  expect(second.scene.look).toEqual(first.scene.look);
+  expect((await prepared([ann, bob], western)).pictures).toBe(2);
+
+  // Back in the first look everybody has their face, and the film's pictures are painted in it.
+  const back = await prepared([ann, bob]);
+  expect([back.pictures, back.run.warnings]).toEqual([0, []]);
+  expect(readProductionLook(studio, film)).toMatchObject({ styleName: "film-noir" });
+  expect(readLookCache(studio, film)).toMatchObject({
+    style_ref1_path: reference,
+    bible_inputs_hash: first.scene.look.bibleHash,
+    actors_converted: [{ path: styled("ann", "film-noir") }, { path: styled("bob", "film-noir") }],
+  });
+});
+
+test("who can't be brought into the look is filmed as a photo, but never in a drawn film", async () => {
+  const cast = [await player("ANN", "#c99a75"), await player("BOB", "#553322")];
+  const refuse = () =>
+    sandbox.switch({ kind: "fail", endpoint: "fal-ai/bytedance/seedream/v4/edit", status: 500, times: 20 });
+  await refuse();
+  const photographed = await prepared(cast);
+  expect(photographed.scene.cast.map(({ picture }) => picture)).toEqual(
+    cast.map(({ headshotPath }) => headshotPath),
+  );
+  expect(photographed.run.shown).toEqual([
+    "Couldn't style ANN, BOB to the 'film-noir' look — they'll render from their original headshot and may not match the film's style.",
+  ]);
+  const drawn = await prepared(cast, { contentMode: "animation", animationStyle: "Ink" });
+  expect(drawn.scene.cast.map(({ picture }) => picture)).toEqual([null, null]);
+  expect(drawn.scene.actorsNeedingDetailedDescription).toEqual(["ANN", "BOB"]);
+});

@@ -1,0 +1,102 @@
+import path from "node:path";
+import { klingAspectRatio } from "../../common/aspects.ts";
+import { looksOfRole } from "../../common/continuity.ts";
+import type { DirectorCastMember } from "../../common/direct/request.ts";
+import { messageOf } from "../../common/result.ts";
+import { isOnDisk } from "../media/media-files.ts";
+import { selectVeoReferenceImages } from "../services/planning/veo-references.ts";
+import type { StyledLookMetadata } from "../stills/cast-looks.ts";
+import { readJsonSafe } from "../storage/json-file.ts";
+import { bringIntoLook, nameOf, styledHeadshotOf } from "./cast-into-look.ts";
+import type { Run } from "./engine.ts";
+import { prepareLook, type SceneLook } from "./scene-look.ts";
+
+/** A scene whose cast is ready to be filmed. */
+export interface ReadyScene {
+  look: SceneLook;
+  cast: ReadyMember[];
+  /** For Veo, and told with every take. */
+  referenceImages: string[];
+  /** The one that Veo starts from where it has nothing better. */
+  primaryReference?: string;
+  /** Names of the characters that no picture shows to Veo. */
+  actorsNeedingDetailedDescription: string[];
+}
+
+export interface ReadyMember extends DirectorCastMember {
+  /** Shows them in the film's look as well as any there is. A drawn character has none before they are drawn. */
+  picture: string | null;
+}
+
+/** Settles the look of a scene, and brings those of its cast into it who lack it. */
+export async function prepareScene(run: Run): Promise<ReadyScene> {
+  const look = await prepareLook(run);
+  const { actors = [], styleContext, keyScenePath, wardrobeOrLocationPath } = run.request;
+  await convertCast(run, look, actors, klingAspectRatio(styleContext?.aspectRatio));
+
+  const cast = actors.map((member) => ({ ...member, picture: pictureOf(run, look, member) }));
+  warnOfOldLooks(run, look, cast);
+  const { referenceImages, actorsNeedingDetailedDescription } = selectVeoReferenceImages({
+    actors: cast.map(({ characterName, picture }) => ({ characterName, headshotPath: picture })),
+    keyScenePath,
+    wardrobeOrLocationPath,
+  });
+  return {
+    look,
+    cast,
+    referenceImages,
+    primaryReference: referenceImages.find((picture) => picture !== keyScenePath) ?? referenceImages[0],
+    actorsNeedingDetailedDescription,
+  };
+}
+
+async function convertCast(
+  run: Run,
+  look: SceneLook,
+  cast: DirectorCastMember[],
+  aspect: string,
+): Promise<void> {
+  try {
+    const failed = await bringIntoLook(run, look, { cast, aspect });
+    if (failed.length === 0) return;
+    run.warn(
+      `Couldn't style ${failed.join(", ")} to the '${look.slug}' look — they'll render from their original headshot and may not match the film's style.`,
+      "at once",
+    );
+  } catch (error) {
+    console.warn(
+      "[director] Production look conversion failed (continuing without styled refs):",
+      messageOf(error),
+    );
+    run.warn(
+      "Cast look conversion failed — actors were rendered without style-matched references and may not match the chosen look.",
+    );
+  }
+}
+
+/** What shows a member best. A drawn character is never shown by a photo. */
+function pictureOf(run: Run, look: SceneLook, member: DirectorCastMember): string | null {
+  const { headshotPath } = member;
+  const styled = styledHeadshotOf(run, look, member);
+  const original = !look.isAnimation && isOnDisk(headshotPath) ? headshotPath : null;
+  const looks = looksOfRole(run.request.sceneContinuityPacket, member).map(({ bodyShot }) => bodyShot);
+  const picture = styled ?? original ?? looks.find(isOnDisk) ?? null;
+  console.log(`[director]   ${nameOf(member)}: ${picture ?? "no picture — text description only"}`);
+  return picture;
+}
+
+/** They are filmed as they are: converting everybody anew is for the user to decide. */
+function warnOfOldLooks(run: Run, { bibleHash, slug }: SceneLook, cast: ReadyMember[]): void {
+  const old = cast.filter(({ picture }) => {
+    if (!bibleHash || !picture) return false;
+    const metadata = path.join(path.dirname(picture), "metadata.json");
+    const { style_name, bible_hash } = readJsonSafe<Partial<StyledLookMetadata>>(metadata, {});
+    return style_name === slug && Boolean(bible_hash) && bible_hash !== bibleHash;
+  });
+  if (old.length === 0) return;
+  const names = [...new Set(old.map(nameOf))];
+  run.warn(
+    `${names.join(", ")} ${names.length === 1 ? "was" : "were"} styled to a previous version of this look — run Prepare Production to refresh the cast (rendering with the older styled refs for now).`,
+    "at once",
+  );
+}
