@@ -5,6 +5,8 @@ import type { TakeRecord } from "../common/takes.ts";
 
 const line = "She turns the letter over, reads the first line again and lets the tide take it. ";
 const time = "2026-03-14T15:09:26.535Z";
+/** On the computer where the film was made. */
+const media = "/home/maker/Documents/Quillo Kestrane/Film";
 
 /** A film as long as a feature, as the window sends it to be saved. Its first scene was written last: only there does
  *  it show when somebody takes a scene's own number for its place. */
@@ -76,7 +78,7 @@ function takeOf(sceneNumber: number, index: number): TakeRecord {
       createdAt: time,
       duration: 12.4,
       rating: "unrated",
-      filePath: `/home/maker/Documents/Quillo Kestrane/Film/Takes/scene-${sceneNumber}/take_${index}.mp4`,
+      filePath: `${media}/Takes/scene-${sceneNumber}/take_${index}.mp4`,
       filmStock: "Kodak Vision3 500T",
       aspectRatio: "2.39:1",
       perShotPrompts: [
@@ -92,7 +94,7 @@ function continuityOf(scene: number): SceneContinuity[string] {
   const storyboard = {
     frames: Array.from({ length: 8 }, (_, index) => ({
       index,
-      imagePath: `/home/maker/Documents/Quillo Kestrane/Film/Storyboards/scene-${scene}/1/frame-${index}.jpg`,
+      imagePath: `${media}/Storyboards/scene-${scene}/1/frame-${index}.jpg`,
       scriptBeat: line,
       description: line.repeat(2),
     })),
@@ -106,11 +108,14 @@ function continuityOf(scene: number): SceneContinuity[string] {
     locked: false,
     lockedAt: null,
     locationDescription: line.repeat(4),
-    locationImagePath: `/home/maker/Documents/Quillo Kestrane/Film/Locations/scene-${scene}/reference-1.jpg`,
-    characters: { a: { wardrobeDescription: line, bodyShot: "/a.png" }, b: { wardrobeDescription: line } },
+    locationImagePath: `${media}/Locations/scene-${scene}/reference-1.jpg`,
+    characters: {
+      a: { wardrobeDescription: line, bodyShot: `${media}/Wardrobe/a.png` },
+      b: { wardrobeDescription: line },
+    },
     anchorFrames: ["1", "2"].map((id) => ({
       id,
-      imagePath: `/anchor_${id}.png`,
+      imagePath: `${media}/OpeningFrames/scene-${scene}/anchor_${id}.png`,
       generatedAt: time,
       storyboards: [storyboard],
       activeStoryboardIndex: 0,

@@ -4,6 +4,7 @@ import type { OpenedProject } from "../../common/project.ts";
 import { copyWhole } from "../media/media-files.ts";
 import type { Studio } from "../studio.ts";
 import { backupContents, backupFolder, createBackup } from "./backups.ts";
+import { forgetDeletedMedia } from "./deleted-files.ts";
 import { replaceDocument } from "./document-change.ts";
 import { liesWithin } from "./folder-entries.ts";
 import { mendDocuments } from "./mend-documents.ts";
@@ -43,6 +44,7 @@ export async function restoreBackup(
     const isOutlived = folder !== "takes" && folders.includes(folder) && !documents.includes(file);
     if (isOutlived && isOwn(file)) fs.rmSync(path.join(projectPath, file));
   }
+  forgetDeletedMedia(projectPath);
   return readProjectData(studio.folders, projectPath);
 }
 

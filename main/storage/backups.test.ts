@@ -93,6 +93,7 @@ test("the list tells what each backup holds", async () => {
 });
 
 test("a restore brings back documents and missing media, and removes no media", async () => {
+  write("locations/locations.json", [{ id: "pier", canonicalRenderPath: path.join(film, "deleted.png") }]);
   const name = createBackup(studio, film)!;
   studio.clock.advance(400 * 24 * 60 * minutes);
   write("takes/takes.json", [{ id: "take_1" }, { id: "take_2" }]);
@@ -104,6 +105,7 @@ test("a restore brings back documents and missing media, and removes no media", 
   const restored = await restoreBackup(studio, film, name);
   expect(JSON.parse(read("project.json"))).toEqual({ name: "Film", mediaFolder: "Film" });
   expect(restored?.takes).toEqual([{ id: "take_1" }]);
+  expect(restored?.locations).toEqual([{ id: "pier" }]);
   expect(restored?.scenes).toEqual([{ number: 1 }]);
   expect(read("takes/imports/pier.mp4")).toBe("footage of the pier");
   expect(read("takes/imports/quay.mp4")).toBe("newer footage");

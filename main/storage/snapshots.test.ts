@@ -129,3 +129,41 @@ test("a snapshot that cannot be written stops nobody, and no name leads out of t
   expect(error).toHaveBeenCalledWith("[snapshot] createSnapshot failed:", expect.anything());
   error.mockRestore();
 });
+
+test("undo brings back no picture whose file was deleted, and leaves those that lie elsewhere alone", () => {
+  const put = (name: string) => {
+    const file = fileOf(`pictures/${name}`);
+    fs.mkdirSync(path.dirname(file), { recursive: true });
+    fs.writeFileSync(file, "a picture");
+    return file;
+  };
+  const gone = fileOf("pictures/gone.png");
+  const there = put("there.png");
+  const unplugged = "/Volumes/Rushes/frame.png";
+  const frames = [gone, there].map((imagePath, index) => ({ index, imagePath }));
+  const anchor = (id: string, imagePath: string, boards: object[] = []) => ({
+    id,
+    imagePath,
+    storyboards: boards,
+  });
+  write("director/scene-continuity.json", {
+    "scene-1": {
+      anchorFrames: [anchor("1", unplugged), anchor("2", gone, [{ frames }]), anchor("3", `local://${gone}`)],
+      activeAnchorFrameId: "3",
+      locationImagePath: gone,
+      characters: { mara: { bodyShot: gone, approved: true, wardrobeDescription: "A coat" } },
+    },
+  });
+  write("locations/locations.json", [{ id: "pier", canonicalRenderPath: gone }]);
+  write("actors/cast-auditions.json", [{ videoPath: gone }, { videoPath: there }]);
+
+  expect(restoreSnapshot(film, createSnapshot(studio, "scene-continuity")!)).toBe(true);
+  expect(read("director/scene-continuity.json")["scene-1"]).toEqual({
+    anchorFrames: [anchor("1", unplugged), anchor("2", "", [{ frames: [{ index: 0, imagePath: there }] }])],
+    activeAnchorFrameId: "2",
+    locationImagePath: null,
+    characters: { mara: { approved: false, wardrobeDescription: "A coat" } },
+  });
+  expect(read("locations/locations.json")).toEqual([{ id: "pier" }]);
+  expect(read("actors/cast-auditions.json")).toEqual([{ videoPath: there }]);
+});

@@ -4,6 +4,7 @@ import type { SnapshotInfo } from "../../bridge/contracts/project.ts";
 import { isPathSegment } from "../../common/path-segments.ts";
 import { pushToFirstWindow } from "../handlers.ts";
 import type { Studio } from "../studio.ts";
+import { forgetDeletedMedia } from "./deleted-files.ts";
 import { type DocumentChange, plannedChange, writeChange } from "./document-change.ts";
 import { readJsonSafe, writeAtomic } from "./json-file.ts";
 import { presentDocument } from "./present-document.ts";
@@ -107,6 +108,7 @@ export function restoreSnapshot(projectPath: string, filename: string): boolean 
       const value = snapshot[part];
       if (value !== undefined) writeChange(plannedChange(path.join(projectPath, projectFiles[part]), value));
     }
+    forgetDeletedMedia(projectPath);
     // Whatever is changed now does not go on with what was taken back.
     lastStep = noStep;
     return true;

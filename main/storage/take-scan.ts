@@ -5,8 +5,9 @@ import type { TakeRecord } from "../../common/takes.ts";
 import { getVideoDuration } from "../media/measure.ts";
 import { joinIntoTake, newTakeFile } from "../media/takes.ts";
 import type { Studio } from "../studio.ts";
+import { isDeleted } from "./deleted-files.ts";
 import { filmPart } from "./film-part.ts";
-import { entriesOf, isThere } from "./folder-entries.ts";
+import { entriesOf } from "./folder-entries.ts";
 
 /** Makes the list of takes anew from the videos in a film's media folder, so that no render is lost whose take was
  *  never written down. Renders whose last step never ran are finished on the way. */
@@ -23,17 +24,10 @@ export async function scanTakes(studio: Studio, mediaRoot: string): Promise<Take
     .sort((a, b) => a.sceneNumber - b.sceneNumber || a.takeNumber - b.takeNumber);
 }
 
-/** The files of listed takes that somebody deleted: the folder in which one lay is there, and it is not. Where the folder
- *  is missing too, the media come later, or lie on a disk that isn't plugged in. */
+/** The files of listed takes that somebody deleted. */
 export function deletedTakes(studio: Studio, film: string): string[] {
-  return filmPart(studio, film, "takes").flatMap(({ metadata }) => {
-    const file = metadata?.filePath;
-    try {
-      return file && !isThere(file) && isThere(path.dirname(file)) ? [file] : [];
-    } catch {
-      return [];
-    }
-  });
+  const files = filmPart(studio, film, "takes").flatMap(({ metadata }) => metadata?.filePath || []);
+  return files.filter(isDeleted);
 }
 
 interface TakeFile {

@@ -1,0 +1,77 @@
+import path from "node:path";
+import type { SceneContinuityRecord, Storyboard } from "../../common/continuity.ts";
+import { changeAnchor, removeAnchor } from "../../common/continuity-changes.ts";
+import { plainPath } from "../../common/local-path.ts";
+import { messageOf } from "../../common/result.ts";
+import { plannedChange, writeChange } from "./document-change.ts";
+import { isThere } from "./folder-entries.ts";
+import { readJsonSafe } from "./json-file.ts";
+import { projectFiles, type StoredProject } from "./project-files.ts";
+
+/** Whether somebody deleted the file of a record: the folder in which it lay is there, and it is not. Where the folder
+ *  is missing too, the media come later, or lie on a disk that isn't plugged in. */
+export function isDeleted(file: string | null | undefined): boolean {
+  const place = plainPath(file ?? "");
+  try {
+    return path.isAbsolute(place) && !isThere(place) && isThere(path.dirname(place));
+  } catch {
+    return false;
+  }
+}
+
+/** After the film went back to an earlier state: nothing brings back the files of pictures and auditions that were
+ *  deleted since, so they leave its documents again. */
+export function forgetDeletedMedia(film: string): void {
+  change(film, "sceneContinuity", (scenes) =>
+    Object.fromEntries(Object.entries(scenes).map(([key, scene]) => [key, withoutDeleted(scene)])),
+  );
+  change(film, "locations", (locations) =>
+    locations.map((location) =>
+      isDeleted(location.canonicalRenderPath) ? { ...location, canonicalRenderPath: undefined } : location,
+    ),
+  );
+  change(film, "castAuditions", (auditions) => auditions.filter(({ videoPath }) => !isDeleted(videoPath)));
+}
+
+function change<Part extends keyof StoredProject>(
+  film: string,
+  part: Part,
+  forget: (value: StoredProject[Part]) => StoredProject[Part],
+): void {
+  const file = path.join(film, projectFiles[part]);
+  try {
+    const value = readJsonSafe<StoredProject[Part] | null>(file, null);
+    if (value) writeChange(plannedChange(file, forget(value)));
+  } catch (error) {
+    // A document of another kind is told of when the film is read.
+    console.warn("[recovery] Could not look for deleted media:", messageOf(error));
+  }
+}
+
+function withoutDeleted(scene: SceneContinuityRecord): SceneContinuityRecord {
+  let left: SceneContinuityRecord | undefined = scene;
+  for (const { id, imagePath, storyboards } of scene.anchorFrames ?? []) {
+    const boards = storyboards?.map(withoutDeletedFrames);
+    if (!isDeleted(imagePath))
+      left = changeAnchor(left, id, (anchor) => ({ ...anchor, ...(boards && { storyboards: boards }) }));
+    // Its storyboard may still be there.
+    else if (boards?.some(({ frames }) => frames?.length > 0)) {
+      left = changeAnchor(left, id, (anchor) => ({ ...anchor, imagePath: "", storyboards: boards }));
+    } else left = removeAnchor(left, id);
+  }
+  const characters = Object.entries(scene.characters ?? {}).map(([id, look]) => [
+    id,
+    isDeleted(look?.bodyShot) ? { ...look, bodyShot: undefined, approved: false } : look,
+  ]);
+  return {
+    ...left,
+    ...(scene.characters && { characters: Object.fromEntries(characters) }),
+    ...(isDeleted(scene.locationImagePath) && { locationImagePath: null }),
+  };
+}
+
+function withoutDeletedFrames(storyboard: Storyboard): Storyboard {
+  const frames = storyboard.frames?.filter(({ imagePath }) => !isDeleted(imagePath));
+  if (frames?.length === storyboard.frames?.length) return storyboard;
+  return { ...storyboard, frames: frames.map((frame, index) => ({ ...frame, index })) };
+}
