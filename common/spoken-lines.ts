@@ -58,6 +58,19 @@ export function cuesIn(prompt: string): string[] {
   return prompt.match(cues) ?? [];
 }
 
+/** Writes each cue of a prompt anew. */
+export function withCuesAs(prompt: string, write: (cue: string) => string): string {
+  return prompt.replace(cues, (cue) => write(cue));
+}
+
+/** Whom a cue names, and what is spoken. Nobody on screen speaks a narration. */
+export function readCue(cue: string): { speaker: string | null; text: string } {
+  return {
+    speaker: /^\[([^\],]+)/.exec(cue)?.[1]?.trim().toUpperCase() ?? null,
+    text: cue.slice(cue.indexOf('"') + 1, -1).trim(),
+  };
+}
+
 export function withoutCues(prompt: string): string {
   return prompt.replace(cues, " ");
 }

@@ -46,8 +46,8 @@ test("a place serves again while heading, description and look are those it was 
   expect(find()).toBe(noir);
   expect(find({ sceneHeading: "ext.  quay - dusk" })).toBe(noir);
   expect(find({ sceneHeading: "INT. SHED - DAY" })).toBe(uploaded);
-  expect(find({ newerThan: uploaded })).toBe(noir);
-  expect(find({ newerThan: noir })).toBeNull();
+  expect(find({ newerThan: [uploaded] })).toBe(noir);
+  expect(find({ newerThan: [uploaded, noir] })).toBeNull();
 
   // The scene is described by what was seen in the picture.
   expect(find({ locationDescription: "A wet quay." })).toBe(uploaded);

@@ -60,21 +60,31 @@ export function noteWhatIsSeen(plate: string, description: string): void {
   if (note?.look) writeNote(plate, { ...note, seenInPicture: description });
 }
 
+/** What somebody saw in a painted place; the same words for every take. */
+export function whatWasSeen(plate: string): string | undefined {
+  return readJsonSafe<Partial<PlateNote>>(noteFile(plate), {}).seenInPicture;
+}
+
+/** The clothes that somebody wears in a screen test. */
+export function clothesIn(screenTest: string): string | undefined {
+  return readJsonSafe<Partial<ScreenTestNote>>(noteFile(screenTest), {}).wardrobe;
+}
+
 export interface WantedPlate {
   sceneNumber: number;
   /** What the scene leaves blank fits every place. */
   sceneHeading?: string;
   locationDescription?: string;
   styleOverride?: StyleOverride;
-  /** A picture that the user did not want: only newer ones are looked at. */
-  newerThan?: string | null;
+  /** Pictures that the user did not want: only newer ones are looked at. */
+  newerThan?: string[];
 }
 
 /** The newest picture of a scene's place that fits, painted or brought along by the user. */
 export function newestPlate(studio: Studio, film: string, wanted: WantedPlate): string | null {
-  const { sceneNumber, sceneHeading, locationDescription, styleOverride, newerThan } = wanted;
+  const { sceneNumber, sceneHeading, locationDescription, styleOverride, newerThan = [] } = wanted;
   const look = lookOfNow(studio, film, styleOverride);
-  const oldest = newerThan ? timeInName(newerThan) : -1;
+  const oldest = Math.max(-1, ...newerThan.map(timeInName));
   const folder = sceneFolders(studio, film, sceneNumber).media("Locations");
   return newest(
     picturesIn(folder, /^reference-.*\.(jpg|png)$/i).filter((plate) => {

@@ -101,8 +101,9 @@ export async function getStyleBible(
   }
 
   const reason = cache.bible_inputs_hash ? "prose-or-refs-changed" : "first";
-  console.log(`[style-bible] EXPAND (${reason}) — slug=${slug}`);
-  const bible = await expandStyleDescription(studio, prose, styleMode, film, references);
+  const earlier = readJsonSafe<Record<string, string>>(earlierBibles(film), {})[hash];
+  console.log(`[style-bible] ${earlier ? "HIT (an earlier look)" : `EXPAND (${reason})`} — slug=${slug}`);
+  const bible = earlier || (await expandStyleDescription(studio, prose, styleMode, film, references));
   try {
     // The bible took a while: somebody may have converted the cast meanwhile.
     const present = readLookCache(studio, film);
@@ -113,6 +114,8 @@ export async function getStyleBible(
       bible_inputs_hash: hash,
       expanded_description: bible,
     });
+    const bibles = readJsonSafe<Record<string, string>>(earlierBibles(film), {});
+    if (!earlier) writeJsonAtomic(earlierBibles(film), { ...bibles, [hash]: bible });
   } catch (error) {
     console.error("[style-bible] cache write failed (bible still returned):", messageOf(error));
   }
@@ -125,6 +128,7 @@ export function invalidateStyleBible(film: string): void {
     const cache = JSON.parse(fs.readFileSync(cacheFile(film), "utf8"));
     for (const field of ["expanded_description", "bible_inputs_hash", "style_prose"]) delete cache[field];
     writeLookCache(film, cache);
+    fs.rmSync(earlierBibles(film), { force: true });
   } catch {
     // Without a record there is no bible either.
   }
@@ -231,6 +235,12 @@ function bibleKey(
 }
 
 const referenceFields = ["style_ref1_path", "style_ref2_path", "style_ref3_path", "style_ref4_path"] as const;
+
+/** All bibles of the film by their keys. Scenes may have looks of their own, and each finds its words again: its pictures
+ *  were painted by them. */
+function earlierBibles(film: string): string {
+  return path.join(film, "production-look-cache", "bibles.json");
+}
 
 function cacheFile(film: string): string {
   return path.join(film, "production-look-cache", "current-style.json");

@@ -1,0 +1,156 @@
+import path from "node:path";
+import { pinnedOpeningFrame } from "../../common/continuity.ts";
+import { messageOf } from "../../common/result.ts";
+import { findNamesInText } from "../../common/screenplay/names.ts";
+import { blurPadToAspect } from "../media/frames.ts";
+import { isOnDisk } from "../media/media-files.ts";
+import { generateOpeningFrameImage } from "../stills/opening-frame.ts";
+import { deriveScenePresence, describeSlotImage, type ScenePresence } from "../stills/scene-texts.ts";
+import type { CastElement } from "./cast-elements.ts";
+import type { ReadyMember } from "./prepare-scene.ts";
+import type { SceneFacts } from "./scene-facts.ts";
+import { type ScenePlace, type SentPicture, sendPicture } from "./scene-place.ts";
+
+export interface FirstFrame {
+  openingFrame: SentPicture | null;
+  /** What the frame that the user chose shows; empty when they chose none. */
+  openingFrameContext: string;
+  /** Who was put into a frame that was composed, in capitals. */
+  openingFrameCharacters: string[];
+  /** Who is there when the scene opens. */
+  presence: ScenePresence;
+}
+
+/** Settles the picture that a scene starts from: the user's, else the cast in the scene's place. */
+export async function findFirstFrame(
+  facts: SceneFacts,
+  place: ScenePlace,
+  cast: ReadyMember[],
+  elements: CastElement[],
+): Promise<FirstFrame> {
+  const chosen = await chosenFrame(facts);
+  const presence = await presenceOf(facts, cast);
+  if (chosen) return { ...chosen, openingFrameCharacters: [], presence };
+
+  const { run } = facts;
+  const none = { openingFrameContext: "", openingFrameCharacters: [], presence };
+  if (place.plate) {
+    const framed = run.film ? framedCast(facts, cast, presence) : [];
+    // The empty place opens a scene that begins without people, but never stands in for people who can't be shown.
+    if (framed.length === 0) return { ...none, openingFrame: place.plate };
+    const composed = await composedFrame(facts, place, { framed, elements, presence });
+    if (composed) {
+      const openingFrameCharacters = framed.map(({ characterName }) => characterName.trim().toUpperCase());
+      return { ...none, openingFrame: composed, openingFrameCharacters };
+    }
+  }
+  return { ...none, openingFrame: await paddedCloseup(facts, place, elements) };
+}
+
+/** The frame that the user pinned, else the one of an older film. */
+async function chosenFrame(
+  facts: SceneFacts,
+): Promise<Pick<FirstFrame, "openingFrame" | "openingFrameContext"> | null> {
+  const { run, chosen, stored, learned } = facts;
+  if (chosen.skipOpeningFrame) return null;
+  const pictures = [pinnedOpeningFrame(chosen)?.imagePath, chosen.keyFrame?.activePath];
+  const picture = pictures.find((file) => isOnDisk(file));
+  if (!picture) {
+    if (chosen.openingFramePinnedId) {
+      console.warn("[director/kling] The pinned opening frame is gone — falling back to an AI-composed one");
+    }
+    return null;
+  }
+  console.log(`[director/kling] Opening frame: the user's → ${picture}`);
+  try {
+    const openingFrame = await sendPicture(run, picture);
+    const descriptions = [chosen.openingFrameDescription, stored.openingFrameDescription];
+    const known = descriptions.find((description) => description?.path === picture)?.text.trim();
+    if (known || !run.film) return { openingFrame, openingFrameContext: known ?? "" };
+    const { textTwin } = await describeSlotImage(run.studio, picture, "opening-frame");
+    if (textTwin) learned.openingFrameDescription = { path: picture, text: textTwin };
+    return { openingFrame, openingFrameContext: textTwin };
+  } catch (error) {
+    run.warn(`Couldn't load the chosen opening frame — ${messageOf(error)}`);
+    return null;
+  }
+}
+
+async function presenceOf(facts: SceneFacts, cast: ReadyMember[]): Promise<ScenePresence> {
+  const { run, stored, learned, sceneHeading, sceneActionText } = facts;
+  const known = stored.openingPresence ?? {};
+  if (Object.keys(known).length > 0 || !run.film || cast.length === 0) return known;
+  const characterNames = cast.map(({ characterName }) => characterName).filter(Boolean);
+  const question = { sceneHeading, sceneActionText, characterNames };
+  const presence = await deriveScenePresence(run.studio, question);
+  learned.openingPresence = presence;
+  return presence;
+}
+
+/** Those whom the scripted first shot names, as far as they are there; all who are there when it names nobody. */
+function framedCast({ run }: SceneFacts, cast: ReadyMember[], presence: ScenePresence): ReadyMember[] {
+  const present = cast.filter(
+    ({ characterName }) => presence[characterName.trim().toUpperCase()]?.presentAtOpen !== false,
+  );
+  const people = present.map(({ characterName }) => ({ id: characterName, name: characterName }));
+  const named = findNamesInText(run.request.scriptShots?.[0]?.text, people);
+  return named?.size ? present.filter(({ characterName }) => named.has(characterName)) : present;
+}
+
+/** The same scene gets the same picture: it is painted once. */
+async function composedFrame(
+  { run, sceneNumber, sceneHeading, aspect }: SceneFacts,
+  { plate, description }: ScenePlace,
+  { framed, elements, presence }: { framed: ReadyMember[]; elements: CastElement[]; presence: ScenePresence },
+): Promise<SentPicture | null> {
+  try {
+    run.report("preparing");
+    const frame = await generateOpeningFrameImage(run.studio, run.film!, {
+      sceneNumber,
+      sceneHeading,
+      locationPlatePath: plate!.path,
+      locationDescription: description || undefined,
+      actors: framed.map(({ characterName, physicalDescription, wardrobeDescription, picture }) => {
+        const name = characterName.trim().toUpperCase();
+        const element = elements.find((element) => element.characterName === name);
+        return {
+          characterName,
+          headshotPath: element?.face ?? picture,
+          physicalDescription,
+          wardrobeDescription: element?.wardrobe || wardrobeDescription,
+          openingAction: presence[name]?.openingAction ?? "",
+        };
+      }),
+      firstShotText: run.request.scriptShots?.[0]?.text ?? null,
+      targetAspectRatio: aspect,
+    });
+    return await sendPicture(run, frame);
+  } catch (error) {
+    console.warn("[cascade] The opening frame could not be composed:", messageOf(error));
+    return null;
+  }
+}
+
+/** Better than nothing: the first face, in the shape of the film. It stays out of the actor's folder, where it would turn
+ *  up among their photos. */
+async function paddedCloseup(
+  { run, aspect }: SceneFacts,
+  { plate }: ScenePlace,
+  [first]: CastElement[],
+): Promise<SentPicture | null> {
+  if (!first) return null;
+  const padded = path.join(run.takeFolder, `closeup-anchor-${aspect.replace(/[:.]/g, "-")}.jpg`);
+  try {
+    run.temporaryFiles.push(padded);
+    const frame = await sendPicture(run, await blurPadToAspect(first.face, padded, aspect));
+    if (!plate) {
+      run.warn(
+        "No location plate available — the opening frame is a blur-padded close-up; first-shot composition may feel tight.",
+      );
+    }
+    return frame;
+  } catch (error) {
+    console.warn("[cascade] The close-up could not be padded:", messageOf(error));
+    return null;
+  }
+}

@@ -1,0 +1,123 @@
+import type { DialogueLine } from "../../common/direct/dialogue.ts";
+import type { LongFormPlan, PlannedShot } from "../../common/plans.ts";
+import {
+  cuesIn,
+  dialogueCue,
+  narrationCue,
+  readCue,
+  withCuesAs,
+  withPlainCues,
+} from "../../common/spoken-lines.ts";
+import { asSentence, oneLine } from "../../common/words.ts";
+import { cutToBytes } from "../services/kling/shot-prompt.ts";
+import { findLines } from "./lines-in-plan.ts";
+
+/** What planners forget, and the video model then makes up. */
+
+const silence =
+  "Ambient room tone and natural action sounds only — no one speaks, no dialogue, no voices, no narration, no off-screen speech.";
+const silenceInPrompt = /\.?\s*Ambient room tone and natural action sounds only[^.]*\.?/;
+
+/** A line that stands in a shot's description alone is spoken as well, and a shot without any says so. */
+export function withCuesFromDescriptions(plan: LongFormPlan): LongFormPlan {
+  return withShots(plan, (shot) => {
+    if (cuesIn(shot.prompt).length > 0) return shot;
+    const forgotten = cuesIn(withPlainCues(shot.description)).map((cue) => {
+      const { speaker, text } = readCue(cue);
+      return speaker ? dialogueCue(speaker, text) : cue;
+    });
+    const prompt = shot.prompt.trimEnd();
+    return {
+      ...shot,
+      prompt: forgotten.length > 0 ? [prompt, ...forgotten].join(" ") : `${asSentence(prompt)} ${silence}`,
+    };
+  });
+}
+
+/** Puts lines that the planner dropped back to about where they belong: into a shot in which nobody speaks, else into one
+ *  of the same speaker. `lines` are all of the scene, in script order. */
+export function withDroppedLines(
+  plan: LongFormPlan,
+  lines: DialogueLine[],
+  dropped: DialogueLine[],
+): LongFormPlan {
+  const shots = plan.chunks.flatMap((chunk) => chunk.shots);
+  let last = 0;
+  for (const line of dropped) {
+    const speaker = line.characterName.trim().toUpperCase();
+    const due = Math.floor((lines.indexOf(line) / lines.length) * shots.length);
+    const start = Math.min(shots.length - 1, Math.max(last, due));
+    const later = shots.slice(start).map(({ prompt }) => cuesIn(prompt));
+    const place = [
+      later.findIndex((cues) => cues.length === 0),
+      later.findIndex(([cue = ""]) => readCue(cue).speaker === speaker),
+    ].find((place) => place >= 0);
+    last = place === undefined ? shots.length - 1 : start + place;
+    const shot = shots[last]!;
+    const prompt = shot.prompt.replace(silenceInPrompt, "").trimEnd();
+    shots[last] = { ...shot, prompt: `${prompt} ${dialogueCue(speaker, line.text.trim())}` };
+  }
+  return withShots(plan, (_, index) => shots[index]!);
+}
+
+export interface WhatStays {
+  /** By the number of the element. */
+  wardrobes: Map<number, string>;
+  /** The place; empty where the scene changes it. */
+  place: string;
+}
+
+/** Reminds the video model of what it lets drift: the clothes in every shot, and the place wherever a new clip begins. */
+export function withReminders(plan: LongFormPlan, { wardrobes, place }: WhatStays): LongFormPlan {
+  const clothes = [...wardrobes].flatMap(([element, wardrobe]) => {
+    const note = cutToBytes(oneLine(wardrobe.split(/[.;]/)[0]), 70);
+    return note ? [{ tag: new RegExp(`@Element${element}(?!\\d)`), element, note }] : [];
+  });
+  const seams = new Set(plan.chunks.slice(1).flatMap(({ shots }) => shots[0] ?? []));
+  return withShots(plan, (shot) => {
+    let { prompt } = shot;
+    for (const { tag, element, note } of clothes) {
+      const garment = /\p{L}{5,}/u.exec(note)?.[0].toLowerCase();
+      const isSaid = garment !== undefined && prompt.toLowerCase().includes(garment);
+      if (isSaid || prompt.includes(`@Element${element} (wearing`)) continue;
+      prompt = prompt.replace(tag, () => `@Element${element} (wearing ${note})`);
+    }
+    if (place && seams.has(shot)) {
+      prompt = `The location has NOT changed — same place throughout: ${place}. ${prompt}`;
+    }
+    return { ...shot, prompt };
+  });
+}
+
+/** Makes narrations of the lines that are heard only, or somebody on screen would mouth them. */
+export function withNarrations(plan: LongFormPlan, lines: DialogueLine[]): LongFormPlan {
+  const { cues } = findLines(lines, promptsOf(plan));
+  return withShots(plan, (shot, index) => {
+    const spoken = cues[index]!.values();
+    const prompt = withCuesAs(shot.prompt, (cue) => {
+      const lines = spoken.next().value ?? [];
+      const isHeardOnly = lines.length > 0 && lines.every(({ isVoiceOver }) => isVoiceOver);
+      return isHeardOnly ? narrationCue(readCue(cue).text) : cue;
+    });
+    return { ...shot, prompt };
+  });
+}
+
+export function promptsOf(plan: LongFormPlan): string[] {
+  return plan.chunks.flatMap(({ shots }) => shots.map(({ prompt }) => prompt));
+}
+
+/** `index` counts the shots of the whole plan. */
+function withShots(
+  plan: LongFormPlan,
+  change: (shot: PlannedShot, index: number) => PlannedShot,
+): LongFormPlan {
+  let index = 0;
+  return {
+    ...plan,
+    chunks: plan.chunks.map((chunk) => ({
+      ...chunk,
+      shots: chunk.shots.map((shot) => change(shot, index++)),
+    })),
+  };
+}

@@ -1,0 +1,67 @@
+import path from "node:path";
+import { looksOfRole } from "../../common/continuity.ts";
+import { clothesIn, newestScreenTest } from "../stills/picture-notes.ts";
+import { defaultWardrobe, deriveWardrobe, describeSlotImage } from "../stills/scene-texts.ts";
+import { nameOf } from "./cast-into-look.ts";
+import type { ReadyMember } from "./prepare-scene.ts";
+import type { SceneFacts } from "./scene-facts.ts";
+
+export interface ShownMember {
+  /** The picture that the user approved for the scene. */
+  look: string | null;
+  face: string;
+}
+
+/** What somebody wears: as it is written for the scene, else as in earlier takes, else as it fits the scene. Empty only
+ *  in a film that was never saved. */
+export async function wardrobeOf(
+  facts: SceneFacts,
+  member: ReadyMember,
+  { look, face }: ShownMember,
+): Promise<string> {
+  const { studio, film } = facts.run;
+  const name = member.characterName.trim().toUpperCase();
+  const written = member.wardrobeDescription.trim();
+  const worn = facts.stored.characterWardrobe?.[name]?.trim();
+  if (written) return written;
+  // A screen test was dressed from these words, and shows less than they say.
+  if (worn && (!look || isScreenTest(look))) return worn;
+
+  const { sceneNumber, sceneHeading, sceneActionText } = facts;
+  const test =
+    film &&
+    newestScreenTest(studio, film, {
+      sceneNumber,
+      actorName: nameOf(member),
+      styleName: facts.look.slug,
+      facePath: face,
+    });
+  const picture = look ?? test;
+  const seen = picture && (await clothesSeenIn(facts, member, picture));
+  if (look || !film) return seen || worn || "";
+
+  const { physicalDescription, characterName } = member;
+  const scene = { sceneHeading, sceneActionText, characterName, physicalDescription };
+  const wardrobe = seen || (await deriveWardrobe(studio, film, scene));
+  // What stands for no answer at all must not become the costume for good.
+  if (wardrobe !== defaultWardrobe) facts.learned.characterWardrobe[name] = wardrobe;
+  return wardrobe;
+}
+
+export function isScreenTest(picture: string): boolean {
+  return picture.split(path.sep).includes("ScreenTests");
+}
+
+async function clothesSeenIn(
+  { run, chosen, stored, learned }: SceneFacts,
+  member: ReadyMember,
+  picture: string,
+): Promise<string> {
+  const looks = [...looksOfRole(chosen, member), ...looksOfRole(stored, member)];
+  const described = looks.find(({ bodyShotDescribedPath }) => bodyShotDescribedPath === picture);
+  const known = described?.bodyShotDescription?.trim() || clothesIn(picture);
+  if (known || !run.film) return known ?? "";
+  const { textTwin } = await describeSlotImage(run.studio, picture, "look");
+  if (textTwin) learned.bodyShots[picture] = textTwin;
+  return textTwin;
+}

@@ -1,0 +1,97 @@
+import { klingAspectRatio } from "../../common/aspects.ts";
+import {
+  blankScene,
+  type SceneCharacterLook,
+  type SceneContinuityRecord,
+  sceneKey,
+} from "../../common/continuity.ts";
+import type { DirectorRequest } from "../../common/direct/request.ts";
+import { messageOf } from "../../common/result.ts";
+import { changeScene } from "../storage/film-change.ts";
+import { filmPart } from "../storage/film-part.ts";
+import type { Run } from "./engine.ts";
+import type { SceneLook } from "./scene-look.ts";
+
+/** All from which the pictures of a scene are picked and painted. */
+export interface SceneFacts {
+  run: Run;
+  look: SceneLook;
+  sceneNumber: number;
+  /** Of several scenes in one take the first: the take opens there. */
+  sceneHeading: string;
+  sceneActionText: string;
+  aspect: string;
+  /** The scene's record as the window sent it, with all that the user chose. */
+  chosen: SceneContinuityRecord;
+  /** The same on disk. It has the texts that earlier takes found, which the window does not know yet. */
+  stored: SceneContinuityRecord;
+  /** What this take finds out, for the next one. */
+  learned: Learned;
+}
+
+interface Learned
+  extends Pick<SceneContinuityRecord, "locationDescription" | "openingFrameDescription" | "openingPresence"> {
+  characterWardrobe: Record<string, string>;
+  /** What pictures of the cast show, by their paths. */
+  bodyShots: Record<string, string>;
+}
+
+export function factsOf(run: Run, look: SceneLook): SceneFacts {
+  const { studio, film, request } = run;
+  const { sceneNumber = 0, sceneHeading = "", sceneText = "" } = request;
+  const [firstHeading = ""] = sceneHeading.split(chain);
+  const [firstScene = ""] = isChained(request) ? sceneText.split("\n\n") : [sceneText];
+  return {
+    run,
+    look,
+    sceneNumber,
+    sceneHeading: firstHeading || `Scene ${sceneNumber}`,
+    sceneActionText: firstScene,
+    aspect: klingAspectRatio(request.styleContext?.aspectRatio),
+    chosen: request.sceneContinuityPacket ?? {},
+    stored: (film && filmPart(studio, film, "sceneContinuity")[sceneKey(sceneNumber)]) || {},
+    learned: { characterWardrobe: {}, bodyShots: {} },
+  };
+}
+
+/** Several scenes in one take, each with a place of its own. */
+export function isChained({ sceneHeading = "" }: DirectorRequest): boolean {
+  return sceneHeading.includes(chain);
+}
+
+const chain = " → ";
+
+/** Writes down what a take has found out, so that the next one has the same clothes and needs nobody to ask. */
+export function rememberLearned({ run, sceneNumber, learned }: SceneFacts): void {
+  const { characterWardrobe, openingPresence, locationDescription, openingFrameDescription, bodyShots } =
+    learned;
+  const isAnything = [characterWardrobe, openingPresence, bodyShots].some(
+    (found) => Object.keys(found ?? {}).length > 0,
+  );
+  if (!run.film || !(isAnything || locationDescription || openingFrameDescription)) return;
+  try {
+    changeScene(run.studio, run.film, sceneNumber, (scene = blankScene) => ({
+      ...scene,
+      characterWardrobe: { ...scene.characterWardrobe, ...characterWardrobe },
+      openingPresence: { ...scene.openingPresence, ...openingPresence },
+      // What the user wrote goes before what was seen in a picture.
+      ...(!scene.locationDescription?.trim() && locationDescription && { locationDescription }),
+      ...(openingFrameDescription && { openingFrameDescription }),
+      characters: Object.fromEntries(
+        Object.entries(scene.characters ?? {}).map(([id, look]) => [id, withDescription(look, bodyShots)]),
+      ),
+    }));
+    const names = Object.keys(characterWardrobe).concat(
+      Object.keys(openingPresence ?? {}).map((name) => `${name} (presence)`),
+    );
+    console.log(`[director/kling] Kept for the next take: ${names.join(", ")}`);
+  } catch (error) {
+    console.warn("[director/kling] wardrobe/presence cache write failed:", messageOf(error));
+  }
+}
+
+function withDescription(look: SceneCharacterLook, seen: Record<string, string>): SceneCharacterLook {
+  const { bodyShot } = Object(look) as SceneCharacterLook;
+  const description = bodyShot && seen[bodyShot];
+  return description ? { ...look, bodyShotDescription: description, bodyShotDescribedPath: bodyShot } : look;
+}

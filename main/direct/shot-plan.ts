@@ -1,0 +1,186 @@
+import type { CharacterDialogue, DialogueLine } from "../../common/direct/dialogue.ts";
+import type { LongFormPlan } from "../../common/plans.ts";
+import { messageOf } from "../../common/result.ts";
+import { oneLine } from "../../common/words.ts";
+import { cutToBytes } from "../services/kling/shot-prompt.ts";
+import { planLongFormChunks } from "../services/planning/long-form-planner.ts";
+import type { OpeningPresence, ScenePlanningInput } from "../services/planning/planning-input.ts";
+import type { Run } from "./engine.ts";
+import { findLines } from "./lines-in-plan.ts";
+import { plannedActor } from "./planned-cast.ts";
+import type { ReadyScene } from "./prepare-scene.ts";
+import {
+  promptsOf,
+  type WhatStays,
+  withCuesFromDescriptions,
+  withDroppedLines,
+  withNarrations,
+  withReminders,
+} from "./repair-plan.ts";
+import { isChained } from "./scene-facts.ts";
+import type { SceneReferences } from "./scene-references.ts";
+
+export interface ShotPlan {
+  plan: LongFormPlan;
+  /** The dialogue as far as the plan has it spoken. */
+  dialogue: CharacterDialogue[];
+}
+
+/** Breaks a scene down into shots, or takes up the plan of an earlier take, and mends what planners get wrong: every line
+ *  is spoken once, by who says it, and the cast keeps its clothes. */
+export async function planShots(
+  run: Run,
+  scene: ReadyScene,
+  references: SceneReferences,
+  dialogue: CharacterDialogue[],
+): Promise<ShotPlan> {
+  const { precomputedPlan, sceneText = "" } = run.request;
+  const saved = precomputedPlan?.chunks?.length ? precomputedPlan : null;
+  let plan = saved ?? (await askForPlan(run, planningInput(run, scene, references)));
+  logPlan(plan, saved !== null);
+  const { warnings = [] } = plan;
+  if (warnings.length > 0) run.warn(warnings.join(" "), "at once");
+  run.report("shooting", 0, plan.chunks.length);
+
+  const lines = dialogue
+    .flatMap((character) => character.lines)
+    .sort((one, other) => (one.orderIndex ?? 0) - (other.orderIndex ?? 0));
+  if (lines.length === 0 && sceneText.length > 200) {
+    run.warn(
+      "No dialogue detected in this scene’s script. If your scene HAS lines, they may be typed as action text — put each line under a centered CHARACTER cue in the Write tab (Tab cycles element types) so actors speak them.",
+      "at once",
+    );
+  }
+
+  if (!saved) plan = withCuesFromDescriptions(plan);
+  let { missing } = findLines(lines, promptsOf(plan));
+  const dropped = missing.length;
+  const isMendable = !saved && promptsOf(plan).length > 0;
+  if (dropped > 0 && isMendable) {
+    plan = withDroppedLines(plan, lines, missing);
+    ({ missing } = findLines(lines, promptsOf(plan)));
+    run.warn(
+      `The AI shot plan dropped ${dropped} of ${lines.length} dialogue line(s) — re-inserted automatically in script order (now ${lines.length - missing.length}/${lines.length} in the take). If pacing feels off, extend the scene duration.`,
+      "at once",
+    );
+  } else if (dropped > 0) {
+    run.warn(
+      `Script has ${lines.length} dialogue line(s) but this saved shot plan carries only ${lines.length - dropped} — the take renders with the plan as saved.`,
+      "at once",
+    );
+  }
+
+  if (!saved) plan = withReminders(plan, whatStays(run, references));
+  return { plan: withNarrations(plan, lines), dialogue: without(dialogue, missing) };
+}
+
+function planningInput(run: Run, scene: ReadyScene, references: SceneReferences): ScenePlanningInput {
+  const { request } = run;
+  const { presence, openingFrameCharacters, openingFrameContext } = references;
+  const staging = Object.entries(presence).map(
+    ([characterName, { presentAtOpen, openingAction }]): OpeningPresence => ({
+      characterName,
+      presentAtOpen,
+      openingAction,
+      inOpeningFrame: openingFrameCharacters.includes(characterName),
+    }),
+  );
+  // A place that was chosen for the first of several scenes is not that of the others.
+  const isPlaceChosen = references.isLocationChosen && !isChained(request);
+  return {
+    sceneHeading: request.sceneHeading ?? "",
+    sceneText: request.sceneText ?? "",
+    dialogueLines: request.dialogueLines,
+    actors: scene.cast.map((member) => {
+      const element = elementOf(references, member.characterName);
+      return {
+        ...plannedActor(member),
+        ...(element?.wardrobe && { wardrobeDescription: element.wardrobe }),
+        elementIndex: element ? references.cast.indexOf(element) + 1 : null,
+      };
+    }),
+    directorNotes: request.directorNotes,
+    previousTakeNotes: request.previousTakeNotes,
+    previousTakeRating: request.previousTakeRating,
+    styleContext: scene.look.forPlanners,
+    locationContext: isPlaceChosen
+      ? `USER-SET LOCATION — AUTHORITATIVE, overrides the slugline's setting. The entire scene plays HERE: ${references.locationDescription}. Stage every shot in this location; do NOT stage the slugline's location.`
+      : request.locationContext,
+    shotDescriptions: request.shotDescriptions,
+    scriptShots: request.scriptShots,
+    scriptDirections: request.scriptDirections,
+    actorsNeedingDetailedDescription: scene.actorsNeedingDetailedDescription,
+    openingFrameContext: openingFrameContext || undefined,
+    openingStaging: staging.length > 0 ? staging : undefined,
+  };
+}
+
+function elementOf({ cast }: SceneReferences, characterName: string) {
+  return cast.find((element) => element.characterName === characterName.trim().toUpperCase());
+}
+
+function whatStays({ request }: Run, { cast, locationDescription }: SceneReferences): WhatStays {
+  const place =
+    cutToBytes(oneLine(locationDescription), 200) || cutToBytes(oneLine(request.sceneHeading), 110);
+  return {
+    wardrobes: new Map(cast.map(({ wardrobe }, i) => [i + 1, wardrobe])),
+    place: isChained(request) ? "" : place,
+  };
+}
+
+/** The planner tries several models each time. */
+async function askForPlan(run: Run, input: ScenePlanningInput): Promise<LongFormPlan> {
+  const { studio, request } = run;
+  const options = {
+    coverageTake: request.coverageTake,
+    coverageActors: request.coverageActorNames,
+    maxChunks: atLeast(1, request.maxChunks),
+    targetSeconds: atLeast(Number.MIN_VALUE, request.targetSceneDuration),
+  };
+  for (let attempt = 1; ; attempt++) {
+    try {
+      return await planLongFormChunks(studio, input, options);
+    } catch (error) {
+      if (!isOverloaded(error))
+        throw new Error(`Scene planning failed: ${messageOf(error)}`, { cause: error });
+      if (attempt === 3) {
+        const advice = "Tried 3× — please wait a moment and try again.";
+        throw new Error(`Gemini is overloaded (503). ${advice}`, { cause: error });
+      }
+      console.warn(`[director] Gemini 503 on planning attempt ${attempt}/3 — retrying in 5s…`);
+      await studio.clock.sleep(5000);
+    }
+  }
+}
+
+function atLeast(least: number, value: unknown): number | undefined {
+  return typeof value === "number" && value >= least ? value : undefined;
+}
+
+function isOverloaded(error: unknown): boolean {
+  const { status, code } = Object(error) as { status?: unknown; code?: unknown };
+  return messageOf(error).includes("503") || [status, code].some((value) => Number(value) === 503);
+}
+
+function without(dialogue: CharacterDialogue[], missing: DialogueLine[]): CharacterDialogue[] {
+  return dialogue
+    .map((character) => ({
+      ...character,
+      lines: character.lines.filter((line) => !missing.includes(line)),
+    }))
+    .filter(({ lines }) => lines.length > 0);
+}
+
+function logPlan({ chunks, totalDuration }: LongFormPlan, isSaved: boolean): void {
+  const shots = chunks.flatMap((chunk, c) =>
+    chunk.shots.map(
+      ({ description, duration }, s) => `Chunk ${c + 1} Shot ${s + 1}: "${description}" (${duration}s)`,
+    ),
+  );
+  const form = chunks.length > 1 ? " — LONG-FORM" : "";
+  const origin = isSaved ? "PRECOMPUTED plan" : "Plan";
+  console.log(
+    `[director/kling] ${origin}: ${chunks.length} chunk(s), ${shots.length} total shot(s), ~${totalDuration}s${form}`,
+  );
+  for (const shot of shots) console.log(`[director/kling]   ${shot}`);
+}
