@@ -2,8 +2,8 @@ import type { ComponentProps, ReactNode } from "react";
 import { clockTime } from "../../common/words.ts";
 import { Picture } from "../kit/picture.tsx";
 import { Rating } from "../kit/rating.tsx";
+import { ClipThumbnail } from "./clip-media.tsx";
 import styles from "./media.module.css";
-import { VideoPreview } from "./video-preview.tsx";
 
 /** What a row and a card say of a take, an audition, an actor or a picture. Every other attribute of an element can be
  *  given as well: to drag it, or to open a menu at it. */
@@ -140,7 +140,7 @@ export function MediaCard({
 
 function Still({ video, picture }: Pick<MediaWords, "video" | "picture">) {
   if (picture || !video) return <Picture path={picture ?? ""} alt="" loading="lazy" />;
-  return <VideoPreview path={video} />;
+  return <ClipThumbnail filePath={video} />;
 }
 
 /** A press anywhere on the row or card is one on its title; the tools lie above it. */

@@ -15,7 +15,9 @@ beforeAll(async () => {
   folder = fs.mkdtempSync(path.join(os.tmpdir(), "player-"));
   const film = path.join(folder, "film.mp4");
   const picture = ["-f", "lavfi", "-t", "6", "-i", "testsrc=s=160x90:r=24"];
-  execFileSync("ffmpeg", ["-v", "error", ...picture, "-pix_fmt", "yuv420p", "-g", "24", film]);
+  // Silent for three seconds, loud for three.
+  const sound = ["-f", "lavfi", "-t", "6", "-i", "aevalsrc=0.8*sin(2000*t)*gte(t\\,3)"];
+  execFileSync("ffmpeg", ["-v", "error", ...picture, ...sound, "-pix_fmt", "yuv420p", "-g", "24", film]);
   opened = await openPage("ui/showcase/showcase.html");
   page = opened.page;
   await page.goto(`${page.url()}?video=${encodeURIComponent(film)}`);
@@ -97,4 +99,25 @@ it("grabs the frame that it shows", async () => {
   await expect
     .poll(() => page.$eval("img[alt=Captured]", (image) => (image as HTMLImageElement).naturalWidth))
     .toBe(160);
+});
+
+it("shows what a clip holds: a picture, a strip of its stretch, and how loud it is", async () => {
+  const inClips = (selector: string) => `[role=group][aria-label="Clips"] ${selector}`.trim();
+  await page.$eval(inClips(""), (clips) => clips.scrollIntoView());
+  await page.waitForFunction((all) => document.querySelectorAll(all).length === 6, {}, inClips("img"));
+  const sizes = await page.$$eval(inClips("img"), (pictures) =>
+    pictures.map((picture) => (picture as HTMLImageElement).naturalHeight),
+  );
+  expect(sizes).toEqual([180, 90, 90, 90, 90, 90]);
+  await page.waitForSelector(inClips("canvas"));
+  const loud = await page.$eval(inClips("canvas"), (canvas) => {
+    const { width, height } = canvas as HTMLCanvasElement;
+    const context = (canvas as HTMLCanvasElement).getContext("2d")!;
+    // Whether there is ink a third of the height above the middle, at a quarter and at three quarters.
+    return [0.25, 0.75].map((place) => {
+      const { data } = context.getImageData(Math.round(place * width), height / 2 - 12, 4, 1);
+      return data.some((value) => value > 0);
+    });
+  });
+  expect(loud).toEqual([false, true]);
 });

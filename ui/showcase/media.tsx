@@ -3,6 +3,7 @@ import { useStore } from "zustand";
 import { Button, IconButton } from "../kit/button.tsx";
 import { Checkbox } from "../kit/checkbox.tsx";
 import { Picture } from "../kit/picture.tsx";
+import { ClipFilmstrip, ClipThumbnail, ClipWaveform } from "../media/clip-media.tsx";
 import { frameOf } from "../media/frame-of.ts";
 import { MediaCard, MediaRow } from "../media/media-row.tsx";
 import { createPlayback } from "../media/playback.ts";
@@ -61,6 +62,20 @@ export function Media() {
 
       <Shown title="Monitor" wide>
         <CuttingMonitor />
+      </Shown>
+
+      <Shown title="Clips">
+        <div role="group" aria-label="Clips" style={{ display: "grid", gap: 8 }}>
+          <div style={{ width: 92 }}>
+            <ClipThumbnail filePath={video} />
+          </div>
+          <div style={{ position: "relative", height: 58 }}>
+            <ClipFilmstrip filePath={video} sourceIn={1} sourceOut={3} width={260} />
+          </div>
+          <div style={{ position: "relative", height: 40, color: "var(--speech-wave)" }}>
+            <ClipWaveform filePath={video} sourceIn={0} sourceOut={6} width={260} height={40} />
+          </div>
+        </div>
       </Shown>
 
       <Shown title="Rows">
