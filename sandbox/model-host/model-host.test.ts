@@ -147,7 +147,7 @@ test("every video model films in the length, shape and sound asked for, and show
     ],
     [
       "bytedance/seedance-2.0/image-to-video",
-      { prompt: "Rain", image_url: image, end_image_url: image, duration: 4, aspect_ratio: "4:3" },
+      { prompt: "Rain", image_url: image, end_image_url: image, duration: "4", aspect_ratio: "4:3" },
       4,
       1112,
       834,
@@ -244,6 +244,15 @@ test("what the models can't or won't do ends as a completed job whose result is 
   expect(await refused("fal-ai/kling-video/v3/pro/text-to-video", { multi_prompt: long })).toEqual(
     refusal("value_error", "multi_prompt", 0, "prompt"),
   );
+  const kling = "fal-ai/kling-video/v2.6/pro/text-to-video";
+  expect(await refused(kling, { prompt, aspect_ratio: "4:3" })).toEqual(
+    refusal("literal_error", "aspect_ratio"),
+  );
+  for (const [model, duration] of [[kling, "15"] as const, ["bytedance/seedance-2.0/text-to-video", 5]]) {
+    expect(await refused(model as string, { prompt, duration })).toEqual(
+      refusal("literal_error", "duration"),
+    );
+  }
 
   await sandbox.switch({ kind: "content-refusal", endpoint: "flux-2-pro/edit" });
   expect(await refused("fal-ai/flux-2-pro/edit", pictures)).toEqual(

@@ -17,16 +17,22 @@ export interface Model {
   nothing: object;
 }
 
+const firstFrame = { needs: "image_url|start_image_url" };
+const fromWords = { shapes: ["16:9", "9:16", "1:1"] };
+const olderKling = { lengths: ["5", "10"] };
+
 const models: [RegExp, Model][] = [
-  [/^fal-ai\/kling-video\/(v3|v2\.6)\/pro\/text-to-video$/, videoModel({})],
+  [/^fal-ai\/kling-video\/v3\/pro\/text-to-video$/, videoModel(fromWords)],
+  [/^fal-ai\/kling-video\/v3\/pro\/image-to-video$/, videoModel(firstFrame)],
+  [/^fal-ai\/kling-video\/v2\.6\/pro\/text-to-video$/, videoModel({ ...olderKling, ...fromWords })],
+  [/^fal-ai\/kling-video\/v2\.6\/pro\/image-to-video$/, videoModel({ ...olderKling, ...firstFrame })],
   [
-    /^fal-ai\/kling-video\/(v3|v2\.6)\/pro\/image-to-video$/,
-    videoModel({ needs: "image_url|start_image_url" }),
+    /^fal-ai\/kling-video\/v2\.5-turbo\/(standard|pro)\/text-to-video$/,
+    videoModel({ ...olderKling, ...fromWords, silent: true }),
   ],
-  [/^fal-ai\/kling-video\/v2\.5-turbo\/(standard|pro)\/text-to-video$/, videoModel({ silent: true })],
   [
     /^fal-ai\/kling-video\/v2\.5-turbo\/(standard|pro)\/image-to-video$/,
-    videoModel({ silent: true, needs: "image_url|start_image_url" }),
+    videoModel({ ...olderKling, ...firstFrame, silent: true }),
   ],
   [/^fal-ai\/kling-video\/o3\/pro\/video-to-video(\/edit)?$/, restyler],
   [/^bytedance\/seedance-2\.[05]\/text-to-video$/, videoModel({})],

@@ -7,13 +7,23 @@ import { fileIn, filesIn, text } from "./inputs.ts";
 import type { Input, Model } from "./models.ts";
 import { Refusal, requireFields } from "./refusals.ts";
 
-/** `needs` is the field with the pictures that this way of filming starts from. */
-export function videoModel({ needs, silent = false }: { needs?: string; silent?: boolean }): Model {
+interface VideoModel {
+  /** The field with the pictures that this way of filming starts from. */
+  needs?: string;
+  silent?: boolean;
+  /** What the real model takes as well as nothing; anything when absent. */
+  lengths?: string[];
+  shapes?: string[];
+}
+
+export function videoModel({ needs, silent = false, lengths, shapes }: VideoModel): Model {
   return {
     slow: true,
     nothing: {},
     check(input) {
-      requireFields(input, "prompt|multi_prompt", ...(needs ? [needs] : []));
+      requireFields(input, lengths ? "prompt" : "prompt|multi_prompt", ...(needs ? [needs] : []));
+      checkValue(input, "duration", lengths);
+      checkValue(input, "aspect_ratio", shapes);
       checkShots(shotsOf(input), Array.isArray(input.multi_prompt));
     },
     async make(input, seed, sandbox) {
@@ -68,6 +78,14 @@ function shotsOf({ multi_prompt, prompt, duration }: Input): VideoOrder["shots"]
     prompt: text(shot.prompt),
     seconds: Number.parseFloat(`${shot.duration ?? 5}`) || 5,
   }));
+}
+
+function checkValue(input: Input, field: string, known: string[] | undefined): void {
+  const value = input[field];
+  // A length as a number is refused by all of them.
+  if (value === undefined || (known ? known.includes(value as string) : typeof value === "string")) return;
+  const msg = `Input should be ${(known ?? ["a text"]).join(", ")}`;
+  throw new Refusal([{ type: "literal_error", loc: ["body", field], msg }]);
 }
 
 /** A request beyond the limits is refused before anything is made. */

@@ -1,7 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import { uniqueTime } from "../../../common/identifiers.ts";
-import type { LongFormPlan } from "../../../common/plans.ts";
+import type { LongFormPlan, PlannedChunk, PlannedShot } from "../../../common/plans.ts";
 import { messageOf } from "../../../common/result.ts";
 import { runFfmpeg } from "../../media/ffmpeg.ts";
 import { extractLastFrame } from "../../media/frames.ts";
@@ -47,62 +47,90 @@ export class BrokenOffError extends Error {
 /** Films a whole scene chunk by chunk, each starting where the one before ended, and joins them into one take. */
 export async function renderLongForm(
   studio: Studio,
-  { plan, settings, outputDir, elements = [], onProgress, model, speechPath, ...start }: LongFormOrder,
+  order: LongFormOrder,
 ): Promise<{ videoPath: string; totalDuration: number; chunkCount: number }> {
+  const { plan, outputDir, onProgress } = order;
   fs.mkdirSync(outputDir, { recursive: true });
   const count = plan.chunks.length;
-  const pictures = (start.storyboardFrames ?? []).map((file) => isOnDisk(file) && file);
-  if (start.storyboardFrames) {
-    console.log(`${tag} Storyboard: ${pictures.filter(Boolean).length}/${pictures.length} frames loaded`);
-  }
-  // All before the first order: a picture that can't be sent must not cost clips that are already filmed.
-  const frames: (string | false)[] = [];
-  for (const file of pictures.slice(0, count)) frames.push(file && (await uploadReference(studio, file)));
-
-  // A chunk that is too long or says too much for one clip takes several.
-  const clips = plan.chunks.flatMap((chunk, index) =>
-    spreadOverClips(index === 0 ? withEstablishingShot(chunk.shots) : chunk.shots, model).map(
-      (shots, part) => ({ chunk, index, shots, frame: part === 0 ? frames[index] : null }),
-    ),
-  );
-  let anchor = start.continuityImageUrl || elements[0]?.imageUrl;
-  const speechSeconds = speechPath ? await getVideoDuration(speechPath) : 0;
-  let filmed = 0;
+  const clips = await clipsOf(studio, order);
   const takes: string[] = [];
   try {
-    for (const { chunk, index, shots, frame } of clips) {
-      onProgress?.(index, count, "rendering");
-      console.log(`${tag} Chunk ${index + 1}/${count} (${chunk.totalDuration}s): ${shots.length} shots`);
-      if (frame) {
-        anchor = frame;
-        console.log(`${tag} Chunk ${index + 1} anchor → storyboard frame ${index}`);
-      }
-      const take = await filmClip(studio, `${index + 1}/${count}`, {
-        ...remapChunkElements(shots, elements),
-        settings,
-        outputDir,
-        model,
-        negativePrompt: plan.negativePrompt,
-        styleReminder: chunk.styleReminder,
-        styleAnchor: plan.styleAnchor,
-        continuityImageUrl: anchor,
-        speech: speechPath && filmed < speechSeconds ? { file: speechPath, from: filmed } : undefined,
-      });
-      takes.push(take.videoPath);
-      filmed += take.durationSeconds;
-      console.log(`${tag} Chunk ${index + 1} complete → ${take.videoPath}`);
-      const next = clips[takes.length];
-      if (next && !next.frame) {
-        anchor = (await uploadLastFrame(studio, take.videoPath, next.index + 1)) ?? anchor;
-      }
-    }
-
+    await filmInTurn(studio, order, clips, takes);
     const videoPath = path.join(outputDir, `kling_longform_${uniqueTime(studio.clock.now())}.mp4`);
     await joinTakes(takes, videoPath, () => onProgress?.(count, count, "stitching"));
     console.log(`${tag} ✓ Done → ${videoPath} (~${plan.totalDuration}s, ${count} chunks)`);
     return { videoPath, totalDuration: plan.totalDuration, chunkCount: count };
   } catch (error) {
     throw takes.length > 0 ? await keepFilmed(studio, takes, outputDir, error) : error;
+  }
+}
+
+interface PlannedClip {
+  chunk: PlannedChunk;
+  shots: PlannedShot[];
+  /** Of the storyboard; the clip starts from it. */
+  frame?: string | null;
+}
+
+/** A chunk that is too long, says too much or shows too many faces for one clip takes several. */
+async function clipsOf(
+  studio: Studio,
+  { plan, storyboardFrames, model }: LongFormOrder,
+): Promise<PlannedClip[]> {
+  const pictures = (storyboardFrames ?? []).map((file) => isOnDisk(file) && file);
+  if (storyboardFrames) {
+    console.log(`${tag} Storyboard: ${pictures.filter(Boolean).length}/${pictures.length} frames loaded`);
+  }
+  // All before the first order: a picture that can't be sent must not cost clips that are already filmed.
+  const frames: (string | null)[] = [];
+  for (const file of pictures.slice(0, plan.chunks.length)) {
+    frames.push(file ? await uploadReference(studio, file) : null);
+  }
+  return plan.chunks.flatMap((chunk, index) =>
+    spreadOverClips(index === 0 ? withEstablishingShot(chunk.shots) : chunk.shots, model).map(
+      (shots, part) => ({ chunk, shots, frame: part === 0 ? frames[index] : null }),
+    ),
+  );
+}
+
+/** Adds each clip to the takes as soon as it is there. */
+async function filmInTurn(
+  studio: Studio,
+  { plan, elements = [], speechPath, onProgress, ...order }: LongFormOrder,
+  clips: PlannedClip[],
+  takes: string[],
+): Promise<void> {
+  const count = plan.chunks.length;
+  const speechSeconds = speechPath ? await getVideoDuration(speechPath) : 0;
+  let seconds = 0;
+  let anchor = order.continuityImageUrl || elements[0]?.imageUrl;
+  for (const { chunk, shots, frame } of clips) {
+    const number = plan.chunks.indexOf(chunk) + 1;
+    onProgress?.(number - 1, count, "rendering");
+    console.log(`${tag} Chunk ${number}/${count} (${chunk.totalDuration}s): ${shots.length} shots`);
+    if (frame) {
+      anchor = frame;
+      console.log(`${tag} Chunk ${number} anchor → storyboard frame ${number - 1}`);
+    }
+    const take = await filmClip(studio, `${number}/${count}`, {
+      ...remapChunkElements(shots, elements),
+      settings: order.settings,
+      outputDir: order.outputDir,
+      model: order.model,
+      negativePrompt: plan.negativePrompt,
+      styleReminder: chunk.styleReminder,
+      styleAnchor: plan.styleAnchor,
+      continuityImageUrl: anchor,
+      speech: speechPath && seconds < speechSeconds ? { file: speechPath, from: seconds } : undefined,
+    });
+    takes.push(take.videoPath);
+    seconds += take.durationSeconds;
+    console.log(`${tag} Chunk ${number} complete → ${take.videoPath}`);
+    const next = clips[takes.length];
+    if (next && !next.frame) {
+      const nextNumber = plan.chunks.indexOf(next.chunk) + 1;
+      anchor = (await uploadLastFrame(studio, take.videoPath, nextNumber)) ?? anchor;
+    }
   }
 }
 
