@@ -116,6 +116,8 @@ export interface WorldBuilderRecord {
 export interface ProjectAddress {
   /** Null for a film that has no folder yet, or a window that has not loaded the open film. */
   projectPath?: string | null;
+  /** The save belongs to a step of Undo that takes a while. */
+  step?: "begins" | "goes on";
 }
 
 /** `Film` for `/films/Film.qvtr`. Only a lower-case ending counts. */

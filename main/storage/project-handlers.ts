@@ -4,7 +4,12 @@ import type { FirstLaunch, RestoredSnapshot, SavedProject } from "../../bridge/c
 import type { SaveDialogOptions } from "../../common/chrome.ts";
 import type { SceneContinuity } from "../../common/continuity.ts";
 import { pathSegment } from "../../common/path-segments.ts";
-import { type OpenedProject, type ProjectRecord, projectNameOf } from "../../common/project.ts";
+import {
+  type OpenedProject,
+  type ProjectAddress,
+  type ProjectRecord,
+  projectNameOf,
+} from "../../common/project.ts";
 import { failure, messageOf, type Result } from "../../common/result.ts";
 import {
   answering,
@@ -44,7 +49,8 @@ export function projectHandlers(studio: Studio) {
       const refusal = refusalOfOtherFilm(studio, request);
       if (refusal) return refusal;
       const { path } = studio.project;
-      if (path) return answering("Save project error:", () => save(studio, path, record));
+      if (path)
+        return answering("Save project error:", () => save(studio, path, record, request.about?.step));
       // A late save of a film that was closed meanwhile must not ask for a place to put it.
       if (request.about?.projectPath) return noProjectOpen;
       return answering("Save As error:", () => saveAs(studio, record));
@@ -105,13 +111,19 @@ async function createFilm(studio: Studio, name: string): Promise<Result<SavedPro
   return showSaved(studio, projectPath);
 }
 
-function save(studio: Studio, projectPath: string, record: ProjectRecord): Result<SavedProject> {
+function save(
+  studio: Studio,
+  projectPath: string,
+  record: ProjectRecord,
+  step?: ProjectAddress["step"],
+): Result<SavedProject> {
   // Somebody moved or deleted it outside the studio.
   const wasGone = !isProject(projectPath);
   if (wasGone) createProjectStructure(studio, projectPath, studio.project.manifest);
   const changes = plannedSave(projectPath, record);
-  keepEarlierState(studio, projectPath, changes, "script");
+  keepEarlierState(studio, projectPath, changes, step === "goes on" ? undefined : "script");
   writeProjectData(studio, projectPath, changes);
+  if (step === "begins") createSnapshot(studio, "script", { projectPath });
   const { hasOtherVersion } = studio.project;
   const saved = showSaved(studio, projectPath);
   return { ...saved, ...(wasGone && { wasGone }), ...(hasOtherVersion && { hasOtherVersion }) };

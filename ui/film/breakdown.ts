@@ -32,7 +32,7 @@ export function forgetScript(): void {
 /** The same film is loaded again: an older script may hold other scenes, and a later one these. */
 export function rememberScenes(): void {
   const { scenes, characters } = useProductionStore.getState();
-  remembered.cut = deriveScenes([], { scenes, characters, ...remembered }).cut;
+  remembered = { script: [], cut: deriveScenes([], { scenes, characters, ...remembered }).cut };
 }
 
 /** Brings the film's scenes, and who is in them, in step with the script. `typing` is the scene whose heading is under

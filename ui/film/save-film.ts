@@ -67,6 +67,23 @@ export function endStep(): void {
   if (hasPlace && useFilmStatus.getState().isChanged) void saveInBackground();
 }
 
+let longStep: { film: string | null; isOver: boolean } | null = null;
+
+/** What the studio writes by itself is one step for Undo, though it takes a while and is saved in between. The film as it
+ *  is now goes to disk first. Without a folder it has no steps yet, and nobody is asked for one. */
+export async function beginLongStep(): Promise<void> {
+  if (!useProjectStore.getState().currentProject?.path) return;
+  const begun = { film: projectToken(), isOver: false };
+  longStep = begun;
+  const answer = await send("saveProject", "begins");
+  if (!answer.success && longStep === begun) longStep = null;
+}
+
+/** The next save takes in its end. */
+export function endLongStep(): void {
+  if (longStep) longStep.isOver = true;
+}
+
 /** Brings to disk whatever is not there yet, before something happens that could lose it. `saved` is false and
  *  nothing is wrong when the user was asked for a place and gave none. */
 export async function flushProject({ mayAsk = true } = {}): Promise<Flushed> {
@@ -110,7 +127,7 @@ function save(): Promise<SaveAnswer> {
   return useProjectStore.getState().currentProject?.path ? send("saveProject") : saveProjectAs();
 }
 
-async function send(how: "saveProject" | "saveProjectAs"): Promise<SaveAnswer> {
+async function send(how: "saveProject" | "saveProjectAs", begins?: "begins"): Promise<SaveAnswer> {
   const studio = bridge();
   if (!studio) return { success: false };
   if (appBridge.isLoadingProject) {
@@ -121,12 +138,16 @@ async function send(how: "saveProject" | "saveProjectAs"): Promise<SaveAnswer> {
   const film = filmInStores();
   const token = projectToken();
   const projectPath = useProjectStore.getState().currentProject?.path;
+  const within = longStep?.film === token ? longStep : null;
+  const isLast = within?.isOver;
+  const step = begins ?? (within ? "goes on" : undefined);
   try {
-    const answer = await studio[how](recordOf(film), { projectPath });
+    const answer = await studio[how](recordOf(film), { projectPath, step });
     if (!answer.success) return answer.canceled ? answer : { ...answer, error: reasonOf(answer.error) };
     ifSameProject(token, () => {
       useProjectStore.getState().moveFilm(answer.projectPath, answer.projectName);
       rememberSaved(film);
+      if (isLast && longStep === within) longStep = null;
       if (useFilmStatus.getState().trouble?.way === "save elsewhere") endTrouble();
       if (answer.wasGone) tellGone(answer);
       if (answer.hasOtherVersion) tellOtherVersion(answer);

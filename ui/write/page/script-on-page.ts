@@ -60,7 +60,8 @@ export function clearEditor(): void {
   const doc = screenplayDocFromJson(null);
   showScript(doc, null);
   useScreenplayStore.getState().setScreenplay(doc, doc.toJSON());
-  usePageStatus.setState({ totalPages: 1 });
+  // What was asked about the last film goes with it.
+  usePageStatus.setState({ totalPages: 1, dialog: null });
 }
 
 /** Empties the script of the open film. */

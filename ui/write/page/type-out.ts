@@ -5,6 +5,7 @@ import { scriptBlocks } from "../../../common/screenplay/blocks.ts";
 import { elementsToDocument } from "../../../common/screenplay/elements.ts";
 import { speakersInOrder } from "../../../common/screenplay/names.ts";
 import { addScriptCharacters } from "../../film/breakdown.ts";
+import { beginLongStep, endLongStep } from "../../film/save-film.ts";
 import { fireWindowEvent } from "../../window-events.ts";
 import { syncAll } from "./film-sync.ts";
 import { type HeldPlace, holdPlace, letGo } from "./held-places.ts";
@@ -35,6 +36,7 @@ export function typeOutLines(lines: ScreenplayLine[], at: number | null): void {
   const { view } = usePageStatus.getState();
   if (!view || typing) return;
   const { doc } = view.state;
+  void beginLongStep();
   typing = {
     view,
     written: lines,
@@ -123,6 +125,7 @@ function endTyping(): void {
   typing = null;
   clearInterval(timer);
   letGo(place);
+  endLongStep();
   usePageStatus.setState({ isTypingOut: false });
   if (!view.isDestroyed) view.setProps({ decorations: undefined });
 }

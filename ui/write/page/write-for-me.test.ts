@@ -161,7 +161,7 @@ it("has every line in the film when the page is left, also when the answer comes
   await see("Here.");
 });
 
-it("leaves no scene half written when the film is closed, and writes nothing into the next one", async () => {
+it("leaves no scene half written when the film is closed, and what comes later waits for its film", async () => {
   await answer([
     ["action", "The tide takes its time, wave after wave."],
     ["action", "Dusk."],
@@ -192,6 +192,36 @@ it("leaves no scene half written when the film is closed, and writes nothing int
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect(await wordsOnPage()).toBe("");
   expect(linesOnDisk()).toEqual(kept);
+
+  await pressKeys("Control", "o");
+  await studio.page.locator("::-p-aria([name='Path'])").fill(film);
+  await studio.page.keyboard.press("Enter");
+  await see("Too late.");
+  await see("✓ Saved");
+  expect(linesOnDisk()).toHaveLength(kept.length + 1);
+});
+
+it("writes a scene that one Undo takes back, whole and alone", async () => {
+  await endOf(".ProseMirror > :last-child");
+  await studio.page.keyboard.type(" The writer's own.");
+  await answer([
+    ["scene-heading", "INT. ATTIC - NIGHT"],
+    ["action", "Dust, and a long line about it that takes its time."],
+    ["action", "A mouse."],
+  ]);
+  await studio.page.click(".ProseMirror > :last-child", { button: "right" });
+  await press("Keep writing");
+  await see("Dust, and a");
+  await pressKeys("Control", "s");
+  await press("Skip");
+  await see("✓ Saved");
+  await vi.waitFor(() => expect(linesOnDisk().at(-1)).toBe("A mouse."), 5000);
+  await studio.page.click("[data-tip^=Undo]");
+  await studio.page.waitForFunction(
+    () => !document.querySelector(".ProseMirror")?.textContent?.includes("Dust"),
+  );
+  expect(await wordsOnPage()).toContain("The writer's own.");
+  expect(await wordsOnPage()).not.toContain("ATTIC");
 });
 
 it("asks who is no longer signed in to sign in again", async () => {

@@ -2,7 +2,8 @@ import type { ScreenplayLine, WriteForMeRequest } from "../../../bridge/contract
 import { messageOf } from "../../../common/result.ts";
 import { accessToken } from "../../backend.ts";
 import { bridge } from "../../bridge.ts";
-import { filmSettled } from "../../film/film-commands.ts";
+import { inItsFilm } from "../../film/in-its-film.ts";
+import { beginLongStep, endLongStep } from "../../film/save-film.ts";
 import { tellUser } from "../../kit/ask.tsx";
 import { createStore } from "../../stores/create-store.ts";
 import { projectToken } from "../../stores/film.ts";
@@ -52,29 +53,37 @@ async function write(order: WriteForMeRequest, at: number | null): Promise<Outco
   const film = projectToken();
   const place = at === null ? null : holdPlace(at);
   useOrders.setState(({ films }) => ({ films: [...films, film] }));
-  try {
-    const answer = await requestWriteForMe({
-      ...order,
-      ...(at !== null && { precedingScript: exportScriptText(at) }),
-      ...getWriteStyleContext(),
-    });
-    // Nobody's word is cut off by a page that can't be written on any more.
-    await writerPauses();
-    await filmSettled();
-    // Nobody waits any more for what was written for another film, nor for the reason why it was not.
-    if (film !== projectToken()) return { ok: true };
-    if (answer.ok) putDown(answer.lines, place ? place.pos : null);
-    return answer;
-  } finally {
+  const endOrder = () => {
     if (place) letGo(place);
     useOrders.setState(({ films }) => ({ films: films.toSpliced(films.indexOf(film), 1) }));
+  };
+  const answer = await requestWriteForMe({
+    ...order,
+    ...(at !== null && { precedingScript: exportScriptText(at) }),
+    ...getWriteStyleContext(),
+  });
+  if (!answer.ok) {
+    endOrder();
+    // Nobody waits any more for the reason why nothing was written for another film.
+    return film === projectToken() ? answer : { ok: true };
   }
+  // Nobody's word is cut off by a page that can't be written on any more.
+  await writerPauses();
+  await inItsFilm(film, () => {
+    endOrder();
+    putDown(answer.lines, place ? place.pos : null);
+  });
+  return { ok: true };
 }
 
 function putDown(lines: ScreenplayLine[], at: number | null): void {
   const { view, plainText } = usePageStatus.getState();
   if (view && plainText === null) typeOutLines(lines, at);
-  else addToStoredScript(lines, at);
+  else {
+    void beginLongStep();
+    addToStoredScript(lines, at);
+    endLongStep();
+  }
 }
 
 type Answer = { ok: true; lines: ScreenplayLine[] } | { ok: false; error: string };
