@@ -10,7 +10,7 @@ import { createBuilderActor } from "./create-actor.ts";
 import styles from "./result.module.css";
 
 export function ActorCreatedPreviewScreen() {
-  const { creation, finish } = useCreationPanel();
+  const { creation, stored, finish } = useCreationPanel();
   const { profile, headshotPath } = useStore(creation.builder);
   const voice = useStore(creation.builderVoice, ({ accepted }) => accepted);
   const { name, age, resolvedGender, ethnicity, score, influences, training, features, vibes } = profile!;
@@ -19,7 +19,9 @@ export function ActorCreatedPreviewScreen() {
 
   function addToRoster() {
     const actorId = createBuilderActor(creation);
-    if (actorId) finish(actorId);
+    if (!actorId) return;
+    stored(actorId);
+    finish(actorId);
   }
   return (
     <BesideFace

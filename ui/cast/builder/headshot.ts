@@ -1,6 +1,6 @@
 import { messageOf } from "../../../common/result.ts";
-import { bridge } from "../../bridge.ts";
 import type { Creation } from "../create/creation.ts";
+import { paintHeadshot } from "../create/paint-headshot.ts";
 import { type BuilderProfile, buildHeadshotPromptFromChips, profileOf } from "./profile.ts";
 
 /** "Generate Actor". A surprise is drawn now, and stays for every further try. */
@@ -21,8 +21,7 @@ async function takeHeadshot({ builder, workingActorId }: Creation, profile: Buil
   try {
     const prompt = buildHeadshotPromptFromChips(profile);
     console.log("[I3]", prompt.slice(0, 200));
-    const { enhanced } = await bridge()!.imageEnhancePrompt(prompt);
-    const made = await bridge()!.imageGenerateHeadshot({ prompt: enhanced, actorId: workingActorId });
+    const made = await paintHeadshot(prompt, workingActorId);
     if (made.success) builder.setState({ headshotPath: made.imagePath, headshotError: null });
     else {
       builder.setState({ headshotError: made.error || "Image generation failed. Try Again to retry." });

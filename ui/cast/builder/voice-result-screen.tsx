@@ -1,13 +1,10 @@
 import { useStore } from "zustand";
 import { Button } from "../../kit/button.tsx";
-import { usePlaying } from "../../sound/player.ts";
-import { VoiceButton } from "../../sound/voice-button.tsx";
-import { Waveform } from "../../sound/waveform.tsx";
 import { BesideFace, LastButtons } from "../create/beside-face.tsx";
 import { useCreationPanel } from "../create/panel.ts";
 import { DesignedVoices } from "../voice/designed-voices.tsx";
+import { LibraryVoice } from "../voice/library-voice.tsx";
 import { TryLine } from "../voice/try-line.tsx";
-import { matchName } from "../voice/voice-choice.ts";
 import styles from "./result.module.css";
 import { acceptBuilderVoice, redesignVoices, showAnotherVoice } from "./voice-step.ts";
 
@@ -15,7 +12,7 @@ export function VoiceResultScreen() {
   const { creation } = useCreationPanel();
   const { builder, builderVoice } = creation;
   const { profile, headshotPath, name, voiceDescription, isFindingVoices } = useStore(builder);
-  const { mode, previews, matches, status, error } = useStore(builderVoice);
+  const { mode, previews, matches, match, status, error } = useStore(builderVoice);
   const isDesigned = mode === "designed";
   const hasVoices = (isDesigned ? previews : matches).length > 0;
   const isBusy = isFindingVoices || Boolean(status);
@@ -46,7 +43,14 @@ export function VoiceResultScreen() {
           </p>
         </>
       ) : hasVoices ? (
-        <LibraryVoice />
+        <LibraryVoice
+          creation={creation}
+          choice={builderVoice}
+          remark={`${match + 1} / ${matches.length}${match === matches.length - 1 ? " · more available" : ""}`}
+          length="~15s"
+        >
+          {matches[match]!.description && <p>{matches[match]!.description}</p>}
+        </LibraryVoice>
       ) : (
         <div>
           <p>No voices found. Try adjusting your voice chips.</p>
@@ -86,39 +90,5 @@ export function VoiceResultScreen() {
         </Button>
       </LastButtons>
     </BesideFace>
-  );
-}
-
-function LibraryVoice() {
-  const { creation } = useCreationPanel();
-  const { matches, match } = useStore(creation.builderVoice);
-  const { name, accent, description, previewUrl, voiceId } = matches[match]!;
-  const { player } = creation;
-  const isPlaying = usePlaying(player) === matchName;
-  const isLast = match === matches.length - 1;
-  return (
-    <div className={styles.library}>
-      <VoiceButton
-        label={name}
-        isPlaying={isPlaying}
-        disabled={!previewUrl}
-        onPress={() =>
-          void player
-            .toggle(matchName, previewUrl!)
-            .catch((error) => console.warn("[voice] The preview can't be played:", error))
-        }
-      />
-      <div>
-        <b>{name}</b>
-        <small>
-          {[accent, `${match + 1} / ${matches.length}`, isLast && "more available"]
-            .filter(Boolean)
-            .join(" · ")}
-        </small>
-      </div>
-      <Waveform voice={voiceId} player={player} sound={matchName} />
-      <small>~15s</small>
-      {description && <p>{description}</p>}
-    </div>
   );
 }

@@ -37,7 +37,8 @@ export function formOf(actor?: Actor): ActorForm {
     height: actor?.height ?? "",
     weight: actor?.weight ?? "",
     hairColor: actor?.hairColor ?? "",
-    hairStyle: actor?.hairStyle ?? "",
+    // It stands behind the colour, in one field.
+    hairStyle: actor?.hairStyle === "Not specified" ? "" : (actor?.hairStyle ?? ""),
     eyeColor: actor?.eyeColor ?? "",
     skinTone: actor?.skinTone ?? "",
     distinguishingFeatures: actor?.distinguishingFeatures ?? "",

@@ -23,6 +23,7 @@ export function BesideFace({
   onBack?: () => void;
   backTip?: string;
   onClose?: () => void;
+  /** Null leaves its place empty. Without it there is no such place, and the rest stands in the middle. */
   headshotPath?: string | null;
   name: string;
   caption?: string;
@@ -33,22 +34,24 @@ export function BesideFace({
 }) {
   return (
     <section className={styles.screen} aria-label={title}>
-      <div className={styles.columns}>
-        <figure className={styles.face}>
-          {headshotPath ? (
-            <Picture path={headshotPath} alt={name} />
-          ) : (
-            <div className={styles.nobody}>
-              {trouble ? <span className={styles.trouble}>😬</span> : <Icon name="user" size={64} />}
-              {trouble && <p role="alert">{trouble}</p>}
-            </div>
-          )}
-          {badge && <span className={styles.badge}>{badge}</span>}
-          <figcaption>
-            <b>{name}</b>
-            {caption && <span>{caption}</span>}
-          </figcaption>
-        </figure>
+      <div className={styles.columns} data-faceless={headshotPath === undefined ? "" : undefined}>
+        {headshotPath !== undefined && (
+          <figure className={styles.face}>
+            {headshotPath ? (
+              <Picture path={headshotPath} alt={name} />
+            ) : (
+              <div className={styles.nobody}>
+                {trouble ? <span className={styles.trouble}>😬</span> : <Icon name="user" size={64} />}
+                {trouble && <p role="alert">{trouble}</p>}
+              </div>
+            )}
+            {badge && <span className={styles.badge}>{badge}</span>}
+            <figcaption>
+              <b>{name}</b>
+              {caption && <span>{caption}</span>}
+            </figcaption>
+          </figure>
+        )}
         <div className={styles.side}>
           <header className={styles.header}>
             {onBack && <IconButton icon="arrow-left" label={backTip} onClick={onBack} />}

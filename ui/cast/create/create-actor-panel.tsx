@@ -2,7 +2,11 @@ import { type ReactNode, useEffect, useReducer, useState } from "react";
 import { useStore } from "zustand";
 import { useCastStore } from "../../stores/cast.ts";
 import { projectToken } from "../../stores/film.ts";
+import { useProjectStore } from "../../stores/project.ts";
 import { ActorBuilder } from "../builder/actor-builder.tsx";
+import { DescribeActorScreen } from "../describe/describe-actor-screen.tsx";
+import { RandomActorProgress } from "../random/random-actor-progress.tsx";
+import { cancelRandomRun } from "../random/random-run.ts";
 import { type CreationMethod, creationAt, endCreation, restCreation } from "./creation.ts";
 import { CreationMethodChooser } from "./method-chooser.tsx";
 import { type CreationPanel, PanelContext } from "./panel.ts";
@@ -15,6 +19,8 @@ export interface CreateActorPanelProps {
   initialMethod?: CreationMethod;
   /** Takes the place of `onDone` for a random actor and a built one. */
   onActorCreated?: (actorId: string) => void;
+  /** Tells of a new actor as soon as they are in the library, however the panel is closed later. */
+  onStored?: (actorId: string) => void;
   /** Changes this actor instead of making one. */
   editActorId?: string;
   /** The role that the actor is made for: it has an unfinished actor of its own. */
@@ -32,9 +38,9 @@ export function CreateActorPanel(props: CreateActorPanelProps) {
 
 const screens: Record<CreationMethod, () => ReactNode> = {
   "real-person": WayToCome,
-  describe: WayToCome,
+  describe: DescribeActorScreen,
   "ai-generate": ActorBuilder,
-  random: WayToCome,
+  random: RandomActorProgress,
 };
 
 function OpenPanel({
@@ -43,10 +49,18 @@ function OpenPanel({
   onDone,
   initialMethod,
   onActorCreated,
+  onStored,
   editActorId,
 }: CreateActorPanelProps & { place: string; onEnd: () => void }) {
   const [creation] = useState(() => creationAt(place, { method: initialMethod, editActorId }));
-  useEffect(() => () => restCreation(creation), [creation]);
+  useEffect(
+    () => () => {
+      // A look into another room stops nobody.
+      if (useProjectStore.getState().appMode === "cast") cancelRandomRun(creation);
+      restCreation(creation);
+    },
+    [creation],
+  );
   const method = useStore(creation.screen, (screen) => screen.method);
 
   const end = (tellHost = onDone) => {
@@ -58,7 +72,15 @@ function OpenPanel({
     creation,
     hasChooser: !initialMethod,
     choose: (method) => creation.screen.setState({ method }),
-    leave: () => (initialMethod ? end() : creation.screen.setState({ method: null })),
+    leave() {
+      if (initialMethod) end();
+      else if (creation.screen.getState().storedActorId) end(() => {});
+      else creation.screen.setState({ method: null });
+    },
+    stored(actorId) {
+      creation.screen.setState({ storedActorId: actorId });
+      onStored?.(actorId);
+    },
     finish: (actorId) => end(actorId && onActorCreated ? () => onActorCreated(actorId) : onDone),
     cancel() {
       useCastStore.getState().cancelCreating();

@@ -91,6 +91,17 @@ describe("voices", () => {
     expect(deleted()).toEqual(["a"]);
   });
 
+  test("speak the same line again at no cost", async () => {
+    saves("a");
+    studio.answers["voice:text-to-speech"] = { success: true, audioPath: "/line.mp3" };
+    await tryLine(creation, creation.voice, words);
+    await tryLine(creation, creation.voice, words);
+    expect(asked("voice:text-to-speech")).toHaveLength(1);
+    creation.voice.setState({ line: "Stand up straight." });
+    await tryLine(creation, creation.voice, words);
+    expect(asked("voice:text-to-speech")).toHaveLength(2);
+  });
+
   test("that the service gives the same id twice are not deleted under the actor", async () => {
     saves("a");
     await tryLine(creation, creation.voice, words);
@@ -118,8 +129,9 @@ test("a face gets its views once, and whoever has it by then gets them too", asy
   expect(pictures()).toEqual([[...images, photo], undefined]);
 
   studio.answers["image:regenerate-reference"] = { success: true, imagePath: "/new.png" };
-  expect(await redoView(face, "profile")).toBeNull();
+  await redoView(face, "profile");
   expect(pictures()[0]).toEqual([images[0], { type: "profile", path: "/new.png" }, photo]);
   studio.answers["image:regenerate-reference"] = { success: false, error: "declined" };
-  expect(await redoView(face, "profile")).toBe("declined");
+  await redoView(face, "profile");
+  expect(viewsOf(face.headshotPath)).toMatchObject({ error: "declined", images: pictures()[0]!.slice(0, 2) });
 });

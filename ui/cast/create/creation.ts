@@ -4,8 +4,11 @@ import { createSoundPlayer, type SoundPlayer } from "../../sound/player.ts";
 import { createRecorder, type Recorder } from "../../sound/recorder.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
 import { type Builder, createBuilder } from "../builder/builder-state.ts";
+import { createLook, type Look } from "../describe/look.ts";
+import { createRandomState, type RandomState } from "../random/random-state.ts";
 import { dropUnusedVoices } from "../voice/account-places.ts";
 import { createVoiceChoice, type VoiceChoice } from "../voice/voice-choice.ts";
+import { createVoiceDesign, type VoiceDesign } from "../voice/voice-design.ts";
 import { type ActorForm, formOf } from "./actor-form.ts";
 
 export type CreationMethod = "real-person" | "describe" | "ai-generate" | "random";
@@ -22,10 +25,14 @@ export interface Creation {
   readonly screen: StoreApi<Screen>;
   /** What was typed, laid over the actor as they are now. */
   readonly typed: StoreApi<Partial<ActorForm>>;
+  /** Of a described actor. */
+  readonly look: StoreApi<Look>;
   /** The voice for a described actor and for a real person; the builder has one of its own. */
   readonly voice: VoiceChoice;
+  readonly voiceDesign: StoreApi<VoiceDesign>;
   readonly builder: Builder;
   readonly builderVoice: VoiceChoice;
+  readonly random: StoreApi<RandomState>;
   readonly player: SoundPlayer;
   readonly recorder: Recorder;
   /** Voices that were saved on the way. */
@@ -37,6 +44,8 @@ export interface Creation {
 export interface Screen {
   /** None while the user chooses one. */
   method: CreationMethod | null;
+  /** The new actor is in the library, and the screen that made them still stands. */
+  storedActorId: string | null;
 }
 
 const creations = new Map<string, Creation>();
@@ -52,11 +61,14 @@ export function creationAt(
     place,
     editActorId,
     workingActorId: newWorkingActorId(),
-    screen: createStore<Screen>(() => ({ method: editActorId ? "describe" : method })),
+    screen: createStore<Screen>(() => ({ method: editActorId ? "describe" : method, storedActorId: null })),
     typed: createStore<Partial<ActorForm>>(() => ({})),
+    look: createLook(),
     voice: createVoiceChoice(),
+    voiceDesign: createVoiceDesign(),
     builder: createBuilder(),
     builderVoice: createVoiceChoice(),
+    random: createRandomState(),
     player: createSoundPlayer(),
     recorder: createRecorder(),
     savedVoiceIds: new Set(),
@@ -66,10 +78,11 @@ export function creationAt(
   return creation;
 }
 
-/** The panel is closed, and may open again: a recording that runs is kept. */
-export function restCreation({ player, recorder }: Creation): void {
-  player.stop();
-  recorder.stop();
+/** The panel is closed, and may open again: a recording that runs is kept. Nothing is left to do for a stored actor. */
+export function restCreation(creation: Creation): void {
+  creation.player.stop();
+  creation.recorder.stop();
+  if (creation.screen.getState().storedActorId) endCreation(creation);
 }
 
 /** The actor is stored, or the user gave up: nothing is kept. */

@@ -11,7 +11,9 @@ export interface CreationPanel {
   /** Back to the four ways, which keeps everything. A panel that was opened on one way has no others: it ends. */
   leave(): void;
   hasChooser: boolean;
-  /** The actor is stored. With an id, the panel's host shows them. */
+  /** The new actor is in the library, and the screen stays. */
+  stored(actorId: string): void;
+  /** The panel has done its work. With an id, its host shows that new actor. */
   finish(actorId?: string): void;
   /** The user wants no actor after all. */
   cancel(): void;

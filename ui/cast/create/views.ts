@@ -1,7 +1,7 @@
 import { useStore } from "zustand";
 import { createStore } from "zustand/vanilla";
 import { type ReferenceImage, referenceViews } from "../../../common/cast.ts";
-import { messageOf } from "../../../common/result.ts";
+import { failure } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
 import { useCastStore } from "../../stores/cast.ts";
 
@@ -10,6 +10,10 @@ import { useCastStore } from "../../stores/cast.ts";
 export interface Views {
   images: ReferenceImage[];
   isComing: boolean;
+  /** The view that is being taken anew. */
+  redoing?: string;
+  /** Why there are none, or why one could not be taken anew. */
+  error?: string;
 }
 
 const viewsByFace = createStore<Record<string, Views | undefined>>(() => ({}));
@@ -39,28 +43,34 @@ export async function askForViews({ headshotPath, actorDescription, workingActor
   setViews(headshotPath, { images: [], isComing: true });
   const pack = await bridge()!
     .imageGenerateReferencePack({ headshotPath, actorDescription, actorId: workingActorId })
-    .catch((error: unknown) => ({ success: false as const, error: messageOf(error) }));
-  if (!pack.success) console.warn("[cast] No further views of this face:", pack.error);
-  const arrived = pack.success ? pack.images : [];
-  setViews(headshotPath, { images: arrived, isComing: false });
+    .catch(failure);
+  if (pack.success) setViews(headshotPath, { images: pack.images, isComing: false });
+  else {
+    console.warn("[cast] No further views of this face:", pack.error);
+    setViews(headshotPath, { images: [], isComing: false, error: pack.error });
+  }
   tellActors(headshotPath, pack.success ? "reference pack ready" : "ref pack error");
 }
 
-/** Takes one view anew. Answers why it could not. */
-export async function redoView(face: Face, type: string): Promise<string | null> {
+/** Takes one view anew, one at a time. */
+export async function redoView(face: Face, type: string): Promise<void> {
   const { headshotPath, actorDescription, workingActorId } = face;
+  const { images, redoing } = viewsOf(headshotPath);
+  if (redoing) return;
+  setViews(headshotPath, { images, isComing: false, redoing: type });
   const redone = await bridge()!
     .imageRegenerateReference({ type, headshotPath, actorDescription, actorId: workingActorId })
-    .catch((error: unknown) => ({ success: false as const, error: messageOf(error) }));
-  if (!redone.success) return redone.error ?? "Image generation failed.";
-  const { images, isComing } = viewsOf(headshotPath);
+    .catch(failure);
+  if (!redone.success) {
+    setViews(headshotPath, { images, isComing: false, error: redone.error || "Image generation failed." });
+    return;
+  }
   const path = redone.imagePath;
   setViews(headshotPath, {
     images: images.map((image) => (image.type === type ? { type, path } : image)),
-    isComing,
+    isComing: false,
   });
   tellActors(headshotPath, "reference image redone");
-  return null;
 }
 
 /** An actor's pictures with the views of their present face: those of an earlier one go, photos stay. */

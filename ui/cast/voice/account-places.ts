@@ -7,13 +7,18 @@ import type { Creation } from "../create/creation.ts";
 /** A designed voice speaks other lines only after it was saved in the user's account, which has few places: ten in a
  *  small plan. What was saved for a try leaves again. */
 
+/** `give` hands it to an actor at once: at the end of a creation a voice that nobody has is deleted. */
 export async function saveDesignedVoice(
   creation: Creation,
   voice: { name: string; description: string; generatedVoiceId: string },
+  give?: (saved: VoiceResult) => void,
 ): Promise<Result<VoiceResult>> {
   // Without an actor's id: two actors would share the folder, and one sample.
   const saved = await bridge()!.voiceSaveDesigned(voice);
-  if (saved.success) creation.savedVoiceIds.add(saved.voiceId);
+  if (saved.success) {
+    creation.savedVoiceIds.add(saved.voiceId);
+    give?.(saved);
+  }
   if (creation.isOver) dropUnusedVoices(creation);
   return saved;
 }

@@ -1,7 +1,8 @@
 import { createStore, type StoreApi } from "zustand/vanilla";
-import { failure } from "../../../common/result.ts";
+import { failure, messageOf } from "../../../common/result.ts";
 import type { VoicePreview, VoiceSearchHit } from "../../../common/voices.ts";
 import { bridge } from "../../bridge.ts";
+import { tellUser } from "../../kit/ask.tsx";
 import type { Actor } from "../../stores/cast.ts";
 import type { Creation } from "../create/creation.ts";
 import { dropUnusedVoices, saveDesignedVoice } from "./account-places.ts";
@@ -19,6 +20,8 @@ export interface VoiceOptions {
   /** A designed voice speaks lines only after it was saved. It serves as long as its preview is selected. */
   tried: { voiceId: string; samplePath?: string; preview: number } | null;
   line: string;
+  /** What was spoken last. Hearing it again costs nothing. */
+  spoken: { line: string; voiceId: string; audioPath: string } | null;
   /** What goes on right now, in words for the button. */
   status: string | null;
   error: string | null;
@@ -48,6 +51,7 @@ const noOptions = {
   matches: [],
   match: 0,
   tried: null,
+  spoken: null,
   status: null,
   error: null,
 } satisfies Partial<VoiceOptions>;
@@ -76,6 +80,7 @@ export function previewName(index: number): string {
 
 export const matchName = "match";
 export const lineName = "line";
+export const acceptedName = "accepted";
 
 /** Has the chosen voice speak what was typed. */
 export async function tryLine(
@@ -84,22 +89,30 @@ export async function tryLine(
   words: VoiceWords,
   generating = "Generating audio…",
 ): Promise<void> {
-  const { line, status } = choice.getState();
+  const { player } = creation;
+  const { line, status, spoken } = choice.getState();
   if (!line.trim() || status) return;
-  creation.player.stop();
+  const isHeard = player.playing.getState() === lineName;
+  player.stop();
+  if (isHeard && spoken?.line === line) return;
   choice.setState({ error: null, status: "⏳…" });
   try {
     const voiceId = await voiceForTry(creation, choice, words);
     if (!voiceId) return;
-    choice.setState({ status: generating });
-    const spoken = await bridge()!.voiceTextToSpeech({ text: line, voiceId });
-    if (!spoken.success) {
-      choice.setState({ error: spoken.error || "Audio generation failed. Try again." });
-    } else if (!creation.isOver) {
-      await creation.player
-        .play(lineName, spoken.audioPath)
-        .catch((error) => console.warn("[voice] The line can't be played:", error));
+    let audioPath = spoken?.line === line && spoken.voiceId === voiceId ? spoken.audioPath : null;
+    if (!audioPath) {
+      choice.setState({ status: generating });
+      const made = await bridge()!.voiceTextToSpeech({ text: line, voiceId });
+      if (!made.success) {
+        return choice.setState({ error: made.error || "Audio generation failed. Try again." });
+      }
+      audioPath = made.audioPath;
+      choice.setState({ spoken: { line, voiceId, audioPath } });
     }
+    if (creation.isOver) return;
+    await player
+      .play(lineName, audioPath)
+      .catch((error) => console.warn("[voice] The line can't be played:", error));
   } catch {
     choice.setState({ error: "Something went wrong. Check your API key and try again." });
   } finally {
@@ -112,15 +125,15 @@ async function voiceForTry(
   choice: VoiceChoice,
   words: VoiceWords,
 ): Promise<string | undefined> {
-  const { mode, previews, selected, matches, match, tried } = choice.getState();
+  const { mode, previews, selected, matches, match, tried, accepted } = choice.getState();
   if (mode === "library") {
-    const voiceId = matches[match]?.voiceId;
+    const voiceId = matches[match]?.voiceId ?? accepted?.voiceId;
     if (!voiceId) choice.setState({ error: "No voice selected. Please play a voice preview first." });
     return voiceId;
   }
   if (tried?.preview === selected) return tried.voiceId;
   const preview = previews[selected];
-  if (!preview) return undefined;
+  if (!preview) return accepted?.voiceId;
   choice.setState({ status: "Saving voice…" });
   const { generatedVoiceId } = preview;
   const saved = await saveDesignedVoice(creation, { ...words, generatedVoiceId });
@@ -170,6 +183,27 @@ export async function acceptVoice(
   });
   dropUnusedVoices(creation);
   return true;
+}
+
+/** "Change": no voice is the actor's any more. */
+export function refuseVoice(creation: Creation, choice: VoiceChoice): void {
+  creation.player.stop();
+  choice.setState({ accepted: null, tried: null, error: null });
+  dropUnusedVoices(creation);
+}
+
+/** Plays the accepted voice, or stops it. */
+export function playAcceptedVoice(creation: Creation, choice: VoiceChoice): void {
+  const { samplePath, previewUrl } = choice.getState().accepted ?? {};
+  const sound = samplePath ?? previewUrl;
+  if (!sound) return void tellUser("No voice selected yet — pick or generate a voice first.");
+  void creation.player.toggle(acceptedName, sound).catch(tellCantPlay("the voice"));
+}
+
+/** "the voice", "the voice preview" */
+export function tellCantPlay(what: string) {
+  return (error: unknown) =>
+    void tellUser(`Couldn't play ${what}: ${messageOf(error)}. Try clicking play again.`);
 }
 
 /** What the actor's record says of the accepted voice. Without one it says nothing. */

@@ -1,0 +1,13 @@
+import type { Result } from "../../../common/result.ts";
+import { bridge } from "../../bridge.ts";
+
+/** A new face. The prompt is put into better words first, where that works. */
+export async function paintHeadshot(
+  prompt: string,
+  workingActorId: string,
+): Promise<Result<{ imagePath: string }>> {
+  const { enhanced } = await bridge()!
+    .imageEnhancePrompt(prompt)
+    .catch(() => ({ enhanced: "" }));
+  return bridge()!.imageGenerateHeadshot({ prompt: enhanced || prompt, actorId: workingActorId });
+}

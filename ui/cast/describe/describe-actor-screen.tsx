@@ -1,0 +1,244 @@
+import { type ReactNode, useState } from "react";
+import { useStore } from "zustand";
+import { Button } from "../../kit/button.tsx";
+import { faceOf as faceIconOf, Icon } from "../../kit/icon.tsx";
+import { EmptyState } from "../../kit/panel.tsx";
+import { Picture } from "../../kit/picture.tsx";
+import { Spinner } from "../../kit/spinner.tsx";
+import { usePlaying } from "../../sound/player.ts";
+import { VoiceButton } from "../../sound/voice-button.tsx";
+import { Waveform } from "../../sound/waveform.tsx";
+import { useCastStore } from "../../stores/cast.ts";
+import { Covered } from "../create/covered.tsx";
+import { CreationScreen } from "../create/creation-screen.tsx";
+import { AgeField, FormArea, FormField, HairField } from "../create/form-fields.tsx";
+import { useActorForm, useCreationPanel } from "../create/panel.ts";
+import { VoiceDesignPanel } from "../voice/design-panel.tsx";
+import { designVoiceFromForm } from "../voice/design-voices.ts";
+import { acceptedName, playAcceptedVoice } from "../voice/voice-choice.ts";
+import styles from "./describe.module.css";
+import { exportActorFile } from "./export-actor.ts";
+import { faceOf, generateDescribedHeadshot } from "./find-look.ts";
+import { LookOverlay } from "./look-overlay.tsx";
+import { ReferenceGallery } from "./reference-gallery.tsx";
+import { saveDescribedActor } from "./save-actor.ts";
+
+/** Everything about the actor in one form; face and voice come from what it says. */
+export function DescribeActorScreen() {
+  const { creation, hasChooser, leave, finish, stored } = useCreationPanel();
+  const { name } = useActorForm();
+  const isStored = useStore(creation.screen, ({ storedActorId }) => storedActorId !== null);
+  const look = useStore(creation.look);
+  const isVoiceOpen = useStore(creation.voiceDesign, ({ isOpen }) => isOpen);
+  const hasName = Boolean(name.trim());
+
+  function save() {
+    const actorId = saveDescribedActor(creation);
+    if (actorId) stored(actorId);
+    else finish();
+  }
+  return (
+    <Covered
+      by={
+        look.step ? (
+          <LookOverlay />
+        ) : (
+          isVoiceOpen && (
+            <VoiceDesignPanel headshotPath={(look.isAccepted && look.headshotPath) || undefined} />
+          )
+        )
+      }
+      onEscape={look.step ? undefined : () => creation.voiceDesign.setState({ isOpen: false })}
+    >
+      <CreationScreen
+        title="Create Actor"
+        onBack={hasChooser ? leave : undefined}
+        onClose={leave}
+        tools={
+          isStored && (
+            <Button
+              size="small"
+              icon="download"
+              data-tip="Export .actor file"
+              onClick={() => exportActorFile(creation)}
+            >
+              Export
+            </Button>
+          )
+        }
+        footer={
+          isStored ? (
+            <Button tone="gold" size="large" onClick={() => finish()}>
+              Done — Add to Roster
+            </Button>
+          ) : (
+            <>
+              {!hasName && (
+                <span className={styles.hint}>Add an actor name above to save to your roster.</span>
+              )}
+              <Button
+                tone="gold"
+                size="large"
+                disabled={!hasName}
+                data-tip={hasName ? undefined : "Enter an actor name first"}
+                onClick={save}
+              >
+                Save to Roster
+              </Button>
+            </>
+          )
+        }
+      >
+        <div className={styles.form}>
+          <Headshot />
+          <div className={styles.bio}>
+            <div className={styles.name}>
+              <FormField field="name" aria-label="Name" placeholder="Actor name…" />
+            </div>
+            <AgeField />
+            <FormField field="height" label="Height" placeholder="—" />
+            <FormField field="weight" label="Weight" placeholder="—" />
+            <FormField field="gender" label="Gender" placeholder="male, female…" />
+            <FormField field="ethnicity" label="Ethnicity" placeholder="—" />
+            <FormField field="build" label="Build" placeholder="athletic, slim…" />
+            <HairField placeholder="Copper curls, like a runaway queen" />
+            <FormField field="eyeColor" label="Eyes" placeholder="—" />
+            <div className={styles.wide}>
+              <FormField field="skinTone" label="Skin Tone" placeholder="—" />
+            </div>
+          </div>
+          <p className={styles.banner}>
+            <Icon name="sparkle" size={14} />
+            Fill in the full bio above for more accurate headshots and voices
+          </p>
+          <div className={styles.texts}>
+            <Voice />
+            <FormArea
+              field="influences"
+              label="Influences & Training"
+              placeholder="e.g. Sense memory at a drama school in Lyon, a silent-film clown, a director of slow winters"
+            />
+            <FormArea
+              field="description"
+              label="Description"
+              rows={4}
+              placeholder="e.g. A weathered detective with kind eyes and a habit of tapping his ring finger when he's thinking. Carries the weight of decades on the job but still believes in people."
+            />
+            <FormField
+              field="distinguishingFeatures"
+              label="Distinguishing Features"
+              placeholder="e.g. Scar above left eyebrow, warm smile"
+            />
+            <section className={styles.auditions} aria-label="Prior Auditions">
+              <h2>Prior Auditions</h2>
+              <EmptyState
+                icon="film"
+                title="No auditions yet."
+                text="Auditions will appear here as this actor works across your projects."
+              />
+            </section>
+          </div>
+        </div>
+      </CreationScreen>
+    </Covered>
+  );
+}
+
+function Headshot() {
+  const { creation } = useCreationPanel();
+  const { gender } = useActorForm();
+  const { headshotPath, isAccepted, error } = useStore(creation.look);
+  const storedActorId = useStore(creation.screen, (screen) => screen.storedActorId);
+  const actor = useCastStore(({ actors }) => actors.find(({ id }) => id === storedActorId));
+  const [isGalleryOpen, setGalleryOpen] = useState(false);
+  const face = actor ? actor.headshotPath : isAccepted && headshotPath;
+  if (face) {
+    return (
+      <div className={styles.headshot}>
+        <h2>Headshot</h2>
+        <button
+          type="button"
+          className={styles.frame}
+          data-tip="Click to view all reference images"
+          onClick={() => setGalleryOpen(true)}
+        >
+          <Picture path={face} alt="Headshot" />
+          <span className={styles.check}>
+            <Icon name="check" size={14} />
+          </span>
+          <span className={styles.all}>View All</span>
+        </button>
+        {isGalleryOpen && (
+          <ReferenceGallery face={faceOf(creation, face)} onClose={() => setGalleryOpen(false)} />
+        )}
+      </div>
+    );
+  }
+  return (
+    <div className={styles.headshot}>
+      <h2>Headshot</h2>
+      <div className={styles.frame}>
+        {frameOf(actor?.generatingStatus, storedActorId ? error : null, gender)}
+      </div>
+      {!storedActorId && (
+        <Button icon="sparkle" onClick={() => void generateDescribedHeadshot(creation)}>
+          Generate Look
+        </Button>
+      )}
+    </div>
+  );
+}
+
+function frameOf(status: string | undefined, error: string | null, gender: string): ReactNode {
+  if (status) {
+    return (
+      <>
+        <Spinner size={20} />
+        {status}
+      </>
+    );
+  }
+  return error ? <span role="alert">{error}</span> : <Icon name={faceIconOf(gender)} size={56} />;
+}
+
+function Voice() {
+  const { creation } = useCreationPanel();
+  const accepted = useStore(creation.voice, (voice) => voice.accepted);
+  const isDesigning = useStore(creation.voiceDesign, (design) => design.isDesigning);
+  const isStored = useStore(creation.screen, ({ storedActorId }) => storedActorId !== null);
+  const isPlaying = usePlaying(creation.player) === acceptedName;
+  if (accepted) {
+    return (
+      <section className={styles.voice} aria-label="Voice">
+        <h2>Voice</h2>
+        <VoiceButton
+          label={accepted.name}
+          isPlaying={isPlaying}
+          onPress={() => playAcceptedVoice(creation, creation.voice)}
+        />
+        <div>
+          <Waveform voice={accepted.voiceId} bars={72} player={creation.player} sound={acceptedName} />
+          <small>{accepted.name}</small>
+        </div>
+        <span className={styles.tick}>
+          <Icon name="check" />
+        </span>
+      </section>
+    );
+  }
+  return (
+    <div className={styles.describeVoice}>
+      <FormArea
+        field="voiceDescription"
+        label="Voice"
+        rows={2}
+        placeholder="Describe the voice — or leave blank..."
+      />
+      {!isStored && (
+        <Button icon="microphone" waiting={isDesigning} onClick={() => void designVoiceFromForm(creation)}>
+          Generate
+        </Button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,163 @@
+import { afterAll, beforeEach, expect, test, vi } from "vitest";
+import { openFakeWindow } from "../../../test/fake-window.ts";
+import { useCastStore } from "../../stores/cast.ts";
+import type { ActorForm } from "../create/actor-form.ts";
+import { type Creation, creationAt, endCreation, formNow } from "../create/creation.ts";
+import {
+  buildHeadshotPromptFromForm,
+  buildPhysicalDescription,
+  buildVoiceDesignPrompt,
+} from "../create/form-in-words.ts";
+import { acceptPackageVoice, designVoiceFromForm, nextPackageVoice } from "../voice/design-voices.ts";
+import { actorFileName, actorFileOf } from "./export-actor.ts";
+import { acceptDescribedLook, generateDescribedHeadshot } from "./find-look.ts";
+import { saveDescribedActor } from "./save-actor.ts";
+
+let studio: ReturnType<typeof openFakeWindow>;
+let creation: Creation;
+beforeEach(() => {
+  for (const level of ["log", "warn"] as const) vi.spyOn(console, level).mockImplementation(() => {});
+  studio = openFakeWindow();
+  useCastStore.setState({ actors: [] });
+  if (creation) endCreation(creation);
+  creation = creationAt("board");
+});
+afterAll(() => vi.unstubAllGlobals());
+
+const asked = (channel: string) =>
+  studio.requests.filter((request) => request.channel === channel).map(({ argument }) => argument);
+const write = (form: Partial<ActorForm>) => creation.typed.setState(form);
+const actors = () => useCastStore.getState().actors;
+const paints = (name: string) => {
+  studio.answers["image:enhance-prompt"] = { success: true, enhanced: "vivid" };
+  studio.answers["image:generate-headshot"] = { success: true, imagePath: `/${name}.png` };
+};
+const views = (face: string) =>
+  ["headshot", "profile"].map((type) => ({ type, path: `/${face}/${type}.png` }));
+
+test("the services are told what the form says", () => {
+  write({ influences: "a clown, a judge\na boxer,, a diver", age: 0, hairStyle: "curly", build: "Heavyset" });
+  expect(buildHeadshotPromptFromForm(formNow(creation))).toMatch(
+    /Portrait orientation\. Heavyset build\. The actor .* look to a clown and a judge and a boxer, but/,
+  );
+  expect(buildPhysicalDescription(formNow(creation))).toBe("Heavyset build");
+  expect(buildVoiceDesignPrompt(formNow(creation))).toBe(
+    "Male. Good quality. Vocal delivery inspired by a clown and a judge.",
+  );
+  write({ influences: "", age: 34, gender: "Female", ethnicity: "South Asian", build: "Athletic" });
+  expect(buildVoiceDesignPrompt(formNow(creation))).toBe(
+    "Female, 34 years old, South Asian heritage. Good quality. Voice has a clear, confident projection.",
+  );
+  write({ gender: "she/her" });
+  expect(buildVoiceDesignPrompt(formNow(creation))).toMatch(/^Female/);
+});
+
+test("a face that is paid for stays in reach, and its views are made once", async () => {
+  paints("one");
+  write({ name: "Ada" });
+  await generateDescribedHeadshot(creation);
+  studio.answers["image:generate-headshot"] = { success: false, error: "declined" };
+  await generateDescribedHeadshot(creation);
+  expect(creation.look.getState()).toMatchObject({ headshotPath: "/one.png", error: "declined" });
+  studio.answers["image:generate-reference-pack"] = { success: true, images: views("one") };
+  acceptDescribedLook(creation);
+  saveDescribedActor(creation);
+  expect(actors()[0]).toMatchObject({ headshotPath: "/one.png", isGeneratingHeadshot: true });
+  await vi.waitFor(() => expect(actors()[0]?.generatedImages).toEqual(views("one")));
+  expect(actors()[0]).toMatchObject({ isGeneratingHeadshot: false });
+  expect(asked("image:generate-reference-pack")).toHaveLength(1);
+});
+
+test("an actor who is saved with a name alone gets a face later, unless nobody has them any more", async () => {
+  paints("later");
+  studio.answers["image:generate-reference-pack"] = { success: true, images: views("later") };
+  write({ name: " Ada " });
+  const actorId = saveDescribedActor(creation)!;
+  expect(actors()[0]).toMatchObject({
+    name: " Ada ",
+    age: 30,
+    gender: "male",
+    build: "Average",
+    hairColor: "Not specified",
+    generatingStatus: "Rendering headshot…",
+  });
+  expect(actors()[0]).not.toHaveProperty("weight");
+  expect(actors()[0]).not.toHaveProperty("voiceSource");
+  await vi.waitFor(() => expect(actors()[0]?.generatedImages).toEqual(views("later")));
+  expect(actors()[0]).not.toHaveProperty("generatingStatus");
+
+  studio.requests.length = 0;
+  saveDescribedActor(creation);
+  useCastStore.setState({ actors: actors().filter(({ id }) => id === actorId) });
+  await vi.waitFor(() => expect(asked("image:generate-headshot")).toHaveLength(1));
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(asked("image:generate-reference-pack")).toEqual([]);
+});
+
+test("an edit empties texts, keeps vitals, face and voice, and takes new hair for all of it", () => {
+  const before = {
+    name: "Ada",
+    age: 0,
+    build: "Slim",
+    hairColor: "red",
+    hairStyle: "curly",
+    description: "Old words.",
+    influences: { training: "the street", knownFor: "patience" },
+    headshotPath: "/old.png",
+    generatedImages: views("old"),
+    voiceId: "v",
+    voiceSource: "designed" as const,
+  };
+  const id = useCastStore.getState().createActor(before);
+  const edit = creationAt(`actor ${id}`, { editActorId: id });
+  saveDescribedActor(edit);
+  expect(actors()[0]).toMatchObject({ ...before, influences: "the street\npatience" });
+  edit.typed.setState({ name: " ", build: "", description: "", hairColor: "black bob", hairStyle: "" });
+  saveDescribedActor(edit);
+  expect(actors()[0]).toMatchObject({
+    ...before,
+    influences: "the street\npatience",
+    description: "",
+    hairColor: "black bob",
+    hairStyle: "",
+  });
+  endCreation(edit);
+});
+
+test("an export says what was written, and nothing where nothing was", () => {
+  expect(actorFileName("Old  Sea Captain")).toBe("old-sea-captain.actor");
+  write({ age: 0, weight: "80 kg" });
+  const file = JSON.parse(actorFileOf(creation));
+  expect(file).toMatchObject({ name: "Untitled Actor", age: 0, gender: null, hasLook: false });
+  expect(file).not.toHaveProperty("weight");
+});
+
+test("voices of the same words are not paid for twice, and a refusal searches nothing", async () => {
+  const preview = { generatedVoiceId: "one", audioBase64: "", text: "", mediaType: "audio/mpeg" };
+  studio.answers["voice:enhance-prompt"] = { success: true, enhanced: "A voice." };
+  studio.answers["voice:design-from-text"] = { success: true, previews: [preview] };
+  const design = () => creation.voiceDesign.getState();
+  await designVoiceFromForm(creation);
+  creation.voiceDesign.setState({ isOpen: false });
+  await designVoiceFromForm(creation);
+  expect([asked("voice:design-from-text").length, design().isOpen]).toEqual([1, true]);
+
+  // What was there stays in reach.
+  studio.answers["voice:design-from-text"] = { success: false, error: "No credits." };
+  await nextPackageVoice(creation);
+  expect(creation.voice.getState()).toMatchObject({
+    error: "Voice Design failed: No credits.",
+    previews: [preview],
+  });
+  expect(asked("voice:search-library")).toEqual([]);
+
+  const voices = ["Ivy", "Ruth"].map((name) => ({ voiceId: name, name }));
+  studio.answers["voice:design-from-text"] = { success: true, previews: [] };
+  studio.answers["voice:extract-params"] = { gender: "female" };
+  studio.answers["voice:search-library"] = { success: true, voices };
+  await nextPackageVoice(creation);
+  await nextPackageVoice(creation);
+  expect(asked("voice:search-library")).toEqual([{ gender: "female", page_size: 10 }]);
+  await acceptPackageVoice(creation);
+  expect([creation.voice.getState().accepted?.name, design().isOpen]).toEqual(["Ruth", false]);
+});

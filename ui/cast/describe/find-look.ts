@@ -1,0 +1,36 @@
+import { messageOf } from "../../../common/result.ts";
+import { type Creation, formNow } from "../create/creation.ts";
+import { buildHeadshotPromptFromForm, buildPhysicalDescription } from "../create/form-in-words.ts";
+import { paintHeadshot } from "../create/paint-headshot.ts";
+import { askForViews, type Face } from "../create/views.ts";
+
+/** "Generate Look" and "Try Again". */
+export async function generateDescribedHeadshot(creation: Creation): Promise<void> {
+  const { look, workingActorId } = creation;
+  if (look.getState().step === "generating") return;
+  look.setState({ step: "generating", error: null });
+  try {
+    const prompt = buildHeadshotPromptFromForm(formNow(creation));
+    console.log("[describe-headshot]", prompt.slice(0, 150));
+    const made = await paintHeadshot(prompt, workingActorId);
+    if (made.success) look.setState({ headshotPath: made.imagePath });
+    else look.setState({ error: made.error || "Image generation failed. Try adjusting the description." });
+  } catch (error) {
+    look.setState({ error: messageOf(error) || "Something went wrong. Check your Google AI API key." });
+  }
+  look.setState({ step: "result" });
+}
+
+/** The face is the actor's, and gets its further views. */
+export function acceptDescribedLook(creation: Creation): void {
+  const { headshotPath } = creation.look.getState();
+  if (!headshotPath) return;
+  creation.look.setState({ isAccepted: true, step: null, error: null });
+  void askForViews(faceOf(creation, headshotPath));
+}
+
+/** What further views of the face are made from. */
+export function faceOf(creation: Creation, headshotPath: string): Face {
+  const { workingActorId } = creation;
+  return { headshotPath, workingActorId, actorDescription: buildPhysicalDescription(formNow(creation)) };
+}

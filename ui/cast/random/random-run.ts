@@ -1,0 +1,188 @@
+import type { CastingCharacter } from "../../../common/cast.ts";
+import { failure, messageOf } from "../../../common/result.ts";
+import { bridge } from "../../bridge.ts";
+import { type Actor, useCastStore } from "../../stores/cast.ts";
+import { oneOf } from "../builder/profile.ts";
+import { type Creation, newWorkingActorId } from "../create/creation.ts";
+import { paintHeadshot } from "../create/paint-headshot.ts";
+import { askForViews, viewsOf } from "../create/views.ts";
+import { dropUnusedVoices, saveDesignedVoice } from "../voice/account-places.ts";
+import type { RandomRun } from "./random-state.ts";
+
+export const randomActorTexts = [
+  "Sculpting the bone…",
+  "Sewing the skin on…",
+  "Popping eyes in place…",
+  "Putting it through school…",
+  "Sending it to Hollywood to kill its dreams…",
+];
+
+/** How long each text stands, and the longest that anybody waits. */
+const textTime = 900;
+const longestTime = 60_000;
+
+/** Makes somebody out of nothing, unless that is under way. Whatever fails, an actor is stored in the end. */
+export function runRandomActorGeneration(creation: Creation): void {
+  const { random, screen } = creation;
+  if (random.getState().run || screen.getState().storedActorId) return;
+  const run: RandomRun = { nobody: nobody(), found: {}, actorId: null, isCancelled: false };
+  random.setState({ run, text: 0 });
+  for (const text of randomActorTexts.keys()) {
+    setTimeout(() => random.getState().run === run && random.setState({ text }), text * textTime);
+  }
+  const work = castSomebody(creation, run);
+  void Promise.all([wait(randomActorTexts.length * textTime), Promise.race([work, wait(longestTime)])]).then(
+    () => finishRandomActor(creation, run),
+  );
+}
+
+/** The panel was closed on the way. What is ordered already comes to nobody. */
+export function cancelRandomRun(creation: Creation): void {
+  const { run } = creation.random.getState();
+  if (!run || run.actorId) return;
+  run.isCancelled = true;
+  creation.random.setState({ run: null, text: -1 });
+  creation.screen.setState({ method: null });
+  dropUnusedVoices(creation);
+}
+
+function finishRandomActor(creation: Creation, run: RandomRun): void {
+  if (run.isCancelled) return;
+  const { images } = viewsOf(run.found.headshotPath);
+  const generatedImages = images.length > 0 ? { generatedImages: images } : {};
+  run.actorId = useCastStore
+    .getState()
+    .createActor({ ...run.nobody, ...run.found, ...generatedImages, creationMethod: "random" });
+  creation.screen.setState({ storedActorId: run.actorId });
+}
+
+async function castSomebody(creation: Creation, run: RandomRun): Promise<void> {
+  console.log("[random] Generating character…");
+  const answer = await bridge()!.actorGenerateRandom().catch(failure);
+  if (!isAwaited(run)) return;
+  if (!answer.success) return console.warn("[random] Character gen failed:", answer.error);
+  const { character } = answer;
+  console.log("[random] Character:", character.name, character.age, character.gender);
+  add(run, recordOf(character), (actor, field) => actor[field] === run.nobody[field]);
+  const [face, voice] = await Promise.allSettled([
+    giveFace(run, character),
+    giveVoice(creation, run, character),
+  ]);
+  console.log(`[random] Headshot: ${outcomeOf(face)} | Voice: ${outcomeOf(voice)}`);
+}
+
+async function giveFace(run: RandomRun, character: CastingCharacter): Promise<void> {
+  const workingActorId = newWorkingActorId();
+  const made = await paintHeadshot(inWords(character, "ethnicity"), workingActorId);
+  if (!made.success) throw new Error(made.error);
+  if (!isAwaited(run)) return;
+  const headshotPath = made.imagePath;
+  console.log("[random] Headshot ready:", headshotPath);
+  add(run, { headshotPath }, (actor) => !actor.headshotPath);
+  const { gender, age, ethnicity, build } = character;
+  const actorDescription = [gender, `${age} years old`, ethnicity, build && `${build} build`]
+    .filter(Boolean)
+    .join(", ");
+  void askForViews({ headshotPath, actorDescription, workingActorId });
+}
+
+async function giveVoice(creation: Creation, run: RandomRun, character: CastingCharacter): Promise<void> {
+  const words = inWords(character, "heritage");
+  const { enhanced } = await bridge()!
+    .voiceEnhancePrompt(words)
+    .catch(() => ({ enhanced: "" }));
+  if (!isAwaited(run)) return;
+  const description = enhanced || words;
+  console.log("[random] Voice prompt:", description);
+  const designed = await bridge()!.voiceDesignFromText(description);
+  if (!designed.success) throw new Error(designed.error);
+  const [preview] = designed.previews;
+  if (!preview || !isAwaited(run)) return;
+  const name = `${character.name} Voice`;
+  const { generatedVoiceId } = preview;
+  const saved = await saveDesignedVoice(creation, { name, description, generatedVoiceId }, (voice) => {
+    if (!isAwaited(run)) return;
+    const { voiceId, samplePath: voiceSamplePath } = voice;
+    const fields = { voiceId, voiceSamplePath, voiceName: name, voiceSource: "designed" } as const;
+    add(run, fields, (actor) => !actor.voiceId);
+  });
+  if (!saved.success) throw new Error(saved.error);
+  console.log("[random] Voice ready:", saved.voiceId);
+  if (run.isCancelled) dropUnusedVoices(creation);
+}
+
+/** What is found after the actor was stored fills what they still lack. */
+function add(
+  run: RandomRun,
+  found: Partial<Actor>,
+  isLacking: (actor: Actor, field: keyof Actor) => boolean,
+): void {
+  Object.assign(run.found, found);
+  const actor = storedActor(run);
+  if (!actor) return;
+  const fields = Object.entries(found).filter(([field]) => isLacking(actor, field as keyof Actor));
+  useCastStore.getState().updateActor(actor.id, Object.fromEntries(fields), "random actor completed");
+}
+
+/** Nobody pays for somebody who was given up or deleted. */
+function isAwaited(run: RandomRun): boolean {
+  return !run.isCancelled && (run.actorId === null || storedActor(run) !== undefined);
+}
+
+function storedActor({ actorId }: RandomRun): Actor | undefined {
+  return useCastStore.getState().actors.find(({ id }) => id === actorId);
+}
+
+function nobody(): Partial<Actor> {
+  const unknown = "Not specified";
+  return {
+    name: "Unknown Actor",
+    age: 30,
+    gender: oneOf(["male", "female", "non-binary"]),
+    ethnicity: unknown,
+    build: "Average",
+    height: unknown,
+    hairColor: unknown,
+    hairStyle: unknown,
+    eyeColor: unknown,
+    skinTone: unknown,
+    distinguishingFeatures: "",
+    description: "",
+    influences: "",
+    voiceDescription: "",
+    consistencyScore: 85 + Math.floor(Math.random() * 10),
+  };
+}
+
+/** Everything that is known of them but their weight, which nobody asked for. */
+function recordOf({ weight, ...character }: CastingCharacter): Partial<Actor> {
+  return Object.fromEntries(Object.entries(character).filter(([field, value]) => value && field in nobody()));
+}
+
+/** For the painter, or for the voice. */
+function inWords(character: CastingCharacter, about: "ethnicity" | "heritage"): string {
+  const { gender, age, ethnicity, build, eyeColor, skinTone, distinguishingFeatures } = character;
+  const hair = [character.hairColor, character.hairStyle].filter(Boolean).join(" ");
+  const looks = [
+    build && `${build} build.`,
+    hair && `${hair} hair.`,
+    eyeColor && `${eyeColor} eyes.`,
+    skinTone && `${skinTone} skin.`,
+    distinguishingFeatures && `Distinctive features: ${distinguishingFeatures}.`,
+    character.description,
+  ];
+  return [
+    `${gender}, ${age} years old, ${ethnicity} ${about}.`,
+    ...(about === "ethnicity" ? looks : [character.description, character.voiceDescription]),
+  ]
+    .filter(Boolean)
+    .join(" ");
+}
+
+function outcomeOf(result: PromiseSettledResult<void>): string {
+  return result.status === "fulfilled" ? "fulfilled" : `rejected, ${messageOf(result.reason)}`;
+}
+
+function wait(ms: number): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, ms));
+}

@@ -1,0 +1,77 @@
+import { afterAll, afterEach, beforeEach, expect, test, vi } from "vitest";
+import { openFakeWindow } from "../../../test/fake-window.ts";
+import { useCastStore } from "../../stores/cast.ts";
+import { type Creation, creationAt, endCreation } from "../create/creation.ts";
+import { cancelRandomRun, runRandomActorGeneration } from "./random-run.ts";
+
+let studio: ReturnType<typeof openFakeWindow>;
+let creation: Creation;
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  for (const level of ["log", "warn"] as const) vi.spyOn(console, level).mockImplementation(() => {});
+  studio = openFakeWindow();
+  useCastStore.setState({ actors: [] });
+  creation = creationAt("board");
+  studio.answers["image:enhance-prompt"] = studio.answers["voice:enhance-prompt"] = { enhanced: "vivid" };
+  studio.answers["image:generate-reference-pack"] = { success: true, images: [] };
+  studio.answers["voice:design-from-text"] = { success: true, previews: [{ generatedVoiceId: "one" }] };
+});
+afterEach(() => {
+  endCreation(creation);
+  vi.useRealTimers();
+});
+afterAll(() => vi.unstubAllGlobals());
+
+const [actor, asked] = [
+  () => useCastStore.getState().actors[0],
+  (channel: string) => studio.requests.filter((request) => request.channel === channel),
+];
+/** An answer that waits until it is given. */
+function later(channel: string) {
+  const { promise, resolve } = Promise.withResolvers();
+  studio.answers[channel] = promise;
+  return resolve;
+}
+const character = { name: "Mo Hart", age: 51, gender: "female", ethnicity: "White", build: "slim" };
+
+test("whatever fails, somebody is stored after the five texts", async () => {
+  studio.answers["actor:generate-random"] = { success: false, error: "busy" };
+  runRandomActorGeneration(creation);
+  await vi.advanceTimersByTimeAsync(3700);
+  expect([creation.random.getState().text, actor()]).toEqual([4, undefined]);
+  await vi.advanceTimersByTimeAsync(900);
+  expect(actor()).toMatchObject({ name: "Unknown Actor", age: 30, creationMethod: "random" });
+  expect(creation.screen.getState().storedActorId).toBe(actor()!.id);
+});
+
+test("nobody waits longer than a minute, and what comes later fills what the actor lacks", async () => {
+  studio.answers["actor:generate-random"] = { success: true, character };
+  const paint = later("image:generate-headshot");
+  const save = later("voice:save-designed");
+  runRandomActorGeneration(creation);
+  await vi.advanceTimersByTimeAsync(59_000);
+  expect(actor()).toBeUndefined();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(actor()).toMatchObject({ name: "Mo Hart", age: 51, build: "slim", height: "Not specified" });
+  endCreation(creation);
+  paint({ success: true, imagePath: "/mo.png" });
+  save({ success: true, voiceId: "a", samplePath: "/a.mp3" });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(actor()).toMatchObject({ headshotPath: "/mo.png", voiceId: "a", voiceName: "Mo Hart Voice" });
+  expect([asked("voice:delete"), asked("image:generate-reference-pack").length]).toEqual([[], 1]);
+});
+
+test("a run that was given up stores nobody, orders nothing more and leaves no voice behind", async () => {
+  studio.answers["actor:generate-random"] = { success: true, character };
+  const paint = later("image:generate-headshot");
+  const save = later("voice:save-designed");
+  runRandomActorGeneration(creation);
+  await vi.advanceTimersByTimeAsync(1000);
+  cancelRandomRun(creation);
+  paint({ success: true, imagePath: "/mo.png" });
+  save({ success: true, voiceId: "a", samplePath: "/a.mp3" });
+  await vi.advanceTimersByTimeAsync(70_000);
+  expect([actor(), asked("image:generate-reference-pack")]).toEqual([undefined, []]);
+  expect(asked("voice:delete").map(({ argument }) => argument)).toEqual([{ voiceId: "a" }]);
+  expect(creation.screen.getState().method).toBeNull();
+});

@@ -1,0 +1,92 @@
+import { messageOf } from "../../../common/result.ts";
+import { bridge } from "../../bridge.ts";
+import { type Creation, formNow } from "../create/creation.ts";
+import { buildVoiceDesignPrompt } from "../create/form-in-words.ts";
+import { acceptVoice, clearVoices, type VoiceOptions, type VoiceWords } from "./voice-choice.ts";
+
+/** Shows the voices that fit the form. Those that were designed from the same words are there already, and paid for. */
+export async function designVoiceFromForm(creation: Creation): Promise<void> {
+  const { voiceDesign } = creation;
+  const isNew = voiceDesign.getState().prompt !== buildVoiceDesignPrompt(formNow(creation));
+  voiceDesign.setState({ isOpen: true });
+  if (isNew) await designAnew(creation);
+}
+
+/** "Redesign" and "Try Another". */
+export async function nextPackageVoice(creation: Creation): Promise<void> {
+  const { mode, matches, match } = creation.voice.getState();
+  if (mode === "designed" || matches.length === 0) return designAnew(creation);
+  creation.player.stop();
+  creation.voice.setState({ match: (match + 1) % matches.length, error: null });
+}
+
+/** The voices that were there stay until others are. Whoever closed the panel meanwhile is shown the new ones. */
+async function designAnew(creation: Creation): Promise<void> {
+  const { voice, voiceDesign, player } = creation;
+  if (voiceDesign.getState().isDesigning) return;
+  player.stop();
+  voice.setState({ error: null });
+  voiceDesign.setState({ isDesigning: true });
+  const prompt = buildVoiceDesignPrompt(formNow(creation));
+  console.log("[voice-design]", prompt);
+  const found = await voicesFor(prompt);
+  if (typeof found === "string") voice.setState({ error: found });
+  else {
+    clearVoices(creation, voice);
+    voice.setState(found);
+    voiceDesign.setState({ prompt });
+  }
+  voiceDesign.setState({ isDesigning: false, isOpen: true });
+}
+
+/** Designed ones. Where the service has none to offer and no reason, its library may; otherwise why there are none. */
+async function voicesFor(prompt: string): Promise<Partial<VoiceOptions> | string> {
+  try {
+    const better = await betterWords(prompt);
+    if (!better.trim()) {
+      return "Could not build a voice description — fill in more actor details and try again.";
+    }
+    const designed = await bridge()!.voiceDesignFromText(better);
+    if (!designed.success && designed.error) return `Voice Design failed: ${designed.error}`;
+    if (designed.success && designed.previews.length > 0) {
+      return { mode: "designed", previews: designed.previews };
+    }
+    const matches = await matchesFor(better);
+    return matches.length > 0 ? { mode: "library", matches } : "No voices found. Try other words.";
+  } catch (error) {
+    return `Voice Design error: ${messageOf(error)}`;
+  }
+}
+
+async function betterWords(prompt: string): Promise<string> {
+  try {
+    return (await bridge()!.voiceEnhancePrompt(prompt)).enhanced || prompt;
+  } catch (error) {
+    console.warn("[voice-design] enhance failed, using raw prompt:", messageOf(error));
+    return prompt;
+  }
+}
+
+async function matchesFor(prompt: string) {
+  try {
+    const filters = await bridge()!.voiceExtractParams(prompt);
+    const found = await bridge()!.voiceSearchLibrary({ ...filters, page_size: 10 });
+    return found.success ? found.voices : [];
+  } catch (error) {
+    console.warn("[voice-design] The library can't be searched:", messageOf(error));
+    return [];
+  }
+}
+
+/** The panel closes once the actor has the voice. Otherwise it says why not. */
+export async function acceptPackageVoice(creation: Creation): Promise<void> {
+  if (await acceptVoice(creation, creation.voice, voiceWords(creation))) {
+    creation.voiceDesign.setState({ isOpen: false });
+  }
+}
+
+/** What a designed voice is saved as. */
+export function voiceWords(creation: Creation): VoiceWords {
+  const { name, voiceDescription, description } = formNow(creation);
+  return { name: `${name.trim() || "Actor"} Voice`, description: voiceDescription || description };
+}
