@@ -98,6 +98,31 @@ test("a restyled clip keeps its usual name, and a copy of the film gets its own"
   expect(pushed("director:pipeline-complete")).toEqual([]);
 });
 
+test.each([
+  [
+    "a clip of Veo's",
+    { endpoint: "veo-3.1-fast-generate-preview", jobId: "models/veo/operations/7", name: "seg_s1_" },
+    (uri: string) => ({
+      done: true,
+      response: { generateVideoResponse: { generatedSamples: [{ video: { uri } }] } },
+    }),
+    /^scene4_take_/,
+  ],
+  [
+    "a new face",
+    { endpoint: "arabyai-replicate/roop_face_swap", jobId: "swap7", name: "fx-faceswap-" },
+    (output: string) => ({ id: "swap7", status: "succeeded", output }),
+    /^fx-faceswap-/,
+  ],
+])("%s comes late as well", async (_, about, answer, file) => {
+  const folder = about.jobId === "swap7" ? path.join(film, "takes") : scene;
+  fs.mkdirSync(folder, { recursive: true });
+  noteOrder(folder, { ...about, orderedAt: new Date(studio.clock.now()).toISOString() });
+  await sandbox.switch({ kind: "fail", endpoint: about.jobId, status: 200, body: answer(clip) });
+  await fetchLateClips(studio);
+  expect(fs.readdirSync(folder)).toEqual([expect.stringMatching(file)]);
+});
+
 test("ACTION finds a run while the host still films, for an hour at most", async () => {
   await sandbox.switch({ kind: "slow", endpoint: kling, seconds: 2 });
   await filmed();

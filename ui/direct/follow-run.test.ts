@@ -1,0 +1,80 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { DirectorResult } from "../../common/direct/run.ts";
+import { openFakeWindow } from "../../test/fake-window.ts";
+import { openLastFilm } from "../film/film-commands.ts";
+import { useDirectRunStore } from "../stores/direct-run.ts";
+import { useTakesStore } from "../stores/takes.ts";
+import { followRenders } from "./follow-run.ts";
+
+const projectPath = "/films/Night Shoot.qvtr";
+const take: DirectorResult = {
+  success: true,
+  projectPath,
+  sceneNumber: 4,
+  videoPath: "/scene4_take_7.mp4",
+  durationSeconds: 6,
+  warnings: ["No voice."],
+};
+
+let studio: ReturnType<typeof openFakeWindow>;
+let stop: () => void;
+beforeEach(async () => {
+  vi.spyOn(console, "log").mockReturnValue();
+  studio = openFakeWindow();
+  studio.answers["project:openByPath"] = {
+    ...{ success: true, projectPath, projectName: "Night Shoot", settings: {}, screenplay: null },
+    ...{ characters: [], actors: [], castActors: [], castAssignments: [], castAuditions: [], locations: [] },
+    ...{ takes: [], scenes: [], shots: [], keyScene: null, lookbookFrames: {}, sceneContinuity: {} },
+  };
+  await openLastFilm();
+  useTakesStore.setState({ takes: [] });
+});
+afterEach(() => {
+  stop();
+  vi.unstubAllGlobals();
+});
+
+const files = () => useTakesStore.getState().takes.map(({ metadata }) => metadata.filePath);
+const cleared = () => studio.requests.filter(({ channel }) => channel === "director:clear-pipeline-result");
+
+test("every take of the open film is recorded once, also what a reloaded window missed", async () => {
+  studio.answers["director:get-pipeline-state"] = { isRunning: false, phase: "done", pendingResult: take };
+  stop = followRenders();
+  await vi.waitFor(() => expect(cleared()).toHaveLength(1));
+  studio.push("director:pipeline-complete", take);
+  studio.push("director:pipeline-complete", {
+    ...take,
+    projectPath: "/films/Other.qvtr",
+    videoPath: "/o.mp4",
+  });
+  const broken = { ...take, success: false, error: "Refused.", videoPath: "/part.mp4" };
+  studio.push("director:pipeline-complete", broken);
+  await vi.waitFor(() => expect(cleared()).toHaveLength(4));
+
+  expect(files()).toEqual([take.videoPath, "/part.mp4"]);
+  expect(useTakesStore.getState().takes[0]).toMatchObject({
+    sceneNumber: 4,
+    takeNumber: 1,
+    metadata: { sceneHeading: "Scene 4", duration: 6, rating: "unrated", renderWarnings: ["No voice."] },
+  });
+  const saved = studio.requests.filter(({ channel }) => channel === "takes:save-immediately");
+  expect(saved.at(-1)?.argument).toHaveLength(2);
+});
+
+test("after a sleep nobody is asked to order again what is still filmed", async () => {
+  studio.answers["director:get-pipeline-state"] = {
+    ...{ isRunning: true, phase: "shooting", projectPath, sceneNumber: 4 },
+  };
+  stop = followRenders();
+  const run = () => useDirectRunStore.getState().actionGeneration;
+  await vi.waitFor(() => expect(run()).toMatchObject({ sceneNumber: 4, phase: "shooting" }));
+  const asked = () =>
+    studio.requests.filter(({ channel }) => channel === "director:get-pipeline-state").length;
+  const before = asked();
+  studio.push("system:did-wake");
+  await vi.waitFor(() => expect(asked()).toBe(before + 1));
+  expect(run()?.error).toBeNull();
+  studio.answers["director:get-pipeline-state"] = { isRunning: false, phase: "" };
+  studio.push("system:did-wake");
+  await vi.waitFor(() => expect(run()?.error).toMatch(/^Render interrupted/));
+});
