@@ -16,7 +16,7 @@ import { findLines } from "./lines-in-plan.ts";
 
 const silence =
   "Ambient room tone and natural action sounds only — no one speaks, no dialogue, no voices, no narration, no off-screen speech.";
-const silenceInPrompt = /\.?\s*Ambient room tone and natural action sounds only[^.]*\.?/;
+const silenceInPrompt = /\s*Ambient room tone and natural action sounds only[^.]*\.?/;
 
 /** A line that stands in a shot's description alone is spoken as well, and a shot without any says so. */
 export function withCuesFromDescriptions(plan: LongFormPlan): LongFormPlan {

@@ -2,6 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import sharp from "sharp";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import type { SceneContinuityRecord } from "../../common/continuity.ts";
 import type { DirectorCastMember, DirectorRequest } from "../../common/direct/request.ts";
 import { castMember, notedRun } from "../../test/director-run.ts";
 import type { TestStudio } from "../../test/fake-desktop.ts";
@@ -87,4 +88,88 @@ test("the second take of a scene has the same place, faces, clothes and first fr
   changeScene(studio, film, 4, () => ({ locationDescription: "", characters: {} }));
   await gather({ sceneNumber: 5, actors: [], styleContext: { directingStyle: "Western" } });
   expect((await gather()).pictures).toEqual([]);
+});
+
+test("a place that the user removed is not painted from again, and a new one is painted once", async () => {
+  const actors: DirectorCastMember[] = [];
+  const plateOf = async (sceneContinuityPacket: SceneContinuityRecord = {}) => {
+    const { references, pictures } = await gather({ actors, sceneContinuityPacket });
+    // Nobody is in the scene, so it opens with the empty place.
+    expect(references.openingFrame).toEqual(references.locationPlate);
+    return [references.locationPlate!.path, pictures.length] as const;
+  };
+  const [first] = await plateOf();
+  const own = await picture(path.join(media, "Captures/scene-4/capture-1.jpg"));
+  expect(await plateOf({ locationImagePath: own })).toEqual([own, 0]);
+  expect(await plateOf({ locationImagePath: own, skipLocationImage: true })).toEqual([first, 0]);
+
+  const removed = { clearedLocationImagePath: first };
+  const [second, pictures] = await plateOf(removed);
+  expect([second === first, pictures]).toEqual([false, 1]);
+  expect(await plateOf(removed)).toEqual([second, 0]);
+  expect(await plateOf({ locationImagePath: second, skipLocationImage: true })).toMatchObject([{}, 1]);
+});
+
+test("a look that the user approved shows the clothes, and is taken to where the scene plays now", async () => {
+  const approved = (bodyShot: string) => ({ actorId: ann.actorId!, bodyShot, approved: true });
+  const actors = [{ ...ann, characterId: "role-ann" }];
+  const wearing = (bodyShot: string) =>
+    gather({ actors, sceneContinuityPacket: { characters: { "role-ann": approved(bodyShot) } } });
+
+  // The headshot itself is no look.
+  const plain = await wearing(ann.headshotPath!);
+  expect(path.basename(plain.references.cast[0]!.face)).toBe("headshot-closeup.png");
+
+  const dropped = await picture(path.join(studio.folders.home, "coat.png"));
+  changeScene(studio, film, 4, (scene) => ({ ...scene, characters: { "role-ann": approved(dropped) } }));
+  const dressed = await wearing(dropped);
+  expect(dressed.references.cast[0]).toMatchObject({ face: dropped, wardrobe: expect.stringMatching(/\w/) });
+  expect(dressed.warnings).toEqual([
+    "ANN's look is a user-supplied image that wasn't style-processed — it may not match the film's production look.",
+  ]);
+  const { bodyShotDescription, bodyShotDescribedPath } = storedScene()!.characters!["role-ann"]!;
+  expect([bodyShotDescription, bodyShotDescribedPath]).toEqual([
+    dressed.references.cast[0]!.wardrobe,
+    dropped,
+  ]);
+
+  const elsewhere = path.join(media, "ScreenTests/scene-4/ann__film-noir__loc-00000000__1767225600000.jpg");
+  const moved = await wearing(await picture(elsewhere));
+  expect(moved.warnings).toEqual([
+    "ANN's saved look was shot in a different location — refreshed it for this scene's location.",
+  ]);
+  const again = await wearing(elsewhere);
+  expect([again.pictures, again.warnings, filesOf(again)]).toEqual([[], [], filesOf(moved)]);
+});
+
+test("the first frame shows whom the first shot names, and a failed one never becomes the empty place", async () => {
+  const shot = {
+    actors: [castMember("ANN"), bob],
+    scriptShots: [{ text: "Close on Bob's hands", blockIndex: 1 }],
+  };
+  const { references } = await gather(shot);
+  expect(references.openingFrameCharacters).toEqual(["BOB"]);
+
+  await sandbox.switch({ kind: "fail", endpoint: "fal-ai/flux-2-pro/edit", status: 500 });
+  const failed = await gather({ actors: shot.actors });
+  expect(failed.references.openingFrame!.path).toMatch(/Takes\/scene-4\/closeup-anchor-16-9\.jpg$/);
+
+  const frame = await picture(path.join(media, "OpeningFrames/scene-4/opening-frame-1.jpg"));
+  const older = await picture(path.join(film, "production/keyframes/scene-4/key.jpg"));
+  const packet = {
+    anchorFrames: [{ id: "1", imagePath: frame, generatedAt: "", storyboards: [], activeStoryboardIndex: 0 }],
+    openingFramePinnedId: "1",
+    keyFrame: { activePath: older },
+  };
+  const chosen = async (more: SceneContinuityRecord) =>
+    (await gather({ ...shot, sceneContinuityPacket: { ...packet, ...more } })).references;
+  expect(await chosen({})).toMatchObject({
+    openingFrame: { path: frame },
+    openingFrameContext: storedScene()!.openingFrameDescription!.text,
+    openingFrameCharacters: [],
+  });
+  expect((await chosen({ openingFramePinnedId: null })).openingFrame!.path).toBe(older);
+  expect((await chosen({ skipOpeningFrame: true })).openingFrame).toMatchObject({
+    path: references.openingFrame!.path,
+  });
 });

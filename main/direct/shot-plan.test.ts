@@ -1,0 +1,157 @@
+import path from "node:path";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import type { DialogueLine } from "../../common/direct/dialogue.ts";
+import type { DirectorRequest } from "../../common/direct/request.ts";
+import { castMember, notedRun } from "../../test/director-run.ts";
+import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
+import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { groupDialogueByCharacter } from "../services/voice/dialogue-lines.ts";
+import type { ReadyScene } from "./prepare-scene.ts";
+import type { SceneReferences } from "./scene-references.ts";
+import { planShots } from "./shot-plan.ts";
+
+let sandbox: TestSandbox;
+let studio: TestStudio;
+
+beforeAll(async () => {
+  sandbox = await startSandbox();
+});
+afterAll(() => sandbox.stop());
+
+beforeEach(() => {
+  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
+  studio = createTestStudio({ env: { ...sandbox.settings } });
+});
+
+const element = { imageUrl: "", frontalUrl: "", refUrls: [], face: "" };
+const references: SceneReferences = {
+  cast: [{ ...element, characterName: "ANNA", wardrobe: "Charcoal overcoat; red scarf" }],
+  locationPlate: null,
+  locationDescription: "A kitchen above the harbour",
+  isLocationChosen: true,
+  openingFrame: null,
+  openingFrameContext: "",
+  openingFrameCharacters: ["ANNA"],
+  presence: { ANNA: { presentAtOpen: true, openingAction: "pours tea" } },
+};
+const cast = [
+  { ...castMember("ANNA"), picture: null },
+  { ...castMember("BOB"), picture: null },
+];
+const look = {
+  isAnimation: false,
+  slug: "",
+  bible: "",
+  conversion: { styleDescription: "" },
+  forPlanners: {},
+};
+const scene: ReadyScene = { look, cast, referenceImages: [], actorsNeedingDetailedDescription: [] };
+
+const line = (
+  orderIndex: number,
+  characterName: string,
+  text: string,
+  isVoiceOver = false,
+): DialogueLine => ({
+  ...{ characterName, text, orderIndex, isVoiceOver },
+});
+const planner = "google/v1beta/models/gemini-2.5-pro";
+
+/** What is filmed of a plan, chunk by chunk: the prompts of its shots. */
+async function filmed(chunks: string[][], lines: DialogueLine[], more: DirectorRequest = {}) {
+  const planned = chunks.map((prompts) => ({
+    shots: prompts.map((prompt) => ({ description: "She turns", prompt, duration: 3 })),
+  }));
+  if (!more.precomputedPlan) await sandbox.reply(planner, { chunks: planned });
+  const request = { sceneHeading: "INT. KITCHEN - NIGHT", sceneText: "", dialogueLines: lines, ...more };
+  const run = notedRun(studio, path.join(studio.folders.home, "takes"), request);
+  const { plan, dialogue } = await planShots(
+    run,
+    scene,
+    references,
+    groupDialogueByCharacter(lines, new Map()),
+  );
+  const prompts = plan.chunks.map(({ shots }) => shots.map(({ prompt }) => prompt));
+  return { prompts, warnings: run.shown, phases: run.phases, plan, dialogue };
+}
+
+const silence =
+  "Ambient room tone and natural action sounds only — no one speaks, no dialogue, no voices, no narration, no off-screen speech.";
+
+test("a dropped line comes back where it belongs, and none is spoken twice", async () => {
+  const lines = [
+    line(0, "Anna", "It’s late…  Sit down."),
+    line(1, "BOB", "Yes."),
+    line(2, "ANNA", "Yes."),
+    line(3, "NARRATOR", "By noon the “Mary” was gone.", true),
+  ];
+  const { prompts, warnings, dialogue } = await filmed(
+    [
+      [
+        `@Element1 at the door. [ANNA, softly]: "It's late... sit down."`,
+        'Bob nods. [BOB]: "Yes."',
+        "Rain on the window.",
+        `The empty pier. [V.O.]: "By noon the 'Mary' was gone."`,
+      ],
+    ],
+    lines,
+  );
+  expect(prompts).toEqual([
+    [
+      `@Element1 (wearing Charcoal overcoat) at the door. [ANNA, softly]: "It's late... sit down."`,
+      'Bob nods. [BOB]: "Yes."',
+      'Rain on the window. [ANNA]: "Yes."',
+      `The empty pier. (Offscreen voice-over narration — no one on screen speaks or moves their lips): "By noon the 'Mary' was gone."`,
+    ],
+  ]);
+  expect(warnings).toEqual([
+    "The AI shot plan dropped 1 of 4 dialogue line(s) — re-inserted automatically in script order (now 4/4 in the take). If pacing feels off, extend the scene duration.",
+  ]);
+  expect(dialogue.flatMap((character) => character.lines)).toHaveLength(4);
+});
+
+test("each new clip is told that the place is the same, unless the scene moves on", async () => {
+  const chunks = [["@Element1 reads."], ["@Element1 in her charcoal coat looks up.", "@Element12 waits."]];
+  const { prompts, phases } = await filmed(chunks, []);
+  expect(prompts).toEqual([
+    [`@Element1 (wearing Charcoal overcoat) reads. ${silence}`],
+    [
+      `The location has NOT changed — same place throughout: A kitchen above the harbour. @Element1 in her charcoal coat looks up. ${silence}`,
+      `@Element12 waits. ${silence}`,
+    ],
+  ]);
+  expect(phases).toEqual(["shooting 0 2"]);
+  const asked = async () => JSON.stringify((await sandbox.requests(planner)).at(-1)!.body);
+  expect(await asked()).toContain("The entire scene plays HERE: A kitchen above the harbour.");
+
+  const chained = await filmed(chunks, [], { sceneHeading: "INT. KITCHEN - NIGHT → EXT. PIER - DAWN" });
+  expect(chained.prompts[1]![0]).toMatch(/^@Element1 in her/);
+  expect(await asked()).not.toContain("plays HERE");
+});
+
+test("a saved plan is filmed as it stands, but nobody mouths a narration", async () => {
+  const lines = [line(0, "ANNA", "Gone.", true), line(1, "BOB", "Who?")];
+  const { plan } = await filmed([['The pier. [ANNA]: "Gone."']], []);
+  const before = (await sandbox.requests(planner)).length;
+  const saved = await filmed([], lines, { precomputedPlan: plan });
+  expect(saved.prompts).toEqual([[expect.stringMatching(/^The pier\. \(Offscreen .*\): "Gone\."$/)]]);
+  expect(saved.warnings).toEqual([
+    "Script has 2 dialogue line(s) but this saved shot plan carries only 1 — the take renders with the plan as saved.",
+  ]);
+  expect(saved.dialogue.map(({ characterName }) => characterName)).toEqual(["ANNA"]);
+  expect((await sandbox.requests(planner)).length).toBe(before);
+});
+
+test("a busy planner is asked three times, and a scene without lines asks whether they are there", async () => {
+  const overloaded = (times: number) =>
+    sandbox.switch({ kind: "overloaded", endpoint: "google/v1beta/models/gemini-2.5", times });
+  await overloaded(8);
+  const sceneText = "[ACTION: Anna says that it is late. Bob says that he knows.] ".repeat(4);
+  expect((await filmed([["Rain."]], [], { sceneText })).warnings).toEqual([
+    expect.stringContaining("No dialogue detected in this scene’s script."),
+  ]);
+  await overloaded(12);
+  await expect(filmed([["Rain."]], [])).rejects.toThrow(
+    "Gemini is overloaded (503). Tried 3× — please wait a moment and try again.",
+  );
+});
