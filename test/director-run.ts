@@ -20,6 +20,7 @@ export function notedRun(studio: Studio, takeFolder: string, request: DirectorRe
     film: studio.project.path,
     takeFolder,
     temporaryFiles: [],
+    temporaryVoices: [],
     phases: phases!,
     warnings: warnings!,
     shown: shown!,

@@ -14,6 +14,8 @@ export interface Run {
   readonly takeFolder: string;
   /** Deleted when the run has ended, however it ends. A clip that is paid for comes in only once its take is there. */
   readonly temporaryFiles: string[];
+  /** Cloned for this run alone; deleted with it. */
+  readonly temporaryVoices: string[];
   /** Tells the window how far the run is. */
   report(phase: DirectorPhase, segment?: number, totalSegments?: number): void;
   /** Adds to the warnings that the take carries. One that is told at once is also shown while the run goes on. */
@@ -32,4 +34,17 @@ export interface FilmedTake {
   >;
   /** What the operating system shows to somebody who is elsewhere. Some engines have nothing to say. */
   notice?: { title: string; body: string };
+}
+
+/** A failure whose message is for the user as it stands. All others are explained by what their words are about. */
+export class ToldError extends Error {}
+
+/** Of a scene, or of the last take of its coverage. */
+export function readyNotice({
+  sceneHeading = "",
+  isLastCoverageTake,
+}: DirectorRequest): FilmedTake["notice"] {
+  return isLastCoverageTake
+    ? { title: "🎬 Coverage Ready", body: `Coverage for "${sceneHeading}" — all 3 takes ready` }
+    : { title: "🎬 Scene Ready", body: `"${sceneHeading}" is ready to watch` };
 }
