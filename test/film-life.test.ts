@@ -235,12 +235,13 @@ test("people are on disk as soon as the script is, also before its first line", 
 test("work without a film is offered a place before anything takes it away, and outlives a power cut", async () => {
   await describeSomebody("He never knocks.");
   await press("Control+o");
-  await button("Save Project As").wait();
+  await shows("What you have here belongs to no film yet.");
   await press("Escape");
   await studio.page.waitForSelector("dialog", { hidden: true });
 
   await write("Loose pages.");
   await press("Control+o");
+  await button("Save As…").click();
   await button("Save Project As").wait();
   await press("Escape");
   await studio.page.waitForSelector("dialog", { hidden: true });
@@ -256,16 +257,20 @@ test("work without a film is offered a place before anything takes it away, and 
   await button("CHARACTERS").click();
   await shows("He never knocks.");
 
-  // Whoever chooses a name may take longer than a save.
-  const reloaded = studio.page.reload({ timeout: 20_000 });
-  await button("Name").wait();
-  await new Promise((resolve) => setTimeout(resolve, 5500));
-  expect(await studio.page.$$("dialog")).toHaveLength(1);
+  // They are kept, so nobody is asked.
+  await write(" And more.");
+  await studio.page.reload();
+  await eventually(page).toBe("Loose pages. And more.");
+  await press("Control+o");
+  await button("Discard").click();
+  await button("Open Project").wait();
+  await press("Escape");
+  expect(await page()).toBe("Loose pages. And more.");
+
+  await press("Control+s");
   await button("Name").fill("Loose Pages");
   await press("Enter");
-  await reloaded;
   await shownFilm("Loose Pages");
-  expect(await page()).toBe("Loose pages.");
 });
 
 test("a film that can't be saved is not left, says why, and can be saved elsewhere", async () => {
@@ -360,13 +365,15 @@ test("a wrong look is taken back, and the sentence before it stays", async () =>
   expect(storedScript(film)).toContain("More rats.");
   expect(await page()).toContain("More rats.");
 
+  await shownFilm("Looks");
   await write(" A cat.");
-  await studio.page.evaluate(() => (document.activeElement as HTMLElement).blur());
-  await eventually(() => storedScript(film)).toContain("A cat.");
-  await press("Control+z");
+  await button("Undo").click();
+  const newestBackup = async () => {
+    const answer = await studio.bridge("listBackups");
+    return answer.success && storedScript(answer.backups[0]!.path);
+  };
+  await eventually(newestBackup).toContain("A cat.");
   await eventually(() => storedScript(film)).not.toContain("A cat.");
-  const { backups } = (await studio.bridge("listBackups")) as { backups: { path: string }[] };
-  expect(storedScript(backups[0]!.path)).toContain("A cat.");
 });
 
 function folderContents(film: string): Record<string, unknown> {

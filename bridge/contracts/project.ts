@@ -50,6 +50,8 @@ export interface SavedProject {
 export interface FirstLaunch {
   success: boolean;
   firstLaunch: true;
+  /** There was a film, and it is no longer where it was. */
+  missing?: string;
 }
 
 export interface RestoredSnapshot {

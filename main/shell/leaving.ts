@@ -10,9 +10,12 @@ export async function mayLeaveWindow(
   window: DesktopWindow,
   reason: "close" | "reload",
 ): Promise<boolean> {
-  const tooLate = studio.clock
-    .sleep(longestSave)
-    .then((): Flushed => ({ saved: false, error: "Saving took longer than five seconds." }));
+  const tooLate = studio.clock.sleep(longestSave).then((): Flushed => {
+    // On a slow disk the answer may come after this, though all of the film is there.
+    const { path, hasUnsavedChanges } = studio.project;
+    if (path && !hasUnsavedChanges) return { saved: true };
+    return { saved: false, error: "Saving took longer than five seconds." };
+  });
   let outcome = await Promise.race([flushProject(window, { mayAsk: false }), tooLate]);
   // Text that belongs to no film yet: whoever chooses a place for it takes the time that takes.
   if (outcome.needsPlace) outcome = await flushProject(window, { mayAsk: true });

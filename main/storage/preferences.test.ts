@@ -1,4 +1,5 @@
 import fs from "node:fs";
+import path from "node:path";
 import { expect, test, vi } from "vitest";
 import { createTestStudio } from "../../test/fake-desktop.ts";
 import {
@@ -29,19 +30,13 @@ test("the five latest films are remembered, the last one first and none twice", 
   });
 });
 
-test("preferences that cannot be read are left alone", () => {
+test("damaged preferences are set aside, and new ones begin", () => {
   const studio = createTestStudio();
-  const menu = vi.fn();
-  onRecentProjectsChanged(menu);
-  expect(readLastProjectPath(studio)).toBeNull();
-
   mergePreferences(studio, {});
   fs.writeFileSync(prefsFilePath(studio), "{ half");
-  rememberRecentProject(studio, "A");
-  expect(() => mergePreferences(studio, { lastProjectPath: "A" })).toThrow();
-
-  expect(fs.readFileSync(prefsFilePath(studio), "utf8")).toBe("{ half");
-  expect(menu).not.toHaveBeenCalled();
   expect(readLastProjectPath(studio)).toBeNull();
-  expect(readRecentProjects(studio)).toEqual([]);
+  rememberRecentProject(studio, "A");
+  expect(readRecentProjects(studio)).toEqual(["A"]);
+  const aside = fs.readdirSync(studio.folders.data).find((name) => name.includes(".corrupt-"));
+  expect(fs.readFileSync(path.join(studio.folders.data, aside!), "utf8")).toBe("{ half");
 });

@@ -2,7 +2,8 @@ import fs from "node:fs";
 import path from "node:path";
 import type { AppPreferences } from "../../common/preferences.ts";
 import type { Studio } from "../studio.ts";
-import { readJsonSafe, writeJsonAtomic } from "./json-file.ts";
+import { readJsonSafe, setAsideDamaged, writeJsonAtomic } from "./json-file.ts";
+import { isDamaged } from "./present-document.ts";
 
 const recentProjectsKept = 5;
 
@@ -12,16 +13,20 @@ export function prefsFilePath(studio: Studio): string {
 
 /** Empty when there is no file or it cannot be read. */
 export function readPreferences(studio: Studio): AppPreferences {
-  const preferences = readJsonSafe<AppPreferences | null>(prefsFilePath(studio), null);
-  return preferences && typeof preferences === "object" ? preferences : {};
+  try {
+    const preferences = readJsonSafe<AppPreferences | null>(prefsFilePath(studio), null);
+    return preferences && typeof preferences === "object" ? preferences : {};
+  } catch {
+    return {};
+  }
 }
 
-/** Lays the given keys over the stored ones. Throws, and leaves the file alone, when that does not parse. */
+/** Lays the given keys over the stored ones. A damaged file is set aside, and a new one begins. */
 export function mergePreferences(studio: Studio, changes: AppPreferences): void {
   const file = prefsFilePath(studio);
-  const stored = fs.existsSync(file) ? JSON.parse(fs.readFileSync(file, "utf8")) : {};
+  if (isDamaged(file)) setAsideDamaged(file);
   fs.mkdirSync(studio.folders.data, { recursive: true });
-  writeJsonAtomic(file, { ...stored, ...changes });
+  writeJsonAtomic(file, { ...readJsonSafe(file, {}), ...changes });
 }
 
 export function readRecentProjects(studio: Studio): string[] {

@@ -174,6 +174,7 @@ test("a copy that cannot be written leaves the open film open", async () => {
   expect(await ask["project:saveAs"](film)).toEqual({
     success: false,
     error: expect.stringContaining("not a directory"),
+    projectPath: place("Copy.qvtr"),
   });
   expect(studio.project.path).toBe(place("Film.qvtr"));
 });
@@ -211,8 +212,13 @@ test("a film that cannot be opened leaves the open one alone and offers its back
   expect(await ask["project:open"]()).toEqual({
     success: false,
     error: "Invalid project folder - missing project.json",
+    projectPath: films,
   });
-  expect(await ask["project:openByPath"](place("Gone.qvtr"))).toEqual({ success: false, firstLaunch: true });
+  expect(await ask["project:openByPath"](place("Gone.qvtr"))).toEqual({
+    success: false,
+    firstLaunch: true,
+    missing: place("Gone.qvtr"),
+  });
 
   // Its maker goes on with the open film before closing it.
   await save(film);

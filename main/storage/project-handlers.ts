@@ -106,9 +106,11 @@ async function createFilm(studio: Studio, name: string): Promise<Result<SavedPro
     buttonLabel: "Create",
   });
   if (!projectPath) return dismissed;
-  setAsideReplacedProject(studio, projectPath);
-  createProjectStructure(studio, projectPath);
-  return showSaved(studio, projectPath);
+  return aboutChosen(projectPath, "New project error:", () => {
+    setAsideReplacedProject(studio, projectPath);
+    createProjectStructure(studio, projectPath);
+    return showSaved(studio, projectPath);
+  });
 }
 
 function save(
@@ -119,10 +121,9 @@ function save(
 ): Result<SavedProject> {
   // Somebody moved or deleted it outside the studio.
   const wasGone = !isProject(projectPath);
-  if (wasGone) createProjectStructure(studio, projectPath, studio.project.manifest);
   const changes = plannedSave(projectPath, record);
   keepEarlierState(studio, projectPath, changes, step === "goes on" ? undefined : "script");
-  writeProjectData(studio, projectPath, changes);
+  writeProjectData(studio, projectPath, changes, studio.project.manifest);
   if (step === "begins") createSnapshot(studio, "script", { projectPath });
   const { hasOtherVersion } = studio.project;
   const saved = showSaved(studio, projectPath);
@@ -140,10 +141,21 @@ async function saveAs(studio: Studio, record: ProjectRecord): Promise<Result<Sav
   });
   if (!projectPath) return dismissed;
   if (openPath && isSameFolder(projectPath, openPath)) return save(studio, openPath, record);
-  setAsideReplacedProject(studio, projectPath);
-  createProjectStructure(studio, projectPath);
-  writeProjectData(studio, projectPath, plannedSave(projectPath, record));
-  return showSaved(studio, projectPath);
+  return aboutChosen(projectPath, "Save As error:", () => {
+    setAsideReplacedProject(studio, projectPath);
+    writeProjectData(studio, projectPath, plannedSave(projectPath, record));
+    return showSaved(studio, projectPath);
+  });
+}
+
+/** The window doesn't know what was chosen in a dialog, and has to name it when it fails. */
+async function aboutChosen<Fields extends object>(
+  projectPath: string,
+  problem: string,
+  work: () => Result<Fields>,
+): Promise<Result<Fields>> {
+  const answer = await answering(problem, work);
+  return answer.success ? answer : { ...answer, projectPath };
 }
 
 async function choosePlace(studio: Studio, options: SaveDialogOptions): Promise<string | null> {
@@ -170,15 +182,16 @@ async function chooseFilm(studio: Studio): Promise<Result<OpenedProject>> {
   });
   const [projectPath] = filePaths;
   if (canceled || !projectPath) return dismissed;
-  if (!isProject(projectPath)) {
+  return aboutChosen(projectPath, "Open project error:", () => {
+    if (isProject(projectPath)) return open(studio, projectPath);
     return { success: false, error: "Invalid project folder - missing project.json" };
-  }
-  return open(studio, projectPath);
+  });
 }
 
 function openByPath(studio: Studio, asked?: string): Result<OpenedProject> | FirstLaunch {
   const projectPath = asked ? presentFilm(studio, asked) : readLastProjectPath(studio);
-  if (!projectPath || !isProject(projectPath)) return { success: false, firstLaunch: true };
+  if (!projectPath) return { success: false, firstLaunch: true };
+  if (!isProject(projectPath)) return { success: false, firstLaunch: true, missing: projectPath };
   return open(studio, projectPath);
 }
 

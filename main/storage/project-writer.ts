@@ -38,15 +38,29 @@ export function plannedSave(projectPath: string, record: Partial<ProjectRecord>)
   });
 }
 
-/** Writes a whole film. A failure ends the save there; what a guard refuses does not. */
-export function writeProjectData(studio: Studio, projectPath: string, changes: DocumentChange[]): void {
+/** Writes a whole film. A failure ends the save there; what a guard refuses does not. A film that has lost its folder
+ *  brings its `manifest`. */
+export function writeProjectData(
+  studio: Studio,
+  projectPath: string,
+  changes: DocumentChange[],
+  manifest?: ProjectManifest,
+): void {
+  const isNew = !isProject(projectPath);
+  if (isNew) makeFolders(projectPath);
+  else backUp(studio, projectPath);
+  for (const change of changes) writeChange(change);
+  // Last: without it a folder is no film, and one that was cut off in the making never looks like one.
+  if (isNew) beginManifest(studio, projectPath, manifest);
+  else stampManifest(studio, projectPath);
+}
+
+function backUp(studio: Studio, projectPath: string): void {
   try {
     createBackup(studio, projectPath);
   } catch (error) {
     console.error("Backup creation failed:", error);
   }
-  stampManifest(studio, projectPath);
-  for (const change of changes) writeChange(change);
 }
 
 /** False only when the disk says that there is none. */
@@ -54,13 +68,17 @@ export function isProject(folder: string): boolean {
   return isThere(path.join(folder, manifestFile));
 }
 
-/** The folder of a new film, or of one that has lost its own. */
-export function createProjectStructure(
-  studio: Studio,
-  projectPath: string,
-  { id, mediaFolder }: ProjectManifest = {},
-): void {
+/** An empty film. */
+export function createProjectStructure(studio: Studio, projectPath: string): void {
+  makeFolders(projectPath);
+  beginManifest(studio, projectPath);
+}
+
+function makeFolders(projectPath: string): void {
   for (const folder of skeletonFolders) fs.mkdirSync(path.join(projectPath, folder), { recursive: true });
+}
+
+function beginManifest(studio: Studio, projectPath: string, { id, mediaFolder }: ProjectManifest = {}): void {
   const media = id && mediaFolder ? { id, mediaFolder } : newMedia(studio, projectPath);
   stampManifest(studio, projectPath, media);
   markMediaFolder(studio, media);
@@ -69,16 +87,18 @@ export function createProjectStructure(
 /** Moves a film out of the way of a new one that was given its place, so that the two never mix. Its media stay
  *  where they are: its records, and those of its copies, name them there. */
 export function setAsideReplacedProject(studio: Studio, projectPath: string): void {
-  const holdsFilm = isProject(projectPath) || fs.existsSync(path.join(projectPath, projectFiles.screenplay));
-  if (!holdsFilm) return;
+  const isWhole = isProject(projectPath);
+  const hasDocuments = Object.values(projectFiles).some((file) => isThere(path.join(projectPath, file)));
+  if (!isWhole && !hasDocuments) return;
   const name = `${projectNameOf(projectPath)} (replaced ${localTime(studio.clock.now()).join(" ")}`;
   const place = (suffix: string) => path.join(path.dirname(projectPath), `${name}${suffix}).qvtr`);
   let target = place("");
   for (let n = 2; fs.existsSync(target); n++) target = place(`, ${n}`);
   // Written down first: a program that dies in between must not part the film from its media.
-  changeManifest(projectPath, { mediaFolder: path.basename(projectMediaRoot(studio.folders, projectPath)) });
+  const mediaFolder = path.basename(projectMediaRoot(studio.folders, projectPath));
+  if (isWhole) changeManifest(projectPath, { mediaFolder });
   fs.renameSync(projectPath, target);
-  changeManifest(target, { name: projectNameOf(target) });
+  if (isWhole) changeManifest(target, { name: projectNameOf(target) });
 }
 
 function stampManifest(studio: Studio, projectPath: string, more?: ProjectManifest): void {

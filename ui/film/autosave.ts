@@ -76,7 +76,7 @@ export async function runAutosave(reason: Reason): Promise<void> {
 async function saveChanges(reason: Reason): Promise<void> {
   if (appBridge.isLoadingProject) await projectReady();
   takeInLastWords();
-  if (!useProjectStore.getState().currentProject?.path) return keepUnnamedFilm();
+  if (!useProjectStore.getState().currentProject?.path) return void (await keepUnnamedFilm());
   if (!(await openFilm())) return;
   if (!useFilmStatus.getState().isChanged) {
     // For whoever looks in the log for a save that never came.
@@ -103,7 +103,7 @@ async function saveBeforeSleep(): Promise<void> {
   }
   sendWaitingCast();
   takeInLastWords();
-  if (!useProjectStore.getState().currentProject?.path) return keepUnnamedFilm();
+  if (!useProjectStore.getState().currentProject?.path) return void (await keepUnnamedFilm());
   if (!useFilmStatus.getState().isChanged) return;
   console.log("[autosave] Machine sleeping — saving now");
   await saveInBackground();

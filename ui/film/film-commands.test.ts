@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { OpenedProject } from "../../common/project.ts";
 import type { TakeRecord } from "../../common/takes.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
+import { ask } from "../kit/ask.tsx";
 import { appBridge } from "../stores/app-bridge.ts";
 import { useComposeStore } from "../stores/compose.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
@@ -38,6 +39,8 @@ const film = (name: string): OpenedProject => ({
   lookbookFrames: {},
   sceneContinuity: {},
 });
+
+vi.mock("../kit/ask.tsx", () => ({ ask: vi.fn(async () => 2) }));
 
 let studio: ReturnType<typeof openFakeWindow>;
 beforeEach(() => {
@@ -116,12 +119,11 @@ test("a film is shown before its takes are compared with the disk, and what is f
 test("backups of a film that can't be opened are offered when all other work is safe", async () => {
   await closeProject();
   useTakesStore.getState().addTake({ sceneNumber: 1, metadata: {} } as never);
-  studio.answers["project:save"] = { success: false, canceled: true };
-  studio.answers["project:saveAs"] = { success: false, canceled: true };
   await offerBackups();
   expect(useFilmStatus.getState().dialog).toBeNull();
   expect(useTakesStore.getState().takes).toHaveLength(1);
 
+  vi.mocked(ask).mockResolvedValue(0);
   studio.answers["project:saveAs"] = {
     success: true,
     projectPath: "/films/Notes.qvtr",

@@ -3,15 +3,16 @@ import { type OpenedProject, type ProjectRecord, projectNameOf } from "../../com
 import { messageOf, type Result } from "../../common/result.ts";
 import { scriptBlocks } from "../../common/screenplay/blocks.ts";
 import { bridge } from "../bridge.ts";
+import { ask } from "../kit/ask.tsx";
 import { appBridge } from "../stores/app-bridge.ts";
 import { loadActorLibrary } from "../stores/cast.ts";
 import { useProjectStore } from "../stores/project.ts";
-import { filmInStores, holdsWork } from "./film-record.ts";
+import { filmInStores, holdsWork, takeInLastWords } from "./film-record.ts";
 import { endTrouble, showTrouble, useFilmStatus } from "./film-status.ts";
 import { clearFilmStores } from "./film-stores.ts";
 import { applyLoadedProject } from "./load-film.ts";
 import { whileLoading } from "./loading.ts";
-import { flushProject, onFilmRenamed } from "./save-film.ts";
+import { flushProject, onFilmRenamed, reasonOf } from "./save-film.ts";
 import { showUnnamedFilm } from "./unnamed-film.ts";
 import { rememberSaved } from "./unsaved.ts";
 
@@ -19,7 +20,10 @@ import { rememberSaved } from "./unsaved.ts";
 
 /** First asks for the new film's name. */
 export function requestNewProject(): Promise<void> {
-  return leaveFilm(async () => useFilmStatus.setState({ dialog: "new film" }));
+  return inTurn(async () => {
+    // Pages without a film stay until the new one has a name.
+    if (isLoose() || (await flushProject()).saved) useFilmStatus.setState({ dialog: "new film" });
+  });
 }
 
 export function newProject(name: string): Promise<void> {
@@ -27,8 +31,10 @@ export function newProject(name: string): Promise<void> {
     const answer = await bridge()?.newProject(name);
     if (answer?.success)
       await whileLoading(async () => beginEmptyFilm(answer.projectName, answer.projectPath));
-    else if (answer?.error)
-      showTrouble({ title: `${name} was not created`, reason: answer.error, way: "none" });
+    else if (answer?.error) {
+      const asked = answer.projectPath ? projectNameOf(answer.projectPath) : name;
+      showTrouble({ title: `${asked} was not created`, reason: reasonOf(answer.error), way: "none" });
+    }
   });
 }
 
@@ -108,7 +114,7 @@ export function openLastFilm(): Promise<void> {
       const answer = await bridge()?.openProjectByPath(info?.projectPath ?? undefined);
       if (!answer) return;
       console.log(bootLine(answer));
-      isFirstLaunch = "firstLaunch" in answer;
+      isFirstLaunch = "firstLaunch" in answer && !answer.missing;
       if (isFirstLaunch) offerFirstFilm();
       else await takeUp(answer);
     });
@@ -139,8 +145,30 @@ function inTurn<Answer>(command: () => Promise<Answer>): Promise<Answer> {
 /** What is unsaved is saved first; when that fails, or the user gives no place for it, nothing else happens. */
 function leaveFilm(command: () => Promise<void>): Promise<void> {
   return inTurn(async () => {
-    if ((await flushProject()).saved) await command();
+    const mayBeLost = isLoose() && (await askAboutLoosePages());
+    if (mayBeLost === "stay") return;
+    if (mayBeLost === "discard" || (await flushProject()).saved) await command();
   });
+}
+
+/** Whether there is work that belongs to no film. */
+function isLoose(): boolean {
+  if (useProjectStore.getState().currentProject?.path) return false;
+  takeInLastWords();
+  return holdsWork(filmInStores());
+}
+
+/** Discarded pages stay on screen until another film is really there. */
+async function askAboutLoosePages(): Promise<"save" | "discard" | "stay"> {
+  const response = await ask({
+    type: "question",
+    message: "What you have here belongs to no film yet.",
+    detail: "Save it as a film of its own, or it is gone when you go on.",
+    buttons: ["Save As…", "Discard", "Cancel"],
+    defaultId: 0,
+    cancelId: 2,
+  });
+  return (["save", "discard"] as const)[response] ?? "stay";
 }
 
 async function readAgain(path: string): Promise<void> {
@@ -151,13 +179,14 @@ async function readAgain(path: string): Promise<void> {
 async function takeUp(answer: Result<OpenedProject> | FirstLaunch | undefined, path?: string): Promise<void> {
   if (!answer || ("canceled" in answer && answer.canceled)) return;
   if ("firstLaunch" in answer) {
+    const place = answer.missing ?? path;
     showTrouble({
-      title: `${nameOf(path)} was not found`,
-      reason: `It is no longer at ${path}.`,
+      title: `${nameOf(place)} was not found`,
+      reason: `It is no longer at ${place}.`,
       way: "none",
     });
   } else if (!answer.success) {
-    tellUnreadable(nameOf(path), answer.error);
+    tellUnreadable(nameOf(answer.projectPath ?? path), answer.error);
   } else {
     isFilmChosen = true;
     endTrouble();
@@ -202,7 +231,7 @@ const partNames: Record<keyof ProjectRecord, string> = {
 function tellUnreadable(name: string, reason = "It could not be read."): void {
   // A folder that is no film has no backups either, and one that leads elsewhere must not be written.
   const way = /missing project\.json|only a link/.test(reason) ? "none" : "restore a backup";
-  showTrouble({ title: `${name} could not be opened`, reason, way });
+  showTrouble({ title: `${name} could not be opened`, reason: reasonOf(reason), way });
 }
 
 function nameOf(path: string | undefined): string {

@@ -7,9 +7,10 @@ import { showFilm } from "./load-film.ts";
  *  so that a power cut takes nothing. */
 let kept: Film | null = null;
 
-export function keepUnnamedFilm(): void {
+/** False when it could not be kept. */
+export function keepUnnamedFilm(): Promise<boolean> {
   const film = filmInStores();
-  keep(holdsWork(film) ? film : null);
+  return keep(holdsWork(film) ? film : null);
 }
 
 /** Brings back what was kept; false when there is nothing. */
@@ -22,12 +23,18 @@ export async function showUnnamedFilm(): Promise<boolean> {
 }
 
 useProjectStore.subscribe(({ currentProject }) => {
-  if (currentProject?.path) keep(null);
+  if (currentProject?.path) void keep(null);
 });
 
-function keep(film: Film | null): void {
-  if (isSame(film, kept)) return;
+async function keep(film: Film | null): Promise<boolean> {
+  if (isSame(film, kept)) return true;
+  const before = kept;
   kept = film;
   // The actors are in the user's own library.
-  void bridge()?.preferencesSave({ unnamedFilm: film && { ...recordOf(film), castActors: [] } });
+  const unnamedFilm = film && { ...recordOf(film), castActors: [] };
+  const answer = await bridge()
+    ?.preferencesSave({ unnamedFilm })
+    .catch(() => null);
+  if (!answer?.success) kept = before;
+  return Boolean(answer?.success);
 }

@@ -31,7 +31,7 @@ export function UpdateCard() {
 
   async function install(): Promise<void> {
     setInstalling(true);
-    if ((await flushProject()).saved) bridge()?.installUpdate();
+    if ((await flushProject({ mayAsk: false })).saved) bridge()?.installUpdate();
     else setInstalling(false);
   }
 

@@ -16,7 +16,7 @@ export async function tellUser(message: string, detail?: string): Promise<void> 
 }
 
 /** The position of the pressed button. */
-function ask(options: MessageBoxOptions): Promise<number> {
+export function ask(options: MessageBoxOptions): Promise<number> {
   return new Promise((resolve) => {
     const host = document.createElement("div");
     document.body.append(host);

@@ -182,5 +182,5 @@ function openAdminPage(): void {
 }
 
 async function leave(): Promise<void> {
-  if ((await flushProject()).saved) signOut();
+  if ((await flushProject({ mayAsk: false })).saved) signOut();
 }
