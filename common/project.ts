@@ -1,5 +1,6 @@
 import type { ActorRecord, AuditionRecord, CastAssignment } from "./cast.ts";
 import type { SceneContinuity } from "./continuity.ts";
+import type { FilmCut } from "./edit/cut.ts";
 import type {
   CharacterRecord,
   LocationRecord,
@@ -27,6 +28,8 @@ export interface ProjectRecord {
   keyScene: KeyScene | null;
   lookbookFrames: Record<string, string[]>;
   sceneContinuity: SceneContinuity;
+  /** Null in a film that was never cut. */
+  cut: FilmCut<string | Date> | null;
   /** Sent by the window, never stored. */
   worldBuilder?: WorldBuilderRecord | null;
 }

@@ -358,7 +358,7 @@ test("clean-up deletes nothing that something else shows, and what it deletes do
   fs.mkdirSync(shot);
   await clean("Director renders", "All of Scene 1");
   await studio.page.locator("dialog ::-p-text(Director renders)").click();
-  expect(await studio.page.$$("dialog video")).toHaveLength(1);
+  expect(await studio.page.$$("dialog [class*=thumbnail]")).toHaveLength(1);
   await button("Back").click();
   fs.rmdirSync(shot);
   file(shot);

@@ -48,6 +48,7 @@ export function featureFilm({ scenes = 120, takes = 2000 } = {}): ProjectRecord 
     keyScene: null,
     lookbookFrames: {},
     sceneContinuity: Object.fromEntries(numbers.map((scene) => [`scene-${scene}`, continuityOf(scene)])),
+    cut: null,
   };
 }
 

@@ -7,8 +7,8 @@ import { isDamaged } from "./present-document.ts";
 import { manifestFile, projectFiles, type StoredProject } from "./project-files.ts";
 import { documentFromSnapshots } from "./snapshots.ts";
 
-/** Puts the newest snapshot that has it in the place of each damaged document, and gives the parts that were mended.
- *  One that no snapshot has stays as it is, unless it may be `dropped`. */
+/** Puts the newest snapshot that has it in the place of each damaged document, or else the newest backup, and gives the
+ *  parts that were mended. One that neither has stays as it is, unless it may be `dropped`. */
 export function mendDocuments(projectPath: string, { dropped = false } = {}): (keyof StoredProject)[] {
   mendManifest(projectPath);
   const parts = Object.keys(projectFiles) as (keyof StoredProject)[];
@@ -16,9 +16,11 @@ export function mendDocuments(projectPath: string, { dropped = false } = {}): (k
     const file = path.join(projectPath, projectFiles[part]);
     if (!isDamaged(file)) return false;
     const earlier = documentFromSnapshots(projectPath, part);
-    if (earlier === undefined && !dropped) return false;
+    const copy = earlier === undefined && newestCopy(projectPath, projectFiles[part]);
+    if (earlier === undefined && !copy && !dropped) return false;
     setAsideDamaged(file);
     if (earlier !== undefined) writeJsonAtomic(file, earlier);
+    else if (copy) replaceDocument(file, fs.readFileSync(copy));
     console.warn(`[recovery] ${projectFiles[part]} was damaged and is set aside.`);
     return true;
   });
@@ -28,9 +30,13 @@ export function mendDocuments(projectPath: string, { dropped = false } = {}): (k
 function mendManifest(projectPath: string): void {
   const file = path.join(projectPath, manifestFile);
   if (!isDamaged(file)) return;
-  const copies = listBackupNames(projectPath).map((name) =>
-    path.join(projectPath, "backups", name, manifestFile),
-  );
-  const whole = copies.find((copy) => fs.existsSync(copy) && !isDamaged(copy));
+  const whole = newestCopy(projectPath, manifestFile);
   if (whole) replaceDocument(file, fs.readFileSync(whole));
+}
+
+function newestCopy(projectPath: string, document: string): string | undefined {
+  const copies = listBackupNames(projectPath).map((name) =>
+    path.join(projectPath, "backups", name, document),
+  );
+  return copies.find((copy) => fs.existsSync(copy) && !isDamaged(copy));
 }

@@ -18,6 +18,7 @@ export const projectFiles = {
   keyScene: "director/key-scene.json",
   lookbookFrames: "director/lookbook-frames.json",
   sceneContinuity: "director/scene-continuity.json",
+  cut: "takes/cut.json",
 } as const satisfies Record<keyof StoredProject, string>;
 
 /** Whoever may write into these writes the film. */
@@ -45,6 +46,7 @@ export const emptyProject: Record<keyof StoredProject, unknown> = {
   keyScene: null,
   lookbookFrames: {},
   sceneContinuity: {},
+  cut: null,
 };
 
 /** The folder is a film exactly when it holds this file. */

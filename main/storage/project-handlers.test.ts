@@ -150,6 +150,20 @@ test("a damaged document comes back from the newest snapshot that has it", async
   expect(await ask["project:openByPath"](place("Film.qvtr"))).not.toHaveProperty("mended");
 });
 
+test("the cut is saved without a step of its own, and a damaged one comes back from a backup", async () => {
+  const cut = (name: string) => ({ sequences: [{ name }] }) as unknown as ProjectRecord["cut"];
+  await createFilm();
+  await save({ ...film, cut: cut("First") });
+  const snapshots = async () => (await ask["project:list-snapshots"]()).snapshots.length;
+  const before = await snapshots();
+  studio.clock.advance(11 * 60_000);
+  await save({ ...film, cut: cut("Second") });
+  expect([read("Film.qvtr/takes/cut.json"), await snapshots()]).toEqual([cut("Second"), before]);
+  fs.writeFileSync(place("Film.qvtr/takes/cut.json"), '{"sequ');
+  const opened = await ask["project:openByPath"](place("Film.qvtr"));
+  expect(opened).toMatchObject({ success: true, cut: cut("First"), mended: ["cut"] });
+});
+
 test("what another computer wrote into the film is kept, and the next save says so", async () => {
   await createFilm();
   await save(film);

@@ -36,6 +36,7 @@ test("a new film reads as an empty one, a damaged document ends the read", () =>
     keyScene: null,
     lookbookFrames: {},
     sceneContinuity: {},
+    cut: null,
     ...Object.fromEntries(
       ["characters", "actors", "castActors", "castAssignments", "castAuditions"]
         .concat("locations", "takes", "scenes", "shots")

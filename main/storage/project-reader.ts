@@ -34,6 +34,7 @@ export function readProjectData(folders: Folders, projectPath: string): OpenedPr
     keyScene: read(projectFiles.keyScene, null),
     lookbookFrames: read(projectFiles.lookbookFrames, {}),
     sceneContinuity: read(projectFiles.sceneContinuity, {}),
+    cut: read(projectFiles.cut, null),
   };
   const project: OpenedProject = {
     projectPath,

@@ -23,6 +23,7 @@ const write = (document: string, value: unknown) => writeChange(plannedChange(fi
 test("a snapshot holds the film as it stood, and writes it back", () => {
   const takes = [{ id: "take_1", notes: 'two\nlines, a "quote" and {"source": "x"}' }];
   write("takes/takes.json", takes);
+  write("takes/cut.json", { sequences: [] });
   write("actors/cast-actors.json", [{ id: "a", source: "custom" }]);
   fs.writeFileSync(fileOf("actors/cast-auditions.json"), "[{ half");
 
@@ -30,11 +31,12 @@ test("a snapshot holds the film as it stood, and writes it back", () => {
   const timestamp = studio.clock.now();
   expect(filename).toBe(`snapshot_${timestamp}_assistant-director.json`);
   const text = fs.readFileSync(fileOf(`snapshots/${filename}`), "utf8");
+  const { cut: _, ...documents } = emptyProject;
   const snapshot = {
     timestamp,
     trigger: "assistant-director",
     source: "assistant-director",
-    ...emptyProject,
+    ...documents,
     screenplay: null,
     takes,
     castActors: [{ id: "a", source: "custom" }],

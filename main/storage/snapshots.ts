@@ -16,9 +16,10 @@ import { isStep } from "./steps.ts";
 export type SnapshotTrigger =
   "script" | "scene-continuity" | "takes" | "look" | "production-look" | "cast" | "assistant-director";
 
-const parts = Object.keys(projectFiles) as (keyof StoredProject)[];
+/** The cut has an undo of its own: going back to an earlier film leaves it as it is. */
+const parts = (Object.keys(projectFiles) as (keyof StoredProject)[]).filter((part) => part !== "cut");
 
-/** Holds the whole film. Older ones lack some of its documents, and those then stay as they are. */
+/** Holds the whole film but for its cut. Older ones lack some of its documents, and those then stay as they are. */
 type ProjectSnapshot = { [Part in keyof StoredProject]?: unknown };
 
 const maxSnapshots = 20;

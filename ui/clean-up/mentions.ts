@@ -1,5 +1,6 @@
 import { plainPath } from "../../common/local-path.ts";
 import { countShown } from "../../common/shown-files.ts";
+import { cutInStores } from "../film/cut-in-stores.ts";
 import { useCastStore } from "../stores/cast.ts";
 import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
@@ -12,5 +13,5 @@ export function countMentions(path: string): number {
   const { characters, locations, scenes, actors: earlierActors } = useProductionStore.getState();
   const film = [currentProject?.settings, keyScene, lookbookFrames, sceneContinuity, productionLookResults];
   const people = [characters, locations, scenes, earlierActors, useCastStore.getState().actors];
-  return countShown([film, people, useTakesStore.getState().takes], plainPath(path));
+  return countShown([film, people, useTakesStore.getState().takes, cutInStores()], plainPath(path));
 }

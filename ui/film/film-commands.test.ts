@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import type { OpenedProject } from "../../common/project.ts";
+import type { NewClip } from "../../common/edit/timeline.ts";
+import type { OpenedProject, ProjectRecord } from "../../common/project.ts";
 import type { TakeRecord } from "../../common/takes.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
 import { ask } from "../kit/ask.tsx";
@@ -20,6 +21,7 @@ import {
 } from "./film-commands.ts";
 import { useFilmStatus } from "./film-status.ts";
 import { projectReady } from "./loading.ts";
+import { saveProject } from "./save-film.ts";
 
 const film = (name: string): OpenedProject => ({
   projectName: name,
@@ -38,6 +40,7 @@ const film = (name: string): OpenedProject => ({
   keyScene: null,
   lookbookFrames: {},
   sceneContinuity: {},
+  cut: null,
 });
 
 vi.mock("../kit/ask.tsx", () => ({ ask: vi.fn(async () => 2) }));
@@ -114,6 +117,49 @@ test("a film is shown before its takes are compared with the disk, and what is f
   expect(saved.map(({ about }) => about)).toEqual([{ projectPath: next.projectPath }]);
   studio.answers["project:save"] = { success: true, ...next };
   await closeProject();
+});
+
+test("the cut comes back with its film, and only another version of it ends the timeline's own undo", async () => {
+  const timeline = useTimelineStore.getState;
+  const take = (id: string) => ({ id, metadata: { filePath: "/take.mp4" } }) as unknown as TakeRecord;
+  const stored = { ...film("Cut"), takes: [take("known")] };
+  const read = (more: object) => {
+    studio.answers["project:openByPath"] = { success: true, ...stored, ...more };
+    return openRecentProject(stored.projectPath);
+  };
+  studio.answers["project:save"] = { success: true, ...stored };
+  studio.answers["takes:scan-from-disk"] = { success: true, takes: [take("found")], deleted: [] };
+  await read({});
+  const clip = timeline().addClipToTrack("v1", { sourceType: "take", sourceId: "known" } as NewClip);
+  const createdAt = new Date("2026-03-14T15:09:26.535Z");
+  useComposeStore.setState({
+    sfxTakes: [
+      { id: "rain", audioPath: null },
+      { id: "sea", audioPath: "/sea.mp3", createdAt },
+    ] as never,
+  });
+  expect(useFilmStatus.getState().isChanged).toBe(true);
+  timeline().moveClip(clip, 4);
+  timeline().setPlayheadPosition(3);
+  await saveProject();
+  const { cut } = studio.requests.findLast(({ channel }) => channel === "project:save")!
+    .argument as ProjectRecord;
+  expect(cut?.sfxTakes.map(({ id }) => id)).toEqual(["sea"]);
+
+  // An Undo of the film, from before the take was shot.
+  const onDisk = JSON.parse(JSON.stringify(cut));
+  await read({ cut: onDisk, takes: [] });
+  expect(timeline()).toMatchObject({ playheadPosition: 3, historyIndex: 0 });
+  await vi.waitFor(() => expect(useTakesStore.getState().takes).toEqual([take("known")]));
+
+  // A restored backup, from before the second sequence.
+  timeline().createSequence("Trailer");
+  await read({ cut: onDisk });
+  expect(timeline()).toMatchObject({ sequences: onDisk.sequences, historyIndex: -1 });
+  expect(useComposeStore.getState().sfxTakes).toMatchObject([{ id: "rain" }, { id: "sea", createdAt }]);
+  expect(useFilmStatus.getState().isChanged).toBe(false);
+  timeline().setPlayheadPosition(9);
+  expect(useFilmStatus.getState().isChanged).toBe(false);
 });
 
 test("backups of a film that can't be opened are offered when all other work is safe", async () => {

@@ -225,6 +225,7 @@ const partNames: Record<keyof ProjectRecord, string> = {
   keyScene: "key scene",
   lookbookFrames: "lookbook",
   sceneContinuity: "notes and pictures of the scenes",
+  cut: "cut",
   worldBuilder: "world",
 };
 

@@ -13,6 +13,7 @@ import { defaultShots, useProductionStore } from "../stores/production.ts";
 import { filmSettings, useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { useTakesStore } from "../stores/takes.ts";
+import { cutInStores, holdsCut } from "./cut-in-stores.ts";
 
 export type Film = ReturnType<typeof filmInStores>;
 
@@ -30,6 +31,7 @@ export function filmInStores() {
     ...{ characters, locations, actors, scenes, shots },
     ...{ castActors, castAssignments, castAuditions },
     ...{ keyScene, lookbookFrames, sceneContinuity },
+    cut: cutInStores(),
   };
 }
 
@@ -41,12 +43,14 @@ export function holdsWork({
   takes,
   castAuditions,
   settings,
+  cut,
 }: Film): boolean {
   return (
     Boolean(screenplay || settings.personalDirectingStyle?.trim() || settings.lookStyleCustom?.trim()) ||
     characters.some((character) => character.source === "manual" || isCharacterKept(character)) ||
     locations.some(isLocationKept) ||
-    takes.length + castAuditions.length > 0
+    takes.length + castAuditions.length > 0 ||
+    holdsCut(cut)
   );
 }
 

@@ -24,7 +24,7 @@ export function clearFilmStores(): void {
   useProjectStore.setState({ worldBuilder: null, selectedSceneNumber: null });
 }
 
-/** What opening the film brings back from disk. Its cut, its music and all else that was never stored stays. */
+/** What opening the film brings back from disk. Its cut stays, with its undo, and all that was never stored. */
 export function clearStoredFilm(): void {
   useProductionStore.getState().clearProduction();
   useTakesStore.getState().clearAllTakes();

@@ -1,3 +1,4 @@
+import { storedAlike } from "../../common/records.ts";
 import { bridge } from "../bridge.ts";
 import { appBridge } from "../stores/app-bridge.ts";
 import { useCastStore } from "../stores/cast.ts";
@@ -5,7 +6,8 @@ import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { useTakesStore } from "../stores/takes.ts";
-import { filmInStores, isSame } from "./film-record.ts";
+import { onCutChange } from "./cut-in-stores.ts";
+import { type Film, filmInStores, isSame } from "./film-record.ts";
 import { useFilmStatus } from "./film-status.ts";
 
 /** The film as it last went to disk or came from there. */
@@ -15,6 +17,11 @@ export function rememberSaved(film = filmInStores()): void {
   saved = film;
   useFilmStatus.setState({ isChanged: false });
   noticeChange();
+}
+
+/** Whether a document is what the film last had on disk. */
+export function isAsSaved(part: keyof Film, stored: unknown): boolean {
+  return storedAlike(stored, saved[part]);
 }
 
 /** The first change after a save is told to the main process, which marks the window's title. */
@@ -28,7 +35,7 @@ export function noticeChange(): void {
 /** Listens to everything that a film is saved from, until the answer is called. */
 export function onFilmStoresChange(listener: () => void): () => void {
   const stores = [useScreenplayStore, useProductionStore, useProjectStore, useTakesStore, useCastStore];
-  const stops = stores.map((store) => store.subscribe(listener));
+  const stops = [...stores.map((store) => store.subscribe(listener)), onCutChange(listener)];
   return () => {
     for (const stop of stops) stop();
   };

@@ -1,8 +1,9 @@
 import type { CompositionType, MusicTakeRecord, SfxTakeRecord } from "../../common/compose/takes.ts";
 import { patched, withChanged, without } from "../../common/records.ts";
 import { createStore } from "./create-store.ts";
+import { useTimelineStore } from "./timeline.ts";
 
-/** The Compose tab: its settings, what runs, and the music and effects it made. In memory only. */
+/** The Compose tab: its settings, what runs, and the music and effects it made. */
 export interface ComposeStore {
   settings: ComposeSettings;
   status: ComposeStatus;
@@ -115,12 +116,16 @@ export const useComposeStore = createStore<ComposeStore>((set) => ({
   updateSettings: (patch) => set(({ settings }) => ({ settings: patched(settings, patch) })),
   updateStatus: (patch) => set(({ status }) => ({ status: patched(status, patch) })),
   addMusicTake: (take) => set(({ musicTakes }) => ({ musicTakes: [take, ...musicTakes] })),
-  updateMusicTake: (id, patch) =>
-    set(({ musicTakes }) => ({ musicTakes: withChanged(musicTakes, id, (take) => patched(take, patch)) })),
+  updateMusicTake: (id, patch) => {
+    set(({ musicTakes }) => ({ musicTakes: withChanged(musicTakes, id, (take) => patched(take, patch)) }));
+    if (patch.audioPath) useTimelineStore.getState().giveFile(id, patch.audioPath);
+  },
   removeMusicTake: (id) => set(({ musicTakes }) => ({ musicTakes: without(musicTakes, id) })),
   addSfxTake: (take) => set(({ sfxTakes }) => ({ sfxTakes: [take, ...sfxTakes] })),
-  updateSfxTake: (id, patch) =>
-    set(({ sfxTakes }) => ({ sfxTakes: withChanged(sfxTakes, id, (take) => patched(take, patch)) })),
+  updateSfxTake: (id, patch) => {
+    set(({ sfxTakes }) => ({ sfxTakes: withChanged(sfxTakes, id, (take) => patched(take, patch)) }));
+    if (patch.audioPath) useTimelineStore.getState().giveFile(id, patch.audioPath);
+  },
   removeSfxTake: (id) => set(({ sfxTakes }) => ({ sfxTakes: without(sfxTakes, id) })),
   setIsLoading: (isLoading) => set({ isLoading }),
   setComposeError: (composeError) => set({ composeError }),

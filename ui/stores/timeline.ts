@@ -12,11 +12,17 @@ import { linkClips, unlinkClip } from "./timeline/linking.ts";
 import { newSequence } from "./timeline/new-sequence.ts";
 import { completeClip, layClip, moveClip, nudgeClips, placeClip, updateClip } from "./timeline/placing.ts";
 import { insertClip, liftClips, rippleDelete } from "./timeline/rippling.ts";
-import { allClips, changeSequences, changeTracks, sequenceToShow } from "./timeline/sequences.ts";
+import {
+  allClips,
+  changeClips,
+  changeSequences,
+  changeTracks,
+  sequenceToShow,
+} from "./timeline/sequences.ts";
 import { markedSourceClip } from "./timeline/source-clip.ts";
 import { addTrack, removeTrack } from "./timeline/tracks.ts";
 
-/** The Edit tab's timeline. It lives in memory only: each film starts from one empty Master sequence. */
+/** The Edit tab's timeline. Each film starts from one empty Master sequence. */
 export interface TimelineStore extends History {
   activeSequenceId: string | null;
   playheadPosition: number;
@@ -56,6 +62,8 @@ export interface TimelineStore extends History {
   removeClip(clipId: string): void;
   updateClip(clipId: string, patch: Partial<Omit<Clip, "id">>): void;
   setClipTransition(clipId: string, type: TransitionType | null, duration?: number): void;
+  /** A sound that clips knew by its id while it was being made has its file now. */
+  giveFile(soundId: string, filePath: string): void;
 
   moveClip(clipId: string, start: number, trackId?: string): void;
   nudgeSelectedClips(frames: number): void;
@@ -223,6 +231,13 @@ export const useTimelineStore = createStore<TimelineStore>((set, get) => {
     updateClip: (clipId, patch) => changeEvery((sequence) => updateClip(sequence, clipId, patch)),
     setClipTransition: (clipId, type, duration = 1) =>
       get().updateClip(clipId, { transitionIn: type ? { type, duration } : undefined }),
+
+    giveFile: (soundId, sourceId) =>
+      changeEvery((sequence) =>
+        changeClips(sequence, (clip) =>
+          clip.sourceType === "audio" && clip.sourceId === soundId ? { ...clip, sourceId } : clip,
+        ),
+      ),
 
     moveClip: (clipId, start, trackId) => edit((sequence) => moveClip(sequence, clipId, start, trackId)),
     nudgeSelectedClips: (frames) =>
