@@ -1,0 +1,131 @@
+import path from "node:path";
+import { klingAspectRatio } from "../../../common/aspects.ts";
+import type { LongFormPlan } from "../../../common/plans.ts";
+import { renderCost } from "../../../common/prices.ts";
+import { getVideoDuration } from "../../media/measure.ts";
+import { isOnDisk } from "../../media/media-files.ts";
+import type { KlingElement } from "../../services/kling/elements.ts";
+import { renderLongForm } from "../../services/kling/long-form.ts";
+import type { KlingModel } from "../../services/kling/requests.ts";
+import { sceneFolders } from "../../storage/pictures/picture-files.ts";
+import { type FilmedTake, type Run, readyNotice } from "../engine.ts";
+import { keepFirstFrame } from "../keep-first-frame.ts";
+import { isPickup } from "../pickup-shot.ts";
+import { prepareScene } from "../prepare-scene.ts";
+import type { SceneLook } from "../scene-look.ts";
+import { gatherReferences, type SceneReferences } from "../scene-references.ts";
+import { planShots } from "../shot-plan.ts";
+import { dialogueOf, finishTake, fittingSpeech, speakDialogue } from "../speech.ts";
+import { isStoryboardSkipped, referenceTakeFrames, storyboardToFilm } from "../storyboard-in-use.ts";
+import { filmPickup } from "./kling-pickup.ts";
+
+/** Films a scene as one or more clips of several shots each. */
+export async function filmOnKling(run: Run): Promise<FilmedTake> {
+  const { studio, request, takeFolder } = run;
+  const { videoModel = "" } = request;
+  // The dry run shows what a scene would be filmed from, also for a pickup shot, which needs none of it.
+  if (isPickup(request) && studio.env.QVTR_CASCADE_DRYRUN !== "1") {
+    return filmPickup(run, models[videoModel] ?? "o3-pro");
+  }
+
+  const scene = await prepareScene(run);
+  const references = await gatherReferences(run, scene);
+  const { plan, dialogue } = await planShots(run, scene, references, dialogueOf(request));
+  const isLongForm = plan.chunks.length > 1;
+  // Before the clip is ordered: Kling can still speak itself if somebody's voice fails.
+  const speech = isLongForm
+    ? null
+    : fittingSpeech(run, await speakDialogue(run, dialogue), plan.totalDuration);
+
+  const openingFrame = references.openingFrame;
+  if (openingFrame) await keepFirstFrame(run, openingFrame.path);
+  else {
+    run.warn(
+      "The opening frame could not be generated — the first shot may drift in identity or composition.",
+    );
+  }
+  const filmed = await renderLongForm(studio, {
+    plan: { ...plan, negativePrompt: negativePromptFor(plan, scene.look) },
+    settings: {
+      duration: 10,
+      aspectRatio: klingAspectRatio(request.styleContext?.aspectRatio),
+      generateAudio: !speech,
+    },
+    outputDir: takeFolder,
+    elements: elementsOf(references),
+    continuityImageUrl: openingFrame?.url,
+    storyboardFrames: framesOfChunks(run, plan.chunks.length),
+    speechPath: speech?.track,
+    model: videoModel === "kling-2.6-pro" ? "v2.6-pro" : "o3-pro",
+    onProgress(chunk, chunks, stage) {
+      if (stage === "stitching") run.report("finalizing");
+      else run.report("shooting", chunk, chunks);
+    },
+  });
+
+  run.report("finalizing");
+  const { videoPath, hasSpeech } = await finishTake(run, filmed.videoPath, speech, plan.totalDuration);
+  const shots = plan.chunks.flatMap((chunk) => chunk.shots);
+  const cost = renderCost(
+    { videoModel, sceneDurationSecs: plan.totalDuration, generateAudio: !speech },
+    studio.markup,
+  );
+  return {
+    take: {
+      videoPath,
+      durationSeconds: await getVideoDuration(videoPath),
+      segmentCount: filmed.chunkCount,
+      maxChunks: filmed.chunkCount,
+      usedElevenLabsAudio: hasSpeech,
+      isLongForm,
+      videoModel: "Kling O3 Pro",
+      cost: cost.estimatedCost,
+      segmentDescriptions: shots.map(({ description }) => description),
+      perShotPrompts: shots.flatMap(({ prompt }) => prompt || []),
+      referenceImagePaths: scene.referenceImages,
+      openingFramePath: openingFrame?.url,
+      plan,
+    },
+    notice: readyNotice(request),
+  };
+}
+
+const models: Record<string, KlingModel> = { "kling-2.6-pro": "v2.6-pro", "kling-2.5-turbo": "v2.5-turbo" };
+
+/** Without any face the opening frame keeps the clips alike. */
+function elementsOf({ cast, openingFrame }: SceneReferences): KlingElement[] {
+  if (cast.length > 0 || !openingFrame) return cast;
+  const { url } = openingFrame;
+  return [{ imageUrl: url, frontalUrl: url, refUrls: [url] }];
+}
+
+/** A drawn film must not turn into a modelled one, unless it is meant to be. */
+function negativePromptFor({ negativePrompt }: LongFormPlan, { isAnimation, conversion }: SceneLook): string {
+  const isModelled = /\b3-?D\b|\bCGI\b|computer/i.test(conversion.styleDescription);
+  const unwanted = isAnimation && !isModelled ? modelled : "";
+  return [negativePrompt, unwanted].filter(Boolean).join(", ");
+}
+
+const modelled =
+  "3D render, CGI, computer generated, rounded 3D family-film characters, glossy 3D studio animation, cel-shaded 3D, volumetric lighting, subsurface scattering";
+
+/** The picture that each chunk starts from, where there is one: of an earlier take, else of the storyboard. */
+function framesOfChunks(run: Run, chunks: number): string[] {
+  const { film, studio, request } = run;
+  const { sceneContinuityPacket: scene, sceneNumber = 0 } = request;
+  const places = Array.from({ length: chunks }, (_, i) => i);
+  const earlier = referenceTakeFrames(scene);
+  if (earlier) {
+    const last = earlier.length - 1;
+    return places.map((i) => earlier[Math.round((i / Math.max(chunks - 1, 1)) * last)] ?? "");
+  }
+  if (!scene?.referenceTake && isStoryboardSkipped(scene)) return places.map(() => "");
+
+  const frames = storyboardToFilm(scene)?.frames ?? [];
+  // Older films have their storyboard in the film alone.
+  const folder = film && sceneFolders(studio, film, sceneNumber).inFilm("production", "storyboards");
+  return places.map((i) => {
+    const file = frames.length > 0 ? frames[i]?.imagePath : folder && path.join(folder, `frame-${i}.jpg`);
+    return isOnDisk(file) ? file : "";
+  });
+}

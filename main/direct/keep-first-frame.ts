@@ -1,0 +1,38 @@
+import fs from "node:fs";
+import path from "node:path";
+import { sceneKey } from "../../common/continuity.ts";
+import { uniqueTime } from "../../common/identifiers.ts";
+import { messageOf } from "../../common/result.ts";
+import { broadcastToWindows } from "../handlers.ts";
+import { copyWhole, isOnDisk } from "../media/media-files.ts";
+import { pictureFingerprint } from "../stills/fingerprint.ts";
+import { imagesIn } from "../storage/folder-entries.ts";
+import { sceneFolders } from "../storage/pictures/picture-files.ts";
+import type { Run } from "./engine.ts";
+
+/** Gives the scene the frame that its take begins with, unless it has that picture already. */
+export async function keepFirstFrame({ studio, film, request }: Run, picture: string): Promise<void> {
+  const { sceneNumber, sceneContinuityPacket: scene = {} } = request;
+  if (!film || sceneNumber === undefined || !isOnDisk(picture)) return;
+  try {
+    const folder = sceneFolders(studio, film, sceneNumber).inFilm("scene-anchors");
+    const own = [
+      ...(scene.anchorFrames ?? []).map(({ imagePath }) => imagePath),
+      ...(scene.removedFramePaths ?? []),
+      ...imagesIn(folder),
+    ];
+    const content = pictureFingerprint(picture);
+    if (own.some((frame) => isOnDisk(frame) && pictureFingerprint(frame) === content)) return;
+
+    const anchorPath = path.join(folder, `anchor_${uniqueTime(studio.clock.now())}.png`);
+    fs.mkdirSync(folder, { recursive: true });
+    await copyWhole(picture, anchorPath);
+    broadcastToWindows(studio, "scene:anchor-saved", {
+      ...{ projectPath: film, sceneNumber, sceneKey: sceneKey(sceneNumber) },
+      anchorPath,
+    });
+    console.log(`[director/kling] Anchor saved → ${anchorPath}`);
+  } catch (error) {
+    console.warn("[director/kling] The opening frame was not kept:", messageOf(error));
+  }
+}
