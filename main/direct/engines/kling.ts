@@ -5,7 +5,7 @@ import { renderCost } from "../../../common/prices.ts";
 import { getVideoDuration } from "../../media/measure.ts";
 import { isOnDisk } from "../../media/media-files.ts";
 import type { KlingElement } from "../../services/kling/elements.ts";
-import { renderLongForm } from "../../services/kling/long-form.ts";
+import { BrokenOffError, renderLongForm } from "../../services/kling/long-form.ts";
 import type { KlingModel } from "../../services/kling/requests.ts";
 import { sceneFolders } from "../../storage/pictures/picture-files.ts";
 import { type FilmedTake, type Run, readyNotice } from "../engine.ts";
@@ -61,6 +61,11 @@ export async function filmOnKling(run: Run): Promise<FilmedTake> {
       if (stage === "stitching") run.report("finalizing");
       else run.report("shooting", chunk, chunks);
     },
+  }).catch(async (error) => {
+    if (!speech || !(error instanceof BrokenOffError)) throw error;
+    // What there is of the take would be mute.
+    const { videoPath } = await finishTake(run, error.videoPath, speech);
+    throw new BrokenOffError(error.cause, videoPath);
   });
 
   run.report("finalizing");
