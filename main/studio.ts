@@ -22,9 +22,21 @@ export interface Studio {
   onFilmChange: () => void;
   /** Replaced whole when a render starts; outlives a reload of the window. */
   pipeline: DirectorPipelineState;
+  /** The scenes that are being filmed, the newest last. There is more than one only where a coverage joined. */
+  readonly filming: SceneInWork[];
   markup: MarkupConfig;
   /** The signed-in user's token for the model host, in memory only. `version` counts the times it changed. */
   accessToken: { value: string | null; version: number };
+}
+
+export interface SceneInWork {
+  /** Where its takes lie. */
+  readonly takeFolder: string;
+  readonly isCoverage: boolean;
+  /** As `pipeline` tells it. */
+  state: DirectorPipelineState;
+  /** Set with the last order. Until that is out, nobody would film the rest if the studio ended. */
+  isLastClip: boolean;
 }
 
 export interface OpenFilm {
@@ -87,6 +99,7 @@ export function createStudio(
     project: { path: null, hasUnsavedChanges: false },
     onFilmChange: () => {},
     pipeline: { isRunning: false, phase: "" },
+    filming: [],
     markup: { ...markupDefaults },
     accessToken: { value: null, version: 0 },
   };

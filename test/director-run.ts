@@ -24,6 +24,7 @@ export function notedRun(studio: Studio, takeFolder: string, request: DirectorRe
     phases: phases!,
     warnings: warnings!,
     shown: shown!,
+    ordersLastClip: () => {},
     report: (...step) => void phases!.push(step.filter((part) => part !== undefined).join(" ")),
     warn(message, when) {
       warnings!.push(message);

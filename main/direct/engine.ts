@@ -16,6 +16,8 @@ export interface Run {
   readonly temporaryFiles: string[];
   /** Cloned for this run alone; deleted with it. */
   readonly temporaryVoices: string[];
+  /** Says that nothing remains to be ordered once the next order is out. From then on the studio can end without a loss. */
+  ordersLastClip(): void;
   /** Tells the window how far the run is. */
   report(phase: DirectorPhase, segment?: number, totalSegments?: number): void;
   /** Adds to the warnings that the take carries. One that is told at once is also shown while the run goes on. */
@@ -38,6 +40,9 @@ export interface FilmedTake {
 
 /** A failure whose message is for the user as it stands. All others are explained by what their words are about. */
 export class ToldError extends Error {}
+
+/** The scene can't be filmed as it was asked for, which the user hears at once: nobody has to be called back for it. */
+export class RefusedError extends ToldError {}
 
 /** Of a scene, or of the last take of its coverage. */
 export function readyNotice({

@@ -1,5 +1,9 @@
-import { handlers, listeners } from "../handlers.ts";
+import type { DirectorRequest } from "../../common/direct/request.ts";
+import { renderCost } from "../../common/prices.ts";
+import { answering, handlers, listeners } from "../handlers.ts";
 import type { Studio } from "../studio.ts";
+import { filmCoverage } from "./coverage.ts";
+import { filmTake, takePlace } from "./run.ts";
 
 /** Filming scenes. */
 export function directHandlers(studio: Studio) {
@@ -8,9 +12,32 @@ export function directHandlers(studio: Studio) {
     "director:clear-pipeline-result"() {
       delete studio.pipeline.pendingResult;
     },
+    "render:estimate-cost": (request) =>
+      answering(null, () => {
+        const { sceneDurationSecs } = request;
+        if (typeof sceneDurationSecs !== "number" || !(sceneDurationSecs > 0)) {
+          throw new Error("No scene duration set — set a duration before rendering.");
+        }
+        const confirmRequired = !studio.markup.skipRenderConfirm;
+        return { success: true, ...renderCost(request, studio.markup), confirmRequired };
+      }),
   });
 }
 
-export function directListeners(_studio: Studio) {
-  return listeners({});
+export function directListeners(studio: Studio) {
+  return listeners({
+    "video:run-director-pipeline": (request) => startDirectorRun(studio, request),
+  });
+}
+
+/** Films what the window asks for. A second press while a scene is filmed does nothing; only a coverage joins another
+ *  run, as long as it is not the same one. */
+function startDirectorRun(studio: Studio, request: DirectorRequest): void {
+  const isCoverage = request.coverageMode?.enabled === true;
+  const place = takePlace(studio, request);
+  const isRunning = isCoverage
+    ? studio.filming.some((scene) => scene.isCoverage && scene.takeFolder === place.takeFolder)
+    : studio.pipeline.isRunning;
+  if (isRunning) console.warn("[director] Pipeline already running — ignoring duplicate start request");
+  else void (isCoverage ? filmCoverage : filmTake)(studio, request, place);
 }

@@ -1,3 +1,4 @@
+import { messageOf } from "../../common/result.ts";
 import { probeVideoFile } from "../media/measure.ts";
 import { deleteTempFiles } from "../media/media-files.ts";
 
@@ -23,6 +24,16 @@ export class CorruptClipError extends Error {
   constructor(tag: string, reason: string) {
     super(`${tag} The video came back corrupt (${reason})`);
     this.reason = reason;
+  }
+}
+
+/** A scene could not be filmed to its end. What there is of it lies in the folder as a take. */
+export class BrokenOffError extends Error {
+  readonly videoPath: string;
+
+  constructor(cause: unknown, videoPath: string) {
+    super(messageOf(cause), { cause });
+    this.videoPath = videoPath;
   }
 }
 

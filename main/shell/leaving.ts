@@ -1,15 +1,40 @@
 import { messageOf } from "../../common/result.ts";
 import type { DesktopWindow } from "../../desktop/desktop.ts";
+import { openOrdersIn } from "../services/open-orders.ts";
 import type { Studio } from "../studio.ts";
 
 const longestSave = 5000;
 
-/** Before the window closes or reloads, what is on the page is saved. When that fails, the user decides. */
+/** Before the window closes or reloads, what is on the page is saved. When that fails, the user decides. A scene that is
+ *  filmed goes on without the window, but not without the studio. */
 export async function mayLeaveWindow(
   studio: Studio,
   window: DesktopWindow,
   reason: "close" | "reload",
 ): Promise<boolean> {
+  if (!(await isSaved(studio, window, reason))) return false;
+  return reason === "reload" || mayStopFilming(studio);
+}
+
+/** Nobody would order the rest of a scene later. What is ordered already arrives by itself. */
+async function mayStopFilming(studio: Studio): Promise<boolean> {
+  const isOrdered = studio.filming.every(
+    ({ isLastClip, takeFolder }) => isLastClip && openOrdersIn(takeFolder).length > 0,
+  );
+  if (isOrdered) return true;
+  const { response } = await studio.desktop.showMessageBox({
+    type: "warning",
+    message: "A scene is still being filmed.",
+    detail:
+      "When the studio quits now, the rest of the scene is never filmed. What is filmed already is kept and paid for.",
+    buttons: ["Keep Filming", "Quit Anyway"],
+    defaultId: 0,
+    cancelId: 0,
+  });
+  return response === 1;
+}
+
+async function isSaved(studio: Studio, window: DesktopWindow, reason: "close" | "reload"): Promise<boolean> {
   const tooLate = studio.clock.sleep(longestSave).then((): Flushed => {
     // On a slow disk the answer may come after this, though all of the film is there.
     const { path, hasUnsavedChanges } = studio.project;

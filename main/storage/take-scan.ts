@@ -40,9 +40,12 @@ interface TakeFile {
 }
 
 async function takeFiles(studio: Studio, folder: string, sceneNumber: number): Promise<TakeFile[]> {
-  const { pipeline, project } = studio;
+  const { filming, pipeline, project } = studio;
   const isThisFilm = (pipeline.projectPath ?? project.path) === project.path;
-  const isRendering = pipeline.isRunning && isThisFilm && pipeline.sceneNumber === sceneNumber;
+  const isRendering =
+    filming.some(({ takeFolder }) => takeFolder === folder) ||
+    // A late clip.
+    (pipeline.isRunning && isThisFilm && pipeline.sceneNumber === sceneNumber);
   const videos = entriesOf(folder)
     .map(({ name }) => name)
     .filter((name) => /\.mp4$/i.test(name))

@@ -12,7 +12,7 @@ import { joinIntoTake } from "../../media/takes.ts";
 import type { Studio } from "../../studio.ts";
 import { isNonRetryableRenderError } from "../model-host/errors.ts";
 import { uploadReference } from "../model-host/upload.ts";
-import { CorruptClipError } from "../video-render.ts";
+import { BrokenOffError, CorruptClipError } from "../video-render.ts";
 import { generateMultiShot, type KlingClip, type MultiShotOrder } from "./clips.ts";
 import { type KlingElement, remapChunkElements } from "./elements.ts";
 import { spreadOverClips } from "./fit-shots.ts";
@@ -32,16 +32,6 @@ export interface LongFormOrder {
   /** The scene's dialogue, where it is laid under the take later. A clip that comes too late for that gets its part. */
   speechPath?: string;
   model?: KlingModel;
-}
-
-/** A scene could not be filmed to its end. What there is of it lies in the folder as a take. */
-export class BrokenOffError extends Error {
-  readonly videoPath: string;
-
-  constructor(cause: unknown, videoPath: string) {
-    super(messageOf(cause), { cause });
-    this.videoPath = videoPath;
-  }
 }
 
 /** Films a whole scene chunk by chunk, each starting where the one before ended, and joins them into one take. */

@@ -1,0 +1,20 @@
+import { expect, test } from "vitest";
+import { describeRenderError } from "./failure-texts.ts";
+
+test.each([
+  ["partner_validation_failed: status=422", /likeness filter .* switch it to Kling 3/, /Switch this scene/],
+  ["Download failed: HTTP 422", /couldn't download .* no need to film it again\.$/, /^Couldn't download/],
+  ["It failed (422)", /content filter blocked this scene/, /content filter\. Adjust/],
+  ["HTTP 4225", /^HTTP 4225$/, /^HTTP 4225$/],
+  ["status=401", /couldn’t be authorized\. Sign out/, /not authorized\. Sign out/],
+  ["The token has expired", /^The token has expired$/, /./],
+  ["Token expired", /^Your session expired/, /./],
+  ["Quota exceeded", /throttled this render\. Give/, /render throttled\. Wait/],
+  ["a corrupt take", /retry didn’t clear it/, /corrupted segment/],
+  ["", /^Unexpected render error$/, /^Unknown error$/],
+  ["x".repeat(200), /^x{200}$/, /^x{80}$/],
+])("%s is explained", (message, inApp, notification) => {
+  const texts = describeRenderError(message);
+  expect(texts.inApp).toMatch(inApp);
+  expect(texts.notification).toMatch(notification);
+});

@@ -1,0 +1,118 @@
+import path from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import type { DirectorRequest } from "../../common/direct/request.ts";
+import type { DirectorResult } from "../../common/direct/run.ts";
+import type { TestStudio } from "../../test/fake-desktop.ts";
+import { openFilmStudio } from "../../test/film-studio.ts";
+import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { publishSmallClip } from "../../test/small-clip.ts";
+import { directHandlers, directListeners } from "./handlers.ts";
+
+let sandbox: TestSandbox;
+let clip: string;
+let studio: TestStudio;
+let film: string;
+let media: string;
+
+beforeAll(async () => {
+  sandbox = await startSandbox();
+  clip = await publishSmallClip(sandbox);
+});
+afterAll(() => sandbox.stop());
+
+beforeEach(async () => {
+  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
+  ({ studio, film, media } = await openFilmStudio(sandbox));
+});
+
+const kling = "fal-ai/kling-video";
+const start = (request: DirectorRequest) =>
+  directListeners(studio)["video:run-director-pipeline"]({ videoModel: "kling-o3-pro", ...request });
+const pushed = (channel: string) =>
+  studio.desktop.pushed.filter((event) => event.channel === channel).map(({ payload }) => payload);
+const results = () => pushed("director:pipeline-complete") as DirectorResult[];
+const ended = (count = 1) => vi.waitFor(() => expect(results()).toHaveLength(count), { timeout: 60_000 });
+
+/** Needs nothing but one clip. */
+const pickup: DirectorRequest = {
+  ...{ sceneNumber: 4, sceneHeading: "EXT. PIER - DAWN", sceneText: "Gulls." },
+  ...{ isPickupShot: true, pickupDurationSecs: 5 },
+};
+
+test("a run ends once, in the film that it began in, whatever is opened or pressed meanwhile", async () => {
+  await sandbox.reply(kling, { video: { url: clip } });
+  start(pickup);
+  const about = { projectPath: film, sceneNumber: 4 };
+  const state = directHandlers(studio)["director:get-pipeline-state"];
+  expect(state()).toMatchObject({ isRunning: true, sceneHeading: "EXT. PIER - DAWN", ...about });
+  start(pickup);
+  studio.project.path = path.join(studio.folders.films, "Another.qvtr");
+  await ended();
+  await wait(50);
+
+  const [result] = results();
+  expect(results()).toEqual([
+    {
+      ...{ success: true, ...about, isPickupShot: true, pickupPrompt: "Gulls.", segmentCount: 1 },
+      ...{ isCoverageRun: false, isLastCoverageTake: false, usedElevenLabsAudio: false },
+      ...{ segmentDescriptions: ["Gulls."], durationSeconds: expect.any(Number) },
+      videoPath: expect.stringContaining(path.join(media, "Takes/scene-4/scene4_take_")),
+    },
+  ]);
+  expect(state()).toMatchObject({ isRunning: false, phase: "done", segment: 1, pendingResult: result });
+  expect(pushed("director:progress")).toEqual([
+    { phase: "planning", ...about },
+    { phase: "shooting", segment: 1, totalSegments: 1, ...about },
+    { phase: "done", ...about },
+  ]);
+  expect(pushed("render:take-ready")).toEqual([{ ...about, sceneHeading: "EXT. PIER - DAWN" }]);
+  expect([studio.desktop.jobsAwake, studio.filming]).toEqual([0, []]);
+  directHandlers(studio)["director:clear-pipeline-result"]();
+  expect(state()).not.toHaveProperty("pendingResult");
+});
+
+test("a coverage is three takes, also when one fails and while another scene is filmed", async () => {
+  for (let i = 0; i < 3; i++) await sandbox.reply(kling, { video: { url: clip } });
+  await sandbox.switch({ kind: "slow", endpoint: `${kling}/v3/pro/text-to-video`, seconds: 1 });
+  start({ ...pickup, sceneNumber: 5 });
+  await vi.waitFor(() => expect(pushed("director:progress")).toHaveLength(2));
+
+  const shots = [{ description: "They wait", prompt: "They wait.", duration: 5 }];
+  const chunk = { chunkIndex: 0, shots, totalDuration: 5, startsAt: 0, styleReminder: "" };
+  const saved = { totalDuration: 5, masterPrompt: "", negativePrompt: "", sceneHeading: "", styleAnchor: "" };
+  const coverage = {
+    ...{ sceneNumber: 4, sceneHeading: "EXT. PIER - DAWN", sceneText: "They wait.", maxChunks: 1 },
+    coverageMode: { enabled: true, actor1Name: "Ann", actor2Name: "Bob" },
+    precomputedPlan: { ...saved, chunks: [chunk] },
+  };
+  start(coverage);
+  start(coverage);
+  await ended(2);
+  expect(studio.pipeline).toMatchObject({ isRunning: true, sceneNumber: 4 });
+  await sandbox.switch({ kind: "content-refusal", endpoint: `${kling}/v3/pro/image-to-video` });
+  await ended(4);
+  await vi.waitFor(() => expect(pushed("coverage:complete")).toHaveLength(1));
+
+  const about = { sceneNumber: 4, isCoverageRun: true };
+  expect(results()).toMatchObject([
+    { sceneNumber: 5, success: true, isCoverageRun: false },
+    { ...about, success: true, takeLabel: "Master", isLastCoverageTake: false },
+    { ...about, success: false, takeLabel: "Single — Ann", isLastCoverageTake: false },
+    { ...about, success: true, takeLabel: "Single — Bob", isLastCoverageTake: true },
+  ]);
+  expect(pushed("coverage:progress")).toMatchObject(
+    ["Master", "Single — Ann", "Single — Bob"].map((takeLabel, currentIndex) => ({
+      ...{ sceneNumber: 4, takeLabel, currentIndex, totalTakes: 3 },
+    })),
+  );
+  expect(studio.desktop.notices.map(({ title }) => title)).toEqual([
+    "Generation Failed",
+    "🎬 Coverage Ready",
+  ]);
+  expect(studio.pipeline.isRunning).toBe(false);
+  // The saved plan was the master's alone.
+  const plans = await sandbox.requests("gemini-2.5-pro");
+  const singles = plans.map(({ body }) => /SINGLE ON (\w+)/.exec(JSON.stringify(body))?.[1]);
+  expect(singles).toEqual(["ANN", "BOB"]);
+});
