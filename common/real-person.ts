@@ -1,10 +1,13 @@
-import type { ActorRecord, RealPersonInfluences } from "./cast.ts";
+import type { ActorRecord, RealPersonInfluences, ReferenceImage } from "./cast.ts";
 
 /** A real person, mostly the user, as an actor: what the main process is told and what it tells back. */
 
 /** The pictures that can be taken of them, in the order in which they are always listed. */
 export const portraitKinds = ["portrait", "threeQuarter", "fullBody", "closeUp", "alternativeLook"] as const;
 export type PortraitKind = (typeof portraitKinds)[number];
+
+/** Where those lie that were taken. */
+export type Portraits = Partial<Record<PortraitKind, string>>;
 
 /** Which of them to take. */
 export type RenderOptions = Partial<Record<PortraitKind, boolean>>;
@@ -55,8 +58,27 @@ export interface NewPortraitsRequest {
 export interface ActorCreationProgressEvent {
   phase: "synthesizing" | "generating" | "saving" | "complete" | "error";
   message: string;
+  /** Why a picture failed. */
+  error?: string;
   /** How many pictures are finished, the failed ones too. */
   current?: number;
   total?: number;
   actor?: ActorRecord;
+}
+
+/** The first of the new pictures becomes the actor's face. Another look is none. */
+export function headshotAmong(portraits: Portraits): string | undefined {
+  return portraits.portrait ?? portraits.threeQuarter ?? portraits.fullBody ?? portraits.closeUp;
+}
+
+/** An actor's pictures with the new portraits in the place of the old ones, in the order of their kinds. */
+export function withPortraits(pictures: ReferenceImage[] = [], portraits: Portraits): ReferenceImage[] {
+  const isPortrait = ({ type }: ReferenceImage) => portraitKinds.some((kind) => kind === type);
+  return [
+    ...portraitKinds.flatMap((kind) => {
+      const made = portraits[kind];
+      return made ? [{ type: kind, path: made }] : pictures.filter(({ type }) => type === kind);
+    }),
+    ...pictures.filter((picture) => !isPortrait(picture)),
+  ];
 }

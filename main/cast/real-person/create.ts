@@ -2,7 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import type { ActorRecord } from "../../../common/cast.ts";
 import { uniqueTime } from "../../../common/identifiers.ts";
-import type { RealPersonRequest } from "../../../common/real-person.ts";
+import { headshotAmong, type RealPersonRequest, withPortraits } from "../../../common/real-person.ts";
 import { messageOf } from "../../../common/result.ts";
 import type { PageRequest } from "../../handlers.ts";
 import { isOnDisk } from "../../media/media-files.ts";
@@ -11,7 +11,7 @@ import type { Studio } from "../../studio.ts";
 import { actorFolder } from "../actor-folders.ts";
 import { writeCharacterBible } from "./character-bible.ts";
 import { addPhotos } from "./photos.ts";
-import { headshotAmong, takePortraits, withPortraits } from "./shoot.ts";
+import { takePortraits } from "./shoot.ts";
 
 const tag = "[actor:create-real-person]";
 

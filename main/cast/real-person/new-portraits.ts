@@ -1,13 +1,18 @@
 import fs from "node:fs";
 import path from "node:path";
 import { pathSegment } from "../../../common/path-segments.ts";
-import type { NewPortraitsRequest } from "../../../common/real-person.ts";
+import {
+  headshotAmong,
+  type NewPortraitsRequest,
+  type Portraits,
+  withPortraits,
+} from "../../../common/real-person.ts";
 import { messageOf, type Result } from "../../../common/result.ts";
 import type { PageRequest } from "../../handlers.ts";
 import { changeActorLibrary } from "../../storage/actor-library.ts";
 import type { Studio } from "../../studio.ts";
 import { addPhotos, photosIn } from "./photos.ts";
-import { headshotAmong, type Portraits, takePortraits, withPortraits } from "./shoot.ts";
+import { takePortraits } from "./shoot.ts";
 
 /** Takes a real person's pictures again, from the photos that were kept. */
 export async function takeNewPortraits(

@@ -1,7 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
-import type { ReferenceImage } from "../../../common/cast.ts";
-import { type PortraitKind, portraitKinds, type RenderOptions } from "../../../common/real-person.ts";
+import { type Portraits, portraitKinds, type RenderOptions } from "../../../common/real-person.ts";
 import { messageOf } from "../../../common/result.ts";
 import type { PageRequest } from "../../handlers.ts";
 import { writeWhole } from "../../media/media-files.ts";
@@ -9,8 +8,6 @@ import { askImage } from "../../services/gemini/ask.ts";
 import type { Studio } from "../../studio.ts";
 import { photosIn, readForModel } from "./photos.ts";
 import { shotPrompt, shots } from "./shots.ts";
-
-export type Portraits = Partial<Record<PortraitKind, string>>;
 
 interface Shoot {
   /** The actor's; their photos lie in `references`. */
@@ -30,8 +27,8 @@ export async function takePortraits(studio: Studio, request: PageRequest, shoot:
   const wanted = portraitKinds.filter((kind) => options[kind]);
   const total = wanted.length;
   let current = 0;
-  const tell = (message: string) =>
-    request.push("actor:creation-progress", { phase: "generating", current, total, message });
+  const tell = (message: string, error?: string) =>
+    request.push("actor:creation-progress", { phase: "generating", current, total, message, error });
   tell(opening);
 
   const photos = await readForModel(photosIn(path.join(folder, "references")));
@@ -52,26 +49,9 @@ export async function takePortraits(studio: Studio, request: PageRequest, shoot:
       } catch (error) {
         console.error(`${tag} ${kind} failed:`, messageOf(error));
         current++;
-        tell(`${label} failed — continuing`);
+        tell(`${label} failed — continuing`, messageOf(error));
       }
     }),
   );
   return portraits;
-}
-
-/** The first of the new pictures becomes the actor's face. Another look is none. */
-export function headshotAmong(portraits: Portraits): string | undefined {
-  return portraits.portrait ?? portraits.threeQuarter ?? portraits.fullBody ?? portraits.closeUp;
-}
-
-/** An actor's pictures with the new portraits in the place of the old ones, in the order of their kinds. */
-export function withPortraits(pictures: ReferenceImage[] = [], portraits: Portraits): ReferenceImage[] {
-  const isPortrait = ({ type }: ReferenceImage) => portraitKinds.some((kind) => kind === type);
-  return [
-    ...portraitKinds.flatMap((kind) => {
-      const made = portraits[kind];
-      return made ? [{ type: kind, path: made }] : pictures.filter(({ type }) => type === kind);
-    }),
-    ...pictures.filter((picture) => !isPortrait(picture)),
-  ];
 }

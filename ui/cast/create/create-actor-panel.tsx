@@ -7,10 +7,10 @@ import { ActorBuilder } from "../builder/actor-builder.tsx";
 import { DescribeActorScreen } from "../describe/describe-actor-screen.tsx";
 import { RandomActorProgress } from "../random/random-actor-progress.tsx";
 import { cancelRandomRun } from "../random/random-run.ts";
+import { RealPersonWizard } from "../real-person/real-person-wizard.tsx";
 import { type CreationMethod, creationAt, endCreation, restCreation } from "./creation.ts";
 import { CreationMethodChooser } from "./method-chooser.tsx";
 import { type CreationPanel, PanelContext } from "./panel.ts";
-import { WayToCome } from "./way-to-come.tsx";
 
 export interface CreateActorPanelProps {
   /** The panel is finished or given up: take it away. */
@@ -32,12 +32,15 @@ export function CreateActorPanel(props: CreateActorPanelProps) {
   const { editActorId, role } = props;
   // A host that leaves the panel where it is gets an empty one after each end.
   const [round, startAnew] = useReducer((round: number) => round + 1, 0);
-  const place = editActorId ? `actor ${editActorId}` : role ? `role ${projectToken()} ${role}` : "board";
-  return <OpenPanel key={`${place} ${round}`} place={place} onEnd={startAnew} {...props} />;
+  const placeIn = (film: string | null | undefined) =>
+    editActorId ? `actor ${editActorId}` : role ? `role ${film} ${role}` : "board";
+  const place = placeIn(projectToken());
+  const keptAs = placeIn(useProjectStore.getState().currentProject?.path);
+  return <OpenPanel key={`${place} ${round}`} place={place} keptAs={keptAs} onEnd={startAnew} {...props} />;
 }
 
 const screens: Record<CreationMethod, () => ReactNode> = {
-  "real-person": WayToCome,
+  "real-person": RealPersonWizard,
   describe: DescribeActorScreen,
   "ai-generate": ActorBuilder,
   random: RandomActorProgress,
@@ -45,14 +48,15 @@ const screens: Record<CreationMethod, () => ReactNode> = {
 
 function OpenPanel({
   place,
+  keptAs,
   onEnd,
   onDone,
   initialMethod,
   onActorCreated,
   onStored,
   editActorId,
-}: CreateActorPanelProps & { place: string; onEnd: () => void }) {
-  const [creation] = useState(() => creationAt(place, { method: initialMethod, editActorId }));
+}: CreateActorPanelProps & { place: string; keptAs: string; onEnd: () => void }) {
+  const [creation] = useState(() => creationAt(place, { method: initialMethod, editActorId, keptAs }));
   useEffect(
     () => () => {
       // A look into another room stops nobody.
@@ -75,7 +79,10 @@ function OpenPanel({
     leave() {
       if (initialMethod) end();
       else if (creation.screen.getState().storedActorId) end(() => {});
-      else creation.screen.setState({ method: null });
+      else {
+        creation.screen.setState({ method: null });
+        creation.person.setState({ step: 1 });
+      }
     },
     stored(actorId) {
       creation.screen.setState({ storedActorId: actorId });

@@ -6,10 +6,14 @@ import { type Actor, useCastStore } from "../../stores/cast.ts";
 import { type Builder, createBuilder } from "../builder/builder-state.ts";
 import { createLook, type Look } from "../describe/look.ts";
 import { createRandomState, type RandomState } from "../random/random-state.ts";
+import { createHearing, type Hearing } from "../real-person/hearing.ts";
+import { createPerson, type Person } from "../real-person/person-state.ts";
+import { forgetUnsavedPerson } from "../real-person/unsaved-person.ts";
 import { dropUnusedVoices } from "../voice/account-places.ts";
 import { createVoiceChoice, type VoiceChoice } from "../voice/voice-choice.ts";
 import { createVoiceDesign, type VoiceDesign } from "../voice/voice-design.ts";
 import { type ActorForm, formOf } from "./actor-form.ts";
+import { forgetKeptCreation, takeUpKeptCreation } from "./kept-creations.ts";
 
 export type CreationMethod = "real-person" | "describe" | "ai-generate" | "random";
 
@@ -18,6 +22,7 @@ export type CreationMethod = "real-person" | "describe" | "ai-generate" | "rando
 export interface Creation {
   /** Each place that opens the panel has an unfinished actor of its own. */
   readonly place: string;
+  readonly keptAs: string;
   /** Of the library's actor who is being changed. */
   readonly editActorId?: string;
   /** Names the folders of everything made for this actor; the stored one gets an id of its own. */
@@ -33,6 +38,9 @@ export interface Creation {
   readonly builder: Builder;
   readonly builderVoice: VoiceChoice;
   readonly random: StoreApi<RandomState>;
+  readonly person: StoreApi<Person>;
+  /** The recorded voice of a real person, on trial. */
+  readonly hearing: StoreApi<Hearing>;
   readonly player: SoundPlayer;
   readonly recorder: Recorder;
   /** Voices that were saved on the way. */
@@ -53,12 +61,22 @@ const creations = new Map<string, Creation>();
 /** The unfinished actor of this place, or a new one. */
 export function creationAt(
   place: string,
-  { method = null, editActorId }: { method?: CreationMethod | null; editActorId?: string } = {},
+  {
+    method = null,
+    editActorId,
+    keptAs = place,
+  }: {
+    method?: CreationMethod | null;
+    editActorId?: string;
+    /** The place by a name that stays the same after a restart. */
+    keptAs?: string;
+  } = {},
 ): Creation {
   const known = creations.get(place);
   if (known) return known;
   const creation: Creation = {
     place,
+    keptAs,
     editActorId,
     workingActorId: newWorkingActorId(),
     screen: createStore<Screen>(() => ({ method: editActorId ? "describe" : method, storedActorId: null })),
@@ -69,12 +87,16 @@ export function creationAt(
     builder: createBuilder(),
     builderVoice: createVoiceChoice(),
     random: createRandomState(),
+    person: createPerson(),
+    hearing: createHearing(),
     player: createSoundPlayer(),
     recorder: createRecorder(),
     savedVoiceIds: new Set(),
     isOver: false,
   };
   creations.set(place, creation);
+  takeUpKeptCreation(creation);
+  dropUnusedVoices(creation);
   return creation;
 }
 
@@ -90,9 +112,11 @@ export function endCreation(creation: Creation): void {
   if (creation.isOver) return;
   creation.isOver = true;
   creations.delete(creation.place);
+  forgetKeptCreation(creation);
   creation.player.stop();
   creation.recorder.reset();
   dropUnusedVoices(creation);
+  forgetUnsavedPerson(creation);
 }
 
 export function newWorkingActorId(): string {

@@ -3,6 +3,7 @@ import { createStore } from "zustand/vanilla";
 import { type ReferenceImage, referenceViews } from "../../../common/cast.ts";
 import { failure } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
+import { remembered } from "../../kit/remembered.ts";
 import { useCastStore } from "../../stores/cast.ts";
 
 /** Further views of a face. They belong to the headshot that they were made from, not to the panel that asked: they
@@ -16,7 +17,9 @@ export interface Views {
   error?: string;
 }
 
-const viewsByFace = createStore<Record<string, Views | undefined>>(() => ({}));
+/** Faces of unfinished actors find theirs again after a restart. */
+const keptViews = remembered<Record<string, Views>>("qvtr_views_of_faces", {});
+const viewsByFace = createStore<Record<string, Views | undefined>>(keptViews.read);
 const noViews: Views = { images: [], isComing: false };
 
 export function viewsOf(headshotPath: string | null | undefined): Views {
@@ -85,6 +88,12 @@ function isView(type: string): boolean {
 
 function setViews(headshotPath: string, views: Views): void {
   viewsByFace.setState({ [headshotPath]: views });
+  if (views.images.length === 0) return;
+  const { images } = views;
+  const latest = Object.entries({ ...keptViews.read(), [headshotPath]: { images, isComing: false } }).slice(
+    -20,
+  );
+  keptViews.write(Object.fromEntries(latest));
 }
 
 function tellActors(headshotPath: string, change: string): void {

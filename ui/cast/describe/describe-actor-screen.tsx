@@ -5,17 +5,14 @@ import { faceOf as faceIconOf, Icon } from "../../kit/icon.tsx";
 import { EmptyState } from "../../kit/panel.tsx";
 import { Picture } from "../../kit/picture.tsx";
 import { Spinner } from "../../kit/spinner.tsx";
-import { usePlaying } from "../../sound/player.ts";
-import { VoiceButton } from "../../sound/voice-button.tsx";
-import { Waveform } from "../../sound/waveform.tsx";
 import { useCastStore } from "../../stores/cast.ts";
 import { Covered } from "../create/covered.tsx";
 import { CreationScreen } from "../create/creation-screen.tsx";
 import { AgeField, FormArea, FormField, HairField } from "../create/form-fields.tsx";
 import { useActorForm, useCreationPanel } from "../create/panel.ts";
+import { AcceptedVoiceRow } from "../voice/accepted-voice.tsx";
 import { VoiceDesignPanel } from "../voice/design-panel.tsx";
 import { designVoiceFromForm } from "../voice/design-voices.ts";
-import { acceptedName, playAcceptedVoice } from "../voice/voice-choice.ts";
 import styles from "./describe.module.css";
 import { exportActorFile } from "./export-actor.ts";
 import { faceOf, generateDescribedHeadshot } from "./find-look.ts";
@@ -206,23 +203,15 @@ function Voice() {
   const accepted = useStore(creation.voice, (voice) => voice.accepted);
   const isDesigning = useStore(creation.voiceDesign, (design) => design.isDesigning);
   const isStored = useStore(creation.screen, ({ storedActorId }) => storedActorId !== null);
-  const isPlaying = usePlaying(creation.player) === acceptedName;
   if (accepted) {
     return (
       <section className={styles.voice} aria-label="Voice">
         <h2>Voice</h2>
-        <VoiceButton
-          label={accepted.name}
-          isPlaying={isPlaying}
-          onPress={() => playAcceptedVoice(creation, creation.voice)}
-        />
-        <div>
-          <Waveform voice={accepted.voiceId} bars={72} player={creation.player} sound={acceptedName} />
-          <small>{accepted.name}</small>
-        </div>
-        <span className={styles.tick}>
-          <Icon name="check" />
-        </span>
+        <AcceptedVoiceRow creation={creation} choice={creation.voice}>
+          <span className={styles.tick}>
+            <Icon name="check" />
+          </span>
+        </AcceptedVoiceRow>
       </section>
     );
   }

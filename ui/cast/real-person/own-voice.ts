@@ -1,0 +1,123 @@
+import { messageOf } from "../../../common/result.ts";
+import { bridge } from "../../bridge.ts";
+import { tellUser } from "../../kit/ask.tsx";
+import { localUrl } from "../../kit/local-url.ts";
+import { lengthOfSound } from "../../sound/length.ts";
+import { useCastStore } from "../../stores/cast.ts";
+import { type Creation, formNow } from "../create/creation.ts";
+import { dropUnusedVoices } from "../voice/account-places.ts";
+
+export const takeName = "take";
+export const ownLineName = "own line";
+
+export async function startVoiceRecording({ recorder, player }: Creation): Promise<void> {
+  player.stop();
+  try {
+    await recorder.start();
+  } catch (error) {
+    console.warn("Mic access denied:", error);
+    void tellUser("Microphone access denied. Check System Preferences → Privacy → Microphone.");
+  }
+}
+
+/** Has the recording cloned for one line. The clone takes up a place in the user's account, so it goes at once. */
+export async function hearClonedVoice(creation: Creation): Promise<void> {
+  const { hearing, player, recorder, person } = creation;
+  const { line, isBusy, spoken } = hearing.getState();
+  const { take } = recorder.recording.getState();
+  if (isBusy || !line.trim()) return;
+  const isHeard = player.playing.getState() === ownLineName;
+  player.stop();
+  if (!take) {
+    return hearing.setState({ error: "No voice recording found. Please record your voice first." });
+  }
+  const isSpoken = spoken?.line === line && spoken.take === take;
+  if (isSpoken && isHeard) return;
+  const play = (audioPath: string) =>
+    player.play(ownLineName, audioPath).catch((error) => console.warn("TTS playback failed:", error));
+  if (isSpoken) return play(spoken.audioPath);
+
+  hearing.setState({ isBusy: true, error: null });
+  try {
+    const cloned = await bridge()!.voiceCloneFromRecording({
+      ...cloneWords(creation),
+      audioBuffer: new Uint8Array(await take.arrayBuffer()),
+      actorId: person.getState().actor?.id,
+    });
+    if (!cloned.success || !cloned.voiceId) {
+      const reason = !cloned.success && cloned.error;
+      return hearing.setState({ error: reason || "Voice clone failed. Try again." });
+    }
+    const { voiceId } = cloned;
+    creation.savedVoiceIds.add(voiceId);
+    const made = await bridge()!.voiceTextToSpeech({ text: line, voiceId });
+    if (!made.success) {
+      return hearing.setState({ error: made.error || "Audio generation failed. Try again." });
+    }
+    hearing.setState({ spoken: { line, take, audioPath: made.audioPath } });
+    if (!creation.isOver) await play(made.audioPath);
+  } catch (error) {
+    console.warn("Try with script failed:", error);
+    hearing.setState({ error: "Something went wrong. Check your API key." });
+  } finally {
+    dropUnusedVoices(creation);
+    hearing.setState({ isBusy: false });
+  }
+}
+
+export async function pickVoiceSampleFile({ person }: Creation): Promise<void> {
+  const picked = await bridge()!.voicePickAudioFile();
+  if (!picked.success) {
+    if (picked.error) void tellUser("The file can't be opened.", picked.error);
+    return;
+  }
+  const path = picked.filePath;
+  const name = path.split(/[/\\]/).at(-1)!;
+  person.setState({ sample: { path, name, seconds: Math.round(await lengthOfSound(path)) } });
+}
+
+/** Whose voice it is: the user's own, unless another one was accepted. */
+export function hasOwnVoice({ recorder, person, voice }: Creation): boolean {
+  const { sample } = person.getState();
+  return !voice.getState().accepted && Boolean(recorder.recording.getState().take ?? sample);
+}
+
+/** Turns the recording, or the file, into the voice of the actor, who is stored already. Whatever becomes of the clone,
+ *  the actor keeps the recording. */
+export async function giveOwnVoice(creation: Creation, actorId: string): Promise<void> {
+  const { take } = creation.recorder.recording.getState();
+  const { sample } = creation.person.getState();
+  const words = cloneWords(creation);
+  const { updateActor } = useCastStore.getState();
+  try {
+    const recording = take ?? (await soundAt(sample!.path));
+    const audioBuffer = new Uint8Array(await recording.arrayBuffer());
+    const kept = await bridge()!.voiceCloneFromRecording({ ...words, audioBuffer, actorId, saveOnly: true });
+    if (!kept.savedSamplePath) throw new Error(kept.success ? "It could not be kept." : kept.error);
+    const voiceSamplePath = kept.savedSamplePath;
+    updateActor(actorId, { voiceSamplePath }, "Voice samples updated");
+    const filePath = take ? voiceSamplePath : sample!.path;
+    const cloned = await bridge()!.voiceCloneFromFile({ ...words, filePath, actorId });
+    if (!cloned.success) throw new Error(cloned.error);
+    const { voiceId } = cloned;
+    if (useCastStore.getState().actors.some(({ id }) => id === actorId)) {
+      updateActor(actorId, { voiceId, voiceSource: "cloned" }, "Voice samples updated");
+    } else await bridge()!.voiceDelete({ voiceId });
+  } catch (error) {
+    void tellUser(
+      `${words.name} is saved, but the recording could not be made into a voice. You can try again from the actor's profile.`,
+      messageOf(error),
+    );
+  }
+}
+
+function cloneWords(creation: Creation) {
+  const { name, voiceDescription } = formNow(creation);
+  return { name: name || "Actor", description: voiceDescription || "Cloned from recording" };
+}
+
+async function soundAt(path: string): Promise<Blob> {
+  const answer = await fetch(localUrl(path));
+  if (!answer.ok) throw new Error("The file is no longer where it was.");
+  return answer.blob();
+}

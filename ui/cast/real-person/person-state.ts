@@ -1,0 +1,67 @@
+import { createStore, type StoreApi } from "zustand/vanilla";
+import type { ActorRecord } from "../../../common/cast.ts";
+import type { ActorCreationProgressEvent, PortraitKind } from "../../../common/real-person.ts";
+
+/** A real person on the way to an actor. */
+export interface Person {
+  /** From 1 to 5. */
+  step: number;
+  /** Copies of the photos, by their slots. */
+  photos: (string | null)[];
+  /** Slots whose photo is being copied. */
+  arriving: number[];
+  photoError: string | null;
+  /** Photos that the actor has already. */
+  sentPhotos: string[];
+  shoot: "writing" | "shooting-test" | "test-shot" | "rendering-all" | "done";
+  /** How far the test portrait is. */
+  phase: ActorCreationProgressEvent["phase"] | null;
+  /** What the shoot that is under way says. */
+  status: string | null;
+  shootError: string | null;
+  /** New pictures are being taken. */
+  isRendering: boolean;
+  /** As the main process made them, with all pictures since. */
+  actor: ActorRecord | null;
+  /** The studio was started anew since, and the library lists them. They stay there, whatever becomes of this. */
+  isListed: boolean;
+  /** The shot that becomes the headshot. */
+  primary: PortraitKind;
+  /** The Hollywood description, with the director's notes. */
+  description: string;
+  bible: string;
+  notes: string;
+  voiceTab: "record" | "describe";
+  /** An audio file in place of a recording. */
+  sample: { path: string; name: string; seconds: number } | null;
+}
+
+export const photoSlots = [0, 1, 2, 3, 4];
+
+export function createPerson(): StoreApi<Person> {
+  return createStore<Person>(() => ({
+    step: 1,
+    photos: photoSlots.map(() => null),
+    arriving: [],
+    photoError: null,
+    sentPhotos: [],
+    shoot: "writing",
+    phase: null,
+    status: null,
+    shootError: null,
+    isRendering: false,
+    actor: null,
+    isListed: false,
+    primary: "portrait",
+    description: "",
+    bible: "",
+    notes: "",
+    voiceTab: "record",
+    sample: null,
+  }));
+}
+
+/** The photos of all filled slots, in their order. */
+export function photosOf({ photos }: Person): string[] {
+  return photos.filter((photo) => photo !== null);
+}

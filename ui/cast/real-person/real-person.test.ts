@@ -1,0 +1,131 @@
+import { afterAll, beforeEach, expect, test, vi } from "vitest";
+import { openFakeWindow } from "../../../test/fake-window.ts";
+import { useCastStore } from "../../stores/cast.ts";
+import { type Creation, creationAt, endCreation } from "../create/creation.ts";
+import { hearClonedVoice } from "./own-voice.ts";
+import { handlePhotoDrop, isPicture } from "./photos.ts";
+import { saveRealPersonActor } from "./save-person.ts";
+import {
+  renderAllShots,
+  rerenderAllWithDescription,
+  reshootTestPortrait,
+  shootTestPortrait,
+} from "./test-shoot.ts";
+
+let studio: ReturnType<typeof openFakeWindow>;
+let creation: Creation;
+beforeEach(() => {
+  for (const level of ["log", "warn", "error"] as const)
+    vi.spyOn(console, level).mockImplementation(() => {});
+  if (creation) endCreation(creation);
+  studio = openFakeWindow();
+  useCastStore.setState({ actors: [] });
+  creation = creationAt("board");
+  creation.typed.setState({ name: "Dana", hollywoodDescription: "Moves like a dancer." });
+});
+afterAll(() => vi.unstubAllGlobals());
+
+const asked = (channel: string) =>
+  studio.requests.filter((request) => request.channel === channel).map(({ argument }) => argument as never);
+const person = () => creation.person.getState();
+const actors = () => useCastStore.getState().actors;
+
+/** The first portrait makes the actor. */
+async function shoot(images: object = { portrait: "/dana/portrait.jpg" }) {
+  studio.answers["actor:create-real-person"] = {
+    success: true,
+    actor: {
+      id: "real-person-1",
+      name: "Dana",
+      createdAt: "2026-01-01T00:00:00Z",
+      synthesizedDescription: "Bible.",
+      headshotPath: null,
+      images,
+      generatedImages: Object.entries(images).map(([type, path]) => ({ type, path })),
+    },
+  };
+  await shootTestPortrait(creation);
+}
+
+test("dropped photos fill the empty slots, and all of them when none is empty", async () => {
+  const files = (count: number) =>
+    Array.from({ length: count }, (_, index) => ({ name: `${index}.HEIC`, type: "" }) as File);
+  expect([{ name: "notes.pdf", type: "application/pdf" }, ...files(1)].map(isPicture)).toEqual([false, true]);
+  const ask = async (_: string, { request }: { request: number }) =>
+    window.filesToLocate!.get(request)!.map(({ name }) => name);
+  Object.assign(window, { desktopChrome: { ask } });
+  creation.person.setState({ photos: [null, null, "/c", null, null] });
+  studio.answers["image:save-to-project"] = { success: true, filePath: "/new" };
+  await handlePhotoDrop(creation, files(7));
+  expect(person().photos).toEqual(["/new", "/new", "/c", "/new", "/new"]);
+  studio.answers["image:save-to-project"] = { success: true, filePath: "/newer" };
+  await handlePhotoDrop(creation, files(2));
+  expect(person().photos).toEqual(["/newer", "/newer", "/c", "/new", "/new"]);
+});
+
+test("notes add up over re-shoots, and new shots join the actor", async () => {
+  await shoot();
+  const shots = (images: object) => {
+    studio.answers["actor:rerender-images"] = { success: true, images };
+  };
+  shots({ portrait: "/dana/portrait.jpg" });
+  for (const notes of ["Darker.", "Closer."]) {
+    creation.person.setState({ notes });
+    await reshootTestPortrait(creation);
+  }
+  expect(asked("actor:rerender-images")).toMatchObject([
+    { hollywoodDescription: "Moves like a dancer.\n\nDirector notes: Darker." },
+    { hollywoodDescription: "Moves like a dancer.\n\nDirector notes: Darker.\n\nDirector notes: Closer." },
+  ]);
+
+  studio.answers["actor:rerender-images"] = { success: false, error: "busy" };
+  await renderAllShots(creation);
+  expect(person()).toMatchObject({ shoot: "done", shootError: "busy" });
+  shots({ closeUp: "/dana/closeUp.jpg" });
+  creation.person.setState({ bible: "New bible.", description: "New words.", primary: "closeUp" });
+  await rerenderAllWithDescription(creation);
+  creation.person.setState({ bible: "Never rendered." });
+  saveRealPersonActor(creation);
+  expect(actors()).toMatchObject([
+    {
+      id: "real-person-1",
+      headshotPath: "/dana/closeUp.jpg",
+      synthesizedDescription: "New bible.",
+      hollywoodDescription: "New words.",
+      generatedImages: [{ type: "portrait" }, { type: "closeUp" }],
+      createdAt: new Date("2026-01-01T00:00:00Z"),
+    },
+  ]);
+  expect(actors()[0]).not.toHaveProperty("voiceSource");
+});
+
+test("a refused portrait says why, and a person who was never saved leaves the library", async () => {
+  const shooting = shoot({});
+  studio.push("actor:creation-progress", { phase: "generating", message: "failed", error: "Declined." });
+  await shooting;
+  expect(person()).toMatchObject({ shoot: "test-shot", shootError: "Declined." });
+  const deleteActor = vi.spyOn(useCastStore.getState(), "deleteActor");
+  endCreation(creation);
+  expect(deleteActor.mock.calls).toEqual([["real-person-1"]]);
+});
+
+test("the recording is kept first, becomes the actor's voice, and leaves no trial voice behind", async () => {
+  await shoot();
+  creation.recorder.recording.setState({ phase: "done", seconds: 12, take: new Blob(["hum"]) });
+  creation.hearing.setState({ line: "They never knock." });
+  studio.answers["voice:clone-from-recording"] = { success: true, voiceId: "trial" };
+  studio.answers["voice:text-to-speech"] = { success: false, error: "busy" };
+  await hearClonedVoice(creation);
+  expect([creation.hearing.getState(), asked("voice:delete")]).toMatchObject([
+    { error: "busy", isBusy: false },
+    [{ voiceId: "trial" }],
+  ]);
+
+  studio.answers["voice:clone-from-recording"] = { success: true, savedSamplePath: "/dana/voice-sample.wav" };
+  studio.answers["voice:clone-from-file"] = { success: true, voiceId: "own" };
+  saveRealPersonActor(creation);
+  expect(actors()[0]).toMatchObject({ voiceSource: "cloned", voiceDescription: "Cloned from recording" });
+  await vi.waitFor(() => expect(actors()[0]).toMatchObject({ voiceId: "own" }));
+  expect(actors()[0]).toMatchObject({ voiceSamplePath: "/dana/voice-sample.wav" });
+  expect(asked("voice:clone-from-file")).toMatchObject([{ filePath: "/dana/voice-sample.wav" }]);
+});

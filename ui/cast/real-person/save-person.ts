@@ -1,0 +1,49 @@
+import type { ActorRecord } from "../../../common/cast.ts";
+import { type Actor, useCastStore } from "../../stores/cast.ts";
+import { reviveActors } from "../../stores/cast-dates.ts";
+import type { ActorForm } from "../create/actor-form.ts";
+import { type Creation, formNow } from "../create/creation.ts";
+import { voiceFields } from "../voice/voice-choice.ts";
+import { giveOwnVoice, hasOwnVoice } from "./own-voice.ts";
+import { influencesOf, vitalsOf } from "./vitals.ts";
+
+/** "Save Actor". Answers their id. A voice of their own follows. */
+export function saveRealPersonActor(creation: Creation): string | null {
+  const { actor, primary } = creation.person.getState();
+  if (!actor) return null;
+  const form = formNow(creation);
+  const hasRecording = hasOwnVoice(creation);
+  const [person] = reviveActors([withVitals(actor, form)]);
+  useCastStore.getState().addActorDirect({
+    ...person!,
+    headshotPath: actor.images?.[primary] ?? actor.headshotPath,
+    ...voiceFields(creation.voice.getState().accepted),
+    ...(form.voiceDescription && { voiceDescription: form.voiceDescription }),
+    ...(hasRecording && {
+      voiceDescription: form.voiceDescription || "Cloned from recording",
+      voiceSource: "cloned",
+    }),
+  } satisfies Actor);
+  if (hasRecording) void giveOwnVoice(creation, actor.id);
+  return actor.id;
+}
+
+/** Whoever went back after the first portrait may have written something else. */
+function withVitals(actor: ActorRecord, form: ActorForm): ActorRecord {
+  return {
+    ...actor,
+    vitals: vitalsOf(form),
+    influences: influencesOf(form),
+    name: form.name.trim(),
+    age: Number.isNaN(form.age) ? actor.age : form.age,
+    gender: form.gender || actor.gender,
+    ethnicity: form.ethnicity || actor.ethnicity,
+    height: form.height || actor.height,
+    build: form.build || actor.build,
+    weight: form.weight || actor.weight,
+    hairColor: vitalsOf(form).hair || actor.hairColor,
+    eyeColor: form.eyeColor || actor.eyeColor,
+    skinTone: form.skinTone || actor.skinTone,
+    distinguishingFeatures: form.distinguishingFeatures || actor.distinguishingFeatures,
+  };
+}

@@ -1,0 +1,44 @@
+import { useStore } from "zustand";
+import { type PortraitKind, portraitKinds } from "../../../common/real-person.ts";
+import { Choices } from "../../kit/choices.tsx";
+import { PanelHeading } from "../../kit/panel.tsx";
+import { Picture } from "../../kit/picture.tsx";
+import { useCreationPanel } from "../create/panel.ts";
+import styles from "./wizard.module.css";
+
+const names: Record<PortraitKind, string> = {
+  portrait: "Portrait",
+  threeQuarter: "3/4 Shot",
+  fullBody: "Full Body",
+  closeUp: "Close-up",
+  alternativeLook: "Alt Look",
+};
+
+/** All that were taken. The chosen one is the actor's headshot. */
+export function Shots({ title }: { title: string }) {
+  const { creation } = useCreationPanel();
+  const { actor, primary } = useStore(creation.person);
+  const images = actor?.images ?? {};
+  const taken = portraitKinds.filter((kind) => images[kind]);
+  return (
+    <section className={styles.shots}>
+      <PanelHeading title={title}>
+        <span className={styles.count}>
+          ✓ {taken.length} render{taken.length === 1 ? "" : "s"}
+        </span>
+      </PanelHeading>
+      <Choices
+        label={title}
+        look="tiles"
+        columns={5}
+        chosen={primary}
+        onChoose={(primary) => creation.person.setState({ primary })}
+        choices={taken.map((kind) => ({
+          id: kind,
+          label: names[kind],
+          picture: <Picture className={styles.shot} path={images[kind]!} alt={names[kind]} />,
+        }))}
+      />
+    </section>
+  );
+}
