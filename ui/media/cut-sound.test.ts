@@ -1,0 +1,59 @@
+import { execFileSync } from "node:child_process";
+import fs from "node:fs";
+import os from "node:os";
+import path from "node:path";
+import { expect, onTestFinished, test } from "vitest";
+import { openPage } from "../../test/open-page.ts";
+import type { trial } from "./trial.ts";
+
+declare const window: { trial: typeof trial };
+
+test("the sounds of a cut follow each other without a gap or a click, and fade", async () => {
+  const folder = fs.mkdtempSync(path.join(os.tmpdir(), "sounds-"));
+  onTestFinished(() => fs.rmSync(folder, { recursive: true }));
+  const tone = (name: string, pitch: number) => {
+    const source = `sine=f=${pitch}:r=44100,volume=4`;
+    execFileSync("ffmpeg", ["-v", "error", "-f", "lavfi", "-t", "5", "-i", source, path.join(folder, name)]);
+  };
+  tone("low.mp3", 400);
+  tone("high.m4a", 1000);
+  const { page, close } = await openPage("ui/media/trial.html");
+  onTestFinished(close);
+
+  const sound = (name: string, at: number, sourceIn: number, seconds: number, more = {}) => ({
+    ...{
+      clipId: `${name} ${at}`,
+      filePath: path.join(folder, name),
+      at,
+      sourceIn,
+      sourceOut: sourceIn + seconds,
+    },
+    ...{ volume: 100, fadeIn: 0, fadeOut: 0, ...more },
+  });
+  const sounds = [
+    sound("low.mp3", 0, 1, 1),
+    sound("low.mp3", 1, 2, 1),
+    sound("missing.mp3", 0, 0, 9),
+    sound("high.m4a", 2.5, 1, 1, { fadeIn: 0.4, volume: 50 }),
+  ];
+  const { samples, times } = await page.evaluate((sounds) => window.trial.record(sounds, 0.5, 5), sounds);
+  const begin = samples.findIndex((sample) => sample !== 0) - 0.5 * 48_000;
+
+  /** Waves a second, the loudest moment, and the largest jump from one sample to the next. */
+  const heard = (from: number, to: number) => {
+    const part = samples.slice(begin + from * 48_000, begin + to * 48_000);
+    const waves = part.filter((sample, index) => sample >= 0 && part[index - 1]! < 0).length;
+    const jumps = part.slice(1).map((sample, index) => Math.abs(sample - part[index]!));
+    const loudest = Math.max(...part.map(Math.abs));
+    return { pitch: Math.round(waves / (to - from) / 20) * 20, loudest, jump: Math.max(...jumps) };
+  };
+  const across = heard(0.6, 1.9);
+  expect(across.pitch).toBe(400);
+  expect(across.jump).toBeLessThan(1.1 * heard(0.6, 0.9).jump);
+  expect(heard(2.1, 2.4).loudest).toBe(0);
+  expect(heard(2.95, 3.4).pitch).toBe(1000);
+  expect(heard(2.95, 3.4).loudest / across.loudest).toBeCloseTo(0.5, 1);
+  expect(heard(2.68, 2.72).loudest / across.loudest).toBeCloseTo(0.25, 1);
+  expect(times[0]).toBe(0.5);
+  expect(times.at(-1)! - times.at(-48_000 / 128)!).toBeCloseTo(1, 0);
+});
