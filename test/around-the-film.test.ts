@@ -110,6 +110,30 @@ test("a newcomer is led to their first film, and paid for it once", async () => 
   await studio.page.removeScriptToEvaluateOnNewDocument(early.identifier);
 }, 60_000);
 
+test("the intro is offered once, and only when there is a video to watch", async () => {
+  expect(await isShown("New to Quillo Zurere?")).toBe(false);
+  const withVideo = await studio.page.evaluateOnNewDocument(() => {
+    let bridge: typeof window.studioBridge;
+    Object.defineProperty(window, "studioBridge", {
+      get: () => bridge,
+      set(published) {
+        const tutorialGetVideoPath = async () => {
+          setTimeout(() => document.body.classList.add("asked-for-intro"), 100);
+          return { success: true, path: "/intro.mp4" };
+        };
+        bridge = { ...published, tutorialGetVideoPath };
+      },
+    });
+  });
+  await studio.page.reload();
+  await button("Dismiss").click();
+  await studio.page.reload();
+  await studio.page.waitForSelector(".asked-for-intro");
+  expect(await isShown("New to Quillo Zurere?")).toBe(false);
+  await studio.page.removeScriptToEvaluateOnNewDocument(withVideo.identifier);
+  await studio.page.reload();
+});
+
 test("the account's menu is for its owner: a name, two invitations, and the maker's page for administrators", async () => {
   await button("Account menu").click();
   await studio.page.locator("::-p-text(new@example.com)").click();
