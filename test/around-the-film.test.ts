@@ -389,7 +389,7 @@ test("clean-up deletes nothing that something else shows, and what it deletes do
   await studio.page.locator("dialog ::-p-text(Director renders)").click();
   await button("All of Scene 1").click();
   await studio.page.locator(`::-p-text(Delete)`).click();
-  await shows("This deletes 1 take that you rated great, for good.");
+  await shows("Delete 1 take that you rated great? This cannot be undone.");
   await press("Enter");
   await button("Delete 1 selected").wait();
   expect(fs.existsSync(shot)).toBe(true);

@@ -35,7 +35,8 @@ export function CleanupCategoryView({
 
   async function remove(items: CleanUpItem[]): Promise<void> {
     const great = items.filter(({ isGreat }) => isGreat).length;
-    const question = `This deletes ${counted(great, "take")} that you rated great, for good.`;
+    const which = great === items.length ? " that you rated great" : `, ${great} of them rated great`;
+    const question = `Delete ${counted(items.length, "take")}${which}? This cannot be undone.`;
     if (great > 0 && !(await confirmWithUser(question, "Delete"))) return;
     setDeleting(true);
     setReasons(await deleteCleanupItems(items));
