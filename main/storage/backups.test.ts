@@ -41,6 +41,18 @@ test("one backup in ten minutes, a forced one at any time", () => {
   expect(backups()).toEqual(expect.arrayContaining(["backup_2031-01-01_00-00-00", "backup_of_mine"]));
 });
 
+test("a save under a wrong clock removes no backup", () => {
+  for (let made = 0; made < 5; made++) {
+    createBackup(studio, film);
+    studio.clock.advance(15 * minutes);
+  }
+  const before = backups();
+  studio.clock.advance(365 * 24 * 60 * minutes);
+  createBackup(studio, film);
+  expect(backups()).toEqual(expect.arrayContaining(before));
+  expect(before).toHaveLength(5);
+});
+
 test("a backup shares the space of media, and goes without them where the disk cannot", async () => {
   const linked = createBackup(studio, film);
   const inode = (file: string) => fs.statSync(path.join(film, file)).ino;

@@ -10,6 +10,7 @@ import { localTime } from "./local-time.ts";
 import { backedUpFolders, manifestFile, projectFiles } from "./project-files.ts";
 
 const minimumInterval = 10 * 60_000;
+const longPause = 7 * 24 * 60 * 60_000;
 const listedHeadings = 12;
 
 /** Copies the film's documents into a dated folder, unless the last backup is younger than ten minutes, and thins
@@ -25,6 +26,8 @@ export function createBackup(
   // A backup dated in the future, from when the machine's clock was wrong, must not hold up the next one.
   const isRecent = ({ time }: { time: number }) => time <= now && now - time < minimumInterval;
   if (!force && backupsIn(folder).some(isRecent)) return null;
+
+  const last = Math.max(...backupsIn(folder).map(({ time }) => time));
 
   let time = now;
   while (fs.existsSync(path.join(folder, backupName(time)))) time += 1000;
@@ -48,7 +51,8 @@ export function createBackup(
     throw error;
   }
   shareMedia(projectPath, path.join(folder, name), contents.media);
-  thinOut(folder, now, sparing);
+  // After a long pause the machine's clock may be wrong, and every backup would look old.
+  if (now - last < longPause) thinOut(folder, now, sparing);
   return name;
 }
 

@@ -137,6 +137,20 @@ test("a damaged manifest keeps no film closed and stops no save", async () => {
   expect(fs.readdirSync(place("Film.qvtr")).join()).toContain("project.json.corrupt-");
 });
 
+test("what a killed import or download left behind goes, what is on its way stays", async () => {
+  await createFilm();
+  const files = ["Film.qvtr/takes/imports/.import-1", "Film/Takes/scene-1/.unfinished-1.mp4"].map(place);
+  const younger = `${files[1]}.mp4`;
+  for (const file of [...files, younger]) {
+    fs.mkdirSync(path.dirname(file), { recursive: true });
+    fs.writeFileSync(file, "");
+  }
+  for (const file of files) fs.utimesSync(file, 1, 1);
+  await ask["project:openByPath"](place("Film.qvtr"));
+  await vi.waitFor(() => expect(files.filter((file) => fs.existsSync(file))).toEqual([]));
+  expect(fs.existsSync(younger)).toBe(true);
+});
+
 test("a damaged document comes back from the newest snapshot that has it", async () => {
   await createFilm();
   await save(film);

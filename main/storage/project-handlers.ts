@@ -26,7 +26,8 @@ import { restoreBackup } from "./backup-restore.ts";
 import { createBackup, listBackups } from "./backups.ts";
 import { keepEarlierState } from "./earlier-states.ts";
 import { changeDocument } from "./film-change.ts";
-import { settleMedia } from "./media-folder.ts";
+import { removeLeftovers } from "./leftovers.ts";
+import { projectMediaRoot, settleMedia } from "./media-folder.ts";
 import { mendDocuments } from "./mend-documents.ts";
 import { readLastProjectPath, rememberRecentProject } from "./preferences.ts";
 import { readManifest } from "./project-manifest.ts";
@@ -199,6 +200,8 @@ function open(studio: Studio, projectPath: string): Result<OpenedProject> {
   refuseLinkedDocuments(projectPath);
   const mended = mendDocuments(projectPath);
   settleMedia(studio, projectPath);
+  for (const folder of [projectPath, projectMediaRoot(studio.folders, projectPath)])
+    void removeLeftovers(folder);
   try {
     const project = readProjectData(studio.folders, projectPath);
     return showOpened(studio, mended.length ? { ...project, mended } : project);

@@ -1,5 +1,6 @@
 import { SaxesParser } from "saxes";
 import type { ElementType, ScriptElement } from "../document.ts";
+import { scriptLines } from "./lines.ts";
 
 const types: Record<string, ElementType> = {
   "Scene Heading": "scene-heading",
@@ -25,7 +26,7 @@ export function parseFdx(xml: string): ScriptElement[] {
   const elements: ScriptElement[] = [];
   let scene = 1;
   for (const paragraph of paragraphs) {
-    const text = paragraph.text.trim().replace(/\s*\n\s*/g, " ");
+    const text = scriptLines(paragraph.text).filter(Boolean).join(" ");
     if (text === "") continue;
     const type = Object.hasOwn(types, paragraph.type) ? types[paragraph.type]! : "general";
     if (type === "scene-heading") {

@@ -127,6 +127,13 @@ describe("Final Draft", () => {
     ]);
   });
 
+  it("reads a line with very many spaces at once", () => {
+    const text = `a${" ".repeat(300_000)}b`;
+    const began = performance.now();
+    expect(parseFdx(fdx(`<Paragraph><Text>${text}</Text></Paragraph>`))).toMatchObject([{ text }]);
+    expect(performance.now() - began).toBeLessThan(5000);
+  });
+
   it.each(["", "words", "<a><b></a>", fdx("<Paragraph>")])("refuses broken XML: %s", (text) => {
     expect(() => parseFdx(text)).toThrow("Invalid FDX file format");
   });
