@@ -116,6 +116,7 @@ test("Google brings a user back through the browser: with tokens or a code, by e
   await showsStudio();
   await signOut();
 
+  await linkFromGoogle("late@example.com");
   await studio.openLink("quillokestrane://auth#access_token=old&refresh_token=used");
   await shows("You could not be signed in through the browser.");
   await press("OK");

@@ -5,6 +5,7 @@ import { offerOnAppBridge } from "../stores/app-bridge.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { startAutosave } from "./autosave.ts";
+import { useFilmStatus } from "./film-status.ts";
 import { whileLoading } from "./loading.ts";
 import { flushProject, saveProjectAs } from "./save-film.ts";
 
@@ -51,6 +52,25 @@ test("a writer who never pauses is saved all the same, and so is one whom the ba
   stop();
   await vi.advanceTimersByTimeAsync(0);
   expect(savedScripts().at(-1)).toContain("The last words.");
+});
+
+test("a writer who pauses hears of a full disk within seconds", async () => {
+  const stop = startAutosave();
+  studio.answers["project:save"] = { success: false, error: "ENOSPC: no space left on device, write" };
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  typed = "One last line.";
+  window.dispatchEvent(new Event("blur"));
+  await vi.advanceTimersByTimeAsync(5000);
+  const { trouble } = useFilmStatus.getState();
+  expect(trouble).toEqual({
+    title: "Film could not be saved",
+    reason: "The disk is full.",
+    way: "save elsewhere",
+  });
+  studio.answers["project:save"] = { success: true, ...film };
+  stop();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(useFilmStatus.getState().trouble).toBeNull();
 });
 
 test("what is written while a place is chosen for a copy is in the copy at once", async () => {

@@ -50,12 +50,15 @@ async function whileSaving<Answer>(save: () => Promise<Answer>): Promise<Answer>
   }
 }
 
+const soon = 3000;
 let failures = 0;
 
 /** A save that nobody asked for: one failure may be a passing one, two are not. */
 export async function saveInBackground(): Promise<SaveAnswer> {
   const answer = await save();
   failures = isFailure(answer) ? failures + 1 : 0;
+  // A writer who pauses now would not hear of a full disk for minutes.
+  if (failures === 1) setTimeout(endStep, soon);
   return failures >= 2 ? tellFailure(answer) : answer;
 }
 

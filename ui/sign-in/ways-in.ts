@@ -3,6 +3,7 @@ import { noConnection } from "../access-token.ts";
 import { backendClient } from "../backend.ts";
 import { bridge } from "../bridge.ts";
 import { enterStudio } from "./session.ts";
+import { expectSignInLink } from "./sign-in-link.ts";
 
 /** What a person can do at the door. Each fails with the words to show them. */
 
@@ -21,6 +22,7 @@ export async function signIn(email: string, password: string): Promise<void> {
 
 /** The browser does the rest, and a link brings the result. */
 export async function signInWithGoogle(): Promise<void> {
+  expectSignInLink();
   const { data, error } = await auth.signInWithOAuth({
     provider: "google",
     options: { redirectTo: studioLink, skipBrowserRedirect: true },
@@ -32,6 +34,8 @@ export async function signInWithGoogle(): Promise<void> {
 export async function createAccount(email: string, password: string, confirmation: string): Promise<void> {
   if (password.length < 8) throw new Error("Password must be at least 8 characters.");
   if (password !== confirmation) throw new Error("Passwords don't match.");
+  // Where addresses have to be confirmed, the mail brings back a link as well.
+  expectSignInLink();
   const { data, error } = await auth.signUp({
     email,
     password,
