@@ -3,6 +3,7 @@ import { setImmediate as nextTurn } from "node:timers/promises";
 import { messageOf } from "../common/result.ts";
 import { openDesktop } from "../desktop/open-desktop.ts";
 import packageFile from "../package.json" with { type: "json" };
+import { readSettingsAgain } from "./services/settings-file.ts";
 import { installApplicationMenu } from "./shell/application-menu.ts";
 import { createDeepLinks, deepLinkIn, urlSchemes } from "./shell/deep-links.ts";
 import { filmPlaces } from "./shell/film-places.ts";
@@ -11,16 +12,19 @@ import { startSandboxWhenNeeded } from "./shell/sandbox.ts";
 import { catchStrayErrors, guardConsole, startSessionLog } from "./shell/session-log.ts";
 import { clearStaleSingletonLock } from "./shell/stale-lock.ts";
 import { setUpUpdates } from "./shell/updates.ts";
-import { createStudio, studioFolders } from "./studio.ts";
+import { createStudio, type Studio, studioFolders } from "./studio.ts";
 
 const programName = "Quillo Zurere";
 
+// Not into the program's own environment: the browser, ffmpeg and all others that it starts would get the keys too.
+const env: Studio["env"] = { ...process.env };
 try {
-  process.loadEnvFile();
-} catch {
-  // A studio without settings of its own is the normal case.
+  readSettingsAgain({ env });
+} catch (error) {
+  console.warn("[settings] .env can't be read:", messageOf(error));
 }
-const isDevelopment = process.env.NODE_ENV === "development";
+if (env.CHROMIUM_PATH) process.env.CHROMIUM_PATH = env.CHROMIUM_PATH;
+const isDevelopment = env.NODE_ENV === "development";
 const folders = studioFolders();
 const args = process.argv.slice(2);
 
@@ -36,8 +40,8 @@ const desktop = openDesktop({
   home: folders.home,
   folder: folders.data,
   places: () => filmPlaces(studio),
-  headless: process.env.STUDIO_HEADLESS === "1",
-  debugPort: process.env.STUDIO_DEBUG_PORT ? Number(process.env.STUDIO_DEBUG_PORT) : undefined,
+  headless: env.STUDIO_HEADLESS === "1",
+  debugPort: env.STUDIO_DEBUG_PORT ? Number(env.STUDIO_DEBUG_PORT) : undefined,
   command: [process.execPath, path.join(folders.program, "scripts/start.mjs")],
   programFolder: folders.program,
   icon: path.join(folders.program, "ui/icon.png"),
@@ -52,12 +56,12 @@ const desktop = openDesktop({
     },
   },
   updates: {
-    feed: process.env.UPDATE_FEED_URL,
-    publicKey: process.env.UPDATE_PUBLIC_KEY,
+    feed: env.UPDATE_FEED_URL,
+    publicKey: env.UPDATE_PUBLIC_KEY,
     prepare: ["scripts/set-up.mjs"],
   },
 });
-const studio = createStudio(desktop, { folders, isDevelopment });
+const studio = createStudio(desktop, { folders, isDevelopment, env });
 
 try {
   await clearStaleSingletonLock(folders.data);

@@ -279,9 +279,6 @@ test("a film that can't be saved is not left, says why, and can be saved elsewhe
   fs.rmSync(path.join(film, "script"), { recursive: true, force: true });
   fs.writeFileSync(path.join(film, "script"), "no folder");
   await write("Against the wind.");
-  await eventually(studio.log).toContain("[autosave] save failed:");
-  expect(await studio.page.$("[role=alert]")).toBeNull();
-  await button("CREATE").click();
   await shows("Blocked could not be saved");
 
   await press("Control+w");

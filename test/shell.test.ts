@@ -1,13 +1,28 @@
+import { execFileSync } from "node:child_process";
 import fs from "node:fs";
+import os from "node:os";
 import path from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { startStudio, type TestStudio } from "./studio.ts";
 
+const home = fs.mkdtempSync(path.join(os.tmpdir(), "studio-"));
 let studio: TestStudio;
 beforeAll(async () => {
-  studio = await startStudio();
+  fs.writeFileSync(path.join(home, ".env"), "OPENAI_API_KEY=nobody-elses-business\n");
+  studio = await startStudio({ home });
 });
-afterAll(() => studio?.stop());
+afterAll(async () => {
+  await studio?.stop();
+  fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+});
+
+test("the keys in the settings reach the studio and none of the programs that it starts", async () => {
+  expect(await studio.bridge("getConfig")).toMatchObject({ hasOpenAiKey: true });
+  const everyone = execFileSync("ps", ["axeww", "-o", "command="], { encoding: "utf8", maxBuffer: 2 ** 30 });
+  const ours = everyone.split("\n").filter((program) => program.includes(home));
+  expect(ours.length).toBeGreaterThan(3);
+  expect(ours.filter((program) => program.includes("nobody-elses-business"))).toEqual([]);
+});
 
 test("the window opens with the film's title and reaches the main process", async () => {
   expect(await studio.page.title()).toBe("Untitled — Quillo Zurere");
