@@ -7,6 +7,8 @@ import { isOnDisk } from "../media/media-files.ts";
 import { generateOpeningFrameImage } from "../stills/opening-frame.ts";
 import { deriveScenePresence, describeSlotImage, type ScenePresence } from "../stills/scene-texts.ts";
 import type { CastElement } from "./cast-elements.ts";
+import { nameOf } from "./cast-into-look.ts";
+import { singleOn } from "./coverage-single.ts";
 import type { ReadyMember } from "./prepare-scene.ts";
 import type { SceneFacts } from "./scene-facts.ts";
 import { type ScenePlace, type SentPicture, sendPicture } from "./scene-place.ts";
@@ -89,6 +91,9 @@ async function presenceOf(facts: SceneFacts, cast: ReadyMember[]): Promise<Scene
 
 /** Those whom the scripted first shot names, as far as they are there; all who are there when it names nobody. */
 function framedCast({ run }: SceneFacts, cast: ReadyMember[], presence: ScenePresence): ReadyMember[] {
+  // A single that began with everybody could not be cut against the others.
+  const single = cast.find((member) => nameOf(member) === singleOn(run.request));
+  if (single) return [single];
   const present = cast.filter(
     ({ characterName }) => presence[characterName.trim().toUpperCase()]?.presentAtOpen !== false,
   );

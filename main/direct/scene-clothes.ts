@@ -33,6 +33,8 @@ export async function wardrobeOf(
     newestScreenTest(studio, film, {
       sceneNumber,
       actorName: nameOf(member),
+      // Who plays two roles wears two costumes.
+      characterName: member.characterName,
       styleName: facts.look.slug,
       facePath: face,
     });

@@ -26,6 +26,7 @@ export interface PlateNote {
 /** Beside a screen test. */
 export interface ScreenTestNote {
   actorName: string;
+  characterName?: string;
   /** As `faceIn` knows it. */
   face?: string;
   wardrobe?: string;
@@ -106,6 +107,7 @@ export interface WantedScreenTest {
   actorName: string;
   /** Any look where it is absent, and so with all below. */
   styleName?: string;
+  characterName?: string;
   /** The picture of the place in which the actor stands; null for a test without one. */
   locationImagePath?: string | null;
   /** Any picture of the actor's present face. */
@@ -115,7 +117,7 @@ export interface WantedScreenTest {
 
 /** An actor's newest screen test for a scene that fits. */
 export function newestScreenTest(studio: Studio, film: string, wanted: WantedScreenTest): string | null {
-  const { sceneNumber, actorName, styleName, locationImagePath, facePath, wardrobe } = wanted;
+  const { sceneNumber, actorName, characterName, styleName, locationImagePath, facePath, wardrobe } = wanted;
   const scene = sceneFolders(studio, film, sceneNumber);
   const slug = screenTestSlug(actorName);
   const face = isOnDisk(facePath) ? faceIn(facePath) : undefined;
@@ -133,6 +135,7 @@ export function newestScreenTest(studio: Studio, film: string, wanted: WantedScr
       if (!note) return slug !== "";
       return (
         fits(actorName, [note.actorName]) &&
+        fits(characterName, [note.characterName ?? characterName]) &&
         fits(styleName, [note.styleName ?? styleName]) &&
         fits(face, [note.face ?? face]) &&
         fits(wardrobe, [note.wardrobe ?? wardrobe])

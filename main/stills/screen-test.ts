@@ -82,7 +82,7 @@ export async function generateScreenTestImage(
     aspect,
     noImage: () => `[screen-test] Flux 2 Pro Edit returned no image for ${actorName}`,
   });
-  writeNote(test, { actorName, face, wardrobe, styleName: look?.styleName });
+  writeNote(test, { actorName, characterName, face, wardrobe, styleName: look?.styleName });
   return test;
 }
 

@@ -17,6 +17,7 @@ export async function filmPickup(run: Run, model: KlingModel): Promise<FilmedTak
   const isAnimation = styleContext?.contentMode === "animation";
   const isStill = stillness.test(sceneText);
   run.report("shooting", 1, 1);
+  run.ordersLastClip();
 
   const movement = isStill ? "" : " Dynamic cinematic camera, natural movement, multiple angles.";
   const clip = await generateVideo(studio, {

@@ -1,14 +1,12 @@
-import path from "node:path";
 import { klingAspectRatio } from "../../../common/aspects.ts";
 import type { LongFormPlan } from "../../../common/plans.ts";
 import { renderCost } from "../../../common/prices.ts";
 import { getVideoDuration } from "../../media/measure.ts";
-import { isOnDisk } from "../../media/media-files.ts";
 import type { KlingElement } from "../../services/kling/elements.ts";
 import { renderLongForm } from "../../services/kling/long-form.ts";
 import type { KlingModel } from "../../services/kling/requests.ts";
 import { BrokenOffError } from "../../services/video-render.ts";
-import { sceneFolders } from "../../storage/pictures/picture-files.ts";
+import { singleOn } from "../coverage-single.ts";
 import { type FilmedTake, type Run, readyNotice } from "../engine.ts";
 import { keepFirstFrame } from "../keep-first-frame.ts";
 import { isPickup } from "../pickup-shot.ts";
@@ -17,7 +15,7 @@ import type { SceneLook } from "../scene-look.ts";
 import { gatherReferences, type SceneReferences } from "../scene-references.ts";
 import { planShots } from "../shot-plan.ts";
 import { dialogueOf, finishTake, fittingSpeech, speakDialogue } from "../speech.ts";
-import { isStoryboardSkipped, referenceTakeFrames, storyboardToFilm } from "../storyboard-in-use.ts";
+import { framesOfChunks } from "./chunk-frames.ts";
 import { filmPickup } from "./kling-pickup.ts";
 
 /** Films a scene as one or more clips of several shots each. */
@@ -38,9 +36,10 @@ export async function filmOnKling(run: Run): Promise<FilmedTake> {
     ? null
     : fittingSpeech(run, await speakDialogue(run, dialogue), plan.totalDuration);
 
-  const openingFrame = references.openingFrame;
-  if (openingFrame) await keepFirstFrame(run, openingFrame.path);
-  else {
+  const { openingFrame } = references;
+  const isSingle = singleOn(request) !== undefined;
+  if (openingFrame && !isSingle) await keepFirstFrame(run, openingFrame.path);
+  if (!openingFrame) {
     run.warn(
       "The opening frame could not be generated — the first shot may drift in identity or composition.",
     );
@@ -57,7 +56,9 @@ export async function filmOnKling(run: Run): Promise<FilmedTake> {
     continuityImageUrl: openingFrame?.url,
     storyboardFrames: framesOfChunks(run, plan.chunks.length),
     speechPath: speech?.track,
+    opensWide: !isSingle,
     model: videoModel === "kling-2.6-pro" ? "v2.6-pro" : "o3-pro",
+    onLastClip: run.ordersLastClip,
     onProgress(chunk, chunks, stage) {
       if (stage === "stitching") run.report("finalizing");
       else run.report("shooting", chunk, chunks);
@@ -114,24 +115,3 @@ function negativePromptFor({ negativePrompt }: LongFormPlan, { isAnimation, conv
 
 const modelled =
   "3D render, CGI, computer generated, rounded 3D family-film characters, glossy 3D studio animation, cel-shaded 3D, volumetric lighting, subsurface scattering";
-
-/** The picture that each chunk starts from, where there is one: of an earlier take, else of the storyboard. */
-function framesOfChunks(run: Run, chunks: number): string[] {
-  const { film, studio, request } = run;
-  const { sceneContinuityPacket: scene, sceneNumber = 0 } = request;
-  const places = Array.from({ length: chunks }, (_, i) => i);
-  const earlier = referenceTakeFrames(scene);
-  if (earlier) {
-    const last = earlier.length - 1;
-    return places.map((i) => earlier[Math.round((i / Math.max(chunks - 1, 1)) * last)] ?? "");
-  }
-  if (!scene?.referenceTake && isStoryboardSkipped(scene)) return places.map(() => "");
-
-  const frames = storyboardToFilm(scene)?.frames ?? [];
-  // Older films have their storyboard in the film alone.
-  const folder = film && sceneFolders(studio, film, sceneNumber).inFilm("production", "storyboards");
-  return places.map((i) => {
-    const file = frames.length > 0 ? frames[i]?.imagePath : folder && path.join(folder, `frame-${i}.jpg`);
-    return isOnDisk(file) ? file : "";
-  });
-}

@@ -25,12 +25,16 @@ export interface LongFormOrder {
   elements?: KlingElement[];
   /** Hears of each chunk, from 0, before a clip of it is filmed, and of the stitching at the end. */
   onProgress?: (chunkIndex: number, chunkCount: number, stage: "rendering" | "stitching") => void;
+  /** The last clip is about to be ordered. */
+  onLastClip?: () => void;
   /** The first frame of the scene. */
   continuityImageUrl?: string;
   /** A picture file for each chunk to start from; an empty text for none. */
   storyboardFrames?: string[];
   /** The scene's dialogue, where it is laid under the take later. A clip that comes too late for that gets its part. */
   speechPath?: string;
+  /** False for a take that shows one of the cast alone. */
+  opensWide?: boolean;
   model?: KlingModel;
 }
 
@@ -65,7 +69,7 @@ interface PlannedClip {
 /** A chunk that is too long, says too much or shows too many faces for one clip takes several. */
 async function clipsOf(
   studio: Studio,
-  { plan, storyboardFrames, model }: LongFormOrder,
+  { plan, storyboardFrames, opensWide = true, model }: LongFormOrder,
 ): Promise<PlannedClip[]> {
   const pictures = (storyboardFrames ?? []).map((file) => isOnDisk(file) && file);
   if (storyboardFrames) {
@@ -77,7 +81,7 @@ async function clipsOf(
     frames.push(file ? await uploadReference(studio, file) : null);
   }
   return plan.chunks.flatMap((chunk, index) =>
-    spreadOverClips(index === 0 ? withEstablishingShot(chunk.shots) : chunk.shots, model).map(
+    spreadOverClips(index === 0 && opensWide ? withEstablishingShot(chunk.shots) : chunk.shots, model).map(
       (shots, part) => ({ chunk, shots, frame: part === 0 ? frames[index] : null }),
     ),
   );
@@ -86,7 +90,7 @@ async function clipsOf(
 /** Adds each clip to the takes as soon as it is there. */
 async function filmInTurn(
   studio: Studio,
-  { plan, elements = [], speechPath, onProgress, ...order }: LongFormOrder,
+  { plan, elements = [], speechPath, onProgress, onLastClip, ...order }: LongFormOrder,
   clips: PlannedClip[],
   takes: string[],
 ): Promise<void> {
@@ -102,6 +106,7 @@ async function filmInTurn(
       anchor = frame;
       console.log(`${tag} Chunk ${number} anchor → storyboard frame ${number - 1}`);
     }
+    if (takes.length === clips.length - 1) onLastClip?.();
     const take = await filmClip(studio, `${number}/${count}`, {
       ...remapChunkElements(shots, elements),
       settings: order.settings,

@@ -1,0 +1,29 @@
+import path from "node:path";
+import { isOnDisk } from "../../media/media-files.ts";
+import { sceneFolders } from "../../storage/pictures/picture-files.ts";
+import { singleOn } from "../coverage-single.ts";
+import type { Run } from "../engine.ts";
+import { isStoryboardSkipped, referenceTakeFrames, storyboardToFilm } from "../storyboard-in-use.ts";
+
+/** The picture that each chunk starts from, where there is one: of an earlier take, else of the storyboard. */
+export function framesOfChunks(run: Run, chunks: number): string[] {
+  const { film, studio, request } = run;
+  const { sceneContinuityPacket: scene, sceneNumber = 0 } = request;
+  const places = Array.from({ length: chunks }, (_, i) => i);
+  // They show the whole scene.
+  if (singleOn(request)) return places.map(() => "");
+  const earlier = referenceTakeFrames(scene);
+  if (earlier) {
+    const last = earlier.length - 1;
+    return places.map((i) => earlier[Math.round((i / Math.max(chunks - 1, 1)) * last)] ?? "");
+  }
+  if (!scene?.referenceTake && isStoryboardSkipped(scene)) return places.map(() => "");
+
+  const frames = storyboardToFilm(scene)?.frames ?? [];
+  // Older films have their storyboard in the film alone.
+  const folder = film && sceneFolders(studio, film, sceneNumber).inFilm("production", "storyboards");
+  return places.map((i) => {
+    const file = frames.length > 0 ? frames[i]?.imagePath : folder && path.join(folder, `frame-${i}.jpg`);
+    return isOnDisk(file) ? file : "";
+  });
+}
