@@ -72,22 +72,23 @@ const nameIn = (url: string) => url.replace(/^.*\/[0-9a-f-]{36}-/, "");
 const storedScene = () => filmPart(studio, film, "sceneContinuity")["scene-4"];
 
 test("the second take of a scene has the same place, faces, clothes and first frame, and paints nothing", async () => {
-  const first = await gather();
-  // For each of the two a headshot in the film's look, a close-up and a screen test; the place; the first frame.
-  expect([first.pictures.length, first.warnings]).toEqual([8, []]);
-  expect(first.references.cast.map(({ characterName }) => characterName)).toEqual(["ANN", "BOB"]);
+  const actors = [castMember("BOB"), ann];
+  const first = await gather({ actors });
+  // A headshot in the film's look, a close-up and a screen test; the place; the first frame.
+  expect([first.pictures.length, first.warnings]).toEqual([5, []]);
+  expect(first.references.cast.map(({ characterName }) => characterName)).toEqual(["ANN"]);
   const { characterWardrobe, openingPresence, locationDescription } = storedScene()!;
-  expect(Object.keys({ ...characterWardrobe })).toEqual(["ANN", "BOB"]);
-  expect(Object.keys({ ...openingPresence })).toEqual(["ANN", "BOB"]);
+  expect(Object.keys({ ...characterWardrobe })).toEqual(["ANN"]);
+  expect(Object.keys({ ...openingPresence })).toEqual(["BOB", "ANN"]);
   expect(locationDescription).toBe(first.references.locationDescription);
 
-  const second = await gather();
+  const second = await gather({ actors });
   expect(second.pictures).toEqual([]);
   expect(filesOf(second)).toEqual(filesOf(first));
   // The window has saved the scene as it knows it, and another scene was filmed in a look of its own.
   changeScene(studio, film, 4, () => ({ locationDescription: "", characters: {} }));
   await gather({ sceneNumber: 5, actors: [], styleContext: { directingStyle: "Western" } });
-  expect((await gather()).pictures).toEqual([]);
+  expect((await gather({ actors })).pictures).toEqual([]);
 });
 
 test("a place that the user removed is not painted from again, and a new one is painted once", async () => {

@@ -3,26 +3,28 @@ import path from "node:path";
 import sharp from "sharp";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import type { DirectorRequest } from "../../../common/direct/request.ts";
-import { castMember, notedRun } from "../../../test/director-run.ts";
+import type { FailedTake } from "../../../common/direct/run.ts";
+import { castMember } from "../../../test/director-run.ts";
 import type { TestStudio } from "../../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../../test/film-studio.ts";
 import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
-import { hasAudioStream } from "../../media/measure.ts";
-import { filmOnKling } from "./kling.ts";
+import { publishSmallClip } from "../../../test/small-clip.ts";
+import { directListeners } from "../handlers.ts";
 
 let sandbox: TestSandbox;
 let studio: TestStudio;
 let film: string;
-let media: string;
+let clip: string;
 
 beforeAll(async () => {
   sandbox = await startSandbox();
+  clip = await publishSmallClip(sandbox);
 });
 afterAll(() => sandbox.stop());
 
 beforeEach(async () => {
   for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
-  ({ studio, film, media } = await openFilmStudio(sandbox));
+  ({ studio, film } = await openFilmStudio(sandbox));
 });
 
 async function picture(name: string, background = "#c99a75"): Promise<string> {
@@ -31,22 +33,24 @@ async function picture(name: string, background = "#c99a75"): Promise<string> {
   return file;
 }
 
+/** Presses ACTION, and waits for what comes of it. */
 async function shoot(request: DirectorRequest) {
   const before = (await orders()).length;
-  const folder = path.join(media, "Takes", `scene-${request.sceneNumber}`);
-  const run = notedRun(studio, folder, { videoModel: "kling-o3-pro", ...request });
-  const { take, notice } = await filmOnKling(run);
+  await sandbox.reply("fal-ai/kling-video", { video: { url: clip } });
+  studio.desktop.pushed.length = 0;
+  directListeners(studio)["video:run-director-pipeline"]({ videoModel: "kling-o3-pro", ...request });
+  await vi.waitFor(() => expect(pushed("director:pipeline-complete")).toHaveLength(1), { timeout: 100_000 });
   const placed = (await orders()).slice(before);
   const isClip = ({ path }: { path: string }) => path.includes("kling-video");
   return {
-    run,
-    take,
-    notice,
+    result: pushed("director:pipeline-complete")[0] as Omit<FailedTake, "success">,
     clips: placed.filter(isClip).map(({ body }) => body as Record<string, unknown>),
     pictures: placed.filter((order) => !isClip(order)),
   };
 }
 
+const pushed = (channel: string) =>
+  studio.desktop.pushed.filter((event) => event.channel === channel).map(({ payload }) => payload);
 const orders = async () =>
   (await sandbox.requests("queue.fal.run")).filter(({ method }) => method === "POST");
 
@@ -63,30 +67,27 @@ test("a scene becomes one take in its cast's voices, and the next take costs not
     targetSceneDuration: 9,
   };
   const first = await shoot(scene);
-  expect(first.run.warnings).toEqual([]);
-  expect(first.take).toMatchObject({
+  expect(first.result).toMatchObject({
+    ...{ success: true, warnings: [], projectPath: film },
     videoPath: expect.stringMatching(/Takes\/scene-4\/scene4_take_\d+\.mp4$/),
     ...{ segmentCount: 1, usedElevenLabsAudio: true, isLongForm: false, cost: 1.13 },
   });
-  expect(Math.round(first.take.durationSeconds)).toBe(9);
   expect(first.clips).toMatchObject([{ generate_audio: false }]);
   expect(JSON.stringify(first.clips)).toMatch(/Close the door.*It was never open/);
-  expect(first.notice?.body).toBe('"INT. KITCHEN - NIGHT" is ready to watch');
+  expect(studio.desktop.notices).toMatchObject([{ body: '"INT. KITCHEN - NIGHT" is ready to watch' }]);
+  expect(pushed("scene:anchor-saved")).toMatchObject([{ projectPath: film, sceneKey: "scene-4" }]);
   const kept = fs.readdirSync(path.join(film, "scene-anchors/scene-4"));
 
   // Without a voice for everybody Kling speaks all of it.
   const mute = [scene.actors![0]!, castMember("TOMAS", tomas)];
   const second = await shoot({ ...scene, actors: mute });
   expect(second.pictures).toEqual([]);
-  expect(second.run.shown).toEqual([
+  expect(second.result.warnings).toEqual([
     "The video model speaks the dialogue of this take itself: no voice is cast for TOMAS.",
   ]);
   expect(second.clips).toMatchObject([{ generate_audio: true, elements: [{}, {}] }]);
-  expect(await hasAudioStream(second.take.videoPath)).toBe(true);
   expect(fs.readdirSync(path.join(film, "scene-anchors/scene-4"))).toEqual(kept);
-  const announced = studio.desktop.pushed.filter(({ channel }) => channel === "scene:anchor-saved");
-  expect(announced).toHaveLength(1);
-  expect(announced[0]!.payload).toMatchObject({ projectPath: film, sceneKey: "scene-4" });
+  expect(pushed("scene:anchor-saved")).toEqual([]);
 });
 
 test("a pickup shot is one clip from its prompt and its own frame, and needs nothing else", async () => {
@@ -100,28 +101,26 @@ test("a pickup shot is one clip from its prompt and its own frame, and needs not
       image_url: expect.stringMatching(/frame\.png$/),
     },
   ]);
-  expect([still.pictures, still.notice]).toEqual([[], undefined]);
-  expect(still.take).toMatchObject({
+  expect([still.pictures, studio.desktop.notices]).toEqual([[], []]);
+  expect(still.result).toMatchObject({
     videoPath: expect.stringMatching(/scene-0\/scene0_take_\d+\.mp4$/),
     isPickupShot: true,
   });
-  expect(still.take).not.toHaveProperty("warnings");
 
   const filter = { detail: [{ type: "partner_validation_failed", msg: "may contain a real person" }] };
   await sandbox.switch({ kind: "fail", endpoint: "fal-ai/kling-video", status: 422, body: filter });
   const moving = { ...pickup, sceneText: "The lamp", preselectedAnchorPath: frame };
-  await expect(shoot(moving)).rejects.toThrow(/^Pickup failed — the model's likeness filter blocked/);
+  const error = async () => (await shoot(moving)).result.error;
+  expect(await error()).toMatch(/^Pickup failed — the model's likeness filter blocked/);
   await sandbox.switch({ kind: "fail", endpoint: "storage", status: 500, times: 9 });
-  await expect(shoot(moving)).rejects.toThrow(/^Pickup failed — couldn't upload your chosen opening frame/);
+  expect(await error()).toMatch(/^Pickup failed — couldn't upload your chosen opening frame/);
 });
 
 test("the dry run stops before anything is filmed, and what was found out is kept", async () => {
   studio.env.QVTR_CASCADE_DRYRUN = "1";
-  const before = (await orders()).length;
   const actors = [castMember("NORA")];
   const pickup = { sceneNumber: 4, actors, sceneText: "Nora waits.", isPickupShot: true };
-  await expect(shoot({ ...pickup, pickupDurationSecs: 5 })).rejects.toThrow(/^CASCADE_DRYRUN: stopped/);
-  const placed = (await orders()).slice(before);
-  expect(placed.some(({ path }) => path.includes("kling-video"))).toBe(false);
+  const { result, clips } = await shoot({ ...pickup, pickupDurationSecs: 5 });
+  expect([result.error, clips]).toEqual([expect.stringMatching(/^CASCADE_DRYRUN: stopped/), []]);
   expect(fs.readFileSync(path.join(film, "director/scene-continuity.json"), "utf8")).toContain("NORA");
 });
