@@ -155,8 +155,8 @@ export interface CastSave {
 
 /** An actor that was begun and never described: there is nothing to lose in dropping it. */
 export function isPlaceholderActor(actor: ActorRecord<unknown>): boolean {
-  const { age, ethnicity, build, height } = actor;
-  if (actor.source !== "custom" || age || ethnicity || build || height) return false;
+  const { age, ethnicity, build, height, versions } = actor;
+  if (actor.source !== "custom" || age || ethnicity || build || height || versions?.length) return false;
   const madeByHand = [
     actor.description,
     actor.hollywoodDescription,

@@ -43,7 +43,6 @@ test("an actor built from chips has a face, further views and a voice, also afte
   await press("Read");
   await press("Accept →");
   await press("Add to Roster");
-  await page.waitForSelector("::-p-text(CREATE NEW ACTOR)");
 
   await expect.poll(async () => (await library())[0]?.generatedImages?.length, { timeout: 30_000 }).toBe(6);
   const [isla] = await library();

@@ -4,9 +4,10 @@ import type { ActorRecord, AuditionRecord } from "../../common/cast.ts";
 
 type Time = string | Date;
 
+/** Nobody paints the face any more that was on its way when they were written. */
 export function reviveActors(actors: ActorRecord<Time>[]): ActorRecord<Date>[] {
   return actors.map((actor) => {
-    const { modifiedAt, versions, auditions, ...fields } = actor;
+    const { modifiedAt, versions, auditions, isGeneratingHeadshot, generatingStatus, ...fields } = actor;
     return {
       ...fields,
       createdAt: asDate(actor.createdAt),

@@ -57,10 +57,12 @@ describe("the library", () => {
     expect(casts()).toHaveLength(1);
   });
 
-  test("actors come back at the next start, with their times", async () => {
+  test("actors come back at the next start, with their times; nobody paints their faces any more", async () => {
     const cast = await startWithLibrary();
-    const ada = cast().createActor({ name: "Ada", description: "a pianist" });
+    const status = { isGeneratingHeadshot: true, generatingStatus: "Rendering headshot…" };
+    const ada = cast().createActor({ name: "Ada", description: "a pianist", ...status });
     cast().createActor({ name: "Begun" });
+    cast().updateActor(cast().createActor({ name: "Ben" }), { hairColor: "red" }, "Vitals updated");
     cast().updateActor(ada, { age: 41 }, "older");
     cast().addAudition({
       sceneNumber: 1,
@@ -69,7 +71,8 @@ describe("the library", () => {
       createdAt: new Date(5),
     });
     const { actors } = (await start()).useCastStore.getState();
-    expect(names(actors)).toEqual(["Ada"]);
+    expect(names(actors)).toEqual(["Ada", "Ben"]);
+    expect(actors[0]).not.toHaveProperty("generatingStatus");
     expect(actors[0]).toMatchObject({
       createdAt: expect.any(Date),
       modifiedAt: expect.any(Date),

@@ -7,6 +7,7 @@ import { ErrorBox } from "../../kit/panel.tsx";
 import { Picture } from "../../kit/picture.tsx";
 import { Spinner } from "../../kit/spinner.tsx";
 import { askForViews, type Face, redoView, useViewsOf } from "../create/views.ts";
+import { viewName } from "../view-name.ts";
 import styles from "./describe.module.css";
 
 /** The accepted face from all sides. */
@@ -73,9 +74,4 @@ export function ReferenceGallery({ face, onClose }: { face: Face; onClose: () =>
       )}
     </Modal>
   );
-}
-
-/** "three_quarter" reads "Three Quarter". */
-export function viewName(type: string): string {
-  return type.replaceAll("_", " ").replace(/(^| )\p{Ll}/gu, (letter) => letter.toUpperCase());
 }

@@ -1,18 +1,11 @@
 import { useStore } from "zustand";
-import { type PortraitKind, portraitKinds } from "../../../common/real-person.ts";
+import { portraitKinds } from "../../../common/real-person.ts";
 import { Choices } from "../../kit/choices.tsx";
 import { PanelHeading } from "../../kit/panel.tsx";
 import { Picture } from "../../kit/picture.tsx";
 import { useCreationPanel } from "../create/panel.ts";
+import { portraitNames } from "../view-name.ts";
 import styles from "./wizard.module.css";
-
-const names: Record<PortraitKind, string> = {
-  portrait: "Portrait",
-  threeQuarter: "3/4 Shot",
-  fullBody: "Full Body",
-  closeUp: "Close-up",
-  alternativeLook: "Alt Look",
-};
 
 /** All that were taken. The chosen one is the actor's headshot. */
 export function Shots({ title }: { title: string }) {
@@ -35,8 +28,8 @@ export function Shots({ title }: { title: string }) {
         onChoose={(primary) => creation.person.setState({ primary })}
         choices={taken.map((kind) => ({
           id: kind,
-          label: names[kind],
-          picture: <Picture className={styles.shot} path={images[kind]!} alt={names[kind]} />,
+          label: portraitNames[kind],
+          picture: <Picture className={styles.shot} path={images[kind]!} alt={portraitNames[kind]} />,
         }))}
       />
     </section>

@@ -1,0 +1,19 @@
+import { expect, test } from "vitest";
+import type { Actor } from "../stores/cast.ts";
+import { changesOf, entriesOf } from "./edit-character-dialog.tsx";
+
+test("vitals can be emptied, but for name, age and gender", () => {
+  const actor: Actor = { id: "a", name: "Ada", age: 0, gender: "female", build: "Slim", description: "Old." };
+  const entries = entriesOf(actor);
+  expect(entries).toMatchObject({ name: "Ada", age: "", hairColor: "" });
+  expect(changesOf(entries, actor)).toMatchObject({ name: "Ada", age: 0, gender: "female", build: "Slim" });
+  const emptied = Object.fromEntries(Object.keys(entries).map((field) => [field, ""])) as typeof entries;
+  expect(changesOf(emptied, { ...actor, age: 40 })).toMatchObject({
+    name: "Ada",
+    age: 40,
+    gender: "female",
+    build: "",
+    description: "",
+  });
+  expect(changesOf({ ...entries, age: "34", name: " Ida " }, actor)).toMatchObject({ name: "Ida", age: 34 });
+});

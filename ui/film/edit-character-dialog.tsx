@@ -1,0 +1,104 @@
+import { useEffect, useState } from "react";
+import { Button } from "../kit/button.tsx";
+import { Modal, ModalBody, ModalFooter, ModalHeader } from "../kit/modal.tsx";
+import { TextArea, TextField } from "../kit/text-field.tsx";
+import { type Actor, useCastStore } from "../stores/cast.ts";
+import styles from "./edit-character-dialog.module.css";
+
+export interface EditCharacterDialogProps {
+  actorId: string;
+  onClose: () => void;
+}
+
+/** Corrects what is written about an actor. It vanishes with them. */
+export function EditCharacterDialog({ actorId, onClose }: EditCharacterDialogProps) {
+  const actor = useCastStore(({ actors }) => actors.find(({ id }) => id === actorId));
+  if (!actor) return null;
+  return (
+    <Modal label="Edit Character" onClose={onClose}>
+      <ModalHeader title="Edit Character" onClose={onClose} />
+      <Vitals key={actorId} actor={actor} />
+    </Modal>
+  );
+}
+
+const vitals = [
+  { field: "age", label: "Age", placeholder: "—" },
+  { field: "gender", label: "Gender", placeholder: "male / female…" },
+  { field: "ethnicity", label: "Ethnicity", placeholder: "—" },
+  { field: "build", label: "Build", placeholder: "athletic, slim…" },
+  { field: "height", label: "Height", placeholder: "5′10″" },
+  { field: "hairColor", label: "Hair Color", placeholder: "—" },
+  { field: "eyeColor", label: "Eye Color", placeholder: "—" },
+  { field: "skinTone", label: "Skin Tone", placeholder: "—" },
+] as const;
+
+type Entries = Record<"name" | "description" | (typeof vitals)[number]["field"], string>;
+
+function Vitals({ actor }: { actor: Actor }) {
+  const [entries, setEntries] = useState(() => entriesOf(actor));
+  const [savedAt, setSavedAt] = useState(0);
+  const enter = (field: keyof Entries) => (text: string) => setEntries({ ...entries, [field]: text });
+  useEffect(() => {
+    const timer = savedAt ? setTimeout(() => setSavedAt(0), 2000) : undefined;
+    return () => clearTimeout(timer);
+  }, [savedAt]);
+
+  function save() {
+    useCastStore.getState().updateActor(actor.id, changesOf(entries, actor), "Vitals updated");
+    setSavedAt(performance.now());
+  }
+  return (
+    <>
+      <ModalBody>
+        <div className={styles.fields}>
+          <TextField
+            label="Name"
+            placeholder="Character name"
+            value={entries.name}
+            onChange={enter("name")}
+            autoFocus
+          />
+          {vitals.map(({ field, ...words }) => (
+            <TextField
+              key={field}
+              {...words}
+              type={field === "age" ? "number" : "text"}
+              value={entries[field]}
+              onChange={enter(field)}
+            />
+          ))}
+          <TextArea
+            label="Description"
+            placeholder="Physical details, character notes…"
+            value={entries.description}
+            onChange={enter("description")}
+          />
+        </div>
+      </ModalBody>
+      <ModalFooter>
+        <Button tone="gold" icon={savedAt ? "check" : undefined} onClick={save}>
+          {savedAt ? "Saved" : "Save"}
+        </Button>
+      </ModalFooter>
+    </>
+  );
+}
+
+export function entriesOf(actor: Actor): Entries {
+  const { name, gender, ethnicity, build, height, hairColor, eyeColor, skinTone, description } = actor;
+  const texts = { name, gender, ethnicity, build, height, hairColor, eyeColor, skinTone, description };
+  const entries = Object.entries(texts).map(([field, text]) => [field, text ?? ""]);
+  return { ...(Object.fromEntries(entries) as Entries), age: actor.age ? String(actor.age) : "" };
+}
+
+/** Name, age and gender can't be emptied. */
+export function changesOf({ name, age, gender, ...texts }: Entries, actor: Actor): Partial<Actor> {
+  const years = Number.parseInt(age, 10);
+  return {
+    ...texts,
+    name: name.trim() || actor.name,
+    age: Number.isNaN(years) ? actor.age : years,
+    gender: gender || actor.gender,
+  };
+}
