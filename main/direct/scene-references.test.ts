@@ -174,3 +174,15 @@ test("the first frame shows whom the first shot names, and a failed one never be
     path: references.openingFrame!.path,
   });
 });
+
+test("a film that was never saved is filmed from the pictures that there are", async () => {
+  studio.project.path = null;
+  const { references, pictures, warnings } = await gather({ actors: [ann] });
+  expect(pictures).toEqual([]);
+  expect(references.cast).toMatchObject([{ characterName: "ANN", face: ann.headshotPath, wardrobe: "" }]);
+  expect(references.openingFrame!.path).toMatch(/closeup-anchor-16-9\.jpg$/);
+  expect(warnings).toEqual([
+    "ANN has no in-location composite — using the headshot alone; identity may drift across shots.",
+    "No location plate available — the opening frame is a blur-padded close-up; first-shot composition may feel tight.",
+  ]);
+});

@@ -72,7 +72,7 @@ async function filmed(chunks: string[][], lines: DialogueLine[], more: DirectorR
     groupDialogueByCharacter(lines, new Map()),
   );
   const prompts = plan.chunks.map(({ shots }) => shots.map(({ prompt }) => prompt));
-  return { prompts, warnings: run.shown, phases: run.phases, plan, dialogue };
+  return { prompts, warnings: run.shown, plan, dialogue };
 }
 
 const silence =
@@ -112,7 +112,7 @@ test("a dropped line comes back where it belongs, and none is spoken twice", asy
 
 test("each new clip is told that the place is the same, unless the scene moves on", async () => {
   const chunks = [["@Element1 reads."], ["@Element1 in her charcoal coat looks up.", "@Element12 waits."]];
-  const { prompts, phases } = await filmed(chunks, []);
+  const { prompts } = await filmed(chunks, []);
   expect(prompts).toEqual([
     [`@Element1 (wearing Charcoal overcoat) reads. ${silence}`],
     [
@@ -120,7 +120,6 @@ test("each new clip is told that the place is the same, unless the scene moves o
       `@Element12 waits. ${silence}`,
     ],
   ]);
-  expect(phases).toEqual(["shooting 0 2"]);
   const asked = async () => JSON.stringify((await sandbox.requests(planner)).at(-1)!.body);
   expect(await asked()).toContain("The entire scene plays HERE: A kitchen above the harbour.");
 

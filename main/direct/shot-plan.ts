@@ -40,7 +40,6 @@ export async function planShots(
   logPlan(plan, saved !== null);
   const { warnings = [] } = plan;
   if (warnings.length > 0) run.warn(warnings.join(" "), "at once");
-  run.report("shooting", 0, plan.chunks.length);
 
   const lines = dialogue
     .flatMap((character) => character.lines)

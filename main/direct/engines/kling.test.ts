@@ -124,3 +124,17 @@ test("the dry run stops before anything is filmed, and what was found out is kep
   expect([result.error, clips]).toEqual([expect.stringMatching(/^CASCADE_DRYRUN: stopped/), []]);
   expect(fs.readFileSync(path.join(film, "director/scene-continuity.json"), "utf8")).toContain("NORA");
 });
+
+test("a face that two scenes need at once is painted once", async () => {
+  const actors = [castMember("NORA", { headshotPath: await picture("nora.png"), actorId: "nora" })];
+  const scene = { sceneText: "Nora waits.", actors, maxChunks: 1, targetSceneDuration: 3 };
+  const before = (await orders()).length;
+  const coverageMode = { enabled: true, actor1Name: "NORA", actor2Name: "Nobody" };
+  studio.env.QVTR_CASCADE_DRYRUN = "1";
+  const start = directListeners(studio)["video:run-director-pipeline"];
+  start({ ...scene, sceneNumber: 4, sceneHeading: "EXT. PIER", videoModel: "kling-o3-pro" });
+  start({ ...scene, sceneNumber: 5, sceneHeading: "EXT. QUAY", videoModel: "kling-o3-pro", coverageMode });
+  await vi.waitFor(() => expect(pushed("coverage:complete")).toHaveLength(1), { timeout: 100_000 });
+  const faces = (await orders()).slice(before).filter(({ path }) => path.includes("seedream"));
+  expect(faces).toHaveLength(1);
+});

@@ -8,6 +8,7 @@ import type { KlingModel } from "../../services/kling/requests.ts";
 import { BrokenOffError } from "../../services/video-render.ts";
 import { singleOn } from "../coverage-single.ts";
 import { type FilmedTake, type Run, readyNotice } from "../engine.ts";
+import { inTurn } from "../in-turn.ts";
 import { keepFirstFrame } from "../keep-first-frame.ts";
 import { isPickup } from "../pickup-shot.ts";
 import { prepareScene } from "../prepare-scene.ts";
@@ -27,14 +28,17 @@ export async function filmOnKling(run: Run): Promise<FilmedTake> {
     return filmPickup(run, models[videoModel] ?? "o3-pro");
   }
 
-  const scene = await prepareScene(run);
-  const references = await gatherReferences(run, scene);
+  const { scene, references } = await inTurn(studio, async () => {
+    const scene = await prepareScene(run);
+    return { scene, references: await gatherReferences(run, scene) };
+  });
   const { plan, dialogue } = await planShots(run, scene, references, dialogueOf(request));
   const isLongForm = plan.chunks.length > 1;
   // Before the clip is ordered: Kling can still speak itself if somebody's voice fails.
   const speech = isLongForm
     ? null
     : fittingSpeech(run, await speakDialogue(run, dialogue), plan.totalDuration);
+  run.report("shooting", 0, plan.chunks.length);
 
   const { openingFrame } = references;
   const isSingle = singleOn(request) !== undefined;
