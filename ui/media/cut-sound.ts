@@ -91,6 +91,8 @@ export function createCutSound(openSpeaker = () => new AudioContext().destinatio
     begin(0);
     silence(output);
     run = undefined;
+    const context = output.context as AudioContext;
+    setTimeout(() => !run && context.state === "running" && void context.suspend(), 100);
   }
 
   return {
@@ -102,18 +104,22 @@ export function createCutSound(openSpeaker = () => new AudioContext().destinatio
       const mine: Run = { output, zero, begin, from, voices: new Map() };
       run = mine;
       const context = output.context as AudioContext;
+      // The clock stands until the first sounds lie there, or a busy machine would miss the beginning.
+      const standing = context.suspend();
       tend(mine);
       const first = [...mine.voices.values()].filter(({ sound }) => sound.at <= from);
       // A file that can't be reached must not keep the film from playing.
       const patience = new Promise((resolve) => setTimeout(resolve, 2000));
-      await Promise.race([Promise.all([context.resume(), ...first.map((voice) => voice.ready)]), patience]);
+      await Promise.race([Promise.all([standing, ...first.map((voice) => voice.ready)]), patience]);
       if (run !== mine) return;
-      mine.knownZero = context.currentTime + 0.05 - from;
+      mine.knownZero = context.currentTime + 0.02 - from;
       // It may begin in the middle of a loud wave.
       output.gain.setValueAtTime(0, mine.knownZero + from);
       output.gain.linearRampToValueAtTime(1, mine.knownZero + from + 0.01);
       mine.begin(mine.knownZero);
       mine.tending = setInterval(() => tend(mine), 250);
+      await new Promise((resolve) => setTimeout(resolve));
+      if (run === mine) await context.resume();
     },
     stop,
     time,
@@ -127,7 +133,7 @@ export function createCutSound(openSpeaker = () => new AudioContext().destinatio
     },
     close() {
       stop();
-      void (master?.context as AudioContext | undefined)?.close();
+      if (master) void (master.context as AudioContext).close();
       master = undefined;
     },
   };
@@ -199,7 +205,7 @@ function beginVoice({ output, zero }: Run, sound: PlayedSound, from: number): Vo
 
   /** What is late is left out, so that the rest is in time. */
   function lay(buffer: AudioBuffer, start: number, from: number, to: number): void {
-    const begin = Math.max(start, from, context.currentTime);
+    const begin = Math.max(start, from, context.currentTime + 0.01);
     const end = Math.min(start + buffer.duration, to);
     if (end <= begin) return;
     const source = new AudioBufferSourceNode(context, { buffer });
