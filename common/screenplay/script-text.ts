@@ -11,7 +11,7 @@ export function exportScriptText(blocks: ScriptBlock[], before = Number.POSITIVE
     } else if (type === "dialogue") {
       lines.push(text);
     } else if (type === "parenthetical") {
-      lines.push(`(${text.trim().replace(/^\(/, "").replace(/\)$/, "").trim()})`);
+      lines.push(`(${withoutBrackets(text)})`);
     } else {
       if (speaking) lines.push("");
       lines.push(text);
@@ -19,6 +19,11 @@ export function exportScriptText(blocks: ScriptBlock[], before = Number.POSITIVE
     if (text.trim() !== "") speaking = type === "dialogue" || type === "parenthetical";
   }
   return lines.join("\n").trim();
+}
+
+/** The words of a parenthetical. Some scripts store it with its brackets, others without. */
+export function withoutBrackets(parenthetical: string): string {
+  return parenthetical.trim().replace(/^\(/, "").replace(/\)$/, "").trim();
 }
 
 /** What happens in a scene: its lines below the heading that starts at `headingPos`. */

@@ -1,0 +1,153 @@
+import { expect, test } from "vitest";
+import type { CharacterRecord, SceneRecord } from "../production.ts";
+import type { BlockType, ScreenplayDocument } from "../screenplay/document.ts";
+import type { FilmRecords } from "./film-records.ts";
+import { prepareSceneForFilming } from "./prepare-scene.ts";
+import { castOf } from "./scene-cast.ts";
+import { getSceneElements } from "./scene-elements.ts";
+import { resolveSceneDuration } from "./scene-length.ts";
+import { dialogueOverflow } from "./spoken-in-scene.ts";
+
+const script = screenplay([
+  ["scene_heading", "INT. BAR - NIGHT"],
+  ["action", "Nora pours. "],
+  ["character", "NORA (V.O.) (CONT'D)"],
+  ["dialogue", "We closed at two."],
+  ["character", "Sam"],
+  ["parenthetical", "(dry)"],
+  ["dialogue", "You closed at four."],
+  ["parenthetical", "(O.S.)"],
+  ["dialogue", "Good night."],
+  ["shot", "CLOSE ON THE GLASS"],
+  ["action", ""],
+  ["direction", "Let it ring"],
+  ["action", "EXT. STREET - LATER"],
+  ["action", "A dog."],
+  ["scene_heading", "INT. BAR - NIGHT"],
+  ["dialogue", "Nobody says this."],
+]);
+
+const film: FilmRecords = {
+  screenplay: script,
+  scenes: [
+    { ...scene(7), characterIds: ["sam", "ghost"], location: "Bar" },
+    { ...scene(2), characterIds: [] },
+  ],
+  characters: [
+    { ...character("nora", [7]), defaultWardrobe: { description: "apron" } },
+    { ...character("sam", [7]), description: "the landlord" },
+    character("ghost", [7]),
+    character("extra", []),
+  ],
+  locations: [
+    { id: "l", name: "BAR", scenes: [7], referenceImages: [], isSet: true, mood: "smoky", ...stamps() },
+  ],
+  sceneContinuity: { "scene-7": { castRoster: { added: ["extra"] } } },
+  whoPlays: (name) =>
+    name === "Sam"
+      ? {
+          id: "a1",
+          name: "Tobin",
+          age: 50,
+          gender: "man",
+          hairColor: "grey",
+          influences: { training: "Mime", knownFor: "Silence" },
+          wardrobes: [
+            { id: "w1", sceneNumber: 7, linkedSceneNumber: 2 },
+            { id: "w2", sceneNumber: 2, description: "oilskin" },
+          ],
+        }
+      : undefined,
+};
+
+test("a scene is packed with what is written, said and seen in it, and with nobody else", () => {
+  const packed = prepareSceneForFilming(film, 7)!;
+  expect(packed.sceneText.split("\n")).toEqual([
+    "INT. BAR - NIGHT",
+    "[ACTION: Nora pours.]",
+    "NORA (V.O.) (CONT'D)",
+    "We closed at two.",
+    "SAM",
+    "(dry)",
+    "You closed at four.",
+    "(O.S.) [NARRATION — audio only, no on-screen speaker needed]",
+    "Good night.",
+    "[SHOT: CLOSE ON THE GLASS]",
+    "[DIRECTION: Let it ring]",
+  ]);
+  expect(packed.dialogueLines).toMatchObject([
+    { characterName: "NORA", blockIndex: 3, isVoiceOver: true },
+    { characterName: "SAM", blockIndex: 6, isVoiceOver: false },
+    { characterName: "SAM", orderIndex: 2, isVoiceOver: true },
+  ]);
+  expect(packed).toMatchObject({
+    scriptShots: [{ text: "CLOSE ON THE GLASS", blockIndex: 9 }],
+    scriptDirections: [{ text: "Let it ring", blockIndex: 10 }],
+    locationContext: "Mood: smoky",
+  });
+  expect(castOf(packed.characterPackages, film.characters)).toMatchObject([
+    {
+      ...{ characterName: "Sam", actorName: "Tobin", roleDescription: "the landlord" },
+      ...{ physicalDescription: "50 year old man. grey hair.", influences: "Mime. Silence" },
+      wardrobeDescription: "oilskin",
+    },
+    { characterName: "Nora", actorName: "Nora", actorId: null, wardrobeDescription: "apron" },
+    { characterName: "Extra", physicalDescription: "" },
+  ]);
+  expect(packed.characterPackages[0]?.dialogueText).toBe("You closed at four. Good night.");
+  expect(prepareSceneForFilming(film, 2)?.dialogueLines).toEqual([]);
+  expect(prepareSceneForFilming(film, 3)).toBeUndefined();
+});
+
+test("dialogue that the scene is too short for is noticed by its bytes before it is paid for", () => {
+  const line = (bytes: number) => ({
+    characterName: "A",
+    text: "x".repeat(bytes - '[A]: ""'.length),
+    orderIndex: 0,
+  });
+  const cases = [
+    [[225, 225], 15, null],
+    [[225, 226], 15, { longLine: false, suggestSecs: 30 }],
+    [[441], 180, { longLine: true, suggestSecs: 180 }],
+    [Array(15).fill(400), 170, { longLine: false, suggestSecs: 180 }],
+    [[], 15, null],
+  ] as const;
+  for (const [sizes, seconds, overflow] of cases) {
+    expect(dialogueOverflow(sizes.map(line), seconds)).toEqual(overflow);
+  }
+  const cyrillic = { characterName: "A", text: "я".repeat(220), orderIndex: 0 };
+  expect(dialogueOverflow([cyrillic], 15)?.longLine).toBe(true);
+});
+
+test("a scene lasts as long as was chosen, else as long as its script looks", () => {
+  const lines = (count: number) => Array(count).fill({ type: "action", text: "x" });
+  expect(resolveSceneDuration(10, [])).toBe(10);
+  expect(resolveSceneDuration(0, getSceneElements(script, 7))).toBe(25);
+  // Each of these counts as two printed lines, and a page has 55.
+  expect([0, 55, 100].map((count) => resolveSceneDuration(undefined, lines(count)))).toEqual([15, 120, 180]);
+});
+
+function screenplay(lines: [BlockType, string][]): ScreenplayDocument {
+  const numbers = [7, 2];
+  return {
+    type: "doc",
+    content: lines.map(([type, text]) => ({
+      type,
+      ...(type === "scene_heading" && { attrs: { sceneNumber: null, scene: numbers.shift()! } }),
+      content: text ? [{ type: "text", text }] : [],
+    })),
+  };
+}
+
+function scene(number: number): SceneRecord {
+  return { number, heading: "INT. BAR - NIGHT", location: "BAR", intExt: "INT", position: 0 };
+}
+
+function character(id: string, scenes: number[]): CharacterRecord {
+  const name = id[0]!.toUpperCase() + id.slice(1);
+  return { id, name, scenes, sceneWardrobes: [], ...stamps() };
+}
+
+function stamps() {
+  return { createdAt: "", updatedAt: "" };
+}

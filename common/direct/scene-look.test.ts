@@ -1,0 +1,63 @@
+import { expect, test } from "vitest";
+import { getLookPreset } from "../looks/look-presets.ts";
+import { chooseSceneEngine, estimateSeedanceSceneCost } from "./engine-choice.ts";
+import { buildStyleText, describeStyleSetting, styleContextFor } from "./style-text.ts";
+
+test("the film's look is told in its own words, else those of its preset, and never in those of the other kind of film", () => {
+  const cinematic = getLookPreset("cinematic")!.expandedDescription;
+  const anime = getLookPreset("anime")!.expandedDescription;
+  const cases = [
+    [{ lookStyle: "custom", lookStyleCustom: " Wet. " }, "Wet.", "Wet."],
+    [
+      { lookStyle: "custom", lookStyleCustom: "Wet.", personalDirectingStyle: "Slow." },
+      "Wet. Slow.",
+      "Wet. Slow.",
+    ],
+    [{ lookStyle: "custom", lookStyleCustom: " " }, cinematic, ""],
+    [{ lookStyle: "anime", personalDirectingStyle: "Slow." }, "Slow.", `${anime} Slow.`],
+    [{ lookStyle: "nonsense" }, cinematic, ""],
+    [undefined, cinematic, ""],
+  ] as const;
+  for (const [settings, liveAction, animation] of cases) {
+    expect(buildStyleText(settings, "live-action")).toBe(liveAction);
+    expect(buildStyleText(settings, "animation")).toBe(animation);
+  }
+});
+
+test("a scene is told what its settings mean, a pickup shot only their names", () => {
+  const settings = {
+    contentMode: "live-action",
+    aspectRatio: "2.39:1",
+    directingStyle: "dune",
+    era: "own",
+  } as const;
+  const look = describeStyleSetting("directingStyle", "dune");
+  expect(look).toMatch(/^Desert Epic Messiah \(.+, 2021\) — vast desert/);
+  expect(styleContextFor("scene", settings)).toMatchObject({
+    ...{ directingStyle: look, era: "own", aspectRatio: "2.39:1" },
+    personalStyle: getLookPreset("cinematic")!.expandedDescription,
+  });
+  expect(styleContextFor("prompt pickup", settings).directingStyle).toBe("dune");
+  const animation = {
+    contentMode: "animation",
+    animationStyleId: "gone",
+    customAnimationStyle: "Chalk",
+  } as const;
+  expect(styleContextFor("script pickup", animation)).toEqual({
+    contentMode: "animation",
+    animationStyle: "Chalk",
+  });
+});
+
+test("live action is filmed by Kling, whatever the scene remembers", () => {
+  const scene = { renderModel: "seedance25" } as const;
+  expect(chooseSceneEngine(scene, { contentMode: "live-action" })).toEqual({
+    engine: "kling",
+    videoModel: "kling-o3-pro",
+  });
+  expect(chooseSceneEngine(scene, { contentMode: "animation" })).toEqual({
+    engine: "seedance25",
+    seedanceSettings: {},
+  });
+  expect(estimateSeedanceSceneCost({}, undefined, 5)).toBe(2.59);
+});
