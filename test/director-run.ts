@@ -1,4 +1,6 @@
 import fs from "node:fs";
+import path from "node:path";
+import sharp from "sharp";
 import type { DirectorCastMember, DirectorRequest } from "../common/direct/request.ts";
 import type { Run } from "../main/direct/engine.ts";
 import type { Studio } from "../main/studio.ts";
@@ -31,6 +33,17 @@ export function notedRun(studio: Studio, takeFolder: string, request: DirectorRe
       if (when) shown!.push(message);
     },
   };
+}
+
+/** A role played by an actor who has a face, made in the folder. */
+export async function playedMember(
+  folder: string,
+  characterName: string,
+  background: string,
+): Promise<DirectorCastMember> {
+  const headshotPath = path.join(folder, `${characterName}.png`);
+  await sharp({ create: { width: 64, height: 64, channels: 3, background } }).toFile(headshotPath);
+  return castMember(characterName, { actorId: `actor-${characterName}`, headshotPath });
 }
 
 /** A role, with all that a request has to say of it. */

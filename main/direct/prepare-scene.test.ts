@@ -1,8 +1,7 @@
 import path from "node:path";
-import sharp from "sharp";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
-import type { StyleContext } from "../../common/direct/request.ts";
-import { castMember, notedRun } from "../../test/director-run.ts";
+import type { DirectorCastMember, StyleContext } from "../../common/direct/request.ts";
+import { notedRun, playedMember } from "../../test/director-run.ts";
 import type { TestStudio } from "../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../test/film-studio.ts";
 import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
@@ -27,13 +26,9 @@ beforeEach(async () => {
 const noir = { directingStyle: "Film noir", aspectRatio: "16:9" };
 const western = { directingStyle: "Western", aspectRatio: "2.39:1" };
 
-async function player(characterName: string, background: string) {
-  const headshotPath = path.join(studio.folders.home, `${characterName}.png`);
-  await sharp({ create: { width: 64, height: 64, channels: 3, background } }).toFile(headshotPath);
-  return castMember(characterName, { actorId: `actor-${characterName}`, headshotPath });
-}
+const player = (name: string, colour: string) => playedMember(studio.folders.home, name, colour);
 
-async function prepared(actors: ReturnType<typeof castMember>[], styleContext: StyleContext = noir) {
+async function prepared(actors: DirectorCastMember[], styleContext: StyleContext = noir) {
   const before = (await painted()).length;
   const run = notedRun(studio, path.join(media, "Takes/scene-4"), { sceneNumber: 4, actors, styleContext });
   const scene = await prepareScene(run);

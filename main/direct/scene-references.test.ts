@@ -4,7 +4,7 @@ import sharp from "sharp";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import type { SceneContinuityRecord } from "../../common/continuity.ts";
 import type { DirectorCastMember, DirectorRequest } from "../../common/direct/request.ts";
-import { castMember, notedRun } from "../../test/director-run.ts";
+import { castMember, notedRun, playedMember } from "../../test/director-run.ts";
 import type { TestStudio } from "../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../test/film-studio.ts";
 import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
@@ -28,12 +28,8 @@ afterAll(() => sandbox.stop());
 beforeEach(async () => {
   for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
   ({ studio, film, media } = await openFilmStudio(sandbox));
-  const player = async (characterName: string, colour: string) =>
-    castMember(characterName, {
-      actorId: `actor-${characterName}`,
-      headshotPath: await picture(path.join(studio.folders.home, `${characterName}.png`), colour),
-    });
-  [ann, bob] = [await player("ANN", "#c99a75"), await player("BOB", "#553322")];
+  ann = await playedMember(studio.folders.home, "ANN", "#c99a75");
+  bob = await playedMember(studio.folders.home, "BOB", "#553322");
 });
 
 async function picture(file: string, background = "#336699"): Promise<string> {

@@ -1,10 +1,9 @@
 import fs from "node:fs";
 import path from "node:path";
-import sharp from "sharp";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import type { DirectorRequest } from "../../../common/direct/request.ts";
 import type { FailedTake } from "../../../common/direct/run.ts";
-import { castMember } from "../../../test/director-run.ts";
+import { castMember, playedMember } from "../../../test/director-run.ts";
 import type { TestStudio } from "../../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../../test/film-studio.ts";
 import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
@@ -26,12 +25,6 @@ beforeEach(async () => {
   for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
   ({ studio, film } = await openFilmStudio(sandbox));
 });
-
-async function picture(name: string, background = "#c99a75"): Promise<string> {
-  const file = path.join(studio.folders.home, name);
-  await sharp({ create: { width: 320, height: 320, channels: 3, background } }).toFile(file);
-  return file;
-}
 
 /** Presses ACTION, and waits for what comes of it. */
 async function shoot(request: DirectorRequest) {
@@ -55,13 +48,16 @@ const orders = async () =>
   (await sandbox.requests("queue.fal.run")).filter(({ method }) => method === "POST");
 
 test("a scene becomes one take in its cast's voices, and the next take costs nothing but the film", async () => {
-  const nora = { headshotPath: await picture("nora.png"), actorId: "nora", voiceId: "libraryHarriet" };
-  const tomas = { headshotPath: await picture("tomas.png", "#553322"), actorId: "tomas" };
+  const nora = await playedMember(studio.folders.home, "NORA", "#c99a75");
+  const tomas = await playedMember(studio.folders.home, "TOMAS", "#553322");
   const scene: DirectorRequest = {
     sceneNumber: 4,
     sceneHeading: "INT. KITCHEN - NIGHT",
     sceneText: "INT. KITCHEN - NIGHT\nNORA\nClose the door.\nTOMAS\nIt was never open.",
-    actors: [castMember("NORA", nora), castMember("TOMAS", { ...tomas, voiceId: "libraryWalter" })],
+    actors: [
+      { ...nora, voiceId: "libraryHarriet" },
+      { ...tomas, voiceId: "libraryWalter" },
+    ],
     styleContext: { directingStyle: "Film noir" },
     maxChunks: 1,
     targetSceneDuration: 9,
@@ -79,8 +75,7 @@ test("a scene becomes one take in its cast's voices, and the next take costs not
   const kept = fs.readdirSync(path.join(film, "scene-anchors/scene-4"));
 
   // Without a voice for everybody Kling speaks all of it.
-  const mute = [scene.actors![0]!, castMember("TOMAS", tomas)];
-  const second = await shoot({ ...scene, actors: mute });
+  const second = await shoot({ ...scene, actors: [scene.actors![0]!, tomas] });
   expect(second.pictures).toEqual([]);
   expect(second.result.warnings).toEqual([
     "The video model speaks the dialogue of this take itself: no voice is cast for TOMAS.",
@@ -92,7 +87,7 @@ test("a scene becomes one take in its cast's voices, and the next take costs not
 
 test("a pickup shot is one clip from its prompt and its own frame, and needs nothing else", async () => {
   const pickup: DirectorRequest = { sceneNumber: 0, isPickupShot: true, pickupDurationSecs: 7 };
-  const frame = await picture("frame.png");
+  const frame = (await playedMember(studio.folders.home, "frame", "#c99a75")).headshotPath!;
   const still = await shoot({ ...pickup, sceneText: "Hold on the lamp.", preselectedAnchorPath: frame });
   expect(still.clips).toMatchObject([
     {
@@ -126,7 +121,7 @@ test("the dry run stops before anything is filmed, and what was found out is kep
 });
 
 test("a face that two scenes need at once is painted once", async () => {
-  const actors = [castMember("NORA", { headshotPath: await picture("nora.png"), actorId: "nora" })];
+  const actors = [await playedMember(studio.folders.home, "NORA", "#c99a75")];
   const scene = { sceneText: "Nora waits.", actors, maxChunks: 1, targetSceneDuration: 3 };
   const before = (await orders()).length;
   const coverageMode = { enabled: true, actor1Name: "NORA", actor2Name: "Nobody" };
