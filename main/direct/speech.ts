@@ -3,6 +3,7 @@ import os from "node:os";
 import type { CharacterDialogue } from "../../common/direct/dialogue.ts";
 import type { DirectorCastMember, DirectorRequest } from "../../common/direct/request.ts";
 import { messageOf } from "../../common/result.ts";
+import { asSentence } from "../../common/words.ts";
 import { replaceVideoAudio } from "../media/join.ts";
 import { getVideoDuration } from "../media/measure.ts";
 import { isOnDisk } from "../media/media-files.ts";
@@ -36,7 +37,10 @@ export async function speakDialogue(run: Run, dialogue: CharacterDialogue[]): Pr
   if (silent.length > 0) return leftToModel(run, `no voice is cast for ${namesOf(silent)}`);
 
   try {
-    const voices = await Promise.all(speakers.map(({ member }) => voiceOf(run, member!)));
+    const asked = speakers.map(({ member }) => voiceOf(run, member!));
+    // A voice that is cloned when the run has ended would stay in the user's account.
+    await Promise.allSettled(asked);
+    const voices = await Promise.all(asked);
     const gone = speakers.filter((_, i) => voices[i] === null);
     if (gone.length > 0) {
       return leftToModel(run, `the voice of ${namesOf(gone)} is gone — choose another one in the Cast panel`);
@@ -105,7 +109,7 @@ async function voiceOf(run: Run, member: DirectorCastMember): Promise<string | n
 }
 
 function leftToModel(run: Run, why: string): null {
-  run.warn(`The video model speaks the dialogue of this take itself: ${why}.`, "at once");
+  run.warn(asSentence(`The video model speaks the dialogue of this take itself: ${why}`), "at once");
   return null;
 }
 
