@@ -1,5 +1,5 @@
 import path from "node:path";
-import type { CDPSession, Page } from "puppeteer-core";
+import type { CDPSession, Page, Target } from "puppeteer-core";
 import type { WebSocket } from "ws";
 import { type Frame, packFrame, unpackFrame } from "../common/wire.ts";
 import { startChromium } from "./chromium.ts";
@@ -23,6 +23,11 @@ export interface BrowserWindow extends DesktopWindow {
   emit<Event extends keyof WindowEvents>(event: Event, detail: WindowEvents[Event]): void;
 }
 
+/** A page of the web. The browser's own ones have other schemes. */
+function isForeign(url: string): boolean {
+  return /^https?:/.test(url) && url !== pageOrigin && !url.startsWith(`${pageOrigin}/`);
+}
+
 export async function openBrowserWindow(options: BrowserWindowOptions): Promise<BrowserWindow> {
   const listeners: { [Event in keyof WindowEvents]?: ((detail: never) => void)[] } = {};
   const emit = <Event extends keyof WindowEvents>(event: Event, detail: WindowEvents[Event]) => {
@@ -40,6 +45,8 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
     leaving: null as Promise<boolean> | null,
     mayLeave: false,
     isReloading: false,
+    /** The page is about to become that of another site. */
+    isStraying: false,
   };
 
   const server = await startPageServer({
@@ -61,6 +68,20 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
   const target = await browser.waitForTarget((target) => target.type() === "page");
   const page = (await target.page()) as Page;
   const session = await page.createCDPSession();
+
+  // The studio itself asks whether to record a voice. No other page gets to hear or see anything.
+  await browser.setPermission(
+    pageOrigin,
+    ...["microphone", "camera"].map((name) => ({ permission: { name }, state: "granted" as const })),
+  );
+  const closeIfForeign = async (other: Target) => {
+    if (other.type() !== "page" || !isForeign(other.url())) return;
+    if (other === target) await session.send("Page.navigate", { url: `${pageOrigin}/` });
+    else await (await other.page())?.close();
+  };
+  for (const event of ["targetcreated", "targetchanged"] as const) {
+    browser.on(event, (target: Target) => void closeIfForeign(target).catch(() => {}));
+  }
 
   let documentLoaded = false;
   function reportLoaded(): void {
@@ -99,6 +120,9 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
   session.on("Page.frameStartedNavigating", (event) => {
     state.isReloading = event.navigationType.startsWith("reload");
   });
+  session.on("Page.frameRequestedNavigation", ({ url }) => {
+    state.isStraying = isForeign(url);
+  });
   session.on("Page.frameNavigated", ({ frame }) => {
     if (frame.parentId) return;
     documentLoaded = false;
@@ -106,6 +130,7 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
     state.hasCrashed = false;
     state.mayLeave = false;
     state.isReloading = false;
+    state.isStraying = false;
     if (frame.unreachableUrl) {
       emit("loadFailed", {
         code: -1,
@@ -120,11 +145,11 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
     } else if (state.mayLeave) {
       await dialog.accept();
     } else {
-      const wasReload = state.isReloading;
-      state.isReloading = false;
+      const { isReloading, isStraying } = state;
+      Object.assign(state, { isReloading: false, isStraying: false });
       await dialog.dismiss();
-      if (wasReload) await window.reload();
-      else await window.close();
+      if (isReloading) await window.reload();
+      else if (!isStraying) await window.close();
     }
   });
   page.on("console", (message) => {

@@ -160,9 +160,6 @@ function argumentsFor(options: ChromiumOptions): string[] {
     "--disable-hang-monitor",
     "--disable-prompt-on-repost",
 
-    // The studio itself asks whether to record a voice.
-    "--auto-accept-camera-and-microphone-capture",
-
     // A film plays and a render is followed whether the window is in front or not.
     "--autoplay-policy=no-user-gesture-required",
     "--disable-background-timer-throttling",

@@ -4,6 +4,7 @@ import http from "node:http";
 import type { AddressInfo } from "node:net";
 import path from "node:path";
 import { pipeline } from "node:stream";
+import { setTimeout as sleep } from "node:timers/promises";
 import { type WebSocket, WebSocketServer } from "ws";
 import type { FileAnswer, FilePart } from "./desktop.ts";
 
@@ -13,6 +14,7 @@ export const pageHost = "studio.localhost";
 export const pageOrigin = `http://${pageHost}`;
 const cookieName = "studio-window";
 const pieceSize = 1024 * 1024;
+const longestGoing = 2000;
 
 export interface PageServer {
   port: number;
@@ -47,12 +49,14 @@ export async function startPageServer(options: PageServerOptions): Promise<PageS
   });
 
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 1024 ** 3, perMessageDeflate: false });
-  server.on("upgrade", (request, socket, head) => {
+  server.on("upgrade", async (request, socket, head) => {
     if (!isOwnWindow(request, secret) || request.headers.origin !== pageOrigin || request.url !== "/bridge") {
       socket.end("HTTP/1.1 403 Forbidden\r\n\r\n");
       return;
     }
-    // Two pages would save one film in turns, each without the other's words. At a reload the old one is gone before.
+    socket.on("error", () => {});
+    // Two pages would save one film in turns, each without the other's words. At a reload the old one is about to go.
+    for (let waited = 0; sockets.clients.size > 0 && waited < longestGoing; waited += 50) await sleep(50);
     if (sockets.clients.size > 0) {
       socket.end("HTTP/1.1 409 Conflict\r\n\r\n");
       return;

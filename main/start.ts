@@ -7,7 +7,7 @@ import { readSettingsAgain } from "./services/settings-file.ts";
 import { installApplicationMenu } from "./shell/application-menu.ts";
 import { createDeepLinks, deepLinkIn, urlSchemes } from "./shell/deep-links.ts";
 import { filmPlaces } from "./shell/film-places.ts";
-import { createMainWindow } from "./shell/main-window.ts";
+import { crashesAgain, createMainWindow } from "./shell/main-window.ts";
 import { startSandboxWhenNeeded } from "./shell/sandbox.ts";
 import { catchStrayErrors, guardConsole, startSessionLog } from "./shell/session-log.ts";
 import { clearStaleSingletonLock } from "./shell/stale-lock.ts";
@@ -104,11 +104,9 @@ async function open(): Promise<void> {
   desktop.on("window-all-closed", () => {
     if (process.platform !== "darwin" || isDevelopment) desktop.quit();
   });
-  let lastLoss = 0;
   desktop.on("window-lost", () => {
     // What is being filmed goes on without a window, and the film is on disk.
-    const isLasting = Date.now() - lastLoss < 60_000;
-    lastLoss = Date.now();
+    const isLasting = crashesAgain();
     console.error(
       `[window] The browser has crashed. ${isLasting ? "The studio ends." : "Its window opens again."}`,
     );

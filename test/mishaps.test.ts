@@ -35,18 +35,17 @@ test("stand-in services that crash come back, and the window can sign in as if n
   await studio.signIn();
 });
 
-test("a window whose page has crashed can be reloaded, and closes without waiting for it", async () => {
+test("a page that has crashed comes back and says so; when it crashes again, the studio ends", async () => {
   await studio.signIn();
-  for (const page of programs("--type=renderer")) process.kill(page, "SIGKILL");
+  const crash = () => {
+    for (const page of programs("--type=renderer")) process.kill(page, "SIGKILL");
+  };
+  crash();
   await eventually(studio.log).toContain("PROCESS GONE — reason=killed exitCode=9");
-  const session = await studio.page.createCDPSession();
-  await session.send("Page.reload");
-  await eventually(() => studio.page.title()).toContain("Quillo Zurere");
+  await studio.page.waitForSelector("::-p-text(had crashed and was opened again)", { timeout: 15_000 });
 
-  for (const page of programs("--type=renderer")) process.kill(page, "SIGKILL");
-  await eventually(() => studio.log().match(/PROCESS GONE/g)).toHaveLength(2);
-  await studio.stop();
-  expect(programs("")).toEqual([]);
+  crash();
+  await eventually(() => programs("")).toEqual([]);
 });
 
 test("when the browser crashes, the window opens again", async () => {

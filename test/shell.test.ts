@@ -45,6 +45,30 @@ test("bytes, dates, NaN and rejections cross the bridge", async () => {
   await expect(studio.bridge("debugCheckPath", null)).rejects.toThrow('"path" argument must be');
 });
 
+test("no page of the web gets into the window, by whatever way", async () => {
+  const { page } = studio;
+  const site = await page.evaluate(() => window.studioSettings!.SITE_URL);
+  const session = await page.createCDPSession();
+  const data = { items: [{ mimeType: "text/uri-list", data: site }], dragOperationsMask: 19 };
+  for (const type of ["dragEnter", "dragOver", "drop"] as const) {
+    await session.send("Input.dispatchDragEvent", { type, x: 700, y: 850, data });
+  }
+  const opened: string[] = [];
+  page.browser().on("targetdestroyed", (target) => opened.push(target.url()));
+  await page.evaluate((site) => {
+    window.open(site);
+    location.href = site;
+  }, site);
+  await expect.poll(() => opened, { timeout: 15_000 }).toContain(site);
+  const pages = await page.browser().pages();
+  expect(pages.map((open) => open.url())).toEqual(["http://studio.localhost/"]);
+  expect(
+    await page.evaluate(
+      async () => (await navigator.permissions.query({ name: "microphone" as never })).state,
+    ),
+  ).toBe("granted");
+});
+
 test("a picture with an awkward name reaches the page, whole and in ranges", async () => {
   const file = path.join(studio.home, "Who's There? 50% #1.png");
   fs.writeFileSync(file, "0123456789");

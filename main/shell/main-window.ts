@@ -4,6 +4,15 @@ import type { DeepLinks } from "./deep-links.ts";
 import { mayLeaveWindow } from "./leaving.ts";
 import { showContextMenu } from "./spelling-menu.ts";
 
+let lastCrash = Number.NEGATIVE_INFINITY;
+
+/** Whether the window, or the browser behind it, has crashed twice within a minute: it would do so for ever. */
+export function crashesAgain(): boolean {
+  const sinceLast = performance.now() - lastCrash;
+  lastCrash = performance.now();
+  return sinceLast < 60_000;
+}
+
 /** Opens the studio's one window. */
 export async function createMainWindow(studio: Studio, deepLinks: DeepLinks): Promise<DesktopWindow> {
   const window = await studio.desktop.createWindow({
@@ -23,6 +32,14 @@ export async function createMainWindow(studio: Studio, deepLinks: DeepLinks): Pr
   });
   window.on("crashed", ({ reason, exitCode }) => {
     console.error(`[renderer] PROCESS GONE — reason=${reason} exitCode=${exitCode}`);
+    if (crashesAgain()) return void studio.desktop.quit();
+    void window.reload().then(() =>
+      studio.desktop.showMessageBox({
+        type: "warning",
+        message: "The studio’s window had crashed and was opened again.",
+        detail: "Your film is as it was last saved. Words of the last seconds may be missing.",
+      }),
+    );
   });
   window.on("loadFailed", ({ code, description, url }) => {
     console.error(`[renderer] LOAD FAILED — ${code} ${description} ${url}`);

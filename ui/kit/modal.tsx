@@ -13,7 +13,7 @@ import { OwnDialog } from "./keys.ts";
 import { inLayer, type LayerName, type ModalKeys, useModal } from "./layers.ts";
 import styles from "./modal.module.css";
 import { useOwnPress } from "./own-press.ts";
-import { refuseStrayFiles } from "./stray-files.ts";
+import { refuseStrayDrags } from "./stray-drags.ts";
 
 export interface ModalProps {
   /** What assistive tools call the dialog. */
@@ -145,7 +145,7 @@ export function ModalFooter({ children }: { children: ReactNode }) {
 const stop = (event: SyntheticEvent) => event.stopPropagation();
 const stopDrag = (event: DragEvent) => {
   event.stopPropagation();
-  refuseStrayFiles(event.nativeEvent);
+  refuseStrayDrags(event.nativeEvent);
 };
 const keptFromTheScreenBelow = {
   onPointerDown: stop,

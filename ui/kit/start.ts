@@ -1,9 +1,9 @@
 import "./base.css";
-import { refuseStrayFiles } from "./stray-files.ts";
+import { refuseStrayDrags } from "./stray-drags.ts";
 import { showTips } from "./tip.ts";
 
 /** What the kit needs once for each window. Import it before the first screen is drawn. */
 showTips();
 
-window.addEventListener("dragover", refuseStrayFiles);
-window.addEventListener("drop", refuseStrayFiles);
+window.addEventListener("dragover", refuseStrayDrags);
+window.addEventListener("drop", refuseStrayDrags);
