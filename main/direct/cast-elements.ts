@@ -1,5 +1,4 @@
 import path from "node:path";
-import { looksOfRole } from "../../common/continuity.ts";
 import { messageOf } from "../../common/result.ts";
 import { slugifyName } from "../../common/slugs.ts";
 import { isOnDisk } from "../media/media-files.ts";
@@ -9,6 +8,7 @@ import { generateCloseupHeadshot } from "../stills/convert-cast.ts";
 import { faceIn, locationTag, newestScreenTest, writeNote } from "../stills/picture-notes.ts";
 import { generateScreenTestImage } from "../stills/screen-test.ts";
 import { nameOf } from "./cast-into-look.ts";
+import { looksOnDisk } from "./looks-on-disk.ts";
 import type { ReadyMember } from "./prepare-scene.ts";
 import { isScreenTest, type ShownMember, wardrobeOf } from "./scene-clothes.ts";
 import type { SceneFacts } from "./scene-facts.ts";
@@ -69,16 +69,9 @@ export async function castElement(
   }
 }
 
-/** The picture that the user approved for this scene. The headshot itself says nothing about clothes. */
+/** The picture that the user approved for this scene. */
 function chosenLook({ chosen }: SceneFacts, member: ReadyMember): string | null {
-  const looks = looksOfRole(chosen, member).filter(({ approved }) => approved);
-  const { headshotPath } = member;
-  return (
-    looks
-      .map(({ bodyShot }) => bodyShot)
-      .filter(isOnDisk)
-      .find((picture) => !headshotPath || path.resolve(picture) !== path.resolve(headshotPath)) ?? null
-  );
+  return looksOnDisk(chosen, member).find(({ approved }) => approved)?.bodyShot ?? null;
 }
 
 /** The face large, in the film's look. It is painted once for each actor and look. */

@@ -1,6 +1,5 @@
 import path from "node:path";
 import { klingAspectRatio } from "../../common/aspects.ts";
-import { looksOfRole } from "../../common/continuity.ts";
 import type { DirectorCastMember } from "../../common/direct/request.ts";
 import { messageOf } from "../../common/result.ts";
 import { isOnDisk } from "../media/media-files.ts";
@@ -9,6 +8,7 @@ import type { StyledLookMetadata } from "../stills/cast-looks.ts";
 import { readJsonSafe } from "../storage/json-file.ts";
 import { bringIntoLook, nameOf, styledHeadshotOf } from "./cast-into-look.ts";
 import type { Run } from "./engine.ts";
+import { looksOnDisk } from "./looks-on-disk.ts";
 import { prepareLook, type SceneLook } from "./scene-look.ts";
 
 /** A scene whose cast is ready to be filmed. */
@@ -79,8 +79,8 @@ function pictureOf(run: Run, look: SceneLook, member: DirectorCastMember): strin
   const { headshotPath } = member;
   const styled = styledHeadshotOf(run, look, member);
   const original = !look.isAnimation && isOnDisk(headshotPath) ? headshotPath : null;
-  const looks = looksOfRole(run.request.sceneContinuityPacket, member).map(({ bodyShot }) => bodyShot);
-  const picture = styled ?? original ?? looks.find(isOnDisk) ?? null;
+  const [chosen] = looksOnDisk(run.request.sceneContinuityPacket, member);
+  const picture = styled ?? original ?? chosen?.bodyShot ?? null;
   console.log(`[director]   ${nameOf(member)}: ${picture ?? "no picture — text description only"}`);
   return picture;
 }

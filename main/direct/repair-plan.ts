@@ -34,14 +34,27 @@ export function withCuesFromDescriptions(plan: LongFormPlan): LongFormPlan {
   });
 }
 
-/** Puts lines that the planner dropped back to about where they belong: into a shot in which nobody speaks, else into one
- *  of the same speaker. `lines` are all of the scene, in script order. */
 export function withDroppedLines(
   plan: LongFormPlan,
   lines: DialogueLine[],
   dropped: DialogueLine[],
 ): LongFormPlan {
-  const shots = plan.chunks.flatMap((chunk) => chunk.shots);
+  const shots = withLinesPutBack(
+    plan.chunks.flatMap((chunk) => chunk.shots),
+    lines,
+    dropped,
+  );
+  return withShots(plan, (_, index) => shots[index]!);
+}
+
+/** Puts lines that the planner dropped back to about where they belong: into a shot in which nobody speaks, else into one
+ *  of the same speaker. `lines` are all of the scene, in script order. */
+export function withLinesPutBack<Shot extends { prompt: string }>(
+  planned: Shot[],
+  lines: DialogueLine[],
+  dropped: DialogueLine[],
+): Shot[] {
+  const shots = [...planned];
   let last = 0;
   for (const line of dropped) {
     const speaker = line.characterName.trim().toUpperCase();
@@ -57,7 +70,7 @@ export function withDroppedLines(
     const prompt = shot.prompt.replace(silenceInPrompt, "").trimEnd();
     shots[last] = { ...shot, prompt: `${prompt} ${dialogueCue(speaker, line.text.trim())}` };
   }
-  return withShots(plan, (_, index) => shots[index]!);
+  return shots;
 }
 
 export interface WhatStays {

@@ -1,5 +1,6 @@
 import path from "node:path";
 import { looksOfRole } from "../../common/continuity.ts";
+import type { DirectorCastMember } from "../../common/direct/request.ts";
 import { clothesIn, newestScreenTest } from "../stills/picture-notes.ts";
 import { defaultWardrobe, deriveWardrobe, describeSlotImage } from "../stills/scene-texts.ts";
 import { nameOf } from "./cast-into-look.ts";
@@ -48,6 +49,15 @@ export async function wardrobeOf(
   // What stands for no answer at all must not become the costume for good.
   if (wardrobe !== defaultWardrobe) facts.learned.characterWardrobe[name] = wardrobe;
   return wardrobe;
+}
+
+/** The cast in the clothes of earlier takes, where none are written for the scene. */
+export function dressed<Member extends DirectorCastMember>({ stored }: SceneFacts, cast: Member[]): Member[] {
+  return cast.map((member) => {
+    const { wardrobeDescription: written, characterName } = member;
+    const worn = stored.characterWardrobe?.[characterName.trim().toUpperCase()];
+    return written.trim() || !worn ? member : { ...member, wardrobeDescription: worn };
+  });
 }
 
 export function isScreenTest(picture: string): boolean {

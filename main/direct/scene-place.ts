@@ -1,3 +1,4 @@
+import type { SceneContinuityRecord } from "../../common/continuity.ts";
 import { messageOf } from "../../common/result.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { uploadReference } from "../services/model-host/upload.ts";
@@ -28,7 +29,7 @@ export async function sendPicture({ studio }: Run, path: string): Promise<SentPi
 /** Finds the place that a scene plays in: the user's picture of it, else the one of earlier takes, else a new one. */
 export async function findPlace(facts: SceneFacts): Promise<ScenePlace> {
   const { run, chosen, stored } = facts;
-  const written = chosen.locationDescription?.trim() || stored.locationDescription?.trim() || "";
+  const written = writtenPlace(chosen, stored);
   const picture = chosen.skipLocationImage ? null : chosen.locationImagePath;
   let plate: SentPicture | null = null;
   const isChosen = isOnDisk(picture);
@@ -45,15 +46,31 @@ export async function findPlace(facts: SceneFacts): Promise<ScenePlace> {
   return { plate, description, isChosen: isChosen && description !== "" };
 }
 
+/** The picture that there is of a scene's place: the user's, else the one of earlier takes. */
+export function plateOnDisk(facts: SceneFacts): string | null {
+  const { locationImagePath, skipLocationImage } = facts.chosen;
+  return !skipLocationImage && isOnDisk(locationImagePath) ? locationImagePath : earlierPlate(facts);
+}
+
 /** The same room for every take, as long as it fits the scene. */
-async function paintedPlate(facts: SceneFacts, written: string): Promise<SentPicture | null> {
-  const { run, sceneNumber, sceneHeading, sceneActionText, aspect, chosen } = facts;
-  if (!run.film) return null;
+function earlierPlate({ run, sceneNumber, sceneHeading, chosen, stored }: SceneFacts): string | null {
   const switchedOff = chosen.skipLocationImage ? chosen.locationImagePath : null;
-  const scene = { sceneNumber, sceneHeading, locationDescription: written || undefined };
   const newerThan = [chosen.clearedLocationImagePath, switchedOff].filter((file) => file != null);
+  const locationDescription = writtenPlace(chosen, stored) || undefined;
+  const wanted = { sceneNumber, sceneHeading, locationDescription, newerThan };
+  return run.film && newestPlate(run.studio, run.film, wanted);
+}
+
+function writtenPlace(...scenes: SceneContinuityRecord[]): string {
+  return scenes.map(({ locationDescription }) => locationDescription?.trim()).find(Boolean) ?? "";
+}
+
+async function paintedPlate(facts: SceneFacts, written: string): Promise<SentPicture | null> {
+  const { run, sceneNumber, sceneHeading, sceneActionText, aspect } = facts;
+  if (!run.film) return null;
+  const scene = { sceneNumber, sceneHeading, locationDescription: written || undefined };
   try {
-    const known = newestPlate(run.studio, run.film, { ...scene, newerThan });
+    const known = earlierPlate(facts);
     if (!known) run.report("preparing");
     const plate =
       known ??

@@ -78,8 +78,27 @@ export async function concatenateVideoFiles(videoPaths: string[], outputPath: st
   );
 }
 
-/** Joins clips of one size by encoding them again. When any of them has sound, the silent ones get silence. */
-export async function stitchClips(videoPaths: string[], outputPath: string): Promise<void> {
+/** Joins the clips of a scene. They are encoded again only where they differ in size, or where some are silent. */
+export async function joinClips(videoPaths: string[], outputPath: string): Promise<void> {
+  const [first, ...others] = await Promise.all(
+    videoPaths.map(async (file) => ({
+      ...(await probeVideoFile(file)),
+      hasSound: await hasAudioStream(file),
+    })),
+  );
+  const isLikeFirst = (clip: typeof first) =>
+    clip?.width === first?.width && clip?.height === first?.height && clip?.hasSound === first?.hasSound;
+  if (others.every(isLikeFirst)) await concatenateVideoFiles(videoPaths, outputPath);
+  else await stitchClips(videoPaths, outputPath, first);
+}
+
+/** Joins clips by encoding them again. When any of them has sound, the silent ones get silence. Without a size to fit
+ *  them into, they must have the same one. */
+export async function stitchClips(
+  videoPaths: string[],
+  outputPath: string,
+  size?: { width: number; height: number },
+): Promise<void> {
   const [first] = videoPaths;
   if (!first) throw new Error("[kling/long-form] No clips to stitch");
   if (videoPaths.length === 1) {
@@ -89,11 +108,15 @@ export async function stitchClips(videoPaths: string[], outputPath: string): Pro
   }
   const sounding = await Promise.all(videoPaths.map(hasAudioStream));
   const withSound = sounding.includes(true);
+  const frame = size && `${size.width}:${size.height}`;
+  const fitted = frame
+    ? `scale=${frame}:force_original_aspect_ratio=decrease,pad=${frame}:(ow-iw)/2:(oh-ih)/2,`
+    : "";
   const preparation: string[] = [];
   const streams: string[] = [];
   for (const [index, file] of videoPaths.entries()) {
     // The concat filter refuses clips whose pixels differ in shape.
-    preparation.push(`[${index}:v]setsar=1[v${index}]`);
+    preparation.push(`[${index}:v]${fitted}setsar=1[v${index}]`);
     streams.push(`[v${index}]`);
     if (sounding[index]) streams.push(`[${index}:a]`);
     else if (withSound) {

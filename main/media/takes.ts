@@ -1,6 +1,6 @@
 import path from "node:path";
 import { uniqueTime } from "../../common/identifiers.ts";
-import { concatenateVideoFiles } from "./join.ts";
+import { joinClips } from "./join.ts";
 
 /** A new take's file in the folder of its scene: `scene-4/scene4_take_1767225600000.mp4`. */
 export function newTakeFile(sceneFolder: string, now: number): string {
@@ -12,9 +12,9 @@ export function takeNameIn(sceneFolder: string): string {
   return `${path.basename(sceneFolder).replace("scene-", "scene")}_take_`;
 }
 
-/** Makes one take of the clips that a render left which did not come to its end. They are not encoded again. */
+/** Makes one take of the clips of a scene. They stay where they are. */
 export async function joinIntoTake(clips: string[], sceneFolder: string, now: number): Promise<string> {
   const take = newTakeFile(sceneFolder, now);
-  await concatenateVideoFiles(clips, take);
+  await joinClips(clips, take);
   return take;
 }

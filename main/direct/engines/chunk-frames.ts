@@ -12,11 +12,8 @@ export function framesOfChunks(run: Run, chunks: number): string[] {
   const places = Array.from({ length: chunks }, (_, i) => i);
   // They show the whole scene.
   if (singleOn(request)) return places.map(() => "");
-  const earlier = referenceTakeFrames(scene);
-  if (earlier) {
-    const last = earlier.length - 1;
-    return places.map((i) => earlier[Math.round((i / Math.max(chunks - 1, 1)) * last)] ?? "");
-  }
+  const earlier = referenceTakeFrames(scene, chunks);
+  if (earlier) return earlier;
   if (!scene?.referenceTake && isStoryboardSkipped(scene)) return places.map(() => "");
 
   const frames = storyboardToFilm(scene)?.frames ?? [];

@@ -1,0 +1,55 @@
+import { pinnedOpeningFrame } from "../../../common/continuity.ts";
+import { videoModelPolicy } from "../../../common/engines.ts";
+import { messageOf } from "../../../common/result.ts";
+import { isOnDisk } from "../../media/media-files.ts";
+import { generateOpeningFrameImage } from "../../stills/opening-frame.ts";
+import type { ReadyMember } from "../prepare-scene.ts";
+import type { SceneFacts } from "../scene-facts.ts";
+import { frameToFilm } from "../storyboard-in-use.ts";
+
+/** The picture that a scene starts from: the user's, else the cast in the scene's place, large enough to be known by, else
+ *  any that the scene had before. */
+export async function openingFrameOf(
+  facts: SceneFacts,
+  cast: ReadyMember[],
+  plate: string | null,
+): Promise<string | null> {
+  const { run, chosen } = facts;
+  const { preselectedAnchorPath, isPickupShot } = run.request;
+  const former = [preselectedAnchorPath, frameToFilm(chosen)?.imagePath];
+  // Its frame is what a pickup shot is about.
+  if (isPickupShot) return former.slice(0, 1).find(isOnDisk) ?? null;
+  if (chosen.skipOpeningFrame) return composed(facts, cast, plate);
+  const pinned = pinnedOpeningFrame(chosen)?.imagePath;
+  if (isOnDisk(pinned)) return pinned;
+  return (await composed(facts, cast, plate)) ?? former.find(isOnDisk) ?? null;
+}
+
+/** The same scene gets the same picture: it is painted once. */
+async function composed(
+  { run, stored, chosen, sceneNumber, sceneHeading }: SceneFacts,
+  cast: ReadyMember[],
+  plate: string | null,
+): Promise<string | null> {
+  const { scriptShots, styleContext } = run.request;
+  const presence = { ...chosen.openingPresence, ...stored.openingPresence };
+  const actors = cast.flatMap(({ characterName, picture, wardrobeDescription, physicalDescription }) => {
+    const { presentAtOpen, openingAction = "" } = presence[characterName.trim().toUpperCase()] ?? {};
+    const member = { characterName, physicalDescription, wardrobeDescription, openingAction };
+    return isOnDisk(picture) && presentAtOpen !== false ? { ...member, headshotPath: picture } : [];
+  });
+  if (!run.film || !plate || actors.length === 0) return null;
+  try {
+    run.report("preparing");
+    return await generateOpeningFrameImage(run.studio, run.film, {
+      ...{ sceneNumber, sceneHeading, actors, locationPlatePath: plate },
+      locationDescription: chosen.locationDescription || stored.locationDescription || undefined,
+      firstShotText: scriptShots?.[0]?.text ?? null,
+      targetAspectRatio: styleContext?.aspectRatio,
+      anchorFraming: videoModelPolicy("seedance-2.0").anchorPolicy.defaultFraming,
+    });
+  } catch (error) {
+    console.warn("[seedance] Fresh anchor composition failed —", messageOf(error));
+    return null;
+  }
+}

@@ -1,0 +1,118 @@
+import { looksOfRole } from "../../../common/continuity.ts";
+import type { DirectorCastMember } from "../../../common/direct/request.ts";
+import { messageOf } from "../../../common/result.ts";
+import { estimateSeedanceCost } from "../../../common/seedance.ts";
+import { isOnDisk } from "../../media/media-files.ts";
+import { generateSeedance25Video } from "../../services/seedance/single-take.ts";
+import { buildSeedance25Prompt } from "../../services/seedance/single-take-prompt.ts";
+import { parseDialogue } from "../../services/voice/dialogue-lines.ts";
+import { collectStyledCastRefs, type StyledCastRef } from "../../stills/cast-looks.ts";
+import { bringIntoLook, nameOf } from "../cast-into-look.ts";
+import { characterBlock } from "../character-block.ts";
+import { directionOf } from "../direction.ts";
+import { type FilmedTake, RefusedError, type Run } from "../engine.ts";
+import { looksOnDisk } from "../looks-on-disk.ts";
+import { dressed } from "../scene-clothes.ts";
+import { factsOf, type SceneFacts } from "../scene-facts.ts";
+import { prepareLook } from "../scene-look.ts";
+
+/** Films a whole scene as one take of Seedance 2.5, with its own sound and speech. */
+export async function filmSingleTake(run: Run): Promise<FilmedTake> {
+  const { studio, request, takeFolder } = run;
+  const { sceneHeading = "", sceneText = "", seedanceSettings, styleContext } = request;
+  const scene = {
+    sceneHeading,
+    targetDurationSecs: Math.max(1, Math.round(request.targetSceneDuration || 15)),
+  };
+  // Before anybody is painted for a take that is too long.
+  promptFor(scene);
+
+  const look = await prepareLook(run);
+  const facts = factsOf(run, look);
+  const { pictures, unseen } = await picturesOfCast(facts);
+  const openingFrame = openingFrameOf(facts);
+  const { prompt, durationSecs } = promptFor({
+    ...scene,
+    sceneText: `${sceneText}${characterBlock(dressed(facts, unseen))}`,
+    dialogueLines: request.dialogueLines ?? parseDialogue(sceneText),
+    // The opening frame goes first, and is a picture too.
+    castRefs: pictures.map(({ characterName, elementIndex }) => ({
+      characterName,
+      elementIndex: elementIndex + (openingFrame ? 1 : 0),
+    })),
+    styleDescription: look.bible,
+    directorNotes: directionOf(request),
+  });
+
+  const resolution = seedanceSettings?.resolution === "480p" ? "480p" : "720p";
+  const aspectRatio = seedanceSettings?.aspectRatio || styleContext?.aspectRatio || "16:9";
+  run.report("shooting", 1, 1);
+  run.ordersLastClip();
+  const { videoPath, durationSeconds } = await generateSeedance25Video(studio, {
+    ...{ prompt, durationSecs, resolution, aspectRatio },
+    imageRefPaths: pictures.map(({ styledHeadshotPath }) => styledHeadshotPath),
+    anchorImagePath: openingFrame,
+    generateAudio: true,
+    endUserId: request.userId,
+    outputDir: takeFolder,
+  });
+  return {
+    take: {
+      ...{ videoPath, durationSeconds, segmentCount: 1, segmentDescriptions: [] },
+      ...{ usedElevenLabsAudio: false, isLongForm: false, videoModel: "Seedance 2.5" },
+      cost: estimateSeedanceCost(resolution, aspectRatio, durationSeconds).userCost,
+    },
+  };
+}
+
+function promptFor(scene: Parameters<typeof buildSeedance25Prompt>[0]) {
+  const written = buildSeedance25Prompt(scene);
+  if (!written.ok) throw new RefusedError(written.reason);
+  return written;
+}
+
+function openingFrameOf({ run, look, chosen }: SceneFacts): string | null {
+  const { preselectedAnchorPath } = run.request;
+  const isWanted = look.isAnimation && !chosen.skipOpeningFrame;
+  return isWanted && isOnDisk(preselectedAnchorPath) ? preselectedAnchorPath : null;
+}
+
+/** The pictures by which the model knows a drawn cast, and those whom none shows. It takes no pictures of people, so in
+ *  a live-action film that is everybody, and nobody is painted in vain. */
+async function picturesOfCast({
+  run,
+  look,
+  stored,
+}: SceneFacts): Promise<{ pictures: StyledCastRef[]; unseen: DirectorCastMember[] }> {
+  const { actors = [], styleContext } = run.request;
+  const entries = actors.map((member) => ({
+    ...member,
+    refDisabled: looksOfRole(stored, member)[0]?.seedanceRef === "off",
+    refOverridePath: looksOnDisk(stored, member)[0]?.bodyShot,
+  }));
+  const collect = () => collectStyledCastRefs(run.studio, entries, look.slug, run.film ?? "");
+  const lacking = () => {
+    const names = new Set(collect().missing.map(({ characterName }) => characterName));
+    return look.isAnimation ? actors.filter(({ characterName }) => names.has(characterName)) : [];
+  };
+  try {
+    const aspect = styleContext?.aspectRatio || "16:9";
+    const failed = await bringIntoLook(run, look, { cast: lacking(), aspect });
+    if (failed.length > 0) {
+      run.warn(`Couldn't style ${failed.join(", ")} to the '${look.slug}' look for Seedance.`);
+    }
+  } catch (error) {
+    console.warn("[seedance25] Auto-style pass failed (continuing to the missing-check):", messageOf(error));
+  }
+  if (!look.isAnimation) return { pictures: [], unseen: actors };
+
+  const missing = lacking();
+  if (missing.length > 0) {
+    run.warn(
+      `${missing.map(nameOf).join(", ")} rendered from description — no identity reference (add a headshot + Prepare Production to lock their look).`,
+    );
+  }
+  const { refs } = collect();
+  const seen = new Set(refs.map(({ characterName }) => characterName));
+  return { pictures: refs, unseen: actors.filter(({ characterName }) => !seen.has(characterName)) };
+}

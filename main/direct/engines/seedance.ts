@@ -1,0 +1,118 @@
+import { videoModelPolicy } from "../../../common/engines.ts";
+import { messageOf } from "../../../common/result.ts";
+import { extractLastFrame } from "../../media/frames.ts";
+import { getVideoDuration } from "../../media/measure.ts";
+import { isOnDisk } from "../../media/media-files.ts";
+import { joinIntoTake } from "../../media/takes.ts";
+import { generateSeedanceVideo } from "../../services/seedance/segment.ts";
+import { BrokenOffError } from "../../services/video-render.ts";
+import { characterBlock } from "../character-block.ts";
+import type { FilmedTake, Run } from "../engine.ts";
+import { isPickup } from "../pickup-shot.ts";
+import { prepareScene, type ReadyMember } from "../prepare-scene.ts";
+import { referencePool } from "../reference-pool.ts";
+import { dressed } from "../scene-clothes.ts";
+import { factsOf, isChained, type SceneFacts } from "../scene-facts.ts";
+import { plateOnDisk } from "../scene-place.ts";
+import { pictureNotes, type SceneFrames, segmentPictures } from "../segment-pictures.ts";
+import { planSegments } from "../segment-plan.ts";
+import { finishTake } from "../speech.ts";
+import { isStoryboardSkipped, storyboardToFilm } from "../storyboard-in-use.ts";
+import { openingFrameOf } from "./seedance-opening.ts";
+import { filmPickup } from "./seedance-pickup.ts";
+
+/** Films a scene on Seedance 2.0, segment by segment, each from where the one before ended. It speaks itself. */
+export async function filmOnSeedance(run: Run): Promise<FilmedTake> {
+  const { studio, request, takeFolder } = run;
+  if (isPickup(request)) return filmPickup(run);
+
+  const scene = await prepareScene(run);
+  const facts = factsOf(run, scene.look);
+  const cast = dressed(facts, scene.cast);
+  const frames = await framesOf(facts, cast);
+  const segments = await planSegments(run, { ...scene, cast }, { keepFullStyleAllSegments: true });
+  const seconds = (request.targetSceneDuration || 15 * Math.max(1, request.maxChunks ?? 1)) / segments.length;
+
+  const clips: string[] = [];
+  let lastFrame: string | null = null;
+  try {
+    for (const [i, { description, prompt }] of segments.entries()) {
+      console.log(`[seedance] Segment ${i + 1}/${segments.length}: "${description}"`);
+      run.report("shooting", i + 1, segments.length);
+      const isLast = i === segments.length - 1;
+      if (isLast) run.ordersLastClip();
+      const pictures = segmentPictures(frames, i, lastFrame);
+      const { videoPath } = await generateSeedanceVideo(studio, {
+        prompt: `${prompt}${characterBlock(cast)}${frames.pool ? pictureNotes(pictures) : ""}`,
+        anchorImagePath: pictures.first?.file,
+        endImagePath: pictures.last?.file,
+        referenceImagePaths: pictures.references.map(({ file }) => file),
+        outputDir: takeFolder,
+        aspectRatio: request.styleContext?.aspectRatio ?? "16:9",
+        durationSecs: seconds,
+      });
+      clips.push(videoPath);
+      if (!isLast) lastFrame = (await endOf(run, videoPath)) ?? lastFrame;
+    }
+  } catch (error) {
+    if (clips.length === 0) throw error;
+    // What is filmed is paid for.
+    throw await takeOf(run, clips).then(
+      (take) => new BrokenOffError(error, take),
+      () => error,
+    );
+  }
+
+  run.report("finalizing");
+  const videoPath = await takeOf(run, clips);
+  return {
+    take: {
+      videoPath,
+      durationSeconds: await getVideoDuration(videoPath),
+      segmentCount: clips.length,
+      usedElevenLabsAudio: false,
+      segmentDescriptions: segments.map(({ description }) => description),
+    },
+    notice: {
+      title: "🌟 Scene Ready",
+      body: `"${request.sceneHeading ?? ""}" rendered with Seedance Ultra`,
+    },
+  };
+}
+
+async function framesOf(facts: SceneFacts, cast: ReadyMember[]): Promise<SceneFrames> {
+  const { run, chosen, look } = facts;
+  const isExact = chosen.seedanceExactFrames !== false;
+  const frames = isStoryboardSkipped(chosen) ? [] : (storyboardToFilm(chosen)?.frames ?? []);
+  const storyboard = frames.map(({ imagePath }) => (isOnDisk(imagePath) ? imagePath : null));
+  const { useReferencePool } = videoModelPolicy("seedance-2.0", look.isAnimation ? "animation" : undefined);
+  const plate = plateOnDisk(facts);
+  return {
+    // Between two exact frames nobody would see it.
+    openingFrame: isExact && storyboard[0] && storyboard[1] ? null : await openingFrameOf(facts, cast, plate),
+    storyboard,
+    isExact,
+    // Several scenes in one take don't play in the same place.
+    pool: useReferencePool ? referencePool(facts, cast, isChained(run.request) ? null : plate) : null,
+  };
+}
+
+async function endOf(run: Run, clip: string): Promise<string | null> {
+  const frame = clip.replace(/\.mp4$/, "_endframe.jpg");
+  run.temporaryFiles.push(frame);
+  try {
+    await extractLastFrame(clip, frame);
+    return frame;
+  } catch (error) {
+    console.warn("[seedance] No end frame — the next segment starts less seamlessly:", messageOf(error));
+    return null;
+  }
+}
+
+async function takeOf(run: Run, clips: string[]): Promise<string> {
+  const [first, ...others] = clips;
+  if (others.length === 0) return (await finishTake(run, first!)).videoPath;
+  const take = await joinIntoTake(clips, run.takeFolder, run.studio.clock.now());
+  run.temporaryFiles.push(...clips);
+  return take;
+}

@@ -1,0 +1,63 @@
+import { getVideoDuration } from "../../media/measure.ts";
+import { isOnDisk } from "../../media/media-files.ts";
+import { generateSceneVideoChain } from "../../services/veo/scene-chain.ts";
+import { type FilmedTake, type Run, readyNotice } from "../engine.ts";
+import { prepareScene } from "../prepare-scene.ts";
+import { planSegments } from "../segment-plan.ts";
+import { dialogueOf, finishTake, fittingSpeech, speakDialogue } from "../speech.ts";
+import {
+  frameToFilm,
+  isStoryboardSkipped,
+  referenceTakeFrames,
+  storyboardToFilm,
+} from "../storyboard-in-use.ts";
+
+/** Films a scene as a chain of clips, each going on where the last one ended. Veo speaks in all of them, and is heard
+ *  unless the whole cast has voices. */
+export async function filmOnVeo(run: Run): Promise<FilmedTake> {
+  const { studio, request, takeFolder } = run;
+  const scene = await prepareScene(run);
+  const segments = await planSegments(run, scene);
+  const speaking = speakDialogue(run, dialogueOf(request));
+  const chain = await generateSceneVideoChain(studio, {
+    segments,
+    primaryHeadshotPath: scene.primaryReference,
+    storyboardFramePaths: firstFrames(run, segments.length),
+    outputDir: takeFolder,
+    useFastModel: request.useFastModel,
+    onProgress(segment, count) {
+      run.report("shooting", segment, count);
+      if (segment === count) run.ordersLastClip();
+    },
+    // A failed run clears up what was spoken, too.
+  }).finally(() => speaking);
+
+  run.report("finalizing");
+  const seconds = await getVideoDuration(chain.videoPath);
+  const speech = fittingSpeech(run, await speaking, seconds);
+  const { videoPath, hasSpeech } = await finishTake(run, chain.videoPath, speech, seconds);
+  run.temporaryFiles.push(...chain.segmentPaths);
+  return {
+    take: {
+      videoPath,
+      durationSeconds: await getVideoDuration(videoPath),
+      segmentCount: chain.segmentCount,
+      usedElevenLabsAudio: hasSpeech,
+      segmentDescriptions: segments.map(({ description }) => description),
+    },
+    notice: readyNotice(request),
+  };
+}
+
+/** The pictures that clips start from, as far as there are any: of an earlier take, else of the storyboard, else the
+ *  scene's opening frame. */
+function firstFrames({ request: { sceneContinuityPacket: scene } }: Run, clips: number): string[] {
+  const earlier = referenceTakeFrames(scene, clips);
+  if (earlier) return earlier;
+  const openingFrame = scene?.skipOpeningFrame ? "" : frameToFilm(scene)?.imagePath;
+  const frames =
+    !scene?.referenceTake && isStoryboardSkipped(scene) ? [] : (storyboardToFilm(scene)?.frames ?? []);
+  const pictures = frames.map(({ imagePath }) => (isOnDisk(imagePath) ? imagePath : ""));
+  if (pictures.some(Boolean)) return pictures;
+  return isOnDisk(openingFrame) ? [openingFrame] : [];
+}

@@ -1,0 +1,61 @@
+import type { DialogueLine } from "../../common/direct/dialogue.ts";
+import type { PlannedSegment } from "../../common/plans.ts";
+import { asSentence } from "../../common/words.ts";
+import { planSceneSegments } from "../services/planning/segment-planner.ts";
+import { directionOf } from "./direction.ts";
+import type { Run } from "./engine.ts";
+import { findLines } from "./lines-in-plan.ts";
+import { plannedActor } from "./planned-cast.ts";
+import type { ReadyScene } from "./prepare-scene.ts";
+import { withLinesPutBack } from "./repair-plan.ts";
+import { dialogueOf } from "./speech.ts";
+
+/** Breaks a scene down into clips for an engine that films one after another, with every line in one of them. */
+export async function planSegments(
+  run: Run,
+  { cast, look, actorsNeedingDetailedDescription }: ReadyScene,
+  { keepFullStyleAllSegments }: { keepFullStyleAllSegments?: true } = {},
+): Promise<PlannedSegment[]> {
+  const { request, studio } = run;
+  const { sceneHeading = "", sceneText = "", maxChunks = 0 } = request;
+  const { segments, styleAnchor } = await planSceneSegments(studio, {
+    ...{ sceneHeading, sceneText, actorsNeedingDetailedDescription, keepFullStyleAllSegments },
+    dialogueLines: request.dialogueLines,
+    actors: cast.map(plannedActor),
+    directorNotes: directionOf(request),
+    previousTakeNotes: request.previousTakeNotes,
+    previousTakeRating: request.previousTakeRating,
+    styleContext: look.forPlanners,
+    locationContext: request.locationContext,
+    shotDescriptions: request.shotDescriptions,
+    scriptShots: request.scriptShots,
+    scriptDirections: request.scriptDirections,
+    maxChunks: maxChunks >= 1 ? maxChunks : undefined,
+  });
+  run.report("shooting", 0, segments.length);
+  const lines = dialogueOf(request)
+    .flatMap((character) => character.lines)
+    .sort((one, other) => one.orderIndex - other.orderIndex);
+  return withEveryLine(segments, lines).map((segment) => ({
+    ...segment,
+    prompt: styleAnchor ? `${asSentence(styleAnchor)} ${segment.prompt}` : segment.prompt,
+  }));
+}
+
+/** What the planner forgot would be missing in the take. */
+function withEveryLine(segments: PlannedSegment[], lines: DialogueLine[]): PlannedSegment[] {
+  const plain = segments.map((segment) => ({
+    ...segment,
+    prompt: segment.prompt.replace(/(\[[^\]]+\]) says: "/g, '$1: "'),
+  }));
+  const { missing } = findLines(
+    lines,
+    plain.map(({ prompt }) => prompt),
+  );
+  if (missing.length === 0) return segments;
+  console.warn(`[director] ${missing.length} of ${lines.length} line(s) were dropped — put back`);
+  return withLinesPutBack(plain, lines, missing).map((segment) => ({
+    ...segment,
+    prompt: segment.prompt.replace(/(\[[^\]]+\]): "/g, '$1 says: "'),
+  }));
+}
