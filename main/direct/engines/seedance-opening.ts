@@ -3,6 +3,8 @@ import { videoModelPolicy } from "../../../common/engines.ts";
 import { messageOf } from "../../../common/result.ts";
 import { isOnDisk } from "../../media/media-files.ts";
 import { generateOpeningFrameImage } from "../../stills/opening-frame.ts";
+import { nameOf } from "../cast-into-look.ts";
+import { singleOn } from "../coverage-single.ts";
 import type { ReadyMember } from "../prepare-scene.ts";
 import type { SceneFacts } from "../scene-facts.ts";
 import { frameToFilm } from "../storyboard-in-use.ts";
@@ -19,6 +21,8 @@ export async function openingFrameOf(
   const former = [preselectedAnchorPath, frameToFilm(chosen)?.imagePath];
   // Its frame is what a pickup shot is about.
   if (isPickupShot) return former.slice(0, 1).find(isOnDisk) ?? null;
+  const single = cast.filter((member) => nameOf(member) === singleOn(run.request));
+  if (single.length > 0) return composed(facts, single, plate);
   if (chosen.skipOpeningFrame) return composed(facts, cast, plate);
   const pinned = pinnedOpeningFrame(chosen)?.imagePath;
   if (isOnDisk(pinned)) return pinned;

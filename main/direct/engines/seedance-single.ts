@@ -9,8 +9,10 @@ import { parseDialogue } from "../../services/voice/dialogue-lines.ts";
 import { collectStyledCastRefs, type StyledCastRef } from "../../stills/cast-looks.ts";
 import { bringIntoLook, nameOf } from "../cast-into-look.ts";
 import { characterBlock } from "../character-block.ts";
+import { singleOn } from "../coverage-single.ts";
 import { directionOf } from "../direction.ts";
 import { type FilmedTake, RefusedError, type Run } from "../engine.ts";
+import { inTurn } from "../in-turn.ts";
 import { looksOnDisk } from "../looks-on-disk.ts";
 import { dressed } from "../scene-clothes.ts";
 import { factsOf, type SceneFacts } from "../scene-facts.ts";
@@ -27,9 +29,10 @@ export async function filmSingleTake(run: Run): Promise<FilmedTake> {
   // Before anybody is painted for a take that is too long.
   promptFor(scene);
 
-  const look = await prepareLook(run);
-  const facts = factsOf(run, look);
-  const { pictures, unseen } = await picturesOfCast(facts);
+  const { facts, pictures, unseen } = await inTurn(studio, async () => {
+    const facts = factsOf(run, await prepareLook(run));
+    return { facts, ...(await picturesOfCast(facts)) };
+  });
   const openingFrame = openingFrameOf(facts);
   const { prompt, durationSecs } = promptFor({
     ...scene,
@@ -40,7 +43,7 @@ export async function filmSingleTake(run: Run): Promise<FilmedTake> {
       characterName,
       elementIndex: elementIndex + (openingFrame ? 1 : 0),
     })),
-    styleDescription: look.bible,
+    styleDescription: facts.look.bible,
     directorNotes: directionOf(request),
   });
 
@@ -73,7 +76,7 @@ function promptFor(scene: Parameters<typeof buildSeedance25Prompt>[0]) {
 
 function openingFrameOf({ run, look, chosen }: SceneFacts): string | null {
   const { preselectedAnchorPath } = run.request;
-  const isWanted = look.isAnimation && !chosen.skipOpeningFrame;
+  const isWanted = look.isAnimation && !chosen.skipOpeningFrame && !singleOn(run.request);
   return isWanted && isOnDisk(preselectedAnchorPath) ? preselectedAnchorPath : null;
 }
 

@@ -7,7 +7,9 @@ import { joinIntoTake } from "../../media/takes.ts";
 import { generateSeedanceVideo } from "../../services/seedance/segment.ts";
 import { BrokenOffError } from "../../services/video-render.ts";
 import { characterBlock } from "../character-block.ts";
+import { singleOn } from "../coverage-single.ts";
 import type { FilmedTake, Run } from "../engine.ts";
+import { inTurn } from "../in-turn.ts";
 import { isPickup } from "../pickup-shot.ts";
 import { prepareScene, type ReadyMember } from "../prepare-scene.ts";
 import { referencePool } from "../reference-pool.ts";
@@ -26,11 +28,13 @@ export async function filmOnSeedance(run: Run): Promise<FilmedTake> {
   const { studio, request, takeFolder } = run;
   if (isPickup(request)) return filmPickup(run);
 
-  const scene = await prepareScene(run);
-  const facts = factsOf(run, scene.look);
-  const cast = dressed(facts, scene.cast);
-  const frames = await framesOf(facts, cast);
-  const segments = await planSegments(run, { ...scene, cast }, { keepFullStyleAllSegments: true });
+  const { scene, frames } = await inTurn(studio, async () => {
+    const scene = await prepareScene(run);
+    const facts = factsOf(run, scene.look);
+    const cast = dressed(facts, scene.cast);
+    return { scene: { ...scene, cast }, frames: await framesOf(facts, cast) };
+  });
+  const segments = await planSegments(run, scene, { keepFullStyleAllSegments: true });
   const seconds = (request.targetSceneDuration || 15 * Math.max(1, request.maxChunks ?? 1)) / segments.length;
 
   const clips: string[] = [];
@@ -43,7 +47,7 @@ export async function filmOnSeedance(run: Run): Promise<FilmedTake> {
       if (isLast) run.ordersLastClip();
       const pictures = segmentPictures(frames, i, lastFrame);
       const { videoPath } = await generateSeedanceVideo(studio, {
-        prompt: `${prompt}${characterBlock(cast)}${frames.pool ? pictureNotes(pictures) : ""}`,
+        prompt: `${prompt}${characterBlock(scene.cast)}${frames.pool ? pictureNotes(pictures) : ""}`,
         anchorImagePath: pictures.first?.file,
         endImagePath: pictures.last?.file,
         referenceImagePaths: pictures.references.map(({ file }) => file),
@@ -83,7 +87,9 @@ export async function filmOnSeedance(run: Run): Promise<FilmedTake> {
 async function framesOf(facts: SceneFacts, cast: ReadyMember[]): Promise<SceneFrames> {
   const { run, chosen, look } = facts;
   const isExact = chosen.seedanceExactFrames !== false;
-  const frames = isStoryboardSkipped(chosen) ? [] : (storyboardToFilm(chosen)?.frames ?? []);
+  // It shows the whole scene.
+  const isSkipped = singleOn(run.request) !== undefined || isStoryboardSkipped(chosen);
+  const frames = isSkipped ? [] : (storyboardToFilm(chosen)?.frames ?? []);
   const storyboard = frames.map(({ imagePath }) => (isOnDisk(imagePath) ? imagePath : null));
   const { useReferencePool } = videoModelPolicy("seedance-2.0", look.isAnimation ? "animation" : undefined);
   const plate = plateOnDisk(facts);

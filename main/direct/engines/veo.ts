@@ -1,7 +1,10 @@
 import { getVideoDuration } from "../../media/measure.ts";
 import { isOnDisk } from "../../media/media-files.ts";
 import { generateSceneVideoChain } from "../../services/veo/scene-chain.ts";
+import { nameOf } from "../cast-into-look.ts";
+import { singleOn } from "../coverage-single.ts";
 import { type FilmedTake, type Run, readyNotice } from "../engine.ts";
+import { inTurn } from "../in-turn.ts";
 import { prepareScene } from "../prepare-scene.ts";
 import { planSegments } from "../segment-plan.ts";
 import { dialogueOf, finishTake, fittingSpeech, speakDialogue } from "../speech.ts";
@@ -16,13 +19,15 @@ import {
  *  unless the whole cast has voices. */
 export async function filmOnVeo(run: Run): Promise<FilmedTake> {
   const { studio, request, takeFolder } = run;
-  const scene = await prepareScene(run);
+  const scene = await inTurn(studio, () => prepareScene(run));
+  const single = scene.cast.find((member) => nameOf(member) === singleOn(request));
   const segments = await planSegments(run, scene);
   const speaking = speakDialogue(run, dialogueOf(request));
   const chain = await generateSceneVideoChain(studio, {
     segments,
-    primaryHeadshotPath: scene.primaryReference,
-    storyboardFramePaths: firstFrames(run, segments.length),
+    primaryHeadshotPath: single?.picture ?? scene.primaryReference,
+    // They show the whole scene.
+    storyboardFramePaths: single ? [] : firstFrames(run, segments.length),
     outputDir: takeFolder,
     useFastModel: request.useFastModel,
     onProgress(segment, count) {
