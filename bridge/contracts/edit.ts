@@ -1,13 +1,17 @@
+import type { PlayedClip, PlayedSound } from "../../common/edit/played-cut.ts";
 import type { Result } from "../../common/result.ts";
 import type { Contract } from "./contract.ts";
 
 /** What the cut asks of the main process. */
 export interface EditContracts {
   "kling:restyle-clip": Contract<RestyleRequest, Result<{ videoPath: string }>>;
+  "sequence:export": Contract<SequenceExportRequest, Result<{ outputPath: string }>>;
 }
 
-/** Nothing is told yet. */
-export type EditEvents = Record<never, never>;
+/** What it is told while it waits. */
+export interface EditEvents {
+  "sequence:export-progress": ExportProgressEvent;
+}
 
 export interface RestyleRequest {
   /** The clip to film again. */
@@ -17,3 +21,23 @@ export interface RestyleRequest {
   duration: number;
   aspectRatio: "16:9" | "9:16" | "1:1";
 }
+
+export interface SequenceExportRequest {
+  clips: ExportClip[];
+  /** Without them each clip brings its own sound. */
+  sounds?: ExportSound[];
+  /** The whole path of the film's file. */
+  outputPath: string;
+  /** "high", "medium" or "small". */
+  quality: string;
+}
+
+export interface ExportClip extends Pick<PlayedClip, "filePath" | "sourceIn" | "sourceOut"> {
+  flipped?: boolean;
+  /** Where it begins in the film; what no clip covers is black. Clips without a place follow each other. */
+  at?: number;
+}
+
+export type ExportSound = Omit<PlayedSound, "clipId">;
+
+export type ExportProgressEvent = { percent: number } | { percent: 100; done: true; outputPath: string };

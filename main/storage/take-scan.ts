@@ -3,6 +3,7 @@ import path from "node:path";
 import { sceneNumberOf } from "../../common/continuity.ts";
 import type { TakeRecord } from "../../common/takes.ts";
 import { getVideoDuration } from "../media/measure.ts";
+import { severalAtOnce } from "../media/several-at-once.ts";
 import { joinIntoTake, newTakeFile } from "../media/takes.ts";
 import type { Studio } from "../studio.ts";
 import { isDeleted } from "./deleted-files.ts";
@@ -102,11 +103,10 @@ async function measureNewFiles(studio: Studio, files: TakeFile[]): Promise<Map<s
   const film = studio.project.path;
   const stored = film ? filmPart(studio, film, "takes") : [];
   const durations = new Map(stored.map(({ metadata }) => [metadata?.filePath, metadata?.duration]));
-  const unmeasured = files.filter((file) => !durations.get(file.path)).values();
-  const measure = async () => {
-    for (const file of unmeasured) durations.set(file.path, await getVideoDuration(file.path));
-  };
-  await Promise.all(Array.from({ length: 8 }, measure));
+  const unmeasured = files.filter((file) => !durations.get(file.path));
+  await severalAtOnce(8, unmeasured, async (file) =>
+    durations.set(file.path, await getVideoDuration(file.path)),
+  );
   return durations;
 }
 

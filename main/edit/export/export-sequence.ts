@@ -1,0 +1,127 @@
+import fs from "node:fs";
+import path from "node:path";
+import type { ExportClip, ExportSound, SequenceExportRequest } from "../../../bridge/contracts/edit.ts";
+import { endOf } from "../../../common/edit/played-cut.ts";
+import { plainPath } from "../../../common/local-path.ts";
+import { runFfmpeg } from "../../media/ffmpeg.ts";
+import { isOnDisk, writeWhole } from "../../media/media-files.ts";
+import { severalAtOnce } from "../../media/several-at-once.ts";
+import { type MediaFacts, mediaFacts } from "./media-facts.ts";
+import { listOf, type PicturePlan, type PlacedClip, planPictures, qualityOf } from "./pictures.ts";
+import { addSound, planSounds, rawSound, setLength } from "./sounds.ts";
+import { withWorkplace } from "./workplace.ts";
+
+/** Makes one file of a cut. `tell` hears how much of it is done, in percent. */
+export async function exportSequence(
+  { clips, sounds, outputPath, quality: name }: SequenceExportRequest,
+  tell: (percent: number) => void,
+): Promise<void> {
+  const placed = inPlace(clips.map(onPlainPath).filter(({ filePath }) => isOnDisk(filePath)));
+  if (placed.length === 0) throw new Error("No valid clips to export");
+  const heard = (sounds?.map(onPlainPath) ?? placed.map(ownSound)).filter(({ filePath }) =>
+    isOnDisk(filePath),
+  );
+  refuseOwnFile(outputPath, [...placed, ...heard]);
+
+  await withWorkplace(path.dirname(outputPath), async (inWorkplace) => {
+    const facts = await factsOf([...placed, ...heard]);
+    const videos = new Map([...facts].flatMap(([file, { video }]) => (video ? [[file, video]] : [])));
+    const seen = placed.filter(({ filePath }) => videos.has(filePath));
+    if (seen.length === 0) throw new Error("No valid clips to export");
+    const length = Math.max(...[...placed, ...heard].map(endOf));
+    const quality = qualityOf(name);
+
+    const sound = inWorkplace("sound");
+    const audible = heard.filter(({ filePath }) => facts.get(filePath)?.hasSound).sort((a, b) => a.at - b.at);
+    await mixSounds(audible, length, sound, (run) => inWorkplace(`sound-${run}`));
+
+    const plan = planPictures(seen, length, quality, videos, (piece) => inWorkplace(`piece-${piece}.mov`));
+    const follow = framesOf(plan, tell);
+    if (!plan.isCopy) await severalAtOnce(4, plan.pieces, ({ args }) => follow(args));
+
+    const list = inWorkplace("list");
+    fs.writeFileSync(list, listOf(plan.pieces));
+    const film = inWorkplace(`film${path.extname(outputPath)}`);
+    const pictures = ["-copyts", "-f", "concat", "-safe", "0", "-i", list];
+    const coding = ["-c:v", "copy", "-af", "alimiter=latency=1", ...quality.audio, "-movflags", "+faststart"];
+    await writeWhole(film, (unfinished) => {
+      const args = [...pictures, ...rawSound, "-i", sound, "-map", "0:v:0", "-map", "1:a", ...coding];
+      return plan.isCopy ? follow([...args, unfinished]) : runFfmpeg([...args, unfinished]);
+    });
+    fs.renameSync(film, outputPath);
+  });
+}
+
+function onPlainPath<Piece extends { filePath: string }>(piece: Piece): Piece {
+  return { ...piece, filePath: plainPath(piece.filePath ?? "") };
+}
+
+/** In order of time. Clips without a place follow each other. */
+function inPlace(clips: ExportClip[]): PlacedClip[] {
+  let end = 0;
+  const placed = clips.map((clip) => {
+    const at = clip.at ?? end;
+    end = at + clip.sourceOut - clip.sourceIn;
+    return { ...clip, at };
+  });
+  return placed.sort((a, b) => a.at - b.at);
+}
+
+function ownSound({ filePath, sourceIn, sourceOut, at }: PlacedClip): ExportSound {
+  return { filePath, sourceIn, sourceOut, at, volume: 100, fadeIn: 0, fadeOut: 0 };
+}
+
+/** A take that was paid for would be replaced by the film. */
+function refuseOwnFile(outputPath: string, pieces: { filePath: string }[]): void {
+  const present = fs.statSync(outputPath, { throwIfNoEntry: false });
+  if (!present) return;
+  for (const file of new Set(pieces.map(({ filePath }) => filePath))) {
+    const { ino, dev } = fs.statSync(file);
+    if (ino === present.ino && dev === present.dev) {
+      throw new Error(`${path.basename(outputPath)} is a clip of this film. Give the film another name.`);
+    }
+  }
+}
+
+async function factsOf(pieces: { filePath: string }[]): Promise<Map<string, MediaFacts>> {
+  const facts = new Map<string, MediaFacts>();
+  const files = new Set(pieces.map(({ filePath }) => filePath));
+  await severalAtOnce(8, files, async (file) => facts.set(file, await mediaFacts(file)));
+  return facts;
+}
+
+async function mixSounds(
+  sounds: ExportSound[],
+  length: number,
+  film: string,
+  nameOf: (run: number) => string,
+): Promise<void> {
+  fs.writeFileSync(film, "");
+  let adding = Promise.resolve();
+  await severalAtOnce(4, planSounds(sounds, nameOf), async (run) => {
+    await runFfmpeg(run.args);
+    adding = adding.then(() => addSound(film, run));
+    await adding;
+  });
+  setLength(film, length);
+}
+
+/** Runs ffmpeg and counts the frames of all its runs. */
+function framesOf({ frames }: PicturePlan, tell: (percent: number) => void) {
+  let done = 0;
+  let told = -1;
+  return async (args: string[]): Promise<void> => {
+    let own = 0;
+    await runFfmpeg(args, {
+      onReport(text) {
+        const count = Number([...text.matchAll(/frame=\s*(\d+)/g)].at(-1)?.[1] ?? own);
+        done += count - own;
+        own = count;
+        const percent = Math.min(99, Math.round((done / frames) * 100));
+        if (percent !== told) tell(percent);
+        told = percent;
+      },
+    });
+    if (own === 0) throw new Error(`ffmpeg made no picture of ${args[args.indexOf("-i") + 1]}`);
+  };
+}

@@ -1,0 +1,148 @@
+import { execFileSync } from "node:child_process";
+import fs from "node:fs";
+import path from "node:path";
+import { beforeAll, beforeEach, expect, test, vi } from "vitest";
+import type { ExportClip, ExportSound, SequenceExportRequest } from "../../../bridge/contracts/edit.ts";
+import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
+import { editHandlers } from "../handlers.ts";
+
+const ffmpeg = (...args: string[]) => execFileSync("ffmpeg", ["-v", "error", ...args]);
+const master = createTestStudio();
+const place = (name: string) => path.join(master.folders.home, name);
+
+/** Two seconds that grow lighter with each frame, and a tone. */
+function film(name: string, rate: number, size: string): void {
+  const picture = `color=black:s=${size}:r=${rate},format=gray,geq=lum='20+N*4'`;
+  const sources = [picture, "sine=f=500,volume=4"].flatMap((it) => ["-f", "lavfi", "-t", "2", "-i", it]);
+  ffmpeg(...sources, "-pix_fmt", "yuv420p", "-crf", "5", place(name));
+}
+
+beforeAll(() => {
+  film("take's.mp4", 24, "160x90");
+  film("import.mp4", 25, "90x160");
+});
+
+let studio: TestStudio;
+beforeEach(() => {
+  studio = createTestStudio();
+  vi.spyOn(console, "error").mockReturnValue();
+});
+
+const clip = (name: string, sourceIn: number, seconds: number, more: Partial<ExportClip> = {}) => ({
+  ...{ filePath: place(name), sourceIn, sourceOut: sourceIn + seconds, ...more },
+});
+const sound = (name: string, at: number, seconds: number, more: Partial<ExportSound> = {}) => ({
+  ...{ filePath: place(name), sourceIn: 0.5, sourceOut: 0.5 + seconds, at },
+  ...{ volume: 100, fadeIn: 0, fadeOut: 0, ...more },
+});
+const output = () => path.join(studio.folders.home, "Downloads/film.mp4");
+const exported = (request: Partial<SequenceExportRequest>) =>
+  editHandlers(studio)["sequence:export"](
+    { clips: [], outputPath: output(), quality: "high", ...request },
+    studio.page(),
+  );
+
+/** Which frame of its source each frame of the film shows; "-" where it is black. */
+function framesOf(file: string): string {
+  const levels = ffmpeg(
+    "-i",
+    file,
+    "-vf",
+    "crop=20:20,scale=1:1:flags=area,format=gray",
+    "-f",
+    "rawvideo",
+    "-",
+  );
+  return [...levels].map((level) => (level < 18 ? "-" : Math.round((level - 20) / 4))).join(" ");
+}
+
+/** How loud the film is in each tenth of a second, as whole tenths. */
+function loudnessOf(file: string): number[] {
+  const bytes = ffmpeg("-i", file, "-af", "pan=mono|c0=FL", "-f", "f32le", "-ar", "48000", "-");
+  const samples = new Float32Array(new Uint8Array(bytes).buffer);
+  return Array.from({ length: Math.floor(samples.length / 4800) }, (_, tenth) => {
+    const part = samples.slice(tenth * 4800 + 1200, tenth * 4800 + 3600);
+    return Math.round(10 * Math.max(...part.map(Math.abs)));
+  });
+}
+
+test("a film shows each frame and plays each sound in its place", async () => {
+  const answer = await exported({
+    clips: [
+      clip("take's.mp4", 0.5, 0.25, { at: 0, flipped: true }),
+      clip("take's.mp4", 1.75, 0.5, { at: 0.5 }),
+      clip("gone.mp4", 0, 1, { at: 1 }),
+      clip("import.mp4", 0.4, 0.2, { at: 1.25 }),
+    ],
+    sounds: [
+      sound("take's.mp4", 0.2, 0.6, { volume: 50 }),
+      sound("import.mp4", 0.4, 0.2),
+      sound("take's.mp4", 1, 1, { fadeIn: 1 }),
+      sound("gone.mp4", 1, 9),
+    ],
+  });
+  expect(answer).toEqual({ success: true, outputPath: output() });
+  const black = (frames: number) => Array(frames).fill("-").join(" ");
+  expect(framesOf(output())).toBe(
+    // The last frame of a take stays, and the sound outlasts the pictures.
+    `12 13 14 15 16 17 ${black(6)} 42 43 44 45 46 47 47 47 47 47 47 47 ${black(6)} 10 11 12 13 14 ${black(13)}`,
+  );
+  expect(loudnessOf(output())).toEqual([0, 0, 3, 3, 8, 8, 3, 3, 0, 0, 0, 1, 1, 2, 2, 3, 3, 4, 4, 5]);
+  const told = studio.desktop.pushed.map(({ payload }) => payload);
+  expect(told.at(-1)).toEqual({ percent: 100, done: true, outputPath: output() });
+  expect(told.slice(0, -1).every((event) => (event as { percent: number }).percent < 100)).toBe(true);
+  expect(fs.readdirSync(path.dirname(output()))).toEqual(["film.mp4"]);
+});
+
+test("clips without a place follow each other with their own sound, and whole takes are joined as they are", async () => {
+  const whole = clip("take's.mp4", 0, 2.02);
+  await exported({ clips: [whole, whole] });
+  const all = Array.from({ length: 48 }, (_, frame) => frame).join(" ");
+  expect(framesOf(output())).toBe(`${all} ${all}`);
+  expect(new Set(loudnessOf(output()))).toEqual(new Set([5]));
+  const encoder = (file: string) =>
+    fs
+      .readFileSync(file)
+      .toString("latin1")
+      .match(/crf=[\d.]+/g)?.[0];
+  expect(encoder(output())).toBe(encoder(place("take's.mp4")));
+
+  await exported({
+    clips: [clip("import.mp4", 0, 0.2), clip("gone.mp4", 0, 1), clip("import.mp4", 1, 0.2)],
+    quality: "small",
+  });
+  expect(framesOf(output())).toBe("0 1 2 3 4 25 26 27 28 29");
+  expect(
+    execFileSync("ffprobe", [
+      "-v",
+      "error",
+      "-show_entries",
+      "stream=width,height",
+      "-of",
+      "csv=p=0",
+      output(),
+    ]).toString(),
+  ).toContain("406,720");
+});
+
+test("what goes wrong is said, no clip is lost, and nothing unfinished stays", async () => {
+  const downloads = path.dirname(output());
+  const remains = path.join(downloads, ".unfinished-film-999999999-abcd");
+  fs.mkdirSync(remains, { recursive: true });
+  const take = clip("take's.mp4", 0, 1);
+  expect(await exported({ clips: [clip("gone.mp4", 0, 1)] })).toEqual({
+    success: false,
+    error: "No valid clips to export",
+  });
+  const before = fs.readFileSync(take.filePath);
+  expect(await exported({ clips: [take], outputPath: take.filePath })).toEqual({
+    success: false,
+    error: "take's.mp4 is a clip of this film. Give the film another name.",
+  });
+  expect(fs.readFileSync(take.filePath)).toEqual(before);
+
+  const unknown = await exported({ clips: [take], outputPath: path.join(downloads, "film.unknown") });
+  expect("error" in unknown && unknown.error).toMatch(/^ffmpeg exited 1: .*output format/s);
+  expect(fs.readdirSync(downloads)).toEqual([]);
+  expect(studio.desktop.jobsAwake).toBe(0);
+});

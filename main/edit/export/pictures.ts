@@ -1,0 +1,173 @@
+import type { ExportClip } from "../../../bridge/contracts/edit.ts";
+import { ratio, type VideoFacts } from "./media-facts.ts";
+
+/** How the pictures of a film are made: each clip and each gap becomes a silent piece, and all pieces are joined. Where
+ *  everything is a row of whole, equal takes, these are the pieces themselves. */
+export interface PicturePlan {
+  pieces: Piece[];
+  /** The pieces are there already and are joined as they are. */
+  isCopy: boolean;
+  frames: number;
+}
+
+export interface Piece {
+  /** Where it lies, or will lie. */
+  file: string;
+  frames: number;
+  /** The frames on the film's clock, in seconds. */
+  duration: number;
+  /** How ffmpeg makes it. */
+  args: string[];
+}
+
+/** A clip with its place in the film. */
+export type PlacedClip = ExportClip & { at: number };
+
+export interface Quality {
+  video: string[];
+  audio: string[];
+  /** The film's height, whatever that of its clips. */
+  lines?: number;
+}
+
+const qualities: Record<string, Quality> = {
+  high: { video: x264(18, "slow"), audio: aac("192k") },
+  medium: { video: x264(23, "medium"), audio: aac("128k") },
+};
+const small: Quality = { video: x264(28, "fast"), audio: aac("96k"), lines: 720 };
+
+export function qualityOf(name: string): Quality {
+  return qualities[name] ?? small;
+}
+
+function x264(crf: number, preset: string): string[] {
+  return ["-c:v", "libx264", "-crf", String(crf), "-preset", preset];
+}
+
+function aac(bitrate: string): string[] {
+  return ["-c:a", "aac", "-b:a", bitrate];
+}
+
+/** `clips` in order of time, all with facts of their videos; `length` is the film's in seconds; `nameOf` gives the pieces' files. */
+export function planPictures(
+  clips: PlacedClip[],
+  length: number,
+  quality: Quality,
+  facts: ReadonlyMap<string, VideoFacts>,
+  nameOf: (piece: number) => string,
+): PicturePlan {
+  const frame = filmFrame(clips, quality, facts);
+  const rate = ratio(frame.rate);
+  // One clock for the whole film: thousands of roundings would add up.
+  const frameAt = (seconds: number) => Math.round(seconds * rate);
+  const pieces: (Piece & { isWhole: boolean })[] = [];
+  let reached = 0;
+  const add = (to: number, clip?: PlacedClip) => {
+    const frames = to - reached;
+    if (frames <= 0) return;
+    const video = clip && facts.get(clip.filePath)!;
+    const begin = clip ? Math.max(0, clip.sourceIn + reached / rate - clip.at) : 0;
+    const { input, filters } = video ? pictureOf(clip, video, begin, frame) : blackOf(frame);
+    const all = [...filters, ...plainPictures, "tpad=stop=-1:stop_mode=clone", `trim=end_frame=${frames}`];
+    const file = nameOf(pieces.length);
+    pieces.push({
+      ...{ file, frames, duration: frames / rate },
+      isWhole: Boolean(video && isWholeTake(clip, video, frames)),
+      args: [...input, "-map", "0:v:0", "-vf", all.join(","), ...quality.video, "-threads", "3", file],
+    });
+    reached = to;
+  };
+  for (const clip of clips) {
+    add(frameAt(clip.at));
+    add(frameAt(clip.at + clip.sourceOut - clip.sourceIn), clip);
+  }
+  add(Math.max(frameAt(length), 1));
+
+  const kinds = new Set(clips.map(({ filePath }) => facts.get(filePath)!.kind));
+  // Strict players show garbage where copied pictures follow encoded ones: all of them, or none.
+  const isCopy =
+    quality === qualities.high &&
+    kinds.size === 1 &&
+    !kinds.has(undefined) &&
+    pieces.length === clips.length &&
+    pieces.every((piece) => piece.isWhole);
+  if (isCopy) for (const [index, piece] of pieces.entries()) piece.file = clips[index]!.filePath;
+  return { pieces, isCopy, frames: reached };
+}
+
+/** What ffmpeg's concat reader is given. */
+export function listOf(pieces: Piece[]): string {
+  return pieces
+    .map(({ file, duration }) => `file '${file.replaceAll("'", "'\\''")}'\nduration ${duration.toFixed(6)}`)
+    .join("\n");
+}
+
+interface FilmFrame {
+  width: number;
+  height: number;
+  rate: string;
+}
+
+/** Most of the film's time decides. */
+function filmFrame(
+  clips: PlacedClip[],
+  { lines }: Quality,
+  facts: ReadonlyMap<string, VideoFacts>,
+): FilmFrame {
+  const most = (what: (video: VideoFacts) => string) => {
+    const seconds = new Map<string, number>();
+    for (const { filePath, sourceIn, sourceOut } of clips) {
+      const value = what(facts.get(filePath)!);
+      seconds.set(value, (seconds.get(value) ?? 0) + sourceOut - sourceIn);
+    }
+    return [...seconds].sort((a, b) => b[1] - a[1])[0]![0];
+  };
+  const size = most(({ width, height, pixelAspect }) => `${width * pixelAspect}/${height}`);
+  const [width, height] = size.split("/").map(Number) as [number, number];
+  const scale = lines ? lines / height : 1;
+  const even = (pixels: number) => Math.max(2, 2 * Math.round((pixels * scale) / 2));
+  return { width: even(width), height: even(height), rate: most((video) => video.rate) };
+}
+
+/** A take's sound often outlasts its pictures a little: then its last one stays. */
+function isWholeTake({ sourceIn, flipped }: PlacedClip, video: VideoFacts, frames: number): boolean {
+  const spare = frames - video.frames;
+  return !flipped && sourceIn * ratio(video.rate) < 0.5 && spare >= 0 && spare <= 2;
+}
+
+interface Source {
+  input: string[];
+  filters: string[];
+}
+
+/** A clip's pictures from second `begin` of its file on. */
+function pictureOf(clip: PlacedClip, video: VideoFacts, begin: number, frame: FilmFrame): Source {
+  const rate = ratio(video.rate);
+  // The picture that shows then, but never one behind the last: ffmpeg would make an empty piece and call it done.
+  const shown = Math.min(Math.floor(begin * rate + 0.01), video.frames - 1);
+  const from = video.firstAt + (shown - 0.5) / rate;
+  const size = `${frame.width}:${frame.height}`;
+  const colours = video.colours && video.colours !== "bt709" ? ":out_color_matrix=bt709" : "";
+  return {
+    input: [...(from > 0 ? ["-ss", from.toFixed(6)] : []), "-i", clip.filePath],
+    filters: [
+      ...(clip.flipped ? ["hflip"] : []),
+      "setpts=PTS-STARTPTS",
+      `fps=${frame.rate}`,
+      ...(video.pixelAspect === 1 ? [] : ["scale=iw*sar:ih"]),
+      // Also where the sizes are equal: it changes nothing then, and a turned video tells the wrong one.
+      `scale=${size}:force_original_aspect_ratio=decrease:force_divisible_by=2${colours}`,
+      `pad=${size}:-1:-1`,
+    ],
+  };
+}
+
+function blackOf({ width, height, rate }: FilmFrame): Source {
+  return { input: ["-f", "lavfi", "-i", `color=black:s=${width}x${height}:r=${rate}`], filters: [] };
+}
+
+const plainPictures = [
+  "setsar=1",
+  "format=yuv420p",
+  "setparams=range=tv:color_primaries=bt709:color_trc=bt709:colorspace=bt709",
+];
