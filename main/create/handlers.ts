@@ -1,7 +1,7 @@
-import { handlers } from "../handlers.ts";
 import type { Studio } from "../studio.ts";
+import { pictureListHandlers } from "./picture-lists.ts";
 
 /** Pictures made from a description, the lookbook and trained worlds. */
-export function createHandlers(_studio: Studio) {
-  return handlers({});
+export function createHandlers(studio: Studio) {
+  return { ...pictureListHandlers(studio) };
 }

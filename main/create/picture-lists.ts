@@ -1,0 +1,43 @@
+import fs from "node:fs";
+import path from "node:path";
+import type { ListedPicture } from "../../bridge/contracts/create.ts";
+import { isPathSegment } from "../../common/path-segments.ts";
+import { handlers } from "../handlers.ts";
+import { entriesOf } from "../storage/folder-entries.ts";
+import { projectMediaRoot } from "../storage/media-folder.ts";
+import type { Studio } from "../studio.ts";
+
+/** The pictures of the open film that can be chosen again. */
+export function pictureListHandlers(studio: Studio) {
+  return handlers({
+    "render:list-images": ({ section }) => ({ images: savedInSection(studio, section).slice(-20) }),
+    "renders:list-bin": () => ({ images: newestIn(studio, "Renders") }),
+    "renders:list-captures": () => ({ images: newestIn(studio, "Captures") }),
+  });
+}
+
+/** Those among the film's media, then those of the film's own folder, where older films keep theirs. */
+function savedInSection({ folders, project }: Studio, section: string): ListedPicture[] {
+  if (!project.path || !isPathSegment(section)) return [];
+  return [
+    ...picturesBelow(path.join(projectMediaRoot(folders, project.path), "Zurere", section)),
+    ...picturesBelow(path.join(project.path, "production", "renders", section)),
+  ];
+}
+
+function newestIn({ folders, project }: Studio, bin: "Renders" | "Captures"): ListedPicture[] {
+  if (!project.path) return [];
+  return picturesBelow(path.join(projectMediaRoot(folders, project.path), bin))
+    .map((picture) => ({ picture, time: fs.statSync(picture.path, { throwIfNoEntry: false })?.mtimeMs ?? 0 }))
+    .sort((one, other) => other.time - one.time)
+    .slice(0, 80)
+    .map(({ picture }) => picture);
+}
+
+function picturesBelow(folder: string): ListedPicture[] {
+  return entriesOf(folder).flatMap((entry) => {
+    const place = path.join(folder, entry.name);
+    if (entry.isDirectory()) return picturesBelow(place);
+    return /\.(jpe?g|png|webp)$/i.test(entry.name) ? [{ name: entry.name, path: place }] : [];
+  });
+}
