@@ -15,7 +15,7 @@ export function EditCharacterDialog({ actorId, onClose }: EditCharacterDialogPro
   const actor = useCastStore(({ actors }) => actors.find(({ id }) => id === actorId));
   if (!actor) return null;
   return (
-    <Modal label="Edit Character" onClose={onClose}>
+    <Modal label="Edit Character" escapeKey="stays" onClose={onClose}>
       <ModalHeader title="Edit Character" onClose={onClose} />
       <Vitals key={actorId} actor={actor} />
     </Modal>

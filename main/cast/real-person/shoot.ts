@@ -40,7 +40,8 @@ export async function takePortraits(studio: Studio, request: PageRequest, shoot:
       try {
         const prompt = [{ text: shotPrompt(kind, hollywoodDescription, body) }, ...photos];
         const picture = await askImage(studio, { prompt });
-        if (!picture) throw new Error("No image in response");
+        if (!picture)
+          throw new Error("No image came back. The model may have declined the photos or the words.");
         await writeWhole(file, (unfinished) => fs.promises.writeFile(unfinished, picture));
         portraits[kind] = file;
         console.log(`${tag} ${kind}: ${Math.round(picture.length / 1024)} KB`);

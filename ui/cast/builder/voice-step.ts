@@ -1,7 +1,7 @@
 import { messageOf } from "../../../common/result.ts";
 import type { VoiceSearchFilters, VoiceSearchHit } from "../../../common/voices.ts";
 import { bridge } from "../../bridge.ts";
-import type { Creation } from "../create/creation.ts";
+import { type Creation, newWorkingActorId } from "../create/creation.ts";
 import { askForViews } from "../create/views.ts";
 import { acceptVoice, clearVoices } from "../voice/voice-choice.ts";
 import { type BuilderProfile, builderVoiceDescription, oneOf, physicalTraits } from "./profile.ts";
@@ -14,6 +14,8 @@ export async function acceptLookAndDesignVoice(creation: Creation): Promise<void
   if (!profile) return;
   if (headshotPath) {
     void askForViews({ headshotPath, workingActorId, actorDescription: physicalTraits(profile) });
+    // The next face that is accepted here would overwrite this one's copy.
+    creation.workingActorId = newWorkingActorId();
   }
   const voiceDescription = builderVoiceDescription(profile);
   builder.setState({ step: "voice-generating", voiceDescription, wasVoiceRefused: false });

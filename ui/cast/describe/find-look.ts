@@ -1,5 +1,5 @@
 import { messageOf } from "../../../common/result.ts";
-import { type Creation, formNow } from "../create/creation.ts";
+import { type Creation, formNow, newWorkingActorId } from "../create/creation.ts";
 import { buildHeadshotPromptFromForm, buildPhysicalDescription } from "../create/form-in-words.ts";
 import { paintHeadshot } from "../create/paint-headshot.ts";
 import { askForViews, type Face } from "../create/views.ts";
@@ -27,6 +27,8 @@ export function acceptDescribedLook(creation: Creation): void {
   if (!headshotPath) return;
   creation.look.setState({ isAccepted: true, step: null, error: null });
   void askForViews(faceOf(creation, headshotPath));
+  // The next face that is accepted here would overwrite this one's copy.
+  creation.workingActorId = newWorkingActorId();
 }
 
 /** What further views of the face are made from. */

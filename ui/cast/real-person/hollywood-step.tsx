@@ -111,7 +111,7 @@ function TestShot() {
       )}
       <div>
         {shootError && <ErrorBox message={shootError} />}
-        <p>How does it look? Give notes and re-shoot, or approve it and render all shots.</p>
+        {portrait && <p>How does it look? Give notes and re-shoot, or approve it and render all shots.</p>}
         <TextArea
           aria-label="Director notes"
           placeholder="Director notes... e.g. 'More dramatic lighting' or 'Leather jacket instead'"
