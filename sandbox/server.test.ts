@@ -58,6 +58,19 @@ describe("files", () => {
   });
 });
 
+test("what was sent, the mail and the replies are for those who were told where", async () => {
+  const { origin } = new URL(sandbox.settings.BACKEND_URL);
+  for (const place of ["requests", "site/", "switches", "replies"]) {
+    expect((await fetch(`${origin}/${place}`)).status, place).toBe(404);
+  }
+  expect((await fetch(`${sandbox.settings.SITE_URL}/`)).status).toBe(200);
+  // A web page whose name leads to this machine.
+  const answer = await new Promise<http.IncomingMessage>((resolve) =>
+    http.get(`${sandbox.settings.SITE_URL}/`, { headers: { host: "rebound.example" } }, resolve),
+  );
+  expect(answer.resume().statusCode).toBe(403);
+});
+
 test("the studio's window may ask from its own origin, with any header", async () => {
   const asked = {
     "access-control-request-method": "POST",

@@ -17,6 +17,9 @@ const services = new Map<string, () => Promise<Service>>([
   ["face-swap", async () => (await import("./face-swap/face-swap.ts")).faceSwap],
 ]);
 
+/** What is said and planted here, and the mail of everybody: under an address that only the studio is told. */
+const privateNames = ["requests", "switches", "replies", "site"];
+
 /** Starts every stand-in service on one free port of this machine, until the process ends. With the settings of an
  *  earlier run its clients find them where they were. */
 export async function startServer(folder: string, earlier?: SandboxSettings): Promise<SandboxSettings> {
@@ -28,6 +31,7 @@ export async function startServer(folder: string, earlier?: SandboxSettings): Pr
   const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
 
   const settings = earlier ?? settingsFor(address);
+  const privately = new URL(settings.SITE_URL).pathname.slice(0, -"site".length);
   const switches = createSwitches();
   const record = createRecord();
   const files = createFileServer(address, folder, switches);
@@ -43,8 +47,14 @@ export async function startServer(folder: string, earlier?: SandboxSettings): Pr
   };
 
   async function answer(request: http.IncomingMessage, response: http.ServerResponse): Promise<void> {
+    // Any web page can give its own name the address of this machine.
+    if (new URL(`http://${request.headers.host}`).hostname !== "127.0.0.1")
+      return send(response, { status: 403 });
     const url = new URL(request.url ?? "/", address);
-    const [, name = "", rest = ""] = url.pathname.match(/^\/([^/]*)(.*)$/) ?? [];
+    const isPrivate = url.pathname.startsWith(privately);
+    const place = isPrivate ? url.pathname.slice(privately.length - 1) : url.pathname;
+    const [, name = "", rest = ""] = place.match(/^\/([^/]*)(.*)$/) ?? [];
+    if (isPrivate !== privateNames.includes(name)) return send(response, { status: 404 });
     const call = await readCall(request, rest || "/", url.searchParams);
 
     if (name === "requests") return send(response, { body: await record.all() });

@@ -11,7 +11,8 @@ export function settingsFor(address: string) {
     BACKEND_PUBLISHABLE_KEY: `sb_publishable_${key()}`,
     /** An administrator's reminders are sent with it. */
     SUPABASE_SERVICE_ROLE_KEY: `sb_secret_${key()}`,
-    SITE_URL: `${address}/site`,
+    // The mailbox is there. Whoever doesn't know this address reads and plants nothing.
+    SITE_URL: `${address}/${key()}/site`,
     GEMINI_API_KEY: key(),
     GOOGLE_GEMINI_BASE_URL: `${address}/google`,
     ELEVENLABS_API_KEY: key(),

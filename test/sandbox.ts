@@ -33,7 +33,7 @@ export async function startSandbox(folder?: string): Promise<TestSandbox> {
     stdio: ["pipe", "pipe", "inherit"],
   });
   const settings = JSON.parse(await firstLine(child)) as SandboxSettings;
-  const address = new URL(settings.BACKEND_URL).origin;
+  const address = controlAddress(settings);
 
   async function control(what: string, body: unknown): Promise<void> {
     const response = await fetch(`${address}/${what}`, { method: "POST", body: JSON.stringify(body) });
@@ -59,6 +59,11 @@ export async function startSandbox(folder?: string): Promise<TestSandbox> {
       if (!folder) fs.rmSync(home, { recursive: true, force: true });
     },
   };
+}
+
+/** Where a test asks what was sent, and says what is to go wrong. */
+export function controlAddress({ SITE_URL }: { SITE_URL: string }): string {
+  return SITE_URL.replace(/\/site$/, "");
 }
 
 function firstLine(child: ChildProcess): Promise<string> {

@@ -9,6 +9,7 @@ import { studioFolders } from "../main/studio.ts";
 import type { RecordedCall } from "../sandbox/record.ts";
 import type { Switch } from "../sandbox/service.ts";
 import { completeFirstChallenge, signUp, testUser } from "./accounts.ts";
+import { controlAddress } from "./sandbox.ts";
 
 /** The whole studio in a home of its own, with a window nobody sees. */
 export interface TestStudio {
@@ -147,7 +148,7 @@ async function attach(child: ChildProcess, portFile: string) {
   const browserURL = `http://127.0.0.1:${await debugPort(child, portFile)}`;
   const browser = await puppeteer.connect({ browserURL, defaultViewport: null, networkEnabled: false });
   const page = await loadedPage(browser);
-  const services = new URL(await page.evaluate(() => window.studioSettings?.BACKEND_URL ?? "")).origin;
+  const services = controlAddress(await page.evaluate(() => window.studioSettings as { SITE_URL: string }));
   return { browser, page, services };
 }
 
