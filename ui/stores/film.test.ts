@@ -10,7 +10,13 @@ let studio: ReturnType<typeof openFakeWindow>;
 beforeEach(() => {
   studio = openFakeWindow();
 });
-afterEach(() => vi.unstubAllGlobals());
+afterEach(async () => {
+  await arrival();
+  vi.unstubAllGlobals();
+});
+
+/** What is on its way has arrived, and what waited for it is under way. */
+const arrival = () => new Promise((resolve) => setTimeout(resolve));
 
 describe("whose answer it is", () => {
   test("an answer is applied as long as its film is open, and again when the film is opened again", () => {
@@ -42,17 +48,31 @@ describe("whose answer it is", () => {
 });
 
 describe("what goes to disk at once", () => {
-  test("says which film it belongs to", () => {
+  test("says which film it belongs to", async () => {
     film().beginFilm("A", "/films/A.qvtr");
     saveTakesNow();
+    await arrival();
     film().moveFilm("/films/B.qvtr", "B");
     saveTakesNow();
+    await arrival();
     film().beginFilm();
     saveTakesNow();
     expect(studio.requests.map((request) => request.about)).toEqual([
       { projectPath: "/films/A.qvtr" },
       { projectPath: "/films/B.qvtr" },
       { projectPath: null },
+    ]);
+  });
+
+  test("goes one at a time, so that a slider leaves no queue behind", async () => {
+    for (let seconds = 5; seconds <= 180; seconds++) film().setSceneDurationSecs("scene-1", seconds);
+    expect(studio.requests).toHaveLength(1);
+    await arrival();
+    await arrival();
+    const sent = studio.requests.map(({ argument }) => argument);
+    expect(sent).toMatchObject([
+      { "scene-1": { sceneDurationSecs: 5 } },
+      { "scene-1": { sceneDurationSecs: 180 } },
     ]);
   });
 

@@ -53,21 +53,35 @@ export function newFilmId(): string {
 type FilmSave = "saveSceneContinuity" | "savesTakesImmediately" | "saveStylesImmediately" | "actorSaveCast";
 
 const holds = new Set<{ only?: FilmSave }>();
-const waiting = new Map<FilmSave, () => void>();
+const travelling = new Set<FilmSave>();
+const waiting = new Map<FilmSave, () => Promise<void>>();
 
 /** Writes one document of the open film at once. Nobody waits for the answer: what fails here is carried by the
- *  next save of the whole film. */
+ *  next save of the whole film. While one is on its way, the later ones wait and go as one, or a hand on a slider would
+ *  keep the disk busy long after it has let go. */
 export function sendToFilm<Save extends FilmSave>(
   save: Save,
   latest: () => Parameters<StudioBridge[Save]>[0],
 ): void {
-  const send = async () => {
+  waiting.set(save, async () => {
     const call = bridge()?.[save] as ((document: unknown, about: object) => Promise<unknown>) | undefined;
     await call?.(latest(), { projectPath: openFilm()?.path ?? null });
-  };
-  const sendQuietly = () => void send().catch(() => {});
-  if (isHeld(save)) waiting.set(save, sendQuietly);
-  else sendQuietly();
+  });
+  sendWaiting();
+}
+
+function sendWaiting(): void {
+  for (const [save, send] of [...waiting]) {
+    // Actors are the user's, and go even as the window closes.
+    if (isHeld(save) || (travelling.has(save) && save !== "actorSaveCast")) continue;
+    waiting.delete(save);
+    travelling.add(save);
+    const arrive = () => {
+      travelling.delete(save);
+      sendWaiting();
+    };
+    void send().then(arrive, arrive);
+  }
 }
 
 /** Keeps documents (all, or only one kind) from being written until the answer is called. Each that was held
@@ -77,11 +91,7 @@ export function holdSends(only?: FilmSave): () => void {
   holds.add(hold);
   return () => {
     holds.delete(hold);
-    for (const [save, send] of [...waiting]) {
-      if (isHeld(save)) continue;
-      waiting.delete(save);
-      send();
-    }
+    sendWaiting();
   };
 }
 
