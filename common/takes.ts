@@ -49,3 +49,9 @@ export interface TakeMetadata {
   fxBadge?: string;
   fxCount?: number;
 }
+
+/** The video of a take. Takes of the trial flow have none, though they name a file. */
+export function playableFile(take: TakeRecord | null | undefined): string | undefined {
+  const { filePath } = take?.metadata ?? {};
+  return filePath && !/^(?:\/mock\/|mock:\/\/)/.test(filePath) ? filePath : undefined;
+}

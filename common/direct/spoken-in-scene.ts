@@ -12,7 +12,7 @@ export function spokenInScene(elements: readonly SceneElement[]): DialogueLine[]
   for (const [blockIndex, { type, text }] of elements.entries()) {
     if (type === "character") {
       speaker = cueName(text).toUpperCase();
-      isUnseen = [...text.matchAll(/\([^)]*\)?/g)].some(([extension]) => isVoiceOver(extension));
+      isUnseen = isUnseenCue(text);
     } else if (type === "parenthetical") {
       isUnseen ||= isVoiceOver(text);
     } else if (type === "dialogue" && speaker) {
@@ -21,6 +21,10 @@ export function spokenInScene(elements: readonly SceneElement[]): DialogueLine[]
     }
   }
   return lines;
+}
+
+export function isUnseenCue(cue: string): boolean {
+  return [...cue.matchAll(/\([^)]*\)?/g)].some(([extension]) => isVoiceOver(extension));
 }
 
 /** Whether a bracket says that its speaker is heard and not seen: "(V.O.)", "o.s.", "OV". */

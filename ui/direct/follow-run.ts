@@ -1,23 +1,49 @@
-import type { DirectorProgressEvent, DirectorResult } from "../../common/direct/run.ts";
+import { sceneKey } from "../../common/continuity.ts";
+import type {
+  AnchorSavedEvent,
+  DirectorPipelineState,
+  DirectorProgressEvent,
+  DirectorResult,
+  RunAddress,
+} from "../../common/direct/run.ts";
 import { bridge, onStudioEvent } from "../bridge.ts";
-import { filmSettled } from "../film/film-commands.ts";
+import { useFilmStatus } from "../film/film-status.ts";
+import { inItsFilm } from "../film/in-its-film.ts";
 import { projectReady } from "../film/loading.ts";
+import { isTextField } from "../kit/is-text-field.ts";
+import { isModalOpen } from "../kit/layers.ts";
+import { appBridge } from "../stores/app-bridge.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
+import { idOfFilmAt, projectToken } from "../stores/film.ts";
 import { useProjectStore } from "../stores/project.ts";
-import { saveTakesNow, useTakesStore } from "../stores/takes.ts";
+import { useScreenplayStore } from "../stores/screenplay.ts";
+import { fireWindowEvent } from "../window-events.ts";
+import { useDirectRoom, usePresentRun } from "./room-state.ts";
+import { type RunContext, rememberRun, runContext } from "./run-context.ts";
+import { recordTake } from "./takes/record-take.ts";
 
 /** Keeps the window in step with what is filmed: shows the running render, and records every take that arrives. */
 export function followRenders(): () => void {
-  void takeUpRun();
+  // While a film is being opened, its end is waited for below.
+  if (!useFilmStatus.getState().isLoading) takeUpQuietly();
   const stops = [
     onStudioEvent("director:progress", showProgress),
-    onStudioEvent("director:pipeline-complete", (result) => void recordResult(result)),
+    onStudioEvent("director:pipeline-complete", (result) => void takeIn(result)),
+    onStudioEvent("coverage:progress", (progress) => {
+      usePresentRun.setState({ coverageProgress: progress });
+    }),
+    onStudioEvent("scene:anchor-saved", addFirstFrame),
     // The model host films on while the machine sleeps. Whoever orders again pays twice.
     onStudioEvent("system:did-wake", async () => {
-      if (await takeUpRun()) return;
+      const run = await takeUpRun().catch(() => null);
+      if (run?.isRunning || run?.pendingResult) return;
       const { actionGeneration, setActionError } = useDirectRunStore.getState();
       if (!actionGeneration || actionGeneration.phase === "done") return;
       setActionError("Render interrupted — machine woke from sleep. Click Generate to retry.");
+    }),
+    // Another film is open: what is filmed may be a scene of it, or still one of the last film.
+    useFilmStatus.subscribe(({ isLoading }, before) => {
+      if (before.isLoading && !isLoading) takeUpQuietly();
     }),
   ];
   return () => {
@@ -25,93 +51,124 @@ export function followRenders(): () => void {
   };
 }
 
-/** Asks what the window has missed, because it was reloaded or slept. Tells whether there was anything. */
-async function takeUpRun(): Promise<boolean> {
+/** Asks how things stand, and makes up for what the window has missed because it was reloaded or slept. */
+export async function takeUpRun(): Promise<DirectorPipelineState | undefined> {
   await projectReady();
-  const state = await bridge()
-    ?.getPipelineState()
-    .catch(() => null);
+  const state = await bridge()?.getPipelineState();
   if (state?.isRunning) {
+    const { actionGeneration, startActionGeneration } = useDirectRunStore.getState();
+    // The window only knows the scenes of the open film; a run of another one is shown without its scene.
+    const sceneNumber = isOpenFilm(state) ? (state.sceneNumber ?? 0) : 0;
+    if (!actionGeneration || actionGeneration.error) startActionGeneration(sceneNumber);
     showProgress({ ...state, projectPath: state.projectPath ?? null, phase: state.phase || "preparing" });
-  } else if (state?.pendingResult) await recordResult(state.pendingResult);
-  return Boolean(state?.isRunning || state?.pendingResult);
+  }
+  if (state?.pendingResult) await takeIn(state.pendingResult);
+  return state;
+}
+
+/** Nobody waits for the answer: the next event says more. */
+function takeUpQuietly(): void {
+  takeUpRun().catch((error) => console.warn("[director] The run could not be asked for:", error));
 }
 
 function showProgress(progress: DirectorProgressEvent): void {
   const run = useDirectRunStore.getState();
   if (progress.phase === "warning") run.setVoiceWarning(progress.message);
-  else if (progress.phase === "done") run.clearActionGeneration();
+  else if (progress.phase === "done") {
+    // A coverage goes on with its next take.
+    if (!usePresentRun.getState().coverageProgress) run.clearActionGeneration();
+  }
   // What went wrong is said by the result that follows.
   else if (progress.phase !== "error") {
     const { phase, segment, totalSegments, sceneNumber } = progress;
-    if (!run.actionGeneration && sceneNumber !== undefined && isOpen(progress)) {
+    if (!run.actionGeneration && sceneNumber !== undefined && isOpenFilm(progress)) {
       run.startActionGeneration(sceneNumber);
     }
     run.updateActionProgress(phase, segment, totalSegments);
   }
 }
 
-async function recordResult(result: DirectorResult): Promise<void> {
-  await projectReady();
-  await filmSettled();
-  // In another film the take is found on the disk when that is opened.
-  if (isOpen(result)) {
-    if (!result.success) useDirectRunStore.getState().setActionError(result.error);
-    recordWithoutContext(result);
-  } else console.log("[director] A take of another film has arrived:", result.videoPath);
+/** A run, or one take of a coverage, has ended. */
+async function takeIn(result: DirectorResult): Promise<void> {
+  // What an earlier run had ordered is not about the present one.
+  const context = result.isLateClip ? null : runContext();
+  const goesOn = Boolean(result.isCoverageRun && !result.isLastCoverageTake);
+  if (!goesOn && context === runContext()) endRun(result);
+
+  const film = context ? context.film : filmOf(result);
+  const isHere = film === projectToken();
+  await inItsFilm(film, () => {
+    if (!result.success) useDirectRoom.setState({ localError: result.error || "Generation failed" });
+    const takeId = recordTake(result, context);
+    if (!takeId) return;
+    if (context && result.success) leaveQueueAndReference(context);
+    if (context?.pickupPrompt !== undefined)
+      useDirectRoom.setState({ pickupSourceVideoPath: result.videoPath });
+    const mayOpen = isHere && context !== null && result.success && !goesOn;
+    showTake(takeId, { ...result, ...context }, mayOpen);
+    if (mayOpen && !context.notes) useDirectRoom.setState({ directionNotes: "" });
+  });
   await bridge()?.clearPipelineResult();
 }
 
-/** Nobody here knows any more with which words and settings the take was ordered. */
-function recordWithoutContext(result: DirectorResult): void {
-  const { videoPath, sceneNumber, takeLabel, videoModel, cost, warnings, isPickupShot } = result;
-  if (!videoPath) return;
-  if (sceneNumber === undefined) {
-    console.log(
-      "[director] ctx-less success with no sceneNumber on result — relying on disk-scan backstop to recover:",
-      videoPath,
-    );
-    return;
-  }
-  const { takes, addTake, getNextTakeNumber } = useTakesStore.getState();
-  if (takes.some(({ metadata }) => metadata.filePath === videoPath)) {
-    console.log(
-      "[director] ctx-less completion for an already-recorded take — skipping duplicate:",
-      videoPath,
-    );
-    return;
-  }
-  console.log(
-    "[director] Recording take WITHOUT ctx (context lost — sleep/dropped-broadcast/recovery). scene",
-    sceneNumber,
-    videoPath,
-  );
-  const about = {
-    sceneNumber,
-    segmentNumber: result.segmentCount || 1,
-    takeNumber: getNextTakeNumber(sceneNumber),
-  };
-  const takeId = addTake({
-    ...about,
-    metadata: {
-      ...about,
-      sceneHeading: `Scene ${sceneNumber}`,
-      createdAt: new Date().toISOString(),
-      duration: result.durationSeconds || 8,
-      rating: "unrated",
-      filePath: videoPath,
-      ...(videoModel && { videoModel }),
-      ...(typeof cost === "number" && { cost }),
-      ...(warnings?.length && { renderWarnings: warnings }),
-      ...(takeLabel && { coverageLabel: takeLabel }),
-      ...(isPickupShot && { isPickupShot }),
-    },
+/** The take review closes as long as something is filmed, so the run ends before it opens. */
+function endRun({ success, videoPath, isPickupShot, ...result }: DirectorResult): void {
+  const pickup = isPickupShot || runContext()?.pickupPrompt !== undefined;
+  rememberRun(null);
+  useDirectRunStore.getState().clearActionGeneration();
+  usePresentRun.setState({ coverageProgress: null, isPickup: false });
+
+  endPipeline({ success, videoPath, error: "error" in result ? result.error : undefined });
+
+  const { currentProject, animationStyleId } = useProjectStore.getState();
+  const hasProductionStyle = Boolean(currentProject?.settings.directingStyle || animationStyleId);
+  fireWindowEvent(pickup ? "pickup_render_complete" : "video_render_complete", {
+    success,
+    hasProductionStyle,
   });
-  saveTakesNow();
-  useDirectRunStore.getState().setPendingTakeSelection({ sceneNumber, takeId });
 }
 
-/** A film that was never saved has no path, neither here nor in the main process. */
-function isOpen({ projectPath = null }: { projectPath?: string | null }): boolean {
+/** Whoever waits for the run hears of its end once. */
+export function endPipeline(outcome: Parameters<NonNullable<typeof appBridge.onPipelineComplete>>[0]): void {
+  const tell = appBridge.onPipelineComplete;
+  appBridge.onPipelineComplete = null;
+  tell?.(outcome);
+}
+
+/** The next take is no longer based on an earlier one, and what was queued is filmed. */
+function leaveQueueAndReference({ sceneNumber, isChain }: RunContext): void {
+  useProjectStore.getState().clearReferenceTake(sceneKey(sceneNumber));
+  if (isChain) useScreenplayStore.getState().clearChainedScenes();
+}
+
+/** Opens the review, unless somebody is elsewhere or in the middle of a word: then the take waits on the monitor of its
+ *  scene, and a toast leads to it. */
+function showTake(takeId: string, { sceneNumber = 0 }: { sceneNumber?: number }, mayOpen: boolean): void {
+  // A pickup shot without a scene is listed with its like.
+  const shownIn = sceneNumber || -2;
+  useDirectRunStore.getState().setPendingTakeSelection({ sceneNumber: shownIn, takeId });
+  if (!mayOpen || isBusyElsewhere()) return;
+  useProjectStore.getState().setSelectedScene(shownIn);
+  useDirectRoom.setState({ isReviewOpen: true });
+}
+
+function isBusyElsewhere(): boolean {
+  const isInDirect = useProjectStore.getState().appMode === "direct";
+  return !isInDirect || isModalOpen() || isTextField(document.activeElement);
+}
+
+/** The frame that a take began with now belongs to the scene, beside the one in use. */
+function addFirstFrame({ sceneKey, anchorPath, ...run }: AnchorSavedEvent): void {
+  void inItsFilm(filmOf(run), () => useProjectStore.getState().addAnchorFrame(sceneKey, anchorPath, false));
+}
+
+/** The `projectToken()` of the film that a run is for. A film that was never saved has no path, neither here nor in the
+ *  main process. */
+function filmOf({ projectPath }: Pick<RunAddress, "projectPath">): string | null {
+  if (projectPath) return idOfFilmAt(projectPath);
+  return isOpenFilm({ projectPath }) ? projectToken() : null;
+}
+
+export function isOpenFilm({ projectPath = null }: { projectPath?: string | null }): boolean {
   return projectPath === (useProjectStore.getState().currentProject?.path ?? null);
 }

@@ -1,0 +1,38 @@
+import type { DialogueLine } from "../../../common/direct/dialogue.ts";
+import { isUnseenCue, isVoiceOver } from "../../../common/direct/spoken-in-scene.ts";
+import { cueName } from "../../../common/screenplay/names.ts";
+
+/** Who says what in a passage that was marked in the script. Only its words are left of it: what stands in capitals is a
+ *  cue, and the line below it is spoken. */
+export function selectedDialogue(text: string): DialogueLine[] {
+  const lines: DialogueLine[] = [];
+  let speaker = "";
+  let last = "";
+  let isUnseen = false;
+  for (const line of text.split("\n").map((each) => each.trim())) {
+    const [, name = "", speech = ""] = bracketedLine.exec(line) ?? [];
+    if (speech) {
+      lines.push({ characterName: name.toUpperCase(), text: speech, orderIndex: lines.length });
+      speaker = last = "";
+    } else if (wholeBracket.test(line)) {
+      // A parenthetical stands in the middle of a speech.
+      speaker = last;
+      isUnseen ||= isVoiceOver(line);
+    } else if (cueInCapitals.test(cueName(line))) {
+      speaker = last = cueName(line);
+      isUnseen = isUnseenCue(line);
+    } else if (line && speaker) {
+      lines.push({
+        ...{ characterName: speaker, text: line, orderIndex: lines.length },
+        ...(isUnseen && { isVoiceOver: true }),
+      });
+      speaker = "";
+    }
+  }
+  return lines;
+}
+
+/** "[NORA: We're closed.]" */
+const bracketedLine = /^[[(]\s*(\p{L}[\p{L} ]*):\s*(.+?)\s*[\])]$/u;
+const wholeBracket = /^\(.*\)$/;
+const cueInCapitals = /^\p{Lu}[\p{Lu} '’]*$/u;

@@ -1,0 +1,124 @@
+import { sceneKey } from "../../../common/continuity.ts";
+import { describePlace } from "../../../common/direct/prepare-scene.ts";
+import type { DirectorRequest } from "../../../common/direct/request.ts";
+import { buildCharacterPackages, castOf } from "../../../common/direct/scene-cast.ts";
+import { styleContextFor } from "../../../common/direct/style-text.ts";
+import type { SceneRecord } from "../../../common/production.ts";
+import { bridge } from "../../bridge.ts";
+import { filmSettings, useProjectStore } from "../../stores/project.ts";
+import { filmRecords } from "../film-records.ts";
+import { useDirectRoom } from "../room-state.ts";
+import type { RunContext } from "../run-context.ts";
+import { startRun } from "../start-run.ts";
+import type { PickupScriptShootRequest, PickupShootRequest } from "./pickup-shot-modal.tsx";
+import { selectedDialogue } from "./selected-dialogue.ts";
+
+/** A pickup shot from a prompt, whose words go to the camera as they are. It belongs to the scene that the dialog shows. */
+export async function shootPickupFromPrompt(
+  shot: PickupShootRequest,
+  sceneNumber: number | null,
+): Promise<void> {
+  const { prompt, durationSecs, openingFramePath, endingFramePath } = shot;
+  await startRun(() => {
+    const { scene, request, context } = packPickup(shot, sceneNumber);
+    return {
+      request: {
+        ...request,
+        sceneText: prompt,
+        directorNotes: prompt,
+        styleContext: styleContextFor("prompt pickup", context.settings),
+        locationContext: scene?.location ?? "",
+        isPickupShot: true,
+        pickupPrompt: prompt,
+        pickupDurationSecs: durationSecs,
+        preselectedAnchorPath: openingFramePath,
+        pickupEndFramePath: endingFramePath,
+      },
+      context: { ...context, directorNotes: prompt, pickupPrompt: prompt },
+    };
+  });
+}
+
+/** A passage of the script, filmed like a short scene. The dialog closes once it is on its way. */
+export async function shootPickupFromScriptSelection(
+  shot: PickupScriptShootRequest,
+  sceneNumber: number | null,
+): Promise<void> {
+  const { selectedText, durationSecs, openingFramePath } = shot;
+  const hasBegun = await startRun(() => {
+    const { scene, request, context } = packPickup(shot, sceneNumber);
+    const directorNotes = useDirectRoom.getState().directionNotes || undefined;
+    const place = scene && describePlace(filmRecords(), scene, "mood");
+    return {
+      request: {
+        ...request,
+        sceneText: selectedText,
+        dialogueLines: selectedDialogue(selectedText),
+        directorNotes,
+        styleContext: styleContextFor("script pickup", context.settings),
+        locationContext: place ?? scene?.location ?? "",
+        sceneProps: scene?.sceneProps ?? [],
+        videoModel: modelForScript(shot.videoModel),
+        preselectedAnchorPath: openingFramePath,
+        // It was priced by its length.
+        targetSceneDuration: durationSecs,
+      },
+      context: { ...context, directorNotes },
+    };
+  });
+  if (hasBegun) useDirectRoom.setState({ pickupOpenedFrom: undefined });
+}
+
+/** What films a passage of the script, for its price: a scene has sound, which the silent model can't give it. */
+export function modelForScript(videoModel: string): string {
+  return videoModel === "kling-2.5-turbo" ? "kling-o3-pro" : videoModel;
+}
+
+/** Paints a frame for a pickup shot to begin with. It fails with words for the film-maker. */
+export async function generatePickupOpeningFrame(notes: string, sceneNumber: number | null): Promise<string> {
+  const { scene, heading, cast } = sceneOf(sceneNumber);
+  const number = scene?.number ?? 0;
+  const answer = await bridge()?.generatePickupFrame(
+    {
+      ...{ sceneKey: sceneKey(number), sceneNumber: number, sceneHeading: heading, notes },
+      actors: cast.map(({ actor, physicalDescription, sceneWardrobe }) => ({
+        ...{
+          actorName: actor?.name,
+          actorId: actor?.id,
+          headshotPath: actor?.headshotPath,
+          physicalDescription,
+        },
+        wardrobe: sceneWardrobe?.description,
+      })),
+      locationDescription: scene?.location ?? "",
+    },
+    { projectPath: useProjectStore.getState().currentProject?.path },
+  );
+  if (!answer?.success) throw new Error(answer?.error || "The frame could not be generated.");
+  return answer.path;
+}
+
+function sceneOf(sceneNumber: number | null) {
+  const film = filmRecords();
+  const scene = film.scenes.find(({ number }) => number === sceneNumber);
+  return { film, scene, heading: scene?.heading ?? "PICKUP SHOT", cast: buildCharacterPackages(film, scene) };
+}
+
+function packPickup(
+  { videoModel }: PickupShootRequest | PickupScriptShootRequest,
+  sceneNumber: number | null,
+): { scene?: SceneRecord; request: DirectorRequest; context: Omit<RunContext, "film"> } {
+  const { film, scene, heading, cast } = sceneOf(sceneNumber);
+  const about = { sceneNumber: scene?.number ?? 0, sceneHeading: heading };
+  return {
+    scene,
+    request: {
+      ...about,
+      actors: castOf(cast, film.characters),
+      videoModel,
+      useFastModel: videoModel === "veo-3-fast",
+      maxChunks: 1,
+    },
+    context: { ...about, cast, settings: filmSettings() },
+  };
+}

@@ -1,0 +1,140 @@
+import type { CoverageProgressEvent } from "../../common/direct/run.ts";
+import type { DialogueOverflow } from "../../common/direct/spoken-in-scene.ts";
+import type { LongFormPlan } from "../../common/plans.ts";
+import type { RenderCost } from "../../common/prices.ts";
+import type { Marks } from "../media/scrub-bar.tsx";
+import { createStore } from "../stores/create-store.ts";
+import { useDirectRunStore } from "../stores/direct-run.ts";
+import { useProjectStore } from "../stores/project.ts";
+
+/** What the room remembers while the film is open: renders begin and end in whatever room the film-maker is. */
+export interface DirectRoomStore {
+  /** The take on the monitor; the scene's last one when it names none. */
+  selectedTakeId: string | null;
+  /** Of the take on the monitor. */
+  marks: Marks;
+  isReviewOpen: boolean;
+
+  /** A direction for the next take, and words for its departments. */
+  directionNotes: string;
+  castNotes: string;
+  dpNotes: string;
+  setNotes: string;
+  /** Asks for coverage wherever the scene has the cast for it. */
+  coverageEnabled: boolean;
+
+  /** The scene that was selected when the pickup dialog was opened; undefined while it is closed. */
+  pickupOpenedFrom: number | null | undefined;
+  /** The video of the last pickup shot, from which the next one may go on. */
+  pickupSourceVideoPath: string | undefined;
+
+  /** The price that the film-maker is asked to agree to. */
+  renderConfirm: RenderConfirmRequest | null;
+  dialogueOverflow: DialogueOverflowNotice | null;
+  /** Why nothing is filmed, or what went wrong with the last take. */
+  localError: string | null;
+}
+
+/** The run that is on. It goes on when another film is opened. */
+export interface PresentRunStore {
+  /** ACTION was pressed, and nothing is filmed yet. */
+  isStarting: boolean;
+  /** A pickup shot from a prompt: nothing is prepared and planned for it. */
+  isPickup: boolean;
+  /** Which of its three takes a coverage is at. */
+  coverageProgress: CoverageProgressEvent | null;
+}
+
+export const usePresentRun = createStore<PresentRunStore>(() => ({
+  isStarting: false,
+  isPickup: false,
+  coverageProgress: null,
+}));
+
+/** What ACTION is given along. */
+export interface ActionNotes {
+  directorNotes?: string;
+  castNotes?: string;
+  dpNotes?: string;
+  setNotes?: string;
+  /** The queue stays as it is. */
+  singleSceneOnly?: boolean;
+}
+
+/** One press of ACTION, through all that is asked before anything is filmed. */
+export interface Action {
+  sceneNumber: number;
+  /** Absent when it was pressed by key: then the direction alone is sent. */
+  notes?: ActionNotes;
+  /** Of an earlier take, to be filmed again as it is. */
+  plan?: LongFormPlan;
+}
+
+export interface RenderConfirmRequest extends Omit<RenderCost, "unit"> {
+  unit: RenderCost["unit"] | "take";
+  action: Action;
+  /** Whether the film-maker wants to be asked. */
+  isAsked: boolean;
+  /** The scenes that are filmed as one take. */
+  sceneNumbers: number[];
+  /** Length of the first of them, which can still be changed. */
+  secs: number;
+  isReestimating: boolean;
+  /** Takes that this price is for. */
+  takeCount: number;
+}
+
+export interface DialogueOverflowNotice extends DialogueOverflow {
+  action: Action;
+  /** The scene that is too short, which may be one of the queue. */
+  sceneNumber: number;
+  /** Its length now. */
+  secs: number;
+}
+
+const nothing: DirectRoomStore = {
+  selectedTakeId: null,
+  marks: {},
+  isReviewOpen: false,
+  ...{ directionNotes: "", castNotes: "", dpNotes: "", setNotes: "" },
+  coverageEnabled: false,
+  renderConfirm: null,
+  dialogueOverflow: null,
+  localError: null,
+  pickupOpenedFrom: undefined,
+  pickupSourceVideoPath: undefined,
+};
+
+export const useDirectRoom = createStore<DirectRoomStore>(() => nothing);
+
+/** What was asked about one scene is not answered for another. */
+useProjectStore.subscribe(({ currentProject, selectedSceneNumber }, before) => {
+  if (currentProject?.id !== before.currentProject?.id) useDirectRoom.setState(nothing);
+  else if (selectedSceneNumber !== before.selectedSceneNumber) {
+    useDirectRoom.setState({
+      directionNotes: "",
+      localError: null,
+      renderConfirm: null,
+      dialogueOverflow: null,
+    });
+  }
+});
+
+/** A take that was to be shown is, once its scene is. */
+function takeUpSelection(): void {
+  const { pendingTakeSelection: wanted, setPendingTakeSelection } = useDirectRunStore.getState();
+  if (!wanted || wanted.sceneNumber !== useProjectStore.getState().selectedSceneNumber) return;
+  useDirectRoom.setState({ selectedTakeId: wanted.takeId, marks: {} });
+  setPendingTakeSelection(null);
+}
+useProjectStore.subscribe(takeUpSelection);
+useDirectRunStore.subscribe(takeUpSelection);
+
+/** Other rooms open the pickup dialog too. */
+useDirectRunStore.subscribe(({ triggerPickupModal }, before) => {
+  if (triggerPickupModal > before.triggerPickupModal) openPickup();
+});
+
+export function openPickup(): void {
+  useDirectRoom.setState({ pickupOpenedFrom: useProjectStore.getState().selectedSceneNumber });
+}

@@ -1,0 +1,110 @@
+import { openingFrameInUse, sceneKey } from "../../common/continuity.ts";
+import { chooseSceneEngine } from "../../common/direct/engine-choice.ts";
+import { prepareSceneForFilming } from "../../common/direct/prepare-scene.ts";
+import type { CharacterPackage, PreparedScene } from "../../common/direct/prepared-scene.ts";
+import type { DirectorRequest } from "../../common/direct/request.ts";
+import { castOf } from "../../common/direct/scene-cast.ts";
+import { getSceneElements } from "../../common/direct/scene-elements.ts";
+import { resolveSceneDuration } from "../../common/direct/scene-length.ts";
+import { chunksIn } from "../../common/direct/spoken-in-scene.ts";
+import { styleContextFor } from "../../common/direct/style-text.ts";
+import { useAuthStore } from "../stores/auth.ts";
+import { useProductionStore } from "../stores/production.ts";
+import { filmSettings, useProjectStore } from "../stores/project.ts";
+import { filmRecords } from "./film-records.ts";
+import type { RunContext } from "./run-context.ts";
+import type { RunOrder } from "./start-run.ts";
+
+/** How long a scene is to be, in seconds. */
+export function lengthOf(sceneNumber: number): number {
+  const { screenplay, sceneContinuity } = filmRecords();
+  const chosen = sceneContinuity[sceneKey(sceneNumber)]?.sceneDurationSecs;
+  return resolveSceneDuration(chosen, getSceneElements(screenplay, sceneNumber));
+}
+
+/** What films a scene, as things stand now. */
+export function engineOf(sceneNumber: number) {
+  const { sceneContinuity, contentMode, sceneRenderModel } = useProjectStore.getState();
+  return chooseSceneEngine(sceneContinuity[sceneKey(sceneNumber)], { contentMode, sceneRenderModel });
+}
+
+/** All that is known of some scenes, to be filmed as one take of the first. It fails with words for the film-maker. */
+export function packScenes(sceneNumbers: readonly number[]): RunOrder {
+  const film = filmRecords();
+  const scenes = sceneNumbers.flatMap((number) => prepareSceneForFilming(film, number) ?? []);
+  const [first] = scenes;
+  if (!first) throw new Error("No valid scenes to film");
+  if (scenes.some(({ sceneText }) => !sceneText.trim())) throw new Error(scriptIsMissing);
+
+  const { scene, sceneNum, locationContext } = first;
+  const continuity = film.sceneContinuity[sceneKey(sceneNum)];
+  const openingFrame = openingFrameInUse(continuity) ?? continuity?.anchorFrames?.at(-1);
+  const { keyScene } = useProjectStore.getState();
+  const engine = engineOf(sceneNum);
+  const lengths = sceneNumbers.map(lengthOf);
+  const shots = useProductionStore.getState().shots.filter(({ description }) => description?.trim());
+  const cast = castTogether(scenes);
+  const context: Omit<RunContext, "film"> = {
+    sceneNumber: sceneNum,
+    sceneHeading: scenes.map((each) => each.scene.heading).join(" → "),
+    cast,
+    settings: filmSettings(),
+    ...(scenes.length > 1 && { isChain: true }),
+  };
+  const request: DirectorRequest = {
+    sceneNumber: sceneNum,
+    sceneHeading: context.sceneHeading,
+    sceneText: scenes.map(({ sceneText }) => sceneText).join("\n\n"),
+    dialogueLines: inOrder(scenes, ({ dialogueLines }) => dialogueLines),
+    actors: castOf(cast, film.characters),
+    styleContext: styleContextFor("scene", context.settings),
+    locationContext,
+    shotDescriptions: whenAny(shots.map(({ name, description }) => `${name}: ${description}`)),
+    scriptShots: whenAny(inOrder(scenes, ({ scriptShots }) => scriptShots)),
+    scriptDirections: whenAny(inOrder(scenes, ({ scriptDirections }) => scriptDirections)),
+    keyScenePath: keyScene?.referenceFrames?.wide,
+    sceneContinuityPacket: continuity,
+    preselectedAnchorPath: openingFrame?.imagePath || undefined,
+    sceneProps: scene.sceneProps ?? [],
+    useFastModel: false,
+    ...engine,
+    userId: useAuthStore.getState().user?.id ?? null,
+    maxChunks: sum(lengths.map(chunksIn)),
+    targetSceneDuration: sum(lengths),
+  };
+  return { request, context };
+}
+
+export const scriptIsMissing =
+  "The script isn't loaded in this session yet — the scene extracted EMPTY. Open the Write tab once (the script will appear), then hit ACTION again.";
+
+/** Each role once, as it is in the first of its scenes. */
+function castTogether(scenes: readonly PreparedScene[]): CharacterPackage[] {
+  const packages = scenes.flatMap(({ characterPackages }) => characterPackages);
+  const names = packages.map(({ characterName }) => characterName.toUpperCase());
+  return packages.filter((_, index) => names.indexOf(names[index]!) === index);
+}
+
+/** Joins lists of the scenes. Each scene has a thousand places of its own. */
+function inOrder<Item extends { blockIndex?: number; orderIndex?: number }>(
+  scenes: readonly PreparedScene[],
+  of: (scene: PreparedScene) => readonly Item[],
+): Item[] {
+  return scenes.flatMap((scene, position) =>
+    of(scene).map((item) => {
+      const moved = { ...item };
+      for (const place of ["blockIndex", "orderIndex"] as const) {
+        if (moved[place] !== undefined) moved[place] += 1000 * position;
+      }
+      return moved;
+    }),
+  );
+}
+
+function whenAny<Item>(list: Item[]): Item[] | undefined {
+  return list.length > 0 ? list : undefined;
+}
+
+export function sum(numbers: readonly number[]): number {
+  return numbers.reduce((total, number) => total + number, 0);
+}

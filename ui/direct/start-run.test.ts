@@ -1,0 +1,149 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { DirectorRequest } from "../../common/direct/request.ts";
+import { openFakeWindow } from "../../test/fake-window.ts";
+import { openLastFilm, openRecentProject } from "../film/film-commands.ts";
+import { useDirectRunStore } from "../stores/direct-run.ts";
+import { useProjectStore } from "../stores/project.ts";
+import { useScreenplayStore } from "../stores/screenplay.ts";
+import { useTakesStore } from "../stores/takes.ts";
+import { agreeToPrice, changeAskedLength, runAction } from "./action.ts";
+import { followRenders } from "./follow-run.ts";
+import { useDirectRoom } from "./room-state.ts";
+
+const nightShoot = "/films/Night Shoot.qvtr";
+const other = "/films/Other.qvtr";
+const texts = { 4: ["INT. BAR - NIGHT", "Nora pours."], 2: ["EXT. QUAY - DAWN", "Sam waits."] };
+
+let studio: ReturnType<typeof openFakeWindow>;
+let stop: () => void;
+beforeEach(async () => {
+  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
+  vi.stubGlobal("document", { body: { children: [] }, activeElement: null });
+  for (const field of ["HTMLElement", "HTMLInputElement", "HTMLTextAreaElement"])
+    vi.stubGlobal(field, class {});
+  studio = openFakeWindow();
+  const scenes = [4, 2].map((number) => ({
+    number,
+    heading: texts[number as 4][0],
+    location: "",
+    position: 0,
+  }));
+  const screenplay = {
+    type: "doc",
+    content: [4, 2].flatMap((scene) =>
+      texts[scene as 4].map((text, line) => ({
+        type: line ? "action" : "scene_heading",
+        attrs: line ? undefined : { sceneNumber: null, scene },
+        content: [{ type: "text", text }],
+      })),
+    ),
+  };
+  const film = {
+    ...{ success: true, settings: {}, screenplay, scenes, characters: [], actors: [], castActors: [] },
+    ...{ castAssignments: [], castAuditions: [], locations: [], takes: [], shots: [], keyScene: null },
+    ...{ lookbookFrames: {}, sceneContinuity: {} },
+  };
+  studio.answers["project:openByPath"] = { ...film, projectPath: nightShoot, projectName: "Night Shoot" };
+  await openLastFilm();
+  studio.answers["project:openByPath"] = { ...film, projectPath: other, projectName: "Other" };
+  studio.answers["project:save"] = { success: true, projectPath: nightShoot, projectName: "Night Shoot" };
+  studio.answers["director:get-pipeline-state"] = { isRunning: false, phase: "" };
+  studio.answers["render:estimate-cost"] = {
+    ...{ success: true, unit: "chunk", chunkCount: 1, plannedDurationSecs: 15 },
+    ...{ estimatedCost: 2.82, confirmRequired: true },
+  };
+  useProjectStore.getState().setAppMode("direct");
+  useProjectStore.getState().setSelectedScene(4);
+  stop = followRenders();
+});
+afterEach(() => {
+  stop();
+  useDirectRunStore.getState().clearRuns();
+  vi.unstubAllGlobals();
+});
+
+const orders = () =>
+  studio.messages
+    .filter(({ channel }) => channel === "video:run-director-pipeline")
+    .map(({ argument }) => argument as DirectorRequest);
+const room = () => useDirectRoom.getState();
+const press = (notes = {}) => runAction({ sceneNumber: 4, notes });
+
+test("ACTION films once, after the price was agreed to, and its take knows how it was ordered", async () => {
+  useScreenplayStore.setState({ chainedSceneNumbers: [4, 2] });
+  await press({ directorNotes: "Slower", castNotes: "Tense" });
+  expect(room().renderConfirm).toMatchObject({ sceneNumbers: [4, 2], secs: 15, plannedDurationSecs: 30 });
+  expect(orders()).toEqual([]);
+
+  await changeAskedLength(40);
+  await Promise.all([agreeToPrice(), agreeToPrice(), press()]);
+  expect(orders()).toMatchObject([
+    {
+      ...{ sceneNumber: 4, sceneHeading: "INT. BAR - NIGHT → EXT. QUAY - DAWN", engine: "kling" },
+      ...{ directorNotes: "Slower. Cast: Tense", targetSceneDuration: 55, maxChunks: 4 },
+    },
+  ]);
+
+  studio.push("director:pipeline-complete", {
+    ...{ success: true, projectPath: nightShoot, sceneNumber: 4, videoPath: "/a.mp4", durationSeconds: 55 },
+  });
+  await vi.waitFor(() => expect(room().isReviewOpen).toBe(true));
+  expect(useTakesStore.getState().takes).toMatchObject([
+    { takeNumber: 1, metadata: { notesBeforeTake: "Slower. Cast: Tense", castDirection: "Tense" } },
+  ]);
+  expect(useScreenplayStore.getState().chainedSceneNumbers).toEqual([]);
+  expect(useDirectRunStore.getState().actionGeneration).toBeNull();
+});
+
+test("while something is filmed nothing else is, and that run is shown again", async () => {
+  const running = { isRunning: true, phase: "shooting", sceneHeading: "EXT. QUAY - DAWN" };
+  studio.answers["director:get-pipeline-state"] = { ...running, projectPath: nightShoot, sceneNumber: 2 };
+  await press();
+  expect(room().localError).toBe("Scene 2 is still being filmed.");
+  expect(useDirectRunStore.getState().actionGeneration).toMatchObject({ sceneNumber: 2, phase: "shooting" });
+
+  studio.answers["director:get-pipeline-state"] = { ...running, projectPath: other, sceneNumber: 4 };
+  await press();
+  expect(room().localError).toBe("Other is still being filmed.");
+  expect(room().renderConfirm).toBeNull();
+  expect(orders()).toEqual([]);
+});
+
+test("a take whose film was closed meanwhile goes into that film, and into no other", async () => {
+  await press();
+  await agreeToPrice();
+  await openRecentProject(other);
+  const take = {
+    success: true,
+    projectPath: nightShoot,
+    sceneNumber: 4,
+    videoPath: "/a.mp4",
+    durationSeconds: 15,
+  };
+  studio.push("director:pipeline-complete", take);
+  await vi.waitFor(() => expect(useDirectRunStore.getState().actionGeneration).toBeNull());
+  expect(useTakesStore.getState().takes).toEqual([]);
+
+  studio.answers["project:save"] = { success: true, projectPath: other, projectName: "Other" };
+  studio.answers["project:openByPath"] = {
+    ...(studio.answers["project:openByPath"] as object),
+    ...{ projectPath: nightShoot, projectName: "Night Shoot" },
+  };
+  await openRecentProject(nightShoot);
+  await vi.waitFor(() => expect(useTakesStore.getState().takes).toHaveLength(1));
+  expect(room().isReviewOpen).toBe(false);
+});
+
+test("a film that can't be saved is not filmed, and another scene ends the question", async () => {
+  await press();
+  useProjectStore.getState().setSelectedScene(2);
+  expect(room().renderConfirm).toBeNull();
+
+  useProjectStore.getState().setSelectedScene(4);
+  await press();
+  useProjectStore.getState().setDirectorNotes("scene-2", "not saved yet");
+  studio.answers["project:save"] = { success: false, error: "ENOSPC: no space" };
+  await agreeToPrice();
+  expect(room().localError).toBe("The film could not be saved, so nothing was filmed. The disk is full.");
+  expect(orders()).toEqual([]);
+});

@@ -1,0 +1,116 @@
+import type { CharacterPackage } from "../../../common/direct/prepared-scene.ts";
+import type { DirectorResult } from "../../../common/direct/run.ts";
+import type { TakeMetadata } from "../../../common/takes.ts";
+import { saveTakesNow, useTakesStore } from "../../stores/takes.ts";
+import type { RunContext } from "../run-context.ts";
+
+/** Enters what was filmed into the list of takes, and that list on the disk. Answers the take's id; null when it is there
+ *  already. Without a context nobody here knows any more with which words and settings it was ordered. */
+export function recordTake(result: DirectorResult, context: RunContext | null): string | null {
+  const { videoPath, sceneNumber = context?.sceneNumber } = result;
+  if (!videoPath) return null;
+  if (sceneNumber === undefined) {
+    console.log(
+      "[director] ctx-less success with no sceneNumber on result — relying on disk-scan backstop to recover:",
+      videoPath,
+    );
+    return null;
+  }
+  const { takes, addTake, updateTake } = useTakesStore.getState();
+  const known = takes.find(({ metadata }) => metadata.filePath === videoPath);
+  const isFromDisk = known?.id.endsWith("_disk");
+  if (known && !(isFromDisk && context)) {
+    console.log(
+      "[director] ctx-less completion for an already-recorded take — skipping duplicate:",
+      videoPath,
+    );
+    return null;
+  }
+  if (!context) {
+    console.log(
+      "[director] Recording take WITHOUT ctx (context lost — sleep/dropped-broadcast/recovery). scene",
+      sceneNumber,
+      videoPath,
+    );
+  }
+
+  const isPickupShot = Boolean(result.isPickupShot || context?.pickupPrompt !== undefined);
+  const about = {
+    sceneNumber,
+    segmentNumber: result.segmentCount || 1,
+    takeNumber: known?.takeNumber ?? nextNumber(sceneNumber, isPickupShot && context !== null),
+  };
+  const metadata: TakeMetadata = {
+    ...about,
+    sceneHeading: context?.sceneHeading ?? `Scene ${sceneNumber}`,
+    createdAt: new Date().toISOString(),
+    duration: result.durationSeconds || 8,
+    // Whoever found it on the disk may have rated it.
+    rating: known?.metadata.rating ?? "unrated",
+    filePath: videoPath,
+    ...whatWasFilmed(result),
+    ...(isPickupShot && { isPickupShot }),
+    ...(context && howItWasOrdered(context)),
+  };
+  // Clips on the timeline go by the id.
+  if (known) updateTake(known.id, { ...about, metadata });
+  const id = known?.id ?? addTake({ ...about, metadata });
+  saveTakesNow();
+  return id;
+}
+
+/** Pickup shots are counted, takes of a scene go on from the highest. */
+function nextNumber(sceneNumber: number, isPickup: boolean): number {
+  const { getTakesForScene, getNextTakeNumber } = useTakesStore.getState();
+  return isPickup ? getTakesForScene(sceneNumber).length + 1 : getNextTakeNumber(sceneNumber);
+}
+
+function whatWasFilmed(result: DirectorResult): Partial<TakeMetadata> {
+  const { takeLabel, videoModel, openingFramePath, maxChunks, plan, cost } = result;
+  return withoutEmpty({
+    ...{ coverageLabel: takeLabel, videoModel, openingFramePath, maxChunks, plan, cost },
+    pickupPrompt: result.pickupPrompt,
+    segmentDescriptions: result.segmentDescriptions,
+    perShotPrompts: result.perShotPrompts,
+    referenceImagePaths: result.referenceImagePaths,
+    renderWarnings: result.warnings,
+  });
+}
+
+function howItWasOrdered({
+  settings,
+  notes,
+  directorNotes,
+  pickupPrompt,
+  cast,
+}: RunContext): Partial<TakeMetadata> {
+  const { filmStock, directingStyle, dpStyle, aspectRatio, era } = settings;
+  return {
+    ...withoutEmpty({
+      ...{ filmStock, directingStyle, dpStyle, aspectRatio, era },
+      notesBeforeTake: directorNotes,
+      castDirection: notes?.castNotes,
+      dpDirection: notes?.dpNotes,
+      setDirection: notes?.setNotes,
+      ...(pickupPrompt && { pickupPrompt }),
+    }),
+    characterConsistency: cast.map(whoPlayed),
+  };
+}
+
+function whoPlayed(pack: CharacterPackage): object {
+  const { characterName, actor, physicalDescription, sceneWardrobe } = pack;
+  const { voiceReferenceSample, voiceId, dialogueText } = pack;
+  return withoutEmpty({
+    ...{ characterName, actorName: actor?.name, actorId: actor?.id, physicalDescription },
+    wardrobeDescription: sceneWardrobe?.description,
+    ...{ voiceDescription: actor?.voiceDescription, voiceReferenceSample, voiceId, dialogueText },
+  });
+}
+
+/** A cost of nothing is known; texts and lists of nothing aren't. */
+function withoutEmpty<Fields extends object>(fields: Fields): Fields {
+  const isKnown = (value: unknown) =>
+    typeof value === "number" || (Array.isArray(value) ? value.length > 0 : value);
+  return Object.fromEntries(Object.entries(fields).filter(([, value]) => isKnown(value))) as Fields;
+}
