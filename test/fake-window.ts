@@ -13,7 +13,8 @@ export function openFakeWindow() {
     async ask(channel, argument, about) {
       // As over the socket: what is sent is the state of this moment.
       requests.push(structuredClone({ channel, argument, about }));
-      return answers[channel];
+      const answer = answers[channel];
+      return typeof answer === "function" ? answer(argument, about) : answer;
     },
     tell: (channel, argument) => void messages.push({ channel, argument }),
     listen(channel, listener) {
@@ -49,7 +50,7 @@ export function openFakeWindow() {
     requests,
     /** What it was told without an answer. */
     messages,
-    /** What it answers, by channel. */
+    /** What it answers, by channel; a function is asked each time. */
     answers,
     /** The window events that were fired. */
     events,

@@ -1,6 +1,7 @@
 import { useEffect, useLayoutEffect, useState } from "react";
 import { Challenges } from "./challenges/challenges.tsx";
 import { followRenders } from "./direct/follow-run.ts";
+import { ExportSequenceDialog } from "./edit/export-dialog/export-sequence-dialog.tsx";
 import { runAutosave, startAutosave } from "./film/autosave.ts";
 import { keepCastSaved } from "./film/cast-save.ts";
 import { keepCastTraits } from "./film/cast-traits.ts";
@@ -50,6 +51,7 @@ export function App() {
       <TakeToasts />
       <MyRenders />
       <FilmDialogs />
+      <ExportSequenceDialog />
       <TutorialOverlays />
       <Challenges />
       <UpdateCard />

@@ -131,7 +131,8 @@ export async function stitchClips(
       ...videoPaths.flatMap((file) => ["-i", file]),
       ...["-filter_complex", `${preparation.join(";")};${streams.join("")}${joined}`, "-map", "[vout]"],
       ...(withSound ? ["-map", "[aout]", "-c:a", "aac", "-b:a", "192k"] : []),
-      ...["-c:v", "libx264", "-crf", "18", "-preset", "fast", unfinished],
+      // A key frame each second: the cutting room seeks in takes all the time.
+      ...["-c:v", "libx264", "-crf", "18", "-preset", "fast", "-g", "24", unfinished],
     ]),
   );
 }

@@ -221,4 +221,5 @@ async function joinTakes(takes: string[], videoPath: string, onStitching: () => 
 
 const frameOfAll =
   "scale=1280:720:force_original_aspect_ratio=decrease,pad=1280:720:(ow-iw)/2:(oh-ih)/2:color=black,fps=24";
-const encoding = ["-c:v", "libx264", "-c:a", "copy", "-crf", "18", "-preset", "fast"];
+// A key frame each second: the cutting room seeks in takes all the time.
+const encoding = ["-c:v", "libx264", "-c:a", "copy", "-crf", "18", "-preset", "fast", "-g", "24"];

@@ -1,0 +1,202 @@
+import { useEffect, useState } from "react";
+import { type PlayedCut, playedCut } from "../../../common/edit/played-cut.ts";
+import type { Sequence } from "../../../common/edit/timeline.ts";
+import { plainPath } from "../../../common/local-path.ts";
+import { messageOf } from "../../../common/result.ts";
+import { bridge, onStudioEvent } from "../../bridge.ts";
+import { confirmWithUser } from "../../kit/ask.tsx";
+import { Button, IconButton } from "../../kit/button.tsx";
+import { Choices } from "../../kit/choices.tsx";
+import { Icon } from "../../kit/icon.tsx";
+import { Modal, ModalBody, ModalFooter, ModalHeader } from "../../kit/modal.tsx";
+import { ErrorBox } from "../../kit/panel.tsx";
+import { ProgressBar } from "../../kit/steps.tsx";
+import { TextField } from "../../kit/text-field.tsx";
+import { useExportStore } from "../../stores/export.ts";
+import { useProjectStore } from "../../stores/project.ts";
+import { fileOfClip } from "../../stores/timeline/clip-file.ts";
+import { allClips } from "../../stores/timeline/sequences.ts";
+import { useTimelineStore } from "../../stores/timeline.ts";
+import { DevelopingFilm } from "./developing-film.tsx";
+import styles from "./export-dialog.module.css";
+import { missingFiles, outputFile, proposedName } from "./output-file.ts";
+import { type ExportQuality, exportQualityPresets } from "./quality-presets.ts";
+
+/** Takes a sequence home as one file. */
+export function ExportSequenceDialog() {
+  const { isDialogOpen, exportingSequenceId } = useExportStore();
+  return (
+    isDialogOpen && exportingSequenceId && <OpenDialog key={exportingSequenceId} id={exportingSequenceId} />
+  );
+}
+
+type Phase = "form" | "exporting" | "done";
+
+function OpenDialog({ id }: { id: string }) {
+  // As it was when the dialog opened: an export outlives whatever happens to the film meanwhile.
+  const [sequence] = useState(() => useTimelineStore.getState().sequences.find((each) => each.id === id));
+  const [cut] = useState(() => sequence && playedCut(sequence, fileOfClip));
+  const film = useProjectStore((state) => state.currentProject?.name) ?? "Untitled Project";
+  const [phase, setPhase] = useState<Phase>("form");
+  const [quality, setQuality] = useState<ExportQuality>("high");
+  const [name, setName] = useState("");
+  /** A file that the user has agreed to replace. */
+  const [replaced, setReplaced] = useState("");
+  const [percent, setPercent] = useState(0);
+  const [output, setOutput] = useState("");
+  const [error, setError] = useState("");
+
+  useEffect(() => setName(proposedName(film)), [film]);
+  useEffect(
+    () =>
+      onStudioEvent("sequence:export-progress", (progress) => {
+        setPercent(progress.percent);
+        if (!("done" in progress)) return;
+        setOutput(progress.outputPath);
+        setPhase("done");
+      }),
+    [],
+  );
+  if (!sequence || !cut) return null;
+
+  async function exportSequence(cut: PlayedCut): Promise<void> {
+    setError("");
+    if (cut.clips.length === 0) return setError("No exportable video clips in this sequence.");
+    try {
+      const { path, isTaken } = await outputFile(name);
+      // A clip of the film is refused whatever the user says.
+      const isOwn = [...cut.clips, ...cut.sounds].some(({ filePath }) => plainPath(filePath) === path);
+      const question = `${path} is there already. Do you want to replace it?`;
+      if (isTaken && !isOwn && path !== replaced && !(await confirmWithUser(question, "Replace"))) return;
+      setPhase("exporting");
+      setPercent(0);
+      setOutput(path);
+      const answer = await bridge()!.sequenceExport({ ...cut, outputPath: path, quality });
+      if (!answer.success) throw new Error(answer.error);
+    } catch (error) {
+      setError(messageOf(error) || "Export failed");
+      setPhase("form");
+    }
+  }
+
+  async function choosePlace(): Promise<void> {
+    const filters = [{ name: "MP4 Video", extensions: ["mp4"] }];
+    const { canceled, filePath } = await bridge()!.showSaveDialog({ defaultPath: name, filters });
+    if (canceled || !filePath) return;
+    setName(filePath);
+    setReplaced(filePath);
+  }
+
+  const isExporting = phase === "exporting";
+  const close = () => isExporting || useExportStore.getState().closeDialog();
+  return (
+    <Modal label="Export Sequence" width={552} onClose={close}>
+      <ModalHeader title="Export Sequence" subtitle={sequence.name}>
+        <IconButton icon="close" label="Close" disabled={isExporting} onClick={close} />
+      </ModalHeader>
+      <ModalBody>
+        {phase === "form" && (
+          <div className={styles.form}>
+            <section>
+              <h3>Quality</h3>
+              <Choices
+                label="Quality"
+                look="tiles"
+                columns={3}
+                chosen={quality}
+                onChoose={setQuality}
+                choices={exportQualityPresets.map(({ id, label, subtitle, icon }) => ({
+                  id,
+                  label: (
+                    <span className={styles.quality}>
+                      <Icon name={icon} size={14} />
+                      {label}
+                    </span>
+                  ),
+                  text: subtitle,
+                }))}
+              />
+            </section>
+            <section>
+              <h3>Save to Downloads as</h3>
+              <div className={styles.place}>
+                <TextField
+                  aria-label="Save to Downloads as"
+                  placeholder="filename.mp4"
+                  spellCheck={false}
+                  value={name}
+                  onChange={setName}
+                />
+                <IconButton icon="folder" label="Choose location" onClick={choosePlace} />
+              </div>
+            </section>
+            <MissingClips sequence={sequence} />
+            {error && <ErrorBox message={error} />}
+          </div>
+        )}
+        {phase !== "form" && <DevelopingFilm cut={cut} percent={percent} />}
+        {isExporting && (
+          <>
+            <ProgressBar label="Encoding" value={percent / 100} />
+            <p className={styles.encoding}>
+              {`Encoding${quality === "high" ? " (this may take a while)" : ""}…`}
+              <b>{`${percent}%`}</b>
+            </p>
+          </>
+        )}
+        {phase === "done" && (
+          <>
+            <p className={styles.done} role="status">
+              <Icon name="check" />
+              Export complete
+            </p>
+            <p className={styles.path}>{output || name}</p>
+            <Button onClick={() => output && void bridge()!.revealInFinder(output)}>Reveal in Finder</Button>
+          </>
+        )}
+      </ModalBody>
+      <ModalFooter>
+        {phase === "done" ? (
+          <Button tone="gold" onClick={close}>
+            Done
+          </Button>
+        ) : (
+          <Button tone="quiet" disabled={isExporting} onClick={close}>
+            Cancel
+          </Button>
+        )}
+        {phase === "form" && (
+          <Button tone="gold" onClick={() => exportSequence(cut)}>
+            Export
+          </Button>
+        )}
+      </ModalFooter>
+    </Modal>
+  );
+}
+
+/** Names the clips that will not be in the film because their files are gone. */
+function MissingClips({ sequence }: { sequence: Sequence }) {
+  const [names, setNames] = useState<string[]>([]);
+  useEffect(() => {
+    const fileOf = (clip: Parameters<typeof fileOfClip>[0]) => fileOfClip(clip) ?? "/no file";
+    const { clips, sounds } = playedCut(sequence, fileOf);
+    const played = [...clips, ...sounds].map((piece) => ({ ...piece, filePath: plainPath(piece.filePath) }));
+    let isGone = false;
+    void missingFiles(played.map(({ filePath }) => filePath)).then((missing) => {
+      const ids = new Set(played.flatMap(({ clipId, filePath }) => (missing.has(filePath) ? [clipId] : [])));
+      const lost = allClips(sequence).filter((clip) => ids.has(clip.id));
+      if (!isGone) setNames([...new Set(lost.map((clip) => clip.name))]);
+    });
+    return () => {
+      isGone = true;
+    };
+  }, [sequence]);
+  if (names.length === 0) return null;
+  const more = names.length > 5 ? ` and ${names.length - 5} more` : "";
+  return (
+    <p className={styles.missing} role="status">
+      {`Not in the film, because their files are gone: ${names.slice(0, 5).join(", ")}${more}.`}
+    </p>
+  );
+}
