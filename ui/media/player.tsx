@@ -5,7 +5,7 @@ import { Button, IconButton } from "../kit/button.tsx";
 import { Icon } from "../kit/icon.tsx";
 import { isKeyHeld, type Shortcuts, useKeys } from "../kit/keys.ts";
 import { localUrl } from "../kit/local-url.ts";
-import { createPlayback, type PlaybackStore } from "./playback.ts";
+import { createPlayback, type Playback, type PlaybackStore } from "./playback.ts";
 import styles from "./player.module.css";
 import { type Marks, ScrubBar } from "./scrub-bar.tsx";
 
@@ -123,7 +123,9 @@ export function Player({
 }
 
 /** What a player does by key, for a screen that has several films or keys of its own. */
-export function playerKeys(playback: PlaybackStore): Shortcuts {
+export function playerKeys(playback: {
+  getState(): Pick<Playback, "toggle" | "step" | "shuttle" | "seek" | "duration">;
+}): Shortcuts {
   const { toggle, step, shuttle, seek } = playback.getState();
   const frameOr = (key: "j" | "l", frames: number) => () => (isKeyHeld("k") ? step(frames) : shuttle(key));
   return {
