@@ -1,0 +1,102 @@
+import fs from "node:fs";
+import path from "node:path";
+import sharp from "sharp";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import type { DirectorRequest } from "../../../common/direct/request.ts";
+import { castMember } from "../../../test/director-run.ts";
+import type { TestStudio } from "../../../test/fake-desktop.ts";
+import { openFilmStudio } from "../../../test/film-studio.ts";
+import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
+import { publishSmallClip } from "../../../test/small-clip.ts";
+import { changeScene } from "../../storage/film-change.ts";
+import { filmTake, takePlace } from "../run.ts";
+
+let sandbox: TestSandbox;
+let clip: string;
+let studio: TestStudio;
+let film: string;
+
+beforeAll(async () => {
+  sandbox = await startSandbox();
+  clip = await publishSmallClip(sandbox);
+});
+afterAll(() => sandbox.stop());
+
+beforeEach(async () => {
+  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
+  ({ studio, film } = await openFilmStudio(sandbox));
+});
+
+async function picture(name: string): Promise<string> {
+  const file = path.join(studio.folders.home, `${name}.png`);
+  await sharp({ create: { width: 64, height: 36, channels: 3, background: "#c99a75" } }).toFile(file);
+  return file;
+}
+
+async function shoot(request: DirectorRequest) {
+  const orders = async () =>
+    (await sandbox.requests("queue.fal.run")).filter(({ method }) => method === "POST");
+  const before = (await orders()).length;
+  const scene = { sceneNumber: 4, sceneHeading: "INT. KITCHEN - NIGHT", ...request };
+  await filmTake(studio, scene, takePlace(studio, scene));
+  const placed = (await orders()).slice(before);
+  const isClip = ({ path }: { path: string }) => path.includes("seedance-2.");
+  return {
+    result: studio.pipeline.pendingResult!,
+    clips: placed.filter(isClip).map(({ body }) => body as Record<string, unknown>),
+    pictures: placed.filter((order) => !isClip(order)).length,
+  };
+}
+
+const seedance = "bytedance/seedance-2";
+const drawn = { contentMode: "animation", animationStyle: "Ink" };
+const said = "NORA\nClose the door.\nTOMAS\nIt was never open.";
+
+test("one take of Seedance 2.5 is sent a drawn cast behind its opening frame, and real people only in words", async () => {
+  for (let i = 0; i < 2; i++) await sandbox.reply(seedance, { video: { url: clip } });
+  const actors = [
+    castMember("NORA", { characterId: "nora", headshotPath: await picture("nora") }),
+    castMember("TOMAS", { characterId: "tomas", physicalDescription: "grey beard" }),
+    castMember("MUTE", { characterId: "mute", headshotPath: await picture("mute") }),
+  ];
+  changeScene(studio, film, 4, () => ({ characters: { mute: { seedanceRef: "off" } } }));
+  const scene: DirectorRequest = {
+    ...{ engine: "seedance25", videoModel: "kling-o3-pro", actors, sceneText: said, targetSceneDuration: 30 },
+    preselectedAnchorPath: await picture("opening"),
+  };
+  const inInk = await shoot({ ...scene, styleContext: drawn });
+  expect(inInk.pictures).toBe(1);
+  expect(inInk.clips).toEqual([
+    expect.objectContaining({
+      image_urls: [expect.stringMatching(/opening/), expect.stringMatching(/headshot/)],
+      prompt: expect.stringMatching(/- TOMAS: grey beard\..*MAINTAIN: NORA per \[Image2\]; consistent/s),
+      ...{ duration: "30", resolution: "720p", aspect_ratio: "16:9" },
+    }),
+  ]);
+  expect(inInk.result).toMatchObject({
+    ...{ success: true, sceneNumber: 4, videoModel: "Seedance 2.5", durationSeconds: 30, cost: 15.53 },
+    warnings: [expect.stringMatching(/^TOMAS rendered from description/)],
+    videoPath: expect.stringMatching(/seedance25_\d+\.mp4$/),
+  });
+
+  const real = await shoot({ ...scene, styleContext: { directingStyle: "Noir" } });
+  expect(real.pictures).toBe(0);
+  expect(real.clips).toHaveLength(1);
+  expect(JSON.stringify(real.clips)).not.toMatch(/image_url|\[Image/);
+
+  const tooLong = await shoot({ ...scene, styleContext: drawn, targetSceneDuration: 31 });
+  expect([tooLong.clips, studio.desktop.notices]).toEqual([[], []]);
+  expect(tooLong.result).toMatchObject({ error: expect.stringMatching(/^This scene is 31s — it exceeds/) });
+});
+
+test("what Seedance 2.0 has filmed becomes a take when the rest of the scene is refused", async () => {
+  for (let i = 0; i < 2; i++) await sandbox.reply(seedance, { video: { url: clip } });
+  await sandbox.reply(seedance, { video: {} });
+  const scene = { videoModel: "seedance-2.0", sceneText: said, maxChunks: 3, targetSceneDuration: 20 };
+  const { result, clips } = await shoot(scene);
+  expect(clips.map(({ duration }) => duration)).toEqual(["7", "7", "7"]);
+  expect(clips[1]).toHaveProperty("image_url");
+  expect(result).toMatchObject({ success: false, videoPath: expect.stringMatching(/scene4_take_\d+\.mp4$/) });
+  expect(Math.round(result.durationSeconds!)).toBe(2);
+  expect(fs.readdirSync(path.dirname(result.videoPath!))).toEqual([path.basename(result.videoPath!)]);
+});
