@@ -31,6 +31,10 @@ beforeAll(async () => {
   scene = {
     ...{ sceneNumber: 1, sceneHeading: "INT. KITCHEN - NIGHT", targetSceneDuration: 8, maxChunks: 1 },
     sceneText: "INT. KITCHEN - NIGHT\nNORA\nClose the door.\nTOMAS\nIt was never open.",
+    dialogueLines: [
+      { characterName: "NORA", text: "Close the door.", orderIndex: 0 },
+      { characterName: "TOMAS", text: "It was never open.", orderIndex: 1 },
+    ],
     actors: [
       await played("NORA", "#c99a75", "libraryHarriet"),
       await played("TOMAS", "#553322", "libraryWalter"),

@@ -8,7 +8,6 @@ import { findLines } from "./lines-in-plan.ts";
 import { plannedActor } from "./planned-cast.ts";
 import type { ReadyScene } from "./prepare-scene.ts";
 import { withLinesPutBack } from "./repair-plan.ts";
-import { dialogueOf } from "./speech.ts";
 
 /** Breaks a scene down into clips for an engine that films one after another, with every line in one of them. */
 export async function planSegments(
@@ -33,10 +32,7 @@ export async function planSegments(
     maxChunks: maxChunks >= 1 ? maxChunks : undefined,
   });
   run.report("shooting", 0, segments.length);
-  const lines = dialogueOf(request)
-    .flatMap((character) => character.lines)
-    .sort((one, other) => one.orderIndex - other.orderIndex);
-  return withEveryLine(segments, lines).map((segment) => ({
+  return withEveryLine(segments, request.dialogueLines ?? []).map((segment) => ({
     ...segment,
     prompt: styleAnchor ? `${asSentence(styleAnchor)} ${segment.prompt}` : segment.prompt,
   }));

@@ -105,6 +105,7 @@ async function voiceOf(run: Run, member: DirectorCastMember): Promise<string | n
     os.tmpdir(),
   );
   run.temporaryVoices.push(clone.voiceId);
+  run.temporaryFiles.push(clone.samplePath);
   return clone.voiceId;
 }
 

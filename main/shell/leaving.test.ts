@@ -1,18 +1,35 @@
+import fs from "node:fs";
+import path from "node:path";
 import { expect, test, vi } from "vitest";
 import { createTestStudio } from "../../test/fake-desktop.ts";
+import { noteOrder } from "../services/open-orders.ts";
 import { mayLeaveWindow } from "./leaving.ts";
 
-test("a slow disk is no reason to ask when all of the film is on it in the end", async () => {
-  vi.spyOn(console, "error").mockImplementation(() => {});
+test("the studio asks before it leaves a scene whose clips are not all ordered, and only then", async () => {
+  vi.spyOn(console, "log").mockReturnValue();
   const studio = createTestStudio();
-  const [window] = studio.desktop.openWindows;
-  // The answer to the last save is still on its way.
-  window!.call = () => new Promise(() => {});
-  studio.project.path = "/films/Film.qvtr";
-  expect(await mayLeaveWindow(studio, window!, "close")).toBe(true);
-  expect(studio.desktop.dialogs).toEqual([]);
+  // Saving takes no time here.
+  vi.spyOn(studio.clock, "sleep").mockReturnValue(new Promise(() => {}));
+  const window = studio.desktop.openWindows[0]!;
+  const leave = (reason: "close" | "reload" = "close") => mayLeaveWindow(studio, window, reason);
+  expect(await leave()).toBe(true);
 
-  studio.project.hasUnsavedChanges = true;
-  expect(await mayLeaveWindow(studio, window!, "close")).toBe(false);
-  expect(studio.desktop.dialogs).toMatchObject([{ message: "Your latest changes could not be saved." }]);
+  const takeFolder = path.join(studio.folders.films, "Harbour/Takes/scene-4");
+  fs.mkdirSync(takeFolder, { recursive: true });
+  const scene = { takeFolder, isCoverage: false, state: studio.pipeline, isLastClip: false };
+  studio.filming.push(scene);
+  const order = { endpoint: "kling", jobId: "7", orderedAt: "2026-03-14T15:09:26Z", name: "kling_" };
+  noteOrder(takeFolder, order);
+  expect([await leave("reload"), await leave()]).toEqual([true, false]);
+  studio.desktop.answers.push(1);
+  expect(await leave()).toBe(true);
+  expect(studio.desktop.dialogs).toMatchObject([
+    { message: "A scene is still being filmed." },
+    { message: "A scene is still being filmed." },
+  ]);
+
+  // It arrives by itself.
+  scene.isLastClip = true;
+  expect(await leave()).toBe(true);
+  expect(studio.desktop.dialogs).toHaveLength(2);
 });

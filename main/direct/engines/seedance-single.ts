@@ -5,7 +5,6 @@ import { estimateSeedanceCost } from "../../../common/seedance.ts";
 import { isOnDisk } from "../../media/media-files.ts";
 import { generateSeedance25Video } from "../../services/seedance/single-take.ts";
 import { buildSeedance25Prompt } from "../../services/seedance/single-take-prompt.ts";
-import { parseDialogue } from "../../services/voice/dialogue-lines.ts";
 import { collectStyledCastRefs, type StyledCastRef } from "../../stills/cast-looks.ts";
 import { bringIntoLook, nameOf } from "../cast-into-look.ts";
 import { characterBlock } from "../character-block.ts";
@@ -37,7 +36,7 @@ export async function filmSingleTake(run: Run): Promise<FilmedTake> {
   const { prompt, durationSecs } = promptFor({
     ...scene,
     sceneText: `${sceneText}${characterBlock(dressed(facts, unseen))}`,
-    dialogueLines: request.dialogueLines ?? parseDialogue(sceneText),
+    dialogueLines: request.dialogueLines,
     // The opening frame goes first, and is a picture too.
     castRefs: pictures.map(({ characterName, elementIndex }) => ({
       characterName,

@@ -56,7 +56,8 @@ export async function filmOnVeo(run: Run): Promise<FilmedTake> {
 
 /** The pictures that clips start from, as far as there are any: of an earlier take, else of the storyboard, else the
  *  scene's opening frame. */
-function firstFrames({ request: { sceneContinuityPacket: scene } }: Run, clips: number): string[] {
+function firstFrames({ request }: Run, clips: number): string[] {
+  const scene = request.sceneContinuityPacket ?? undefined;
   const earlier = referenceTakeFrames(scene, clips);
   if (earlier) return earlier;
   const openingFrame = scene?.skipOpeningFrame ? "" : frameToFilm(scene)?.imagePath;
