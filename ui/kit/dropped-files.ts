@@ -21,3 +21,8 @@ export async function pathsOfDroppedFiles(files: Iterable<File>): Promise<string
     window.filesToLocate.delete(request);
   }
 }
+
+/** Photos of phones may come without a type. */
+export function isPicture({ type, name }: Pick<File, "type" | "name">): boolean {
+  return type.startsWith("image/") || /\.hei[cf]$/i.test(name);
+}

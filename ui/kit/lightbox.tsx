@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import type { MouseEvent, ReactNode } from "react";
 import { IconButton } from "./button.tsx";
 import type { LayerName } from "./layers.ts";
 import styles from "./lightbox.module.css";
@@ -66,12 +66,12 @@ export function Lightbox({
           <IconButton icon="close" label="Close (Esc)" onClick={onClose} />
         </div>
         {toPrevious && (
-          <div className={styles.previous}>
+          <div className={styles.previous} onMouseDown={leaveFocus}>
             <IconButton icon="chevron-left" label="Previous (←)" onClick={toPrevious} />
           </div>
         )}
         {toNext && (
-          <div className={styles.next}>
+          <div className={styles.next} onMouseDown={leaveFocus}>
             <IconButton icon="chevron-right" label="Next (→)" onClick={toNext} />
           </div>
         )}
@@ -80,3 +80,6 @@ export function Lightbox({
     </Modal>
   );
 }
+
+/** Who goes through the row with the pointer still chooses with Enter. */
+const leaveFocus = (press: MouseEvent) => press.preventDefault();

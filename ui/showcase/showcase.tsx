@@ -4,6 +4,7 @@ import { createRoot } from "react-dom/client";
 import { Choosing } from "./choosing.tsx";
 import { Controls } from "./controls.tsx";
 import { Media } from "./media.tsx";
+import { Pictures } from "./pictures.tsx";
 import { Sounds } from "./sounds.tsx";
 import { Surroundings } from "./surroundings.tsx";
 import { Working } from "./working.tsx";
@@ -15,6 +16,7 @@ createRoot(document.getElementById("root")!).render(
     <Controls />
     <Choosing />
     <Media />
+    <Pictures />
     <Sounds />
     <Working />
     <Surroundings />

@@ -1,7 +1,7 @@
 import type { ReferencePhoto } from "../../../common/real-person.ts";
 import { failure, type Result } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
-import { pathsOfDroppedFiles } from "../../kit/dropped-files.ts";
+import { isPicture, pathsOfDroppedFiles } from "../../kit/dropped-files.ts";
 import { localUrl } from "../../kit/local-url.ts";
 import type { Creation } from "../create/creation.ts";
 import { photoSlots } from "./person-state.ts";
@@ -26,11 +26,6 @@ export async function handlePhotoDrop(creation: Creation, files: File[]): Promis
       fillSlot(creation, targets[index]!, () => bridge()!.imageSaveToProject({ srcPath })),
     ),
   );
-}
-
-/** Photos of phones may come without a type. */
-export function isPicture({ type, name }: Pick<File, "type" | "name">): boolean {
-  return type.startsWith("image/") || /\.hei[cf]$/i.test(name);
 }
 
 async function fillSlot(

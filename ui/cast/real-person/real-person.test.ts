@@ -1,9 +1,10 @@
 import { afterAll, beforeEach, expect, test, vi } from "vitest";
 import { openFakeWindow } from "../../../test/fake-window.ts";
+import { isPicture } from "../../kit/dropped-files.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import { type Creation, creationAt, endCreation } from "../create/creation.ts";
 import { hearClonedVoice } from "./own-voice.ts";
-import { handlePhotoDrop, isPicture } from "./photos.ts";
+import { handlePhotoDrop } from "./photos.ts";
 import { saveRealPersonActor } from "./save-person.ts";
 import {
   renderAllShots,

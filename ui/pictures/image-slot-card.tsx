@@ -1,0 +1,133 @@
+import { type ReactNode, useState } from "react";
+import { Button, IconButton } from "../kit/button.tsx";
+import { startDrag } from "../kit/drag.ts";
+import type { Drop } from "../kit/drop-zone.tsx";
+import { Icon, type IconName } from "../kit/icon.tsx";
+import { ImageSlot } from "../kit/image-slot.tsx";
+import styles from "./image-slot-card.module.css";
+import { keepPhotos } from "./keep-photos.ts";
+import { SlotPopover } from "./slot-popover.tsx";
+
+export interface ImageSlotCardProps {
+  /** "Step 1", before the slot's name. */
+  step?: string;
+  label: string;
+  icon?: IconName;
+  imagePath?: string | null;
+  /** Pictures that this slot of the scene had before. */
+  previousRenders?: readonly string[];
+  /** A picture is on its way. */
+  busy?: boolean;
+  busyLabel?: string;
+  /** Why the last picture did not come. */
+  error?: string | null;
+  /** Width to height. */
+  aspect?: number;
+  /** Paints the slot's picture, the first one or another one. */
+  onRenderAgain: () => void;
+  onClear: () => void;
+  /** One of the earlier pictures is taken again. */
+  onPick: (path: string) => void;
+  onUpload: () => void;
+  onChooseFromCreate: () => void;
+  /** Without it the slot takes no drops. */
+  onDropImage?: (path: string) => void;
+  /** Takes the whole slot out of the scene. */
+  onRemove?: () => void;
+  /** Stands below the slot. */
+  extra?: ReactNode;
+}
+
+/** One picture that a scene is prepared with: its place, a look, the opening frame. What painting, choosing and
+ *  clearing mean is the caller's affair. */
+export function ImageSlotCard({
+  step,
+  label,
+  icon,
+  imagePath,
+  previousRenders = [],
+  busy = false,
+  busyLabel = "Generating…",
+  error,
+  aspect,
+  onRenderAgain,
+  onClear,
+  onPick,
+  onUpload,
+  onChooseFromCreate,
+  onDropImage,
+  onRemove,
+  extra,
+}: ImageSlotCardProps) {
+  const [isOpen, setOpen] = useState(false);
+  const [dropError, setDropError] = useState<string>();
+
+  async function takeDrop({ picture, files }: Drop): Promise<void> {
+    setDropError(undefined);
+    if (picture) return onDropImage?.(picture);
+    const { photos, error } = await keepPhotos(files.slice(0, 1));
+    setDropError(error);
+    if (photos[0]) onDropImage?.(photos[0]);
+  }
+
+  return (
+    <div className={styles.card}>
+      <h4>
+        {icon && <Icon name={icon} size={12} />}
+        {step && <b>{step}</b>}
+        <span>{label}</span>
+        {onRemove && (
+          <IconButton
+            icon="close"
+            size="small"
+            label="Remove — won't reappear (added to this scene's removed list)"
+            onClick={onRemove}
+          />
+        )}
+      </h4>
+      <ImageSlot
+        label={label}
+        picture={imagePath}
+        aspect={aspect}
+        waiting={busy && busyLabel}
+        error={dropError ?? error}
+        empty="generate, choose, or drag & drop"
+        onPress={busy ? undefined : () => setOpen(true)}
+        tip={imagePath ? "Click to browse previous renders & choose — or drag onto another slot" : undefined}
+        accepts={["picture", "files"]}
+        onDrop={onDropImage && ((drop) => void takeDrop(drop))}
+        draggable={Boolean(imagePath)}
+        onDragStart={(event) => imagePath && startDrag(event, { picture: imagePath })}
+      />
+      <div className={styles.actions}>
+        {busy ? null : imagePath ? (
+          <>
+            <Button tone="quiet" size="small" onClick={onRenderAgain}>
+              Render again
+            </Button>
+            <Button tone="quiet" size="small" onClick={onClear}>
+              Clear
+            </Button>
+          </>
+        ) : (
+          <>
+            <Button size="small" onClick={onRenderAgain}>
+              Generate
+            </Button>
+            <Button tone="quiet" size="small" onClick={onChooseFromCreate}>
+              Choose / Upload
+            </Button>
+          </>
+        )}
+      </div>
+      {extra}
+      {isOpen && (
+        <SlotPopover
+          {...{ label, imagePath, previousRenders, busy }}
+          {...{ onRenderAgain, onPick, onUpload, onChooseFromCreate }}
+          onClose={() => setOpen(false)}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,111 @@
+import fs from "node:fs";
+import path from "node:path";
+import sharp from "sharp";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { requests } from "../../bridge/catalogue.ts";
+import { createHandlers } from "../../main/create/handlers.ts";
+import type { Handlers } from "../../main/handlers.ts";
+import { pictureHandlers } from "../../main/storage/pictures/picture-handlers.ts";
+import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
+import { type OpenPage, openPage } from "../../test/open-page.ts";
+
+/** The showcase's pictures, over the main process's own handlers and a film on the disk. */
+let studio: TestStudio;
+let opened: OpenPage;
+let page: OpenPage["page"];
+let renders: string[];
+let photo: string;
+
+beforeAll(async () => {
+  studio = createTestStudio();
+  studio.project.path = path.join(studio.folders.films, "Harbour.qvtr");
+  const media = path.join(studio.folders.films, "Harbour");
+  renders = await Promise.all(
+    Array.from({ length: 8 }, (_, n) => paint(`${media}/Renders/render-${n}.jpg`, 100 - n)),
+  );
+  photo = await paint(`${studio.folders.films}/photo.png`, 1);
+  const handlers: Handlers = { ...pictureHandlers(studio), ...createHandlers(studio) };
+  opened = await openPage("ui/showcase/showcase.html", async (page) => {
+    await page.exposeFunction("askStudio", (member: keyof typeof requests, argument: never) =>
+      handlers[requests[member]]?.(argument, studio.page()),
+    );
+    await page.evaluateOnNewDocument(() => {
+      const { askStudio } = window as unknown as {
+        askStudio: (member: string, argument: unknown) => unknown;
+      };
+      Object.assign(window, {
+        studioBridge: new Proxy(
+          {},
+          { get: (_, member: string) => (argument: unknown) => askStudio(member, argument) },
+        ),
+      });
+    });
+  });
+  page = opened.page;
+  await page.goto(`${page.url()}?picture=${photo}`);
+});
+afterAll(async () => {
+  await opened?.close();
+  studio.remove();
+});
+beforeEach(async () => {
+  await page.reload();
+});
+
+async function paint(file: string, seconds: number): Promise<string> {
+  fs.mkdirSync(path.dirname(file), { recursive: true });
+  await sharp({ create: { width: 1600, height: 900, channels: 3, background: "teal" } }).toFile(file);
+  fs.utimesSync(file, seconds, seconds);
+  return file;
+}
+
+const press = (name: string) => page.locator(`::-p-aria([name="${name}"][role="button"])`).click();
+const chosen = () => page.$eval("output[aria-label=Chosen]", (output) => output.textContent!.split("\n"));
+const dialogs = () => page.$$eval("dialog", (all) => all.map((dialog) => dialog.getAttribute("aria-label")));
+
+test("a picture is chosen at once, or large and by key", async () => {
+  await press("choose one");
+  await press("Renders 2");
+  expect(await chosen()).toEqual([renders[1]]);
+  expect(await dialogs()).toEqual([]);
+
+  await press("enlarge to choose");
+  await press("Renders 3");
+  await press("Next (→)");
+  await page.keyboard.press("Escape");
+  expect(await dialogs()).toEqual(["Choose Image"]);
+  await press("Renders 3");
+  await press("Next (→)");
+  await page.keyboard.press("Enter");
+  expect(await chosen()).toEqual([renders[1], renders[3]]);
+  expect(await dialogs()).toEqual([]);
+});
+
+test("Shift adds a range and keeps where it began", async () => {
+  await press("choose several");
+  await press("Renders 3");
+  await page.keyboard.down("Shift");
+  await press("Renders 5");
+  await press("Renders 2");
+  await press("Renders 3");
+  await page.keyboard.up("Shift");
+  await press("Renders 4");
+  await press("Add 3 Photos →");
+  expect(await chosen()).toEqual([renders[2], renders[4], renders[1]]);
+});
+
+test("a part is cut out of the file itself, in the shape that was asked for", async () => {
+  await press("crop");
+  const box = await page.waitForSelector("[data-grip=move]");
+  const { x, y, width, height } = (await box!.boundingBox())!;
+  expect(width / height).toBeCloseTo(2.39);
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await page.mouse.move(x + width / 2, y, { steps: 3 });
+  await page.mouse.up();
+  await press("Use This Frame");
+  await page.waitForSelector("dialog", { hidden: true });
+  expect(await chosen()).toEqual([photo]);
+  const cut = await sharp(fs.readFileSync(photo)).metadata();
+  expect(cut).toMatchObject({ format: "jpeg", width: 800, height: 335 });
+});
