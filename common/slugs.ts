@@ -31,6 +31,23 @@ export function packageSlug(actorName: string): string {
   return (actorName || "actor").replace(/[^A-Za-z0-9]/gu, "_").toLowerCase();
 }
 
+/** Names the folder, beside the films, in which an actor's auditions are kept. Empty for names in other alphabets. */
+export function auditionFolderName(actorName: string): string {
+  return plainWords(actorName).join(" ");
+}
+
+/** Begins the file names in it. */
+export function auditionSlug(sceneHeading: string): string {
+  return plainWords(sceneHeading).join("_").slice(0, 40);
+}
+
+function plainWords(text: string): string[] {
+  return text
+    .replaceAll(/[^A-Za-z0-9\s]/g, "")
+    .split(/\s+/)
+    .filter(Boolean);
+}
+
 /** For names in other alphabets, which would all share one folder. */
 function spelledInNumbers(name: string): string {
   return Array.from(name.trim().slice(0, 40), (letter) => letter.codePointAt(0)!.toString(16)).join("-");

@@ -1,4 +1,11 @@
-import type { ActorRecord, CastingCharacter, CastSave, ReferenceImage } from "../../common/cast.ts";
+import type {
+  ActorAuditionRecord,
+  ActorRecord,
+  AuditionRecord,
+  CastingCharacter,
+  CastSave,
+  ReferenceImage,
+} from "../../common/cast.ts";
 import type { CharacterDialogue, DialogueAudioResult, DialogueLine } from "../../common/direct/dialogue.ts";
 import type { AuditionPlan } from "../../common/plans.ts";
 import type {
@@ -21,6 +28,7 @@ export interface CastContracts
   extends LibraryContracts,
     FaceContracts,
     VoiceContracts,
+    AuditionContracts,
     AuditionStepContracts {}
 
 /** The actors' library and who plays what. */
@@ -127,6 +135,11 @@ export interface EnhancedPrompt {
   error?: string;
 }
 
+interface AuditionContracts {
+  /** Films the cast of a scene in a bare rehearsal room. It takes minutes. */
+  "video:run-audition-pipeline": FilmContract<AuditionRequest, AuditionResult>;
+}
+
 /** Single steps of filming an audition. */
 interface AuditionStepContracts {
   "video:get-model": Contract<void, string>;
@@ -164,7 +177,56 @@ export interface AuditionPlanRequest {
   directorNotes?: string;
 }
 
+export interface AuditionRequest {
+  sceneNumber?: number;
+  sceneHeading: string;
+  /** The scene's text as its actors get it. */
+  sceneSides: string;
+  /** Without them the sides are read. */
+  dialogueLines?: DialogueLine[];
+  /** One for each cast role. */
+  actors: AuditionActor[];
+  directorNotes?: string;
+  locationContext?: string;
+  /** The film's own, from the catalogue of video models. */
+  videoModel: string;
+}
+
+export type AuditionActor = AuditionPlanRequest["actors"][number] & {
+  actorId?: string;
+  actorName: string;
+  height?: string;
+  weight?: string;
+  distinguishingFeatures: string;
+  actorDescription: string;
+  influences: string;
+  voiceDescription: string;
+  roleDescription: string;
+  voiceId: string | null;
+  headshotPath: string | null;
+};
+
+/** `actorUpdates` says what each actor's own list of auditions gets. */
+export type AuditionResult = Result<{
+  videoPath: string;
+  durationSeconds: number;
+  actorUpdates: { actorId: string; record: ActorAuditionRecord }[];
+}>;
+
+/** Goes to every window. A failure isn't told here. */
+export interface AuditionProgressEvent {
+  projectPath: string | null;
+  sceneNumber?: number;
+  /** From 0 to 4. */
+  step: number;
+  label: string;
+  status: "active" | "done";
+  /** With the last step: for a window that doesn't wait for it any more. */
+  tape?: Pick<AuditionRecord, "videoPath" | "duration" | "roleAssignments">;
+}
+
 export interface CastEvents {
+  "audition:progress": AuditionProgressEvent;
   /** Told to the window that asked for a real person or for new portraits. */
   "actor:creation-progress": ActorCreationProgressEvent;
 }

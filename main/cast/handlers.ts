@@ -1,5 +1,6 @@
 import { joinHandlers } from "../handlers.ts";
 import type { Studio } from "../studio.ts";
+import { auditionHandlers } from "./auditions/handlers.ts";
 import { singleStepHandlers } from "./auditions/single-steps.ts";
 import { libraryHandlers } from "./library.ts";
 import { packageHandlers } from "./package.ts";
@@ -19,5 +20,6 @@ export const castHandlers = (studio: Studio) =>
     portraitHandlers(studio),
     voiceHandlers(studio),
     realPersonHandlers(studio),
+    auditionHandlers(studio),
     singleStepHandlers(studio),
   );

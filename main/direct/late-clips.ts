@@ -63,7 +63,17 @@ async function fetchLateClip(studio: Studio, late: LateClip): Promise<void> {
       name: run ? takeNameIn(folder) : order.name,
       onWaiting: run?.goesOn,
     });
-    run?.succeed(videoPath, await getVideoDuration(videoPath));
+    const duration = await getVideoDuration(videoPath);
+    run?.succeed(videoPath, duration);
+    if (isAudition(folder)) {
+      const about = {
+        projectPath: late.film,
+        sceneNumber: sceneNumberOf(path.basename(folder)) ?? undefined,
+      };
+      const tape = { videoPath, duration, roleAssignments: [] };
+      const step = { step: 4, label: "", status: "done" } as const;
+      broadcastToWindows(studio, "audition:progress", { ...about, ...step, tape });
+    }
   } catch (error) {
     const age = studio.clock.now() - Date.parse(order.orderedAt);
     if (error instanceof LateClipError && age > sevenDays) {
@@ -76,6 +86,10 @@ async function fetchLateClip(studio: Studio, late: LateClip): Promise<void> {
 /** Only these folders hold a scene's takes. */
 function sceneOf(folder: string): number | null {
   return path.basename(path.dirname(folder)) === "Takes" ? sceneNumberOf(path.basename(folder)) : null;
+}
+
+function isAudition(folder: string): boolean {
+  return path.basename(path.dirname(folder)) === "Auditions";
 }
 
 /** A late clip shows and ends like any run, so that ACTION does not order the scene again meanwhile. */

@@ -108,7 +108,7 @@ test("a storyboard that is there stays as the film-maker left it", () => {
   expect(read().sceneContinuity).toEqual(continuity);
 });
 
-test("auditions are found again only when the film lists none", () => {
+test("audition tapes that no record names are found again", () => {
   const video = write(media, "Auditions/scene-3/audition_1767225600000.mp4");
   write(media, "Auditions/scene--2/audition_1767225600000.mp4");
   expect(read().castAuditions).toEqual([
@@ -122,6 +122,8 @@ test("auditions are found again only when the film lists none", () => {
       createdAt: "2026-01-01T00:00:00.000Z",
     },
   ]);
-  write(film, "actors/cast-auditions.json", [{ id: "audition-1" }]);
-  expect(read().castAuditions).toEqual([{ id: "audition-1" }]);
+  const recorded = { id: "audition-1", videoPath: video };
+  write(film, "actors/cast-auditions.json", [recorded]);
+  const late = write(media, "Auditions/scene-3/seg_1767225600001.mp4");
+  expect(read().castAuditions).toMatchObject([recorded, { videoPath: late }]);
 });

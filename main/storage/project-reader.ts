@@ -50,11 +50,11 @@ export function readProjectData(folders: Folders, projectPath: string): OpenedPr
   attempt("storyboards", () =>
     recoverStoryboards(projectPath, projectMediaRoot(folders, projectPath), project.sceneContinuity),
   );
-  if (!project.castAuditions.length) {
-    attempt("auditions", () => {
-      project.castAuditions = recoveredAuditions(projectMediaRoot(folders, projectPath));
-    });
-  }
+  attempt("auditions", () => {
+    const known = project.castAuditions;
+    const found = recoveredAuditions(projectMediaRoot(folders, projectPath), known);
+    if (found.length > 0) project.castAuditions = [...known, ...found];
+  });
   return project;
 }
 

@@ -79,12 +79,17 @@ export function recoverStoryboards(
   }
 }
 
-/** Auditions found among the film's media, for a film whose list of them is empty. */
-export function recoveredAuditions(mediaRoot: string): AuditionRecord[] {
+/** Audition tapes among the film's media that no record names, because the window was gone when they came. */
+export function recoveredAuditions(
+  mediaRoot: string,
+  known: Pick<AuditionRecord, "videoPath">[],
+): AuditionRecord[] {
+  const recorded = new Set(known.map(({ videoPath }) => videoPath));
   const auditions = foldersIn(path.join(mediaRoot, "Auditions")).flatMap(({ name, folder }) => {
     const sceneNumber = sceneNumberOf(name);
     if (sceneNumber === null || sceneNumber < 0) return [];
-    return filesIn(folder, /^audition_(\d+)\.mp4$/).map(
+    const tapes = filesIn(folder, /^(?:audition|seg)_(\d+)\.mp4$/).filter(({ file }) => !recorded.has(file));
+    return tapes.map(
       ({ file, match: time }): AuditionRecord => ({
         id: `audition-${time}`,
         sceneNumber,

@@ -1,0 +1,146 @@
+import fs from "node:fs";
+import path from "node:path";
+import sharp from "sharp";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import type { AuditionActor, AuditionRequest } from "../../../bridge/contracts/cast.ts";
+import type { TestStudio } from "../../../test/fake-desktop.ts";
+import { openFilmStudio } from "../../../test/film-studio.ts";
+import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
+import { publishSmallClip } from "../../../test/small-clip.ts";
+import { libraryFile } from "../../storage/actor-library.ts";
+import { excerptOf } from "./excerpt.ts";
+import { auditionHandlers } from "./handlers.ts";
+
+let sandbox: TestSandbox;
+let clip: string;
+let studio: TestStudio;
+let film: string;
+let media: string;
+let face: string;
+
+beforeAll(async () => {
+  sandbox = await startSandbox();
+  clip = await publishSmallClip(sandbox);
+});
+afterAll(() => sandbox.stop());
+
+beforeEach(async () => {
+  ({ studio, film, media } = await openFilmStudio(sandbox));
+  face = path.join(studio.folders.home, "face.png");
+  await sharp({ create: { width: 64, height: 80, channels: 3, background: "#a86" } }).toFile(face);
+  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
+});
+
+const actor = (characterName: string, more: Partial<AuditionActor> = {}): AuditionActor => ({
+  ...{ actorId: `actor-${characterName}`, characterName, actorName: `${characterName} Ó Dálaigh` },
+  ...{ distinguishingFeatures: "", actorDescription: "", influences: "", voiceDescription: "" },
+  ...{ roleDescription: "", voiceId: null, headshotPath: null },
+  ...more,
+});
+const said = (characterName: string, text: string, orderIndex = 0) => ({ characterName, text, orderIndex });
+const request = (more: Partial<AuditionRequest> = {}): AuditionRequest => ({
+  sceneNumber: 3,
+  sceneHeading: "INT. BAR - NIGHT",
+  sceneSides: "",
+  dialogueLines: [said("NORA (CONT'D)", "Sit down."), said("TOMAS", "I'd rather stand.", 1)],
+  actors: [actor("NORA"), actor("TOMAS", { headshotPath: face })],
+  videoModel: "kling-o3-pro",
+  ...more,
+});
+const run = async (more?: Partial<AuditionRequest>) =>
+  auditionHandlers(studio)["video:run-audition-pipeline"](request(more), {
+    push: () => {},
+    about: { projectPath: film },
+  });
+const orders = async () =>
+  (await sandbox.requests("queue.fal.run/fal-ai/kling-video")).filter(({ method }) => method === "POST");
+
+test("a cast plays its scene, each line by the one whose face was shown, and every actor keeps the tape", async () => {
+  fs.mkdirSync(studio.folders.actors, { recursive: true });
+  fs.writeFileSync(libraryFile(studio.folders), JSON.stringify([{ id: "actor-NORA", name: "Nora" }]));
+  await sandbox.reply("fal-ai/kling-video", { video: { url: clip } });
+  const audition = await run();
+  if (!audition.success) throw new Error(audition.error);
+  expect(path.dirname(audition.videoPath)).toBe(path.join(media, "Auditions/scene-3"));
+  expect(audition.durationSeconds).toBeGreaterThan(0);
+
+  const input = (await orders()).at(-1)!.body as { prompt: string; elements: unknown[]; image_url: string };
+  expect(input.elements).toHaveLength(1);
+  expect(input.image_url).toContain("anchor_16x9");
+  expect(input.prompt).toMatch(/\[CHARACTER: NORA,[^\]]*\]: 'Sit down\.'/);
+  expect(input.prompt).toMatch(/\[CHARACTER: @Element1,[^\]]*\]: 'I'd rather stand\.'/);
+
+  const [nora, tomas] = audition.actorUpdates.map(({ record }) => record);
+  expect(nora!.videoPath).toMatch(/Quillo Kestrane\/NORA Dlaigh\/auditions\/INT_BAR_NIGHT_\d+\.mp4$/);
+  expect([nora, tomas].map((record) => fs.existsSync(record!.videoPath))).toEqual([true, true]);
+  expect(tomas).toMatchObject({ timestamp: nora!.timestamp, characterName: "TOMAS", projectName: "Harbour" });
+  expect(JSON.parse(fs.readFileSync(libraryFile(studio.folders), "utf8"))).toEqual([
+    { id: "actor-NORA", name: "Nora", actorAuditions: [nora] },
+  ]);
+
+  const told = studio.desktop.pushed.flatMap(({ channel, payload }) =>
+    channel === "audition:progress" ? [payload as Record<string, unknown>] : [],
+  );
+  expect(told.map(({ step, status }) => `${step} ${status}`).join()).toBe(
+    "0 active,0 done,1 active,1 done,2 active,2 done,3 active,3 done,4 active,4 done",
+  );
+  expect(told.at(-1)).toMatchObject({
+    projectPath: film,
+    sceneNumber: 3,
+    tape: { videoPath: audition.videoPath },
+  });
+});
+
+test("a second press while the same audition is filmed orders nothing", async () => {
+  const ask = auditionHandlers(studio)["video:run-audition-pipeline"];
+  const page = { push: () => {} };
+  await sandbox.reply("fal-ai/kling-video", { video: { url: clip } });
+  const before = (await orders()).length;
+  const [one, other] = await Promise.all([ask(request(), page), ask(request(), page)]);
+  expect(one).toMatchObject({ success: true });
+  expect(other).toEqual(one);
+  expect(await orders()).toHaveLength(before + 1);
+});
+
+test("Veo hears the lines too, and knows the actors by their names", async () => {
+  const response = { generateVideoResponse: { generatedSamples: [{ video: { uri: clip } }] } };
+  const endpoint = "google/v1beta/models/veo-3.1-fast-generate-preview";
+  await sandbox.switch({
+    kind: "fail",
+    endpoint,
+    status: 200,
+    body: { name: "veo/1", done: true, response },
+  });
+  const audition = await run({ videoModel: "veo-3-fast" });
+  expect(audition).toMatchObject({
+    success: true,
+    videoPath: expect.stringMatching(/scene-3\/seg_\d+\.mp4$/),
+  });
+  const { body } = (await sandbox.requests("veo-3.1-fast-generate-preview")).at(-1)!;
+  const { prompt } = (body as { instances: [{ prompt: string }] }).instances[0];
+  expect(prompt).toMatch(/\[CHARACTER: TOMAS,[^\]]*\]: 'I'd rather stand\.'/);
+  expect(prompt).not.toContain("@Element");
+});
+
+test("what can't be filmed says why and leaves nothing behind", async () => {
+  await sandbox.switch({ kind: "overloaded", endpoint: "fal-ai/kling-video" });
+  expect(await run()).toEqual({ success: false, error: expect.stringContaining("503") });
+  expect(fs.readdirSync(path.join(media, "Auditions/scene-3"))).toEqual([]);
+
+  studio.project.path = path.join(studio.folders.films, "Other.qvtr");
+  expect(await run()).toEqual({ success: false, error: expect.stringContaining("Another project") });
+});
+
+test("a tape holds as many lines as can be said, and no half words", () => {
+  const words = (count: number, end = "") => `${Array(count).fill("word").join(" ")}${end}`;
+  const playedOf = (lines: string[], seconds: number) =>
+    excerptOf(
+      lines.map((text, index) => said("NORA", text, index)),
+      seconds,
+    ).map(({ text }) => text);
+  const scene = [words(10), words(10), words(13)];
+  expect(playedOf(scene, 15)).toEqual(scene);
+  expect(playedOf(scene, 10)).toEqual(scene.slice(0, 2));
+  expect(playedOf([`Go. ${words(8, ".")} ${words(20, ".")}`, "Yes."], 8)).toEqual([`Go. ${words(8, ".")}`]);
+  expect(playedOf([words(40, ".")], 8)).toEqual([words(17)]);
+});
