@@ -29,6 +29,7 @@ export function takePlace(studio: Studio, { sceneNumber }: DirectorRequest): Tak
 export async function filmTake(studio: Studio, request: DirectorRequest, place: TakePlace): Promise<void> {
   const { sceneNumber, sceneHeading, isCoverageRun = false, isLastCoverageTake = false } = request;
   const about = { projectPath: place.film, sceneNumber };
+  const isMoreToCome = isCoverageRun && !isLastCoverageTake;
   const scene: SceneInWork = {
     takeFolder: place.takeFolder,
     isCoverage: isCoverageRun,
@@ -44,7 +45,7 @@ export async function filmTake(studio: Studio, request: DirectorRequest, place: 
     temporaryFiles: [],
     temporaryVoices: [],
     ordersLastClip() {
-      scene.isLastClip = true;
+      scene.isLastClip = !isMoreToCome;
     },
     report(phase, segment, totalSegments) {
       const step = { phase, ...(segment !== undefined && { segment, totalSegments }) };
@@ -64,7 +65,6 @@ export async function filmTake(studio: Studio, request: DirectorRequest, place: 
     await Promise.all(run.temporaryVoices.map((voice) => deleteVoice(studio, voice)));
     run.report(result.success ? "done" : "error");
 
-    const isMoreToCome = isCoverageRun && !isLastCoverageTake;
     studio.filming.splice(studio.filming.indexOf(scene), 1);
     Object.assign(scene.state, { isRunning: isMoreToCome, pendingResult: result });
     // A run that a coverage joined may still go on.
@@ -84,11 +84,13 @@ async function filmed(
   warnings: string[],
 ): Promise<{ result: DirectorResult; notice?: FilmedTake["notice"] }> {
   const { film, takeFolder, request } = run;
-  const { sceneNumber, sceneHeading, takeLabel, actors = [] } = request;
-  const { isCoverageRun = false, isLastCoverageTake = false } = request;
+  const { sceneNumber, sceneHeading, sceneText, takeLabel, actors = [] } = request;
+  const { isPickupShot = false, isCoverageRun = false, isLastCoverageTake = false } = request;
   const facts = {
     ...{ projectPath: film, sceneNumber, isCoverageRun, isLastCoverageTake },
     ...(takeLabel && { takeLabel }),
+    // Without the mark, a take of scene 0 would be shown nowhere.
+    ...(isPickupShot && { isPickupShot, pickupPrompt: sceneText }),
   };
   try {
     console.log(`[director] ═══ Starting director pipeline ═══ ${sceneHeading ?? ""}`);
@@ -99,8 +101,11 @@ async function filmed(
     const { take, notice } = await engineFor(request)(run);
     console.log(`[director] ═══ Pipeline complete ═══ ${take.videoPath}, ${take.durationSeconds}s`);
     return {
-      // Nothing is prepared for a pickup shot, so there is nothing to warn of.
-      result: { success: true, ...facts, ...take, ...(!take.isPickupShot && { warnings }) },
+      result: {
+        ...{ success: true, ...facts, ...take },
+        // Most engines prepare nothing for a pickup shot that could be warned of.
+        ...((!isPickupShot || warnings.length > 0) && { warnings }),
+      },
       notice,
     };
   } catch (error) {

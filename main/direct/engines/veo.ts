@@ -55,8 +55,10 @@ export async function filmOnVeo(run: Run): Promise<FilmedTake> {
 }
 
 /** The pictures that clips start from, as far as there are any: of an earlier take, else of the storyboard, else the
- *  scene's opening frame. */
+ *  scene's opening frame. A pickup shot has a frame of its own. */
 function firstFrames({ request }: Run, clips: number): string[] {
+  const { preselectedAnchorPath, isPickupShot } = request;
+  if (isPickupShot && isOnDisk(preselectedAnchorPath)) return [preselectedAnchorPath];
   const scene = request.sceneContinuityPacket ?? undefined;
   const earlier = referenceTakeFrames(scene, clips);
   if (earlier) return earlier;
