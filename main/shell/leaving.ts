@@ -25,8 +25,7 @@ async function mayStopFilming(studio: Studio): Promise<boolean> {
   const { response } = await studio.desktop.showMessageBox({
     type: "warning",
     message: "A scene is still being filmed.",
-    detail:
-      "When the studio quits now, the rest of the scene is never filmed. What is filmed already is kept and paid for.",
+    detail: "If the studio quits now, the rest of the scene is never filmed. What has been filmed is kept.",
     buttons: ["Keep Filming", "Quit Anyway"],
     defaultId: 0,
     cancelId: 0,

@@ -5,6 +5,7 @@ import { sceneTitle } from "../../common/screenplay/scene-numbers.ts";
 import { onStudioEvent } from "../bridge.ts";
 import { Toast, Toasts } from "../kit/toast.tsx";
 import { useProductionStore } from "../stores/production.ts";
+import { useProjectStore } from "../stores/project.ts";
 import { useTakesStore } from "../stores/takes.ts";
 import { goToTake, newestFirst } from "./go-to-take.ts";
 
@@ -19,12 +20,15 @@ export function TakeToasts() {
       ),
     [],
   );
-  if (toasts.length === 0) return null;
+  // Those of another film wait until that is open again.
+  const film = useProjectStore((state) => state.currentProject?.path ?? null);
+  const shown = toasts.filter(({ projectPath }) => projectPath === film);
+  if (shown.length === 0) return null;
 
   const remove = (id: string) => setToasts((all) => all.filter((toast) => toast.id !== id));
   return (
     <Toasts>
-      {toasts.map(({ id, sceneNumber, sceneHeading }) => (
+      {shown.map(({ id, sceneNumber, sceneHeading }) => (
         <Toast
           key={id}
           icon="🎬"
