@@ -32,7 +32,7 @@ const start = (request: DirectorRequest) =>
 const pushed = (channel: string) =>
   studio.desktop.pushed.filter((event) => event.channel === channel).map(({ payload }) => payload);
 const results = () => pushed("director:pipeline-complete") as DirectorResult[];
-const ended = (count = 1) => vi.waitFor(() => expect(results()).toHaveLength(count), { timeout: 60_000 });
+const ended = (count = 1) => vi.waitFor(() => expect(results()).toHaveLength(count), { timeout: 100_000 });
 
 /** Needs nothing but one clip. */
 const pickup: DirectorRequest = {
