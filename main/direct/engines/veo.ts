@@ -37,6 +37,13 @@ export async function filmOnVeo(run: Run): Promise<FilmedTake> {
     // A failed run clears up what was spoken, too.
   }).finally(() => speaking);
 
+  const missing = segments.length - chain.segmentCount;
+  if (missing > 0) {
+    run.warn(
+      `Veo could not film ${missing} of this scene's ${segments.length} segments — what happens and is said in them is missing from the take.`,
+      "at once",
+    );
+  }
   run.report("finalizing");
   const seconds = await getVideoDuration(chain.videoPath);
   const speech = fittingSpeech(run, await speaking, seconds);

@@ -1,0 +1,27 @@
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { notedRun } from "../../../test/director-run.ts";
+import { openFilmStudio } from "../../../test/film-studio.ts";
+import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
+import { filmOnVeo } from "./veo.ts";
+
+let sandbox: TestSandbox;
+beforeAll(async () => {
+  sandbox = await startSandbox();
+});
+afterAll(() => sandbox.stop());
+
+test("a take of Veo's says when a part of the scene is missing", async () => {
+  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
+  const { studio, media } = await openFilmStudio(sandbox);
+  const request = { sceneNumber: 4, sceneHeading: "EXT. PIER", sceneText: "Gulls.", maxChunks: 2 };
+  const run = notedRun(studio, `${media}/Takes/scene-4`, request);
+  const filmed = filmOnVeo(run);
+  const veo = "models/veo";
+  await expect.poll(async () => (await sandbox.requests(veo)).length, { timeout: 60_000 }).toBeGreaterThan(0);
+  // The extension, and the clip that takes its place.
+  for (let i = 0; i < 2; i++) await sandbox.switch({ kind: "content-refusal", endpoint: veo });
+  const { take } = await filmed;
+  expect(take).toMatchObject({ segmentCount: 1, usedElevenLabsAudio: false });
+  expect(run.warnings).toEqual([expect.stringMatching(/^Veo could not film 1 of this scene's 2 segments/)]);
+  expect(run.phases).toContain("shooting 2 2");
+});
