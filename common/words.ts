@@ -28,6 +28,11 @@ export function dayOf(time: Date | string | number): string {
   return new Date(time).toLocaleDateString();
 }
 
+/** "Mar 5, 2026". */
+export function shortDate(time: Date): string {
+  return time.toLocaleDateString("en-US", { month: "short", day: "numeric", year: "numeric" });
+}
+
 /** How long ago, in the largest unit that fits; after a month the date. */
 export function formatRelativeTime(time: string | number, now = Date.now()): string {
   const minutes = Math.floor((now - new Date(time).getTime()) / 60_000);

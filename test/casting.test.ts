@@ -28,6 +28,7 @@ test("an actor built from chips has a face, further views and a voice, also afte
   const { page } = studio;
   await studio.signIn();
   await room("CAST");
+  await press("+ Create Actor");
   await page.locator("button ::-p-text(AI Generate)").click();
   await dragOntoActor(studio, "Raspy");
   await press("Female");
@@ -37,6 +38,7 @@ test("an actor built from chips has a face, further views and a voice, also afte
   // A look into another room loses nothing of it.
   await room("WRITE");
   await room("CAST");
+  await press("+ Create Actor");
   await press("Generate Actor");
   await press("Accept Look →");
   await page.locator("input[placeholder^='Type something']").fill("They never knock.");
@@ -67,6 +69,8 @@ test("an actor built from chips has a face, further views and a voice, also afte
 
 test("a real person brings photos and a recording, and speaks with their own voice", async () => {
   const { page } = studio;
+  await room("CAST");
+  await press("+ Create Actor");
   await page.locator("button ::-p-text(Cast a Real Person)").click();
   await giveMicrophone(page);
   await page.type("input[placeholder='Full name']", "Dana");

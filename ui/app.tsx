@@ -1,4 +1,5 @@
 import { useEffect, useLayoutEffect, useState } from "react";
+import { followAuditions } from "./cast/auditions/run-audition.ts";
 import { Challenges } from "./challenges/challenges.tsx";
 import { followRenders } from "./direct/follow-run.ts";
 import { ExportSequenceDialog } from "./edit/export-dialog/export-sequence-dialog.tsx";
@@ -69,6 +70,7 @@ function useFilm(): void {
       keepCastSaved(),
       startAutosave(),
       followRenders(),
+      followAuditions(),
       followProjectMenu(),
       followScriptMenu(),
       offerOnAppBridge({

@@ -7,6 +7,8 @@ export const defaultSizes = {
   leftPanelWidth: 280,
   rightPanelWidth: 320,
   binWidth: 320,
+  rolesWidth: 260,
+  actorsWidth: 300,
   bottomPanelHeight: 300,
 };
 
@@ -21,4 +23,6 @@ export const ranges = {
   composeRight: [260, 480],
   bin: [160, 400],
   bottom: [200, 600],
+  roles: [200, 380],
+  actors: [240, 440],
 } as const satisfies Record<string, SizeRange>;

@@ -1,4 +1,4 @@
-import { CastMode } from "../cast/room.tsx";
+import { CastingPanel, CastMode, CastStatusBar, RolesPanel } from "../cast/room.tsx";
 import { ComposeActionBar, ComposePanel, ComposeRightPanel } from "../compose/room.tsx";
 import { CreateTab } from "../create/room.tsx";
 import { DirectTab, SceneStripsPanel, ScenesSidePanel } from "../direct/room.tsx";
@@ -92,10 +92,18 @@ function DirectRoom({ isShown }: { isShown: boolean }) {
 function CastRoom() {
   return (
     <>
-      <UnderConstructionBanner note="Casting is being reworked — expect bugs while we fix things." />
-      <div className={styles.middle}>
-        <CastMode />
+      <div className={styles.row}>
+        <SizedPanel label="the roles" side="left" size="rolesWidth" range={ranges.roles}>
+          <RolesPanel />
+        </SizedPanel>
+        <div className={styles.middle}>
+          <CastMode />
+        </div>
+        <SizedPanel label="the actors" side="right" size="actorsWidth" range={ranges.actors}>
+          <CastingPanel />
+        </SizedPanel>
       </div>
+      <CastStatusBar />
     </>
   );
 }

@@ -11,11 +11,15 @@ export type Shortcuts = Record<string, ((press: KeyboardEvent) => void) | false 
 export const OwnDialog = createContext<RefObject<HTMLElement | null> | null>(null);
 
 /** Shortcuts of a screen, wherever in the window the focus is. They rest while a text field has it, unless they are
- *  meant to work there too. */
-export function useKeys(shortcuts: Shortcuts, { inText = false }: { inText?: boolean } = {}): void {
+ *  meant to work there too; `inLists` says whether a list to choose from leaves them theirs. */
+export function useKeys(
+  shortcuts: Shortcuts,
+  { inText = false, inLists = true }: { inText?: boolean; inLists?: boolean } = {},
+): void {
   const dialog = useContext(OwnDialog);
   const hear = useEffectEvent((press: KeyboardEvent) => {
     if ((!inText && isTextField(press.target)) || isModalOpen(dialog?.current)) return;
+    if (!inLists && press.target instanceof HTMLSelectElement) return;
     for (const [keys, act] of Object.entries(shortcuts)) {
       if (!act || !matchesAccelerator(keys, press)) continue;
       press.preventDefault();

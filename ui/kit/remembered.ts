@@ -2,6 +2,7 @@
 export interface Remembered<Value> {
   read(): Value;
   write(value: Value): void;
+  forget(): void;
 }
 
 /** Keeps a setting under its key: a text as it is, all else as JSON. `usual` is read while nothing is kept, and when
@@ -29,6 +30,7 @@ export function remembered<Value>(
         forget(key);
       }
     },
+    forget: () => forget(key),
   };
 }
 

@@ -1,5 +1,6 @@
 import type { ComponentProps, ReactNode } from "react";
 import { clockTime } from "../../common/words.ts";
+import { Icon, type IconName } from "../kit/icon.tsx";
 import { Picture } from "../kit/picture.tsx";
 import { Rating } from "../kit/rating.tsx";
 import { ClipThumbnail } from "./clip-media.tsx";
@@ -14,6 +15,8 @@ export interface MediaWords extends Omit<ComponentProps<"div">, "title"> {
   /** A video of which the first picture is shown. */
   video?: string;
   picture?: string;
+  /** Stands in the place of a picture where there is none. */
+  icon?: IconName;
   /** Seconds. */
   duration?: number;
   /** Left out, it has no rating sign; `null` is "not rated". */
@@ -41,6 +44,7 @@ export function MediaRow({
   lines = [],
   video,
   picture,
+  icon,
   duration,
   rating,
   isCurrent,
@@ -62,7 +66,7 @@ export function MediaRow({
     >
       {lead}
       <span className={styles.still}>
-        <Still video={video} picture={picture} />
+        <Still video={video} picture={picture} icon={icon} />
         {duration ? <small className={styles.length}>{clockTime(duration)}</small> : null}
       </span>
       <div className={styles.words}>
@@ -97,6 +101,7 @@ export function MediaCard({
   lines = [],
   video,
   picture,
+  icon,
   duration,
   rating,
   isCurrent,
@@ -115,7 +120,7 @@ export function MediaCard({
       aria-current={isCurrent || undefined}
     >
       <span className={styles.still} style={{ aspectRatio: aspect }}>
-        <Still video={video} picture={picture} />
+        <Still video={video} picture={picture} icon={icon} />
         {caption && <small className={styles.caption}>{caption}</small>}
       </span>
       <div className={styles.words}>
@@ -138,7 +143,14 @@ export function MediaCard({
   );
 }
 
-function Still({ video, picture }: Pick<MediaWords, "video" | "picture">) {
+function Still({ video, picture, icon }: Pick<MediaWords, "video" | "picture" | "icon">) {
+  if (icon && !video && !picture) {
+    return (
+      <span className={styles.icon}>
+        <Icon name={icon} size={32} />
+      </span>
+    );
+  }
   if (picture || !video) return <Picture path={picture ?? ""} alt="" loading="lazy" />;
   return <ClipThumbnail filePath={video} />;
 }

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { clockTime } from "../../../common/words.ts";
+import { clockTime, shortDate } from "../../../common/words.ts";
 import { Button } from "../../kit/button.tsx";
 import { Lightbox } from "../../kit/lightbox.tsx";
 import { EmptyState } from "../../kit/panel.tsx";
@@ -29,13 +29,16 @@ export function AuditionHistory({ actor, onWatchAudition }: AuditionHistoryProps
         <EmptyState title="No auditions yet" text="Load a scene and run an audition to see history here" />
       )}
       {auditions.map((audition, index) => {
-        const { id, sceneNumber, roleAssignments, videoPath } = audition;
+        const { id, sceneNumber, roleAssignments, videoPath, createdAt } = audition;
         const role = roleAssignments?.find(({ actorId }) => actorId === actor.id)?.roleName;
         return (
           <MediaRow
             key={id}
             title={`Audition ${index + 1} — Scene ${sceneNumber}`}
-            lines={[role && `Reading: ${role}`, `${dateOf(audition)} · ${clockTime(audition.duration ?? 0)}`]}
+            lines={[
+              role && `Reading: ${role}`,
+              `${shortDate(createdAt)} · ${clockTime(audition.duration ?? 0)}`,
+            ]}
             video={videoPath}
             tools={
               <Button size="small" icon="play" onClick={() => watch(audition)}>
@@ -54,8 +57,4 @@ export function AuditionHistory({ actor, onWatchAudition }: AuditionHistoryProps
       )}
     </section>
   );
-}
-
-function dateOf({ createdAt }: Audition): string {
-  return createdAt.toLocaleDateString("en-US", { month: "short", day: "numeric", year: "numeric" });
 }

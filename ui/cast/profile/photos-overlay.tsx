@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { uniqueTime } from "../../../common/identifiers.ts";
+import { failure } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
 import { tellUser } from "../../kit/ask.tsx";
 import { Button } from "../../kit/button.tsx";
@@ -8,6 +9,7 @@ import { Lightbox } from "../../kit/lightbox.tsx";
 import { Modal, ModalBody, ModalHeader } from "../../kit/modal.tsx";
 import { EmptyState } from "../../kit/panel.tsx";
 import { Picture } from "../../kit/picture.tsx";
+import { ChooseImageDialog } from "../../pictures/choose-image-dialog.tsx";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
 import { viewName } from "../view-name.ts";
 import styles from "./profile.module.css";
@@ -19,7 +21,8 @@ export function PhotosOverlay({ actor, onClose }: { actor: Actor; onClose: () =>
   const gallery = galleryOf(actor);
   const shown = enlarged === null ? undefined : gallery[enlarged];
   const { updateActor } = useCastStore.getState();
-  const add = () => void addPhoto(actor.id);
+  const [isChoosing, setChoosing] = useState(false);
+  const add = () => setChoosing(true);
   return (
     <Modal label={`Photos — ${actor.name}`} width={640} onClose={onClose}>
       <ModalHeader title={`Photos — ${actor.name}`} onClose={onClose}>
@@ -80,6 +83,12 @@ export function PhotosOverlay({ actor, onClose }: { actor: Actor; onClose: () =>
           <Picture path={shown.path} alt={shown.label} />
         </Lightbox>
       )}
+      {isChoosing && (
+        <ChooseImageDialog
+          onSelect={(path) => void addPhoto(actor.id, path)}
+          onClose={() => setChoosing(false)}
+        />
+      )}
     </Modal>
   );
 }
@@ -94,15 +103,12 @@ export function galleryOf({ headshotPath, generatedImages = [] }: Actor): { labe
   return [...headshot, ...others];
 }
 
-/** The studio keeps a copy: whatever happens to the photo, the actor has it. */
-async function addPhoto(actorId: string): Promise<void> {
-  const picked = await bridge()!.imagePickFile();
-  if (!picked.success) {
-    if (picked.error) void tellUser("The photo can't be added.", picked.error);
-    return;
-  }
+/** The studio keeps a copy: whatever happens to the photo, or to the film that it is from, the actor has it. */
+async function addPhoto(actorId: string, srcPath: string): Promise<void> {
+  const copy = await bridge()!.imageSaveToProject({ srcPath }).catch(failure);
+  if (!copy.success) return void tellUser("The photo can't be added.", copy.error);
   const { actors, updateActor } = useCastStore.getState();
   const pictures = actors.find(({ id }) => id === actorId)?.generatedImages ?? [];
-  const photo = { type: `photo_${uniqueTime()}`, path: picked.filePath };
+  const photo = { type: `photo_${uniqueTime()}`, path: copy.filePath };
   updateActor(actorId, { generatedImages: [...pictures, photo] }, "Added reference photo");
 }

@@ -57,10 +57,10 @@ export const castingSlice: StateCreator<CastStore, [], [], CastingSlice> = (set,
     getCastAssignment: (characterName) =>
       get().castAssignments.find((assignment) => assignment.characterName === characterName),
     getCastingStats() {
-      const { castAssignments } = get();
+      const { castAssignments, whoPlays } = get();
       return {
         total: castAssignments.length,
-        cast: castAssignments.filter(({ actorId }) => actorId !== null).length,
+        cast: castAssignments.filter(({ characterName }) => whoPlays(characterName)).length,
       };
     },
     addCallbackActor: (characterName, actorId) =>

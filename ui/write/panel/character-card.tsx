@@ -28,18 +28,18 @@ export function CharacterCard({
   const { id, name, description = "", defaultWardrobe } = character;
   const { updateCharacter } = useProductionStore.getState();
   const wardrobe = defaultWardrobe?.description ?? "";
-  const actor = useActorName(name);
+  const actor = useCastStore(({ whoPlays }) => whoPlays(name));
   const count = character.scenes?.length ?? 0;
 
   return (
     <li className={styles.card} aria-label={name}>
       <button type="button" className={styles.who} {...onPress(onOpen)}>
-        <Portrait actorId={character.castActorId} name={name} />
+        <Portrait actorId={actor?.id ?? character.castActorId} name={name} />
         <span>
           <b>{name || "No name yet"}</b>
           <small>
             {counted(count, "scene")}
-            {actor && ` · ${actor}`}
+            {actor && ` · ${actor.name}`}
           </small>
         </span>
       </button>
@@ -134,11 +134,4 @@ function Portrait({ actorId, name }: { actorId?: string | null; name: string }) 
       {path ? <Picture path={path} alt={name} /> : <Icon name="user" size={18} />}
     </span>
   );
-}
-
-function useActorName(characterName: string): string | undefined {
-  return useCastStore(({ castAssignments, actors }) => {
-    const role = castAssignments.find((assignment) => assignment.characterName === characterName);
-    return actors.find((actor) => actor.id === role?.actorId)?.name;
-  });
 }

@@ -1,0 +1,63 @@
+import { createStore } from "../../stores/create-store.ts";
+
+/** What is chosen, dragged and open on the board. It ends with the visit to the room. */
+export interface Board {
+  tab: "scenes" | "actors";
+  selectedRoleId: string | null;
+  selectedSceneNumber: number | null;
+  /** An actor on the way from the library, or from a slot or a shortlist of the scene. */
+  draggedActor: { id: string; from: "library" | "scene" } | null;
+  draggedSceneNumber: number | null;
+  /** Whose profile lies over the room. */
+  profileActorId: string | null;
+  /** Whose vitals are being corrected. */
+  vitalsActorId: string | null;
+  /** "all", or exactly what an actor has there. */
+  ethnicityFilter: string;
+  /** Scenes whose casting is locked. */
+  lockedScenes: readonly number[];
+}
+
+const start: Board = {
+  tab: "actors",
+  selectedRoleId: null,
+  selectedSceneNumber: null,
+  draggedActor: null,
+  draggedSceneNumber: null,
+  profileActorId: null,
+  vitalsActorId: null,
+  ethnicityFilter: "all",
+  lockedScenes: [],
+};
+
+export const useBoard = createStore<Board>(() => start);
+
+export function resetBoard(): void {
+  useBoard.setState(start);
+}
+
+export function selectRole(id: string): void {
+  useBoard.setState(({ selectedRoleId }) => ({
+    selectedRoleId: selectedRoleId === id ? null : id,
+    selectedSceneNumber: null,
+  }));
+}
+
+export function selectScene(number: number): void {
+  useBoard.setState(({ selectedSceneNumber }) => ({
+    selectedSceneNumber: selectedSceneNumber === number ? null : number,
+    selectedRoleId: null,
+  }));
+}
+
+export function toggleLock(sceneNumber: number): void {
+  useBoard.setState(({ lockedScenes }) => ({
+    lockedScenes: lockedScenes.includes(sceneNumber)
+      ? lockedScenes.filter((number) => number !== sceneNumber)
+      : [...lockedScenes, sceneNumber],
+  }));
+}
+
+export function resetSelection(): void {
+  useBoard.setState({ selectedRoleId: null, selectedSceneNumber: null });
+}
