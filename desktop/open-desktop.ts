@@ -138,6 +138,7 @@ export function openDesktop(options: DesktopOptions): Desktop {
         id: options.id,
         command: options.command,
         folder: options.programFolder,
+        starter: path.join(options.folder, "start.sh"),
         icon: options.icon,
         schemes,
       });

@@ -6,6 +6,8 @@ export interface Release extends UpdateOffer {
   /** The address of the program as a compressed tar file, from the feed's own. */
   archive: string;
   sha512: string;
+  /** Of the archive, in bytes. */
+  size: number;
   /** By the maker's Ed25519 key, in base64. */
   signature: string;
 }
@@ -20,7 +22,8 @@ export function isSigned(release: Release, publicKey: string): boolean {
   return verify(null, signedText(release), key, Buffer.from(release.signature ?? "", "base64"));
 }
 
-/** With the archive alone, an old version could be offered again as a new one, with all its faults. */
-function signedText({ version, sha512 }: Omit<Release, "signature">): Buffer {
-  return Buffer.from(`${version} ${sha512}`);
+/** With the archive alone, an old version could be offered again as a new one, with all its faults. Without its size, a
+ *  download that never ends would fill the disk. */
+function signedText({ version, sha512, size }: Omit<Release, "signature">): Buffer {
+  return Buffer.from(`${version} ${sha512} ${size}`);
 }

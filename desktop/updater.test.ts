@@ -8,6 +8,7 @@ import path from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { signRelease } from "./release.ts";
 import { openUpdater } from "./updater.ts";
+import { starterScript } from "./url-schemes.ts";
 
 const maker = generateKeyPairSync("ed25519");
 const privateKey = maker.privateKey.export({ format: "pem", type: "pkcs8" }) as string;
@@ -50,7 +51,11 @@ function publish(version: string, key = privateKey): void {
   const archive = path.join(folder, "feed/studio.tar.gz");
   execFileSync("tar", ["-czf", archive, "-C", path.join(folder, "new"), "."]);
   const sha512 = createHash("sha512").update(fs.readFileSync(archive)).digest("hex");
-  const release = signRelease({ version, archive: "studio.tar.gz", sha512, releaseNotes: "Faster" }, key);
+  const { size } = fs.statSync(archive);
+  const release = signRelease(
+    { version, archive: "studio.tar.gz", sha512, size, releaseNotes: "Faster" },
+    key,
+  );
   write("feed", { "update.json": JSON.stringify(release) });
 }
 
@@ -123,6 +128,36 @@ test("nothing is offered that is old, and nothing is run that the maker did not 
   await vi.waitFor(() => expect(heard.at(-1)).toBe("The downloaded update is not what the maker signed."));
   await updater.finish();
   expect(read("start.mjs")).toBe("old");
+});
+
+test("a download that goes on and on ends where the signed one does", async () => {
+  publish("0.3.0");
+  const { updater, heard } = open();
+  feed.removeAllListeners("request").on("request", (request, response) => {
+    if (request.url === "/update.json")
+      return response.end(fs.readFileSync(path.join(folder, "feed/update.json")));
+    const more = () => {
+      while (response.write(Buffer.alloc(65_536)));
+    };
+    response.on("drain", more).on("error", () => {});
+    more();
+  });
+  await updater.check();
+  await vi.waitFor(
+    () => expect(heard).toEqual(["The downloaded update is not what the maker signed."]),
+    20_000,
+  );
+});
+
+test("when an update was cut off with the program gone, its launcher puts the last version back", () => {
+  write("studio", { "start.mjs": `import fs from "node:fs"; fs.writeFileSync("started", process.argv[2]);` });
+  const starter = path.join(folder, "start.sh");
+  const command = [process.execPath, path.join(program, "start.mjs")];
+  fs.writeFileSync(starter, starterScript({ folder: program, command }));
+  fs.mkdirSync(`${program}.update`);
+  fs.renameSync(program, `${program}.update/previous`);
+  execFileSync("sh", [starter, "quillokestrane://auth"]);
+  expect(read("started")).toBe("quillokestrane://auth");
 });
 
 test("a git checkout is left alone", async () => {

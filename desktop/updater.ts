@@ -21,6 +21,8 @@ export interface ProgramUpdater extends Updater {
   finish(): Promise<void>;
 }
 
+const notWhatWasSigned = "The downloaded update is not what the maker signed.";
+
 /** A restart must not inherit what the program has read and set since it began. */
 const environment = { ...process.env };
 
@@ -87,23 +89,26 @@ export function openUpdater({
     return release;
   }
 
-  async function download({ archive, sha512 }: Release): Promise<void> {
+  async function download({ archive, sha512, size }: Release): Promise<void> {
     const response = await fetch(new URL(archive, feed));
     if (!response.ok || !response.body)
       throw new Error(`The update could not be loaded: ${response.status}.`);
     const file = path.join(workshop, "archive");
     const hash = createHash("sha512");
+    let loaded = 0;
     await pipeline(
       response.body,
       async function* (pieces) {
         for await (const piece of pieces) {
+          loaded += piece.length;
+          if (loaded > size) throw new Error(notWhatWasSigned);
           hash.update(piece);
           yield piece;
         }
       },
       fs.createWriteStream(file),
     );
-    if (hash.digest("hex") !== sha512) throw new Error("The downloaded update is not what the maker signed.");
+    if (hash.digest("hex") !== sha512) throw new Error(notWhatWasSigned);
     // Files as new as this moment: whatever is built from them is built again.
     await run("tar", ["-xmzf", file], fresh);
     await run(process.execPath, prepare, fresh);

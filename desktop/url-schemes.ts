@@ -3,6 +3,7 @@ import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";
 import { windowClass } from "./chromium.ts";
+import { replaceFile } from "./replace-file.ts";
 
 export interface Launcher {
   /** Shown to the user. */
@@ -13,12 +14,17 @@ export interface Launcher {
   command: string[];
   /** Where the program starts, so that it finds its `.env`. */
   folder: string;
+  /** A file outside that folder: the system starts it, and it starts the program. */
+  starter: string;
   icon: string;
   schemes: string[];
 }
 
 /** Makes the program the handler of its schemes. The same step gives the user a launcher with an icon. */
 export function installLauncher(launcher: Launcher, home = os.homedir()): void {
+  const starter = starterScript(launcher);
+  const isThere = fs.existsSync(launcher.starter) && fs.readFileSync(launcher.starter, "utf8") === starter;
+  if (!isThere) replaceFile(launcher.starter, starter);
   if (process.platform === "darwin") installApplet(launcher, home);
   else installDesktopEntry(launcher, home);
 }
@@ -35,9 +41,23 @@ function installDesktopEntry(launcher: Launcher, home: string): void {
   spawnSync("update-desktop-database", [folder], { stdio: "ignore" });
 }
 
-export function desktopEntry({ name, command, folder, icon, schemes }: Launcher): string {
+/** An update that was cut off in the middle has taken the program away. The last version then takes its place again;
+ *  only somebody who stands outside can do that. */
+export function starterScript({ command, folder }: Pick<Launcher, "command" | "folder">): string {
+  return [
+    "#!/bin/sh",
+    `program=${forShell(folder)}`,
+    `[ -e "$program" ] || mv "$program.update/previous" "$program"`,
+    `cd "$program" && exec ${command.map(forShell).join(" ")} "$@"`,
+    "",
+  ].join("\n");
+}
+
+const forShell = (text: string) => `'${text.replaceAll("'", "'\\''")}'`;
+
+export function desktopEntry({ name, starter, icon, schemes }: Launcher): string {
   // Not every desktop understands quotes, so there are some only where they are needed.
-  const quoted = command
+  const quoted = ["sh", starter]
     .map((part) => (/^[\w./@+:,=-]+$/.test(part) ? part : `"${part.replace(/[\\"`$]/g, "\\$&")}"`))
     .map((part) => part.replaceAll("%", "%%"));
   return [
@@ -45,7 +65,6 @@ export function desktopEntry({ name, command, folder, icon, schemes }: Launcher)
     "Type=Application",
     `Name=${name}`,
     `Exec=${quoted.join(" ")} %u`,
-    `Path=${folder}`,
     `Icon=${icon}`,
     `StartupWMClass=${windowClass}`,
     "Categories=AudioVideo;Video;",
@@ -57,8 +76,7 @@ export function desktopEntry({ name, command, folder, icon, schemes }: Launcher)
 /** AppleScript is the one way to a clickable program that hears of opened links without a compiler. */
 function installApplet(launcher: Launcher, home: string): void {
   const app = path.join(home, "Applications", `${launcher.name}.app`);
-  const shell = (text: string) => `'${text.replaceAll("'", "'\\''")}'`;
-  const start = `cd ${shell(launcher.folder)} && ${launcher.command.map(shell).join(" ")}`;
+  const start = `sh ${forShell(launcher.starter)}`;
   const quoted = (text: string) => `"${text.replace(/[\\"]/g, "\\$&")}"`;
   const script = [
     "on run",

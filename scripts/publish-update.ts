@@ -25,6 +25,7 @@ const release = signRelease(
     version,
     archive: `studio-${version}.tar.gz`,
     sha512: createHash("sha512").update(program).digest("hex"),
+    size: program.length,
     releaseNotes: releaseNotesByVersion[version]?.join("\n"),
   },
   fs.readFileSync(keyFile, "utf8"),

@@ -11,7 +11,7 @@ import path from "node:path";
 import { createProjectStructure } from "../main/storage/project-writer.ts";
 import { studioFolders } from "../main/studio.ts";
 import { createTestStudio } from "./fake-desktop.ts";
-import { savedNumbers } from "./saved-numbers.ts";
+import { savedNumbers } from "./numbered-film.ts";
 
 const cuts = Number(process.argv[2] ?? 40);
 const folder = fs.mkdtempSync(path.join(os.tmpdir(), "power-cut-"));

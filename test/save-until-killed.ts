@@ -2,7 +2,7 @@ import fs from "node:fs";
 import type { Desktop } from "../desktop/desktop.ts";
 import { projectHandlers } from "../main/storage/project-handlers.ts";
 import { createStudio, studioFolders } from "../main/studio.ts";
-import { featureFilm } from "./feature-film.ts";
+import { numberedFilm } from "./numbered-film.ts";
 
 /** Saves a film over and over, each time with the next number in every document, and prints the number of each save
  *  that was answered. Somebody else ends it, unless it is told which number is the last. */
@@ -15,33 +15,16 @@ const studio = createStudio({ windows: () => [] } as unknown as Desktop, {
 });
 const ask = projectHandlers(studio);
 const request = { push: () => {} };
-const film = featureFilm({ scenes: 3, takes: 20 });
 
 await ask["project:openByPath"](projectPath);
 for (let n = Number(first); n <= Number(last); n++) {
   now += 150_000;
-  const numbered = { ...film, ...everyDocument(n) };
+  const numbered = numberedFilm(n);
   const answers = [
     await ask["project:save-scene-continuity"](numbered.sceneContinuity, request),
-    await ask["project:save"](numbered as never, request),
+    await ask["project:save"](numbered, request),
   ];
   const failed = answers.find((answer) => !answer.success);
   if (failed) throw new Error(JSON.stringify(failed));
   fs.writeSync(1, `${n}\n`);
-}
-
-function everyDocument(n: number) {
-  const text = String(n);
-  return {
-    settings: { filmStock: text },
-    screenplay: { type: "doc", content: [{ type: "action", content: [{ type: "text", text }] }] },
-    ...Object.fromEntries(
-      ["characters", "actors", "castActors", "castAssignments", "castAuditions"]
-        .concat("locations", "takes", "scenes", "shots")
-        .map((list) => [list, [{ id: text }, ...film.takes]]),
-    ),
-    keyScene: { sceneNumber: n, referenceFrames: null },
-    lookbookFrames: { 1: [text] },
-    sceneContinuity: { "scene-1": { directorNotes: text } },
-  };
 }

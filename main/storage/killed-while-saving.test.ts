@@ -4,7 +4,7 @@ import fs from "node:fs";
 import path from "node:path";
 import { expect, test } from "vitest";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
-import { savedNumbers } from "../../test/saved-numbers.ts";
+import { savedNumbers } from "../../test/numbered-film.ts";
 import { listBackups } from "./backups.ts";
 import { createProjectStructure } from "./project-writer.ts";
 import { listSnapshots } from "./snapshots.ts";
