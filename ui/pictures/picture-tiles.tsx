@@ -17,11 +17,14 @@ export function PictureTiles({
   label,
   paths,
   isSquare = false,
+  least = 160,
   picking: { isMulti, selected, onPick },
 }: {
   label: string;
   paths: readonly string[];
   isSquare?: boolean;
+  /** Pixels of width, so that four stand in a row of the chooser. */
+  least?: number;
   picking: Picking;
 }) {
   return (
@@ -29,8 +32,7 @@ export function PictureTiles({
       label={label}
       items={paths}
       keyOf={String}
-      // Four in a row of the dialog, or five.
-      {...(isSquare ? { least: 130, aspect: 1 } : { least: 160 })}
+      {...(isSquare ? { least: 130, aspect: 1 } : { least })}
       draw={(path, index) => (
         <PickerThumb
           path={path}

@@ -79,6 +79,9 @@ export const useDirectRunStore = createStore<DirectRunStore>((set, get) => {
         locationGenerating: patched(locationGenerating, { [sceneNumber]: isGenerating || undefined }),
       })),
     clearRuns: () =>
-      set({ actionGeneration: null, voiceWarning: null, pendingActionPayload: null, locationGenerating: {} }),
+      set({
+        ...{ actionGeneration: null, voiceWarning: null, pendingActionPayload: null },
+        ...{ pickupSceneNumber: null, locationGenerating: {} },
+      }),
   };
 });

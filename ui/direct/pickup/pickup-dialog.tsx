@@ -1,8 +1,7 @@
-import { useMemo } from "react";
+import { useLayoutEffect, useMemo } from "react";
 import { openingFrameInUse, sceneKey } from "../../../common/continuity.ts";
 import { buildCharacterPackages } from "../../../common/direct/scene-cast.ts";
 import { playableFile, type TakeRecord } from "../../../common/takes.ts";
-import { remembered } from "../../kit/remembered.ts";
 import { useDirectRunStore } from "../../stores/direct-run.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { useTakesStore } from "../../stores/takes.ts";
@@ -11,20 +10,9 @@ import { filmRecords } from "../film-records.ts";
 import { useDirectRoom, usePresentRun } from "../room-state.ts";
 import { useIsFilming } from "../run-progress.ts";
 import { useShownTake } from "../takes/shown-take.ts";
-import { type CapturableTake, type PickupFrameTab, PickupShotModal } from "./pickup-shot-modal.tsx";
-import {
-  generatePickupOpeningFrame,
-  shootPickupFromPrompt,
-  shootPickupFromScriptSelection,
-} from "./shoot-pickup.ts";
-
-/** What the dialog starts from when it is opened again, also after a restart. */
-const draft = remembered<{
-  prompt: string;
-  framePath: string | null;
-  frameTab: PickupFrameTab;
-  film?: string;
-}>("qvtr:pickup-state", { prompt: "", framePath: null, frameTab: "bin" });
+import { pickupDraft, useOpeningFrame } from "./opening-frame.ts";
+import { PickupShotModal } from "./pickup-shot-modal.tsx";
+import { shootPickupFromPrompt, shootPickupFromScriptSelection } from "./shoot-pickup.ts";
 
 /** The pickup dialog, with what the room knows for it. It opens over any room. */
 export function PickupDialog() {
@@ -37,7 +25,6 @@ function OpenPickupDialog({ openedFrom }: { openedFrom: number | null }) {
   const film = filmRecords();
   const scene = film.scenes.find(({ number }) => number === (chosen ?? openedFrom));
   const sceneNumber = scene?.number ?? null;
-  const filmPath = useProjectStore((state) => state.currentProject?.path) ?? undefined;
 
   const run = useDirectRunStore((state) => state.actionGeneration);
   const isStarting = usePresentRun((state) => state.isStarting);
@@ -50,24 +37,26 @@ function OpenPickupDialog({ openedFrom }: { openedFrom: number | null }) {
     () => capturableTakes(shownTake, sceneNumber, takes),
     [shownTake, sceneNumber, takes],
   );
-
-  const kept = draft.read();
-  // A frame of another film has no place in this one.
-  const keptFrame = kept.film === filmPath ? kept.framePath : null;
-  const continuity = film.sceneContinuity[sceneKey(sceneNumber ?? 0)];
-  const ownFrame = openingFrameInUse(continuity) ?? continuity?.anchorFrames?.at(-1);
   const shownFile = playableFile(shownTake);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: from then on the film-maker chooses it.
+  useLayoutEffect(() => {
+    const { frameTab } = pickupDraft.read();
+    useOpeningFrame.setState({ path: firstFrame(sceneNumber), tab: shownFile ? "capture" : frameTab });
+  }, []);
 
   return (
     <PickupShotModal
       sceneNumber={sceneNumber}
+      onSaveTo={(number) => {
+        useDirectRunStore.getState().setPickupSceneNumber(number);
+        useDirectRoom.setState({ pickupOpenedFrom: null });
+      }}
       castSummary={buildCharacterPackages(film, scene)
         .flatMap(({ actor, characterName }) => (actor ? `${actor.name} as ${characterName}` : []))
         .join(", ")}
       sceneTextBlocks={useSceneElements(sceneNumber ?? 0)}
-      initialPrompt={kept.prompt}
-      initialFramePath={keptFrame ?? (ownFrame?.imagePath || null)}
-      initialFrameTab={shownFile ? "capture" : kept.frameTab}
+      initialPrompt={pickupDraft.read().prompt}
       sourceVideoPath={lastPickup ?? shownFile}
       capturableTakes={capturable}
       isGenerating={isFilming}
@@ -78,17 +67,23 @@ function OpenPickupDialog({ openedFrom }: { openedFrom: number | null }) {
       }
       error={run?.error ?? error}
       onClose={() => useDirectRoom.setState({ pickupOpenedFrom: undefined })}
-      onFrameChange={(framePath, frameTab) =>
-        draft.write({ ...draft.read(), framePath, frameTab, film: filmPath })
-      }
-      onShoot={(request) => {
-        if (request.prompt.trim()) draft.write({ ...draft.read(), prompt: request.prompt });
-        void shootPickupFromPrompt(request, sceneNumber);
+      onPromptChange={(prompt) => {
+        if (prompt.trim()) pickupDraft.write({ ...pickupDraft.read(), prompt });
       }}
+      onShoot={(request) => void shootPickupFromPrompt(request, sceneNumber)}
       onShootFromScript={(request) => void shootPickupFromScriptSelection(request, sceneNumber)}
-      onGenerateFrame={(prompt) => generatePickupOpeningFrame(prompt, sceneNumber)}
     />
   );
+}
+
+/** The one that was chosen last in this film, else the one that the scene itself begins with. */
+function firstFrame(sceneNumber: number | null): string | null {
+  const { currentProject, sceneContinuity } = useProjectStore.getState();
+  const { framePath, film } = pickupDraft.read();
+  if (framePath && film === (currentProject?.path ?? undefined)) return framePath;
+  const scene = sceneContinuity[sceneKey(sceneNumber ?? 0)];
+  const frame = openingFrameInUse(scene) ?? scene?.anchorFrames?.at(-1);
+  return frame?.imagePath || null;
 }
 
 /** The take on the monitor first, then those of its scene, then all others. */
@@ -96,13 +91,7 @@ function capturableTakes(
   shown: TakeRecord | undefined,
   sceneNumber: number | null,
   takes: readonly TakeRecord[],
-): CapturableTake[] {
+): TakeRecord[] {
   const ofScene = takes.filter((take) => take.sceneNumber === sceneNumber);
-  return [...new Set([...(shown ? [shown] : []), ...ofScene, ...takes])].flatMap((take) => {
-    const filePath = playableFile(take);
-    const { id, takeNumber, metadata } = take;
-    return filePath
-      ? { id, sceneNumber: take.sceneNumber, takeNumber, filePath, fxBadge: metadata.fxBadge }
-      : [];
-  });
+  return [...new Set([...(shown ? [shown] : []), ...ofScene, ...takes])].filter(playableFile);
 }

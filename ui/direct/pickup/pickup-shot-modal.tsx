@@ -1,17 +1,24 @@
+import { useEffect, useState } from "react";
+import { pickupModelTiers } from "../../../common/direct/pickup-models.ts";
 import type { SceneElement } from "../../../common/direct/scene-elements.ts";
-import { Modal, ModalHeader } from "../../kit/modal.tsx";
-
-/** Where an opening frame can come from. */
-export type PickupFrameTab = "capture" | "captures" | "bin" | "generate" | "upload" | "none";
-
-/** A take from which a frame can be grabbed. */
-export interface CapturableTake {
-  id: string;
-  sceneNumber: number;
-  takeNumber: number;
-  filePath: string;
-  fxBadge?: string;
-}
+import { dollars, priceMarkup } from "../../../common/prices.ts";
+import type { TakeRecord } from "../../../common/takes.ts";
+import { Button } from "../../kit/button.tsx";
+import { Choices } from "../../kit/choices.tsx";
+import { Modal, ModalBody, ModalFooter, ModalHeader } from "../../kit/modal.tsx";
+import { ErrorBox } from "../../kit/panel.tsx";
+import { RunCard } from "../../kit/run-card.tsx";
+import type { Step } from "../../kit/steps.tsx";
+import { TextArea } from "../../kit/text-field.tsx";
+import { fireWindowEvent } from "../../window-events.ts";
+import { EndingFrame } from "./ending-frame.tsx";
+import { FramePicker } from "./frame-picker.tsx";
+import { useOpeningFrame } from "./opening-frame.ts";
+import styles from "./pickup.module.css";
+import { PickupModel } from "./pickup-model.tsx";
+import { SaveTo } from "./save-to.tsx";
+import { ScriptPassage } from "./script-passage.tsx";
+import { modelForScript } from "./shoot-pickup.ts";
 
 interface ShotSettings {
   openingFramePath?: string;
@@ -31,18 +38,17 @@ export interface PickupScriptShootRequest extends ShotSettings {
 }
 
 export interface PickupShotModalProps {
-  /** The scene that cast, place and script are taken from, and the take belongs to; null without one. It follows the
-   *  "Save to" chips. */
+  /** The scene that cast, place and script are taken from, and the take belongs to; null without one. */
   sceneNumber: number | null;
+  onSaveTo: (sceneNumber: number | null) => void;
   /** "Ilse Marrow as MARA, Tobin Harrack as JON" */
   castSummary: string;
   sceneTextBlocks: readonly SceneElement[];
   initialPrompt: string;
-  initialFramePath: string | null;
-  initialFrameTab: PickupFrameTab;
   /** Where the Takes tab starts. */
   sourceVideoPath?: string;
-  capturableTakes: readonly CapturableTake[];
+  /** The takes from which a frame can be grabbed. */
+  capturableTakes: readonly TakeRecord[];
 
   /** Something is being filmed, be it this shot or another. */
   isGenerating: boolean;
@@ -54,19 +60,150 @@ export interface PickupShotModalProps {
   error: string | null;
 
   onClose: () => void;
-  /** Whenever another opening frame or tab is shown. */
-  onFrameChange: (path: string | null, tab: PickupFrameTab) => void;
+  onPromptChange: (prompt: string) => void;
   onShoot: (request: PickupShootRequest) => void;
   onShootFromScript: (request: PickupScriptShootRequest) => void;
-  /** Paints an opening frame from the prompt. It fails with words for the film-maker. */
-  onGenerateFrame: (prompt: string) => Promise<string>;
 }
 
 /** One short extra shot, from a prompt or from a passage of the script. */
-export function PickupShotModal({ castSummary, onClose }: PickupShotModalProps) {
+export function PickupShotModal({
+  sceneNumber,
+  onSaveTo,
+  castSummary,
+  sceneTextBlocks,
+  initialPrompt,
+  sourceVideoPath,
+  capturableTakes,
+  isGenerating,
+  isStarting,
+  progressPhase,
+  progressSegment,
+  error,
+  onClose,
+  onPromptChange,
+  onShoot,
+  onShootFromScript,
+}: PickupShotModalProps) {
+  const [mode, setMode] = useState<"prompt" | "script">("prompt");
+  const [prompt, setPrompt] = useState(initialPrompt);
+  const [selectedText, setSelectedText] = useState("");
+  const [videoModel, setVideoModel] = useState("kling-2.6-pro");
+  const [durationSecs, setDuration] = useState(5);
+  const [endingFrame, setEndingFrame] = useState<string | null>(null);
+  const openingFrame = useOpeningFrame();
+  useEffect(() => fireWindowEvent("pickup_shot_opened"), []);
+
+  const isFromScript = mode === "script";
+  const endsOnFrame = videoModel === "seedance-2.0" && !isFromScript;
+  const filmedBy = isFromScript ? modelForScript(videoModel) : videoModel;
+  const { costPerSecond } = pickupModelTiers.find(({ key }) => key === filmedBy)!;
+
+  function write(text: string): void {
+    setPrompt(text);
+    onPromptChange(text);
+    if (text.length >= 15) fireWindowEvent("pickup_prompt_entered", { promptLength: text.length });
+  }
+  function shoot(): void {
+    const { path, tab } = openingFrame;
+    const settings: ShotSettings = {
+      openingFramePath: (tab !== "none" && path) || undefined,
+      endingFramePath: (endsOnFrame && endingFrame) || undefined,
+      durationSecs,
+      videoModel,
+    };
+    if (isFromScript) onShootFromScript({ ...settings, selectedText });
+    else onShoot({ ...settings, prompt });
+  }
+
   return (
-    <Modal label="Pickup Shot" onClose={onClose}>
-      <ModalHeader title="⚡ Pickup Shot" subtitle={castSummary} onClose={onClose} />
+    <Modal label="Pickup Shot" width="min(1080px, 95vw)" onClose={onClose}>
+      <ModalHeader title="⚡ Pickup Shot" onClose={onClose} />
+      <SaveTo sceneNumber={sceneNumber} onSaveTo={onSaveTo} castSummary={castSummary} />
+      <ModalBody>
+        <div className={styles.sides}>
+          <FramePicker
+            sceneNumber={sceneNumber}
+            prompt={prompt}
+            sourceVideoPath={sourceVideoPath}
+            takes={capturableTakes}
+          />
+          <div className={styles.side}>
+            <Choices
+              label="What is filmed"
+              choices={[
+                { id: "prompt", label: "Director's Prompt" },
+                { id: "script", label: "From Script" },
+              ]}
+              chosen={mode}
+              onChoose={setMode}
+            />
+            {isFromScript ? (
+              <ScriptPassage lines={sceneTextBlocks} selected={selectedText} onSelect={setSelectedText} />
+            ) : (
+              <TextArea
+                aria-label="Director's Prompt"
+                autoFocus
+                rows={4}
+                value={prompt}
+                onChange={write}
+                placeholder={examples}
+                hint="← This overrides the script. Gemini is bypassed — your words go straight to the camera."
+              />
+            )}
+            <PickupModel
+              model={videoModel}
+              seconds={durationSecs}
+              isFromScript={isFromScript}
+              onChange={(model, seconds) => {
+                setVideoModel(model);
+                setDuration(seconds);
+              }}
+            />
+            {endsOnFrame && <EndingFrame path={endingFrame} onChange={setEndingFrame} />}
+          </div>
+        </div>
+      </ModalBody>
+      {isGenerating && (
+        <div className={styles.run}>
+          <RunCard
+            steps={stepsAt(progressPhase)}
+            part={progressSegment && { number: progressSegment.current, of: progressSegment.total }}
+            note="Rendering in background — you can switch tabs freely"
+          />
+        </div>
+      )}
+      {error && !isGenerating && (
+        <div className={styles.run}>
+          <ErrorBox message={error} />
+        </div>
+      )}
+      <ModalFooter>
+        <span className={styles.cost}>
+          Est. cost: <b>{dollars(durationSecs * costPerSecond * priceMarkup)}</b>
+        </span>
+        <Button
+          tone="gold"
+          size="large"
+          disabled={isGenerating || !(isFromScript ? selectedText : prompt).trim()}
+          waiting={isStarting}
+          onClick={shoot}
+        >
+          {isGenerating ? "Rendering…" : "Shoot Pickup"}
+        </Button>
+      </ModalFooter>
     </Modal>
   );
+}
+
+const examples = `Type anything. This IS the script.
+"Mara slams the lighthouse door and says: We are closed."
+"Close-up on Jon's face, wind in his hair."`;
+
+/** What comes before the shooting of a scene has no step here. */
+function stepsAt(phase: string): Step[] {
+  const isFinalizing = phase === "finalizing";
+  return [
+    { label: "Shooting…", state: isFinalizing ? "done" : "active" },
+    { label: "Finalizing…", state: isFinalizing ? "active" : "waiting" },
+  ];
 }

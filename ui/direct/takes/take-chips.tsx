@@ -1,0 +1,54 @@
+import { shownNumber } from "../../../common/screenplay/scene-numbers.ts";
+import { playableFile, type TakeRecord } from "../../../common/takes.ts";
+import { Chip } from "../../kit/chip.tsx";
+import { useProductionStore } from "../../stores/production.ts";
+import { importsView } from "./scene-takes.ts";
+import styles from "./take-chips.module.css";
+
+/** Takes from which a frame can be taken. */
+export function TakeChips({
+  takes,
+  chosen,
+  currentId,
+  onChoose,
+}: {
+  takes: readonly TakeRecord[];
+  /** The file of the one on view. */
+  chosen: string | undefined;
+  /** The take that the dialog is about: it says so, and the others of its scene go by their number alone. */
+  currentId?: string;
+  onChoose: (filePath: string) => void;
+}) {
+  const scenes = useProductionStore((state) => state.scenes);
+  const ownScene = takes.find(({ id }) => id === currentId)?.sceneNumber;
+
+  function nameOf({ id, sceneNumber, takeNumber, metadata }: TakeRecord): string {
+    const take = `Take ${takeNumber}`;
+    if (id === currentId) return `${sceneOf(sceneNumber)} ${take} (current)`;
+    const effect = metadata.fxBadge ? " · FX" : "";
+    return `${sceneNumber === ownScene ? "" : `${sceneOf(sceneNumber)} `}${take}${effect}`;
+  }
+  function sceneOf(sceneNumber: number): string {
+    if (sceneNumber === importsView) return "Import";
+    if (sceneNumber <= 0) return "Pickup";
+    const shown = shownNumber(scenes, sceneNumber);
+    return shown ? `Sc${shown}` : "Cut scene";
+  }
+  return (
+    <div className={styles.chips} role="group" aria-label="Takes">
+      {takes.map((take) => {
+        const file = playableFile(take);
+        return (
+          <Chip
+            key={take.id}
+            selected={file !== undefined && file === chosen}
+            disabled={!file}
+            onClick={() => file && onChoose(file)}
+          >
+            {nameOf(take)}
+          </Chip>
+        );
+      })}
+    </div>
+  );
+}
