@@ -11,4 +11,9 @@ test("a role wears its own looks, and none that was made for another actor", () 
   expect(looksOfRole(recast, { ...nora, actorId: "actor-eve" })).toEqual([]);
   expect(looksOfRole(recast, { ...nora, actorId: null })).toEqual([]);
   expect(looksOfRole(undefined, nora)).toEqual([]);
+
+  // A face from before anybody was cast.
+  const uncast = { characters: { "char-nora": { bodyShot: "/nora.png", actorId: null } } };
+  expect(looksOfRole(uncast, nora)).toEqual([]);
+  expect(looksOfRole(uncast, { characterId: "char-nora" })).toHaveLength(1);
 });

@@ -7,7 +7,7 @@ export interface SceneContinuityRecord {
   locationImagePath?: string | null;
   /** The location image the user removed; lets the empty path through the save guard. */
   clearedLocationImagePath?: string;
-  /** By actor id, or by character id while the role is uncast. */
+  /** By character id: a role's look in the scene. By actor id: the clothes and body shots of the continuity dialog. */
   characters?: Record<string, SceneCharacterLook>;
   anchorFrames?: AnchorFrame[];
   activeAnchorFrameId?: string;
@@ -48,8 +48,8 @@ export interface SceneStyleOverride {
 }
 
 export interface SceneCharacterLook {
-  /** Whom it was made for. */
-  actorId?: string;
+  /** Whom it was made for; null while nobody was cast. Older looks don't say. */
+  actorId?: string | null;
   wardrobeDescription?: string;
   bodyShot?: string | null;
   approved?: boolean;
@@ -136,5 +136,5 @@ export function looksOfRole(
   const looks = new Map(Object.entries(scene?.characters ?? {}));
   return [...new Set([characterId, actorId])]
     .flatMap((id) => looks.get(id ?? "") ?? [])
-    .filter((look) => !look.actorId || look.actorId === actorId);
+    .filter((look) => look.actorId === undefined || look.actorId === (actorId ?? null));
 }

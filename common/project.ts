@@ -121,6 +121,9 @@ export interface ProjectAddress {
   projectPath?: string | null;
   /** The save belongs to a step of Undo that takes a while. */
   step?: "begins" | "goes on";
+  /** Names what is ordered for money. `isRepeat` asks for the answer to an earlier order, and never orders. */
+  order?: string;
+  isRepeat?: boolean;
 }
 
 /** `Film` for `/films/Film.qvtr`. Only a lower-case ending counts. */

@@ -2,6 +2,7 @@ import { useEffect, useLayoutEffect, useState } from "react";
 import { followAuditions } from "./cast/auditions/run-audition.ts";
 import { Challenges } from "./challenges/challenges.tsx";
 import { followRenders } from "./direct/follow-run.ts";
+import { followPictureOrders } from "./direct/picture-orders.ts";
 import { ExportSequenceDialog } from "./edit/export-dialog/export-sequence-dialog.tsx";
 import { runAutosave, startAutosave } from "./film/autosave.ts";
 import { keepCastSaved } from "./film/cast-save.ts";
@@ -71,6 +72,7 @@ function useFilm(): void {
       startAutosave(),
       followRenders(),
       followAuditions(),
+      followPictureOrders(),
       followProjectMenu(),
       followScriptMenu(),
       offerOnAppBridge({

@@ -59,7 +59,7 @@ interface FaceContracts {
     NewPortraitsRequest,
     Result<{ images: Partial<Record<PortraitKind, string>> }>
   >;
-  "production:generate-character": Contract<
+  "production:generate-character": FilmContract<
     { prompt: string; actorId: string; aspectRatio?: string },
     Result<{ imagePath: string }>
   >;

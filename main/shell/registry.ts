@@ -18,6 +18,7 @@ import type { Studio } from "../studio.ts";
 import { writeHandlers } from "../write/handlers.ts";
 import { handleLocalProtocol } from "./local-files.ts";
 import { loadMarkupConfig } from "./markup.ts";
+import { rememberOrders } from "./paid-once.ts";
 import { savedSessionHandlers } from "./saved-session.ts";
 import { shellHandlers } from "./shell-handlers.ts";
 import { announceSleep } from "./sleep.ts";
@@ -58,6 +59,7 @@ export function registerIpcHandlers(studio: Studio): void {
 }
 
 function servePages(studio: Studio, handlers: Handlers, listeners: Listeners): void {
+  const paidOnce = rememberOrders();
   studio.desktop.serve({
     file: handleLocalProtocol,
     async request({ channel, argument, about, window }) {
@@ -67,7 +69,7 @@ function servePages(studio: Studio, handlers: Handlers, listeners: Listeners): v
         about: about as ProjectAddress | undefined,
         push: (event, payload) => window.push(event, payload),
       };
-      return handler(argument as never, request);
+      return paidOnce(request.about, () => handler(argument as never, request));
     },
     message({ channel, argument }) {
       listeners[channel as MessageChannel]?.(argument as never);

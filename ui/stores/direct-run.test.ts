@@ -21,13 +21,3 @@ test("progress belongs to a run that was started, and an error ends it where it 
   run().updateActionProgress("finalizing");
   expect(run().actionGeneration).toMatchObject({ segment: null, totalSegments: null });
 });
-
-test("scenes whose location is being made come and go", () => {
-  run().setLocationGenerating(4, true);
-  run().setLocationGenerating(5, true);
-  run().setLocationGenerating(4, false);
-  expect(run().locationGenerating).toEqual({ 5: true });
-  run().incrementTriggerPickupModal();
-  run().clearRuns();
-  expect(run()).toMatchObject({ locationGenerating: {}, actionGeneration: null, triggerPickupModal: 1 });
-});

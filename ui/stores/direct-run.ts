@@ -15,8 +15,9 @@ export interface DirectRunStore {
   pickupSceneNumber: number | null;
   /** What the Direct tab selects when it shows that scene. */
   pendingTakeSelection: { sceneNumber: number; takeId: string } | null;
-  /** Scenes whose location image is being made, by number. */
-  locationGenerating: Record<string, true>;
+  /** The pictures that are being painted for scenes, also of films that were closed meanwhile. `picture-orders` of the
+   *  Direct room keeps them. */
+  pictureOrders: PictureOrder[];
 
   startActionGeneration(sceneNumber: number): void;
   updateActionProgress(phase: string, segment?: number, totalSegments?: number): void;
@@ -27,7 +28,6 @@ export interface DirectRunStore {
   incrementTriggerPickupModal(): void;
   setPickupSceneNumber(sceneNumber: number | null): void;
   setPendingTakeSelection(selection: DirectRunStore["pendingTakeSelection"]): void;
-  setLocationGenerating(sceneNumber: number, isGenerating: boolean): void;
   /** Another film is open: its scenes have no runs yet. */
   clearRuns(): void;
 }
@@ -38,6 +38,30 @@ export interface ActionGenerationState {
   segment: number | null;
   totalSegments: number | null;
   error: string | null;
+}
+
+/** A place of a scene for one picture. */
+export interface PictureSlot {
+  sceneNumber: number;
+  shows: "location" | "opening frame" | "look" | "body shot";
+  /** Whose look it is. */
+  characterId?: string;
+}
+
+/** A picture that is paid for, and the slot that waits for it. */
+export interface PictureOrder extends PictureSlot {
+  id: string;
+  /** The `projectToken()` of its film, and where that lies. */
+  film: string | null;
+  projectPath: string;
+  /** The member of the bridge that has it painted. */
+  painter: string;
+  /** Whom a look is made for; null while the role is uncast. */
+  actorId?: string | null;
+  /** The machine has slept: the slot waits no longer, though the picture may still come. */
+  isFree?: boolean;
+  /** Why it did not come. */
+  error?: string;
 }
 
 export const useDirectRunStore = createStore<DirectRunStore>((set, get) => {
@@ -53,7 +77,7 @@ export const useDirectRunStore = createStore<DirectRunStore>((set, get) => {
     triggerPickupModal: 0,
     pickupSceneNumber: null,
     pendingTakeSelection: null,
-    locationGenerating: {},
+    pictureOrders: [],
 
     startActionGeneration: (sceneNumber) =>
       set({
@@ -74,14 +98,10 @@ export const useDirectRunStore = createStore<DirectRunStore>((set, get) => {
     incrementTriggerPickupModal: () => set({ triggerPickupModal: get().triggerPickupModal + 1 }),
     setPickupSceneNumber: (pickupSceneNumber) => set({ pickupSceneNumber }),
     setPendingTakeSelection: (pendingTakeSelection) => set({ pendingTakeSelection }),
-    setLocationGenerating: (sceneNumber, isGenerating) =>
-      set(({ locationGenerating }) => ({
-        locationGenerating: patched(locationGenerating, { [sceneNumber]: isGenerating || undefined }),
-      })),
     clearRuns: () =>
       set({
         ...{ actionGeneration: null, voiceWarning: null, pendingActionPayload: null },
-        ...{ pickupSceneNumber: null, locationGenerating: {} },
+        pickupSceneNumber: null,
       }),
   };
 });
