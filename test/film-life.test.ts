@@ -3,10 +3,13 @@ import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import type { NewClip } from "../common/edit/timeline.ts";
 import type { ProjectRecord } from "../common/project.ts";
 import type { ScreenplayDocument } from "../common/screenplay/document.ts";
 import type { TakeRecord } from "../common/takes.ts";
 import { projectFiles } from "../main/storage/project-files.ts";
+import { newSequence } from "../ui/stores/timeline/new-sequence.ts";
+import { placeClip } from "../ui/stores/timeline/placing.ts";
 import { featureFilm } from "./feature-film.ts";
 import { placeFilm } from "./place-film.ts";
 import { startStudio, type TestStudio } from "./studio.ts";
@@ -371,6 +374,44 @@ test("a wrong look is taken back, and the sentence before it stays", async () =>
   };
   await eventually(newestBackup).toContain("A cat.");
   await eventually(() => storedScript(film)).not.toContain("A cat.");
+});
+
+test("a cut is exported into the downloads, and nothing there is replaced unasked", async () => {
+  const filePath = path.join(home, "take.mp4");
+  const picture = ["-f", "lavfi", "-t", "1", "-i", "testsrc=s=64x36:r=24", "-pix_fmt", "yuv420p"];
+  execFileSync("ffmpeg", ["-v", "error", ...picture, filePath]);
+  const clip = (sourceId: string, name: string, timelineIn: number): NewClip => ({
+    ...{ sourceType: "take", sourceId, name, timelineIn, timelineOut: timelineIn + 1 },
+    ...{ sourceIn: 0, sourceOut: 1, isDisabled: false },
+  });
+  const first = placeClip(newSequence("Master", true), "v1", clip("shot", "Harbour", 0));
+  const sequence = placeClip(first, "v1", clip("lost", "Lighthouse", 1));
+  const cut = {
+    ...{ sequences: [sequence], activeSequenceId: sequence.id, hasAutoAssembled: false, markers: [] },
+    ...{ videos: [], audios: [], musicTakes: [], sfxTakes: [] },
+  };
+  const takes = [{ id: "shot", sceneNumber: 1, metadata: { filePath, duration: 1 } }] as TakeRecord[];
+  const downloads = path.join(home, "Downloads");
+  fs.mkdirSync(downloads);
+  fs.writeFileSync(path.join(downloads, "mine.mp4"), "A holiday.");
+
+  await open(placeFilm(home, "Cut", { takes, cut }));
+  await button("EDIT").click();
+  await press("Control+e");
+  await shows("Not in the film, because their files are gone: Lighthouse.");
+  const nameField = studio.page.locator(`::-p-aria([name="Save to Downloads as"][role="textbox"])`);
+  await nameField.fill("mine");
+  await button("Export").click();
+  await shows("is there already");
+  await button("Cancel").click();
+  expect(fs.readFileSync(path.join(downloads, "mine.mp4"), "utf8")).toBe("A holiday.");
+  await nameField.fill("film");
+  await button("Export").click();
+  await shows("Export complete");
+  await button("Reveal in Finder").click();
+  await eventually(() => studio.machineCalls.at(-1)?.detail).toBe(path.join(downloads, "film.mp4"));
+  expect(fs.readdirSync(downloads).sort()).toEqual(["film.mp4", "mine.mp4"]);
+  await button("Done").click();
 });
 
 function folderContents(film: string): Record<string, unknown> {

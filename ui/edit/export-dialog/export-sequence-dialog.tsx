@@ -117,19 +117,16 @@ function OpenDialog({ id }: { id: string }) {
                 }))}
               />
             </section>
-            <section>
-              <h3>Save to Downloads as</h3>
-              <div className={styles.place}>
-                <TextField
-                  aria-label="Save to Downloads as"
-                  placeholder="filename.mp4"
-                  spellCheck={false}
-                  value={name}
-                  onChange={setName}
-                />
-                <IconButton icon="folder" label="Choose location" onClick={choosePlace} />
-              </div>
-            </section>
+            <div className={styles.place}>
+              <TextField
+                label="Save to Downloads as"
+                placeholder="filename.mp4"
+                spellCheck={false}
+                value={name}
+                onChange={setName}
+              />
+              <IconButton icon="folder" label="Choose location" onClick={choosePlace} />
+            </div>
             <MissingClips sequence={sequence} />
             {error && <ErrorBox message={error} />}
           </div>
