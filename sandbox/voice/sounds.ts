@@ -30,6 +30,9 @@ export async function makeMusicFile(call: Call): Promise<Answer> {
   if (!(length >= 3000 && length <= 600_000)) {
     return refuse(422, "invalid_duration", "The length must be between 3000 and 600000 milliseconds.");
   }
+  if (/\b(?:style of|music by|sounds? like) \p{Lu}\p{Ll}+ \p{Lu}/u.test(prompt)) {
+    return refuse(400, "bad_prompt", "The prompt names an artist or a song. Describe the music instead.");
+  }
   return mp3(await makeMusic(prompt, length / 1000));
 }
 

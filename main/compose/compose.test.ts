@@ -1,0 +1,76 @@
+import path from "node:path";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import type { SoundtrackProgressEvent, SoundtrackRequest } from "../../bridge/contracts/compose.ts";
+import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
+import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { getVideoDuration } from "../media/measure.ts";
+import { composeHandlers } from "./handlers.ts";
+
+let sandbox: TestSandbox;
+let studio: TestStudio;
+let compose: ReturnType<typeof composeHandlers>;
+
+beforeAll(async () => {
+  sandbox = await startSandbox();
+});
+afterAll(() => sandbox.stop());
+beforeEach(() => {
+  studio = createTestStudio({ env: sandbox.settings });
+  compose = composeHandlers(studio);
+  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
+});
+
+/** What the music service was asked for, oldest first. */
+async function orders() {
+  const calls = await sandbox.requests("voice/v1/music");
+  return calls.map(({ body }) => body as { prompt: string; music_length_ms: number });
+}
+
+test("a piece is as long as asked, and nobody's name reaches the service", async () => {
+  const prompt = "Compose a score.\nIn the style of Maria Lund.\nMood: Tense.";
+  const answer = await compose["compose:generate"]({
+    type: "../score",
+    assembledPrompt: prompt,
+    durationSeconds: 4,
+  } as never);
+  if (!answer.success) throw new Error(answer.error);
+  expect(path.dirname(answer.audioPath)).toBe(path.join(studio.folders.films, "Unsaved Project/Music"));
+  expect(await getVideoDuration(answer.audioPath)).toBeCloseTo(4, 0);
+  const sent = (await orders()).at(-1)!.prompt;
+  expect(sent).not.toContain("Maria Lund");
+  expect(sent).toMatch(/^Compose a score/);
+});
+
+test("a soundtrack goes on after a piece that failed, and there is one at a time", async () => {
+  const request: SoundtrackRequest = {
+    compositionType: "score",
+    globalStylePrompt: "Quiet strings.",
+    sceneContexts: [{ sceneId: 7, heading: "INT. TRAIN - NIGHT" }],
+    sequences: [
+      { id: "seq_1", name: "Train", sceneId: 7, duration: 4 },
+      { id: "seq_2", name: "Endless", duration: 3 },
+      { id: "seq_3", name: "Quay", duration: 12.5 },
+    ],
+  };
+  await sandbox.switch({ kind: "fail", endpoint: "v1/music", status: 422 });
+  const before = (await orders()).length;
+  const run = compose["compose:create-soundtrack"](request, studio.page());
+  expect(await compose["compose:create-soundtrack"](request, studio.page())).toMatchObject({
+    success: false,
+  });
+  expect(await run).toEqual({ success: true, completedCount: 3 });
+  expect(studio.desktop.jobsAwake).toBe(0);
+  expect((await orders()).slice(before).map((order) => order.music_length_ms)).toEqual([
+    10_000, 10_000, 13_000,
+  ]);
+  const told = studio.desktop.pushed.map(({ payload }) => payload as SoundtrackProgressEvent);
+  expect(told.map(({ phase, current }) => `${phase} ${current}`)).toEqual([
+    "scoring 1",
+    "clip_error 1",
+    "scoring 2",
+    "clip_ready 2",
+    "scoring 3",
+    "clip_ready 3",
+    "done 3",
+  ]);
+});
