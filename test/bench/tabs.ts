@@ -1,10 +1,28 @@
 import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";
+import sharp from "sharp";
+import { studioFolders } from "../../main/studio.ts";
 import type { Benchmark } from "../bench.ts";
 import { featureFilm } from "../feature-film.ts";
 import { placeFilm } from "../place-film.ts";
 import { startStudio } from "../studio.ts";
+
+/** A library of actors, each with a face. */
+async function placeActors(home: string, count: number): Promise<void> {
+  const { actors } = studioFolders(home);
+  fs.mkdirSync(actors, { recursive: true });
+  const noise = { type: "gaussian", mean: 128, sigma: 30 } as const;
+  const face = sharp({ create: { width: 768, height: 1024, channels: 3, background: "#a86", noise } });
+  const picture = await face.png().toBuffer();
+  const library = Array.from({ length: count }, (_, index) => {
+    const headshotPath = path.join(actors, `headshot_${index}.png`);
+    fs.writeFileSync(headshotPath, picture);
+    const facts = { age: 20 + (index % 50), gender: index % 2 ? "female" : "male", ethnicity: "White" };
+    return { id: `actor-${index}`, name: `Actor ${index}`, source: "custom", headshotPath, ...facts };
+  });
+  fs.writeFileSync(path.join(actors, "global-actors.json"), JSON.stringify(library));
+}
 
 /** From the press to the painted room. It should stay under 100 ms. */
 export const tabs: Benchmark = {
@@ -12,6 +30,7 @@ export const tabs: Benchmark = {
   async run() {
     const home = fs.mkdtempSync(path.join(os.tmpdir(), "bench-"));
     placeFilm(home, "Feature", featureFilm());
+    await placeActors(home, 300);
     const studio = await startStudio({ home });
     await studio.signIn();
     await studio.page.waitForFunction(() => document.querySelector(".ProseMirror")!.childElementCount > 1000);

@@ -1,6 +1,5 @@
 import { shownNumber } from "../../../common/screenplay/scene-numbers.ts";
 import { Button, IconButton } from "../../kit/button.tsx";
-import { Badge } from "../../kit/chip.tsx";
 import { Icon } from "../../kit/icon.tsx";
 import { EmptyState, PanelHeading } from "../../kit/panel.tsx";
 import { type Audition, useCastStore } from "../../stores/cast.ts";
@@ -41,11 +40,11 @@ export function AuditionPanel({ sceneNumber, initialAuditionId, onClear }: Audit
           <p>
             <b>SCENE {shownNumber(scenes, sceneNumber)}</b>
             <span>{scene.intExt}</span>
-            {isFullyCast && <Badge colour="var(--green)">✓ Fully cast</Badge>}
+            {isFullyCast && <span data-complete>✓ Fully cast</span>}
             {isLocked && (
-              <Badge>
+              <span>
                 <Icon name="lock" size={10} /> Locked
-              </Badge>
+              </span>
             )}
           </p>
           <h1>{scene.heading}</h1>

@@ -8,7 +8,7 @@ import { Icon } from "../../kit/icon.tsx";
 import { Modal } from "../../kit/modal.tsx";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
 import { projectToken } from "../../stores/film.ts";
-import { useBoard } from "../board/board.ts";
+import { type Board, useBoard } from "../board/board.ts";
 import { CreateActorPanel } from "../create/create-actor-panel.tsx";
 import { Face } from "../face.tsx";
 import styles from "./casting-grid.module.css";
@@ -48,7 +48,7 @@ function ActorSlot({ role, isLocked }: { role: CharacterRecord; isLocked: boolea
   const isAwaited = useBoard(({ draggedActor }) => draggedActor !== null);
   const [isCreating, setCreating] = useState(false);
   const { assignActorToCharacter, uncastCharacter } = useCastStore.getState();
-  const drag = useSceneDrag();
+  const drag = useSceneDrag(`role ${name}`);
   const { zone } = useDrop({
     accepts: ["actor"],
     disabled: isLocked,
@@ -165,7 +165,7 @@ function CallbackSlot({ role, isLocked }: { role: string; isLocked: boolean }) {
 function Callback({ actor, role, isLocked }: { actor: Actor; role: string; isLocked: boolean }) {
   const { id, name } = actor;
   const firstName = name.split(" ", 1)[0];
-  const drag = useSceneDrag();
+  const drag = useSceneDrag(`shortlist ${role}`);
   return (
     <span
       className={styles.callback}
@@ -187,20 +187,16 @@ function Callback({ actor, role, isLocked }: { actor: Actor; role: string; isLoc
 }
 
 /** Makes an element of the scene's casting draggable; it is faded while it is on its way. */
-function useSceneDrag() {
-  const [isDragged, setDragged] = useState(false);
+function useSceneDrag(from: NonNullable<Board["draggedActor"]>["from"]) {
+  const dragged = useBoard((state) => state.draggedActor);
   return (actor: { id: string; fromRole?: string }, effect: "move" | "copy") => ({
     draggable: true,
-    "data-dragged": isDragged ? "" : undefined,
+    "data-dragged": dragged?.from === from && dragged.id === actor.id ? "" : undefined,
     onDragStart(event: DragEvent<HTMLElement>) {
       startDrag(event, { actor }, { effect });
-      setDragged(true);
-      useBoard.setState({ draggedActor: { id: actor.id, from: "scene" } });
+      useBoard.setState({ draggedActor: { id: actor.id, from } });
     },
-    onDragEnd() {
-      setDragged(false);
-      endDrag();
-    },
+    onDragEnd: endDrag,
   });
 }
 

@@ -1,4 +1,4 @@
-import { memo, useEffect, useState } from "react";
+import { memo, useDeferredValue, useEffect, useState } from "react";
 import { bridge } from "../../bridge.ts";
 import { Button, IconButton } from "../../kit/button.tsx";
 import { Choices } from "../../kit/choices.tsx";
@@ -28,6 +28,8 @@ export function ActorsTab() {
   const isSceneLoaded = useCastModeMemory((state) => state.centerState.type === "sceneLoaded");
   const isDragging = useBoard((state) => state.draggedActor?.from === "library");
   const look = useActiveLook();
+  // The room opens with those in sight; hundreds more follow as soon as it stands.
+  const drawn = useDeferredValue(actors, actors.slice(0, 16));
   const hint = isSceneLoaded && !isDragging && <span>Drag an actor to assign a role</span>;
   return (
     <>
@@ -43,7 +45,7 @@ export function ActorsTab() {
         )}
         {actors.length === 0 && !hasCharacters && <EmptyState title="No actors match the filters" />}
         <ul className={styles.actors} aria-label="Actors">
-          {actors.map((actor) => (
+          {drawn.map((actor) => (
             <li key={actor.id}>
               <CastActorCard actor={actor} activeStyleSlug={look} />
             </li>

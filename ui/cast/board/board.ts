@@ -5,8 +5,8 @@ export interface Board {
   tab: "scenes" | "actors";
   selectedRoleId: string | null;
   selectedSceneNumber: number | null;
-  /** An actor on the way from the library, or from a slot or a shortlist of the scene. */
-  draggedActor: { id: string; from: "library" | "scene" } | null;
+  /** An actor on the way from the library, from a role or from its shortlist. */
+  draggedActor: { id: string; from: "library" | `role ${string}` | `shortlist ${string}` } | null;
   draggedSceneNumber: number | null;
   /** Whose profile lies over the room. */
   profileActorId: string | null;
