@@ -1,8 +1,10 @@
 import { useEffect, useState } from "react";
+import { VideoQualityPicker } from "../../film/video-quality-picker.tsx";
 import { Button } from "../../kit/button.tsx";
 import { ErrorBox } from "../../kit/panel.tsx";
 import { Steps } from "../../kit/steps.tsx";
 import { projectToken } from "../../stores/film.ts";
+import { useProjectStore } from "../../stores/project.ts";
 import { useCastModeMemory } from "../board/cast-mode-memory.ts";
 import styles from "./auditions.module.css";
 import { runAudition } from "./run-audition.ts";
@@ -21,6 +23,7 @@ export function RunBox({
 }) {
   const film = projectToken();
   const run = useCastModeMemory(({ runs }) => runIn(runs, film, sceneNumber));
+  const { selectedVideoModel, setSelectedVideoModel } = useProjectStore();
   if (run && !run.error) return <Progress run={run} />;
   return (
     <section className={styles.run} aria-label="Audition">
@@ -34,6 +37,11 @@ export function RunBox({
       >
         {isFirst ? "Start Audition" : "New Audition"}
       </Button>
+      <VideoQualityPicker
+        selected={selectedVideoModel}
+        onChange={setSelectedVideoModel}
+        estimatedDurationSecs={15}
+      />
     </section>
   );
 }
