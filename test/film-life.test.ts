@@ -293,6 +293,19 @@ test("a film that can't be saved is not left, says why, and can be saved elsewhe
   expect(await studio.page.$("[role=alert]")).toBeNull();
 });
 
+test("a film that is renamed in the file manager goes on under its new name", async () => {
+  const film = placeFilm(home, "Working Title", featureFilm({ scenes: 2, takes: 3 }));
+  await open(film);
+  const renamed = path.join(studio.folders.films, "Real Title.qvtr");
+  fs.renameSync(film, renamed);
+  await write(" Found it.");
+  await shownFilm("Real Title");
+  await eventually(() => storedScript(renamed)).toContain("Found it.");
+  expect(await page()).toContain("Found it.");
+  expect(stored(renamed, "takes")).toHaveLength(3);
+  expect(fs.existsSync(film)).toBe(false);
+});
+
 test("a film whose folder was moved away meanwhile is saved whole in its old place, and says so", async () => {
   const film = placeFilm(home, "Moved", featureFilm({ scenes: 2, takes: 3 }));
   await open(film);

@@ -22,6 +22,7 @@ import {
   searchSharedVoices,
   testVoiceConnection,
 } from "../services/voice/voices.ts";
+import { projectMediaFolder } from "../storage/media-folder.ts";
 import type { Studio } from "../studio.ts";
 import { actorFolder, actorVoiceFolder } from "./actor-folders.ts";
 
@@ -30,7 +31,7 @@ export function voiceHandlers(studio: Studio) {
   const now = () => uniqueTime(studio.clock.now());
   const folderOf = (actorId?: string) => actorVoiceFolder(studio.folders, actorId || `new_${now()}`);
   const soundIn = (kind: "sfx" | "music") =>
-    path.join(studio.folders.home, ".quillokestrane", kind, `${kind}_${now()}.mp3`);
+    path.join(projectMediaFolder(studio, kind === "sfx" ? "SFX" : "Music"), `${kind}_${now()}.mp3`);
   const answer = <Fields extends object>(work: () => Promise<Fields>) =>
     answering(null, async () => ({ success: true as const, ...(await work()) }));
 

@@ -207,6 +207,16 @@ test("a copy that cannot be written leaves the open film open", async () => {
   expect(studio.project.path).toBe(place("Film.qvtr"));
 });
 
+test("a copy that was cut off in the making is no film", async () => {
+  await createFilm();
+  fs.mkdirSync(place("Copy.qvtr"));
+  fs.writeFileSync(place("Copy.qvtr/director"), "a file in the way of the last documents");
+  studio.desktop.answers.push(place("Copy"));
+  expect(await ask["project:saveAs"](film)).toMatchObject({ success: false });
+  expect(fs.existsSync(place("Copy.qvtr/takes/takes.json"))).toBe(true);
+  expect(await ask["project:openByPath"](place("Copy.qvtr"))).toMatchObject({ firstLaunch: true });
+});
+
 test("a save that belongs to another film, or to a closed one, writes nothing", async () => {
   await createFilm();
   const refused = { success: false, error: expect.stringContaining("Another project") };
