@@ -25,6 +25,10 @@ import { takesIn } from "./takes/scene-takes.ts";
 /** ACTION: films a scene, and with it those that are queued. What is said in them must fit, and the film-maker agrees to
  *  the price first. */
 export async function runAction(action: Action): Promise<void> {
+  if (action.plan && !action.plan.chunks?.length) {
+    useDirectRoom.setState({ localError: "This take has no saved plan to re-render from." });
+    return;
+  }
   takeInLastWords();
   const scenes = scenesOf(action);
   if (scenes.length === 0 || isTooMuchSaid(action, scenes)) return;

@@ -6,6 +6,7 @@ import type {
   DirectorResult,
   RunAddress,
 } from "../../common/direct/run.ts";
+import { projectNameOf } from "../../common/project.ts";
 import { bridge, onStudioEvent } from "../bridge.ts";
 import { useFilmStatus } from "../film/film-status.ts";
 import { inItsFilm } from "../film/in-its-film.ts";
@@ -60,6 +61,7 @@ export async function takeUpRun(): Promise<DirectorPipelineState | undefined> {
     // The window only knows the scenes of the open film; a run of another one is shown without its scene.
     const sceneNumber = isOpenFilm(state) ? (state.sceneNumber ?? 0) : 0;
     if (!actionGeneration || actionGeneration.error) startActionGeneration(sceneNumber);
+    usePresentRun.setState({ otherFilm: isOpenFilm(state) ? null : filmName(state) });
     showProgress({ ...state, projectPath: state.projectPath ?? null, phase: state.phase || "preparing" });
   }
   if (state?.pendingResult) await takeIn(state.pendingResult);
@@ -167,6 +169,10 @@ function addFirstFrame({ sceneKey, anchorPath, ...run }: AnchorSavedEvent): void
 function filmOf({ projectPath }: Pick<RunAddress, "projectPath">): string | null {
   if (projectPath) return idOfFilmAt(projectPath);
   return isOpenFilm({ projectPath }) ? projectToken() : null;
+}
+
+export function filmName({ projectPath }: { projectPath?: string | null }): string {
+  return projectPath ? projectNameOf(projectPath) : "Another film";
 }
 
 export function isOpenFilm({ projectPath = null }: { projectPath?: string | null }): boolean {

@@ -14,6 +14,8 @@ export interface DirectRoomStore {
   /** Of the take on the monitor. */
   marks: Marks;
   isReviewOpen: boolean;
+  /** Frames of a take that could set the look of the whole film. */
+  lookOffer: { wide: string; mid: string; closeup: string } | null;
 
   /** A direction for the next take, and words for its departments. */
   directionNotes: string;
@@ -39,6 +41,8 @@ export interface DirectRoomStore {
 export interface PresentRunStore {
   /** ACTION was pressed, and nothing is filmed yet. */
   isStarting: boolean;
+  /** The name of its film, when that is another one than the open one. */
+  otherFilm: string | null;
   /** A pickup shot from a prompt: nothing is prepared and planned for it. */
   isPickup: boolean;
   /** Which of its three takes a coverage is at. */
@@ -47,6 +51,7 @@ export interface PresentRunStore {
 
 export const usePresentRun = createStore<PresentRunStore>(() => ({
   isStarting: false,
+  otherFilm: null,
   isPickup: false,
   coverageProgress: null,
 }));
@@ -96,6 +101,7 @@ const nothing: DirectRoomStore = {
   selectedTakeId: null,
   marks: {},
   isReviewOpen: false,
+  lookOffer: null,
   ...{ directionNotes: "", castNotes: "", dpNotes: "", setNotes: "" },
   coverageEnabled: false,
   renderConfirm: null,

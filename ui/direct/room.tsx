@@ -1,9 +1,6 @@
 import { ComingRoom } from "../kit/coming-room.tsx";
 
-/** Always there, and seen only in its own tab. */
-export function DirectTab({ isShown }: { isShown: boolean }) {
-  return isShown && <ComingRoom name="Direct" line="Scenes will be shot here." />;
-}
+export { DirectTab } from "./direct-tab.tsx";
 
 /** Stands beside the script. */
 export const ScenesSidePanel = () => <ComingRoom name="Scenes" line="Your scenes will be listed here." />;

@@ -54,6 +54,8 @@ beforeEach(async () => {
   };
   useProjectStore.getState().setAppMode("direct");
   useProjectStore.getState().setSelectedScene(4);
+  useDirectRoom.setState({ isReviewOpen: false });
+  useTakesStore.setState({ takes: [] });
   stop = followRenders();
 });
 afterEach(() => {
@@ -107,6 +109,33 @@ test("while something is filmed nothing else is, and that run is shown again", a
   expect(room().localError).toBe("Other is still being filmed.");
   expect(room().renderConfirm).toBeNull();
   expect(orders()).toEqual([]);
+});
+
+test("a coverage is one run from its first take to its last, also after a failed one", async () => {
+  await press();
+  await agreeToPrice();
+  const isFilming = () => useDirectRunStore.getState().actionGeneration !== null;
+  const about = { projectPath: nightShoot, sceneNumber: 4 };
+  for (const [currentIndex, success] of [true, false, true].entries()) {
+    const isLastCoverageTake = currentIndex === 2;
+    studio.push("coverage:progress", { ...about, currentIndex, actor1Name: "Ilse", actor2Name: "Tobin" });
+    studio.push("director:progress", { ...about, phase: "shooting" });
+    studio.push("director:progress", { ...about, phase: success ? "done" : "error" });
+    expect(isFilming()).toBe(true);
+    studio.push("director:pipeline-complete", {
+      ...{ ...about, success, isCoverageRun: true, isLastCoverageTake, takeLabel: `Take ${currentIndex}` },
+      ...(success ? { videoPath: `/${currentIndex}.mp4`, durationSeconds: 15 } : { error: "Refused." }),
+    });
+    expect(isFilming()).toBe(!isLastCoverageTake);
+  }
+  await vi.waitFor(() => expect(room().isReviewOpen).toBe(true));
+  expect(room().localError).toBe("Refused.");
+  expect(useTakesStore.getState().takes).toMatchObject([
+    { takeNumber: 1, metadata: { coverageLabel: "Take 0" } },
+    { takeNumber: 2, metadata: { coverageLabel: "Take 2" } },
+  ]);
+  const ends = studio.events.filter(([name]) => name === "video_render_complete");
+  expect(ends).toHaveLength(1);
 });
 
 test("a take whose film was closed meanwhile goes into that film, and into no other", async () => {

@@ -1,5 +1,4 @@
 import type { DirectorRequest } from "../../common/direct/request.ts";
-import { projectNameOf } from "../../common/project.ts";
 import { messageOf } from "../../common/result.ts";
 import { sceneName } from "../../common/screenplay/scene-numbers.ts";
 import { accessToken } from "../backend.ts";
@@ -10,7 +9,7 @@ import { flushProject } from "../film/save-film.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
 import { projectToken } from "../stores/film.ts";
 import { useProductionStore } from "../stores/production.ts";
-import { isOpenFilm, takeUpRun } from "./follow-run.ts";
+import { filmName, isOpenFilm, takeUpRun } from "./follow-run.ts";
 import { useDirectRoom, usePresentRun } from "./room-state.ts";
 import { type RunContext, rememberRun } from "./run-context.ts";
 
@@ -41,7 +40,11 @@ export async function startRun(pack: () => RunOrder): Promise<boolean> {
 
     rememberRun({ ...context, film });
     useDirectRunStore.getState().startActionGeneration(context.sceneNumber);
-    usePresentRun.setState({ isPickup: context.pickupPrompt !== undefined, coverageProgress: null });
+    usePresentRun.setState({
+      isPickup: context.pickupPrompt !== undefined,
+      otherFilm: null,
+      coverageProgress: null,
+    });
     if (request.isPickupShot) bridge()?.pickupShot(request);
     else bridge()?.startDirectorPipeline(request);
     return true;
@@ -71,10 +74,10 @@ export async function whileStarting<Answer>(begin: () => Promise<Answer>): Promi
 export async function presentRun(): Promise<string | null> {
   const run = await takeUpRun();
   if (!run?.isRunning) return null;
-  const { projectPath, sceneNumber, sceneHeading } = run;
+  const { sceneNumber, sceneHeading } = run;
   const { scenes } = useProductionStore.getState();
   const name = !isOpenFilm(run)
-    ? projectNameOf(projectPath ?? "") || "Another film"
+    ? filmName(run)
     : sceneNumber && sceneNumber > 0
       ? sceneName(scenes, sceneNumber, sceneHeading)
       : "A pickup shot";

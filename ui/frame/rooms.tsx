@@ -1,3 +1,4 @@
+import { useEffect, useRef } from "react";
 import { CastingPanel, CastMode, CastStatusBar, RolesPanel } from "../cast/room.tsx";
 import { ComposeActionBar, ComposePanel, ComposeRightPanel } from "../compose/room.tsx";
 import { CreateTab } from "../create/room.tsx";
@@ -42,6 +43,12 @@ export function Rooms() {
 }
 
 function WriteRoom({ isShown }: { isShown: boolean }) {
+  const page = useRef<HTMLDivElement>(null);
+  // Whoever left by key would go on typing into a page that nobody sees.
+  useEffect(() => {
+    const { activeElement } = document;
+    if (!isShown && page.current?.contains(activeElement)) (activeElement as HTMLElement).blur();
+  }, [isShown]);
   const isLeftPanelOpen = useProjectStore((state) => state.isLeftPanelOpen);
   const isRightPanelOpen = useProjectStore((state) => state.isRightPanelOpen);
   return (
@@ -52,7 +59,7 @@ function WriteRoom({ isShown }: { isShown: boolean }) {
         </SizedPanel>
       )}
       {/* The script of a feature takes a while to draw, so its page stays, and a look into another room costs nothing. */}
-      <div className={isShown ? styles.middle : styles.away} aria-hidden={!isShown || undefined}>
+      <div ref={page} className={isShown ? styles.middle : styles.away} aria-hidden={!isShown || undefined}>
         <FailureBoundary>
           <ScriptEditorPane isShown={isShown} />
         </FailureBoundary>

@@ -3,6 +3,7 @@ import type { TakeReadyEvent } from "../../common/direct/run.ts";
 import { newCastId } from "../../common/identifiers.ts";
 import { sceneTitle } from "../../common/screenplay/scene-numbers.ts";
 import { onStudioEvent } from "../bridge.ts";
+import { useReviewedScene } from "../direct/takes/take-review.tsx";
 import { Toast, Toasts } from "../kit/toast.tsx";
 import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
@@ -20,6 +21,11 @@ export function TakeToasts() {
       ),
     [],
   );
+  const seen = useReviewedScene();
+  const isSeen = toasts.some(({ sceneNumber }) => sceneNumber === seen);
+  useEffect(() => {
+    if (isSeen) setToasts((all) => all.filter(({ sceneNumber }) => sceneNumber !== seen));
+  }, [isSeen, seen]);
   // Those of another film wait until that is open again.
   const film = useProjectStore((state) => state.currentProject?.path ?? null);
   const shown = toasts.filter(({ projectPath }) => projectPath === film);

@@ -10,6 +10,7 @@ import { TextArea } from "../kit/text-field.tsx";
 import { saveStylesNow, useProjectStore } from "../stores/project.ts";
 import { aspectRatioTiles, usualAspectRatio } from "./aspect-ratios.ts";
 import styles from "./look.module.css";
+import { LookSwatch } from "./look-swatch.tsx";
 import { MyFilm } from "./my-film.tsx";
 
 /** How the film is to look. Every choice goes to disk at once, so that the next render knows it. */
@@ -138,7 +139,7 @@ function LookStep() {
           ...looks.map(({ id, name, summary }) => ({
             id,
             label: name,
-            picture: <span className={styles.swatch} data-look={id} />,
+            picture: <LookSwatch look={id} />,
             tip: summary,
           })),
           { id: "custom", label: ownLook, wide: true },

@@ -1,0 +1,144 @@
+import { useState } from "react";
+import { Button } from "../kit/button.tsx";
+import { useDrop } from "../kit/drop-zone.tsx";
+import { useProductionStore } from "../stores/production.ts";
+import { useProjectStore } from "../stores/project.ts";
+import styles from "./direct.module.css";
+import { NextTake } from "./direction/next-take.tsx";
+import { RedoStoryboard } from "./direction/redo-button.tsx";
+import { FaceSwapModal } from "./face-swap/face-swap-modal.tsx";
+import { DirectorMonitor, EmptyMonitor } from "./monitor/director-monitor.tsx";
+import { dropOnMonitor } from "./monitor/drop-on-monitor.ts";
+import { openPickup } from "./room-state.ts";
+import { ActionButton } from "./run/action-button.tsx";
+import { CoverageMode } from "./run/coverage-mode.tsx";
+import { Notices } from "./run/notices.tsx";
+import { RenderQuestion } from "./run/render-question.tsx";
+import { RunPanel } from "./run/run-panel.tsx";
+import { useIsFilming } from "./run-progress.ts";
+import { SetupRow } from "./setup-row.tsx";
+import { StyleSettings } from "./style-settings.tsx";
+import { selectTake } from "./takes/change-takes.ts";
+import { LookOffer } from "./takes/look-offer.tsx";
+import { importsView, pickupsView, useTakesIn } from "./takes/scene-takes.ts";
+import { useShownTake } from "./takes/shown-take.ts";
+import { TakeList } from "./takes/take-list.tsx";
+import { TakeReview } from "./takes/take-review.tsx";
+
+/** The director's room: the take on view, the takes before it, the direction for the next one, and ACTION. */
+export function DirectView() {
+  const view = useProjectStore((state) => state.selectedSceneNumber);
+  const scene = useProductionStore((state) => state.scenes.find(({ number }) => number === view));
+  const takes = useTakesIn(view);
+  const isKeyScene = useProjectStore((state) => Boolean(view && state.keyScene?.sceneNumber === view));
+  const { zone } = useDrop({
+    accepts: ["scene", "bin", "video"],
+    onDrop: (drop) => void dropOnMonitor(drop),
+  });
+
+  const isBin = view === importsView || view === pickupsView;
+  // A scene that was cut is gone from the script; its takes aren't.
+  const isThere = view !== null && (scene || isBin || takes.length > 0);
+  return (
+    <div className={styles.room} {...zone} data-key-scene={isKeyScene ? "" : undefined}>
+      {isThere ? (
+        <Room
+          view={view}
+          heading={scene?.heading ?? takes[0]?.metadata.sceneHeading}
+          isScene={Boolean(scene)}
+        />
+      ) : (
+        <div className={styles.start}>
+          <EmptyMonitor title="Select a scene to begin">
+            or drag a scene or imported takes bin from the right panel
+          </EmptyMonitor>
+        </div>
+      )}
+      <p className={styles.dropping}>🎬 Drop to load scene</p>
+      <RenderQuestion />
+      <TakeReview />
+      <LookOffer />
+    </div>
+  );
+}
+
+function Room({ view, heading, isScene }: { view: number; heading?: string; isScene: boolean }) {
+  const takes = useTakesIn(view);
+  const shown = useShownTake();
+  const isFilming = useIsFilming();
+  const [swapped, setSwapped] = useState<string>();
+  return (
+    <section className={styles.column} aria-label="Director's Monitor">
+      <header className={styles.header}>
+        <KeySceneWords view={view} />
+        <Button
+          tone="quiet"
+          size="small"
+          disabled={!shown}
+          data-tip="Apply post-processing effects to the selected take"
+          onClick={() => setSwapped(shown?.id)}
+        >
+          🎭 Face Swap
+        </Button>
+        <StyleSettings />
+      </header>
+      <div className={styles.monitor}>
+        {shown ? (
+          <DirectorMonitor take={shown} />
+        ) : (
+          <EmptyMonitor title={titles[view] ?? heading}>
+            {emptyWords[view] ?? "No takes yet — hit ACTION to shoot"}
+          </EmptyMonitor>
+        )}
+      </div>
+      <div className={styles.tools}>
+        <Button tone="quiet" size="small" disabled data-tip="Coming Soon">
+          🎲 Get Crazy
+        </Button>
+        <Button size="small" disabled={isFilming} onClick={openPickup}>
+          ⚡ Pickup Shot
+        </Button>
+        <span className={styles.between} />
+        {takes.length > 0 && isScene && !isFilming && <RedoStoryboard sceneNumber={view} />}
+      </div>
+      <div className={styles.next} data-empty={takes.length === 0 ? "" : undefined}>
+        {takes.length > 0 && <TakeList takes={takes} shown={shown} />}
+        <NextTake previous={takes.at(-2)?.metadata.notesBeforeTake} />
+      </div>
+      <footer className={styles.foot}>
+        <Notices />
+        {isFilming ? <RunPanel /> : <CoverageMode view={view} />}
+        <ActionButton view={view} isScene={isScene} />
+        <SetupRow view={view} isScene={isScene} />
+      </footer>
+      {swapped && (
+        <FaceSwapModal takeId={swapped} onClose={() => setSwapped(undefined)} onFxTakeAdded={selectTake} />
+      )}
+    </section>
+  );
+}
+
+const titles: Record<number, string> = {
+  [importsView]: "📥 Imported Takes",
+  [pickupsView]: "⚡ Pickup Shots",
+};
+
+const emptyWords: Record<number, string> = {
+  [importsView]: "No imported takes yet — import videos in the right panel",
+  [pickupsView]: "No pickup shots yet — shoot one from any scene",
+};
+
+function KeySceneWords({ view }: { view: number }) {
+  const keyScene = useProjectStore((state) => state.keyScene);
+  if (keyScene?.sceneNumber !== view) return <h1>Director's Monitor</h1>;
+  return (
+    <h1>
+      ⭐ Key Scene{" "}
+      <small>
+        {keyScene.referenceFrames
+          ? "KEY SCENE — Locked ✅  This is your film's visual reference."
+          : "KEY SCENE — Dial this in. When you rate a take GREEN, it becomes the visual reference for your entire film."}
+      </small>
+    </h1>
+  );
+}

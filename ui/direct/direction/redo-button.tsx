@@ -1,0 +1,38 @@
+import { useState } from "react";
+import { messageOf } from "../../../common/result.ts";
+import { Button } from "../../kit/button.tsx";
+import { useDirectRoom } from "../room-state.ts";
+import styles from "./next-take.module.css";
+import { redoStoryboard } from "./redo-storyboard.ts";
+
+/** There as soon as there is a direction to plan the scene by. */
+export function RedoStoryboard({ sceneNumber }: { sceneNumber: number }) {
+  const direction = useDirectRoom((state) => state.directionNotes);
+  const [isWaiting, setWaiting] = useState(false);
+  const [error, setError] = useState<string>();
+  if (!direction.trim() && !isWaiting) return null;
+
+  async function redo(): Promise<void> {
+    setWaiting(true);
+    setError(undefined);
+    try {
+      await redoStoryboard(sceneNumber, direction);
+    } catch (failure) {
+      console.error("[director] Redo storyboard failed:", messageOf(failure));
+      setError(messageOf(failure));
+    }
+    setWaiting(false);
+  }
+  return (
+    <>
+      {error && (
+        <small className={styles.failed} role="alert">
+          {error}
+        </small>
+      )}
+      <Button tone="quiet" size="small" icon="refresh" waiting={isWaiting} onClick={() => void redo()}>
+        {isWaiting ? "Rebuilding storyboard…" : "Redo storyboard with new direction"}
+      </Button>
+    </>
+  );
+}

@@ -1,0 +1,96 @@
+import { type ReactNode, useEffect, useState } from "react";
+import { useStore } from "zustand";
+import { messageOf } from "../../../common/result.ts";
+import { playableFile, type TakeRecord } from "../../../common/takes.ts";
+import { Button } from "../../kit/button.tsx";
+import { PopoverButton } from "../../kit/popover.tsx";
+import { LookSwatch } from "../../look/look-swatch.tsx";
+import { createPlayback } from "../../media/playback.ts";
+import { Player } from "../../media/player.tsx";
+import { useProjectStore } from "../../stores/project.ts";
+import { useDirectRoom } from "../room-state.ts";
+import { captureMonitorFrame } from "./capture.ts";
+import styles from "./monitor.module.css";
+
+/** Plays the take on view. Its marks are the director's own: nothing else reads them. */
+export function DirectorMonitor({ take }: { take: TakeRecord }) {
+  const [playback] = useState(createPlayback);
+  const isPlaying = useStore(playback, (state) => state.isPlaying);
+  const marks = useDirectRoom((state) => state.marks);
+  const isReviewOpen = useDirectRoom((state) => state.isReviewOpen);
+  const [flash, setFlash] = useState(0);
+  const [error, setError] = useState<string>();
+  const path = playableFile(take);
+
+  // The take is heard once, from the review that lies above.
+  useEffect(() => {
+    if (isReviewOpen) playback.getState().pause();
+  }, [playback, isReviewOpen]);
+
+  async function capture(): Promise<void> {
+    const { video } = playback.getState();
+    if (!video?.videoWidth) return;
+    setError(undefined);
+    setFlash((count) => count + 1);
+    try {
+      await captureMonitorFrame(video, take);
+    } catch (failure) {
+      setError(messageOf(failure));
+    }
+  }
+
+  return (
+    <Player
+      label={`Take ${take.takeNumber}`}
+      path={path}
+      poster={take.metadata.thumbnailPath}
+      playback={playback}
+      autoPlay={!isReviewOpen}
+      marks={marks}
+      onMark={(next) => useDirectRoom.setState({ marks: next })}
+      restsAfter={2}
+      stands="top"
+    >
+      {flash > 0 && <span key={flash} className={styles.flash} />}
+      <div className={styles.capture}>
+        <Button
+          tone="quiet"
+          size="small"
+          icon="camera"
+          disabled={!path || isPlaying}
+          onClick={() => void capture()}
+        >
+          Capture
+        </Button>
+        <PopoverButton
+          label="What Capture does"
+          icon="info"
+          size="small"
+          content={() => (
+            <p className={styles.help}>
+              Pause the video, then hit <b>Capture</b> to grab the current frame and drop it into this scene's
+              storyboard bin. Use it as a visual reference or opening frame for your next take.
+            </p>
+          )}
+        />
+      </div>
+      {error && (
+        <p className={styles.error} role="alert">
+          {error}
+        </p>
+      )}
+    </Player>
+  );
+}
+
+/** Words in place of a take, on a frame of the film's look. */
+export function EmptyMonitor({ title, children }: { title: ReactNode; children: ReactNode }) {
+  const look = useProjectStore((state) => state.currentProject?.settings.lookStyle);
+  return (
+    <div className={styles.empty} data-neutral>
+      <LookSwatch look={look || "cinematic"} />
+      <b>{title}</b>
+      <p>{children}</p>
+    </div>
+  );
+}

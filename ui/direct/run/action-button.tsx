@@ -1,0 +1,39 @@
+import { Button } from "../../kit/button.tsx";
+import { useDirectRunStore } from "../../stores/direct-run.ts";
+import { runAction } from "../action.ts";
+import { useDirectRoom, usePresentRun } from "../room-state.ts";
+import { useIsFilming } from "../run-progress.ts";
+import { useCoverage } from "./coverage-mode.tsx";
+import styles from "./run.module.css";
+import { wordsFor } from "./run-panel.tsx";
+
+export function ActionButton({ view, isScene }: { view: number; isScene: boolean }) {
+  const phase = useDirectRunStore((state) => state.actionGeneration?.phase);
+  const isFilming = useIsFilming();
+  const isStarting = usePresentRun((state) => state.isStarting);
+  const { isOn: isCoverage } = useCoverage(view);
+
+  if (isFilming) {
+    return (
+      <button type="button" className={styles.filming} aria-busy aria-disabled>
+        <span>🎬</span> {wordsFor(phase ?? "")}
+      </button>
+    );
+  }
+  return (
+    <Button
+      tone="gold"
+      size="large"
+      className={styles.action}
+      disabled={!isScene}
+      waiting={isStarting}
+      onClick={() => {
+        const { directionNotes, castNotes, dpNotes, setNotes } = useDirectRoom.getState();
+        const notes = { directorNotes: directionNotes, castNotes, dpNotes, setNotes };
+        void runAction({ sceneNumber: view, notes });
+      }}
+    >
+      {isCoverage ? "🎬 Film Coverage" : "ACTION"}
+    </Button>
+  );
+}

@@ -1,0 +1,33 @@
+import { IconButton } from "../../kit/button.tsx";
+import { Icon } from "../../kit/icon.tsx";
+import { ErrorBox } from "../../kit/panel.tsx";
+import { useDirectRunStore } from "../../stores/direct-run.ts";
+import { useDirectRoom } from "../room-state.ts";
+import { DialogueNotice } from "./dialogue-notice.tsx";
+import styles from "./run.module.css";
+
+/** What keeps a scene from being filmed, or went wrong with the last take. */
+export function Notices() {
+  const voiceWarning = useDirectRunStore((state) => state.voiceWarning);
+  const runError = useDirectRunStore((state) => state.actionGeneration?.error);
+  const localError = useDirectRoom((state) => state.localError);
+  const error = runError ?? localError;
+  return (
+    <div className={styles.notices}>
+      {voiceWarning && (
+        <p className={styles.warning}>
+          <Icon name="warning" />
+          <span>{voiceWarning}</span>
+          <IconButton
+            icon="close"
+            size="small"
+            label="Dismiss"
+            onClick={() => useDirectRunStore.getState().setVoiceWarning(null)}
+          />
+        </p>
+      )}
+      {error && <ErrorBox message={error} />}
+      <DialogueNotice />
+    </div>
+  );
+}

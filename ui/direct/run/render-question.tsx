@@ -1,0 +1,77 @@
+import { maxSceneLengthSecs, minSceneLengthSecs } from "../../../common/direct/scene-length.ts";
+import { dollars } from "../../../common/prices.ts";
+import { sceneName } from "../../../common/screenplay/scene-numbers.ts";
+import { Button } from "../../kit/button.tsx";
+import { Modal, ModalBody, ModalFooter, ModalHeader } from "../../kit/modal.tsx";
+import { Slider } from "../../kit/slider.tsx";
+import { useProductionStore } from "../../stores/production.ts";
+import { agreeToPrice, changeAskedLength } from "../action.ts";
+import { type RenderConfirmRequest, useDirectRoom } from "../room-state.ts";
+import styles from "./run.module.css";
+
+/** Before money is spent. */
+export function RenderQuestion() {
+  const question = useDirectRoom((state) => state.renderConfirm);
+  return question && <OpenQuestion {...question} />;
+}
+
+function OpenQuestion(question: RenderConfirmRequest) {
+  const { action, secs, plannedDurationSecs, estimatedCost, isReestimating } = question;
+  const close = () => useDirectRoom.setState({ renderConfirm: null });
+  return (
+    <Modal label="Ready to shoot?" width={440} onClose={close}>
+      <ModalHeader title="Ready to shoot?" subtitle={<WhatIsFilmed {...question} />} />
+      <ModalBody>
+        <div className={styles.question}>
+          <dl className={styles.figures}>
+            <Figure name="Duration" value={`~${Math.round(plannedDurationSecs)}s`} />
+            <Figure name={question.unit === "segment" ? "Segments" : "Chunks"} value={question.chunkCount} />
+            <Figure name="Est. cost" value={dollars(estimatedCost)} isOld={isReestimating} />
+          </dl>
+          {!action.plan && (
+            <Slider
+              label="Change estimated length"
+              shown={`${secs}s`}
+              min={minSceneLengthSecs}
+              max={maxSceneLengthSecs}
+              step={5}
+              value={secs}
+              ends={["15s", "3 min"]}
+              onChange={(length) => void changeAskedLength(length)}
+            />
+          )}
+        </div>
+      </ModalBody>
+      <ModalFooter>
+        <Button tone="quiet" onClick={close}>
+          Cancel
+        </Button>
+        {/* Nobody agrees to a price that is no longer true. */}
+        <Button tone="gold" waiting={isReestimating} onClick={() => void agreeToPrice()}>
+          🎬 Render
+        </Button>
+      </ModalFooter>
+    </Modal>
+  );
+}
+
+/** Nothing when it is what anybody would expect: this scene, once. */
+function WhatIsFilmed({ sceneNumbers, takeCount, action }: RenderConfirmRequest) {
+  const scenes = useProductionStore((state) => state.scenes);
+  const names = sceneNumbers.map((number) => sceneName(scenes, number));
+  const parts = [
+    names.length > 1 && `${names.join(", ")} as one take`,
+    takeCount > 1 && `${takeCount} takes: master + single on each actor`,
+    action.plan && "Same plan as before",
+  ];
+  return parts.filter(Boolean).join(" · ");
+}
+
+function Figure({ name, value, isOld }: { name: string; value: string | number; isOld?: boolean }) {
+  return (
+    <div data-old={isOld ? "" : undefined}>
+      <dd>{value}</dd>
+      <dt>{name}</dt>
+    </div>
+  );
+}

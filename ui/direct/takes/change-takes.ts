@@ -1,0 +1,53 @@
+import type { TakeRating, TakeRecord } from "../../../common/takes.ts";
+import { playableFile } from "../../../common/takes.ts";
+import { bridge } from "../../bridge.ts";
+import { ifSameProject, projectToken } from "../../stores/film.ts";
+import { useProjectStore } from "../../stores/project.ts";
+import { saveTakesNow, useTakesStore } from "../../stores/takes.ts";
+import { useDirectRoom } from "../room-state.ts";
+
+/** Rates a take. A great one gives its frames to the lookbook, and where it is of the key scene it is offered as the look
+ *  of the whole film. */
+export async function changeTakeRating(take: TakeRecord, rating: TakeRating): Promise<void> {
+  if (take.metadata.rating === rating) return;
+  useTakesStore.getState().updateTakeRating(take.id, rating);
+  saveTakesNow();
+  const videoPath = playableFile(take);
+  if (rating !== "green" || !videoPath) return;
+
+  const { sceneNumber } = take;
+  const film = projectToken();
+  const isOfKeyScene = useProjectStore.getState().keyScene?.sceneNumber === sceneNumber;
+  try {
+    const label = isOfKeyScene ? "keyscene" : "lookbook";
+    const frames = await bridge()?.extractReferenceFrames({ videoPath, sceneNumber, label });
+    if (!frames?.success) throw new Error(frames?.error);
+    ifSameProject(film, () => {
+      useProjectStore.getState().addLookbookFrames(sceneNumber, frames.framePaths);
+      const { wide, mid, closeup } = frames;
+      if (!isOfKeyScene || !wide || !mid || !closeup) return;
+      console.log("[director] Key scene GREEN rated — prompting to lock as film look");
+      useDirectRoom.setState({ lookOffer: { wide, mid, closeup } });
+    });
+  } catch (error) {
+    console.warn("[director] Frame extraction failed (non-critical):", error);
+  }
+}
+
+/** Versions of a take with an effect, among the takes of its list. */
+export function fxVersionsOf(take: TakeRecord, takes: readonly TakeRecord[]): TakeRecord[] {
+  return takes.filter(({ metadata }) => metadata.sourceTakeId === take.id);
+}
+
+/** Forgets takes; their videos stay on the disk. */
+export function removeTakes(takes: readonly TakeRecord[]): void {
+  const { removeTake } = useTakesStore.getState();
+  for (const { id } of takes) removeTake(id);
+  const { selectedTakeId } = useDirectRoom.getState();
+  if (takes.some(({ id }) => id === selectedTakeId)) selectTake(null);
+}
+
+/** Puts a take on the monitor. */
+export function selectTake(selectedTakeId: string | null): void {
+  useDirectRoom.setState({ selectedTakeId, marks: {} });
+}
