@@ -37,7 +37,8 @@ export async function exportSequence(
 
     const plan = planPictures(seen, length, quality, videos, (piece) => inWorkplace(`piece-${piece}.mov`));
     const follow = framesOf(plan, tell);
-    if (!plan.isCopy) await severalAtOnce(4, plan.pieces, ({ args }) => follow(args));
+    const unmade = plan.pieces.flatMap(({ args }) => (args ? [args] : []));
+    await severalAtOnce(4, unmade, follow);
 
     const list = inWorkplace("list");
     fs.writeFileSync(list, listOf(plan.pieces));
@@ -46,7 +47,7 @@ export async function exportSequence(
     const coding = ["-c:v", "copy", "-af", "alimiter=latency=1", ...quality.audio, "-movflags", "+faststart"];
     await writeWhole(film, (unfinished) => {
       const args = [...pictures, ...rawSound, "-i", sound, "-map", "0:v:0", "-map", "1:a", ...coding];
-      return plan.isCopy ? follow([...args, unfinished]) : runFfmpeg([...args, unfinished]);
+      return unmade.length > 0 ? runFfmpeg([...args, unfinished]) : follow([...args, unfinished]);
     });
     fs.renameSync(film, outputPath);
   });

@@ -1,12 +1,11 @@
 import type { ExportClip } from "../../../bridge/contracts/edit.ts";
+import { endOf } from "../../../common/edit/played-cut.ts";
 import { ratio, type VideoFacts } from "./media-facts.ts";
 
-/** How the pictures of a film are made: each clip and each gap becomes a silent piece, and all pieces are joined. Where
- *  everything is a row of whole, equal takes, these are the pieces themselves. */
+/** How the pictures of a film are made: clips and gaps become silent pieces, which are joined. Where everything is a row
+ *  of whole, equal takes, these are the pieces themselves. */
 export interface PicturePlan {
   pieces: Piece[];
-  /** The pieces are there already and are joined as they are. */
-  isCopy: boolean;
   frames: number;
 }
 
@@ -16,8 +15,8 @@ export interface Piece {
   frames: number;
   /** The frames on the film's clock, in seconds. */
   duration: number;
-  /** How ffmpeg makes it. */
-  args: string[];
+  /** How ffmpeg makes it; missing for a take that is joined as it is. */
+  args?: string[];
 }
 
 /** A clip with its place in the film. */
@@ -48,7 +47,18 @@ function aac(bitrate: string): string[] {
   return ["-c:a", "aac", "-b:a", bitrate];
 }
 
-/** `clips` in order of time, all with facts of their videos; `length` is the film's in seconds; `nameOf` gives the pieces' files. */
+/** What the film shows from one of its frames to another; nothing is black. */
+interface Stretch {
+  clip?: PlacedClip;
+  from: number;
+  to: number;
+}
+
+/** Seconds. Several pieces are made at once, and a long one would keep the film waiting. */
+const longestPiece = 20;
+
+/** `clips` in order of time, all with facts of their videos; `length` is the film's in seconds; `nameOf` gives the
+ *  pieces' files. */
 export function planPictures(
   clips: PlacedClip[],
   length: number,
@@ -58,41 +68,61 @@ export function planPictures(
 ): PicturePlan {
   const frame = filmFrame(clips, quality, facts);
   const rate = ratio(frame.rate);
+  const stretches = stretchesOf(clips, length, rate);
+  const frames = stretches.at(-1)!.to;
+  // Strict players show garbage where copied pictures follow encoded ones: all of them, or none.
+  if (quality === qualities.high && areWholeTakes(stretches, facts)) {
+    const pieces = stretches.map(({ clip, from, to }) => {
+      return { file: clip!.filePath, frames: to - from, duration: (to - from) / rate };
+    });
+    return { pieces, frames };
+  }
+  const most = Math.ceil(longestPiece * rate);
+  const pieces = stretches
+    .flatMap(({ clip, from, to }) =>
+      Array.from({ length: Math.ceil((to - from) / most) }, (_, part): Stretch => {
+        return { clip, from: from + part * most, to: Math.min(to, from + (part + 1) * most) };
+      }),
+    )
+    .map(({ clip, from, to }, piece) => {
+      const { input, filters } = clip
+        ? pictureOf(clip, facts.get(clip.filePath)!, clip.sourceIn + from / rate - clip.at, frame)
+        : blackOf(frame);
+      const ending = ["tpad=stop=-1:stop_mode=clone", `trim=end_frame=${to - from}`];
+      const filter = [...filters, ...plainPictures, ...ending].join(",");
+      const file = nameOf(piece);
+      const args = [...input, "-map", "0:v:0", "-vf", filter, ...quality.video, "-threads", "3", file];
+      return { file, frames: to - from, duration: (to - from) / rate, args };
+    });
+  return { pieces, frames };
+}
+
+function stretchesOf(clips: PlacedClip[], length: number, rate: number): Stretch[] {
   // One clock for the whole film: thousands of roundings would add up.
   const frameAt = (seconds: number) => Math.round(seconds * rate);
-  const pieces: (Piece & { isWhole: boolean })[] = [];
-  let reached = 0;
-  const add = (to: number, clip?: PlacedClip) => {
-    const frames = to - reached;
-    if (frames <= 0) return;
-    const video = clip && facts.get(clip.filePath)!;
-    const begin = clip ? Math.max(0, clip.sourceIn + reached / rate - clip.at) : 0;
-    const { input, filters } = video ? pictureOf(clip, video, begin, frame) : blackOf(frame);
-    const all = [...filters, ...plainPictures, "tpad=stop=-1:stop_mode=clone", `trim=end_frame=${frames}`];
-    const file = nameOf(pieces.length);
-    pieces.push({
-      ...{ file, frames, duration: frames / rate },
-      isWhole: Boolean(video && isWholeTake(clip, video, frames)),
-      args: [...input, "-map", "0:v:0", "-vf", all.join(","), ...quality.video, "-threads", "3", file],
-    });
-    reached = to;
+  const stretches: Stretch[] = [];
+  let from = 0;
+  const goOn = (to: number, clip?: PlacedClip) => {
+    if (to > from) stretches.push({ clip, from, to });
+    from = Math.max(from, to);
   };
   for (const clip of clips) {
-    add(frameAt(clip.at));
-    add(frameAt(clip.at + clip.sourceOut - clip.sourceIn), clip);
+    goOn(frameAt(clip.at));
+    goOn(frameAt(endOf(clip)), clip);
   }
-  add(Math.max(frameAt(length), 1));
+  goOn(Math.max(frameAt(length), 1));
+  return stretches;
+}
 
-  const kinds = new Set(clips.map(({ filePath }) => facts.get(filePath)!.kind));
-  // Strict players show garbage where copied pictures follow encoded ones: all of them, or none.
-  const isCopy =
-    quality === qualities.high &&
-    kinds.size === 1 &&
-    !kinds.has(undefined) &&
-    pieces.length === clips.length &&
-    pieces.every((piece) => piece.isWhole);
-  if (isCopy) for (const [index, piece] of pieces.entries()) piece.file = clips[index]!.filePath;
-  return { pieces, isCopy, frames: reached };
+function areWholeTakes(stretches: Stretch[], facts: ReadonlyMap<string, VideoFacts>): boolean {
+  const kinds = stretches.map(({ clip, from, to }) => {
+    const video = clip && facts.get(clip.filePath)!;
+    if (!video || clip.flipped || clip.sourceIn * ratio(video.rate) >= 0.5) return undefined;
+    // A take's sound often outlasts its pictures a little: then its last one stays.
+    const spare = to - from - video.frames;
+    return spare >= 0 && spare <= 2 ? video.kind : undefined;
+  });
+  return kinds[0] !== undefined && kinds.every((kind) => kind === kinds[0]);
 }
 
 /** What ffmpeg's concat reader is given. */
@@ -129,12 +159,6 @@ function filmFrame(
   return { width: even(width), height: even(height), rate: most((video) => video.rate) };
 }
 
-/** A take's sound often outlasts its pictures a little: then its last one stays. */
-function isWholeTake({ sourceIn, flipped }: PlacedClip, video: VideoFacts, frames: number): boolean {
-  const spare = frames - video.frames;
-  return !flipped && sourceIn * ratio(video.rate) < 0.5 && spare >= 0 && spare <= 2;
-}
-
 interface Source {
   input: string[];
   filters: string[];
@@ -144,7 +168,7 @@ interface Source {
 function pictureOf(clip: PlacedClip, video: VideoFacts, begin: number, frame: FilmFrame): Source {
   const rate = ratio(video.rate);
   // The picture that shows then, but never one behind the last: ffmpeg would make an empty piece and call it done.
-  const shown = Math.min(Math.floor(begin * rate + 0.01), video.frames - 1);
+  const shown = Math.min(Math.floor(Math.max(0, begin) * rate + 0.01), video.frames - 1);
   const from = video.firstAt + (shown - 0.5) / rate;
   const size = `${frame.width}:${frame.height}`;
   const colours = video.colours && video.colours !== "bt709" ? ":out_color_matrix=bt709" : "";
