@@ -25,7 +25,7 @@ export interface ProjectContracts {
     void,
     { success: boolean; files: { name: string; filePath: string }[]; error?: string }
   >;
-  "takes:move-to-scene": Contract<
+  "takes:move-to-scene": FilmContract<
     { srcPath: string; sceneNumber: number },
     Result<{ filePath: string; sceneNumber: number; ts: number }>
   >;

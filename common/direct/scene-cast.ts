@@ -77,6 +77,19 @@ export function describeActor(actor: ActorRecord<unknown>): string {
     .join(" ");
 }
 
+/** The same in a few words: "female, 40yo, Irish, grey hair, slim build". */
+export function summarizeActor(actor: ActorRecord<unknown>): string {
+  const { gender, age, ethnicity, hairColor, build } = actor;
+  const traits = [
+    gender,
+    age && `${age}yo`,
+    ethnicity,
+    hairColor && `${hairColor} hair`,
+    build && `${build} build`,
+  ];
+  return traits.filter(Boolean).join(", ");
+}
+
 function sentence(...traits: unknown[]): string {
   const known = traits.filter(Boolean);
   return known.length > 0 ? `${known.join(", ")}.` : "";

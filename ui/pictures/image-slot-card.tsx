@@ -13,6 +13,8 @@ export interface ImageSlotCardProps {
   step?: string;
   label: string;
   icon?: IconName;
+  /** Its name stands above it already. */
+  isTitled?: boolean;
   imagePath?: string | null;
   /** Pictures that this slot of the scene had before. */
   previousRenders?: readonly string[];
@@ -44,6 +46,7 @@ export function ImageSlotCard({
   step,
   label,
   icon,
+  isTitled = false,
   imagePath,
   previousRenders = [],
   busy = false,
@@ -72,19 +75,21 @@ export function ImageSlotCard({
 
   return (
     <div className={styles.card}>
-      <h4>
-        {icon && <Icon name={icon} size={12} />}
-        {step && <b>{step}</b>}
-        <span>{label}</span>
-        {onRemove && (
-          <IconButton
-            icon="close"
-            size="small"
-            label="Remove — won't reappear (added to this scene's removed list)"
-            onClick={onRemove}
-          />
-        )}
-      </h4>
+      {!isTitled && (
+        <h4>
+          {icon && <Icon name={icon} size={12} />}
+          {step && <b>{step}</b>}
+          <span>{label}</span>
+          {onRemove && (
+            <IconButton
+              icon="close"
+              size="small"
+              label="Remove — won't reappear (added to this scene's removed list)"
+              onClick={onRemove}
+            />
+          )}
+        </h4>
+      )}
       <ImageSlot
         label={label}
         picture={imagePath}

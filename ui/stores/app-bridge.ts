@@ -18,6 +18,7 @@ export const appBridge: AppBridge = {
   reloadProject: null,
 
   getScreenplayJSON: null,
+  takeInScript: null,
   clearEditor: null,
   loadScreenplay: null,
   onProjectChanged: null,
@@ -90,6 +91,8 @@ interface ScriptOperations {
   /** The script as it stands on the page. The stores are brought in step with it first, so whoever saves asks for
    *  it before reading anything else. */
   getScreenplayJSON(): ScreenplayDocument | null;
+  /** Brings the film's scenes, places and people in step with the page, also with the heading under the cursor. */
+  takeInScript(): void;
   /** Leaves one empty line on the page: another film comes. */
   clearEditor(): void;
   loadScreenplay(screenplay: ScreenplayDocument): void;

@@ -89,6 +89,19 @@ export function clearCastLook(sceneNumber: number, { characterId, actorId }: Rol
   changeLooks(sceneNumber, Object.fromEntries(ids.map((id) => [id, { bodyShot: null, approved: false }])));
 }
 
+/** For Seedance 2.5, which can also go by the role's words alone. */
+export function setCastReferenceUse(
+  sceneNumber: number,
+  { characterId, actorId }: Role,
+  seedanceRef: "on" | "off",
+): void {
+  const look = sceneRecord(sceneNumber)?.characters?.[characterId];
+  const isOfOther = look?.actorId !== undefined && look.actorId !== actorId;
+  // The choice is the role's. The face of who played it before must not come back with it.
+  const anew = isOfOther ? { bodyShot: null, approved: false, actorId } : {};
+  changeLooks(sceneNumber, { [characterId]: { ...anew, seedanceRef } });
+}
+
 export function changeLooks(sceneNumber: number, characters: Record<string, SceneCharacterLook>): void {
   changeScene(sceneNumber, { characters });
 }

@@ -2,11 +2,11 @@ import { uniqueTime } from "../../../common/identifiers.ts";
 import type { CharacterRecord } from "../../../common/production.ts";
 import { counted } from "../../../common/words.ts";
 import { Icon } from "../../kit/icon.tsx";
+import { onPress } from "../../kit/on-press.ts";
 import { Picture } from "../../kit/picture.tsx";
 import { TextArea } from "../../kit/text-field.tsx";
 import { useCastStore } from "../../stores/cast.ts";
 import { useProductionStore } from "../../stores/production.ts";
-import { onPress } from "./on-press.ts";
 import styles from "./write-panel.module.css";
 
 /** What the writer can say about a character on its card. */

@@ -1,12 +1,13 @@
-import { useEffect, useRef, useState } from "react";
+import { useRef, useState } from "react";
 import { syncScriptCharacters } from "../../film/breakdown.ts";
 import { IconButton } from "../../kit/button.tsx";
+import { onPress } from "../../kit/on-press.ts";
 import { EmptyState, PanelHeading } from "../../kit/panel.tsx";
+import { RefreshButton } from "../../kit/refresh-button.tsx";
 import { useProductionStore } from "../../stores/production.ts";
 import { type CardPart, CharacterCard } from "./character-card.tsx";
 import { CharacterSheet } from "./character-sheet.tsx";
 import { addCharacterByHand } from "./new-character.ts";
-import { onPress } from "./on-press.ts";
 import styles from "./write-panel.module.css";
 
 /** Everybody in the film, and what the writer says about them. */
@@ -26,7 +27,7 @@ export function CharacterList() {
     <div className={styles.characters}>
       <PanelHeading title={`${characters.length} in the film`}>
         <span className={styles.buttons}>
-          <RefreshButton />
+          <RefreshButton label="Refresh from script" onRefresh={syncScriptCharacters} />
           <IconButton icon="plus" size="small" label="Add Character" {...onPress(add)} />
         </span>
       </PanelHeading>
@@ -51,28 +52,5 @@ export function CharacterList() {
       </ul>
       {shown && <CharacterSheet character={shown} onClose={() => openSheet(undefined)} />}
     </div>
-  );
-}
-
-/** Its icon turns long enough to be seen. */
-function RefreshButton() {
-  const [isTurning, turn] = useState(false);
-  useEffect(() => {
-    if (!isTurning) return;
-    const timer = setTimeout(() => turn(false), 600);
-    return () => clearTimeout(timer);
-  }, [isTurning]);
-  const refresh = () => {
-    turn(true);
-    syncScriptCharacters();
-  };
-  return (
-    <IconButton
-      icon="refresh"
-      size="small"
-      label="Refresh from script"
-      className={isTurning ? styles.turning : undefined}
-      {...onPress(refresh)}
-    />
   );
 }

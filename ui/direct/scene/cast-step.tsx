@@ -1,0 +1,149 @@
+import { useEffect } from "react";
+import { looksOfRole, sceneKey } from "../../../common/continuity.ts";
+import { shownNumber } from "../../../common/screenplay/scene-numbers.ts";
+import { Checkbox } from "../../kit/checkbox.tsx";
+import { MenuButton } from "../../kit/menu.tsx";
+import { Picture } from "../../kit/picture.tsx";
+import { Section } from "../../kit/section.tsx";
+import { TextArea } from "../../kit/text-field.tsx";
+import { useProductionStore } from "../../stores/production.ts";
+import { useProjectStore } from "../../stores/project.ts";
+import { useSceneEngine } from "../engine/scene-facts.ts";
+import { useEarlierLooks } from "./earlier-pictures.ts";
+import { renderCastLook } from "./paint.ts";
+import styles from "./scene.module.css";
+import { type CastEntry, lookInScene, useCastOnCard } from "./scene-cast.ts";
+import {
+  addCastMember,
+  applyCastLook,
+  clearCastLook,
+  removeCastMember,
+  setCastReferenceUse,
+} from "./scene-changes.ts";
+import { SceneSlot } from "./scene-slot.tsx";
+import type { StepProps } from "./step.ts";
+
+/** Who is in the scene, and how they look there. */
+export function CastStep({ sceneNumber, ...fold }: StepProps) {
+  const cast = useCastOnCard(sceneNumber);
+  const looks = useLooks(sceneNumber, cast);
+  return (
+    <Section
+      lead="STEP 2"
+      title="Cast & Wardrobe"
+      chosen={<Faces looks={looks} />}
+      isComplete={cast.length > 0 && looks.every(Boolean)}
+      tools={fold.isOpen && <AddCharacter sceneNumber={sceneNumber} cast={cast} />}
+      {...fold}
+    >
+      {cast.length === 0 && <p className={styles.note}>No characters — use + to add one</p>}
+      <div className={styles.cast}>
+        {cast.map((entry, index) => (
+          <CastLookSlot key={entry.characterId} sceneNumber={sceneNumber} entry={entry} look={looks[index]} />
+        ))}
+      </div>
+    </Section>
+  );
+}
+
+function useLooks(sceneNumber: number, cast: readonly CastEntry[]): (string | undefined)[] {
+  const key = sceneKey(sceneNumber);
+  const characters = useProjectStore((state) => state.sceneContinuity[key]?.characters);
+  useEffect(() => {
+    for (const [id, look] of Object.entries(characters ?? {})) {
+      console.log(
+        `[bodyShot] screenTests sync for actor ${id} in ${key} — bodyShot from packet: ${look.bodyShot ?? null}`,
+      );
+    }
+  }, [key, characters]);
+  return cast.map((entry) => lookInScene({ characters }, entry));
+}
+
+function Faces({ looks }: { looks: readonly (string | undefined)[] }) {
+  const faces = looks.filter((look) => look !== undefined).slice(0, 3);
+  if (faces.length === 0) return null;
+  return (
+    <span className={styles.faces}>
+      {faces.map((face, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: two roles may have one face.
+        <Picture key={index} path={face} alt="" />
+      ))}
+    </span>
+  );
+}
+
+function AddCharacter({ sceneNumber, cast }: { sceneNumber: number; cast: readonly CastEntry[] }) {
+  const characters = useProductionStore((state) => state.characters);
+  const shown = useProductionStore((state) => shownNumber(state.scenes, sceneNumber));
+  const others = characters
+    .filter(({ id }) => !cast.some(({ characterId }) => characterId === id))
+    .sort((one, other) => one.name.localeCompare(other.name));
+  return (
+    <MenuButton
+      icon="plus"
+      size="small"
+      label="Add character to this scene"
+      lines={[
+        { heading: `Add to Scene ${shown}` },
+        ...(others.length > 0
+          ? others.map(({ id, name }) => ({ label: name, onChoose: () => addCastMember(sceneNumber, id) }))
+          : [{ label: "All characters already in scene", disabled: true }]),
+      ]}
+    />
+  );
+}
+
+function CastLookSlot({
+  sceneNumber,
+  entry,
+  look,
+}: {
+  sceneNumber: number;
+  entry: CastEntry;
+  look?: string;
+}) {
+  const { characterId, characterName, actorName, description } = entry;
+  const { engine } = useSceneEngine(sceneNumber);
+  const isReference = useProjectStore(({ sceneContinuity }) => {
+    const scene = sceneContinuity[sceneKey(sceneNumber)];
+    return looksOfRole(scene, entry)[0]?.seedanceRef !== "off";
+  });
+  const earlier = useEarlierLooks(sceneNumber, entry, look);
+  const describe = (text: string) =>
+    useProductionStore.getState().updateCharacter(characterId, { description: text });
+  return (
+    <SceneSlot
+      slot={{ sceneNumber, shows: "look", characterId }}
+      label={actorName ? `${characterName} · ${actorName}` : characterName}
+      aspect={5 / 4}
+      imagePath={engine === "seedance25" && !isReference ? null : look}
+      previousRenders={earlier}
+      busyLabel="Rendering…"
+      onRenderAgain={() => renderCastLook(sceneNumber, entry)}
+      onClear={() => clearCastLook(sceneNumber, entry)}
+      onPicture={(path) => applyCastLook(sceneNumber, entry, path)}
+      onRemove={() => removeCastMember(sceneNumber, characterId)}
+      extra={
+        <>
+          <TextArea
+            aria-label={`${characterName} in words`}
+            rows={2}
+            mostRows={6}
+            placeholder={`Describe ${characterName}… leave blank and we'll generate from the script`}
+            value={description}
+            onChange={describe}
+            onBlur={() => description !== description.trim() && describe(description.trim())}
+          />
+          {engine === "seedance25" && (
+            <Checkbox
+              checked={isReference}
+              onChange={(use) => setCastReferenceUse(sceneNumber, entry, use ? "on" : "off")}
+            >
+              Use image for reference (off = render from description)
+            </Checkbox>
+          )}
+        </>
+      }
+    />
+  );
+}

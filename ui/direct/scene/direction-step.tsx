@@ -1,0 +1,44 @@
+import { sceneKey } from "../../../common/continuity.ts";
+import { Button } from "../../kit/button.tsx";
+import { Section } from "../../kit/section.tsx";
+import { TextArea } from "../../kit/text-field.tsx";
+import { useProjectStore } from "../../stores/project.ts";
+import { EngineDetails, SceneLength } from "../engine/engine-block.tsx";
+import { pressAction } from "../press-action.ts";
+import { useIsFilming } from "../run-progress.ts";
+import { sceneRecord } from "./scene-changes.ts";
+import type { StepProps } from "./step.ts";
+
+/** The last words before the scene is filmed. `isMain` is for where no other ACTION is in sight. */
+export function DirectionStep({ sceneNumber, isMain, ...fold }: StepProps & { isMain: boolean }) {
+  const isFilming = useIsFilming();
+  return (
+    <Section lead="STEP 5" title="Give Direction & Film It" {...fold}>
+      <Direction sceneKey={sceneKey(sceneNumber)} />
+      <EngineDetails sceneNumber={sceneNumber} look="card" />
+      <SceneLength sceneNumber={sceneNumber} />
+      <Button
+        tone={isMain ? "gold" : "plain"}
+        size="large"
+        disabled={isFilming}
+        waiting={isFilming}
+        onClick={() => pressAction(sceneNumber, sceneRecord(sceneNumber)?.directorNotes)}
+      >
+        {isFilming ? "Filming…" : "ACTION!"}
+      </Button>
+    </Section>
+  );
+}
+
+function Direction({ sceneKey: key }: { sceneKey: string }) {
+  const notes = useProjectStore((state) => state.sceneContinuity[key]?.directorNotes ?? "");
+  return (
+    <TextArea
+      aria-label="Direction for next take"
+      rows={3}
+      placeholder="Direction for next take… e.g. Play it slower, more tension in the eyes. Camera lingers on her hands."
+      value={notes}
+      onChange={(text) => useProjectStore.getState().setDirectorNotes(key, text)}
+    />
+  );
+}

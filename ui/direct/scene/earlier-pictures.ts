@@ -1,0 +1,84 @@
+import { useEffect, useState } from "react";
+import { sceneKey } from "../../../common/continuity.ts";
+import { bridge } from "../../bridge.ts";
+import { ifSameProject } from "../../stores/film.ts";
+import { useProjectStore } from "../../stores/project.ts";
+import type { CastEntry } from "./scene-cast.ts";
+import { changeScene, locationOf, placeInWords, sceneRecord } from "./scene-changes.ts";
+
+/** The pictures that a slot had before, the newest first. */
+
+export function useLocationRenders(sceneNumber: number): string[] {
+  const own = useProjectStore((state) => state.sceneContinuity[sceneKey(sceneNumber)]?.locationImagePath);
+  const renders = usePicturesOnDisk(`${sceneNumber} ${own}`, async () => {
+    const paths = listed(await bridge()!.listLocationRenders({ sceneNumber }));
+    return { paths, onAnswer: () => takeNewestPlace(sceneNumber, paths) };
+  });
+  return distinct([own && !renders.includes(own) && own, ...renders]);
+}
+
+/** What was painted for the scene is its place, until the film-maker says otherwise. */
+function takeNewestPlace(sceneNumber: number, [newest]: string[]): void {
+  const scene = sceneRecord(sceneNumber);
+  if (!newest || !scene || scene.skipLocationImage || scene.locationImagePath) return;
+  const locationDescription = placeInWords(scene, locationOf(sceneNumber));
+  changeScene(sceneNumber, { locationImagePath: newest, locationDescription });
+}
+
+export function useEarlierLooks(sceneNumber: number, entry: CastEntry, look: string | undefined): string[] {
+  const { characterId, actorId, actorName = "", styledHeadshotPath, headshotPath } = entry;
+  const onDisk = usePicturesOnDisk(`${sceneNumber} ${actorId} ${actorName} ${look}`, async () => {
+    const answers = await Promise.all([
+      bridge()!.imageListHeadshots({ actorId: actorId ?? characterId }),
+      bridge()!.listScreenTests({ sceneNumber, actorName }),
+    ]);
+    return { paths: answers.flatMap((answer) => listed(answer?.paths)) };
+  });
+  return distinct([look, styledHeadshotPath, headshotPath, ...onDisk]);
+}
+
+/** Frames that the scene's record has lost come back into it on the way. */
+export function useOpeningFrames(sceneNumber: number): string[] {
+  const key = sceneKey(sceneNumber);
+  const frames = useProjectStore((state) => state.sceneContinuity[key]?.anchorFrames);
+  const onDisk = usePicturesOnDisk(`${sceneNumber} ${frames?.length ?? 0}`, async () => {
+    const paths = listed((await bridge()!.listOpeningFrames({ sceneNumber }))?.paths);
+    const onAnswer = () => useProjectStore.getState().addMissingAnchorFramesFromDisk(key, paths);
+    return { paths, onAnswer };
+  });
+  return distinct([...(frames ?? []).map(({ imagePath }) => imagePath).toReversed(), ...onDisk]);
+}
+
+/** Asks anew whenever `about` names something else. What comes late counts neither here nor in another film. */
+function usePicturesOnDisk(
+  about: string,
+  ask: () => Promise<{ paths: string[]; onAnswer?: () => void }>,
+): string[] {
+  const film = useProjectStore((state) => state.currentProject?.id ?? null);
+  const [paths, setPaths] = useState<string[]>([]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `about` says all that the question depends on.
+  useEffect(() => {
+    let isWanted = true;
+    ask().then(
+      (answer) =>
+        ifSameProject(film, () => {
+          if (!isWanted) return;
+          setPaths(answer.paths);
+          answer.onAnswer?.();
+        }),
+      (error) => console.warn("[SceneDetailPanel] Earlier pictures could not be listed:", error),
+    );
+    return () => {
+      isWanted = false;
+    };
+  }, [film, about]);
+  return paths;
+}
+
+function listed(paths: unknown): string[] {
+  return Array.isArray(paths) ? paths : [];
+}
+
+function distinct(paths: readonly (string | null | undefined | false)[]): string[] {
+  return [...new Set(paths.filter((path) => typeof path === "string" && path !== ""))] as string[];
+}

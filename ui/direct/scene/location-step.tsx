@@ -1,0 +1,80 @@
+import { sceneKey } from "../../../common/continuity.ts";
+import { Checkbox } from "../../kit/checkbox.tsx";
+import { Picture } from "../../kit/picture.tsx";
+import { Section } from "../../kit/section.tsx";
+import { TextArea } from "../../kit/text-field.tsx";
+import { useProductionStore } from "../../stores/production.ts";
+import { useProjectStore } from "../../stores/project.ts";
+import { useLocationRenders } from "./earlier-pictures.ts";
+import { renderLocationImage } from "./paint.ts";
+import {
+  clearLocationImage,
+  describePlace,
+  placeInWords,
+  placePicture,
+  setLocationImage,
+} from "./scene-changes.ts";
+import { SceneSlot } from "./scene-slot.tsx";
+import type { StepProps } from "./step.ts";
+
+/** Where the scene plays. */
+export function LocationStep({ sceneNumber, ...fold }: StepProps) {
+  const key = sceneKey(sceneNumber);
+  const location = useLocation(sceneNumber);
+  const picture = useProjectStore((state) => placePicture(state.sceneContinuity[key], location));
+  const renders = useLocationRenders(sceneNumber);
+  const isUsed = useProjectStore((state) => !state.sceneContinuity[key]?.skipLocationImage);
+  return (
+    <Section
+      lead="STEP 1"
+      title="Location"
+      chosen={picture && <Picture path={picture} alt="" />}
+      isComplete={picture !== null}
+      {...fold}
+    >
+      <SceneSlot
+        slot={{ sceneNumber, shows: "location" }}
+        label="Location"
+        isTitled
+        imagePath={picture}
+        previousRenders={renders}
+        busyLabel="Generating location…"
+        onRenderAgain={() => renderLocationImage(sceneNumber)}
+        onClear={() => clearLocationImage(sceneNumber)}
+        onPicture={(path) => setLocationImage(sceneNumber, path)}
+      />
+      <PlaceInWords sceneNumber={sceneNumber} />
+      <Checkbox
+        checked={isUsed}
+        onChange={(use) => useProjectStore.getState().setSkipLocationImage(key, !use)}
+      >
+        Use image for reference (off = render from description)
+      </Checkbox>
+    </Section>
+  );
+}
+
+/** Every letter is kept: a studio that quits takes the box away without leaving it. */
+function PlaceInWords({ sceneNumber }: { sceneNumber: number }) {
+  const location = useLocation(sceneNumber);
+  const words = useProjectStore((state) =>
+    placeInWords(state.sceneContinuity[sceneKey(sceneNumber)], location),
+  );
+  return (
+    <TextArea
+      aria-label="The location in words"
+      rows={2}
+      placeholder="Describe the location… AI reads your script too."
+      value={words}
+      onChange={(text) => describePlace(sceneNumber, text)}
+      onBlur={() => words !== words.trim() && describePlace(sceneNumber, words.trim())}
+    />
+  );
+}
+
+function useLocation(sceneNumber: number) {
+  return useProductionStore(({ scenes, locations }) => {
+    const name = scenes.find(({ number }) => number === sceneNumber)?.location?.toUpperCase();
+    return locations.find((location) => location.name.toUpperCase() === name);
+  });
+}

@@ -1,0 +1,112 @@
+import { sceneKey } from "../../../common/continuity.ts";
+import { getSceneElements } from "../../../common/direct/scene-elements.ts";
+import { buildStyleText } from "../../../common/direct/style-text.ts";
+import type { BlockType } from "../../../common/screenplay/document.ts";
+import { useProjectStore } from "../../stores/project.ts";
+import { filmRecords } from "../film-records.ts";
+import { orderPicture } from "../picture-orders.ts";
+import { portraitPrompt } from "./portrait-prompt.ts";
+import { type CastEntry, castInScene, lookInScene, wardrobeInScene } from "./scene-cast.ts";
+import { changeScene, locationOf, placeInWords, sceneInFilm, sceneRecord } from "./scene-changes.ts";
+
+/** What the card has painted. The pictures enter the scene by themselves. */
+
+export function renderLocationImage(sceneNumber: number): void {
+  const scene = sceneInFilm(sceneNumber);
+  if (!scene) return;
+  const words = placeInWords(sceneRecord(sceneNumber), locationOf(sceneNumber)).trim();
+  // They may be those of the location. The scene keeps them beside the picture that is painted from them.
+  if (words) changeScene(sceneNumber, { locationDescription: words });
+  void orderPicture({ sceneNumber, shows: "location" }, "generateLocationReference", {
+    sceneNumber,
+    sceneHeading: scene.heading,
+    sceneDescription: linesOf(sceneNumber, "action", "general").join(" "),
+    locationDescription: words || undefined,
+    styleOverride: { styleText: styleOfFilm(), ...styleReferences() },
+  });
+}
+
+/** Puts the actor into the scene's place in costume. Whoever has no face yet gets a portrait. */
+export function renderCastLook(sceneNumber: number, entry: CastEntry): void {
+  const scene = sceneInFilm(sceneNumber);
+  const { characterId, actorId, actorName, characterName, headshotPath, physicalDescription } = entry;
+  const slot = { sceneNumber, shows: "look", characterId, actorId } as const;
+  if (!headshotPath) {
+    const { contentMode, currentProject } = useProjectStore.getState();
+    void orderPicture(slot, "generateCharacterPortrait", {
+      actorId: actorId ?? characterId,
+      aspectRatio: currentProject?.settings.aspectRatio,
+      prompt: portraitPrompt(entry, {
+        contentMode,
+        style: styleOfFilm(),
+        script: linesOf(sceneNumber, "action", "general", "shot").join(" "),
+      }),
+    });
+    return;
+  }
+  const { locationDescription, locationImagePath, skipLocationImage } = sceneRecord(sceneNumber) ?? {};
+  void orderPicture(slot, "productionScreenTest", {
+    ...{ sceneNumber, headshotPath, physicalDescription, actorName, characterName },
+    wardrobeDescription: "",
+    locationDescription: locationDescription || scene?.location || "",
+    locationImagePath: skipLocationImage ? null : locationImagePath,
+    sceneHeading: scene?.heading ?? "",
+    sceneActionText: "",
+  });
+}
+
+/** With the cast in the film's own frame, or the place alone, which is always 16:9. */
+export function renderOpeningFrame(sceneNumber: number, { withActors }: { withActors: boolean }): void {
+  const scene = sceneInFilm(sceneNumber);
+  if (!scene) return;
+  const record = sceneRecord(sceneNumber);
+  const { settings = {} } = useProjectStore.getState().currentProject ?? {};
+  const cast = castInScene(filmRecords(), scene, useProjectStore.getState().productionLookResults);
+  const sceneText = linesOf(sceneNumber, "action", "general").join("\n").slice(0, 1500);
+  const slot = { sceneNumber, shows: "opening frame" } as const;
+  const place = { locationImagePath: record?.locationImagePath || undefined };
+  const directorDescription = record?.keyFrameDescription?.trim() || undefined;
+
+  if (withActors && cast.length > 0) {
+    void orderPicture(slot, "composeOpeningFrame", {
+      ...{ sceneNumber, sceneHeading: scene.heading, sceneText, directorDescription, ...place },
+      firstShotText: linesOf(sceneNumber, "shot")[0] ?? null,
+      aspectRatio: settings.aspectRatio || "16:9",
+      locationDescription: record?.locationDescription || undefined,
+      styleOverride: { styleText: styleOfFilm() },
+      actors: cast.map((entry) => ({
+        ...{ characterName: entry.characterName, actorName: entry.actorName, actorId: entry.actorId },
+        headshotPath: lookInScene(record, entry),
+        wardrobeDescription: wardrobeInScene(record, entry),
+      })),
+    });
+    return;
+  }
+  const words = record?.locationDescription || scene.location || scene.heading;
+  void orderPicture(slot, "regenerateStoryboardFrame", {
+    ...{ sceneKey: sceneKey(sceneNumber), sceneNumber, frameIndex: 0, actors: [], ...place },
+    locationDescription: words,
+    styleDescription: settings.directingStyle || settings.lookStyleCustom || "",
+    ...styleReferences(),
+    customDescription: `Cinematic wide establishing shot of empty location. ${words}. No people visible.`,
+    ...{ directorDescription, scriptContent: sceneText },
+    preserveVersion: true,
+    targetAspectRatio: "16:9",
+  });
+}
+
+function linesOf(sceneNumber: number, ...types: BlockType[]): string[] {
+  return getSceneElements(filmRecords().screenplay, sceneNumber)
+    .filter(({ type }) => types.includes(type))
+    .map(({ text }) => text);
+}
+
+function styleOfFilm(): string | undefined {
+  const { currentProject, contentMode } = useProjectStore.getState();
+  return buildStyleText(currentProject?.settings, contentMode) || undefined;
+}
+
+function styleReferences(): { styleRef1?: string; styleRef2?: string } {
+  const { styleRef1, styleRef2 } = useProjectStore.getState().currentProject?.settings ?? {};
+  return { styleRef1: styleRef1 || undefined, styleRef2: styleRef2 || undefined };
+}

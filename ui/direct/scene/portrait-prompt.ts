@@ -1,0 +1,24 @@
+import type { ContentMode } from "../../../common/project.ts";
+import type { CastEntry } from "./scene-cast.ts";
+
+/** Asks for the face of somebody whom no actor plays yet. The director's own words come first; the script fills in. */
+export function portraitPrompt(
+  { characterName, description, physicalDescription }: CastEntry,
+  film: { contentMode: ContentMode; style?: string; script: string },
+): string {
+  const words = description.trim() || physicalDescription.trim();
+  const script = film.script.slice(0, 500).trim();
+  const reference =
+    film.contentMode === "animation"
+      ? `An animation-style character reference, explicitly not photorealistic, in this style: ${film.style ?? "stylized animation"}.`
+      : `A photorealistic live-action character reference.${film.style ? ` Style: ${film.style}` : ""}`;
+  return [
+    `${reference} A head-and-shoulders portrait of the character "${characterName}".`,
+    words && `DIRECTOR'S DESCRIPTION (authoritative, must match): ${words}`,
+    script &&
+      `SCRIPT CONTEXT (fill in only details the description leaves out; never contradict it): "${script}"`,
+    "The age, gender and ethnicity are right for this character: a real character of this film, not a random model. The face is clear and well lit, the background neutral.",
+  ]
+    .filter(Boolean)
+    .join("\n\n");
+}

@@ -1,0 +1,75 @@
+import { looksOfRole, type SceneContinuityRecord, sceneKey } from "../../../common/continuity.ts";
+import type { FilmRecords } from "../../../common/direct/film-records.ts";
+import { charactersInScene, summarizeActor } from "../../../common/direct/scene-cast.ts";
+import type { SceneRecord } from "../../../common/production.ts";
+import { slugifyName } from "../../../common/slugs.ts";
+import { useCastStore } from "../../stores/cast.ts";
+import { useProductionStore } from "../../stores/production.ts";
+import { useProjectStore } from "../../stores/project.ts";
+import { useScreenplayStore } from "../../stores/screenplay.ts";
+import type { Role } from "./scene-changes.ts";
+
+/** A role of the scene, as its slot shows it. */
+export interface CastEntry extends Role {
+  characterName: string;
+  actorName?: string;
+  headshotPath?: string;
+  /** The headshot in the look of the film. */
+  styledHeadshotPath?: string;
+  /** Of the actor. */
+  physicalDescription: string;
+  /** Of the role, in the director's words. */
+  description: string;
+}
+
+/** Everybody who is filmed in the scene, in the order of the film's characters. */
+export function castInScene(
+  film: FilmRecords,
+  scene: SceneRecord,
+  styledHeadshots: Record<string, string>,
+): CastEntry[] {
+  const inScene = new Set(charactersInScene(film, scene));
+  return film.characters
+    .filter((character) => inScene.has(character))
+    .map(({ id, name, description = "" }) => {
+      const actor = film.whoPlays(name);
+      return {
+        ...{ characterId: id, characterName: name, description },
+        actorId: actor?.id ?? null,
+        actorName: actor?.name,
+        headshotPath: actor?.headshotPath || undefined,
+        styledHeadshotPath: actor && styledHeadshots[slugifyName(actor.name, actor.id)],
+        physicalDescription: actor ? summarizeActor(actor) : "",
+      };
+    });
+}
+
+/** Those who have a slot on the scene's card. Who was taken off it is filmed as long as the script names them. */
+export function useCastOnCard(sceneNumber: number): CastEntry[] {
+  const key = sceneKey(sceneNumber);
+  const scene = useProductionStore(({ scenes }) => scenes.find(({ number }) => number === sceneNumber));
+  const characters = useProductionStore((state) => state.characters);
+  const screenplay = useScreenplayStore((state) => state.screenplayJSON);
+  const castRoster = useProjectStore((state) => state.sceneContinuity[key]?.castRoster);
+  const styledHeadshots = useProjectStore((state) => state.productionLookResults);
+  const { whoPlays } = useCastStore();
+  if (!scene) return [];
+  const film = { screenplay, characters, whoPlays, scenes: [], locations: [] };
+  return castInScene({ ...film, sceneContinuity: { [key]: { castRoster } } }, scene, styledHeadshots).filter(
+    ({ characterId }) => !castRoster?.removed?.includes(characterId),
+  );
+}
+
+/** How a role looks in the scene: as it was made up for it, else as the actor looks in the film. */
+export function lookInScene(
+  scene: SceneContinuityRecord | null | undefined,
+  entry: CastEntry,
+): string | undefined {
+  const own = looksOfRole(scene, entry).find(({ bodyShot }) => bodyShot)?.bodyShot;
+  return own || entry.styledHeadshotPath || entry.headshotPath;
+}
+
+/** What a role wears in the scene, where somebody has said so. */
+export function wardrobeInScene(scene: SceneContinuityRecord | null | undefined, role: Role): string {
+  return looksOfRole(scene, role).find((look) => look.wardrobeDescription)?.wardrobeDescription ?? "";
+}

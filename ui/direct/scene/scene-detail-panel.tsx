@@ -1,0 +1,128 @@
+import { useState } from "react";
+import { sceneKey } from "../../../common/continuity.ts";
+import { Button } from "../../kit/button.tsx";
+import { Icon } from "../../kit/icon.tsx";
+import { useProductionStore } from "../../stores/production.ts";
+import { useProjectStore } from "../../stores/project.ts";
+import { RenderEngineChoice } from "../engine/engine-block.tsx";
+import { CastStep } from "./cast-step.tsx";
+import { DirectionStep } from "./direction-step.tsx";
+import { LocationStep } from "./location-step.tsx";
+import { OpeningFrameStep } from "./opening-frame-step.tsx";
+import styles from "./scene.module.css";
+import { changeWholeScene, locationOf, placePicture, sceneRecord } from "./scene-changes.ts";
+import { hasCustomStyle, SceneStyleEditor } from "./scene-style.tsx";
+
+interface SceneDetailPanelProps {
+  sceneNumber: number;
+  /** Beside the script nothing else films the scene, and the list says less about it. */
+  isBesideScript?: boolean;
+}
+
+/** The card on which one scene is prepared: all that is settled before it is filmed. Give each scene one of its own. */
+export function SceneDetailPanel({ sceneNumber, isBesideScript = false }: SceneDetailPanelProps) {
+  const scene = useProductionStore(({ scenes }) => scenes.find(({ number }) => number === sceneNumber));
+  const [open, setOpen] = useState(() => (isBesideScript ? null : firstStep(sceneNumber)));
+  const [isFilmingOpen, setFilmingOpen] = useState(isBesideScript);
+  if (!scene) return null;
+  const fold = (step: string) => ({
+    sceneNumber,
+    isOpen: open === step,
+    onToggle: (isOpen: boolean) => setOpen(isOpen ? step : null),
+  });
+  return (
+    <div className={styles.card}>
+      <Head sceneNumber={sceneNumber} place={isBesideScript ? scene.location : ""} />
+      <LocationStep {...fold("location")} />
+      <CastStep {...fold("cast")} />
+      <OpeningFrameStep {...fold("opening frame")} />
+      <ReferenceTake sceneNumber={sceneNumber} />
+      <ContinuityLock sceneNumber={sceneNumber} />
+      <DirectionStep
+        {...fold("direction")}
+        isMain={isBesideScript}
+        {...(isBesideScript && { isOpen: isFilmingOpen, onToggle: setFilmingOpen })}
+      />
+    </div>
+  );
+}
+
+/** Where it plays comes first, then who is in it. */
+function firstStep(sceneNumber: number): string | null {
+  return placePicture(sceneRecord(sceneNumber), locationOf(sceneNumber)) ? "cast" : "location";
+}
+
+function Head({ sceneNumber, place }: { sceneNumber: number; place: string }) {
+  const key = sceneKey(sceneNumber);
+  const words = useProjectStore((state) => state.sceneContinuity[key]?.locationDescription) || place;
+  const isCustom = useProjectStore((state) => hasCustomStyle(state.sceneContinuity[key]?.styleOverride));
+  const [isStyling, setStyling] = useState(false);
+  return (
+    <>
+      {words && <p className={styles.place}>{words}</p>}
+      <div className={styles.head}>
+        <Button
+          size="small"
+          aria-expanded={isStyling}
+          aria-pressed={isCustom}
+          onClick={() => setStyling(!isStyling)}
+        >
+          {isCustom ? "Custom Style" : "Scene Style"}
+        </Button>
+        <RenderEngineChoice sceneNumber={sceneNumber} />
+      </div>
+      {isStyling && <SceneStyleEditor sceneNumber={sceneNumber} onClose={() => setStyling(false)} />}
+    </>
+  );
+}
+
+/** The next take is to look like an earlier one. */
+function ReferenceTake({ sceneNumber }: { sceneNumber: number }) {
+  const key = sceneKey(sceneNumber);
+  const take = useProjectStore((state) => state.sceneContinuity[key]?.referenceTake);
+  if (!take) return null;
+  return (
+    <div className={styles.line}>
+      <span className={styles.words}>
+        📌 Next take based on Take {take.takeNumber} — visual reference locked
+      </span>
+      <Button
+        size="small"
+        tone="quiet"
+        data-tip="Clear reference take"
+        onClick={() => useProjectStore.getState().clearReferenceTake(key)}
+      >
+        × clear
+      </Button>
+    </div>
+  );
+}
+
+function ContinuityLock({ sceneNumber }: { sceneNumber: number }) {
+  const isLocked = useProjectStore((state) => state.sceneContinuity[sceneKey(sceneNumber)]?.locked);
+  const lock = (locked: boolean) =>
+    changeWholeScene(sceneNumber, { locked, lockedAt: locked ? new Date().toISOString() : null });
+  if (!isLocked) {
+    return (
+      <div className={styles.line}>
+        <Button size="small" tone="quiet" icon="lock" className={styles.lock} onClick={() => lock(true)}>
+          Lock Scene Continuity
+        </Button>
+      </div>
+    );
+  }
+  return (
+    <div className={styles.line}>
+      <span className={styles.locked}>
+        <Icon name="lock" size={14} />
+      </span>
+      <span className={styles.words}>
+        <b>Scene Locked</b>
+        <small>Reference images are pinned — characters will look consistent across all chunks.</small>
+      </span>
+      <Button size="small" tone="quiet" onClick={() => lock(false)}>
+        Unlock
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,112 @@
+import { type ReactNode, useState } from "react";
+import { Button } from "../../kit/button.tsx";
+import { type Dragged, startDrag } from "../../kit/drag.ts";
+import { useDrop } from "../../kit/drop-zone.tsx";
+import { Icon, type IconName } from "../../kit/icon.tsx";
+import { localUrl } from "../../kit/local-url.ts";
+import { ErrorBox } from "../../kit/panel.tsx";
+import styles from "./bins.module.css";
+import type { ImportedTakes } from "./imported-takes.ts";
+
+/** What stands above the scenes: pickup shots, and videos from elsewhere. Either can be dragged to the monitor as a
+ *  whole. */
+export function Bins({ children }: { children: ReactNode }) {
+  return <div className={styles.bins}>{children}</div>;
+}
+
+interface BinProps {
+  bin: Dragged["bin"];
+  icon: IconName;
+  title: string;
+  text: string;
+  /** At the right end. */
+  end?: ReactNode;
+  /** For one that folds. */
+  isOpen?: boolean;
+  onPress: () => void;
+  /** The lines that hang on the pointer while it is dragged. */
+  dragged: readonly string[];
+  /** Without it the bin takes no pictures. */
+  onPicture?: (path: string) => void;
+  /** What it says while a picture hangs over it. */
+  onPictureText?: string;
+}
+
+export function Bin(props: BinProps) {
+  const { bin, icon, title, text, end, isOpen, onPress, dragged, onPicture, onPictureText } = props;
+  const { isOver, zone } = useDrop({
+    accepts: ["picture"],
+    disabled: !onPicture,
+    onDrop: ({ picture }) => picture && onPicture?.(picture),
+  });
+  return (
+    <button
+      {...zone}
+      type="button"
+      className={styles.bin}
+      aria-expanded={isOpen}
+      draggable
+      onDragStart={(event) => startDrag(event, { bin }, { shown: dragged })}
+      onClick={onPress}
+    >
+      <Icon name={icon} />
+      <span className={styles.words}>
+        <b>{title}</b>
+        <small>{isOver ? onPictureText : text}</small>
+      </span>
+      {end}
+      {isOpen !== undefined && <Icon name={isOpen ? "chevron-down" : "chevron-right"} size={14} />}
+    </button>
+  );
+}
+
+/** The videos in the open bin. `hint` says where they can go. */
+export function ImportedFiles({ imports, hint }: { imports: ImportedTakes; hint: string }) {
+  const [shown, setShown] = useState<string>();
+  const { files, select, isAdding } = imports;
+  return (
+    <div className={styles.files}>
+      <Button size="small" icon="upload" onClick={() => void select()}>
+        Select video files…
+      </Button>
+      {files.length === 0 ? (
+        <p>No imported videos yet</p>
+      ) : (
+        <>
+          <ul>
+            {files.map(({ name, filePath }) => {
+              const isShown = shown === filePath;
+              return (
+                <li key={filePath}>
+                  <button
+                    type="button"
+                    aria-expanded={isShown}
+                    draggable
+                    onDragStart={(event) => startDrag(event, { video: filePath })}
+                    onClick={() => setShown(isShown ? undefined : filePath)}
+                  >
+                    <span>{name}</span>
+                    <small>{isShown ? "hide" : "preview"}</small>
+                    <small>Drag to scene · click to preview</small>
+                  </button>
+                  {isShown && <video src={localUrl(filePath)} controls />}
+                </li>
+              );
+            })}
+          </ul>
+          <p>{hint}</p>
+        </>
+      )}
+      {isAdding && (
+        <p className={styles.adding} role="status">
+          Adding to scene…
+        </p>
+      )}
+    </div>
+  );
+}
+
+/** Stands also while the bin is closed: its videos may have been dropped by then. */
+export function ImportProblem({ imports: { problem, forgetProblem } }: { imports: ImportedTakes }) {
+  return problem && <ErrorBox message={problem} onDismiss={forgetProblem} />;
+}
