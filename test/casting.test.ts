@@ -3,12 +3,15 @@ import os from "node:os";
 import path from "node:path";
 import sharp from "sharp";
 import { afterAll, expect, test } from "vitest";
+import type { ScreenplayBlock } from "../common/screenplay/document.ts";
+import { projectFiles } from "../main/storage/project-files.ts";
 import { giveMicrophone } from "./microphone.ts";
 import { placeFilm } from "./place-film.ts";
 import { startStudio, type TestStudio } from "./studio.ts";
 
 const home = fs.mkdtempSync(path.join(os.tmpdir(), "studio-"));
 let studio: TestStudio;
+let film: string;
 afterAll(async () => {
   await studio.stop();
   fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
@@ -22,15 +25,22 @@ const voiceIds = async () => {
   return answer.success && answer.voices.map(({ voice_id }) => voice_id);
 };
 
+const line = (type: ScreenplayBlock["type"], text: string) => ({ type, content: [{ type: "text", text }] });
+const script = [
+  line("scene_heading", "EXT. HARBOUR - DUSK"),
+  line("character", "MARA"),
+  line("dialogue", "Sit down."),
+] as ScreenplayBlock[];
+
 test("an actor built from chips has a face, further views and a voice, also after a restart", async () => {
-  placeFilm(home, "The Last Ferry", {});
+  film = placeFilm(home, "The Last Ferry", { screenplay: { type: "doc", content: script } });
   studio = await startStudio({ home });
   const { page } = studio;
   await studio.signIn();
   await room("CAST");
   await press("+ Create Actor");
   await page.locator("button ::-p-text(AI Generate)").click();
-  await dragOntoActor(studio, "Raspy");
+  await drag("section[aria-label=Ingredients] ::-p-text(Raspy)", "section[aria-label='The actor']");
   await press("Female");
   await press("White");
   await page.type("input[placeholder='AI Actor']", "Isla");
@@ -102,6 +112,27 @@ test("a real person brings photos and a recording, and speaks with their own voi
   expect(await voiceIds()).toEqual([(await library())[0]!.voiceId, voiceId]);
 });
 
+test("a scene is cast by dragging, and its cast plays it on tape", async () => {
+  const { page } = studio;
+  const stored = (part: "castAuditions" | "castAssignments") =>
+    JSON.parse(fs.readFileSync(path.join(film, projectFiles[part]), "utf8"));
+  await room("Scenes");
+  await drag("ul[aria-label=Scenes] ::-p-text(HARBOUR)", "section[aria-label=Casting]");
+  await drag("ul[aria-label=Actors] [draggable]", "::-p-text(Click to Create)");
+  await page.waitForSelector("::-p-text(✓ Fully cast)");
+  await press("Start Audition");
+  // It goes on whatever is looked at meanwhile.
+  await room("WRITE");
+  await room("CAST");
+  await page.waitForSelector("::-p-text(Now Playing)", { timeout: 60_000 });
+  const actorId = (await library())[0]!.id;
+  await expect.poll(() => stored("castAuditions")).toHaveLength(1);
+  expect(stored("castAssignments")).toMatchObject([{ characterName: "MARA", actorId }]);
+  const [audition] = stored("castAuditions");
+  expect(audition.roleAssignments).toEqual([{ roleName: "MARA", actorId }]);
+  expect(fs.statSync(audition.videoPath).size).toBeGreaterThan(1000);
+});
+
 async function dropFiles({ page }: TestStudio, files: string[]): Promise<void> {
   const slot = (await (await page.waitForSelector("[aria-label='Photo 3']"))!.boundingBox())!;
   const session = await page.createCDPSession();
@@ -111,11 +142,12 @@ async function dropFiles({ page }: TestStudio, files: string[]): Promise<void> {
   }
 }
 
-async function dragOntoActor({ page }: TestStudio, words: string): Promise<void> {
-  const chip = (await page.waitForSelector(`section[aria-label=Ingredients] ::-p-text(${words})`))!;
-  await chip.scrollIntoView();
-  const from = (await chip.boundingBox())!;
-  const to = (await (await page.$("section[aria-label='The actor']"))!.boundingBox())!;
+async function drag(thing: string, place: string): Promise<void> {
+  const { page } = studio;
+  const held = (await page.waitForSelector(thing))!;
+  await held.scrollIntoView();
+  const from = (await held.boundingBox())!;
+  const to = (await (await page.waitForSelector(place))!.boundingBox())!;
   await page.mouse.move(from.x + 5, from.y + 5);
   await page.mouse.down();
   // The first move only enters the zone.

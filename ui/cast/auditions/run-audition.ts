@@ -3,7 +3,7 @@ import { failure } from "../../../common/result.ts";
 import { bridge, onStudioEvent } from "../../bridge.ts";
 import { takeInLastWords } from "../../film/film-record.ts";
 import { inItsFilm } from "../../film/in-its-film.ts";
-import { type Audition, useCastStore } from "../../stores/cast.ts";
+import { type Audition, saveCastNow, useCastStore } from "../../stores/cast.ts";
 import { idOfFilmAt, projectToken } from "../../stores/film.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
@@ -66,6 +66,7 @@ async function recordTape(film: string | null, tape: Omit<Audition, "id">): Prom
     const found = auditions.find(({ videoPath }) => videoPath === tape.videoPath);
     if (found) removeAudition(found.id);
     rememberAudition(film, tape.sceneNumber, addAudition(tape));
+    saveCastNow();
   });
 }
 

@@ -1,0 +1,69 @@
+import { afterAll, beforeEach, expect, test, vi } from "vitest";
+import type { CharacterRecord } from "../../../common/production.ts";
+import { openFakeWindow } from "../../../test/fake-window.ts";
+import { useCastStore } from "../../stores/cast.ts";
+import { useProductionStore } from "../../stores/production.ts";
+import { useBoard } from "./board.ts";
+import { coverCenter, setCenterState, uncoverCenter, useCastModeMemory } from "./cast-mode-memory.ts";
+import { loadCastCenterState } from "./center-state.ts";
+import { openCharacterActor, yearsIn } from "./character-actor.ts";
+import { importActor } from "./import-actor.ts";
+
+let studio: ReturnType<typeof openFakeWindow>;
+beforeEach(() => {
+  studio = openFakeWindow();
+  useCastStore.setState({ actors: [], castAssignments: [] });
+  vi.spyOn(console, "log").mockReturnValue();
+});
+afterAll(() => vi.unstubAllGlobals());
+
+test("after a restart only a loaded scene comes back", () => {
+  const scene = { type: "sceneLoaded", sceneNumber: 7, initialAuditionId: "a" } as const;
+  setCenterState(scene);
+  expect(loadCastCenterState()).toEqual(scene);
+  coverCenter({ type: "createActor" });
+  coverCenter({ type: "actorProfile", actorId: "ada" });
+  expect([useCastModeMemory.getState().centerState, loadCastCenterState()]).toEqual([
+    { type: "actorProfile", actorId: "ada", previousState: scene },
+    { type: "empty" },
+  ]);
+  uncoverCenter();
+  expect(useCastModeMemory.getState().centerState).toEqual(scene);
+  for (const kept of ["{", "null", '{"type":"createActor"}', '{"type":"sceneLoaded","sceneNumber":"7"}']) {
+    studio.localStorage.setItem("qvtr_cast_centerState", kept);
+    expect(loadCastCenterState()).toEqual({ type: "empty" });
+  }
+});
+
+test("a press on a character opens who plays them, and makes an actor only where nobody does", () => {
+  const { addCharacter, getCharacterById, deleteCharacter } = useProductionStore.getState();
+  const id = addCharacter({ name: "NORA", age: " 30s", hairColor: "red" });
+  const press = () => openCharacterActor(getCharacterById(id) as CharacterRecord);
+  press();
+  const [made] = useCastStore.getState().actors;
+  expect(made).toMatchObject({ name: "NORA", age: 30, gender: "male", hairColor: "red", build: "" });
+  expect(useBoard.getState().vitalsActorId).toBe(made!.id);
+  expect(useCastStore.getState().whoPlays("NORA")).toBeUndefined();
+  press();
+  expect(useCastStore.getState().actors).toHaveLength(1);
+
+  useCastStore.setState({ actors: [made!, { id: "ada", name: "Ada" }] });
+  useCastStore.getState().assignActorToCharacter("NORA", "ada");
+  press();
+  expect(useBoard.getState().vitalsActorId).toBe("ada");
+  deleteCharacter(id);
+  expect(["", undefined, "thirty", "45 or so"].map(yearsIn)).toEqual([0, 0, undefined, 45]);
+});
+
+test("an imported actor can be shown at once", async () => {
+  const time = "2026-03-14T15:09:26.535Z";
+  const actor = { id: "old", name: "Ada", createdAt: time, auditions: [{ id: "a", createdAt: time }] };
+  studio.answers["actor:import-zip"] = { success: true, actor };
+  await importActor();
+  const [ada] = useCastStore.getState().actors;
+  expect(ada).toMatchObject({ name: "Ada", source: "custom", auditions: [{ createdAt: new Date(time) }] });
+  expect(ada!.id).toMatch(/^actor-custom-\d+$/);
+  studio.answers["actor:import-zip"] = { success: false, canceled: true };
+  await importActor();
+  expect(useCastStore.getState().actors).toHaveLength(1);
+});
