@@ -115,16 +115,22 @@ export const useComposeStore = createStore<ComposeStore>((set) => ({
 
   updateSettings: (patch) => set(({ settings }) => ({ settings: patched(settings, patch) })),
   updateStatus: (patch) => set(({ status }) => ({ status: patched(status, patch) })),
-  addMusicTake: (take) => set(({ musicTakes }) => ({ musicTakes: [take, ...musicTakes] })),
+  addMusicTake: (take) => {
+    set(({ musicTakes }) => ({ musicTakes: [take, ...musicTakes] }));
+    nameFile(take.id, take);
+  },
   updateMusicTake: (id, patch) => {
     set(({ musicTakes }) => ({ musicTakes: withChanged(musicTakes, id, (take) => patched(take, patch)) }));
-    if (patch.audioPath) useTimelineStore.getState().giveFile(id, patch.audioPath);
+    nameFile(id, patch);
   },
   removeMusicTake: (id) => set(({ musicTakes }) => ({ musicTakes: without(musicTakes, id) })),
-  addSfxTake: (take) => set(({ sfxTakes }) => ({ sfxTakes: [take, ...sfxTakes] })),
+  addSfxTake: (take) => {
+    set(({ sfxTakes }) => ({ sfxTakes: [take, ...sfxTakes] }));
+    nameFile(take.id, take);
+  },
   updateSfxTake: (id, patch) => {
     set(({ sfxTakes }) => ({ sfxTakes: withChanged(sfxTakes, id, (take) => patched(take, patch)) }));
-    if (patch.audioPath) useTimelineStore.getState().giveFile(id, patch.audioPath);
+    nameFile(id, patch);
   },
   removeSfxTake: (id) => set(({ sfxTakes }) => ({ sfxTakes: without(sfxTakes, id) })),
   setIsLoading: (isLoading) => set({ isLoading }),
@@ -144,6 +150,11 @@ export const useComposeStore = createStore<ComposeStore>((set) => ({
   registerSoundtrackCallback: (_soundtrackCallback) => set({ _soundtrackCallback }),
   clearComposeTakes: () => set({ musicTakes: [], sfxTakes: [] }),
 }));
+
+/** A piece may lie on the timeline while it is being made. */
+function nameFile(id: string, { audioPath }: { audioPath?: string | null }): void {
+  if (audioPath) useTimelineStore.getState().giveFile(id, audioPath);
+}
 
 /** US dollars for one take, whatever its length. */
 export function composeTakePrice(type: CompositionType): number {
