@@ -24,6 +24,8 @@ export interface Studio {
   pipeline: DirectorPipelineState;
   /** The scenes that are being filmed, the newest last. There is more than one only where a coverage joined. */
   readonly filming: SceneInWork[];
+  /** Films that are being exported, by the files they become. */
+  readonly exporting: Set<string>;
   markup: MarkupConfig;
   /** The signed-in user's token for the model host, in memory only. `version` counts the times it changed. */
   accessToken: { value: string | null; version: number };
@@ -100,6 +102,7 @@ export function createStudio(
     onFilmChange: () => {},
     pipeline: { isRunning: false, phase: "" },
     filming: [],
+    exporting: new Set(),
     markup: { ...markupDefaults },
     accessToken: { value: null, version: 0 },
   };

@@ -26,6 +26,7 @@ export function editHandlers(studio: Studio) {
     async "sequence:export"(request, page) {
       const { outputPath } = request;
       const tell = (percent: number) => page.push("sequence:export-progress", { percent });
+      studio.exporting.add(outputPath);
       try {
         await whileAwake(studio, "system", () => exportSequence(request, tell));
         page.push("sequence:export-progress", { percent: 100, done: true, outputPath });
@@ -33,6 +34,8 @@ export function editHandlers(studio: Studio) {
       } catch (error) {
         console.error("[export] Failed:", messageOf(error));
         return { success: false, error: reasonOf(error, path.dirname(outputPath)) };
+      } finally {
+        studio.exporting.delete(outputPath);
       }
     },
   });

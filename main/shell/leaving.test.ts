@@ -33,3 +33,13 @@ test("the studio asks before it leaves a scene whose clips are not all ordered, 
   expect(await leave()).toBe(true);
   expect(studio.desktop.dialogs).toHaveLength(2);
 });
+
+test("the studio asks before it gives up an export", async () => {
+  const studio = createTestStudio();
+  vi.spyOn(studio.clock, "sleep").mockReturnValue(new Promise(() => {}));
+  studio.exporting.add("/Downloads/harbour.mp4");
+  const leave = (reason: "close" | "reload") =>
+    mayLeaveWindow(studio, studio.desktop.openWindows[0]!, reason);
+  expect([await leave("reload"), await leave("close")]).toEqual([true, false]);
+  expect(studio.desktop.dialogs).toMatchObject([{ message: "A film is still being exported." }]);
+});

@@ -5,15 +5,15 @@ import type { Studio } from "../studio.ts";
 
 const longestSave = 5000;
 
-/** Before the window closes or reloads, what is on the page is saved. When that fails, the user decides. A scene that is
- *  filmed goes on without the window, but not without the studio. */
+/** Before the window closes or reloads, what is on the page is saved. When that fails, the user decides. What is being
+ *  filmed or exported goes on without the window, but not without the studio. */
 export async function mayLeaveWindow(
   studio: Studio,
   window: DesktopWindow,
   reason: "close" | "reload",
 ): Promise<boolean> {
   if (!(await isSaved(studio, window, reason))) return false;
-  return reason === "reload" || mayStopFilming(studio);
+  return reason === "reload" || ((await mayStopFilming(studio)) && mayStopExporting(studio));
 }
 
 /** Nobody would order the rest of a scene later. What is ordered already arrives by itself. */
@@ -22,11 +22,30 @@ async function mayStopFilming(studio: Studio): Promise<boolean> {
     ({ isLastClip, takeFolder }) => isLastClip && openOrdersIn(takeFolder).length > 0,
   );
   if (isOrdered) return true;
-  const { response } = await studio.desktop.showMessageBox({
-    type: "warning",
+  return mayQuitAnyway(studio, "Keep Filming", {
     message: "A scene is still being filmed.",
     detail: "If the studio quits now, the rest of the scene is never filmed. What has been filmed is kept.",
-    buttons: ["Keep Filming", "Quit Anyway"],
+  });
+}
+
+async function mayStopExporting(studio: Studio): Promise<boolean> {
+  if (studio.exporting.size === 0) return true;
+  return mayQuitAnyway(studio, "Keep Exporting", {
+    message: "A film is still being exported.",
+    detail: "If the studio quits now, its file is not made, and the export has to begin anew.",
+  });
+}
+
+async function mayQuitAnyway(
+  { desktop }: Studio,
+  stay: string,
+  question: { message: string; detail: string },
+): Promise<boolean> {
+  const buttons = [stay, "Quit Anyway"];
+  const { response } = await desktop.showMessageBox({
+    type: "warning",
+    ...question,
+    buttons,
     defaultId: 0,
     cancelId: 0,
   });
