@@ -1,6 +1,7 @@
 import { useEffect, useLayoutEffect, useState } from "react";
 import { followAuditions } from "./cast/auditions/run-audition.ts";
 import { Challenges } from "./challenges/challenges.tsx";
+import { followSoundtracks } from "./compose/soundtrack.ts";
 import { followRenders } from "./direct/follow-run.ts";
 import { followPictureOrders } from "./direct/picture-orders.ts";
 import { ExportSequenceDialog } from "./edit/export-dialog/export-sequence-dialog.tsx";
@@ -71,6 +72,7 @@ function useFilm(): void {
       keepCastSaved(),
       startAutosave(),
       followRenders(),
+      followSoundtracks(),
       followAuditions(),
       followPictureOrders(),
       followProjectMenu(),

@@ -67,6 +67,7 @@ export type SoundtrackProgressEvent = { current: number; total: number; projectP
       phase: "clip_ready";
       sequenceName: string;
       sequenceId: string;
+      compositionType: CompositionType;
       audioPath: string;
       /** As long as the file. */
       durationSeconds: number;

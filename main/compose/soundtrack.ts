@@ -20,7 +20,7 @@ export async function composeSoundtrack(
   request: SoundtrackRequest,
   tell: (progress: SoundtrackProgressEvent) => void,
 ): Promise<number> {
-  const { sequences } = request;
+  const { sequences, compositionType } = request;
   const about = { total: sequences.length, projectPath: studio.project.path };
   const style = await withoutComposers(studio, request.globalStylePrompt);
   let current = 0;
@@ -30,7 +30,7 @@ export async function composeSoundtrack(
     try {
       const piece = await scoreSequence(studio, folder, { ...request, globalStylePrompt: style }, sequence);
       current += 1;
-      tell({ ...about, phase: "clip_ready", current, sequenceName, sequenceId, ...piece });
+      tell({ ...about, phase: "clip_ready", current, sequenceName, sequenceId, compositionType, ...piece });
     } catch (error) {
       console.error(`[soundtrack] Failed for ${sequenceName}:`, messageOf(error));
       current += 1;

@@ -118,7 +118,6 @@ function CastRoom() {
 function ComposeRoom() {
   return (
     <>
-      <UnderConstructionBanner note="Music/scoring isn't tested yet — we're focused on rendering video first." />
       <div className={styles.row}>
         <SizedPanel label="the music" side="left" size="leftPanelWidth" range={ranges.composeLeft}>
           <ComposePanel />

@@ -38,10 +38,12 @@ export function EmptyState({
 /** Says what went wrong, and offers what can be done about it. */
 export function ErrorBox({
   message,
+  retry = "Retry",
   onRetry,
   onDismiss,
 }: {
   message: ReactNode;
+  retry?: string;
   onRetry?: () => void;
   onDismiss?: () => void;
 }) {
@@ -51,7 +53,7 @@ export function ErrorBox({
       <div>{message}</div>
       {onRetry && (
         <Button size="small" onClick={onRetry}>
-          Retry
+          {retry}
         </Button>
       )}
       {onDismiss && <IconButton icon="close" size="small" label="Dismiss" onClick={onDismiss} />}

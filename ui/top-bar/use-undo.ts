@@ -39,7 +39,7 @@ export function useUndo() {
     }
   }
 
-  const isCutting = useProjectStore((state) => state.appMode === "edit");
+  const isCutting = useProjectStore((state) => state.appMode === "edit" || state.appMode === "compose");
   // The cut has steps of its own.
   useKeys({ "mod+z": canUndo && !isCutting && undo });
   /** Edit > Undo speaks to what has the focus, as if the keys had been pressed there. */

@@ -1,0 +1,125 @@
+import { dollars } from "../../common/prices.ts";
+import { clockTime, counted } from "../../common/words.ts";
+import { Button } from "../kit/button.tsx";
+import { Modal, ModalBody, ModalFooter, ModalHeader } from "../kit/modal.tsx";
+import { ErrorBox } from "../kit/panel.tsx";
+import { ProgressBar } from "../kit/steps.tsx";
+import { composeTakePrice, useComposeStore } from "../stores/compose.ts";
+import { useTimelineStore } from "../stores/timeline.ts";
+import styles from "./action-bar.module.css";
+import { lengthOfSequence } from "./scored-scenes.ts";
+import { createSoundtrack, useUnscored } from "./soundtrack.ts";
+
+/** Below the picture: one piece, or music for every sequence. */
+export function ComposeActionBar() {
+  const sequence = useTimelineStore((state) =>
+    state.sequences.find(({ id }) => id === state.activeSequenceId),
+  );
+  const scoreable = useTimelineStore((state) => state.sequences.filter((each) => !each.isMaster).length);
+  const store = useComposeStore();
+  const { isLoading, composeError, isScoringInProgress, scoringProgress } = store;
+  const seconds = lengthOfSequence(sequence);
+  const price = dollars(composeTakePrice(store.settings.compositionType));
+  return (
+    <section className={styles.bar} aria-label="Compose">
+      <header>
+        {sequence ? (sequence.isMaster ? "Master Timeline" : sequence.name) : "No sequence selected"}
+        {seconds > 0 && <span>{clockTime(seconds)}</span>}
+      </header>
+      <div className={styles.buttons}>
+        {isLoading ? (
+          <output className={styles.composing}>
+            <span aria-hidden>
+              {[0, 1, 2, 3, 4, 5, 6].map((bar) => (
+                <i key={bar} />
+              ))}
+            </span>
+            Composing...
+          </output>
+        ) : (
+          <Button
+            tone="gold"
+            size="large"
+            disabled={!store._composeCallback}
+            onClick={() => void store._composeCallback?.()}
+          >
+            COMPOSE
+          </Button>
+        )}
+        {isScoringInProgress && scoringProgress ? (
+          <div className={styles.scoring}>
+            <span>
+              SCORING FILM
+              <b>
+                {scoringProgress.current}/{scoringProgress.total}
+              </b>
+            </span>
+            <ProgressBar
+              label={scoringProgress.sequenceName || "Preparing..."}
+              value={scoringProgress.total ? scoringProgress.current / scoringProgress.total : 0}
+            />
+          </div>
+        ) : (
+          <Button
+            size="large"
+            disabled={scoreable === 0}
+            onClick={() => store.setShowSoundtrackConfirm(true)}
+          >
+            CREATE SOUNDTRACK
+          </Button>
+        )}
+        <p>{isLoading ? "Generating..." : `~${price} · ~${seconds > 0 ? Math.round(seconds) : 45}s`}</p>
+        <p>
+          {isScoringInProgress && scoringProgress
+            ? scoringProgress.sequenceName || "Preparing..."
+            : scoreable === 0 && "Add sequences in Edit mode first"}
+        </p>
+      </div>
+      {composeError && <ErrorBox message={composeError} onDismiss={() => store.setComposeError(null)} />}
+      <Unscored />
+      {store.showSoundtrackConfirm && <Confirmation count={scoreable} />}
+    </section>
+  );
+}
+
+/** What failed in a run can be tried again by itself: the rest is paid for. */
+function Unscored() {
+  const { sequences } = useUnscored();
+  const isScoring = useComposeStore((state) => state.isScoringInProgress);
+  if (sequences.length === 0 || isScoring) return null;
+  const reasons = sequences.map(({ name, error }) => `${name} (${error})`).join(", ");
+  return (
+    <ErrorBox
+      message={`No music for ${reasons}`}
+      retry="Try again"
+      onRetry={() => void createSoundtrack(sequences.map(({ id }) => id))}
+      onDismiss={() => useUnscored.setState({ sequences: [] })}
+    />
+  );
+}
+
+function Confirmation({ count }: { count: number }) {
+  const { settings, setShowSoundtrackConfirm, _soundtrackCallback } = useComposeStore();
+  const close = () => setShowSoundtrackConfirm(false);
+  const cost = dollars(count * composeTakePrice(settings.compositionType));
+  return (
+    <Modal label="Create Full Soundtrack?" onClose={close}>
+      <ModalHeader title="Create Full Soundtrack?" />
+      <ModalBody>
+        Score {counted(count, "scene")} · ~{cost} · ~{Math.ceil(count / 2)} min
+      </ModalBody>
+      <ModalFooter>
+        <Button onClick={close}>Cancel</Button>
+        <Button
+          tone="gold"
+          onClick={() => {
+            close();
+            void _soundtrackCallback?.();
+          }}
+        >
+          Score It
+        </Button>
+      </ModalFooter>
+    </Modal>
+  );
+}

@@ -1,0 +1,124 @@
+import type { CompositionType, MusicTakeRecord } from "../../common/compose/takes.ts";
+import { uniqueTime } from "../../common/identifiers.ts";
+import { messageOf } from "../../common/result.ts";
+import { bridge } from "../bridge.ts";
+import { inItsFilm } from "../film/in-its-film.ts";
+import { useComposeStore } from "../stores/compose.ts";
+import { ifSameProject, projectToken } from "../stores/film.ts";
+import { useProductionStore } from "../stores/production.ts";
+import { useTakesStore } from "../stores/takes.ts";
+import { useTimelineStore } from "../stores/timeline.ts";
+import { useMusicSettings } from "./music-settings.ts";
+import { musicPrompt } from "./prompt/build-prompt.ts";
+import { filmedSeconds, pieceSeconds, scoredScenes } from "./scored-scenes.ts";
+
+/** The words for a piece as everything is set at this moment. `forFilm` leaves out what is about a single piece. */
+export function buildComposePrompt({ forFilm = false } = {}): string {
+  const { settings, musicDirection: direction } = useComposeStore.getState();
+  const music = useMusicSettings.getState();
+  if (forFilm) return musicPrompt({ settings, music, direction });
+  const { scenes } = useProductionStore.getState();
+  const chosen = presentScenes();
+  const filmed = filmedSeconds(chosen, useTakesStore.getState().takes);
+  const seconds = filmed > 0 ? pieceSeconds(filmed, settings.compositionType) : 0;
+  const named = chosen.map((scene) => ({ scene, shown: scenes.indexOf(scene) + 1 }));
+  return musicPrompt({ settings, music, direction, piece: { scenes: named, seconds } });
+}
+
+export function presentScenes() {
+  const { scenes } = useProductionStore.getState();
+  return scoredScenes(
+    scenes,
+    useTakesStore.getState().takes,
+    useTimelineStore.getState().getActiveSequence(),
+  );
+}
+
+/** Makes one piece. It stands among the takes from the start, and goes again when it fails. */
+export async function compose(): Promise<void> {
+  const store = useComposeStore.getState();
+  if (store.isLoading) return;
+  const scenes = presentScenes();
+  if (scenes.length === 0) {
+    return store.setComposeError(
+      "Pick at least one scene to score (select scenes in the panel above), then hit Compose.",
+    );
+  }
+  const prompt = buildComposePrompt();
+  console.log(`[Quillo Kestrane] Compose Prompt:\n${prompt}`);
+  const { compositionType: type, selectedMoods, selectedGenres, selectedSfxCategories } = store.settings;
+  const take: MusicTakeRecord = {
+    id: `music-take-${uniqueTime()}`,
+    type,
+    mood: type === "sfx" ? selectedSfxCategories : selectedMoods,
+    genre: type === "sfx" ? [] : selectedGenres,
+    duration: pieceSeconds(filmedSeconds(scenes, useTakesStore.getState().takes), type),
+    aiDescription: "Generating…",
+    audioPath: null,
+    rating: null,
+    createdAt: new Date(),
+    sceneNumbers: scenes.map((scene) => scene.number),
+  };
+  const film = projectToken();
+  store.setIsLoading(true);
+  store.setComposeError(null);
+  store.addMusicTake(take);
+  try {
+    const answer = await bridge()!.composeGenerate({
+      type,
+      assembledPrompt: prompt,
+      durationSeconds: take.duration,
+      forceInstrumental: type === "score",
+      looping: type === "sfx" && store.sfxLoop,
+    });
+    if (!answer.success) throw new Error(answer.error || "Generation failed");
+    void keepMusic(film, { ...take, audioPath: answer.audioPath, aiDescription: describe(type) });
+  } catch (error) {
+    ifSameProject(film, () => {
+      const { removeMusicTake, setComposeError } = useComposeStore.getState();
+      removeMusicTake(take.id);
+      setComposeError(messageOf(error));
+    });
+  } finally {
+    useComposeStore.getState().setIsLoading(false);
+  }
+}
+
+/** Paid for: it waits for its film, where that was closed meanwhile. */
+export function keepMusic(film: string | null, take: MusicTakeRecord): Promise<void> {
+  return inItsFilm(film, () => {
+    const { musicTakes, addMusicTake, updateMusicTake } = useComposeStore.getState();
+    if (!musicTakes.some(({ id }) => id === take.id)) addMusicTake(take);
+    else updateMusicTake(take.id, { audioPath: take.audioPath, aiDescription: take.aiDescription });
+  });
+}
+
+/** Nobody has heard the piece yet: the words only make it easy to tell from others. */
+function describe(type: CompositionType): string {
+  const texts = descriptions[type];
+  return texts[Math.floor(Math.random() * texts.length)]!;
+}
+
+const descriptions: Record<CompositionType, string[]> = {
+  score: [
+    "Sparse piano opening with building strings, tension maintained throughout",
+    "Dark orchestral strings with distant percussion, atmospheric and brooding",
+    "Haunting piano melody over atmospheric pads, sense of unease",
+    "Minimal cello solo building to full string ensemble",
+    "Low brass tension with high string tremolos, cinematic dread",
+    "Delicate piano arpeggios under sustained string pads",
+  ],
+  song: [
+    "Melancholic vocal melody over acoustic guitar, intimate and personal",
+    "Soaring chorus over lush orchestral backing, emotionally cathartic",
+    "Sparse verse with full production chorus, rising tension and release",
+    "Breathy vocals over minimal piano, fragile emotional core",
+  ],
+  sfx: [
+    "Layered ambient city noise with distant traffic and overlapping footsteps",
+    "Gentle rain on window with interior acoustic reverb, cozy and contained",
+    "Building tension atmosphere with subtle electrical hum and distant rumble",
+    "Crowd ambience with overlapping voices and urban energy",
+    "Natural forest ambience with wind, birds, and distant water",
+  ],
+};

@@ -1,0 +1,57 @@
+import { expect, test } from "vitest";
+import { useComposeStore } from "../../stores/compose.ts";
+import { useMusicSettings } from "../music-settings.ts";
+import { musicPrompt, type PromptParts } from "./build-prompt.ts";
+
+const kitchen = { number: 7, heading: "", intExt: "INT", location: "KITCHEN", timeOfDay: "NIGHT" };
+const parts = (more: Partial<PromptParts> = {}): PromptParts => ({
+  settings: useComposeStore.getInitialState().settings,
+  music: useMusicSettings.getInitialState(),
+  direction: "",
+  piece: { scenes: [{ scene: kitchen as never, shown: 1 }], seconds: 12 },
+  ...more,
+});
+
+test("a piece is described by all that was chosen, a line each", () => {
+  expect(musicPrompt(parts()).split("\n")).toEqual([
+    "Compose a 12-second instrumental score for a film.",
+    "Scene context: Scene 1: INT. KITCHEN (NIGHT).",
+    "Mood: Tense.",
+    "Instrumentation: Classical Chamber.",
+    "Energy: high energy (60%).",
+    "Dynamics: building in intensity.",
+    "Target duration: 12 seconds.",
+    "Scene-aware: Match pacing and cuts from the scene video.",
+  ]);
+});
+
+test("a song has its words, and a sound effect keeps a composer but no mood", () => {
+  const { settings, music } = parts();
+  const song = musicPrompt(
+    parts({
+      settings: { ...settings, compositionType: "song" },
+      music: { ...music, lyricsMode: "custom", lyrics: " Come home ", tempo: "very_fast", energy: 80 },
+      piece: { scenes: [], seconds: 0 },
+    }),
+  );
+  expect(song).toContain("Compose a 45-second song with vocals for a film.");
+  expect(song).toContain('Lyrics: "Come home"');
+  expect(song).toContain("Tempo: very fast.\nEnergy: very dense and intense (80%).");
+  expect(song).not.toContain("Target duration");
+
+  const effect = musicPrompt(
+    parts({
+      settings: { ...settings, compositionType: "sfx", selectedSfxCategories: ["Water", "Explosion"] },
+      music: { ...music, composerId: "solo-cello" },
+    }),
+  );
+  expect(effect).toContain("Composer style: Weeping Solo Cello.");
+  expect(effect).toContain("SFX categories: Water, Explosion.");
+  expect(effect).not.toMatch(/Mood:|Instrumentation:/);
+});
+
+test("the style of a whole film names neither a length nor a scene", () => {
+  const style = musicPrompt(parts({ piece: undefined, direction: "Quiet at first." }));
+  expect(style).toMatch(/^Compose an instrumental score for a film\.\nMusic direction/);
+  expect(style).not.toMatch(/second|Scene context|Target/);
+});

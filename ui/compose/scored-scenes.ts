@@ -1,0 +1,47 @@
+import { longestMusic, longestSoundEffect } from "../../common/compose/lengths.ts";
+import type { CompositionType } from "../../common/compose/takes.ts";
+import type { Sequence } from "../../common/edit/timeline.ts";
+import type { SceneRecord } from "../../common/production.ts";
+import type { TakeRecord } from "../../common/takes.ts";
+
+/** The scenes that a piece is for: those whose takes lie in the sequence. The Master, and a sequence without takes, are
+ *  about the whole film. */
+export function scoredScenes(
+  scenes: readonly SceneRecord[],
+  takes: readonly TakeRecord[],
+  sequence: Sequence | undefined,
+): SceneRecord[] {
+  if (!sequence || sequence.isMaster) return [...scenes];
+  const clips = sequence.tracks.filter(({ type }) => type === "video").flatMap((track) => track.clips);
+  const ids = new Set(clips.filter(({ sourceType }) => sourceType === "take").map((clip) => clip.sourceId));
+  const numbers = new Set(takes.filter((take) => ids.has(take.id)).map((take) => take.sceneNumber));
+  numbers.delete(0);
+  return numbers.size > 0 ? scenes.filter((scene) => numbers.has(scene.number)) : [...scenes];
+}
+
+/** How long the scenes' best takes are together, in seconds; 0 when none has any. */
+export function filmedSeconds(scenes: readonly SceneRecord[], takes: readonly TakeRecord[]): number {
+  return scenes.reduce((sum, scene) => {
+    const ofScene = takes.filter((take) => take.sceneNumber === scene.number);
+    const best =
+      ofScene.findLast((take) => take.metadata?.rating === "green") ??
+      ofScene.reduce<TakeRecord | undefined>(
+        (newest, take) => (!newest || String(take.createdAt) > String(newest.createdAt) ? take : newest),
+        undefined,
+      );
+    return sum + (best?.metadata?.duration ?? 0);
+  }, 0);
+}
+
+/** What is asked for: no piece can be longer than the service makes it. */
+export function pieceSeconds(filmed: number, type: CompositionType): number {
+  return Math.min(filmed > 0 ? filmed : 45, type === "sfx" ? longestSoundEffect : longestMusic);
+}
+
+/** Where the last clip ends. */
+export function lengthOfSequence(sequence: Sequence | undefined): number {
+  return Math.max(
+    0,
+    ...(sequence?.tracks ?? []).flatMap((track) => track.clips.map((clip) => clip.timelineOut)),
+  );
+}
