@@ -1,11 +1,18 @@
 import type { MenuRole, UnderPointer } from "../../common/chrome.ts";
+import { pressOf } from "../kit/accelerators.ts";
+import { isTextField } from "../kit/is-text-field.ts";
+import { roleLines } from "./roles.ts";
 
 /** Carries out a standard command of editing on what has the focus. False for one that isn't editing, or that a
  *  page may not do by itself. */
 export function edit(role: MenuRole): boolean {
+  const isInText = isTextField(document.activeElement);
+  if (!isInText && isTakenByScreen(role)) return true;
   switch (role) {
     case "undo":
     case "redo": {
+      // Without a text in hand the browser would undo in one that was left.
+      if (!isInText) return true;
       // An editor with a history of its own takes the event; the browser's undo would tear up its text.
       const inputType = role === "undo" ? "historyUndo" : "historyRedo";
       const event = new InputEvent("beforeinput", {
@@ -26,6 +33,17 @@ export function edit(role: MenuRole): boolean {
     default:
       return false;
   }
+}
+
+/** A screen that holds no text knows these commands by their keys. */
+function isTakenByScreen(role: MenuRole): boolean {
+  const line = roleLines[role];
+  if (!line?.isEditing) return false;
+  const keys = { ...pressOf(line.accelerator ?? role), bubbles: true, cancelable: true };
+  const focus = document.activeElement ?? document.body;
+  const isTaken = !focus.dispatchEvent(new KeyboardEvent("keydown", keys));
+  focus.dispatchEvent(new KeyboardEvent("keyup", keys));
+  return isTaken;
 }
 
 let wordUnderPointer: { select: () => void } | undefined;

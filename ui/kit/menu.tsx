@@ -16,6 +16,8 @@ import { useOpener } from "./opener.ts";
 export interface MenuLine {
   label: string;
   icon?: IconName;
+  /** Fills the icon with its colour. */
+  full?: boolean;
   /** The keys that do the same, as the user reads them. */
   keys?: string;
   tone?: "danger";
@@ -93,6 +95,8 @@ function MenuPanel({
   useLayoutEffect(() => {
     const element = panel.current!;
     element.showPopover({ source: owner ?? point.current! });
+    // Cut short where it stands, it opens to the side with more room.
+    if (element.scrollHeight > element.clientHeight) element.dataset.long = "";
     if (focus === "first") buttons(element)[0]?.focus();
     else if (focus === "menu") element.focus();
     return () => element.hidePopover();
@@ -210,7 +214,11 @@ function MenuPanel({
               >
                 {hasMarks && (
                   <span className={styles.mark}>
-                    {line.checked ? <Icon name="check" /> : line.icon && <Icon name={line.icon} />}
+                    {line.checked ? (
+                      <Icon name="check" />
+                    ) : (
+                      line.icon && <Icon name={line.icon} full={line.full} />
+                    )}
                   </span>
                 )}
                 <span className={styles.text}>{line.label}</span>

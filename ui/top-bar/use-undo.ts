@@ -1,13 +1,10 @@
-import { useEffect, useEffectEvent, useState } from "react";
+import { useEffect, useState } from "react";
 import type { RestoredSnapshot } from "../../bridge/contracts/project.ts";
 import { bridge, onStudioEvent } from "../bridge.ts";
 import { goBack } from "../film/film-commands.ts";
 import { useFilmStatus } from "../film/film-status.ts";
-import { isTextField } from "../kit/is-text-field.ts";
 import { useKeys } from "../kit/keys.ts";
-import { isModalOpen } from "../kit/layers.ts";
 import { useProjectStore } from "../stores/project.ts";
-import { useTimelineStore } from "../stores/timeline.ts";
 import { saveSourceLabels } from "./save-source-labels.ts";
 
 /** Takes back the last change of the film, whatever room it was made in, by button, key and menu. */
@@ -42,18 +39,6 @@ export function useUndo() {
   const isCutting = useProjectStore((state) => state.appMode === "edit" || state.appMode === "compose");
   // The cut has steps of its own.
   useKeys({ "mod+z": canUndo && !isCutting && undo });
-  /** Edit > Undo speaks to what has the focus, as if the keys had been pressed there. */
-  const onUndoFromMenu = useEffectEvent((event: InputEvent) => {
-    if (event.inputType !== "historyUndo" || isTextField(event.target) || isModalOpen()) return;
-    event.preventDefault();
-    if (isCutting) useTimelineStore.getState().undo();
-    else void undo();
-  });
-  useEffect(() => {
-    const hearMenu = (event: InputEvent) => onUndoFromMenu(event);
-    window.addEventListener("beforeinput", hearMenu);
-    return () => window.removeEventListener("beforeinput", hearMenu);
-  }, []);
 
   return { canUndo, isUndoing, undo, notice, forgetNotice: () => setNotice(undefined) };
 }
