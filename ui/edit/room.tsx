@@ -10,4 +10,4 @@ export function ProgramMonitor() {
   return <ComingRoom name="Program" line="Your cut will play here." />;
 }
 export const ClipBin = () => <ComingRoom name="Clips" line="Takes and imports will be kept here." />;
-export const Timeline = () => <ComingRoom name="Timeline" line="Your film will be cut here." />;
+export { Timeline } from "./timeline/timeline.tsx";

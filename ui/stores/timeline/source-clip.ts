@@ -26,12 +26,12 @@ export function markedSourceClip(start: number): NewClip | null {
     timelineOut: start + sourceOut - sourceIn,
     sourceIn,
     sourceOut,
-    name: take ? nameOf(take) : video?.name || "Clip",
+    name: take ? takeName(take) : video?.name || "Clip",
     isDisabled: false,
   };
 }
 
-function nameOf({ sceneNumber, takeNumber, metadata }: TakeRecord): string {
+export function takeName({ sceneNumber, takeNumber, metadata }: TakeRecord): string {
   const { scenes } = useProductionStore.getState();
   return `${sceneName(scenes, sceneNumber, metadata.sceneHeading)} T${takeNumber}`;
 }

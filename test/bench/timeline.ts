@@ -1,0 +1,129 @@
+import fs from "node:fs";
+import os from "node:os";
+import path from "node:path";
+import type { Page } from "puppeteer-core";
+import type { Clip, Sequence } from "../../common/edit/timeline.ts";
+import type { TakeRecord } from "../../common/takes.ts";
+import type { Benchmark } from "../bench.ts";
+import { featureFilm } from "../feature-film.ts";
+import { placeFilm } from "../place-film.ts";
+import { startStudio } from "../studio.ts";
+
+/** A hand works on the timeline of a feature as on that of a scene: at most 1.5 times as long for each step. */
+export const timeline: Benchmark = {
+  name: "A step on a timeline of 2,000 clips with their sounds, against 20",
+  async run() {
+    const long = await measureSteps(2000);
+    const short = await measureSteps(20);
+    return Object.entries(long)
+      .map(([step, ms]) => {
+        const few = short[step as keyof typeof short];
+        return `${step} ${(ms / few).toFixed(1)}× (${ms.toFixed(1)} ms to ${few.toFixed(1)} ms)`;
+      })
+      .join(", ");
+  },
+};
+
+async function measureSteps(clips: number) {
+  const home = fs.mkdtempSync(path.join(os.tmpdir(), "bench-"));
+  const film = featureFilm();
+  placeFilm(home, "Feature", { ...film, cut: cutOf(film.takes as TakeRecord[], clips) });
+  const studio = await startStudio({ home });
+  try {
+    await studio.signIn();
+    const { page } = studio;
+    await page.evaluate(measureFrames);
+    await page.locator("header [role=tab] ::-p-text(EDIT)").click();
+    await page.waitForSelector("[data-clip]");
+    const box = (await (await page.$("[aria-label=Timeline] [data-lane=v1]"))!.boundingBox())!;
+    const [x, y] = [box.x + 500, box.y + 10];
+
+    const pull = async (from: number) => {
+      await page.mouse.move(x, from);
+      await page.mouse.down();
+      const took = await steps(page, "pointermove", (step) => page.mouse.move(x + step * 4, from));
+      await page.mouse.up();
+      return took;
+    };
+    const drag = await pull(y);
+    const playhead = await pull(box.y - 8);
+    await page.keyboard.down("Control");
+    const zoom = await steps(page, "wheel", (step) =>
+      page.mouse.wheel({ deltaY: step % 12 < 6 ? 100 : -100 }),
+    );
+    await page.keyboard.up("Control");
+    return { drag, playhead, zoom };
+  } finally {
+    await studio.kill();
+    fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+  }
+}
+
+declare global {
+  interface Window {
+    stepTimes: number[];
+  }
+}
+
+/** The median time for which one step keeps the window busy: with the event, and with the frame that shows it. */
+async function steps(page: Page, event: string, take: (step: number) => Promise<unknown>): Promise<number> {
+  await page.evaluate((event) => Object.assign(window, { stepTimes: [], measured: event }), event);
+  for (let step = 1; step <= 60; step++) {
+    await take(step);
+    await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done))));
+  }
+  const times = await page.evaluate(() => window.stepTimes);
+  return times.sort((a, b) => a - b)[Math.floor(times.length / 2)]!;
+}
+
+/** Runs in the page. */
+function measureFrames(): void {
+  const afterThisTask = (call: () => void) => {
+    const channel = new MessageChannel();
+    channel.port1.onmessage = call;
+    channel.port2.postMessage(null);
+  };
+  const measure = ({ type }: Event) => {
+    if (type !== (window as unknown as { measured: string }).measured) return;
+    const began = performance.now();
+    afterThisTask(() => {
+      const handled = performance.now();
+      requestAnimationFrame(() => {
+        const frame = performance.now();
+        afterThisTask(() => window.stepTimes.push(handled - began + performance.now() - frame));
+      });
+    });
+  };
+  for (const type of ["pointermove", "wheel"])
+    addEventListener(type, measure, { capture: true, passive: true });
+}
+
+function cutOf(takes: readonly TakeRecord[], count: number) {
+  const time = "2026-03-14T15:09:26.535Z";
+  const clips = takes.slice(0, count).map((take, index): Clip => {
+    const length = 2 + (index % 5);
+    const start = Math.floor(index / 5) * 20 + [0, 2, 5, 9, 14][index % 5]!;
+    return {
+      ...{ id: `clip_${index}`, sourceType: "take", sourceId: take.id, trackId: "v1" },
+      ...{ timelineIn: start, timelineOut: start + length, sourceIn: 0, sourceOut: length },
+      ...{ volume: 100, fadeIn: 0, fadeOut: 0, name: `Take ${index}`, isDisabled: false },
+      linkedAudioClipId: `clip_${index}_audio`,
+    };
+  });
+  const sounds = clips.map(({ linkedAudioClipId, ...clip }): Clip => {
+    return { ...clip, id: linkedAudioClipId!, trackId: "a1", linkedVideoClipId: clip.id };
+  });
+  const track = (id: string, type: "video" | "audio", clips: Clip[]) => {
+    return { id, name: id.toUpperCase(), type, clips, isMuted: false, isLocked: false, isSoloed: false };
+  };
+  const master: Sequence = {
+    ...{ id: "seq_master", name: "Master", isMaster: true, duration: 0, frameRate: 24 },
+    resolution: { width: 1920, height: 1080 },
+    tracks: [track("v1", "video", clips), track("v2", "video", []), track("a1", "audio", sounds)],
+    ...{ createdAt: time, modifiedAt: time },
+  };
+  return {
+    ...{ sequences: [master], activeSequenceId: master.id, hasAutoAssembled: true, markers: [] },
+    ...{ videos: [], audios: [], musicTakes: [], sfxTakes: [] },
+  };
+}

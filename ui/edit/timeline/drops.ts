@@ -1,0 +1,52 @@
+import type { NewClip } from "../../../common/edit/timeline.ts";
+import type { DraggedClip } from "../../kit/drag.ts";
+import { fileOfClip } from "../../stores/timeline/clip-file.ts";
+import { useTimelineStore } from "../../stores/timeline.ts";
+import { clipsBeside, snapDropped } from "./snapping.ts";
+import { recorded } from "./steps.ts";
+
+/** Lays what was dropped on a track, one behind the other. Pictures that fall on a track for sounds lie on V1. */
+export function handleTimelineDrop(dropped: readonly DraggedClip[], trackId: string, time: number): void {
+  const {
+    getActiveSequence,
+    snapEnabled,
+    zoom,
+    playheadPosition: playhead,
+    addClipToTrack,
+  } = useTimelineStore.getState();
+  const sequence = getActiveSequence();
+  if (!sequence) return;
+  let start = snapEnabled
+    ? snapDropped(time, { playhead, beside: clipsBeside(sequence), reach: 5 / zoom })
+    : Math.max(0, time);
+  const isForSounds = sequence.tracks.some(({ id, type }) => id === trackId && type === "audio");
+  recorded(() => {
+    for (const each of dropped) {
+      const clip = clipOf(each, start);
+      addClipToTrack(isForSounds && clip.sourceType !== "audio" ? "v1" : trackId, clip);
+      start = clip.timelineOut;
+    }
+  });
+}
+
+function clipOf({ type, id, name, duration }: DraggedClip, start: number): NewClip {
+  const isPicture = type === "take" || type === "imported_video";
+  const length = duration || (isPicture ? 5 : 30);
+  return {
+    ...(isPicture
+      ? { sourceType: type, sourceId: id }
+      : {
+          sourceType: "audio",
+          // A piece that is still being made gets its file later.
+          sourceId: fileOfClip({ sourceType: "audio", sourceId: id }) ?? id,
+          fadeIn: 0.25,
+          fadeOut: 0.5,
+        }),
+    timelineIn: start,
+    timelineOut: start + length,
+    sourceIn: 0,
+    sourceOut: length,
+    name,
+    isDisabled: false,
+  };
+}

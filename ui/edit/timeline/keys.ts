@@ -1,0 +1,79 @@
+import { type Shortcuts, useKeys } from "../../kit/keys.ts";
+import { useProjectStore } from "../../stores/project.ts";
+import { useTimelineStore } from "../../stores/timeline.ts";
+import { extentOf } from "./measures.ts";
+import { fitAll } from "./view.ts";
+
+const timeline = useTimelineStore.getState;
+
+/** The timeline's keys. A modifier with a question mark may be held or not. */
+const actions: Record<string, () => void> = {
+  "shift?+v": () => timeline().setActiveTool("select"),
+  "shift?+a": () => timeline().setActiveTool("select"),
+  "shift?+b": () => timeline().setActiveTool("blade"),
+  "shift?+c": () => timeline().setActiveTool("blade"),
+  "shift?+t": () => timeline().setActiveTool("trim"),
+  "ctrl?+cmd?+alt?+shift?+=": () => timeline().setZoom(timeline().zoom + 10),
+  "ctrl?+cmd?+alt?+shift?+plus": () => timeline().setZoom(timeline().zoom + 10),
+  "ctrl?+cmd?+alt?+shift?+-": () => timeline().setZoom(timeline().zoom - 10),
+  "alt?+shift?+\\": fitTimeline,
+  "alt?+shift+z": fitTimeline,
+  "shift?+s": () => timeline().toggleSnap(),
+  "shift?+n": () => timeline().toggleSnap(),
+  "mod+k": () => timeline().bladeAtPlayhead(),
+  "mod+b": () => timeline().bladeAtPlayhead(),
+  ",": () => timeline().insertClipAtPlayhead(),
+  ".": () => timeline().overwriteClipAtPlayhead(),
+  m: () => timeline().addMarker(timeline().playheadPosition),
+  "shift+m": () => timeline().jumpToNextMarker(),
+  "mod+shift+m": () => timeline().jumpToPrevMarker(),
+  "mod?+delete": () => timeline().deleteSelectedClips(),
+  "mod?+backspace": () => timeline().deleteSelectedClips(),
+  "mod?+shift+delete": () => timeline().deleteSelectedClips(true),
+  "mod?+shift+backspace": () => timeline().deleteSelectedClips(true),
+  "mod+z": () => timeline().undo(),
+  "mod+shift+z": () => timeline().redo(),
+  escape: () => timeline().clearSelection(),
+  "mod+v": () => timeline().pasteClipsAtPlayhead(),
+  "mod+a": () => timeline().selectAllClips(),
+};
+
+/** Without a selection these keys are left to others. */
+const selectionActions: Record<string, () => void> = {
+  "mod+c": () => timeline().copySelectedClips(),
+  "mod+x": () => timeline().cutSelectedClips(),
+  "alt+,": () => timeline().nudgeSelectedClips(-1),
+  "alt+.": () => timeline().nudgeSelectedClips(1),
+  "alt+shift+,": () => timeline().nudgeSelectedClips(-10),
+  "alt+shift+.": () => timeline().nudgeSelectedClips(10),
+};
+
+/** In COMPOSE the timeline shows but takes no keys. */
+export function useTimelineKeys(): void {
+  const isCutting = useProjectStore((state) => state.appMode === "edit");
+  const hasSelection = useTimelineStore((state) => state.selectedClipIds.length > 0);
+  useKeys(!isCutting ? {} : hasSelection ? withSelection : withoutSelection);
+}
+
+export function fitTimeline(): void {
+  fitAll(extentOf(timeline().getActiveSequence(), timeline().playheadPosition));
+}
+
+const withoutSelection = handleTimelineKeys(actions);
+const withSelection = { ...withoutSelection, ...handleTimelineKeys(selectionActions) };
+
+function handleTimelineKeys(table: Record<string, () => void>): Shortcuts {
+  return Object.fromEntries(
+    Object.entries(table).flatMap(([keys, act]) =>
+      // A hand that holds a clip is not to lose it.
+      spelledOut(keys).map((each) => [each, () => timeline().gestureStart || act()]),
+    ),
+  );
+}
+
+/** "shift?+a" is "a" and "shift+a". */
+function spelledOut(keys: string): string[] {
+  const [, before = "", free, after = ""] = /^(.*?)(\w+)\?\+(.*)$/.exec(keys) ?? [];
+  if (!free) return [keys];
+  return [before + after, `${before}${free}+${after}`].flatMap(spelledOut);
+}

@@ -1,0 +1,48 @@
+import type { Clip, Sequence, Track } from "../../../common/edit/timeline.ts";
+
+/** Pixels. The timeline goes in steps of 28: with six folded tracks its strip is full exactly. */
+export const videoTrackHeight = 32;
+export const audioTrackHeight = 28;
+export const expandedVideoTrackHeight = 80;
+export const expandedAudioTrackHeight = 64;
+export const minTrackHeight = 24;
+export const maxTrackHeight = 120;
+export const timelineRulerHeight = 28;
+export const headWidth = 148;
+
+export function trackHeight(
+  { type }: Pick<Track, "type">,
+  isExpanded: boolean,
+  dragged: number | undefined,
+): number {
+  if (dragged !== undefined) return dragged;
+  if (type === "video") return isExpanded ? expandedVideoTrackHeight : videoTrackHeight;
+  return isExpanded ? expandedAudioTrackHeight : audioTrackHeight;
+}
+
+/** Seconds that the timeline reaches: there is always room behind the last clip and behind the playhead. */
+export function extentOf(sequence: Sequence | undefined, playhead: number): number {
+  return Math.max(60, sequence ? endOfClips(sequence) + 30 : 0, playhead + 10);
+}
+
+const ends = new WeakMap<Sequence["tracks"], number>();
+
+function endOfClips({ tracks }: Sequence): number {
+  let end = ends.get(tracks);
+  if (end === undefined) {
+    end = 0;
+    for (const { clips } of tracks) for (const clip of clips) end = Math.max(end, clip.timelineOut);
+    ends.set(tracks, end);
+  }
+  return end;
+}
+
+/** Seconds from one number of the ruler to the next. */
+export function rulerStep(zoom: number): number {
+  return zoom > 80 ? 1 : zoom > 40 ? 5 : zoom > 20 ? 10 : 30;
+}
+
+/** The clips of a track that lie between two moments. */
+export function clipsBetween(clips: readonly Clip[], from: number, to: number): Clip[] {
+  return clips.filter(({ timelineIn, timelineOut }) => timelineOut > from && timelineIn < to);
+}

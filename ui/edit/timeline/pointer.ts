@@ -1,0 +1,196 @@
+import type { Clip } from "../../../common/edit/timeline.ts";
+import { followPointer, type Pull } from "../../kit/follow-pointer.ts";
+import { partnerOf } from "../../stores/timeline/linking.ts";
+import { findClip } from "../../stores/timeline/sequences.ts";
+import { useTimelineStore } from "../../stores/timeline.ts";
+import { useProgram } from "../program.ts";
+import { maxTrackHeight, minTrackHeight, trackHeight } from "./measures.ts";
+import { clipsBeside, snapMoved } from "./snapping.ts";
+import { recorded } from "./steps.ts";
+import { timeAt, useTimelineView } from "./view.ts";
+
+type Press = Pick<PointerEvent, "button" | "clientX" | "clientY" | "ctrlKey" | "metaKey" | "target">;
+
+const timeline = useTimelineStore.getState;
+const view = useTimelineView.getState;
+
+/** What a press on the timeline begins. The elements say by the names of their zones what they are for. */
+export function pressTimeline(press: Press): void {
+  const target = press.target as HTMLElement;
+  const zone = target.dataset.zone;
+  const clip = clipAt(target);
+  if (press.button !== 0) return;
+  if (zone === "playhead" || zone === "ruler") scrub(press);
+  else if (zone === "marker") timeline().setPlayheadPosition(Number(target.dataset.time));
+  else if (zone === "track-height") pullTrackHeight(press, target.dataset.track!);
+  else if (!clip) {
+    if (target.closest("[data-lane]"))
+      click(press, () => timeline().setPlayheadPosition(timeAt(press.clientX)));
+  } else if (zone === "trim-left" || zone === "trim-right") trim(press, clip, zone);
+  else if (zone === "fade-in" || zone === "fade-out") pullFade(press, clip, zone);
+  else if (zone === "volume") pullVolume(press, clip);
+  else if (timeline().activeTool === "blade")
+    click(press, () => timeline().bladeClip(clip.id, timeAt(press.clientX)));
+  else if (timeline().activeTool === "select") trackClipDragMove(press, clip);
+}
+
+export function clipAt(target: EventTarget): Clip | undefined {
+  const sequence = timeline().getActiveSequence();
+  const element = (target as Element).closest<HTMLElement>("[data-clip]");
+  return sequence && findClip(sequence, element?.dataset.clip);
+}
+
+/** A pressed pointer leads a clip over others without looking at them. */
+export function pointAt({ target, buttons }: Pick<PointerEvent, "target" | "buttons">): void {
+  if (buttons === 0) useTimelineView.setState({ pointedClipId: clipAt(target!)?.id ?? null });
+}
+
+/** A hand that only presses trembles a little. */
+const tremble = 3;
+
+function click(press: Press, act: () => void): void {
+  let isStill = true;
+  followPointer(
+    press,
+    (_, x, y) => {
+      if (Math.hypot(x, y) > tremble) isStill = false;
+    },
+    () => isStill && act(),
+  );
+}
+
+function scrub(press: Press): void {
+  const show = ({ clientX }: Pick<PointerEvent, "clientX">) =>
+    timeline().setPlayheadPosition(timeAt(clientX));
+  useProgram.getState().hold(true);
+  show(press);
+  followPointer(press, show, () => useProgram.getState().hold(false));
+}
+
+function pullTrackHeight(press: Press, trackId: string): void {
+  const track = timeline()
+    .getActiveSequence()!
+    .tracks.find(({ id }) => id === trackId)!;
+  const height = trackHeight(track, view().expandedTracks.has(trackId), view().heights[trackId]);
+  followPointer(press, (_, _x, y) => {
+    const pulled = Math.min(maxTrackHeight, Math.max(minTrackHeight, height + y));
+    useTimelineView.setState(({ heights }) => ({ heights: { ...heights, [trackId]: pulled } }));
+  });
+}
+
+/** Everything from the press to the release is one step. It ends when another film is opened meanwhile. */
+function hold(
+  press: Press,
+  clip: Clip,
+  pull: (seconds: number, y: number) => void,
+  letGo: () => void = () => {},
+): void {
+  const { sequences, zoom, beginGesture } = timeline();
+  const { left } = view();
+  const isMine = () => timeline().gestureStart === sequences;
+  let heldClipIds: string[] | undefined;
+  beginGesture();
+  const follow: Pull = (_, x, y) => {
+    if (!isMine()) return end();
+    if (!heldClipIds) {
+      if (Math.hypot(x, y) <= tremble) return;
+      heldClipIds = [clip.id, clip.linkedAudioClipId ?? clip.linkedVideoClipId ?? ""];
+      useTimelineView.setState({ heldClipIds });
+    }
+    // The lanes may have been scrolled under the pointer.
+    recorded(() => pull((x + view().left - left) / zoom, y));
+  };
+  const end = followPointer(press, follow, () => {
+    useTimelineView.setState({ heldClipIds: [], snapLine: null });
+    if (!isMine()) return;
+    timeline().endGesture();
+    letGo();
+  });
+}
+
+/** Only the pressed clip moves, whatever else is selected. Its sound goes along. */
+function trackClipDragMove(press: Press, clip: Clip): void {
+  const { selectedClipIds, selectClip, getActiveSequence, zoom } = timeline();
+  const isAdded = press.ctrlKey || press.metaKey;
+  if (isAdded || !selectedClipIds.includes(clip.id)) selectClip(clip.id, isAdded);
+
+  const sequence = getActiveSequence()!;
+  const beside = clipsBeside(sequence, clip);
+  const { expandedTracks, heights } = view();
+  const { tracks } = sequence;
+  const height =
+    tracks.reduce((sum, each) => sum + trackHeight(each, expandedTracks.has(each.id), heights[each.id]), 0) /
+    tracks.length;
+  const ownTrack = tracks.findIndex(({ id }) => id === clip.trackId);
+  const length = clip.timelineOut - clip.timelineIn;
+
+  hold(
+    press,
+    clip,
+    (seconds, y) => {
+      const { snapEnabled, playheadPosition: playhead, moveClip } = timeline();
+      const wanted = Math.max(0, clip.timelineIn + seconds);
+      const start = snapEnabled ? snapMoved(wanted, length, { playhead, beside, reach: 8 / zoom }) : wanted;
+      showSnap(start === wanted ? null : start);
+      const lower = Math.abs(y) > height / 2 ? Math.round(y / height) : 0;
+      const track = tracks[Math.min(tracks.length - 1, Math.max(0, ownTrack + lower))]!;
+      moveClip(clip.id, start, track.id);
+    },
+    () => selectClip(clip.id, isAdded),
+  );
+}
+
+let snapRest: ReturnType<typeof setTimeout> | undefined;
+
+function showSnap(snapLine: number | null): void {
+  clearTimeout(snapRest);
+  useTimelineView.setState({ snapLine });
+  if (snapLine !== null) snapRest = setTimeout(() => useTimelineView.setState({ snapLine: null }), 500);
+}
+
+const shortestClip = 0.1;
+
+/** A picture and its sound are cut by the same length, wherever either of them lies, so that they stay in step. */
+function trim(press: Press, clip: Clip, zone: "trim-left" | "trim-right"): void {
+  const partner = partnerOf(timeline().getActiveSequence()!, clip);
+  const both = partner ? [clip, partner] : [clip];
+  const least = (measure: (each: Clip) => number) => Math.min(...both.map(measure));
+  const spare = least((each) => each.timelineOut - each.timelineIn) - shortestClip;
+
+  hold(press, clip, (seconds) => {
+    const change =
+      zone === "trim-left"
+        ? Math.min(spare, Math.max(-least((each) => each.timelineIn), seconds))
+        : Math.max(-spare, seconds);
+    // Before its first picture a clip has nothing more to show.
+    const sourceChange = Math.max(-least((each) => each.sourceIn), change);
+    for (const { id, timelineIn, timelineOut, sourceIn, sourceOut } of both) {
+      timeline().updateClip(
+        id,
+        zone === "trim-left"
+          ? { timelineIn: timelineIn + change, sourceIn: sourceIn + sourceChange }
+          : { timelineOut: timelineOut + change, sourceOut: sourceOut + change },
+      );
+    }
+  });
+}
+
+function pullFade(press: Press, clip: Clip, zone: "fade-in" | "fade-out"): void {
+  const longest = (clip.timelineOut - clip.timelineIn) / 2;
+  const within = (seconds: number) => Math.min(longest, Math.max(0, seconds));
+  hold(press, clip, (seconds) =>
+    timeline().updateClip(
+      clip.id,
+      zone === "fade-in"
+        ? { fadeIn: within(clip.fadeIn + seconds) }
+        : { fadeOut: within(clip.fadeOut - seconds) },
+    ),
+  );
+}
+
+function pullVolume(press: Press, clip: Clip): void {
+  const { volume = 100 } = clip;
+  hold(press, clip, (_, y) =>
+    timeline().updateClip(clip.id, { volume: Math.round(Math.min(200, Math.max(0, volume - 2 * y))) }),
+  );
+}

@@ -1,0 +1,188 @@
+import fs from "node:fs";
+import os from "node:os";
+import path from "node:path";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Clip } from "../../../common/edit/timeline.ts";
+import type { TakeRecord } from "../../../common/takes.ts";
+import { placeFilm } from "../../../test/place-film.ts";
+import { startStudio, type TestStudio } from "../../../test/studio.ts";
+import type { DraggedClip } from "../../kit/drag.ts";
+
+const home = fs.mkdtempSync(path.join(os.tmpdir(), "timeline-"));
+let studio: TestStudio;
+
+beforeAll(async () => {
+  placeFilm(home, "Harbour", twoTakesAndAScore());
+  studio = await startStudio({ home });
+  await studio.signIn();
+  await named("EDIT").click();
+  await studio.page.waitForSelector("[data-clip]");
+});
+afterAll(async () => {
+  await studio?.stop();
+  fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+});
+
+function twoTakesAndAScore() {
+  const there = path.join(home, "there.mp4");
+  fs.writeFileSync(there, "");
+  const createdAt = "2026-03-14T15:09:26.535Z";
+  const take = (takeNumber: number, filePath: string) => {
+    const metadata = { filePath, duration: 4 };
+    return { id: `take${takeNumber}`, sceneNumber: 1, takeNumber, createdAt, metadata } as TakeRecord;
+  };
+  const clip = (id: string, trackId: string, start: number, more: Partial<Clip>): Clip => ({
+    ...{ id, trackId, sourceType: "take", sourceId: id, name: id, isDisabled: false },
+    ...{ timelineIn: start, timelineOut: start + 4, sourceIn: 1, sourceOut: 5 },
+    ...{ volume: 100, fadeIn: 0, fadeOut: 0, ...more },
+  });
+  const track = (id: string, ...clips: Clip[]) => ({
+    ...{ id, name: id.toUpperCase(), type: id.startsWith("v") ? "video" : "audio", clips },
+    ...{ isMuted: false, isLocked: false, isSoloed: false },
+  });
+  const [first, second, sound] = ["take1", "take2", "take2_audio"] as const;
+  const tracks = [
+    track("v1", clip(first, "v1", 0, {}), clip(second, "v1", 6, { linkedAudioClipId: sound })),
+    track("v2"),
+    track("a1", clip(sound, "a1", 6, { sourceId: second, linkedVideoClipId: second })),
+    track("a2", clip("score", "a2", 13, { sourceType: "audio", sourceId: path.join(home, "lost.mp3") })),
+  ];
+  const size = { frameRate: 24, resolution: { width: 1920, height: 1080 }, duration: 0 };
+  const master = { id: "master", name: "Master", isMaster: true, tracks, ...size, createdAt };
+  return {
+    takes: [take(1, there), take(2, there)],
+    scenes: [{ number: 1, heading: "EXT. HARBOUR - DUSK" }] as never,
+    cut: {
+      ...{ sequences: [{ ...master, modifiedAt: createdAt }], activeSequenceId: "master" },
+      ...{ hasAutoAssembled: true, markers: [], videos: [], audios: [], musicTakes: [], sfxTakes: [] },
+    } as never,
+  };
+}
+
+const named = (name: string) => studio.page.locator(`::-p-aria([name="${name}"])`);
+
+async function press(keys: string): Promise<void> {
+  const [last = "", ...held] = keys.split("+").reverse();
+  for (const key of held) await studio.page.keyboard.down(key as "Control");
+  await studio.page.keyboard.press(last as "Enter");
+  for (const key of held) await studio.page.keyboard.up(key as "Control");
+}
+
+/** What lies on each lane: "Scene 1 T1 0-4", or only its seconds where it is too short for words. */
+function lanes(): Promise<Record<string, string[]>> {
+  return studio.page.$$eval("[data-lane]", (lanes) => {
+    const clipsOf = (lane: Element) =>
+      [...lane.querySelectorAll<HTMLElement>("[data-clip]")].map((clip) => {
+        const seconds = (name: string) => Number(clip.style.getPropertyValue(name));
+        const end = seconds("--clip-in") + seconds("--clip-for");
+        const span = [seconds("--clip-in"), end].map((time) => Math.round(time * 100) / 100).join("-");
+        return `${clip.querySelector("b")?.textContent ?? ""} ${span}`.trim();
+      });
+    return Object.fromEntries(lanes.map((lane) => [(lane as HTMLElement).dataset.lane, clipsOf(lane)]));
+  });
+}
+
+/** Takes hold of a clip at a share of its width, or of one of its zones, and pulls it by so many pixels. */
+async function pull(clip: string, x: number, y = 0, { at = 0.5, letGo = true } = {}): Promise<void> {
+  const { mouse } = studio.page;
+  const box = (await (await studio.page.$(`[data-clip="${clip}"]`))!.boundingBox())!;
+  const [left, top] = [
+    box.x + (at < 0 ? box.width + at : at < 1 ? at * box.width : at),
+    box.y + box.height - 4,
+  ];
+  await mouse.move(left, top);
+  await mouse.down();
+  await mouse.move(left + x, top + y, { steps: 3 });
+  if (letGo) await mouse.up();
+}
+
+const untouched = {
+  v1: ["Scene 1 T1 0-4", "Scene 1 T2 6-10"],
+  v2: [],
+  a1: ["Scene 1 T2 6-10"],
+  a2: ["🎵 score · file is gone 13-17"],
+};
+
+test("a take is moved and trimmed with its sound, each as one step, and a clip without its file says so", async () => {
+  await expect.poll(lanes).toEqual(untouched);
+  // 50 pixels are a second: it would end 0.1 seconds before the first clip does, and snaps to that.
+  await pull("take2", -95);
+  await expect
+    .poll(lanes)
+    .toMatchObject({ v1: ["Scene 1 T1 0-4", "Scene 1 T2 4-8"], a1: ["Scene 1 T2 4-8"] });
+  await pull("take2", 200, 32);
+  await expect.poll(lanes).toMatchObject({ v1: ["Scene 1 T1 0-4"], v2: ["Scene 1 T2 8-12"] });
+  await pull("take2", -50, 0, { at: -3 });
+  await expect.poll(lanes).toMatchObject({ v2: ["Scene 1 T2 8-11"], a1: ["Scene 1 T2 8-11"] });
+  await press("b");
+  await pull("take2", 0, 0, { at: 100 });
+  await press("v");
+  const halves = ["Scene 1 T2 8-10", "10-11"];
+  await expect.poll(lanes).toMatchObject({ v2: halves, a1: halves });
+
+  await press("Control+z");
+  await press("Control+z");
+  await expect.poll(lanes).toMatchObject({ v2: ["Scene 1 T2 8-12"], a1: ["Scene 1 T2 8-12"] });
+  await named("Menu").click();
+  await studio.page.locator("[role=menubar] ::-p-text(Edit)").hover();
+  await studio.page.locator("[role=menu] ::-p-text(Undo)").click();
+  await press("Control+z");
+  await expect.poll(lanes).toEqual(untouched);
+});
+
+/** Lets a drag fall on a lane, so many pixels from its beginning. */
+async function drop(lane: string, x: number, clips: Partial<DraggedClip>[]): Promise<void> {
+  const box = (await (await studio.page.$(`[data-lane=${lane}]`))!.boundingBox())!;
+  const session = await studio.page.createCDPSession();
+  const items = [{ mimeType: "application/x-timeline-clips", data: JSON.stringify(clips) }];
+  const data = { items, files: [], dragOperationsMask: 1 };
+  for (const type of ["dragEnter", "dragOver", "drop"] as const) {
+    await session.send("Input.dispatchDragEvent", { type, x: box.x + x, y: box.y + 5, data });
+  }
+  await session.detach();
+}
+
+test("takes that are dropped on sounds lie on V1 one behind the other, and music lies where it fell", async () => {
+  await drop("a2", 504, [
+    { type: "take", id: "take1", duration: 2 },
+    { type: "take", id: "take1", duration: 0 },
+  ]);
+  const dropped = ["Scene 1 T1 10-12", "Scene 1 T1 12-17"];
+  await expect
+    .poll(lanes)
+    .toMatchObject({ v1: [...untouched.v1, ...dropped], a1: [...untouched.a1, ...dropped] });
+  await press("Control+z");
+  await drop("v2", 100, [{ type: "music_take", id: "being made", name: "Theme", duration: 3 }]);
+  await expect.poll(lanes).toMatchObject({ ...untouched, v2: [expect.stringContaining("Theme")] });
+  await press("Control+z");
+  await expect.poll(lanes).toEqual(untouched);
+});
+
+test("letters in a name are no keys, and a sequence is made once", async () => {
+  await named("Create new sequence").click();
+  await studio.page.keyboard.type("both");
+  await press("Enter");
+  await press("Escape");
+  const tabs = () =>
+    studio.page.$$eval("[aria-label=Sequences] [role=tab]", (tabs) => tabs.map((tab) => tab.textContent));
+  await expect.poll(tabs).toEqual(["Master", "both"]);
+  expect(await studio.page.$eval("[aria-label='Select (A)']", (tool) => tool.ariaPressed)).toBe("true");
+  await press("Control+z");
+  await expect.poll(tabs).toEqual(["Master"]);
+});
+
+test("a film that is closed in the middle of a drag keeps what was done, and the next one gets nothing of it", async () => {
+  await pull("take2", 200, 0, { letGo: false });
+  await expect.poll(lanes).toMatchObject({ v1: ["Scene 1 T1 0-4", "Scene 1 T2 10-14"] });
+  await press("Control+w");
+  const nothing = { v1: [], v2: [], a1: [], a2: [] };
+  await expect.poll(lanes).toMatchObject(nothing);
+  await studio.page.mouse.move(900, 700);
+  await studio.page.mouse.up();
+  await press("Control+z");
+  expect(await lanes()).toMatchObject(nothing);
+  const kept = await studio.bridge("openProjectByPath", path.join(studio.folders.films, "Harbour.qvtr"));
+  const { tracks } = (kept as never as { cut: { sequences: { tracks: { clips: Clip[] }[] }[] } }).cut
+    .sequences[0]!;
+  expect(tracks[0]!.clips.at(-1)).toMatchObject({ id: "take2", timelineIn: 10 });
+});

@@ -1,0 +1,160 @@
+import { createStore } from "../../stores/create-store.ts";
+import { useTimelineStore } from "../../stores/timeline.ts";
+import { useProgram } from "../program.ts";
+import { headWidth } from "./measures.ts";
+
+/** How the timeline is shown, as long as a room shows it. What it shows lies in the timeline store. */
+export interface TimelineView {
+  expandedTracks: ReadonlySet<string>;
+  /** Of tracks whose lower edge was dragged. */
+  heights: Readonly<Record<string, number>>;
+  /** The clip under the pointer. */
+  pointedClipId: string | null;
+  /** What a hand holds: these clips follow the pointer directly. */
+  heldClipIds: readonly string[];
+  /** The second to which the held clip has snapped. */
+  snapLine: number | null;
+  /** The part of the lanes that is in sight, in pixels. */
+  left: number;
+  width: number;
+  /** Seconds between which clips are drawn: what is in sight, and half as much on either side. */
+  from: number;
+  to: number;
+  /** The zoom for which pictures and sound patterns were made. While one zooms they stretch. */
+  restedZoom: number;
+}
+
+const unopened: TimelineView = {
+  expandedTracks: new Set(),
+  heights: {},
+  pointedClipId: null,
+  heldClipIds: [],
+  snapLine: null,
+  left: 0,
+  width: 0,
+  from: 0,
+  to: 0,
+  restedZoom: 50,
+};
+
+export const useTimelineView = createStore<TimelineView>(() => unopened);
+
+const view = useTimelineView.getState;
+const timeline = useTimelineStore.getState;
+
+export function foldTrack(trackId: string): void {
+  useTimelineView.setState(({ expandedTracks, heights }) => {
+    const { [trackId]: dragged, ...others } = heights;
+    return { expandedTracks: expandedTracks.symmetricDifference(new Set([trackId])), heights: others };
+  });
+}
+
+/** Changes in steps, or each pixel of scrolling would draw the lanes anew. */
+function look(left: number, width: number, zoom: number): void {
+  const step = width / 4 || 1;
+  const first = Math.floor(left / step);
+  useTimelineView.setState({
+    left,
+    width,
+    from: ((first - 2) * step) / zoom,
+    to: ((first + 7) * step) / zoom,
+  });
+}
+
+/** What stays in its place when the zoom changes: pixels from the left edge of the lanes. */
+let fixedPoint: number | null = null;
+
+/** Zooms around a point of the window. Without one, the playhead stays where it is. */
+export function zoomAround(clientX: number, zoom: number): void {
+  fixedPoint = clientX - lanesBegin();
+  timeline().setZoom(zoom);
+  fixedPoint = null;
+}
+
+let scroller: HTMLElement | null = null;
+
+const lanesBegin = () => (scroller?.getBoundingClientRect().left ?? 0) + headWidth;
+
+/** The second of the film under the pointer. */
+export function timeAt(clientX: number): number {
+  return Math.max(0, (clientX - lanesBegin() + view().left) / timeline().zoom);
+}
+
+export function fitAll(extent: number): void {
+  timeline().setZoom((0.9 * view().width) / extent);
+}
+
+/** The `ref` of the element that scrolls heads, ruler and lanes. */
+export function scrollsTimeline(element: HTMLElement | null): (() => void) | undefined {
+  if (!element) return;
+  scroller = element;
+  const lookAgain = () => look(element.scrollLeft, element.clientWidth - headWidth, timeline().zoom);
+  const sizes = new ResizeObserver(lookAgain);
+  sizes.observe(element);
+  element.addEventListener("scroll", lookAgain, { passive: true });
+  element.addEventListener("wheel", onWheel, { passive: false });
+  useTimelineView.setState({ restedZoom: timeline().zoom });
+  lookAgain();
+  show(timeline().playheadPosition);
+
+  let rest: ReturnType<typeof setTimeout> | undefined;
+  const stop = useTimelineStore.subscribe((now, before) => {
+    if (now.zoom !== before.zoom) {
+      const { left, width } = view();
+      const playhead = now.playheadPosition * before.zoom - left;
+      const fixed = fixedPoint ?? (playhead >= 0 && playhead <= width ? playhead : width / 2);
+      look(Math.max(0, ((left + fixed) / before.zoom) * now.zoom - fixed), width, now.zoom);
+      clearTimeout(rest);
+      rest = setTimeout(() => useTimelineView.setState({ restedZoom: now.zoom }), 250);
+    }
+    if (now.playheadPosition !== before.playheadPosition)
+      follow(now.playheadPosition, before.playheadPosition);
+  });
+  return () => {
+    stop();
+    clearTimeout(rest);
+    sizes.disconnect();
+    scroller = null;
+    useTimelineView.setState(unopened);
+  };
+}
+
+export function scrollTo(left: number): void {
+  look(Math.max(0, left), view().width, timeline().zoom);
+  scrollAsWide();
+}
+
+/** To be called again when the lanes have got another width: before, they may have been too short for it. */
+export function scrollAsWide(): void {
+  if (scroller) scroller.scrollLeft = view().left;
+}
+
+/** The view turns the page when the film plays out of it. Whoever looks elsewhere meanwhile is left there, but a jump is
+ *  always shown. */
+function follow(now: number, before: number): void {
+  const { left, width } = view();
+  const { zoom } = timeline();
+  const { isPlaying } = useProgram.getState();
+  const wasSeen = before * zoom >= left && before * zoom <= left + width;
+  if (!isPlaying) show(now);
+  else if (wasSeen && now * zoom > left + width) scrollTo(now * zoom - 0.1 * width);
+}
+
+/** A playhead that is pulled over the edge takes the view along, one that jumps far away stands in its middle. */
+function show(seconds: number): void {
+  const { left, width } = view();
+  const place = seconds * timeline().zoom;
+  const beyond = Math.min(0, place - left) + Math.max(0, place - left - width);
+  if (beyond !== 0) scrollTo(Math.abs(beyond) < width / 2 ? left + beyond : place - width / 2);
+}
+
+function onWheel(wheel: WheelEvent): void {
+  const element = wheel.currentTarget as HTMLElement;
+  if (wheel.ctrlKey) {
+    wheel.preventDefault();
+    zoomAround(wheel.clientX, timeline().zoom + (wheel.deltaY < 0 ? 6 : -6));
+  } else if (!wheel.shiftKey && wheel.deltaX === 0 && element.scrollHeight <= element.clientHeight) {
+    // With all tracks in sight a plain wheel has nothing else to do.
+    element.scrollLeft += wheel.deltaY;
+  }
+}
