@@ -202,10 +202,10 @@ async function takeUp(answer: Result<OpenedProject> | FirstLaunch | undefined, p
 }
 
 function tellMended(film: string, parts: (keyof ProjectRecord)[]): void {
-  const names = [...new Set(parts.map((part) => partNames[part]))];
+  const names = new Intl.ListFormat("en").format(new Set(parts.map((part) => partNames[part])));
   showTrouble({
     title: `A part of ${film} was damaged`,
-    reason: `The ${names.join(", the ")} came back from the last earlier state. What was damaged is kept beside it.`,
+    reason: `Its ${names} came back from the last earlier state. What was damaged is kept beside it.`,
     way: "none",
   });
 }
@@ -242,6 +242,7 @@ function nameOf(path: string | undefined): string {
 /** Call it while loading. */
 function beginEmptyFilm(name?: string, path?: string): void {
   isFilmChosen = true;
+  endTrouble();
   clearFilmStores();
   appBridge.clearEditor?.();
   useProjectStore.getState().beginFilm(name, path);

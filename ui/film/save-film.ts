@@ -195,7 +195,7 @@ function tellFailure(answer: SaveAnswer): SaveAnswer {
 function tellOtherVersion({ projectName }: SavedProject): void {
   showTrouble({
     title: `${projectName} was changed on another computer meanwhile`,
-    reason: "Your version was saved over it. The other one is the newest in File › Restore from Autosave….",
+    reason: "Your version was saved over it. “Restore from Autosave” in the File menu has the other one.",
     way: "none",
   });
 }
