@@ -98,6 +98,18 @@ test("a restyled clip keeps its usual name, and a copy of the film gets its own"
   expect(pushed("director:pipeline-complete")).toEqual([]);
 });
 
+test("an audition that comes late is told to the window as a tape", async () => {
+  await filmed();
+  const folder = path.join(studio.folders.films, "Night Shoot/Auditions/scene-4");
+  await leaveOrder(folder, { name: "audition_" });
+  await fetchLateClips(studio);
+  const [tape] = fs.readdirSync(folder);
+  expect(pushed("audition:progress")).toMatchObject([
+    { projectPath: film, sceneNumber: 4, tape: { videoPath: path.join(folder, tape!), roleAssignments: [] } },
+  ]);
+  expect(pushed("director:pipeline-complete")).toEqual([]);
+});
+
 test.each([
   [
     "a clip of Veo's",
