@@ -1,8 +1,8 @@
 import { effectWave } from "./effects.ts";
 import { ffmpeg } from "./ffmpeg.ts";
 import { musicWave } from "./music.ts";
-import { speakMp3, type Voice } from "./speech.ts";
-import { samplesPerSecond, toBytes, type Wave } from "./wave.ts";
+import { speakAll, speakMp3, type Voice } from "./speech.ts";
+import { layOver, level, samplesPerSecond, toBytes, type Wave } from "./wave.ts";
 
 export type { Voice } from "./speech.ts";
 
@@ -14,6 +14,15 @@ export function speak(text: string, voice: Voice): Promise<Uint8Array> {
 /** A piece of exactly this length that suits the words: slow and dark for grief, fast and with drums for a chase. */
 export async function makeMusic(prompt: string, seconds: number): Promise<Uint8Array> {
   return mp3(musicWave(prompt), seconds);
+}
+
+/** The same with somebody who sings in it: their own words where the prompt has some in quotes. */
+export async function makeSong(prompt: string, seconds: number): Promise<Uint8Array> {
+  const wave = musicWave(prompt);
+  const [, lyrics = "Come home, come home tonight."] = /Lyrics: "([^"]+)"/.exec(prompt) ?? [];
+  const [voice] = await speakAll([{ text: lyrics.slice(0, 200), gender: "female", seed: prompt }]);
+  layOver(wave, voice!, 1, 1.2);
+  return mp3(level(wave, 0.8), seconds);
 }
 
 export async function makeEffect(prompt: string, seconds: number): Promise<Uint8Array> {

@@ -1,7 +1,7 @@
 import { writeFile } from "node:fs/promises";
 import path from "node:path";
 import { ffmpeg, inWorkFolder } from "../media/ffmpeg.ts";
-import { makeEffect, makeMusic, speak } from "../media/sound.ts";
+import { makeEffect, makeMusic, makeSong, speak } from "../media/sound.ts";
 import type { Answer, Call, Sandbox } from "../service.ts";
 import { findSound } from "./account.ts";
 import { formOf, missingField, refuse, unknownVoice } from "./refusals.ts";
@@ -24,7 +24,12 @@ export async function makeEffectFile(call: Call): Promise<Answer> {
 }
 
 export async function makeMusicFile(call: Call): Promise<Answer> {
-  const { prompt, ...sent } = call.json() as { prompt?: string; duration?: number; music_length_ms?: number };
+  const { prompt, ...sent } = call.json() as {
+    prompt?: string;
+    duration?: number;
+    music_length_ms?: number;
+    force_instrumental?: boolean;
+  };
   const length = sent.duration ?? sent.music_length_ms ?? 30_000;
   if (!prompt?.trim()) return missingField("prompt");
   if (!(length >= 3000 && length <= 600_000)) {
@@ -33,7 +38,8 @@ export async function makeMusicFile(call: Call): Promise<Answer> {
   if (/\b(?:style of|music by|sounds? like) \p{Lu}\p{Ll}+ \p{Lu}/u.test(prompt)) {
     return refuse(400, "bad_prompt", "The prompt names an artist or a song. Describe the music instead.");
   }
-  return mp3(await makeMusic(prompt, length / 1000));
+  const make = sent.force_instrumental === false ? makeSong : makeMusic;
+  return mp3(await make(prompt, length / 1000));
 }
 
 /** Keeps what lies in the range of speech and takes the steady noise out of it. */
