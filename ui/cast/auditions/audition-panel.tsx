@@ -29,7 +29,10 @@ export function AuditionPanel({ sceneNumber, initialAuditionId, onClear }: Audit
   const auditions = getAuditionsForScene(sceneNumber);
   const shown = useShownAudition(auditions, sceneNumber, initialAuditionId);
   const scene = scenes.find(({ number }) => number === sceneNumber);
-  if (!scene) return <EmptyState icon="film" title="Scene not found." />;
+  if (!scene) {
+    const action = { label: "Close scene", onPress: onClear };
+    return <EmptyState icon="film" title="Scene not found." action={action} />;
+  }
 
   const roles = rolesIn(characters, sceneNumber);
   const isFullyCast = roles.length > 0 && roles.every(({ name }) => whoPlays(name));

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { sceneName } from "../../../common/screenplay/scene-numbers.ts";
 import { clockTime, shortDate } from "../../../common/words.ts";
 import { Button } from "../../kit/button.tsx";
 import { Lightbox } from "../../kit/lightbox.tsx";
@@ -6,6 +7,7 @@ import { EmptyState } from "../../kit/panel.tsx";
 import { MediaRow } from "../../media/media-row.tsx";
 import { Player } from "../../media/player.tsx";
 import { type Actor, type Audition, useCastStore } from "../../stores/cast.ts";
+import { useProductionStore } from "../../stores/production.ts";
 import styles from "./profile.module.css";
 
 export interface AuditionHistoryProps {
@@ -18,10 +20,10 @@ export function AuditionHistory({ actor, onWatchAudition }: AuditionHistoryProps
   const ofThisFilm = useCastStore(({ auditions }) => auditions);
   const [watched, setWatched] = useState<Audition | null>(null);
   const auditions = actor.auditions ?? [];
+  const scenes = useProductionStore((state) => state.scenes);
+  const isHere = (audition: Audition) => ofThisFilm.some(({ id }) => id === audition.id);
   const watch = (audition: Audition) =>
-    ofThisFilm.some(({ id }) => id === audition.id)
-      ? onWatchAudition(audition.id, audition.sceneNumber)
-      : setWatched(audition);
+    isHere(audition) ? onWatchAudition(audition.id, audition.sceneNumber) : setWatched(audition);
   return (
     <section aria-label="Audition history">
       <h2>AUDITION HISTORY</h2>
@@ -31,10 +33,12 @@ export function AuditionHistory({ actor, onWatchAudition }: AuditionHistoryProps
       {auditions.map((audition, index) => {
         const { id, sceneNumber, roleAssignments, videoPath, createdAt } = audition;
         const role = roleAssignments?.find(({ actorId }) => actorId === actor.id)?.roleName;
+        // Nothing is known here of the scenes of other films.
+        const scene = isHere(audition) ? sceneName(scenes, sceneNumber) : `Scene ${sceneNumber}`;
         return (
           <MediaRow
             key={id}
-            title={`Audition ${index + 1} — Scene ${sceneNumber}`}
+            title={`Audition ${index + 1} — ${scene}`}
             lines={[
               role && `Reading: ${role}`,
               `${shortDate(createdAt)} · ${clockTime(audition.duration ?? 0)}`,
