@@ -65,7 +65,10 @@ export function sendToFilm<Save extends FilmSave>(
 ): void {
   waiting.set(save, async () => {
     const call = bridge()?.[save] as ((document: unknown, about: object) => Promise<unknown>) | undefined;
-    await call?.(latest(), { projectPath: openFilm()?.path ?? null });
+    const document = latest();
+    await call?.(document, { projectPath: openFilm()?.path ?? null });
+    // To pack a feature film takes longer than to show a letter. Whoever types waits for it now and then only.
+    if (Object.keys(document).length > 50) await new Promise((resolve) => setTimeout(resolve, 250));
   });
   sendWaiting();
 }
