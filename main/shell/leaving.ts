@@ -1,6 +1,6 @@
-import { messageOf } from "../../common/result.ts";
 import type { DesktopWindow } from "../../desktop/desktop.ts";
 import { openOrdersIn } from "../services/open-orders.ts";
+import { type Flushed, flushProject } from "../storage/flush-project.ts";
 import type { Studio } from "../studio.ts";
 
 const longestSave = 5000;
@@ -79,20 +79,4 @@ async function isSaved(studio: Studio, window: DesktopWindow, reason: "close" | 
     cancelId: 0,
   });
   return response === 1;
-}
-
-interface Flushed {
-  saved: boolean;
-  error?: string;
-  needsPlace?: true;
-}
-
-/** Has the window save what is not on disk yet. It publishes `flushProject` when it loads; a page without it has
- *  nothing to save. */
-export async function flushProject(window: DesktopWindow, options: { mayAsk: boolean }): Promise<Flushed> {
-  try {
-    return ((await window.call("flushProject", options)) as Flushed | undefined) ?? { saved: true };
-  } catch (error) {
-    return { saved: false, error: messageOf(error) };
-  }
 }

@@ -8,11 +8,11 @@ import { broadcastToWindows, handlers, inOpenFilm, refusalOfOtherFilm } from "..
 import { followRename } from "../renamed-film.ts";
 import { googleAiKey } from "../services/gemini/client.ts";
 import { changeDocument } from "../storage/film-change.ts";
+import { flushProject } from "../storage/flush-project.ts";
 import { isFileOfOpenFilm } from "../storage/media-folder.ts";
 import { otherFilmShowing } from "../storage/other-films.ts";
 import { mergePreferences, readPreferences, readRecentProjects } from "../storage/preferences.ts";
 import { filmChanged, type Studio } from "../studio.ts";
-import { flushProject } from "./leaving.ts";
 import { saveMarkupConfig } from "./markup.ts";
 
 /** The open film's status, preferences, files, links and the administrator's prices. */

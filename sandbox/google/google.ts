@@ -32,6 +32,8 @@ async function generate(call: Call, model: string, method: string, sandbox: Sand
   if ((await Promise.all(question.pictures.map(isPicture))).includes(false)) {
     return failure(400, "INVALID_ARGUMENT", "Unable to process input image.");
   }
+  // A streamed answer comes slowly, any other late.
+  const slow = method === "streamGenerateContent" ? sandbox.takeSwitch("slow", endpoint) : undefined;
   await sandbox.delay(endpoint);
   if (sandbox.takeSwitch("content-refusal", endpoint) ?? sandbox.takeSwitch("likeness-refusal", endpoint)) {
     return {
@@ -39,8 +41,12 @@ async function generate(call: Call, model: string, method: string, sandbox: Sand
     };
   }
   const parts = await partsFor(question, endpoint, sandbox);
-  if (method === "generateContent") return { body: response(question, parts, { finishReason: "STOP" }) };
-  return { headers: { "content-type": "text/event-stream" }, body: piecemeal(question, parts) };
+  const { said, finishReason } = withinLimit(question, parts);
+  if (method === "generateContent") return { body: response(question, said, { finishReason }) };
+  return {
+    headers: { "content-type": "text/event-stream" },
+    body: piecemeal(question, said, finishReason, slow?.seconds),
+  };
 }
 
 type Part = { text: string } | { inlineData: { mimeType: string; data: string } };
@@ -55,6 +61,15 @@ async function partsFor(question: Question, endpoint: string, sandbox: Sandbox):
   const picture = { inlineData: await answerWithPicture(question, sandbox) };
   // The real models say something first now and then.
   return question.said.length % 2 === 0 ? [talk, picture] : [picture];
+}
+
+/** A model stops in the middle of a word once it has said as much as it may. */
+function withinLimit(question: Question, parts: Part[]): { said: Part[]; finishReason: string } {
+  const most = 4 * Number(question.config.maxOutputTokens ?? Number.POSITIVE_INFINITY);
+  const isWhole = parts.every((part) => !("text" in part) || part.text.length <= most);
+  if (isWhole) return { said: parts, finishReason: "STOP" };
+  const said = parts.map((part) => ("text" in part ? { text: part.text.slice(0, most) } : part));
+  return { said, finishReason: "MAX_TOKENS" };
 }
 
 function response(question: Question, parts: Part[], { finishReason }: { finishReason?: string }) {
@@ -74,18 +89,24 @@ function usage(question: Question, written: number) {
 
 const tokens = (text: string) => Math.ceil(text.length / 4);
 
-/** The text in some twenty pieces, a few hundredths of a second apart, as if it were being written. */
-async function* piecemeal(question: Question, parts: Part[]): AsyncGenerator<string> {
+/** The text in some twenty pieces, as if it were being written: a few hundredths of a second apart, or all of them
+ *  within so many seconds. */
+async function* piecemeal(
+  question: Question,
+  parts: Part[],
+  finishReason: string,
+  seconds = 0.3,
+): AsyncGenerator<string> {
   const text = parts.map((part) => ("text" in part ? part.text : "")).join("");
   const size = Math.max(40, Math.ceil(text.length / 20));
   for (let at = 0; at < Math.max(1, text.length); at += size) {
     const last = at + size >= text.length;
     const piece = response(question, [{ text: text.slice(at, at + size) }], {
-      finishReason: last ? "STOP" : undefined,
+      finishReason: last ? finishReason : undefined,
     });
     const usageMetadata = usage(question, tokens(text.slice(0, at + size)));
     yield `data: ${JSON.stringify({ ...piece, usageMetadata })}\r\n\r\n`;
-    if (!last) await wait(15);
+    if (!last) await wait((seconds * 1000) / 20);
   }
 }
 

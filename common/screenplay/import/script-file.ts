@@ -9,7 +9,7 @@ import { parsePlainText } from "./plain-text.ts";
 export async function importScriptFile(
   file: Pick<File, "name" | "arrayBuffer">,
 ): Promise<{ doc: ScreenplayDocument; analysis: ScriptAnalysis }> {
-  const text = decode(await file.arrayBuffer());
+  const text = decodeText(await file.arrayBuffer());
   if (text.startsWith("%PDF") || text.includes("\0")) {
     throw new Error(
       `${file.name} is no text. Save the script as Fountain, Final Draft or plain text, and import that.`,
@@ -32,9 +32,9 @@ export function parseScript(fileName: string, text: string): ScriptElement[] {
   }
 }
 
-/** Scripts are UTF-8. Older word processors on Windows write UTF-16, which says so, or Western European. */
-function decode(bytes: ArrayBuffer): string {
-  const [first, second] = new Uint8Array(bytes);
+/** Texts are UTF-8. Older word processors on Windows write UTF-16, which says so, or Western European. */
+export function decodeText(bytes: ArrayBuffer | Uint8Array): string {
+  const [first, second] = bytes instanceof Uint8Array ? bytes : new Uint8Array(bytes);
   if (first === 0xff && second === 0xfe) return new TextDecoder("utf-16le").decode(bytes);
   if (first === 0xfe && second === 0xff) return new TextDecoder("utf-16be").decode(bytes);
   try {

@@ -1,5 +1,5 @@
 import fs from "node:fs";
-import type { GenerateContentConfig, GenerateContentResponse, Part } from "@google/genai";
+import type { Content, GenerateContentConfig, GenerateContentResponse, Part } from "@google/genai";
 import { pictureType } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import {
@@ -63,6 +63,53 @@ async function ask(
       contents: [...seen, ...said],
       config: { ...config, ...(system && { systemInstruction: system }) },
     });
+  } catch (error) {
+    throw new Error(googleErrorText(error), { cause: error });
+  }
+}
+
+export interface StreamedText {
+  text: string;
+  inputTokens: number;
+  outputTokens: number;
+  /** The model stopped because it had said as much as it may, not because it was done. */
+  isCutOff: boolean;
+}
+
+/** Asks for a long text and tells each piece as it comes. `isStopped` is asked before each: then the rest isn't
+ *  waited for. Thinking would count as part of the answer, so there is none. */
+export async function streamText(
+  studio: Studio,
+  {
+    model = geminiTextModel,
+    prompt,
+    system,
+    config,
+  }: Omit<GeminiQuestion, "prompt" | "pictures"> & {
+    prompt: string | Content[];
+  },
+  tell: (piece: string) => void,
+  isStopped: () => boolean = () => false,
+): Promise<StreamedText> {
+  const google = await createGenAiClient(studio);
+  const streamed: StreamedText = { text: "", inputTokens: 0, outputTokens: 0, isCutOff: false };
+  try {
+    const stream = await google.models.generateContentStream({
+      model,
+      contents: prompt,
+      config: { thinkingConfig: { thinkingBudget: 0 }, ...config, systemInstruction: system },
+    });
+    for await (const { text, usageMetadata, candidates } of stream) {
+      if (isStopped()) break;
+      if (text) {
+        streamed.text += text;
+        tell(text);
+      }
+      streamed.inputTokens = usageMetadata?.promptTokenCount || streamed.inputTokens;
+      streamed.outputTokens = usageMetadata?.candidatesTokenCount || streamed.outputTokens;
+      if (candidates?.[0]?.finishReason === "MAX_TOKENS") streamed.isCutOff = true;
+    }
+    return streamed;
   } catch (error) {
     throw new Error(googleErrorText(error), { cause: error });
   }
