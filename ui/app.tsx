@@ -2,6 +2,7 @@ import { useEffect, useLayoutEffect, useState } from "react";
 import { followAuditions } from "./cast/auditions/run-audition.ts";
 import { Challenges } from "./challenges/challenges.tsx";
 import { followSoundtracks } from "./compose/soundtrack.ts";
+import { followFaceSwaps } from "./direct/face-swap/swaps.ts";
 import { followRenders } from "./direct/follow-run.ts";
 import { followPictureOrders } from "./direct/picture-orders.ts";
 import { ExportSequenceDialog } from "./edit/export-dialog/export-sequence-dialog.tsx";
@@ -73,6 +74,7 @@ function useFilm(): void {
       startAutosave(),
       followRenders(),
       followSoundtracks(),
+      followFaceSwaps(),
       followAuditions(),
       followPictureOrders(),
       followProjectMenu(),

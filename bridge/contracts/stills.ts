@@ -276,6 +276,10 @@ export interface FaceSwapRequest {
   sceneNumber?: number;
   /** The film that gets the new video. */
   projectPath: string;
+  /** The window's own number for the swap, by which it can ask about it again. */
+  swapId?: number;
+  /** Only asks what has become of it. */
+  isOrdered?: boolean;
 }
 
 /** In the pixels of the picture that was sent. */
@@ -288,7 +292,7 @@ export interface DetectedFace {
 }
 
 export interface StillsEvents {
-  "effects:face-swap-progress": PhaseMessageEvent;
+  "effects:face-swap-progress": FaceSwapProgressEvent;
   "production-look:progress": ProductionLookProgressEvent;
   "storyboard:progress": StoryboardProgressEvent;
 }
@@ -307,7 +311,8 @@ export interface StoryboardProgressEvent {
   total?: number;
 }
 
-export interface PhaseMessageEvent {
+export interface FaceSwapProgressEvent {
   phase: string;
   message: string;
+  swapId?: number;
 }

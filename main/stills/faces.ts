@@ -1,20 +1,18 @@
 import fs from "node:fs";
 import path from "node:path";
-import type { DetectedFace, FaceSwapRequest } from "../../bridge/contracts/stills.ts";
+import type { DetectedFace } from "../../bridge/contracts/stills.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { messageOf, type Result } from "../../common/result.ts";
-import { dismissed, handlers, noProjectOpen, type PageRequest } from "../handlers.ts";
+import { dismissed, handlers, noProjectOpen } from "../handlers.ts";
 import { writeWhole } from "../media/media-files.ts";
-import { checkFaceSwapToken, faceSwaps, orderFaceSwap } from "../services/face-swap.ts";
 import { askText } from "../services/gemini/ask.ts";
 import { googleAiKey } from "../services/gemini/client.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
 import { runJob } from "../services/model-host/run-job.ts";
-import { uploadFile } from "../services/model-host/upload.ts";
-import { orderClip } from "../services/order-clip.ts";
 import { readSettingsAgain } from "../services/settings-file.ts";
-import { filmMeant } from "../storage/film-meant.ts";
 import type { Studio } from "../studio.ts";
+import { photoType, takesFolder } from "./face-files.ts";
+import { handleApplyFaceSwap } from "./swap-face.ts";
 
 /** New faces in finished takes, and what there is to know about a face. */
 export function faceHandlers(studio: Studio) {
@@ -25,51 +23,6 @@ export function faceHandlers(studio: Studio) {
     "effects:detect-faces": (picture) => handleDetectFaces(studio, picture),
     "effects:detect-gender": (picture) => handleDetectGender(studio, picture),
   });
-}
-
-/** Films nothing anew: the take stays, and the swapped one is laid beside the film's imports. */
-async function handleApplyFaceSwap(
-  studio: Studio,
-  { videoPath, faceImagePath, projectPath }: FaceSwapRequest,
-  request: PageRequest,
-): Promise<Result<{ videoPath: string }>> {
-  const tag = "effects:face-swap";
-  const tell = (phase: string, message: string) =>
-    request.push("effects:face-swap-progress", { phase, message });
-  try {
-    readSettingsAgain(studio);
-    const host = connectModelHost(studio);
-    checkFaceSwapToken(studio);
-    const takes = takesFolder(studio, projectPath);
-    if (!takes) return noProjectOpen;
-
-    tell("uploading", "Uploading replacement face…");
-    const face = await uploadFile(host, faceImagePath, { tag, type: photoType(faceImagePath), attempts: 1 });
-    tell("uploading", "Uploading source video…");
-    const video = await uploadFile(host, videoPath, { tag, type: "video/mp4", attempts: 1 });
-    tell("processing", "Running face swap via Replicate… (this can take 2–4 minutes)");
-    const swapped = await orderClip(studio.clock, faceSwaps(studio), {
-      name: path.join(takes, "fx-faceswap-"),
-      place: () => orderFaceSwap(studio, face, video),
-      onFilmed: () => tell("downloading", "Saving result…"),
-    });
-    return { success: true, videoPath: swapped.videoPath };
-  } catch (error) {
-    console.error(`[${tag}]`, error);
-    return { success: false, error: swapProblem(messageOf(error)) };
-  }
-}
-
-function swapProblem(message: string): string {
-  // The names of films and files may hold any number.
-  const said = message.replace(/'.*'/g, "");
-  if (/\b401\b|Unauthorized/.test(said)) {
-    return "Face swap failed: REPLICATE_API_TOKEN is invalid or expired.";
-  }
-  if (/\b422\b|Unprocessable/.test(said)) {
-    return "Face swap rejected the input. Use a clear front-facing portrait photo and ensure the video contains a visible face.";
-  }
-  return message || "Face swap failed";
 }
 
 async function handleSaveFaceCapture(
@@ -158,21 +111,8 @@ function genderIn(answer: string) {
   return answer.includes("male") ? "male" : null;
 }
 
-function takesFolder(studio: Studio, projectPath: string): string | null {
-  const film = filmMeant(studio, projectPath);
-  if (!film) return null;
-  const folder = path.join(film, "takes");
-  fs.mkdirSync(folder, { recursive: true });
-  return folder;
-}
-
 function pictureIn(base64: string) {
   const picture = Buffer.from(base64, "base64");
   if (!picture.length) throw new Error("The captured frame is empty");
   return picture;
-}
-
-function photoType(file: string): string {
-  if (/\.jpe?g$/i.test(file)) return "image/jpeg";
-  return /\.png$/i.test(file) ? "image/png" : "image/webp";
 }

@@ -1,0 +1,85 @@
+import path from "node:path";
+import type { FaceSwapRequest } from "../../bridge/contracts/stills.ts";
+import { messageOf, type Result } from "../../common/result.ts";
+import { broadcastToWindows, noProjectOpen, type PageRequest } from "../handlers.ts";
+import { checkFaceSwapToken, faceSwaps, orderFaceSwap } from "../services/face-swap.ts";
+import { connectModelHost } from "../services/model-host/connect.ts";
+import { uploadFile } from "../services/model-host/upload.ts";
+import { openOrdersIn } from "../services/open-orders.ts";
+import { orderClip } from "../services/order-clip.ts";
+import { readSettingsAgain } from "../services/settings-file.ts";
+import { entriesOf } from "../storage/folder-entries.ts";
+import type { Studio } from "../studio.ts";
+import { photoType, takesFolder } from "./face-files.ts";
+
+/** Films nothing anew: the take stays, and the swapped one is laid beside the film's imports. */
+export async function handleApplyFaceSwap(
+  studio: Studio,
+  { videoPath, faceImagePath, projectPath, sceneNumber, swapId, isOrdered }: FaceSwapRequest,
+  request: PageRequest,
+): Promise<Result<{ videoPath: string }>> {
+  const tag = "effects:face-swap";
+  const tell = (phase: string, message: string) =>
+    request.push("effects:face-swap-progress", { phase, message, swapId });
+  try {
+    const takes = takesFolder(studio, projectPath);
+    if (!takes) return noProjectOpen;
+    const name = path.join(takes, swapId ? `fx-faceswap-${Number(swapId)}-` : "fx-faceswap-");
+    if (isOrdered) return await earlierSwap(studio, name);
+    underWay.add(name);
+    try {
+      return { success: true, videoPath: await swapFace(name) };
+    } finally {
+      underWay.delete(name);
+    }
+  } catch (error) {
+    console.error(`[${tag}]`, error);
+    return { success: false, error: swapProblem(messageOf(error)) };
+  }
+
+  async function swapFace(name: string): Promise<string> {
+    readSettingsAgain(studio);
+    const host = connectModelHost(studio);
+    checkFaceSwapToken(studio);
+    tell("uploading", "Uploading replacement face…");
+    const face = await uploadFile(host, faceImagePath, { tag, type: photoType(faceImagePath), attempts: 1 });
+    tell("uploading", "Uploading source video…");
+    const video = await uploadFile(host, videoPath, { tag, type: "video/mp4", attempts: 1 });
+    tell("processing", "Running face swap via Replicate… (this can take 2–4 minutes)");
+    const swapped = await orderClip(studio.clock, faceSwaps(studio), {
+      name,
+      place: () => orderFaceSwap(studio, face, video),
+      onFilmed: () => tell("downloading", "Saving result…"),
+    });
+    if (sceneNumber !== undefined) {
+      broadcastToWindows(studio, "render:take-ready", { projectPath, sceneNumber });
+    }
+    return swapped.videoPath;
+  }
+}
+
+/** Swaps that somebody in this process waits for. */
+const underWay = new Set<string>();
+
+/** What has become of a swap that the window lost sight of, because it was loaded anew or the studio ended. Asking costs
+ *  nothing. */
+async function earlierSwap({ clock }: Studio, name: string): Promise<Result<{ videoPath: string }>> {
+  const folder = path.dirname(name);
+  const isOpen = () => openOrdersIn(folder).some((order) => order.name === path.basename(name));
+  while (underWay.has(name) || isOpen()) await clock.sleep(2000);
+  const video = entriesOf(folder).find((entry) => entry.name.startsWith(path.basename(name)));
+  if (!video) return { success: false, error: "The face swap was cut off, and nothing came of it." };
+  return { success: true, videoPath: path.join(folder, video.name) };
+}
+
+function swapProblem(message: string): string {
+  // The names of films and files may hold any number.
+  const said = message.replace(/'.*'/g, "");
+  if (/\b401\b|Unauthorized/.test(said)) {
+    return "Face swap failed: REPLICATE_API_TOKEN is invalid or expired.";
+  }
+  if (/\b422\b|Unprocessable/.test(said)) {
+    return "Face swap rejected the input. Use a clear front-facing portrait photo and ensure the video contains a visible face.";
+  }
+  return message || "Face swap failed";
+}
