@@ -1,8 +1,67 @@
-import type { Contract } from "./contract.ts";
+import type { Result } from "../../common/result.ts";
+import type { Contract, FilmContract } from "./contract.ts";
 
 /** Pictures made from a description, the lookbook and trained worlds. */
-export interface CreateContracts extends PictureListContracts {}
-export type CreateEvents = Record<never, never>;
+export interface CreateContracts extends PictureRequestContracts, PictureListContracts {
+  /** Copies a picture into a section of the lookbook, where it lies loose. */
+  "render:save-image": FilmContract<{ srcPath: string; section: string }, Result<{ savedPath: string }>>;
+}
+
+export interface CreateEvents {
+  "render:progress": PhaseMessageEvent;
+}
+
+interface PictureRequestContracts {
+  /** Turns rough words into a prompt for a picture model. */
+  "render:generate-prompt": Contract<CreatePromptRequest, Result<{ prompt: string }>>;
+  "render:generate": FilmContract<CreateRenderRequest, CreateRenderResult>;
+}
+
+export interface CreatePromptRequest {
+  /** The render mode that the prompt is for. */
+  model: string;
+  input: string;
+  /** "@image1: Face Reference, @image2: Location" */
+  imageLabels?: string;
+}
+
+export interface CreateRenderRequest {
+  /** A render mode. One that isn't known paints like "worlds". */
+  model: string;
+  prompt: string;
+  imageCount?: number;
+  /** "2.39:1" */
+  frameSize?: string;
+  refs?: (CreateReferenceInput | string)[];
+  worldLoras?: WorldLoraInput[];
+  accessToken?: string | null;
+  /** 0 to 100. No model takes it yet. */
+  strength?: number;
+}
+
+export interface CreateReferenceInput {
+  path: string;
+  /** What the picture stands for: a label of DIAL IT IN, or an angle of a character sheet. */
+  type: string;
+  /** What a "custom" picture is for. */
+  customInstruction?: string;
+}
+
+/** The trained weights of the film's own world. */
+export interface WorldLoraInput {
+  path: string;
+  scale: number;
+}
+
+/** A batch that failed halfway still brings the pictures it has: they are paid for. */
+export type CreateRenderResult =
+  | { success: true; images: string[]; generatedPrompt?: string }
+  | { success: false; error?: string; images?: string[] };
+
+export interface PhaseMessageEvent {
+  phase: "uploading" | "generating" | "done" | "error";
+  message: string;
+}
 
 /** Pictures of the open film to choose from. Without one there are none. */
 interface PictureListContracts {

@@ -1,3 +1,48 @@
-import { ComingRoom } from "../kit/coming-room.tsx";
+import { type ReactNode, useState } from "react";
+import { useProjectStore } from "../stores/project.ts";
+import { CentreViewer, type ViewedPictures } from "./lookbook/centre-viewer.tsx";
+import { LookbookItemOverlay } from "./lookbook/item-overlay.tsx";
+import { type LookbookElement, LookbookPanel } from "./lookbook/lookbook-panel.tsx";
+import { CreatePanel } from "./panel/create-panel.tsx";
+import styles from "./room.module.css";
 
-export const CreateTab = () => <ComingRoom name="Create" line="Pictures for your film will be made here." />;
+/** Pictures are painted in the middle and kept in the lookbook beside it. */
+export function CreateTab({ sceneStrips }: { sceneStrips: ReactNode }) {
+  const film = useProjectStore((state) => state.currentProject?.id);
+  return (
+    <div className={styles.room}>
+      {/* What is opened and selected belongs to one film. */}
+      <Workbench key={film} />
+      <aside className={styles.strips}>{sceneStrips}</aside>
+    </div>
+  );
+}
+
+function Workbench() {
+  const [activeSection, setActiveSection] = useState<string | null>(null);
+  const [expandedElement, setExpandedElement] = useState<LookbookElement | null>(null);
+  const [viewed, setViewed] = useState<ViewedPictures | null>(null);
+  return (
+    <>
+      <aside className={styles.lookbook}>
+        <LookbookPanel
+          activeSection={activeSection}
+          onSelectSection={setActiveSection}
+          expandedElement={expandedElement}
+          onExpandElement={setExpandedElement}
+        />
+      </aside>
+      <div className={styles.centre}>
+        <CreatePanel activeSection={activeSection} />
+        {expandedElement && (
+          <LookbookItemOverlay
+            element={expandedElement}
+            onClose={() => setExpandedElement(null)}
+            onImageLightbox={(paths, index) => setViewed({ paths, index })}
+          />
+        )}
+        {viewed && <CentreViewer {...viewed} onNavigate={setViewed} onClose={() => setViewed(null)} />}
+      </div>
+    </>
+  );
+}

@@ -16,7 +16,7 @@ import { SizedPanel } from "./sized-panel.tsx";
 import { UnderConstructionBanner } from "./under-construction-banner.tsx";
 
 const rooms: Partial<Record<AppMode, () => React.ReactNode>> = {
-  render: CreateTab,
+  render: CreateRoom,
   cast: CastRoom,
   compose: ComposeRoom,
   edit: EditRoom,
@@ -94,6 +94,10 @@ function DirectRoom({ isShown }: { isShown: boolean }) {
       )}
     </>
   );
+}
+
+function CreateRoom() {
+  return <CreateTab sceneStrips={<SceneStripsPanel />} />;
 }
 
 function CastRoom() {
