@@ -1,13 +1,14 @@
 import { useState } from "react";
 import { Button } from "../kit/button.tsx";
 import { useDrop } from "../kit/drop-zone.tsx";
+import { EmptyMonitor } from "../look/empty-monitor.tsx";
 import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
 import styles from "./direct.module.css";
 import { NextTake } from "./direction/next-take.tsx";
 import { RedoStoryboard } from "./direction/redo-button.tsx";
 import { FaceSwapModal } from "./face-swap/face-swap-modal.tsx";
-import { DirectorMonitor, EmptyMonitor } from "./monitor/director-monitor.tsx";
+import { DirectorMonitor } from "./monitor/director-monitor.tsx";
 import { dropOnMonitor } from "./monitor/drop-on-monitor.ts";
 import { openPickup } from "./room-state.ts";
 import { ActionButton } from "./run/action-button.tsx";

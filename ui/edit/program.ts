@@ -32,6 +32,8 @@ export interface Program
   > {
   /** What is seen and heard. It is made anew when the hand that changes the sequence lets go. */
   cut: PlayedCut;
+  /** A hand holds the scrub bar: the film waits. */
+  isHeld: boolean;
   /** While a room shows the cut. Leaving the room ends it, and the next one begins at normal speed and full volume. */
   enter(): () => void;
 }
@@ -40,7 +42,6 @@ export function createProgram(openSound = createCutSound) {
   return createStore<Program>((set, get) => {
     let sound: ReturnType<typeof createCutSound> | undefined;
     let frame: number | undefined;
-    let isHeld = false;
     /** Where the film itself has put the playhead. */
     let shown = 0;
     let made: readonly unknown[] = [];
@@ -67,7 +68,7 @@ export function createProgram(openSound = createCutSound) {
     function go(speed: number): void {
       rest();
       set({ speed, isPlaying: speed > 0 });
-      if (isHeld) return;
+      if (get().isHeld) return;
       shown = playhead();
       const clock = speed === 1 ? soundFrom(shown) : clockFrom(shown, speed);
       frame = requestAnimationFrame(function next() {
@@ -118,6 +119,7 @@ export function createProgram(openSound = createCutSound) {
       isPlaying: false,
       speed: 1,
       volume: 1,
+      isHeld: false,
 
       pause,
       toggle: () => (get().isPlaying ? pause() : go(1)),
@@ -127,8 +129,8 @@ export function createProgram(openSound = createCutSound) {
         get().seek((Math.floor(playhead() * framesPerSecond + 0.01) + frames) / framesPerSecond);
       },
       shuttle: (key) => (key === "k" ? pause() : go(shuttled(get().speed, key))),
-      hold(isNowHeld) {
-        isHeld = isNowHeld;
+      hold(isHeld) {
+        set({ isHeld });
         const { isPlaying, speed } = get();
         if (isHeld) rest();
         else if (isPlaying || speed < 0) go(speed);

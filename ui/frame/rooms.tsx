@@ -127,7 +127,7 @@ function ComposeRoom() {
           <ComposePanel />
         </SizedPanel>
         <div className={styles.column}>
-          <div className={styles.middle}>
+          <div className={styles.monitors}>
             <ViewerSwitch viewerType="program" />
           </div>
           <ComposeActionBar />
@@ -147,16 +147,12 @@ function EditRoom() {
   return (
     <>
       <UnderConstructionBanner note="The editor works but is rough — many people still use outside editing tools for now." />
-      <div className={styles.row}>
+      <div className={styles.monitors} data-cutting="">
         <div className={styles.effects}>
           <EffectsPanel />
         </div>
-        <div className={styles.viewer}>
-          <ViewerSwitch viewerType="source" />
-        </div>
-        <div className={styles.viewer}>
-          <ViewerSwitch viewerType="program" />
-        </div>
+        <ViewerSwitch viewerType="source" />
+        <ViewerSwitch viewerType="program" />
       </div>
       <SizedPanel label="the timeline" side="bottom" size="bottomPanelHeight" range={ranges.bottom}>
         <div className={styles.bottomRow}>

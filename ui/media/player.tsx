@@ -140,7 +140,7 @@ export function playerKeys(playback: {
   };
 }
 
-function markKeys(
+export function markKeys(
   playback: PlaybackStore,
   marks: Marks | undefined,
   onMark: ((marks: Marks) => void) | undefined,
@@ -152,6 +152,8 @@ function markKeys(
     i: () => onMark({ ...marks, in: now() }),
     o: () => onMark({ ...marks, out: now() }),
     "alt+x": () => onMark({}),
+    "alt+i": () => onMark({ ...marks, in: null }),
+    "alt+o": () => onMark({ ...marks, out: null }),
     "shift+i": () => seek(marks?.in ?? now()),
     "shift+o": () => seek(marks?.out ?? now()),
   };

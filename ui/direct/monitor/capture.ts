@@ -1,13 +1,11 @@
 import type { Storyboard } from "../../../common/continuity.ts";
 import { sceneKey } from "../../../common/continuity.ts";
 import type { TakeRecord } from "../../../common/takes.ts";
-import { bridge } from "../../bridge.ts";
-import { markExtractedStill } from "../../media/extracted-stills.ts";
+import { captureFrame } from "../../media/capture-frame.ts";
 import { frameOf } from "../../media/frame-of.ts";
 import { ifSameProject, projectToken } from "../../stores/film.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
-import { fireWindowEvent } from "../../window-events.ts";
 
 /** Keeps the frame that the monitor shows, and puts it before the scene as a storyboard of its own. It fails with words
  *  for the film-maker. */
@@ -19,18 +17,13 @@ export async function captureMonitorFrame(video: HTMLVideoElement, take: TakeRec
   click();
 
   const film = projectToken();
-  const answer = await bridge()?.captureVideoFrame({ sceneNumber, imageData });
-  if (!answer?.success) throw new Error(answer?.error || "The frame could not be saved.");
-  const { path } = answer;
+  const path = await captureFrame(imageData, sceneNumber, "direct_tab");
   ifSameProject(film, () => {
     if (scene) {
       const { addStoryboardToActiveAnchor } = useProjectStore.getState();
       addStoryboardToActiveAnchor(sceneKey(sceneNumber), boardOf(path, `Take ${take.takeNumber}`));
     }
   });
-  markExtractedStill(path);
-  fireWindowEvent("capture-saved");
-  fireWindowEvent("still_frame_extracted", { source: "direct_tab", path });
 }
 
 function boardOf(imagePath: string, source: string): Storyboard {

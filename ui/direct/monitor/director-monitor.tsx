@@ -1,13 +1,11 @@
-import { type ReactNode, useEffect, useState } from "react";
+import { useEffect, useState } from "react";
 import { useStore } from "zustand";
 import { messageOf } from "../../../common/result.ts";
 import { playableFile, type TakeRecord } from "../../../common/takes.ts";
 import { Button } from "../../kit/button.tsx";
 import { PopoverButton } from "../../kit/popover.tsx";
-import { LookSwatch } from "../../look/look-swatch.tsx";
 import { createPlayback } from "../../media/playback.ts";
 import { Player } from "../../media/player.tsx";
-import { useProjectStore } from "../../stores/project.ts";
 import { useDirectRoom } from "../room-state.ts";
 import { captureMonitorFrame } from "./capture.ts";
 import styles from "./monitor.module.css";
@@ -80,17 +78,5 @@ export function DirectorMonitor({ take }: { take: TakeRecord }) {
         </p>
       )}
     </Player>
-  );
-}
-
-/** Words in place of a take, on a frame of the film's look. */
-export function EmptyMonitor({ title, children }: { title: ReactNode; children: ReactNode }) {
-  const look = useProjectStore((state) => state.currentProject?.settings.lookStyle);
-  return (
-    <div className={styles.empty} data-neutral>
-      <LookSwatch look={look || "cinematic"} />
-      <b>{title}</b>
-      <p>{children}</p>
-    </div>
   );
 }

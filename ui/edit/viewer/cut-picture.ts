@@ -1,0 +1,224 @@
+import { endOf, type PlayedClip } from "../../../common/edit/played-cut.ts";
+import { localUrl } from "../../kit/local-url.ts";
+import { framesPerSecond } from "../../media/timecode.ts";
+
+/** The picture of a cut. Several players lie on top of each other: one is seen, the others already have the clips that
+ *  come next, so no cut waits for a file. */
+export interface CutPicture {
+  /** Shows a second of the film. `speed` is 0 while it rests, and below 0 when it runs backwards. */
+  show(clips: readonly PlayedClip[], time: number, speed: number): void;
+  close(): void;
+}
+
+/** Clips that play one file on without a jump need no cut. */
+interface Stretch extends Pick<PlayedClip, "filePath" | "sourceIn" | "at" | "flipped"> {
+  end: number;
+}
+
+interface Player {
+  video: HTMLVideoElement;
+  stretch?: Stretch;
+  /** The second of its file where it is to stand, and the one it was last sent to. */
+  wanted?: number;
+  sought?: number;
+  /** It shows a picture of its stretch, if not yet the one that is wanted. */
+  isReady?: boolean;
+}
+
+const players = 4;
+/** Seconds that a player needs to get going. */
+const startsBefore = 0.03;
+/** Media elements refuse to run faster. */
+const fastest = 16;
+const noTime = 1e-3;
+
+export function openCutPicture(place: HTMLElement, onFailure: (filePath: string) => void): CutPicture {
+  const listening = new AbortController();
+  const all = Array.from({ length: players }, openPlayer);
+  let shown: Player | undefined;
+  let clips: readonly PlayedClip[] = [];
+  let stretches: Stretch[] = [];
+  let time = 0;
+  let speed = 0;
+  /** Where the film rested. It begins when its sound does, which may take a moment. */
+  let rested: number | undefined;
+
+  function openPlayer(): Player {
+    const video = document.createElement("video");
+    Object.assign(video, { muted: true, preload: "auto", hidden: true });
+    const player: Player = { video };
+    const whenever: Partial<Record<keyof HTMLMediaElementEventMap, () => void>> = {
+      loadedmetadata: () => seek(player),
+      // The next seek begins when the last has ended: else no picture would ever be seen while one scrubs.
+      seeked() {
+        player.isReady = player.sought !== undefined;
+        if (player.sought !== player.wanted) seek(player);
+        tend();
+      },
+      error() {
+        if (!player.stretch) return;
+        player.isReady = true;
+        console.error("[PROGRAM] error:", video.error?.code, player.stretch.filePath);
+        onFailure(player.stretch.filePath);
+      },
+    };
+    for (const [name, hear] of Object.entries(whenever)) {
+      video.addEventListener(name, hear, { signal: listening.signal });
+    }
+    place.append(video);
+    return player;
+  }
+
+  function tend(): void {
+    const next = stretches.findIndex(({ end }) => end > time + noTime);
+    const isInGap = next < 0 || stretches[next]!.at > time + noTime;
+    const now = isInGap ? undefined : stretches[next];
+    const coming = speed < 0 ? before(next) : after(now ? next + 1 : next);
+    const runs = speed > 0 && speed <= fastest && time !== rested;
+
+    const player = now && (playerOf(now) ?? load(now, freeFor(now, [])));
+    if (player && now) {
+      if (runs) run(player, now);
+      else rest(player, now.sourceIn + time - now.at);
+    }
+    // Until the new picture is there the last one stays: anything is better than a black frame.
+    if (!player || player.isReady) {
+      shown = player;
+      for (const each of all) each.video.hidden = each !== shown;
+      for (const stretch of coming) {
+        const waiting = playerOf(stretch) ?? load(stretch, freeFor(stretch, [now, ...coming]));
+        if (runs && time > stretch.at - startsBefore * speed) start(waiting);
+        else
+          rest(waiting, stretch.sourceIn + (speed < 0 ? stretch.end - stretch.at - 1 / framesPerSecond : 0));
+      }
+    }
+    for (const each of all) {
+      if (each !== player && !coming.some((stretch) => isSame(stretch, each.stretch))) each.video.pause();
+    }
+  }
+
+  function after(next: number): Stretch[] {
+    return next < 0 ? [] : stretches.slice(next, next + players - 1);
+  }
+
+  function before(next: number): Stretch[] {
+    const passed = next < 0 ? stretches.length : next;
+    return stretches.slice(Math.max(0, passed - players + 1), passed).reverse();
+  }
+
+  function playerOf(stretch: Stretch): Player | undefined {
+    return all.find((player) => isSame(stretch, player.stretch));
+  }
+
+  /** Best one that has the file. The picture that is seen gives way only to one of its own file. */
+  function freeFor({ filePath }: Stretch, needed: (Stretch | undefined)[]): Player {
+    const free = all.filter(({ stretch }) => !needed.some((each) => each && isSame(each, stretch)));
+    const isNeeded = needed.length > 0;
+    return (
+      free.find((player) => player.stretch?.filePath === filePath && !(isNeeded && player === shown)) ??
+      free.find((player) => player !== shown) ??
+      free[0]!
+    );
+  }
+
+  function load(stretch: Stretch, player: Player): Player {
+    if (player.stretch?.filePath !== stretch.filePath || player.video.error) {
+      player.video.src = localUrl(stretch.filePath);
+    }
+    Object.assign(player, { wanted: undefined, sought: undefined, isReady: false });
+    player.stretch = stretch;
+    player.video.style.scale = stretch.flipped ? "-1 1" : "";
+    return player;
+  }
+
+  /** Runs with the film. What is a little early or late is brought back unseen, by its speed. */
+  function run(player: Player, { sourceIn, at }: Stretch): void {
+    const { video } = player;
+    const due = sourceIn + time - at;
+    const late = (due - video.currentTime) / speed;
+    // A file may end before its clip does: then its last picture stands.
+    const isOver = due >= video.duration;
+    if (isOver || player.wanted === undefined || Math.abs(late) > 1) {
+      rest(player, Math.min(due, video.duration || due));
+      return;
+    }
+    start(player);
+    if (Math.abs(late) < 0.01) video.playbackRate = speed;
+    else if (Math.abs(late) > 0.025) {
+      const haste = 1 + Math.sign(late) * (Math.abs(late) > 0.15 ? 0.5 : 0.1);
+      video.playbackRate = Math.min(fastest, speed * haste);
+    }
+  }
+
+  function start({ video }: Player): void {
+    if (!video.paused || video.ended || video.seeking) return;
+    video.playbackRate = speed;
+    // Refused playback simply stays paused.
+    video.play().catch(() => {});
+  }
+
+  function rest(player: Player, seconds: number): void {
+    const hasRun = !player.video.paused;
+    player.video.pause();
+    // A little into the frame: at its very edge the element may still show the one before.
+    const wanted = seconds + noTime;
+    if (wanted === player.wanted && !hasRun) return;
+    player.wanted = wanted;
+    if (hasRun) player.sought = undefined;
+    if (!player.video.seeking) seek(player);
+  }
+
+  function seek(player: Player): void {
+    const { video, wanted } = player;
+    if (wanted === undefined || video.readyState === 0) return;
+    player.sought = wanted;
+    video.currentTime = wanted;
+  }
+
+  return {
+    show(nextClips, nextTime, nextSpeed) {
+      if (nextClips !== clips) {
+        clips = nextClips;
+        stretches = stretchesOf(clips);
+      }
+      if (speed === 0) rested = time;
+      [time, speed] = [nextTime, nextSpeed];
+      if (speed === 0) rested = undefined;
+      tend();
+    },
+    close() {
+      listening.abort();
+      for (const { video } of all) {
+        // Only an element without an address lets go of its file.
+        video.removeAttribute("src");
+        video.load();
+        video.remove();
+      }
+    },
+  };
+}
+
+function isSame(one: Stretch, other: Stretch | undefined): boolean {
+  return (
+    one.filePath === other?.filePath &&
+    one.at === other.at &&
+    one.sourceIn === other.sourceIn &&
+    one.flipped === other.flipped
+  );
+}
+
+export function stretchesOf(clips: readonly PlayedClip[]): Stretch[] {
+  const stretches: Stretch[] = [];
+  for (const clip of clips) {
+    const { filePath, sourceIn, at, flipped } = clip;
+    const last = stretches.at(-1);
+    const goesOn =
+      last?.filePath === filePath &&
+      last.flipped === flipped &&
+      Math.abs(last.end - at) < noTime &&
+      Math.abs(last.at - last.sourceIn - at + sourceIn) < noTime;
+    if (goesOn) last.end = endOf(clip);
+    else stretches.push({ filePath, sourceIn, at, flipped, end: endOf(clip) });
+  }
+  return stretches;
+}

@@ -1,0 +1,94 @@
+import { useEffect, useRef, useState } from "react";
+import { endOf } from "../../../common/edit/played-cut.ts";
+import { Button } from "../../kit/button.tsx";
+import { EmptyMonitor } from "../../look/empty-monitor.tsx";
+import { Transport } from "../../media/transport.tsx";
+import { useExportStore } from "../../stores/export.ts";
+import { allClips } from "../../stores/timeline/sequences.ts";
+import { useTimelineStore } from "../../stores/timeline.ts";
+import { useProgram, useProgramKeys } from "../program.ts";
+import { openCutPicture } from "./cut-picture.ts";
+import { useSourceTitle } from "./source-title.ts";
+import styles from "./viewer.module.css";
+
+/** Plays the cut: what is seen and heard here is the film. */
+export function ProgramMonitor() {
+  useEffect(() => useProgram.getState().enter(), []);
+  useProgramKeys();
+  const sequence = useTimelineStore((state) => state.getActiveSequence());
+  const { clips } = useProgram((state) => state.cut);
+  // Not the playhead itself: it moves sixty times a second.
+  const place = useTimelineStore(({ playheadPosition: now }) =>
+    clips.findIndex((clip) => clip.at <= now && now < endOf(clip)),
+  );
+  const clip = clips[place];
+  const source = clip && sequence && allClips(sequence).find(({ id }) => id === clip.clipId);
+  const title = useSourceTitle(source?.sourceId);
+  const rests = useProgram(({ isPlaying, speed }) => !isPlaying && speed === 1);
+  const [failed, setFailed] = useState<string>();
+
+  return (
+    <section className={styles.monitor} data-shows="program" data-neutral aria-label="Program">
+      <header>
+        <span className={styles.tag}>PROGRAM</span>
+        {title && <b>{title}</b>}
+        <span className={styles.sequence}>{sequence?.name}</span>
+        <Button
+          tone="quiet"
+          size="small"
+          icon="share"
+          data-tip="Export Sequence"
+          disabled={!sequence}
+          onClick={() => sequence && useExportStore.getState().openDialog(sequence.id)}
+        >
+          Export
+        </Button>
+      </header>
+      <div className={styles.picture}>
+        <CutPicture onFailure={setFailed} />
+        {clip && clip.filePath === failed && (
+          <p className={styles.failed} role="alert">
+            This video can’t be played.
+          </p>
+        )}
+        {!clip && rests && (
+          <div className={styles.words}>
+            <EmptyMonitor title="Program Monitor">
+              {sequence && clips.length === 0
+                ? "Add clips to the timeline to preview"
+                : "No clip at playhead position"}
+            </EmptyMonitor>
+          </div>
+        )}
+      </div>
+      <ProgramTransport />
+    </section>
+  );
+}
+
+function CutPicture({ onFailure }: { onFailure: (filePath: string) => void }) {
+  const place = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const picture = openCutPicture(place.current!, onFailure);
+    const follow = () => {
+      const { cut, isPlaying, isHeld, speed } = useProgram.getState();
+      const { playheadPosition } = useTimelineStore.getState();
+      const runs = !isHeld && (isPlaying || speed < 0);
+      picture.show(cut.clips, playheadPosition, runs ? speed : 0);
+    };
+    follow();
+    const stops = [useProgram.subscribe(follow), useTimelineStore.subscribe(follow)];
+    return () => {
+      for (const stop of stops) stop();
+      picture.close();
+    };
+  }, [onFailure]);
+  return <div ref={place} className={styles.players} />;
+}
+
+/** The only part of the monitor that is drawn anew with every frame. */
+function ProgramTransport() {
+  const program = useProgram();
+  const time = useTimelineStore((state) => state.playheadPosition);
+  return <Transport {...program} time={time} disabled={program.duration === 0} />;
+}
