@@ -1,7 +1,8 @@
 import type { Studio } from "../studio.ts";
 import { pictureListHandlers } from "./picture-lists.ts";
+import { pictureRequestHandlers } from "./picture-requests.ts";
 
 /** Pictures made from a description, the lookbook and trained worlds. */
 export function createHandlers(studio: Studio) {
-  return { ...pictureListHandlers(studio) };
+  return { ...pictureRequestHandlers(studio), ...pictureListHandlers(studio) };
 }

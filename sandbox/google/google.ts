@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { setTimeout as wait } from "node:timers/promises";
 import { isPicture } from "../media/is-picture.ts";
 import type { Answer, Call, Sandbox, Service } from "../service.ts";
-import { answerWithPicture } from "./pictures.ts";
+import { answerWithPicture, asksForUnknownShape } from "./pictures.ts";
 import { type Question, readQuestion } from "./question.ts";
 import { answerTo } from "./texts.ts";
 import { filmOperation, startFilming } from "./veo.ts";
@@ -34,6 +34,9 @@ async function generate(call: Call, model: string, method: string, sandbox: Sand
   }
   // A streamed answer comes slowly, any other late.
   const slow = method === "streamGenerateContent" ? sandbox.takeSwitch("slow", endpoint) : undefined;
+  if (question.wantsPicture && asksForUnknownShape(question)) {
+    return failure(400, "INVALID_ARGUMENT", "aspect_ratio must be one of the supported values.");
+  }
   await sandbox.delay(endpoint);
   if (sandbox.takeSwitch("content-refusal", endpoint) ?? sandbox.takeSwitch("likeness-refusal", endpoint)) {
     return {

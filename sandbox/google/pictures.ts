@@ -4,16 +4,37 @@ import { makePicture } from "../media/picture.ts";
 import type { Sandbox } from "../service.ts";
 import type { Question } from "./question.ts";
 
+/** What the picture models paint for each shape they know. */
+const sizes: Record<string, [width: number, height: number]> = {
+  "1:1": [1024, 1024],
+  "2:3": [832, 1248],
+  "3:2": [1248, 832],
+  "3:4": [864, 1184],
+  "4:3": [1184, 864],
+  "4:5": [896, 1152],
+  "5:4": [1152, 896],
+  "9:16": [768, 1344],
+  "16:9": [1344, 768],
+  "21:9": [1536, 672],
+};
+
+/** Whether a question asks for a shape that the models refuse. */
+export function asksForUnknownShape({ config }: Question): boolean {
+  const shape = shapeIn(config);
+  return shape !== undefined && !Object.hasOwn(sizes, shape);
+}
+
+const shapeIn = (config: Question["config"]) =>
+  (Object(config.imageConfig) as { aspectRatio?: string }).aspectRatio;
+
 /** Where no shape is asked for, the picture models choose one: upright for people, wide for places. */
 export async function answerWithPicture({ said, pictures, config }: Question, sandbox: Sandbox) {
-  const { aspectRatio } = Object(config.imageConfig) as { aspectRatio?: string };
-  const [wide = 0, high = 0] = aspectRatio?.split(":").map(Number) ?? [];
-  const upright = aspectRatio
-    ? high > wide
-    : /headshot|portrait|head and shoulders|full-?body|head to toe|actor|face/i.test(said);
+  const isOfSomebody = /headshot|portrait|head and shoulders|full-?body|head to toe|actor|face/i.test(said);
+  const [width, height] = sizes[shapeIn(config) ?? (isOfSomebody ? "4:5" : "16:9")]!;
   const order = {
     prompt: said,
-    ...(upright ? { width: 896, height: 1152 } : { width: 1344, height: 768 }),
+    width,
+    height,
     seed: randomInt(1_000_000),
     references: pictures,
     format: "png" as const,

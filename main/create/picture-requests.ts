@@ -1,0 +1,61 @@
+import fs from "node:fs";
+import path from "node:path";
+import type { CreateRenderResult } from "../../bridge/contracts/create.ts";
+import { messageOf } from "../../common/result.ts";
+import { answering, handlers, refusalOfOtherFilm } from "../handlers.ts";
+import { askText } from "../services/gemini/ask.ts";
+import { projectMediaRoot } from "../storage/media-folder.ts";
+import { type Studio, whileAwake } from "../studio.ts";
+import { promptEngineer } from "./prompts.ts";
+import { usableReferences } from "./references.ts";
+import { renderPictures } from "./render-pictures.ts";
+
+/** Pictures that are made from a description, and better descriptions. */
+export function pictureRequestHandlers(studio: Studio) {
+  return handlers({
+    "render:generate-prompt": (request) =>
+      answering("[render] prompt generation failed:", async () => {
+        const question = { prompt: promptEngineer(request), config: { temperature: 0.7 } };
+        return { success: true, prompt: await askText(studio, question) };
+      }),
+
+    async "render:generate"(order, request): Promise<CreateRenderResult> {
+      const { model, prompt, imageCount = 1 } = order;
+      const { references } = usableReferences(order);
+      const summary = {
+        ...{ model, imageCount, promptLength: prompt?.length ?? 0 },
+        ...{ refCount: references.length, refTypes: references.map(({ type }) => type) },
+      };
+      console.log("[render] generate called with:", JSON.stringify(summary));
+      if (!prompt?.trim()) return { success: false, error: "No prompt provided" };
+      const refusal = refusalOfOtherFilm(studio, request);
+      if (refusal) return refusal;
+
+      const tell = (phase: "uploading" | "generating" | "done" | "error", message: string) =>
+        request.push("render:progress", { phase, message });
+      const images: string[] = [];
+      try {
+        const folder = rendersFolder(studio);
+        fs.mkdirSync(folder, { recursive: true });
+        const generatedPrompt = await whileAwake(studio, "display", () =>
+          renderPictures({ studio, order, folder, images, tell }),
+        );
+        console.log("[render] generation complete, returning:", JSON.stringify(images));
+        tell("done", "Done!");
+        return { success: true, images, ...(generatedPrompt !== undefined && { generatedPrompt }) };
+      } catch (problem) {
+        const error = messageOf(problem) || "Unknown error";
+        console.error("[render] generation failed:", error);
+        tell("error", error);
+        return { success: false, error, ...(images.length > 0 && { images }) };
+      }
+    },
+  });
+}
+
+/** Pictures made without a film lie beside all of them. */
+function rendersFolder({ folders, project }: Studio): string {
+  return project.path
+    ? path.join(projectMediaRoot(folders, project.path), "Renders")
+    : path.join(folders.films, "renders");
+}

@@ -1,0 +1,241 @@
+import fs from "node:fs";
+import path from "node:path";
+import type {
+  CreateReferenceInput,
+  CreateRenderRequest,
+  PhaseMessageEvent,
+} from "../../bridge/contracts/create.ts";
+import { falImageSize } from "../../common/aspects.ts";
+import { characterSheetPrompt } from "../../common/create/character-sheet.ts";
+import { uniqueTime } from "../../common/identifiers.ts";
+import { messageOf } from "../../common/result.ts";
+import { normalizeSeedanceAspect } from "../../common/seedance.ts";
+import { counted } from "../../common/words.ts";
+import { writeWhole } from "../media/media-files.ts";
+import { askImage, askText } from "../services/gemini/ask.ts";
+import { googleAiKey } from "../services/gemini/client.ts";
+import { connectModelHost, type ModelHost } from "../services/model-host/connect.ts";
+import { runJob } from "../services/model-host/run-job.ts";
+import { fetchGeneratedImage, painters, paintStill, uploadStillReference } from "../stills/make-still.ts";
+import type { Studio } from "../studio.ts";
+import { castPromptRewrite } from "./prompts.ts";
+import { labelledImages, usableReferences, withImagesNamed } from "./references.ts";
+
+/** One batch of pictures. */
+export interface PictureRun {
+  studio: Studio;
+  order: CreateRenderRequest;
+  /** Where the pictures are to lie, whatever film is open when they come. */
+  folder: string;
+  /** Those that have come, oldest first. They are paid for, however the batch ends. */
+  images: string[];
+  tell: (phase: PhaseMessageEvent["phase"], message: string) => void;
+}
+
+/** Paints a batch in one of the render modes. Answers the prompt that was sent, where it isn't the user's own. */
+export async function renderPictures(run: PictureRun): Promise<string | undefined> {
+  const { studio, order } = run;
+  const { references, missing } = usableReferences(order);
+  const isSheet = order.model === "char-sheet";
+  if (isSheet && references.length === 0) {
+    throw new Error("CHARACTER SHEET requires at least one reference photo");
+  }
+  const host = connectModelHost(studio, order.accessToken);
+  if (missing > 0) {
+    run.tell(
+      "uploading",
+      `⚠ ${counted(missing, "reference photo")} could not be found on disk (moved or deleted) — continuing with ${references.length}`,
+    );
+    if (isSheet) await studio.clock.sleep(2500);
+  }
+  if (isSheet) return paintCharacterSheet(run, host, references);
+  if (order.model === "characters") return paintWithReferences(run, host, references.slice(0, 5));
+
+  const uploads = await upload(run, host, references, (count) =>
+    count > 1 ? `Uploading ${count} references…` : "Uploading reference…",
+  );
+  run.tell("generating", "Generating…");
+  if (order.model === "expand" && uploads.length > 0) {
+    const prompt = order.prompt.trim().slice(0, 900);
+    const paint = () => paintEdit(host, { prompt, urls: uploads.slice(0, 1), imageSize: sizeOf(order) });
+    return paintOneByOne(run, { paint, noImage: noEditedImage });
+  }
+  const google = googleModels[order.model];
+  if (google) return paintWithGoogle(run, google);
+  return paintInOneCall(run, host);
+}
+
+async function paintCharacterSheet(
+  run: PictureRun,
+  host: ModelHost,
+  references: CreateReferenceInput[],
+): Promise<undefined> {
+  const urls = await upload(
+    run,
+    host,
+    references,
+    (count) => `Uploading ${counted(count, "reference photo")}…`,
+  );
+  const prompt = characterSheetPrompt(urls.map((_, index) => `@image${index + 1}`).join(" "));
+  run.tell(
+    "generating",
+    countOf(run) > 1 ? `Generating 1 of ${countOf(run)}…` : "Generating reference sheet…",
+  );
+  const imageSize = { width: 1792, height: 1008 };
+  return paintOneByOne(run, {
+    paint: () => paintEdit(host, { prompt, urls, imageSize }),
+    noImage: (which) => `Flux 2 Pro Edit returned no image for CHARACTER SHEET (${which})`,
+  });
+}
+
+async function paintWithReferences(
+  run: PictureRun,
+  host: ModelHost,
+  references: CreateReferenceInput[],
+): Promise<string> {
+  const { studio, order } = run;
+  const urls = await upload(run, host, references, (count) => `Uploading ${counted(count, "reference")}…`);
+  const description = order.prompt.trim();
+  const written =
+    urls.length > 0 && googleAiKey(studio.env) && (await rewritten(studio, description, references));
+  const prompt = withImagesNamed(written || description, references);
+  run.tell("generating", countOf(run) > 1 ? `Generating 1 of ${countOf(run)}…` : "Generating…");
+  await paintOneByOne(run, {
+    paint: () => paintEdit(host, { prompt, urls, imageSize: sizeOf(order) }),
+    noImage: noEditedImage,
+  });
+  return prompt;
+}
+
+/** Nothing when the description has to do as it is. */
+async function rewritten(
+  studio: Studio,
+  description: string,
+  references: CreateReferenceInput[],
+): Promise<string | undefined> {
+  try {
+    const prompt = castPromptRewrite(labelledImages(references), description);
+    const answer = await askText(studio, { prompt, config: { temperature: 0.7 } });
+    return answer.length > 10 ? answer : undefined;
+  } catch (error) {
+    console.warn("[render] CAST Gemini prompt generation failed, using raw description:", messageOf(error));
+    return undefined;
+  }
+}
+
+const googleModels: Record<string, string> = {
+  "nano-banana": "gemini-2.5-flash-image",
+  "nano-banana-pro": "gemini-3-pro-image-preview",
+};
+
+async function paintWithGoogle(run: PictureRun, model: string): Promise<undefined> {
+  const { studio, order, folder, images } = run;
+  const count = Math.min(countOf(run), mostInOneCall);
+  const config = { imageConfig: { aspectRatio: normalizeSeedanceAspect(order.frameSize) } };
+  for (let i = 1; i <= count; i++) {
+    if (i > 1) run.tell("generating", `Generating ${i} of ${count}…`);
+    const picture = await askImage(studio, { model, prompt: order.prompt.trim(), config });
+    if (!picture) throw new Error(`Gemini returned no image (attempt ${i}/${count})`);
+    const file = path.join(folder, `render-${uniqueTime(studio.clock.now())}.png`);
+    await writeWhole(file, (unfinished) => fs.promises.writeFile(unfinished, picture));
+    images.push(file);
+  }
+}
+
+const mostInOneCall = 4;
+
+/** The models that paint from words alone give all pictures at once. */
+async function paintInOneCall(run: PictureRun, host: ModelHost): Promise<undefined> {
+  const { order } = run;
+  const { endpoint, name, input } = fromWords(order);
+  const { data } = await runJob<{ images?: { url?: string }[] }>(host, endpoint, {
+    prompt: order.prompt.trim(),
+    num_images: Math.min(countOf(run), mostInOneCall),
+    ...input,
+  });
+  const urls = (data?.images ?? []).flatMap(({ url }) => url ?? []);
+  if (urls.length === 0) throw new Error(`${name} returned no images`);
+  let problem: unknown;
+  for (const url of urls) {
+    // All of them are paid for: one that can't be fetched keeps none of the others away.
+    await keep(run, url).catch((error) => {
+      problem ??= error;
+    });
+  }
+  if (problem) throw problem;
+}
+
+function fromWords(order: CreateRenderRequest): {
+  endpoint: string;
+  name: string;
+  input: Record<string, unknown>;
+} {
+  const { model, frameSize = "", worldLoras = [] } = order;
+  const image_size = sizeOf(order);
+  const { settings } = painters.flux;
+  if (model === "flux-schnell") {
+    return {
+      endpoint: "fal-ai/flux/schnell",
+      name: "Flux Schnell",
+      input: { image_size, num_inference_steps: 4 },
+    };
+  }
+  if (model === "flux-ultra") {
+    const aspect_ratio = ["9:16", "1:1"].includes(frameSize) ? frameSize : "16:9";
+    return {
+      endpoint: "fal-ai/flux-pro/v1.1-ultra",
+      name: "Flux Ultra",
+      input: { aspect_ratio, ...settings },
+    };
+  }
+  const input = { image_size, num_inference_steps: 28, guidance_scale: 3.5, ...settings };
+  return worldLoras.length > 0
+    ? { endpoint: "fal-ai/flux-lora", name: "Flux LoRA", input: { ...input, loras: worldLoras } }
+    : { endpoint: "fal-ai/flux-pro", name: "Flux", input };
+}
+
+const paintEdit = (host: ModelHost, still: Parameters<typeof paintStill>[2]) =>
+  paintStill(host, painters.flux, still);
+
+const noEditedImage = (which: string) => `Flux 2 Pro Edit returned no image (attempt ${which})`;
+
+/** The models that go by pictures give one for each call. */
+async function paintOneByOne(
+  run: PictureRun,
+  { paint, noImage }: { paint: () => Promise<string | undefined>; noImage: (which: string) => string },
+): Promise<undefined> {
+  const count = countOf(run);
+  for (let i = 1; i <= count; i++) {
+    if (i > 1) run.tell("generating", `Generating ${i} of ${count}…`);
+    const url = await paint();
+    if (!url) throw new Error(noImage(`${i}/${count}`));
+    await keep(run, url);
+  }
+}
+
+async function keep({ studio, order, folder, images }: PictureRun, url: string): Promise<void> {
+  // Paid for: whatever happens now, the log tells where the picture is.
+  console.log(`[render] Painted → ${url}`);
+  const file = path.join(folder, `render-${uniqueTime(studio.clock.now())}.jpg`);
+  await fetchGeneratedImage(studio.clock, url, file, { tag: "render", aspect: order.frameSize || "16:9" });
+  images.push(file);
+}
+
+async function upload(
+  { tell }: PictureRun,
+  host: ModelHost,
+  references: CreateReferenceInput[],
+  message: (count: number) => string,
+): Promise<string[]> {
+  if (references.length > 0) tell("uploading", message(references.length));
+  const urls: string[] = [];
+  for (const { path } of references) {
+    const url = await uploadStillReference(host, path, "render");
+    console.log(`[render] ref uploaded → ${url}`);
+    urls.push(url);
+  }
+  return urls;
+}
+
+const countOf = ({ order }: PictureRun) => order.imageCount ?? 1;
+const sizeOf = ({ frameSize }: CreateRenderRequest) => falImageSize(frameSize);
