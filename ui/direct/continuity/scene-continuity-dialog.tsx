@@ -1,4 +1,23 @@
-import { Modal, ModalHeader } from "../../kit/modal.tsx";
+import { useState } from "react";
+import { sceneKey } from "../../../common/continuity.ts";
+import { buildCharacterPackages } from "../../../common/direct/scene-cast.ts";
+import { failure } from "../../../common/result.ts";
+import { bridge } from "../../bridge.ts";
+import { Button } from "../../kit/button.tsx";
+import { Badge } from "../../kit/chip.tsx";
+import { Icon } from "../../kit/icon.tsx";
+import { Modal, ModalBody, ModalHeader } from "../../kit/modal.tsx";
+import { EmptyState, ErrorBox, PanelHeading } from "../../kit/panel.tsx";
+import { TextArea } from "../../kit/text-field.tsx";
+import { useCastStore } from "../../stores/cast.ts";
+import { ifSameProject, projectToken } from "../../stores/film.ts";
+import { useProductionStore } from "../../stores/production.ts";
+import { useProjectStore } from "../../stores/project.ts";
+import { filmRecords } from "../film-records.ts";
+import { CharacterCard } from "./character-card.tsx";
+import styles from "./continuity.module.css";
+import { useContinuityDraft } from "./drafts.ts";
+import { continuityRows, lockedLooks } from "./rows.ts";
 
 export interface SceneContinuityDialogProps {
   sceneNumber: number;
@@ -7,10 +26,111 @@ export interface SceneContinuityDialogProps {
 }
 
 /** How a scene's place and people look in all of its takes. */
-export function SceneContinuityDialog({ sceneHeading, onClose }: SceneContinuityDialogProps) {
+export function SceneContinuityDialog({ sceneNumber, sceneHeading, onClose }: SceneContinuityDialogProps) {
+  const key = sceneKey(sceneNumber);
+  const record = useProjectStore((state) => state.sceneContinuity[key]);
+  const { scenes } = useProductionStore();
+  useCastStore();
+  const [draft, changeDraft] = useContinuityDraft(sceneNumber);
+  const [isLocking, setLocking] = useState(false);
+  const [problem, setProblem] = useState<string>();
+
+  const scene = scenes.find(({ number }) => number === sceneNumber);
+  const rows = continuityRows(buildCharacterPackages(filmRecords(), scene), record, draft);
+  const location = draft.location ?? record?.locationDescription ?? "";
+  const waiting = rows.filter(({ bodyShot, approved }) => bodyShot && !approved).length;
+  const isLocked = Boolean(record?.locked);
+
+  async function lockSceneContinuity(): Promise<void> {
+    const film = projectToken();
+    const characters = rows.map(({ actorId, wardrobeDescription, bodyShot, approved }) => ({
+      ...{ actorId, wardrobeDescription, bodyShot, approved },
+    }));
+    setLocking(true);
+    setProblem(undefined);
+    const answer = await bridge()!
+      .continuityLockScene(
+        { sceneNumber, locationDescription: location, characters },
+        { projectPath: useProjectStore.getState().currentProject?.path ?? null },
+      )
+      .catch(failure);
+    setLocking(false);
+    if (!answer.success) {
+      console.error("[continuity] Lock failed:", answer.error);
+      return setProblem(answer.error ?? "The scene could not be locked.");
+    }
+    ifSameProject(film, () => {
+      const { sceneContinuity, setSceneContinuity } = useProjectStore.getState();
+      setSceneContinuity(key, {
+        locked: true,
+        lockedAt: new Date().toISOString(),
+        locationDescription: location,
+        characters: lockedLooks(rows, sceneContinuity[key]),
+      });
+      changeDraft({ location: undefined, wardrobes: {}, accepted: [] });
+    });
+  }
+
   return (
-    <Modal label="Scene Continuity" place="right" onClose={onClose}>
-      <ModalHeader title="Scene Continuity" subtitle={sceneHeading} onClose={onClose} />
+    <Modal label="Scene Continuity" place="right" width={420} onClose={onClose}>
+      <ModalHeader
+        title={
+          <>
+            <Icon name="lock" /> Scene Continuity
+          </>
+        }
+        subtitle={<span className={styles.heading}>{sceneHeading}</span>}
+        onClose={onClose}
+      >
+        {isLocked && <Badge colour="var(--green)">LOCKED</Badge>}
+      </ModalHeader>
+      <ModalBody>
+        <PanelHeading title="Location" />
+        <TextArea
+          aria-label="Location"
+          value={location}
+          onChange={(text) => changeDraft({ location: text })}
+          placeholder="Describe the look of this location — architecture, lighting, mood, time of day. Feeds into character shot backgrounds."
+        />
+        <PanelHeading title="Characters in This Scene" />
+        {rows.length === 0 && (
+          <EmptyState text="No cast assigned to this scene. Assign actors in the Cast tab first." />
+        )}
+        {rows.map((row) => (
+          <CharacterCard
+            key={row.characterId}
+            row={row}
+            sceneNumber={sceneNumber}
+            location={location}
+            onWardrobe={(text) => changeDraft({ wardrobes: { ...draft.wardrobes, [row.characterId]: text } })}
+            onAccept={(path) => changeDraft({ accepted: [...draft.accepted, path] })}
+          />
+        ))}
+      </ModalBody>
+      <footer className={styles.foot}>
+        {waiting > 0 && (
+          <p className={styles.warning}>
+            {waiting} character {waiting === 1 ? "shot" : "shots"} waiting for approval.
+          </p>
+        )}
+        {problem && <ErrorBox message={problem} />}
+        <Button
+          tone="gold"
+          size="large"
+          disabled={rows.length === 0}
+          waiting={isLocking}
+          onClick={() => void lockSceneContinuity()}
+        >
+          {isLocked ? "Re-lock Scene Continuity" : "Lock Scene Continuity"}
+        </Button>
+        {isLocked && record?.lockedAt ? (
+          <small>✓ Locked · Body shots active as Kling element references</small>
+        ) : (
+          rows.some(({ bodyShot }) => bodyShot) && (
+            <small>Lock saves body shots as element references for all renders of this scene.</small>
+          )
+        )}
+      </footer>
     </Modal>
   );
 }

@@ -1,0 +1,43 @@
+import { expect, test } from "vitest";
+import { looksOfRole, type SceneContinuityRecord } from "../../../common/continuity.ts";
+import { mergeScene } from "../../../common/continuity-changes.ts";
+import type { CharacterPackage } from "../../../common/direct/prepared-scene.ts";
+import { type ContinuityDraft, continuityRows, lockedLooks } from "./rows.ts";
+
+const mara = { characterId: "char_1", actorId: "ilse" };
+const cast: CharacterPackage[] = [
+  { characterId: "char_1", characterName: "MARA", actor: { id: "ilse", name: "Ilse Marrow" } },
+  { characterId: "char_2", characterName: "KEEPER", actor: null },
+];
+const nothing: ContinuityDraft = { wardrobes: {}, accepted: [] };
+const filmed = (scene: SceneContinuityRecord) =>
+  looksOfRole(scene, mara).find((look) => look.approved)?.bodyShot;
+const lock = (scene: SceneContinuityRecord, draft = nothing) =>
+  mergeScene(scene, { characters: lockedLooks(continuityRows(cast, scene, draft), scene) });
+
+test("a new shot is filmed from once it was accepted and the scene is locked, and until then the earlier one", () => {
+  const scene: SceneContinuityRecord = {
+    characters: {
+      char_1: { bodyShot: "/card.jpg", approved: true, actorId: "ilse", seedanceRef: "on" },
+      ilse: { bodyShot: "/new.jpg", approved: false },
+    },
+  };
+  const [row, ...others] = continuityRows(cast, scene, nothing);
+  expect(row).toMatchObject({ characterName: "MARA", bodyShot: "/new.jpg", approved: false });
+  expect(others).toEqual([]);
+  expect(filmed(lock(scene))).toBe("/card.jpg");
+
+  const draft = { wardrobes: { char_1: "Waxed coat" }, accepted: ["/new.jpg"] };
+  const locked = lock(scene, draft);
+  expect(filmed(locked)).toBe("/new.jpg");
+  expect(locked.characters?.char_1).toMatchObject({ wardrobeDescription: "Waxed coat", seedanceRef: "on" });
+  expect(continuityRows(cast, locked, nothing)[0]).toMatchObject({ bodyShot: "/new.jpg", approved: true });
+});
+
+test("whoever played the role before is not filmed again after the lock", () => {
+  const scene: SceneContinuityRecord = {
+    characters: { char_1: { bodyShot: "/before.jpg", approved: true, actorId: "tobin" } },
+  };
+  expect(continuityRows(cast, scene, nothing)[0]).toMatchObject({ bodyShot: null, approved: false });
+  expect(filmed(lock(scene))).toBeUndefined();
+});

@@ -1,0 +1,69 @@
+import {
+  looksOfRole,
+  type SceneCharacterLook,
+  type SceneContinuityRecord,
+} from "../../../common/continuity.ts";
+import type { CharacterPackage } from "../../../common/direct/prepared-scene.ts";
+
+/** What was typed and accepted in the dialog. It is kept until the scene is locked, also while the dialog is closed. */
+export interface ContinuityDraft {
+  location?: string;
+  /** What they wear, by character id. */
+  wardrobes: Record<string, string>;
+  /** The pictures that were accepted. */
+  accepted: readonly string[];
+}
+
+/** A role of the scene with its actor, as the dialog shows them. */
+export interface ContinuityCharacterRow {
+  characterId: string;
+  characterName: string;
+  actorId: string;
+  actorName: string;
+  physicalDescription: string;
+  wardrobeDescription: string;
+  headshotPath: string | null;
+  bodyShot: string | null;
+  approved: boolean;
+}
+
+export function continuityRows(
+  cast: readonly CharacterPackage[],
+  scene: SceneContinuityRecord | null | undefined,
+  draft: ContinuityDraft,
+): ContinuityCharacterRow[] {
+  return cast.flatMap(({ characterId, characterName, actor, sceneWardrobe, physicalDescription = "" }) => {
+    if (!characterId || !actor) return [];
+    const looks = looksOfRole(scene, { characterId, actorId: actor.id });
+    const inUse = looks.find((look) => look.approved && look.bodyShot)?.bodyShot;
+    // The last one that was painted here waits to be accepted.
+    const latest = scene?.characters?.[actor.id];
+    const bodyShot = (!latest?.approved && latest?.bodyShot) || inUse || null;
+    const worn = looks.find((look) => look.wardrobeDescription !== undefined)?.wardrobeDescription;
+    return {
+      ...{ characterId, characterName, actorId: actor.id, actorName: actor.name, physicalDescription },
+      wardrobeDescription: draft.wardrobes[characterId] ?? worn ?? sceneWardrobe?.description ?? "",
+      headshotPath: actor.headshotPath ?? null,
+      bodyShot,
+      approved: bodyShot !== null && (bodyShot === inUse || draft.accepted.includes(bodyShot)),
+    };
+  });
+}
+
+/** How the rows stand in a locked scene. Renders read a role's looks under its own id first, and what was accepted here
+ *  is what they are to show. */
+export function lockedLooks(
+  rows: readonly ContinuityCharacterRow[],
+  scene: SceneContinuityRecord | null | undefined,
+): Record<string, SceneCharacterLook> {
+  const looks: Record<string, SceneCharacterLook> = {};
+  for (const { characterId, actorId, wardrobeDescription, bodyShot, approved } of rows) {
+    const shot = approved ? { bodyShot, approved } : {};
+    const madeFor = scene?.characters?.[characterId]?.actorId;
+    // The face of who played the role before must not come back under the new name.
+    const anew = madeFor && madeFor !== actorId ? { bodyShot: null, approved: false } : {};
+    looks[characterId] = { wardrobeDescription, actorId, ...anew, ...shot };
+    looks[actorId] = { ...looks[actorId], wardrobeDescription, ...shot };
+  }
+  return looks;
+}
