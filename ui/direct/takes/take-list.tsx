@@ -178,6 +178,10 @@ function Effect({ take, takes }: { take: TakeRecord; takes: readonly TakeRecord[
   );
 }
 
+/** To make one for each row would take longer than to draw them. */
+const clock = new Intl.DateTimeFormat([], { hour: "2-digit", minute: "2-digit" });
+
 function timeOf({ createdAt }: TakeRecord): string {
-  return new Date(createdAt).toLocaleTimeString([], { hour: "2-digit", minute: "2-digit" });
+  const time = new Date(createdAt);
+  return Number.isNaN(time.getTime()) ? "" : clock.format(time);
 }
