@@ -77,8 +77,8 @@ function showProgress(progress: DirectorProgressEvent): void {
   const run = useDirectRunStore.getState();
   if (progress.phase === "warning") run.setVoiceWarning(progress.message);
   else if (progress.phase === "done") {
-    // A coverage goes on with its next take.
-    if (!usePresentRun.getState().coverageProgress) run.clearActionGeneration();
+    // A coverage goes on with its next take, and a run that began here ends with its result.
+    if (!usePresentRun.getState().coverageProgress && !runContext()) run.clearActionGeneration();
   }
   // What went wrong is said by the result that follows.
   else if (progress.phase !== "error") {
@@ -95,6 +95,8 @@ async function takeIn(result: DirectorResult): Promise<void> {
   // What an earlier run had ordered is not about the present one.
   const context = result.isLateClip ? null : runContext();
   const goesOn = Boolean(result.isCoverageRun && !result.isLastCoverageTake);
+  // The run's own boxes take words again as soon as it ends.
+  const mayOpen = context !== null && result.success && !goesOn && !isBusyElsewhere();
   if (!goesOn && context === runContext()) endRun(result);
 
   const film = context ? context.film : filmOf(result);
@@ -106,9 +108,8 @@ async function takeIn(result: DirectorResult): Promise<void> {
     if (context && result.success) leaveQueueAndReference(context);
     if (context?.pickupPrompt !== undefined)
       useDirectRoom.setState({ pickupSourceVideoPath: result.videoPath });
-    const mayOpen = isHere && context !== null && result.success && !goesOn;
-    showTake(takeId, { ...result, ...context }, mayOpen);
-    if (mayOpen && !context.notes) useDirectRoom.setState({ directionNotes: "" });
+    showTake(takeId, { ...result, ...context }, isHere && mayOpen);
+    if (isHere && !goesOn && context && !context.notes) useDirectRoom.setState({ directionNotes: "" });
   });
   await bridge()?.clearPipelineResult();
 }
@@ -143,20 +144,21 @@ function leaveQueueAndReference({ sceneNumber, isChain }: RunContext): void {
   if (isChain) useScreenplayStore.getState().clearChainedScenes();
 }
 
-/** Opens the review, unless somebody is elsewhere or in the middle of a word: then the take waits on the monitor of its
- *  scene, and a toast leads to it. */
+/** The take waits on the monitor of its scene. Where nobody is disturbed by it, that is shown at once, with the review. */
 function showTake(takeId: string, { sceneNumber = 0 }: { sceneNumber?: number }, mayOpen: boolean): void {
   // A pickup shot without a scene is listed with its like.
   const shownIn = sceneNumber || -2;
   useDirectRunStore.getState().setPendingTakeSelection({ sceneNumber: shownIn, takeId });
-  if (!mayOpen || isBusyElsewhere()) return;
+  if (!mayOpen) return;
   useProjectStore.getState().setSelectedScene(shownIn);
   useDirectRoom.setState({ isReviewOpen: true });
 }
 
+/** Whoever is in another room, or in the middle of a word, is left there: a toast leads to the take. */
 function isBusyElsewhere(): boolean {
-  const isInDirect = useProjectStore.getState().appMode === "direct";
-  return !isInDirect || isModalOpen() || isTextField(document.activeElement);
+  const { activeElement } = document;
+  const isTyping = isTextField(activeElement) && !activeElement!.matches(":disabled");
+  return useProjectStore.getState().appMode !== "direct" || isModalOpen() || isTyping;
 }
 
 /** The frame that a take began with now belongs to the scene, beside the one in use. */
