@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { inScriptOrder } from "../../common/screenplay/scene-numbers.ts";
 import { counted } from "../../common/words.ts";
+import { deleteCleanupItems } from "../film/delete-items.ts";
 import { confirmWithUser } from "../kit/ask.tsx";
 import { Button, IconButton } from "../kit/button.tsx";
 import { Icon } from "../kit/icon.tsx";
@@ -9,7 +10,6 @@ import { EmptyState, ErrorBox } from "../kit/panel.tsx";
 import { useProductionStore } from "../stores/production.ts";
 import type { CleanUpCategory } from "./categories.ts";
 import styles from "./clean-up.module.css";
-import { deleteCleanupItems } from "./delete-items.ts";
 import type { CleanUpItem } from "./item.ts";
 import { CleanupSceneGroup } from "./scene-group.tsx";
 

@@ -1,25 +1,16 @@
 import { dayOf } from "../../common/words.ts";
+import { deletableTake } from "../film/delete-items.ts";
 import { saveCastNow, useCastStore } from "../stores/cast.ts";
-import { saveTakesNow, useTakesStore } from "../stores/takes.ts";
 import type { CleanUpItem, FilmMedia } from "./item.ts";
 
-/** Every video is one take or one audition: nothing else needs its file. */
-const isShared = () => false;
-
 export function takesOf({ takes }: FilmMedia): CleanUpItem[] {
-  return takes.map(({ id, sceneNumber, takeNumber, metadata }) => ({
-    id,
-    sceneNumber,
-    path: metadata.filePath,
-    label: metadata.coverageLabel || `Take ${takeNumber}`,
-    remark: `${lengthOf(metadata.duration)} · ${metadata.rating || "unrated"}`,
-    isGreat: metadata.rating === "green",
-    isShared,
-    remove() {
-      useTakesStore.getState().removeTake(id);
-      // A save of the whole film would take an empty list for a mistake.
-      saveTakesNow();
-    },
+  return takes.map((take) => ({
+    ...deletableTake(take),
+    id: take.id,
+    sceneNumber: take.sceneNumber,
+    label: take.metadata.coverageLabel || `Take ${take.takeNumber}`,
+    remark: `${lengthOf(take.metadata.duration)} · ${take.metadata.rating || "unrated"}`,
+    isGreat: take.metadata.rating === "green",
   }));
 }
 
@@ -30,7 +21,7 @@ export function auditionsOf({ auditions }: FilmMedia): CleanUpItem[] {
     path: videoPath,
     label: roleAssignments.flatMap(({ roleName }) => roleName || []).join(", ") || "Audition",
     remark: `${lengthOf(duration)} · ${dayOf(createdAt)}`,
-    isShared,
+    isShared: () => false,
     remove() {
       useCastStore.getState().removeAudition(id);
       saveCastNow();
