@@ -5,6 +5,7 @@ import { followSoundtracks } from "./compose/soundtrack.ts";
 import { followFaceSwaps } from "./direct/face-swap/swaps.ts";
 import { followRenders } from "./direct/follow-run.ts";
 import { followPictureOrders } from "./direct/picture-orders.ts";
+import { TakeFlow } from "./direct/take-flow/take-flow.tsx";
 import { ExportSequenceDialog } from "./edit/export-dialog/export-sequence-dialog.tsx";
 import { runAutosave, startAutosave } from "./film/autosave.ts";
 import { keepCastSaved } from "./film/cast-save.ts";
@@ -46,6 +47,7 @@ export function App() {
   useExportKeys();
   return (
     <FailureBoundary>
+      <TakeFlow />
       <div className={styles.studio}>
         <TopToolbar />
         <FilmTroubleBar />

@@ -1,0 +1,44 @@
+import { useLayoutEffect } from "react";
+import { sceneName } from "../../../common/screenplay/scene-numbers.ts";
+import { Modal } from "../../kit/modal.tsx";
+import { Spinner } from "../../kit/spinner.tsx";
+import { useProductionStore } from "../../stores/production.ts";
+import { startTakeFlow, type TakeFlowContext, useTakeFlow } from "./flow.ts";
+import { SceneSegmentationModal } from "./scene-segmentation-modal.tsx";
+import styles from "./take-flow.module.css";
+import { TakeReviewPanel } from "./take-review-panel.tsx";
+
+/** Takes that are rehearsed from the script. It stands before the rooms: the script page looks for `startTakeFlow` when it
+ *  is drawn. */
+export function TakeFlow() {
+  const { step, context } = useTakeFlow();
+  useLayoutEffect(() => {
+    window.startTakeFlow = startTakeFlow;
+    return () => {
+      window.startTakeFlow = undefined;
+    };
+  }, []);
+
+  if (!context) return null;
+  if (step === "segmentation") return <SceneSegmentationModal context={context} />;
+  if (step === "review") return <TakeReviewPanel key={context.videoUrl} context={context} />;
+  return (
+    <Modal label="Generating Take" width={320} backdrop="stays" escapeKey="stays" onClose={() => {}}>
+      <div className={styles.generating} role="status">
+        <Spinner size={32} />
+        <b>Generating Take...</b>
+        <TakeName context={context} />
+      </div>
+    </Modal>
+  );
+}
+
+export function TakeName({ context }: { context: TakeFlowContext }) {
+  const scenes = useProductionStore((state) => state.scenes);
+  const { sceneNumber, segmentNumber, takeNumber } = context;
+  return (
+    <small>
+      {sceneName(scenes, sceneNumber)} • Segment {segmentNumber} • Take {takeNumber}
+    </small>
+  );
+}
