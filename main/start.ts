@@ -48,7 +48,7 @@ const desktop = openDesktop({
   args,
   page: {
     folder: path.join(folders.program, "dist/window"),
-    devServer: isDevelopment ? "http://127.0.0.1:5173" : undefined,
+    devServer: isDevelopment ? `http://127.0.0.1:${process.env.STUDIO_DEV_PORT ?? 5173}` : undefined,
     async settings() {
       await servicesReady;
       const { BACKEND_URL = "", BACKEND_PUBLISHABLE_KEY = "", SITE_URL = "" } = studio.env;

@@ -98,7 +98,7 @@ async function* piecemeal(
   question: Question,
   parts: Part[],
   finishReason: string,
-  seconds = 0.3,
+  seconds?: number,
 ): AsyncGenerator<string> {
   const text = parts.map((part) => ("text" in part ? part.text : "")).join("");
   const size = Math.max(40, Math.ceil(text.length / 20));
@@ -109,7 +109,7 @@ async function* piecemeal(
     });
     const usageMetadata = usage(question, tokens(text.slice(0, at + size)));
     yield `data: ${JSON.stringify({ ...piece, usageMetadata })}\r\n\r\n`;
-    if (!last) await wait((seconds * 1000) / 20);
+    if (!last || seconds) await wait(seconds ? (seconds * 1000) / Math.ceil(text.length / size) : 15);
   }
 }
 

@@ -12,6 +12,7 @@ import { projectToken } from "../../stores/film.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
+import { triggerKestrane } from "../kestrane/review.ts";
 import { aiLines } from "./ai-marks.ts";
 import { setEditorZoomHandlers, setEmptyBlockHandler } from "./element-commands.ts";
 import { forgetWaitingSync, rememberLostHeadings, syncAll, syncSoon } from "./film-sync.ts";
@@ -85,6 +86,7 @@ export function openLivePage(place: HTMLElement): () => void {
       writeScriptLive,
       appendScriptLive,
       finishTyping,
+      triggerKestrane,
       lineUnderCursor: () => view.state.selection.$head.before(1),
       onProjectChanged: useAdChatStore.getState().resetForProject,
     }),

@@ -1,6 +1,7 @@
 import { elementsToDocument } from "../../../common/screenplay/elements.ts";
 import { parseFountain } from "../../../common/screenplay/import/fountain.ts";
 import { syncAll } from "./film-sync.ts";
+import { type HeldPlace, holdPlace, letGo } from "./held-places.ts";
 import { usePageStatus } from "./page-status.ts";
 import { screenplayDocFromJson } from "./schema.ts";
 
@@ -20,6 +21,8 @@ export function stopLiveWriting(): void {
 function liveWriter(place: "whole script" | "at the end") {
   let latest = "";
   let timer: ReturnType<typeof setTimeout> | undefined;
+  /** Where the text begins that is still growing. */
+  let start: HeldPlace | null = null;
 
   function show(): void {
     stop();
@@ -27,11 +30,19 @@ function liveWriter(place: "whole script" | "at the end") {
     if (!view || latest.trim() === "") return;
     const { content } = screenplayDocFromJson(elementsToDocument(parseFountain(latest)));
     const end = view.state.doc.content.size;
-    view.dispatch(view.state.tr.replaceWith(place === "whole script" ? 0 : end, end, content));
+    start ??= holdPlace(place === "whole script" ? 0 : end);
+    const { pos } = start;
+    view.dispatch(view.state.tr.replaceWith(Math.min(pos, end), end, content));
+    start.pos = pos;
   }
   function stop(): void {
     clearTimeout(timer);
     timer = undefined;
+  }
+  function end(): void {
+    stop();
+    if (start) letGo(start);
+    start = null;
   }
 
   return Object.assign(
@@ -43,9 +54,10 @@ function liveWriter(place: "whole script" | "at the end") {
         return;
       }
       show();
+      end();
       syncAll();
     },
-    { stop },
+    { stop: end },
   );
 }
 

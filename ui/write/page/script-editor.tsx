@@ -3,6 +3,7 @@ import { type CSSProperties, type MouseEvent, useLayoutEffect, useRef, useState 
 import { Menu } from "../../kit/menu.tsx";
 import { Notice } from "../../kit/toast.tsx";
 import { useProjectStore } from "../../stores/project.ts";
+import { KestranePane } from "../kestrane/kestrane-pane.tsx";
 import { changeElementType, closeDialog } from "./change-element.ts";
 import { endOfLineAt } from "./drop-shot.ts";
 import { ElementTypeMenu } from "./element-menu.tsx";
@@ -23,6 +24,7 @@ export function ScriptEditor({ isShown }: { isShown: boolean }) {
     <section className={styles.editor}>
       {isShown && <ScriptToolbar />}
       <Desk isShown={isShown} />
+      {isShown && <KestranePane />}
       {isShown && (
         <>
           <EditorStatusBar />
