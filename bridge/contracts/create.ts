@@ -61,6 +61,8 @@ export type CreateRenderResult =
 export interface PhaseMessageEvent {
   phase: "uploading" | "generating" | "done" | "error";
   message: string;
+  /** The render it is about, by the name it was ordered under. */
+  order?: string;
 }
 
 /** Pictures of the open film to choose from. Without one there are none. */

@@ -32,7 +32,7 @@ export function pictureRequestHandlers(studio: Studio) {
       if (refusal) return refusal;
 
       const tell = (phase: "uploading" | "generating" | "done" | "error", message: string) =>
-        request.push("render:progress", { phase, message });
+        request.push("render:progress", { phase, message, order: request.about?.order });
       const images: string[] = [];
       try {
         const folder = rendersFolder(studio);

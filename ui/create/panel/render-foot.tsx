@@ -1,0 +1,109 @@
+import { useState } from "react";
+import { counted } from "../../../common/words.ts";
+import { Button } from "../../kit/button.tsx";
+import { Icon } from "../../kit/icon.tsx";
+import { ErrorBox } from "../../kit/panel.tsx";
+import { RunCard } from "../../kit/run-card.tsx";
+import type { Step } from "../../kit/steps.tsx";
+import { projectToken } from "../../stores/film.ts";
+import { useProjectStore } from "../../stores/project.ts";
+import { Notice } from "./notice.tsx";
+import { isActive } from "./render.ts";
+import styles from "./render-foot.module.css";
+import { modeOf } from "./render-modes.ts";
+import {
+  type CreateRenderState,
+  changeCreateRender,
+  isRendering,
+  useCreateRenderState,
+} from "./render-state.ts";
+import { useCreateSettings } from "./settings.ts";
+
+/** Stands below everything else and never scrolls away. */
+export function RenderFoot({ isReady, onRender }: { isReady: boolean; onRender: () => void }) {
+  const { model, refs, imageCount } = useCreateSettings();
+  const world = useProjectStore((state) => state.worldBuilder);
+  const render = useCreateRenderState();
+  const isOn = isRendering(render);
+  const { engine, costPerImage, refSlots } = modeOf(model);
+  const isSheet = model === "char-sheet";
+  const isAgain = render.outputs.length > 0;
+  return (
+    <footer className={styles.foot}>
+      {isOn && <RunCard steps={progress(render.phase, refSlots)} />}
+      {render.phase === "error" && (
+        <ErrorBox
+          message={
+            <>
+              <b>Render failed</b> {render.error}
+            </>
+          }
+          onRetry={() => changeCreateRender(projectToken(), { phase: "idle", error: null })}
+        />
+      )}
+      {render.warning && <Notice>{render.warning.replace(/^⚠ */, "")}</Notice>}
+      {model === "expand" && !refs[0] && (
+        <Notice>
+          REFINE works best with a reference image. You can still generate, but results may not meet
+          expectations.
+        </Notice>
+      )}
+      {isActive(world) && (
+        <p className={styles.world}>
+          🌐 <b>World Active</b> · {world.triggerWord}
+        </p>
+      )}
+      <Button tone="gold" size="large" disabled={!isOn && !isReady} waiting={isOn} onClick={onRender}>
+        {isOn
+          ? "RENDERING…"
+          : isSheet
+            ? isAgain
+              ? "BUILD AGAIN"
+              : "BUILD REFERENCE SHEET"
+            : isAgain
+              ? "RENDER AGAIN"
+              : "RENDER"}
+      </Button>
+      {!isOn && (
+        <div className={styles.price}>
+          {model === "characters" && render.sentPrompt && (
+            <SentPrompt key={render.sentPrompt} prompt={render.sentPrompt} />
+          )}
+          <span>
+            {isReady
+              ? `~$${(imageCount * costPerImage).toFixed(2)} est. · ${counted(imageCount, "image")} · ${engine}`
+              : "Complete the steps above to unlock rendering"}
+          </span>
+        </div>
+      )}
+    </footer>
+  );
+}
+
+function SentPrompt({ prompt }: { prompt: string }) {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <>
+      <button type="button" aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
+        View generated prompt <Icon name={isOpen ? "chevron-up" : "chevron-down"} size={12} />
+      </button>
+      {isOpen && <pre>{prompt}</pre>}
+    </>
+  );
+}
+
+/** Modes without pictures to go by begin with the painting. */
+export function progress(phase: CreateRenderState["phase"], refSlots: number): Step[] {
+  const steps = [
+    ...(refSlots > 0
+      ? [["uploading", refSlots === 9 ? "Uploading references…" : "Uploading reference…"] as const]
+      : []),
+    ["generating", "Generating…"] as const,
+    ["done", "Done!"] as const,
+  ];
+  const present = steps.findIndex(([id]) => id === phase);
+  return steps.map(([, label], index) => ({
+    label,
+    state: phase === "done" || index < present ? "done" : index === present ? "active" : "waiting",
+  }));
+}
