@@ -6,6 +6,7 @@ import { followFaceSwaps } from "./direct/face-swap/swaps.ts";
 import { followRenders } from "./direct/follow-run.ts";
 import { followPictureOrders } from "./direct/picture-orders.ts";
 import { TakeFlow } from "./direct/take-flow/take-flow.tsx";
+import { followRestyles } from "./edit/effects/restyle.ts";
 import { ExportSequenceDialog } from "./edit/export-dialog/export-sequence-dialog.tsx";
 import { runAutosave, startAutosave } from "./film/autosave.ts";
 import { keepCastSaved } from "./film/cast-save.ts";
@@ -79,6 +80,7 @@ function useFilm(): void {
       followFaceSwaps(),
       followAuditions(),
       followPictureOrders(),
+      followRestyles(),
       followProjectMenu(),
       followScriptMenu(),
       offerOnAppBridge({

@@ -1,10 +1,10 @@
 import type { PlayedClip, PlayedSound } from "../../common/edit/played-cut.ts";
 import type { Result } from "../../common/result.ts";
-import type { Contract } from "./contract.ts";
+import type { Contract, FilmContract } from "./contract.ts";
 
 /** What the cut asks of the main process. */
 export interface EditContracts {
-  "kling:restyle-clip": Contract<RestyleRequest, Result<{ videoPath: string }>>;
+  "kling:restyle-clip": FilmContract<RestyleRequest, Result<{ videoPath: string }>>;
   "sequence:export": Contract<SequenceExportRequest, Result<{ outputPath: string }>>;
 }
 

@@ -20,7 +20,15 @@ export interface ProjectContracts {
   "project:generate-bible": Contract<void, Result<{ bibleText: string }>>;
   "takes:save-immediately": FilmContract<TakeRecord[], Result>;
   /** `deleted` are the files of listed takes that are gone. */
-  "takes:scan-from-disk": Contract<string, Result<{ takes: TakeRecord[]; deleted?: string[] }>>;
+  "takes:scan-from-disk": Contract<
+    string,
+    Result<{
+      takes: TakeRecord[];
+      deleted?: string[];
+      /** Clips with an effect that the film's cut doesn't know. */
+      restyled?: { filePath: string; duration: number }[];
+    }>
+  >;
   "takes:list-imports": Contract<
     void,
     { success: boolean; files: { name: string; filePath: string }[]; error?: string }

@@ -1,6 +1,6 @@
 import path from "node:path";
 import { failure, messageOf } from "../../common/result.ts";
-import { handlers } from "../handlers.ts";
+import { handlers, refusalOfOtherFilm } from "../handlers.ts";
 import { diskTrouble } from "../media/media-files.ts";
 import { ProgramError } from "../media/run-program.ts";
 import { projectMediaFolder } from "../storage/media-folder.ts";
@@ -11,10 +11,12 @@ import { klingRestyleClip } from "./restyle.ts";
 /** Restyled clips and finished films. */
 export function editHandlers(studio: Studio) {
   return handlers({
-    async "kling:restyle-clip"(request) {
+    async "kling:restyle-clip"(request, page) {
       if (!request?.videoPath || !request.prompt) {
         return { success: false, error: "Missing videoPath or prompt" };
       }
+      const refusal = refusalOfOtherFilm(studio, page);
+      if (refusal) return refusal;
       try {
         const outputDir = projectMediaFolder(studio, "Takes", "restyle");
         return { success: true, videoPath: await klingRestyleClip(studio, { ...request, outputDir }) };

@@ -1,6 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
+import type { RestyleRequest } from "../../bridge/contracts/edit.ts";
 import { createTestStudio } from "../../test/fake-desktop.ts";
 import { startSandbox } from "../../test/sandbox.ts";
 import { publishSmallClip } from "../../test/small-clip.ts";
@@ -16,7 +17,8 @@ test("a clip is filmed again in another light", async () => {
   setAccessToken(studio, (await sandbox.signIn()).access_token);
   vi.spyOn(console, "log").mockReturnValue();
   vi.spyOn(console, "error").mockReturnValue();
-  const restyle = editHandlers(studio)["kling:restyle-clip"];
+  const restyle = (request: RestyleRequest) =>
+    editHandlers(studio)["kling:restyle-clip"](request, studio.page());
   const request = {
     videoPath: path.join(studio.folders.home, "clip.mp4"),
     prompt: "Night",

@@ -14,5 +14,5 @@ export function rememberOrders() {
 
 const lost: Failure = {
   success: false,
-  error: "The studio was closed while this picture was being painted.",
+  error: "The studio was closed while this was being made.",
 };

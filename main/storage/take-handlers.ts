@@ -6,7 +6,7 @@ import { filmChanged, type Studio } from "../studio.ts";
 import { changeDocument } from "./film-change.ts";
 import { projectMediaRoot } from "./media-folder.ts";
 import { copyToScene, importedVideos, importFiles, mediaExtensions } from "./media-import.ts";
-import { deletedTakes, scanTakes } from "./take-scan.ts";
+import { deletedTakes, scanTakes, unknownRestyles } from "./take-scan.ts";
 
 /** Takes, videos and sounds from outside, and the report on the film. `onScanned` hears of a film's media whose takes
  *  are all found. */
@@ -30,7 +30,9 @@ export function takeHandlers(studio: Studio, onScanned: (mediaRoot: string) => v
           );
         }
         const takes = await scan;
-        return { success: true, takes, deleted: film ? deletedTakes(studio, film) : [] };
+        if (!film) return { success: true, takes, deleted: [] };
+        const restyled = await unknownRestyles(studio, film, mediaRoot);
+        return { success: true, takes, deleted: deletedTakes(studio, film), restyled };
       } catch (error) {
         console.error("[takes] Scan from disk error:", error);
         return { success: true, takes: [] };

@@ -31,6 +31,25 @@ export function deletedTakes(studio: Studio, film: string): string[] {
   return files.filter(isDeleted);
 }
 
+/** Restyled clips were paid for too. Nobody may have waited for one any more when it came. */
+export async function unknownRestyles(
+  studio: Studio,
+  film: string,
+  mediaRoot: string,
+): Promise<{ filePath: string; duration: number }[]> {
+  const folder = path.join(mediaRoot, "Takes", "restyle");
+  const known = filmPart(studio, film, "cut")?.videos.map(({ filePath }) => path.basename(filePath)) ?? [];
+  const found = entriesOf(folder).filter(
+    ({ name }) => /^restyle_\d+\.mp4$/.test(name) && !known.includes(name),
+  );
+  const restyled: { filePath: string; duration: number }[] = [];
+  await severalAtOnce(8, found, async ({ name }) => {
+    const filePath = path.join(folder, name);
+    restyled.push({ filePath, duration: await getVideoDuration(filePath) });
+  });
+  return restyled.sort((one, other) => one.filePath.localeCompare(other.filePath));
+}
+
 interface TakeFile {
   path: string;
   sceneNumber: number;

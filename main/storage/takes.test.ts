@@ -42,6 +42,20 @@ describe("the scan for takes", () => {
   const names = async () => (await scan()).map(({ metadata }) => path.basename(metadata.filePath));
   const silently = () => vi.spyOn(measure, "getVideoDuration").mockResolvedValue(5);
 
+  test("finds clips with an effect that came when nobody waited for them", async () => {
+    silently();
+    const known = put(`${scenes}/restyle/restyle_1700000000000.mp4`);
+    const late = put(`${scenes}/restyle/restyle_1700000000001.mp4`);
+    put(`${scenes}/restyle/orders.json`, "[]");
+    // As it was kept before the film moved here.
+    const videos = [{ filePath: `/elsewhere/${path.basename(known)}` }];
+    put(`${film}/takes/cut.json`, JSON.stringify({ videos }));
+    expect(await takes["takes:scan-from-disk"]("Night Shoot")).toMatchObject({
+      takes: [],
+      restyled: [{ filePath: late, duration: 5 }],
+    });
+  });
+
   test("makes records from the files and measures only new ones", async () => {
     const measured = silently();
     const known = put(`${scenes}/scene-2/scene2_take_1700000000000.mp4`);

@@ -2,6 +2,7 @@ import type { TakeRecord } from "../../common/takes.ts";
 import { bridge } from "../bridge.ts";
 import { ifSameProject, projectToken } from "../stores/film.ts";
 import { saveTakesNow, useTakesStore } from "../stores/takes.ts";
+import { joinRestyledClips } from "./restyled-clips.ts";
 
 /** Brings the open film's list of takes in line with the videos that are there. Many new ones take a while to measure,
  *  so the film is shown before, and they join the list as it is by then. A take goes only when its file was deleted. One
@@ -13,6 +14,7 @@ export async function joinTakesOnDisk(projectName: string, before: readonly Take
     .catch(() => null);
   if (!scan?.success) return;
   ifSameProject(film, () => {
+    joinRestyledClips(scan.restyled ?? []);
     const { takes } = useTakesStore.getState();
     const deleted = new Set(scan.deleted);
     const kept = takes.filter(({ metadata }) => !deleted.has(metadata?.filePath));

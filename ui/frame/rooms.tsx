@@ -13,7 +13,6 @@ import { ranges } from "./layout-sizes.ts";
 import styles from "./rooms.module.css";
 import { ScriptEditorPane } from "./script-editor-pane.tsx";
 import { SizedPanel } from "./sized-panel.tsx";
-import { UnderConstructionBanner } from "./under-construction-banner.tsx";
 
 const rooms: Partial<Record<AppMode, () => React.ReactNode>> = {
   render: CreateRoom,
@@ -146,7 +145,6 @@ function ComposeRoom() {
 function EditRoom() {
   return (
     <>
-      <UnderConstructionBanner note="The editor works but is rough — many people still use outside editing tools for now." />
       <div className={styles.monitors} data-cutting="">
         <div className={styles.effects}>
           <EffectsPanel />

@@ -1,0 +1,171 @@
+import { useEffect } from "react";
+import { counted } from "../../../common/words.ts";
+import { Button, IconButton } from "../../kit/button.tsx";
+import type { DraggedClip } from "../../kit/drag.ts";
+import { useDrop } from "../../kit/drop-zone.tsx";
+import { Icon } from "../../kit/icon.tsx";
+import { ErrorBox } from "../../kit/panel.tsx";
+import { ProgressBar } from "../../kit/steps.tsx";
+import { TextArea } from "../../kit/text-field.tsx";
+import { ClipThumbnail } from "../../media/clip-media.tsx";
+import { type EffectQueueItem, useMediaBinStore } from "../../stores/media-bin.ts";
+import { fileOfClip } from "../../stores/timeline/clip-file.ts";
+import styles from "./effects.module.css";
+import {
+  applyEffect,
+  changeEffects,
+  type Effects,
+  presetOf,
+  promptOf,
+  takeClips,
+  useEffects,
+} from "./restyle.ts";
+import { restylePresets } from "./restyle-presets.ts";
+
+/** Dollars for a second of a clip. */
+const pricePerSecond = 0.112;
+
+/** Clips get another light, weather or style here. */
+export function EffectsPanel() {
+  const effects = useEffects();
+  const { clip, queue, presetId, custom, isRunning } = effects;
+  const count = queue.length + 1;
+  const pending = useMediaBinStore((state) => state.pendingEffectClips);
+  useEffect(() => {
+    if (pending.length === 0 || isRunning) return;
+    takeClips(pending);
+    useMediaBinStore.getState().clearEffectQueue();
+  }, [pending, isRunning]);
+
+  return (
+    <section className={styles.effects} aria-label="Effects">
+      <header>
+        <Icon name="sparkle" size={12} full />
+        Effects
+        {clip && count > 1 && !isRunning && <small className={styles.count}>{counted(count, "clip")}</small>}
+      </header>
+      <div className={styles.choice}>
+        <Place effects={effects} />
+        {clip && (
+          <>
+            <small>Choose Effect</small>
+            <div className={styles.presets}>
+              {restylePresets.map(({ id, icon, label }) => (
+                <button
+                  key={id}
+                  type="button"
+                  disabled={isRunning}
+                  aria-pressed={id === presetId}
+                  onClick={() => changeEffects({ presetId: id === presetId ? null : id })}
+                >
+                  <span>{icon}</span>
+                  {label}
+                </button>
+              ))}
+            </div>
+            <TextArea
+              label="Custom"
+              rows={2}
+              placeholder="e.g. add storm clouds, make it feel underwater"
+              disabled={isRunning}
+              value={custom}
+              onChange={(custom) => changeEffects({ custom })}
+            />
+            {effects.problems.length > 0 && (
+              <ErrorBox
+                message={effects.problems.join("\n")}
+                onDismiss={() => changeEffects({ problems: [] })}
+              />
+            )}
+          </>
+        )}
+      </div>
+      {clip && (
+        <footer>
+          <Standing effects={effects} />
+          <Button
+            tone="gold"
+            waiting={isRunning}
+            disabled={!isRunning && !promptOf(effects)}
+            onClick={() => void applyEffect()}
+          >
+            {wordsOf(effects)}
+          </Button>
+        </footer>
+      )}
+    </section>
+  );
+}
+
+function Place({ effects: { clip, queue, isRunning } }: { effects: Effects }) {
+  const { isOver, zone } = useDrop({
+    accepts: ["clips"],
+    disabled: isRunning,
+    onDrop({ clips = [] }) {
+      const items = clips.flatMap(effectItem);
+      if (clips.length === 1 && items.length === 1) takeClips(items);
+    },
+  });
+  if (!clip) {
+    return (
+      <div {...zone} className={styles.zone}>
+        <b>{isOver ? "Drop to restyle" : "Drag clip here"}</b>
+        <small>or right-click in timeline</small>
+      </div>
+    );
+  }
+  return (
+    <div {...zone} className={styles.zone} data-full="">
+      <ClipThumbnail filePath={clip.filePath} />
+      <div>
+        <b data-tip={clip.name}>{clip.name}</b>
+        <small>{`${clip.duration.toFixed(1)}s`}</small>
+        {queue.length > 0 && !isRunning && <small>{`+${queue.length} more queued`}</small>}
+      </div>
+      {!isRunning && <IconButton icon="close" size="small" label="Remove" onClick={() => takeClips([])} />}
+    </div>
+  );
+}
+
+function effectItem({ type, id, name, duration }: DraggedClip): EffectQueueItem | [] {
+  if (type !== "take" && type !== "imported_video") return [];
+  const filePath = fileOfClip({ sourceType: type, sourceId: id });
+  return filePath ? { type, id, name, duration, filePath } : [];
+}
+
+/** What it will cost, how far it is, or what has come of it. */
+function Standing({ effects }: { effects: Effects }) {
+  const { clip, queue, isRunning, total, processed, succeeded } = effects;
+  if (isRunning) {
+    if (total <= 1) return null;
+    const share = processed / total;
+    return (
+      <>
+        <small>{`Processing ${Math.min(processed + 1, total)} of ${total} · ${Math.round(100 * share)}%`}</small>
+        <ProgressBar label="Effects" value={share} />
+      </>
+    );
+  }
+  const count = queue.length + 1;
+  const cost = (clip!.duration * pricePerSecond * count).toFixed(2);
+  return (
+    <>
+      {succeeded > 0 && (
+        <small role="status">
+          {succeeded === 1 ? "Added to Clip Bin" : `${succeeded} clips added to Clip Bin`}
+        </small>
+      )}
+      <small>{`~$${cost} estimated${count > 1 ? ` for ${count} clips` : ""}`}</small>
+    </>
+  );
+}
+
+function wordsOf({ presetId, queue, isRunning, total, processed }: Effects): string {
+  const label = presetOf(presetId)?.label;
+  if (isRunning) {
+    if (total > 1) return `Processing ${Math.min(processed + 1, total)} of ${total}…`;
+    return label ? `Applying ${label}…` : "Applying…";
+  }
+  if (queue.length > 0) return `Apply to All (${queue.length + 1} clips)`;
+  return label ? `Apply ${label}` : "Apply Effect";
+}

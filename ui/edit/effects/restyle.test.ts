@@ -1,0 +1,108 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { openFakeWindow } from "../../../test/fake-window.ts";
+import { closeProject, openRecentProject } from "../../film/film-commands.ts";
+import { useImportedMediaStore } from "../../stores/imported-media.ts";
+import type { EffectQueueItem } from "../../stores/media-bin.ts";
+import { applyEffect, changeEffects, followRestyles, takeClips } from "./restyle.ts";
+
+const harbour = "/films/Harbour.qvtr";
+const channel = "kling:restyle-clip";
+
+let studio: ReturnType<typeof openFakeWindow>;
+let films = 0;
+/** Orders that wait for their clips, oldest first. */
+let filming: PromiseWithResolvers<object>[];
+
+beforeEach(async () => {
+  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
+  studio = openFakeWindow();
+  filming = [];
+  const lists = ["scenes", "characters", "actors", "castActors", "castAssignments", "castAuditions"].concat(
+    ...["locations", "takes", "shots"],
+  );
+  studio.answers["project:openByPath"] = (projectPath: string) => ({
+    ...Object.fromEntries(lists.map((list) => [list, []])),
+    ...{ success: true, settings: { aspectRatio: "2.39:1" }, screenplay: null, keyScene: null },
+    ...{ lookbookFrames: {}, sceneContinuity: {}, projectPath, projectName: "Harbour" },
+  });
+  studio.answers["project:save"] = { success: true, projectPath: harbour, projectName: "Harbour" };
+  studio.answers[channel] = () => {
+    filming.push(Promise.withResolvers());
+    return filming.at(-1)!.promise;
+  };
+  films += 1;
+  await openRecentProject(`${harbour}${films}`);
+});
+afterEach(() => vi.unstubAllGlobals());
+
+const clip = (id: string, duration: number): EffectQueueItem => {
+  return { type: "take", id, name: `Clip ${id}`, duration, filePath: `/${id}.mp4` };
+};
+const sent = () => studio.requests.filter((request) => request.channel === channel);
+const ordered = (count: number) => vi.waitFor(() => expect(sent()).toHaveLength(count));
+const arrive = (order: number) =>
+  filming[order]!.resolve({ success: true, videoPath: `/restyle_${order}.mp4` });
+const inBin = () =>
+  useImportedMediaStore.getState().videos.map(({ name, filePath }) => `${name} ${filePath}`);
+
+test("a batch is ordered clip by clip in the same words, and a second press orders nothing", async () => {
+  takeClips([clip("a", 3.4), clip("b", 9.6), clip("c", 20)]);
+  changeEffects({ presetId: "add-fog", custom: "  at dawn " });
+  const batch = applyEffect();
+  await applyEffect();
+  await ordered(1);
+  arrive(0);
+  await ordered(2);
+  filming[1]!.resolve({ success: false, error: "No." });
+  await ordered(3);
+  arrive(2);
+  await batch;
+  expect(sent().map(({ argument }) => argument)).toMatchObject([
+    {
+      videoPath: "/a.mp4",
+      duration: 5,
+      aspectRatio: "16:9",
+      prompt: expect.stringMatching(/exactly. at dawn$/),
+    },
+    { videoPath: "/b.mp4", duration: 10 },
+    { videoPath: "/c.mp4", duration: 15 },
+  ]);
+  expect(inBin()).toEqual(["Clip a — Add Fog /restyle_0.mp4", "Clip c — Add Fog /restyle_2.mp4"]);
+});
+
+test("a clip waits for its film, and nothing more is ordered for one that is closed", async () => {
+  takeClips([clip("a", 5), clip("b", 5)]);
+  changeEffects({ custom: "storm" });
+  const batch = applyEffect();
+  await ordered(1);
+  await closeProject();
+  arrive(0);
+  await batch;
+  expect(inBin()).toEqual([]);
+  await openRecentProject(`${harbour}${films}`);
+  await vi.waitFor(() => expect(inBin()).toEqual(["Clip a — Custom /restyle_0.mp4"]));
+  expect(sent()).toHaveLength(1);
+  void applyEffect();
+  await ordered(2);
+  expect(sent()[1]?.argument).toMatchObject({ videoPath: "/b.mp4" });
+});
+
+test("a reloaded window waits for what it had ordered, and pays nothing again", async () => {
+  takeClips([clip("a", 5)]);
+  changeEffects({ custom: "storm" });
+  void applyEffect();
+  await ordered(1);
+  followRestyles();
+  expect(sent()).toHaveLength(1);
+  // Nothing but what is kept outlives a window.
+  changeEffects({ clip: null, isRunning: false });
+  followRestyles();
+  await ordered(2);
+  const [first, again] = sent().map(({ about }) => about as { order: string });
+  expect(again).toMatchObject({ order: first?.order, isRepeat: true });
+  await applyEffect();
+  expect(sent()).toHaveLength(2);
+  // Both hear of the same clip: it stands in the bin once.
+  for (const { resolve } of filming) resolve({ success: true, videoPath: "/restyle_7.mp4" });
+  await vi.waitFor(() => expect(inBin()).toEqual(["Clip a — Custom /restyle_7.mp4"]));
+});
