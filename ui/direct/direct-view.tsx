@@ -107,7 +107,7 @@ function Room({ view, heading, isScene }: { view: number; heading?: string; isSc
         <NextTake previous={takes.at(-2)?.metadata.notesBeforeTake} />
       </div>
       <footer className={styles.foot}>
-        <Notices />
+        <Notices view={view} />
         {isFilming ? <RunPanel /> : <CoverageMode view={view} />}
         <ActionButton view={view} isScene={isScene} />
         <SetupRow view={view} isScene={isScene} />
@@ -134,8 +134,8 @@ function KeySceneWords({ view }: { view: number }) {
   if (keyScene?.sceneNumber !== view) return <h1>Director's Monitor</h1>;
   return (
     <h1>
-      ⭐ Key Scene{" "}
-      <small>
+      ⭐ Key Scene
+      <small className={styles.keyScene}>
         {keyScene.referenceFrames
           ? "KEY SCENE — Locked ✅  This is your film's visual reference."
           : "KEY SCENE — Dial this in. When you rate a take GREEN, it becomes the visual reference for your entire film."}

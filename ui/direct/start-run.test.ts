@@ -111,6 +111,18 @@ test("while something is filmed nothing else is, and that run is shown again", a
   expect(orders()).toEqual([]);
 });
 
+test("a run that the main process did not take is not waited for", async () => {
+  await press();
+  // The clip of an earlier run turns up at the very moment in which this one is sent.
+  const lateClip = { isRunning: true, phase: "shooting", projectPath: nightShoot, sceneNumber: 2 };
+  Object.defineProperty(studio.answers, "director:get-pipeline-state", {
+    get: () => (orders().length > 0 ? lateClip : { isRunning: false }),
+  });
+  await agreeToPrice();
+  expect(room().localError).toBe("Scene 2 is still being filmed.");
+  expect(useDirectRunStore.getState().actionGeneration).toMatchObject({ sceneNumber: 2, phase: "shooting" });
+});
+
 test("a coverage is one run from its first take to its last, also after a failed one", async () => {
   await press();
   await agreeToPrice();

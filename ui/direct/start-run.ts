@@ -47,9 +47,19 @@ export async function startRun(pack: () => RunOrder): Promise<boolean> {
     });
     if (request.isPickupShot) bridge()?.pickupShot(request);
     else bridge()?.startDirectorPipeline(request);
+    await confirmStart(request);
     return true;
   });
   return hasBegun ?? false;
+}
+
+/** A late clip of an earlier run may have come first. Then the main process films nothing, and nobody would hear of it. */
+async function confirmStart({ sceneNumber, sceneHeading }: DirectorRequest): Promise<void> {
+  const run = await bridge()?.getPipelineState();
+  if (!run?.isRunning || (run.sceneNumber === sceneNumber && run.sceneHeading === sceneHeading)) return;
+  rememberRun(null);
+  useDirectRunStore.getState().clearActionGeneration();
+  throw new Error((await presentRun()) ?? "Nothing was filmed. Press ACTION again.");
 }
 
 /** For what comes before anything is filmed. Meanwhile no other press counts; why it failed stands where ACTION is. */

@@ -113,7 +113,7 @@ function SeedanceTake({
 }: DetailsProps & { settings: Extract<SceneEngineChoice, { engine: "seedance25" }>["seedanceSettings"] }) {
   const seconds = useSceneLength(sceneNumber);
   const aspect = useProjectStore((state) => state.currentProject?.settings.aspectRatio);
-  const isTooLong = seconds > seedanceSingleTakeMaxSecs;
+  const isTooLong = useIsTooLong(sceneNumber);
   const price = `~${dollars(estimateSeedanceSceneCost(settings, aspect, seconds))} est.`;
   return (
     <Setting
@@ -121,13 +121,21 @@ function SeedanceTake({
       tip={look === "row" ? singleTake : undefined}
     >
       {look === "card" && <p>{singleTake}</p>}
-      {isTooLong ? <p className={styles.warning}>{tooLong}</p> : <b>{price}</b>}
+      {!isTooLong && <b>{price}</b>}
+      {isTooLong && look === "card" && <p className={styles.warning}>{tooLongForSeedance}</p>}
     </Setting>
   );
 }
 
+/** Whether the scene's engine can't film it in one take. */
+export function useIsTooLong(sceneNumber: number): boolean {
+  const { engine } = useSceneEngine(sceneNumber);
+  return useSceneLength(sceneNumber) > seedanceSingleTakeMaxSecs && engine === "seedance25";
+}
+
 const singleTake = "One native 30s take, no chunk seams · token-based cost.";
-const tooLong = "Exceeds Seedance's 30s single-take limit — shorten the scene or use Kling 3.";
+export const tooLongForSeedance =
+  "Exceeds Seedance's 30s single-take limit — shorten the scene or use Kling 3.";
 
 function Setting({ label, tip, children }: { label: string; tip?: string; children: React.ReactNode }) {
   return (

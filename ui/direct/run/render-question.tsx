@@ -1,11 +1,13 @@
 import { maxSceneLengthSecs, minSceneLengthSecs } from "../../../common/direct/scene-length.ts";
 import { dollars } from "../../../common/prices.ts";
 import { sceneName } from "../../../common/screenplay/scene-numbers.ts";
+import { seedanceSingleTakeMaxSecs } from "../../../common/seedance.ts";
 import { Button } from "../../kit/button.tsx";
 import { Modal, ModalBody, ModalFooter, ModalHeader } from "../../kit/modal.tsx";
 import { Slider } from "../../kit/slider.tsx";
 import { useProductionStore } from "../../stores/production.ts";
 import { agreeToPrice, changeAskedLength } from "../action.ts";
+import { tooLongForSeedance } from "../engine/engine-block.tsx";
 import { type RenderConfirmRequest, useDirectRoom } from "../room-state.ts";
 import styles from "./run.module.css";
 
@@ -17,6 +19,7 @@ export function RenderQuestion() {
 
 function OpenQuestion(question: RenderConfirmRequest) {
   const { action, secs, plannedDurationSecs, estimatedCost, isReestimating } = question;
+  const isTooLong = question.unit === "take" && plannedDurationSecs > seedanceSingleTakeMaxSecs;
   const close = () => useDirectRoom.setState({ renderConfirm: null });
   return (
     <Modal label="Ready to shoot?" width={440} onClose={close}>
@@ -37,6 +40,7 @@ function OpenQuestion(question: RenderConfirmRequest) {
               step={5}
               value={secs}
               ends={["15s", "3 min"]}
+              error={isTooLong ? tooLongForSeedance : undefined}
               onChange={(length) => void changeAskedLength(length)}
             />
           )}
@@ -47,7 +51,7 @@ function OpenQuestion(question: RenderConfirmRequest) {
           Cancel
         </Button>
         {/* Nobody agrees to a price that is no longer true. */}
-        <Button tone="gold" waiting={isReestimating} onClick={() => void agreeToPrice()}>
+        <Button tone="gold" disabled={isTooLong} waiting={isReestimating} onClick={() => void agreeToPrice()}>
           🎬 Render
         </Button>
       </ModalFooter>
