@@ -39,6 +39,13 @@ export function completeClip(clip: NewClip, trackId: string, id: string): Clip {
 /** Puts a clip last on the track it names, taking it away from wherever it lay. */
 export function layClip(sequence: Sequence, clip: Clip): Sequence {
   if (!hasTrack(sequence, clip.trackId)) return sequence;
+  // While it is dragged it lies there already: each step of a drag comes here, with thousands of clips around it.
+  const own = sequence.tracks.find((track) => track.clips.at(-1)?.id === clip.id);
+  if (own?.id === clip.trackId) {
+    return changeTracks(sequence, (track) =>
+      track === own ? { ...track, clips: track.clips.with(-1, clip) } : track,
+    );
+  }
   return changeTracks(sequence, (track) => {
     const lay = track.id === clip.trackId;
     if (!lay && !track.clips.some((each) => each.id === clip.id)) return track;

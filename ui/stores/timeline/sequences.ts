@@ -17,7 +17,8 @@ export function allClips(sequence: Sequence): Clip[] {
 export function findClip(sequence: Sequence, clipId: string | undefined): Clip | undefined {
   if (!clipId) return undefined;
   for (const track of sequence.tracks) {
-    const clip = track.clips.find((each) => each.id === clipId);
+    // What a hand has moved just now lies last.
+    const clip = track.clips.findLast((each) => each.id === clipId);
     if (clip) return clip;
   }
 }
