@@ -13,50 +13,80 @@ import { startStudio } from "../studio.ts";
 export const timeline: Benchmark = {
   name: "A step on a timeline of 2,000 clips with their sounds, against 20",
   async run() {
-    const long = await measureSteps(2000);
-    const short = await measureSteps(20);
-    return Object.entries(long)
-      .map(([step, ms]) => {
-        const few = short[step as keyof typeof short];
-        return `${step} ${(ms / few).toFixed(1)}× (${ms.toFixed(1)} ms to ${few.toFixed(1)} ms)`;
+    const [feature, scene] = [await openCut(2000), await openCut(20)];
+    const best = { feature: await feature.measure(), scene: await scene.measure() };
+    // In turn, and the best of each: a busy moment of the machine must not count for one of them only.
+    for (let round = 0; round < 3; round++) {
+      best.feature = fastest(best.feature, await feature.measure());
+      best.scene = fastest(best.scene, await scene.measure());
+    }
+    await feature.close();
+    await scene.close();
+    return (["drag", "playhead", "zoom"] as const)
+      .map((step) => {
+        const [long, short] = [best.feature[step], best.scene[step]];
+        return `${step} ${(long / short).toFixed(1)}× (${long.toFixed(1)} ms to ${short.toFixed(1)} ms)`;
       })
       .join(", ");
   },
 };
 
-async function measureSteps(clips: number) {
+interface StepTimes {
+  drag: number;
+  playhead: number;
+  zoom: number;
+}
+
+function fastest(one: StepTimes, other: StepTimes): StepTimes {
+  return {
+    drag: Math.min(one.drag, other.drag),
+    playhead: Math.min(one.playhead, other.playhead),
+    zoom: Math.min(one.zoom, other.zoom),
+  };
+}
+
+async function openCut(clips: number) {
   const home = fs.mkdtempSync(path.join(os.tmpdir(), "bench-"));
   const film = featureFilm();
   placeFilm(home, "Feature", { ...film, cut: cutOf(film.takes as TakeRecord[], clips) });
   const studio = await startStudio({ home });
-  try {
-    await studio.signIn();
-    const { page } = studio;
-    await page.evaluate(measureFrames);
-    await page.locator("header [role=tab] ::-p-text(EDIT)").click();
-    await page.waitForSelector("[data-clip]");
-    const box = (await (await page.$("[aria-label=Timeline] [data-lane=v1]"))!.boundingBox())!;
-    const [x, y] = [box.x + 500, box.y + 10];
+  const { page } = studio;
+  await studio.signIn();
+  await page.evaluate(measureFrames);
+  await page.locator("header [role=tab] ::-p-text(EDIT)").click();
+  await page.waitForSelector("[data-clip]");
+  const box = (await (await page.$("[data-lane=v1]"))!.boundingBox())!;
+  const x = box.x + 500;
 
-    const pull = async (from: number) => {
-      await page.mouse.move(x, from);
-      await page.mouse.down();
-      const took = await steps(page, "pointermove", (step) => page.mouse.move(x + step * 4, from));
-      await page.mouse.up();
-      return took;
-    };
-    const drag = await pull(y);
-    const playhead = await pull(box.y - 8);
+  /** There and back, so that each round finds the same. */
+  async function pull(y: number): Promise<number> {
+    await page.mouse.move(x, y);
+    await page.mouse.down();
+    const took = await steps(page, "pointermove", (step) =>
+      page.mouse.move(x + 120 - Math.abs(step - 30) * 4, y),
+    );
+    await page.mouse.up();
+    return took;
+  }
+  async function zoom(): Promise<number> {
     await page.keyboard.down("Control");
-    const zoom = await steps(page, "wheel", (step) =>
+    const took = await steps(page, "wheel", (step) =>
       page.mouse.wheel({ deltaY: step % 12 < 6 ? 100 : -100 }),
     );
     await page.keyboard.up("Control");
-    return { drag, playhead, zoom };
-  } finally {
-    await studio.kill();
-    fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+    return took;
   }
+  return {
+    measure: async (): Promise<StepTimes> => ({
+      drag: await pull(box.y + 10),
+      playhead: await pull(box.y - 8),
+      zoom: await zoom(),
+    }),
+    async close() {
+      await studio.kill();
+      fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+    },
+  };
 }
 
 declare global {

@@ -30,7 +30,7 @@ export interface Program
     | "hold"
     | "setVolume"
   > {
-  /** What is seen and heard. It is made anew when the hand that changes the sequence lets go. */
+  /** What is seen and heard. While a hand drags something it waits for the end, unless the film plays. */
   cut: PlayedCut;
   /** A hand holds the scrub bar: the film waits. */
   isHeld: boolean;
@@ -45,6 +45,7 @@ export function createProgram(openSound = createCutSound) {
     /** Where the film itself has put the playhead. */
     let shown = 0;
     let made: readonly unknown[] = [];
+    let madeAt = 0;
     let sequenceId: string | null = null;
 
     const playhead = () => useTimelineStore.getState().playheadPosition;
@@ -101,13 +102,15 @@ export function createProgram(openSound = createCutSound) {
       } else if (frame !== undefined && playheadPosition !== shown) {
         go(get().speed);
       }
-      if (gestureStart) return;
+      // While it plays one hears what the hand does, but not with every step: a feature's cut takes a moment.
+      if (gestureStart && (frame === undefined || performance.now() - madeAt < 150)) return;
       const { videos, audios } = useImportedMediaStore.getState();
       const { musicTakes, sfxTakes } = useComposeStore.getState();
       const sequence = getActiveSequence();
       const source = [sequence, useTakesStore.getState().takes, videos, audios, musicTakes, sfxTakes];
       if (source.every((part, index) => part === made[index])) return;
       made = source;
+      madeAt = performance.now();
       const cut = sequence ? playedCut(sequence, fileOfClip) : nothing;
       set({ cut, duration: lengthOfCut(cut) });
       sound?.setSounds(cut.sounds);

@@ -8,10 +8,11 @@ import { colorLabels, transitions } from "./clip-marks.ts";
 import type { ClipSource } from "./sources.ts";
 import { useTimelineView } from "./view.ts";
 
-export type ClipContent = "nothing" | "pictures" | "loudness" | "name";
+export type ClipContent = "nothing" | "pictures" | "loudness" | "name" | "name in sight";
 
 export function contentFor(width: number): ClipContent {
-  return width <= 40 ? "nothing" : width <= 60 ? "pictures" : width < 72 ? "loudness" : "name";
+  if (width < 72) return width > 60 ? "loudness" : width > 40 ? "pictures" : "nothing";
+  return width > 600 ? "name in sight" : "name";
 }
 
 export interface TimelineClipProps extends ClipSource {
@@ -51,6 +52,7 @@ export const TimelineClip = memo(function TimelineClip({
   const isNear = useTimelineView((view) => partnerId !== undefined && view.pointedClipId === partnerId);
   const isTrimming = useTimelineStore((state) => state.activeTool === "trim");
   const isOpen = openHeight !== null;
+  const hasName = fits.startsWith("name");
   const isSound = trackType === "audio";
   const hasPictures = isOpen && filePath !== null && (isSound || fits !== "nothing");
   return (
@@ -77,7 +79,7 @@ export const TimelineClip = memo(function TimelineClip({
         { "--clip-in": clip.timelineIn, "--clip-for": clip.timelineOut - clip.timelineIn } as CSSProperties
       }
     >
-      {fits === "name" && (
+      {hasName && (
         <b className={styles.name}>
           {(isSelected || isPartner) && partnerId && <Icon name="link" />}
           {isGone ? `${label} · file is gone` : label}
@@ -101,7 +103,7 @@ export const TimelineClip = memo(function TimelineClip({
           style={{ bottom: `${volume / 2}%` }}
         />
       )}
-      {isSound && isOpen && (fits === "loudness" || fits === "name") && (
+      {isSound && isOpen && (hasName || fits === "loudness") && (
         <span className={styles.percent} data-set={volume !== 100 || undefined}>{`${volume}%`}</span>
       )}
       {isSound && (clip.fadeIn > 0 || isPointed) && <Fade side="in" seconds={clip.fadeIn} />}

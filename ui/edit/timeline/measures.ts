@@ -25,16 +25,19 @@ export function extentOf(sequence: Sequence | undefined, playhead: number): numb
   return Math.max(60, sequence ? endOfClips(sequence) + 30 : 0, playhead + 10);
 }
 
-const ends = new WeakMap<Sequence["tracks"], number>();
+const ends = new WeakMap<readonly Clip[], number>();
 
 function endOfClips({ tracks }: Sequence): number {
-  let end = ends.get(tracks);
-  if (end === undefined) {
-    end = 0;
-    for (const { clips } of tracks) for (const clip of clips) end = Math.max(end, clip.timelineOut);
-    ends.set(tracks, end);
+  let latest = 0;
+  for (const { clips } of tracks) {
+    let end = ends.get(clips);
+    if (end === undefined) {
+      end = clips.reduce((end, clip) => Math.max(end, clip.timelineOut), 0);
+      ends.set(clips, end);
+    }
+    latest = Math.max(latest, end);
   }
-  return end;
+  return latest;
 }
 
 /** Seconds from one number of the ruler to the next. */

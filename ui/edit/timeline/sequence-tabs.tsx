@@ -85,7 +85,7 @@ const SequenceTab = memo(function SequenceTab({
         onClick={() => timeline().setActiveSequence(id)}
         onDoubleClick={(event) => isMaster || setRenamedAt(event.currentTarget)}
       >
-        {name}
+        <span className={styles.tabName}>{name}</span>
         {isMaster && <Icon name="lock" size={12} />}
       </button>
       {!isMaster && !isOnlyOne && (
@@ -151,6 +151,7 @@ function Name({
       {...field}
       aria-label={field.label ?? "Sequence name"}
       autoFocus
+      onFocus={({ target }) => target.select()}
       value={typed}
       onChange={setTyped}
       onBlur={() => keepsOnLeave && answer(typed)}

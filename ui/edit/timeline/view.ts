@@ -107,8 +107,10 @@ export function scrollsTimeline(element: HTMLElement | null): (() => void) | und
       clearTimeout(rest);
       rest = setTimeout(() => useTimelineView.setState({ restedZoom: now.zoom }), 250);
     }
-    if (now.playheadPosition !== before.playheadPosition)
+    if (now.activeSequenceId !== before.activeSequenceId) show(now.playheadPosition);
+    else if (now.playheadPosition !== before.playheadPosition) {
       follow(now.playheadPosition, before.playheadPosition);
+    }
   });
   return () => {
     stop();
