@@ -6,7 +6,7 @@ import { useProjectStore } from "../stores/project.ts";
 import { followPictureOrders, orderPicture } from "./picture-orders.ts";
 
 const harbour = "/films/Harbour.qvtr";
-const look = { sceneNumber: 4, shows: "look", characterId: "char_nora", actorId: "actor-anna" } as const;
+const look = { sceneNumber: 4, shows: "look", characterId: "char_nora", actorId: null } as const;
 const screenTest = "production:screen-test";
 
 let studio: ReturnType<typeof openFakeWindow>;

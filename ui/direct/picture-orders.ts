@@ -31,7 +31,7 @@ const kept = remembered<PictureOrder[]>("qvtr:picture-orders", []);
 /** Has a picture painted for the open film. It enters the scene by itself; why it did not come stands in its slot. While
  *  one is on its way to a slot, nothing else is ordered for it. */
 export async function orderPicture<By extends Painter>(
-  slot: PictureSlot & Pick<PictureOrder, "actorId">,
+  slot: PictureSlot,
   painter: By,
   request: Parameters<StudioBridge[By]>[0],
 ): Promise<void> {
@@ -136,6 +136,7 @@ function findOrder(
       order.film === film &&
       order.sceneNumber === slot.sceneNumber &&
       order.shows === slot.shows &&
-      order.characterId === slot.characterId,
+      order.characterId === slot.characterId &&
+      order.actorId === slot.actorId,
   );
 }

@@ -44,8 +44,9 @@ export interface ActionGenerationState {
 export interface PictureSlot {
   sceneNumber: number;
   shows: "location" | "opening frame" | "look" | "body shot";
-  /** Whose look it is. */
+  /** Whose look it is, and on whom; null while the role is uncast. */
   characterId?: string;
+  actorId?: string | null;
 }
 
 /** A picture that is paid for, and the slot that waits for it. */
@@ -56,8 +57,6 @@ export interface PictureOrder extends PictureSlot {
   projectPath: string;
   /** The member of the bridge that has it painted. */
   painter: string;
-  /** Whom a look is made for; null while the role is uncast. */
-  actorId?: string | null;
   /** The machine has slept: the slot waits no longer, though the picture may still come. */
   isFree?: boolean;
   /** Why it did not come. */

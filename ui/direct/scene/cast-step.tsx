@@ -3,9 +3,9 @@ import { looksOfRole, sceneKey } from "../../../common/continuity.ts";
 import { shownNumber } from "../../../common/screenplay/scene-numbers.ts";
 import { Checkbox } from "../../kit/checkbox.tsx";
 import { MenuButton } from "../../kit/menu.tsx";
-import { Picture } from "../../kit/picture.tsx";
 import { Section } from "../../kit/section.tsx";
 import { TextArea } from "../../kit/text-field.tsx";
+import type { PictureSlot } from "../../stores/direct-run.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { useSceneEngine } from "../engine/scene-facts.ts";
@@ -20,7 +20,7 @@ import {
   removeCastMember,
   setCastReferenceUse,
 } from "./scene-changes.ts";
-import { SceneSlot } from "./scene-slot.tsx";
+import { SceneSlot, SlotInHead } from "./scene-slot.tsx";
 import type { StepProps } from "./step.ts";
 
 /** Who is in the scene, and how they look there. */
@@ -31,7 +31,19 @@ export function CastStep({ sceneNumber, ...fold }: StepProps) {
     <Section
       lead="STEP 2"
       title="Cast & Wardrobe"
-      chosen={<Faces looks={looks} />}
+      chosen={
+        cast.length > 0 && (
+          <span className={styles.faces}>
+            {cast.slice(0, 3).map((entry, index) => (
+              <SlotInHead
+                key={entry.characterId}
+                slot={lookSlot(sceneNumber, entry)}
+                picture={looks[index]}
+              />
+            ))}
+          </span>
+        )
+      }
       isComplete={cast.length > 0 && looks.every(Boolean)}
       tools={fold.isOpen && <AddCharacter sceneNumber={sceneNumber} cast={cast} />}
       {...fold}
@@ -59,17 +71,8 @@ function useLooks(sceneNumber: number, cast: readonly CastEntry[]): (string | un
   return cast.map((entry) => lookInScene({ characters }, entry));
 }
 
-function Faces({ looks }: { looks: readonly (string | undefined)[] }) {
-  const faces = looks.filter((look) => look !== undefined).slice(0, 3);
-  if (faces.length === 0) return null;
-  return (
-    <span className={styles.faces}>
-      {faces.map((face, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: two roles may have one face.
-        <Picture key={index} path={face} alt="" />
-      ))}
-    </span>
-  );
+function lookSlot(sceneNumber: number, { characterId, actorId }: CastEntry): PictureSlot {
+  return { sceneNumber, shows: "look", characterId, actorId };
 }
 
 function AddCharacter({ sceneNumber, cast }: { sceneNumber: number; cast: readonly CastEntry[] }) {
@@ -113,7 +116,7 @@ function CastLookSlot({
     useProductionStore.getState().updateCharacter(characterId, { description: text });
   return (
     <SceneSlot
-      slot={{ sceneNumber, shows: "look", characterId }}
+      slot={lookSlot(sceneNumber, entry)}
       label={actorName ? `${characterName} · ${actorName}` : characterName}
       aspect={5 / 4}
       imagePath={engine === "seedance25" && !isReference ? null : look}

@@ -1,8 +1,8 @@
 import { sceneKey } from "../../../common/continuity.ts";
 import { Checkbox } from "../../kit/checkbox.tsx";
-import { Picture } from "../../kit/picture.tsx";
 import { Section } from "../../kit/section.tsx";
 import { TextArea } from "../../kit/text-field.tsx";
+import type { PictureSlot } from "../../stores/direct-run.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { useLocationRenders } from "./earlier-pictures.ts";
@@ -14,7 +14,7 @@ import {
   placePicture,
   setLocationImage,
 } from "./scene-changes.ts";
-import { SceneSlot } from "./scene-slot.tsx";
+import { SceneSlot, SlotInHead } from "./scene-slot.tsx";
 import type { StepProps } from "./step.ts";
 
 /** Where the scene plays. */
@@ -23,17 +23,18 @@ export function LocationStep({ sceneNumber, ...fold }: StepProps) {
   const location = useLocation(sceneNumber);
   const picture = useProjectStore((state) => placePicture(state.sceneContinuity[key], location));
   const renders = useLocationRenders(sceneNumber);
+  const slot: PictureSlot = { sceneNumber, shows: "location" };
   const isUsed = useProjectStore((state) => !state.sceneContinuity[key]?.skipLocationImage);
   return (
     <Section
       lead="STEP 1"
       title="Location"
-      chosen={picture && <Picture path={picture} alt="" />}
+      chosen={<SlotInHead slot={slot} picture={picture} />}
       isComplete={picture !== null}
       {...fold}
     >
       <SceneSlot
-        slot={{ sceneNumber, shows: "location" }}
+        slot={slot}
         label="Location"
         isTitled
         imagePath={picture}

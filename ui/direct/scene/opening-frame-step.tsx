@@ -1,15 +1,15 @@
 import { useEffect, useState } from "react";
 import { type AnchorFrame, pinnedOpeningFrame, sceneKey } from "../../../common/continuity.ts";
 import { Checkbox } from "../../kit/checkbox.tsx";
-import { Picture } from "../../kit/picture.tsx";
 import { Section } from "../../kit/section.tsx";
 import { TextArea } from "../../kit/text-field.tsx";
+import type { PictureSlot } from "../../stores/direct-run.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { useOpeningFrames } from "./earlier-pictures.ts";
 import { renderOpeningFrame } from "./paint.ts";
 import styles from "./scene.module.css";
 import { pinOpeningFrame } from "./scene-changes.ts";
-import { SceneSlot } from "./scene-slot.tsx";
+import { SceneSlot, SlotInHead } from "./scene-slot.tsx";
 import type { StepProps } from "./step.ts";
 
 /** What the scene begins with. */
@@ -18,6 +18,7 @@ export function OpeningFrameStep({ sceneNumber, ...fold }: StepProps) {
   const pinned = useProjectStore((state) => pinnedOpeningFrame(state.sceneContinuity[key]));
   const last = useProjectStore((state) => state.sceneContinuity[key]?.anchorFrames?.at(-1));
   const frame = pinned ?? last;
+  const slot: PictureSlot = { sceneNumber, shows: "opening frame" };
   const isUsed = useProjectStore((state) => !state.sceneContinuity[key]?.skipOpeningFrame);
   const [withActors, setWithActors] = useState(true);
   const frames = useOpeningFrames(sceneNumber);
@@ -26,12 +27,12 @@ export function OpeningFrameStep({ sceneNumber, ...fold }: StepProps) {
     <Section
       lead="STEP 3"
       title="Opening Frame"
-      chosen={frame?.imagePath && <Picture path={frame.imagePath} alt="" />}
+      chosen={<SlotInHead slot={slot} picture={frame?.imagePath} />}
       isComplete={pinned !== undefined}
       {...fold}
     >
       <SceneSlot
-        slot={{ sceneNumber, shows: "opening frame" }}
+        slot={slot}
         label="Opening Frame"
         isTitled
         imagePath={frame?.imagePath}

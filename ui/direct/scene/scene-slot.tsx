@@ -1,8 +1,12 @@
 import { useEffect, useState } from "react";
+import { Icon } from "../../kit/icon.tsx";
+import { Picture } from "../../kit/picture.tsx";
+import { Spinner } from "../../kit/spinner.tsx";
 import { ChooseImageDialog } from "../../pictures/choose-image-dialog.tsx";
 import { ImageSlotCard, type ImageSlotCardProps } from "../../pictures/image-slot-card.tsx";
 import type { PictureSlot } from "../../stores/direct-run.ts";
 import { forgetProblem, usePictureOrder } from "../picture-orders.ts";
+import styles from "./scene.module.css";
 
 interface SceneSlotProps
   extends Pick<
@@ -20,11 +24,11 @@ interface SceneSlotProps
 export function SceneSlot({ slot, onClear, onPicture, ...card }: SceneSlotProps) {
   const { isPainting, error } = usePictureOrder(slot);
   const [isChoosing, setChoosing] = useState(false);
-  const { sceneNumber, shows, characterId } = slot;
+  const { sceneNumber, shows, characterId, actorId } = slot;
   // Whoever has seen why there is no picture, and left, need not read it again.
   useEffect(
-    () => () => forgetProblem({ sceneNumber, shows, characterId }),
-    [sceneNumber, shows, characterId],
+    () => () => forgetProblem({ sceneNumber, shows, characterId, actorId }),
+    [sceneNumber, shows, characterId, actorId],
   );
   const take = (path: string) => {
     forgetProblem(slot);
@@ -48,4 +52,18 @@ export function SceneSlot({ slot, onClear, onPicture, ...card }: SceneSlotProps)
       {isChoosing && <ChooseImageDialog onSelect={take} onClose={() => setChoosing(false)} />}
     </>
   );
+}
+
+/** The same in the head of a folded step: what is there, what is on its way, or that something went wrong. */
+export function SlotInHead({ slot, picture }: { slot: PictureSlot; picture?: string | null }) {
+  const { isPainting, error } = usePictureOrder(slot);
+  if (isPainting) return <Spinner size={14} />;
+  if (error) {
+    return (
+      <span className={styles.problem} role="img" aria-label={error}>
+        <Icon name="warning" size={14} />
+      </span>
+    );
+  }
+  return picture ? <Picture path={picture} alt="" /> : null;
 }

@@ -1,3 +1,4 @@
+import { useCastStore } from "../../stores/cast.ts";
 import type { PictureOrder } from "../../stores/direct-run.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import {
@@ -15,7 +16,10 @@ export function takeInPicture(
   path: string,
 ): void {
   if (shows === "opening frame") pinOpeningFrame(sceneNumber, path);
-  else if (shows === "look") applyCastLook(sceneNumber, { characterId, actorId }, path);
+  else if (shows === "look") {
+    // Who plays the role by now keeps the look that was chosen meanwhile.
+    if (actorId === whoPlays(characterId)) applyCastLook(sceneNumber, { characterId, actorId }, path);
+  }
   // It counts once it was accepted.
   else if (shows === "body shot")
     changeLooks(sceneNumber, { [actorId ?? characterId]: { bodyShot: path, approved: false } });
@@ -25,4 +29,9 @@ export function takeInPicture(
     const location = locationOf(sceneNumber);
     if (location) useProductionStore.getState().updateLocation(location.id, { canonicalRenderPath: path });
   }
+}
+
+function whoPlays(characterId: string): string | null {
+  const character = useProductionStore.getState().getCharacterById(characterId);
+  return (character && useCastStore.getState().whoPlays(character.name)?.id) ?? null;
 }

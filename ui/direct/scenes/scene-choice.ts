@@ -11,7 +11,11 @@ export function useSceneChoice(sceneNumber: number) {
     // Who comes to the list sees where it begins, as long as the scene is in sight.
     const shown = isNew.current ? item?.firstElementChild : item;
     isNew.current = false;
-    if (isSelected) shown?.scrollIntoView({ block: "nearest", behavior: "smooth" });
+    if (!isSelected) return;
+    const frame = requestAnimationFrame(() =>
+      shown?.scrollIntoView({ block: "nearest", behavior: "smooth" }),
+    );
+    return () => cancelAnimationFrame(frame);
   }, [isSelected]);
   return {
     isSelected,

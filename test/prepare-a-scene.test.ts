@@ -1,0 +1,117 @@
+import fs from "node:fs";
+import os from "node:os";
+import path from "node:path";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { SceneContinuity } from "../common/continuity.ts";
+import type { ScreenplayBlock } from "../common/screenplay/document.ts";
+import { placeFilm } from "./place-film.ts";
+import { startStudio, type TestStudio } from "./studio.ts";
+
+const home = fs.mkdtempSync(path.join(os.tmpdir(), "studio-"));
+let studio: TestStudio;
+let film: string;
+beforeAll(async () => {
+  const lines: [ScreenplayBlock["type"], string][] = [
+    ["scene_heading", "EXT. HARBOUR - DUSK"],
+    ["action", "NORA waits."],
+    ["scene_heading", "INT. BAR - NIGHT"],
+    ["action", "SAM pours."],
+  ];
+  const content = lines.map(([type, text]) => ({ type, content: [{ type: "text" as const, text }] }));
+  film = placeFilm(home, "Harbour", { screenplay: { type: "doc", content } });
+  fs.mkdirSync(path.join(film, "takes/imports"), { recursive: true });
+  fs.writeFileSync(path.join(film, "takes/imports/drone.mp4"), "a video");
+  studio = await startStudio({ home });
+  await studio.signIn();
+}, 60_000);
+afterAll(async () => {
+  await studio?.stop();
+  fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+});
+
+const continuity = (): SceneContinuity => {
+  const file = path.join(film, "director/scene-continuity.json");
+  return fs.existsSync(file) ? JSON.parse(fs.readFileSync(file, "utf8")) : {};
+};
+const press = (words: string, within = "") => studio.page.locator(`${within} ::-p-text(${words})`).click();
+const room = (name: string) => studio.page.locator(`::-p-aria([name="${name}"][role="tab"])`).click();
+const place = "section[aria-label=Location]";
+
+test("a location that was ordered arrives once, though the window is reloaded and other scenes are looked at", async () => {
+  const { page } = studio;
+  await press("SCENE 1");
+  await press("Location", place);
+  await page.locator(`${place} textarea`).fill("A stone quay below a lighthouse.");
+  await studio.switch({ kind: "slow", endpoint: "fal-ai/flux-2-pro", seconds: 3 });
+  await press("Generate", place);
+  await press("SCENE 2");
+  await expect.poll(async () => (await paintOrders()).length, { timeout: 20_000 }).toBe(1);
+  await page.reload();
+
+  await press("SCENE 1");
+  await press("Location", place);
+  await page.waitForSelector(`${place} [role=status]`);
+  await page.waitForSelector(`${place} img`, { timeout: 20_000 });
+  const [{ body } = {}] = await paintOrders();
+  expect([(await paintOrders()).length, JSON.stringify(body)]).toEqual([
+    1,
+    expect.stringContaining("stone quay"),
+  ]);
+  const { locationImagePath, locationDescription } = continuity()["scene-1"]!;
+  expect(fs.existsSync(locationImagePath!)).toBe(true);
+  expect(locationDescription).toBe("A stone quay below a lighthouse.");
+}, 90_000);
+
+test("a video from elsewhere that is dropped on a scene is its next take, in both lists", async () => {
+  const { page } = studio;
+  // Its card folds.
+  await press("SCENE 1");
+  await press("UPLOADS");
+  await dragVideoTo("SCENE 2");
+  const takes = () => JSON.parse(fs.readFileSync(path.join(film, "takes/takes.json"), "utf8"));
+  const take = { sceneNumber: 2, metadata: { rating: "unrated", sceneHeading: "INT. BAR - NIGHT" } };
+  await expect.poll(takes, { timeout: 30_000 }).toMatchObject([{ ...take, takeNumber: 1 }]);
+  expect(fs.readFileSync(takes()[0].metadata.filePath, "utf8")).toBe("a video");
+
+  await room("DIRECT");
+  await press("1. EXT. HARBOUR");
+  await page.waitForSelector("::-p-text(Click a scene to view)");
+  expect(await page.$("::-p-text(Take Ready)")).toBeNull();
+  await press("IMPORTED TAKES");
+  await dragVideoTo("2. INT. BAR");
+  await page.waitForSelector("::-p-text(Take Ready)");
+  await page.waitForSelector("::-p-text(2 takes)");
+  await press("2. INT. BAR");
+  await page.waitForSelector("::-p-text(Take Ready)", { hidden: true });
+  await room("WRITE");
+}, 90_000);
+
+test("words are kept while the cursor is still in their box", async () => {
+  await press("SCENE 1");
+  await press("Location", place);
+  await studio.page.locator("textarea[aria-label='Direction for next take']").click();
+  await studio.page.keyboard.type("Slower.");
+  await studio.page.locator(`${place} textarea`).click();
+  await studio.page.keyboard.type(" Wet planks. ");
+  await studio.stop();
+  expect(continuity()["scene-1"]).toMatchObject({
+    directorNotes: "Slower.",
+    locationDescription: expect.stringContaining("Wet planks."),
+  });
+}, 60_000);
+
+async function dragVideoTo(scene: string): Promise<void> {
+  const { page } = studio;
+  const from = (await (await page.waitForSelector("li ::-p-text(drone.mp4)"))!.boundingBox())!;
+  const to = (await (await page.waitForSelector(`::-p-text(${scene})`))!.boundingBox())!;
+  await page.mouse.move(from.x + 5, from.y + 5);
+  await page.mouse.down();
+  // The first move only enters the zone.
+  for (const step of [5, 6, 7, 8]) await page.mouse.move(to.x + step, to.y + step);
+  await page.mouse.up();
+}
+
+async function paintOrders() {
+  const calls = await studio.requests("fal-ai/flux-2-pro");
+  return calls.filter(({ method }) => method === "POST");
+}

@@ -1,0 +1,140 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { SceneContinuityRecord } from "../../../common/continuity.ts";
+import { openFakeWindow } from "../../../test/fake-window.ts";
+import { useCastStore } from "../../stores/cast.ts";
+import { useProductionStore } from "../../stores/production.ts";
+import { useProjectStore } from "../../stores/project.ts";
+import { useScreenplayStore } from "../../stores/screenplay.ts";
+import { filmRecords } from "../film-records.ts";
+import { castInScene, lookInScene } from "./scene-cast.ts";
+import {
+  addCastMember,
+  applyCastLook,
+  changeScene,
+  changeWholeScene,
+  clearLocationImage,
+  describePlace,
+  locationOf,
+  pinOpeningFrame,
+  placeInWords,
+  placePicture,
+  removeCastMember,
+  sceneInFilm,
+  sceneRecord,
+  setLocationImage,
+} from "./scene-changes.ts";
+import { takeInPicture } from "./take-in-picture.ts";
+
+const [nora, sam] = ["char_nora", "char_sam"];
+beforeEach(() => {
+  openFakeWindow();
+  useProjectStore.setState({ sceneContinuity: {}, productionLookResults: {} });
+  const production = useProductionStore.getState();
+  production.clearProduction();
+  useProductionStore.setState({
+    scenes: [4, 2].map((number) => ({
+      ...{ number, heading: "EXT. QUAY - DAWN", location: "QUAY", intExt: "EXT", position: 0 },
+      characterIds: [nora],
+    })),
+    characters: [sam, nora].map((id) => ({
+      ...{ id, name: id.slice(5).toUpperCase(), scenes: [], sceneWardrobes: [] },
+      ...{ createdAt: "", updatedAt: "" },
+    })),
+  });
+  production.addLocation({ name: "Quay", description: "Wet planks.", canonicalRenderPath: "/quay.jpg" });
+  const content = ["EXT. QUAY - DAWN", "Nora waits."].map((text, line) => ({
+    type: line ? ("action" as const) : ("scene_heading" as const),
+    attrs: line ? undefined : { sceneNumber: null, scene: 4 },
+    content: [{ type: "text" as const, text }],
+  }));
+  useScreenplayStore.setState({ screenplayJSON: { type: "doc", content } });
+  useCastStore.setState({ actors: [], castAssignments: [] });
+});
+afterEach(() => vi.unstubAllGlobals());
+
+const place = (scene = 4) => [
+  placeInWords(sceneRecord(scene), locationOf(scene)),
+  placePicture(sceneRecord(scene), locationOf(scene)),
+];
+const cast = () => castInScene(filmRecords(), sceneInFilm(4)!, {}).map(({ characterId }) => characterId);
+
+test("a scene shows its location's place until it has one of its own, and clearing that touches no other scene", () => {
+  changeScene(4, { directorNotes: "Slower." });
+  expect(place()).toEqual(["Wet planks.", "/quay.jpg"]);
+
+  describePlace(4, "A stone quay.");
+  setLocationImage(4, "/own.jpg");
+  expect(place()).toEqual(["", "/own.jpg"]);
+  describePlace(4, "Dry planks.");
+  setLocationImage(4, "/own.jpg");
+  expect(place()).toEqual(["Dry planks.", "/own.jpg"]);
+
+  clearLocationImage(4);
+  expect(place()).toEqual(["", null]);
+  expect(place(2)).toEqual(["Dry planks.", "/quay.jpg"]);
+  // Lets the empty path through to the disk.
+  expect(sceneRecord(4)?.clearedLocationImagePath).toBe("/own.jpg");
+});
+
+test.each<[string, () => void, string]>([
+  ["its style or its lock", () => changeWholeScene(2, { locked: true }), "QUAY"],
+  ["one of its parts", () => changeScene(2, { castRoster: {} }), ""],
+])("a scene without a record that is given %s begins with the right place", (_, change, words) => {
+  change();
+  expect(sceneRecord(2)).toMatchObject({ locationDescription: words, characters: {} });
+});
+
+test("whoever is put into a scene is filmed, and comes back after a wrong press", () => {
+  expect(cast()).toEqual([nora]);
+  addCastMember(4, sam);
+  expect(cast()).toEqual([sam, nora]);
+  removeCastMember(4, sam);
+  expect(cast()).toEqual([nora]);
+  removeCastMember(4, nora);
+  addCastMember(4, nora);
+  expect(sceneRecord(4)?.castRoster).toEqual({ added: [nora], removed: [sam] });
+});
+
+test("a role that is cast anew has the face of who plays it now, also when a look arrives late", () => {
+  const play = (id: string) => {
+    useCastStore.setState({ actors: [{ id, name: id, headshotPath: `/${id}.jpg` } as never] });
+    useCastStore.getState().assignActorToCharacter("NORA", id);
+  };
+  const look = () => lookInScene(sceneRecord(4), castInScene(filmRecords(), sceneInFilm(4)!, {})[0]!);
+  applyCastLook(4, { characterId: nora, actorId: null }, "/portrait.jpg");
+  expect(look()).toBe("/portrait.jpg");
+  play("anna");
+  expect(look()).toBe("/anna.jpg");
+  applyCastLook(4, { characterId: nora, actorId: "anna" }, "/anna-in-coat.jpg");
+  expect(look()).toBe("/anna-in-coat.jpg");
+  play("eve");
+  const order = { id: "", film: null, projectPath: "", painter: "" };
+  const late = { ...order, sceneNumber: 4, shows: "look", characterId: nora, actorId: "anna" } as const;
+  takeInPicture(late, "/late.jpg");
+  expect(look()).toBe("/eve.jpg");
+});
+
+test("a picture that is an opening frame already is used again with its storyboard", () => {
+  const storyboard = {
+    frames: [],
+    chunkCount: 1,
+    planCached: false,
+    generatedAt: "",
+    notes: "",
+    skipForPipeline: false,
+  };
+  pinOpeningFrame(4, "/dawn.jpg");
+  useProjectStore.getState().addStoryboardToActiveAnchor("scene-4", storyboard);
+  pinOpeningFrame(4, "/noon.jpg");
+  pinOpeningFrame(4, "/dawn.jpg");
+  const {
+    anchorFrames = [],
+    activeAnchorFrameId,
+    openingFramePinnedId,
+  } = sceneRecord(4) as SceneContinuityRecord;
+  expect(anchorFrames.map(({ imagePath, storyboards }) => [imagePath, storyboards.length])).toEqual([
+    ["/dawn.jpg", 1],
+    ["/noon.jpg", 0],
+  ]);
+  expect([activeAnchorFrameId, openingFramePinnedId]).toEqual([anchorFrames[0]?.id, anchorFrames[0]?.id]);
+});
