@@ -24,11 +24,11 @@ export function CharacterCard({
 }) {
   const { characterId, characterName, actorId, actorName, headshotPath, bodyShot, approved } = row;
   const { wardrobeDescription, physicalDescription } = row;
-  const slot = { sceneNumber, shows: "body shot", characterId } as const;
+  const slot = { sceneNumber, shows: "body shot", characterId, actorId } as const;
   const { isPainting, error } = usePictureOrder(slot);
 
   function generateContinuityBodyShot(): void {
-    void orderPicture({ ...slot, actorId }, "continuityGenerateBodyShot", {
+    void orderPicture(slot, "continuityGenerateBodyShot", {
       ...{ sceneNumber, actorId, actorName, characterName, headshotPath },
       ...{ physicalDescription, wardrobeDescription, locationDescription: location },
     });

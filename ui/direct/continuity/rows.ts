@@ -61,7 +61,7 @@ export function lockedLooks(
     const shot = approved ? { bodyShot, approved } : {};
     const madeFor = scene?.characters?.[characterId]?.actorId;
     // The face of who played the role before must not come back under the new name.
-    const anew = madeFor && madeFor !== actorId ? { bodyShot: null, approved: false } : {};
+    const anew = madeFor !== undefined && madeFor !== actorId ? { bodyShot: null, approved: false } : {};
     looks[characterId] = { wardrobeDescription, actorId, ...anew, ...shot };
     looks[actorId] = { ...looks[actorId], wardrobeDescription, ...shot };
   }
