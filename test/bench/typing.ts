@@ -12,11 +12,12 @@ export const typing: Benchmark = {
       await page.waitForFunction(() => window.pageAlone);
       await page.evaluate(measureKeystrokes);
       const script = elementsToDocument(featureScript());
-      await page.evaluate((script) => window.pageAlone.show(script), script);
       const ours: number[] = [];
       const bare: number[] = [];
       // In turn, and the best of each: a busy moment of the machine must not count for one of them only.
       for (let round = 0; round < 4; round++) {
+        // The same lines for both: one that grows from round to round takes ever longer.
+        await page.evaluate((script) => window.pageAlone.show(script), script);
         ours.push(await typeInTheMiddle(page));
         await page.evaluate((script) => window.pageAlone.showBareEditor(script), script);
         bare.push(await typeInTheMiddle(page));

@@ -1,35 +1,62 @@
-import { type EditorState, Plugin } from "prosemirror-state";
+import type { Node } from "prosemirror-model";
+import { Plugin } from "prosemirror-state";
 import { cueName } from "../../../common/screenplay/names.ts";
-import { pageBlocks } from "./schema.ts";
 
 /** Reports the names in the script after each change, without the line that is being typed. */
 
 export function characterCollectorPlugin(report: (names: string[]) => void): Plugin {
-  return collector(report, (state) => finishedLines(state, "character").map(cueName).filter(Boolean));
+  return collector("character", report, (cues) => cues.map(cueName).filter(Boolean));
 }
 
 export function shotCollectorPlugin(report: (names: string[]) => void): Plugin {
-  return collector(report, (state) =>
-    finishedLines(state, "shot")
-      .map((text) => text.trim().toUpperCase())
-      .filter((name) => name.length > 1),
+  return collector("shot", report, (shots) =>
+    shots.map((text) => text.trim().toUpperCase()).filter((name) => name.length > 1),
   );
 }
 
-function collector(report: (names: string[]) => void, collect: (state: EditorState) => string[]): Plugin {
+function collector(
+  type: "character" | "shot",
+  report: (names: string[]) => void,
+  namesIn: (lines: string[]) => string[],
+): Plugin {
   return new Plugin({
-    view: () => ({
-      update(view, before) {
-        if (before.doc !== view.state.doc) report([...new Set(collect(view.state))]);
-      },
-    }),
+    view() {
+      let names: string[] = [];
+      // Most letters are typed into other lines, and none of those has to be looked at.
+      let isKnown = false;
+      return {
+        update(view, before) {
+          const { doc, selection } = view.state;
+          if (before.doc === doc) return;
+          if (!isKnown || changedLines(before.doc, doc).some((line) => line.type.name === type)) {
+            names = [...new Set(namesIn(finishedLines(doc, selection.head, type)))];
+            // The line under the cursor has yet to be finished.
+            isKnown = selection.$head.parent.type.name !== type;
+          }
+          report(names);
+        },
+      };
+    },
   });
 }
 
-function finishedLines(state: EditorState, type: "character" | "shot"): string[] {
-  const cursor = state.selection.head;
-  return pageBlocks(state.doc)
-    .filter((block) => block.type === type)
-    .filter(({ pos, text }) => cursor < pos || cursor > pos + text.length + 2)
-    .map((block) => block.text);
+/** Those that went and those that came. */
+function changedLines(before: Node, after: Node): Node[] {
+  const [old, now] = [before.children, after.children];
+  let start = 0;
+  while (start < old.length && old[start] === now[start]) start++;
+  let same = 0;
+  const most = Math.min(old.length, now.length) - start;
+  while (same < most && old.at(-1 - same) === now.at(-1 - same)) same++;
+  return [...old.slice(start, old.length - same), ...now.slice(start, now.length - same)];
+}
+
+/** Each once: a feature has a thousand cues and a dozen names. */
+function finishedLines(doc: Node, cursor: number, type: "character" | "shot"): string[] {
+  const lines = new Set<string>();
+  doc.forEach((node, pos) => {
+    const isTyped = cursor >= pos && cursor <= pos + node.nodeSize;
+    if (node.type.name === type && !isTyped) lines.add(node.textContent);
+  });
+  return [...lines];
 }

@@ -1,8 +1,8 @@
 import type { Node } from "prosemirror-model";
 import { Plugin, PluginKey, type Transaction } from "prosemirror-state";
 import { Decoration, DecorationSet } from "prosemirror-view";
-import { listSceneHeadings, type SceneHeading } from "../../../common/screenplay/headings.ts";
-import { pageBlocks } from "./schema.ts";
+import type { SceneHeading } from "../../../common/screenplay/headings.ts";
+import { pageHeadings } from "./schema.ts";
 
 /** Tells the page the number of each scene: it counts the headings that stand there. */
 export function sceneNumberDecorationsPlugin(): Plugin {
@@ -22,7 +22,7 @@ export function headingDecorations(
   describe: (headings: SceneHeading[]) => Decoration[],
   key = new PluginKey<DecorationSet>(),
 ): Plugin<DecorationSet> {
-  const draw = (doc: Node) => DecorationSet.create(doc, describe(listSceneHeadings(pageBlocks(doc))));
+  const draw = (doc: Node) => inHeadingsOnly(DecorationSet.create(doc, describe(pageHeadings(doc))));
   return new Plugin({
     key,
     state: {
@@ -30,7 +30,7 @@ export function headingDecorations(
       apply(transaction, drawn) {
         if (!transaction.docChanged) return drawn;
         return keepsHeadings(transaction)
-          ? drawn.map(transaction.mapping, transaction.doc)
+          ? inHeadingsOnly(drawn.map(transaction.mapping, transaction.doc))
           : draw(transaction.doc);
       },
     },
@@ -38,10 +38,19 @@ export function headingDecorations(
   });
 }
 
+/** After each letter the framework looks through all of them for every line of the script. */
+function inHeadingsOnly(drawn: DecorationSet): DecorationSet {
+  drawn.forChild = (offset, node) =>
+    node.type.name === "scene_heading"
+      ? DecorationSet.prototype.forChild.call(drawn, offset, node)
+      : DecorationSet.empty;
+  return drawn;
+}
+
 /** Whether every heading has the same words still, and stands where the edit has moved it. */
 function keepsHeadings({ before, doc, mapping }: Transaction): boolean {
-  const headings = listSceneHeadings(pageBlocks(doc));
-  const old = listSceneHeadings(pageBlocks(before));
+  const headings = pageHeadings(doc);
+  const old = pageHeadings(before);
   return (
     headings.length === old.length &&
     headings.every(

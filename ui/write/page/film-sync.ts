@@ -2,13 +2,12 @@ import type { Node } from "prosemirror-model";
 import type { EditorState } from "prosemirror-state";
 import type { EditorView } from "prosemirror-view";
 import type { ScriptBlock } from "../../../common/screenplay/blocks.ts";
-import { listSceneHeadings } from "../../../common/screenplay/headings.ts";
 import { newSceneNumbers, takeInLocations, takeInScenes } from "../../film/breakdown.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
 import { rememberPlace } from "./last-place.ts";
 import { countScript, usePageStatus } from "./page-status.ts";
-import { isBlankPage, pageBlocks } from "./schema.ts";
+import { isBlankPage, pageBlocks, pageHeadings } from "./schema.ts";
 
 /** The film's scenes, locations and characters follow the script at each pause in typing. */
 
@@ -75,8 +74,8 @@ function numberNewScenes(view: EditorView, typingAt?: number): void {
 
 /** A heading can be corrected and gone before the next pause. Its scene is found again by its last words. */
 export function rememberLostHeadings(before: Node, after: Node): void {
-  const left = new Set(listSceneHeadings(pageBlocks(after)).map((heading) => heading.number));
-  for (const { number, text } of listSceneHeadings(pageBlocks(before))) {
+  const left = new Set(pageHeadings(after).map((heading) => heading.number));
+  for (const { number, text } of pageHeadings(before)) {
     if (!left.has(number)) useProductionStore.getState().updateScene(number, { heading: text });
   }
 }

@@ -1,7 +1,6 @@
 import type { EditorState } from "prosemirror-state";
 import type { EditorView } from "prosemirror-view";
 import type { ScreenplayDocument } from "../../../common/screenplay/document.ts";
-import { listSceneHeadings } from "../../../common/screenplay/headings.ts";
 import { hasScriptText, isUnreadable } from "../../../common/screenplay/stored-screenplay.ts";
 import { addScriptCharacters, addScriptShots } from "../../film/breakdown.ts";
 import { endStep } from "../../film/save-film.ts";
@@ -28,7 +27,7 @@ import {
   usePageStatus,
   zoomBy,
 } from "./page-status.ts";
-import { pageBlocks, screenplayDocFromJson } from "./schema.ts";
+import { pageHeadings, screenplayDocFromJson } from "./schema.ts";
 import {
   clearEditor,
   clearScript,
@@ -197,7 +196,7 @@ function chainedHeadings(): ReadonlySet<number> {
   const { view } = usePageStatus.getState();
   const { chainedSceneNumbers } = useScreenplayStore.getState();
   if (!view || chainedSceneNumbers.length === 0) return new Set();
-  const headings = listSceneHeadings(pageBlocks(view.state.doc));
+  const headings = pageHeadings(view.state.doc);
   return new Set(
     headings.filter(({ number }) => chainedSceneNumbers.includes(number)).map((heading) => heading.pos),
   );

@@ -1,11 +1,10 @@
-import type { Node } from "prosemirror-model";
 import type { EditorState } from "prosemirror-state";
 import type { EditorView } from "prosemirror-view";
 import type { ElementType } from "../../../common/screenplay/document.ts";
 import { nodeTypeToElementType } from "../../../common/screenplay/element-types.ts";
 import { estimatePageCount, pageBreaks } from "../../../common/screenplay/pages.ts";
 import { createStore } from "../../stores/create-store.ts";
-import { pageBlocks } from "./schema.ts";
+import { pageBlocks, pageHeadings } from "./schema.ts";
 
 /** How it stands with the script page while the Write tab is shown. It begins anew with each visit. */
 export interface PageStatus {
@@ -90,14 +89,9 @@ export function followCursor({ doc, selection: { $head } }: EditorState): void {
   usePageStatus.setState({
     elementType: nodeTypeToElementType($head.parent.type.name),
     isAtEndOfBlock: $head.parentOffset === $head.parent.content.size,
-    currentScene: headingsUpTo(doc, $head.index(0)) || null,
+    currentScene: pageHeadings(doc).filter(({ pos }) => pos <= $head.pos).length || null,
     currentPage: pageBreaks.filter((pos) => pos <= $head.pos).length + 1,
   });
-}
-
-function headingsUpTo(doc: Node, index: number): number {
-  const lines = pageBlocks(doc).slice(0, index + 1);
-  return lines.filter(({ type }) => type === "scene_heading").length;
 }
 
 /** By 10 percent, from 50 to 200. */

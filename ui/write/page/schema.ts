@@ -1,7 +1,8 @@
 import { type AttributeSpec, type MarkSpec, type Node, type NodeSpec, Schema } from "prosemirror-model";
-import { numberBlocks, type ScriptBlock } from "../../../common/screenplay/blocks.ts";
+import { numberBlocks, type ScriptLine } from "../../../common/screenplay/blocks.ts";
 import type { BlockType } from "../../../common/screenplay/document.ts";
 import { emptyScreenplay } from "../../../common/screenplay/elements.ts";
+import { listSceneHeadings } from "../../../common/screenplay/headings.ts";
 import { normalizeScreenplayJson } from "../../../common/screenplay/stored-screenplay.ts";
 
 /** Every line of a screenplay is a block of its own, with nothing but text in it. */
@@ -71,22 +72,36 @@ export function screenplayDocFromJson(stored: unknown): Node {
   return screenplaySchema.nodeFromJSON(emptyScreenplay);
 }
 
-const blocksOfDocument = new WeakMap<Node, ScriptBlock[]>();
+/** The lines of the live page. A feature has thousands: what follows every letter asks for less. */
+export const pageBlocks = onceForEach((doc) => numberBlocks(doc.children.map(lineOf)));
 
-/** The lines of the live page. Several plugins ask after each change, so each document is walked once. */
-export function pageBlocks(doc: Node): ScriptBlock[] {
-  let blocks = blocksOfDocument.get(doc);
-  if (!blocks) {
-    blocks = numberBlocks(
-      doc.children.map((node) => ({
-        type: node.type.name as BlockType,
-        text: node.textContent,
-        scene: node.attrs.scene,
-      })),
-    );
-    blocksOfDocument.set(doc, blocks);
-  }
-  return blocks;
+/** Its scene headings. */
+export const pageHeadings = onceForEach((doc) => {
+  const places: number[] = [];
+  const headings: ScriptLine[] = [];
+  doc.forEach((node, pos) => {
+    if (node.type.name !== "scene_heading") return;
+    places.push(pos);
+    headings.push(lineOf(node));
+  });
+  return listSceneHeadings(numberBlocks(headings)).map((heading, index) => ({
+    ...heading,
+    pos: places[index]!,
+  }));
+});
+
+function lineOf(node: Node): ScriptLine {
+  return { type: node.type.name as BlockType, text: node.textContent, scene: node.attrs.scene };
+}
+
+/** Several ask after each change, and a document never changes: an edit makes a new one. */
+function onceForEach<Answer extends object>(find: (doc: Node) => Answer): (doc: Node) => Answer {
+  const found = new WeakMap<Node, Answer>();
+  return (doc) => {
+    const answer = found.get(doc) ?? find(doc);
+    found.set(doc, answer);
+    return answer;
+  };
 }
 
 export function isBlankPage(doc: Node): boolean {

@@ -206,7 +206,7 @@ it("writes a scene that one Undo takes back, whole and alone", async () => {
   await studio.page.keyboard.type(" The writer's own.");
   await answer([
     ["scene-heading", "INT. ATTIC - NIGHT"],
-    ["action", "Dust, and a long line about it that takes its time."],
+    ["action", "Dust, and a long line about it. ".repeat(20).trim()],
     ["action", "A mouse."],
   ]);
   await studio.page.click(".ProseMirror > :last-child", { button: "right" });
