@@ -2,11 +2,10 @@ import { Button } from "../../kit/button.tsx";
 import { Choices } from "../../kit/choices.tsx";
 import { Menu } from "../../kit/menu.tsx";
 import { useOpener } from "../../kit/opener.ts";
-import { projectToken } from "../../stores/film.ts";
 import styles from "./create-panel.module.css";
-import { type CreateModeId, createModes, mainModes, modeOf } from "./render-modes.ts";
-import { changeCreateRender } from "./render-state.ts";
-import { selectMode, useCreateSettings } from "./settings.ts";
+import { turnTo } from "./render.ts";
+import { createModes, mainModes, modeOf } from "./render-modes.ts";
+import { useCreateSettings } from "./settings.ts";
 
 export function Engines() {
   const { id, badge, label, engine } = useCreateSettings(({ model }) => modeOf(model));
@@ -48,10 +47,4 @@ export function Engines() {
       )}
     </div>
   );
-}
-
-/** A render that is on goes on; the workbench is free for another one. */
-function turnTo(mode: CreateModeId): void {
-  selectMode(mode);
-  changeCreateRender(projectToken(), { phase: "idle", error: null, order: null });
 }

@@ -53,7 +53,13 @@ export function RenderFoot({ isReady, onRender }: { isReady: boolean; onRender: 
           🌐 <b>World Active</b> · {world.triggerWord}
         </p>
       )}
-      <Button tone="gold" size="large" disabled={!isOn && !isReady} waiting={isOn} onClick={onRender}>
+      <Button
+        tone={isOn ? "plain" : "gold"}
+        size="large"
+        disabled={!isOn && !isReady}
+        waiting={isOn}
+        onClick={onRender}
+      >
         {isOn
           ? "RENDERING…"
           : isSheet

@@ -10,9 +10,9 @@ import { idOfFilmAt, projectToken } from "../../stores/film.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { fireWindowEvent } from "../../window-events.ts";
 import { referencesOf } from "./references.ts";
-import { type CharacterSheetAngle, modeOf } from "./render-modes.ts";
+import { type CharacterSheetAngle, type CreateModeId, modeOf } from "./render-modes.ts";
 import { changeCreateRender, createRenderState, isRendering, keepOutputs } from "./render-state.ts";
-import { type CreateSettings, useCreateSettings } from "./settings.ts";
+import { type CreateSettings, selectMode, useCreateSettings } from "./settings.ts";
 
 /** A batch of pictures that was ordered. A reloaded window goes on to wait for it. */
 interface RenderOrder {
@@ -44,6 +44,12 @@ export async function renderCreateImages(sheetAngles: readonly CharacterSheetAng
   await arrival(order, projectToken(), async () =>
     ask({ ...request, accessToken: await accessToken() }, order, false),
   );
+}
+
+/** A render that is on goes on; the workbench is free for another one. */
+export function turnTo(mode: CreateModeId): void {
+  selectMode(mode);
+  changeCreateRender(projectToken(), { phase: "idle", error: null, order: null });
 }
 
 /** Goes on to wait for what was ordered before the window was loaded anew. */

@@ -1,0 +1,229 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { CreateRenderRequest } from "../../../bridge/contracts/create.ts";
+import { openFakeWindow } from "../../../test/fake-window.ts";
+
+const harbour = "/films/Harbour.qvtr";
+const generate = "render:generate";
+
+let studio: ReturnType<typeof openFakeWindow>;
+beforeEach(() => {
+  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
+  studio = openFakeWindow();
+  studio.answers["project:openByPath"] = (projectPath = harbour) => ({
+    ...{ success: true, settings: {}, screenplay: null, scenes: [], characters: [], actors: [] },
+    ...{ castActors: [], castAssignments: [], castAuditions: [], locations: [], takes: [], shots: [] },
+    ...{ keyScene: null, lookbookFrames: {}, sceneContinuity: {}, projectPath, projectName: "Harbour" },
+  });
+  studio.answers["project:save"] = { success: true, projectPath: harbour, projectName: "Harbour" };
+  studio.answers["preferences:load"] = {};
+  studio.answers[generate] = { success: true, images: ["/1.jpg"] };
+});
+afterEach(() => vi.unstubAllGlobals());
+
+/** The window as it is after each start: what it knew is gone, what it kept is there. */
+async function openWindow() {
+  vi.resetModules();
+  const film = await import("../../film/film-commands.ts");
+  await film.openRecentProject(harbour);
+  const { useProjectStore } = await import("../../stores/project.ts");
+  return {
+    ...film,
+    ...{ useProjectStore, ...(await import("./settings.ts")), ...(await import("./prompts.ts")) },
+    ...(await import("./render-state.ts")),
+    ...(await import("./render.ts")),
+  };
+}
+
+const sent = () => studio.requests.filter(({ channel }) => channel === generate);
+const lastSent = () => sent().at(-1)?.argument as CreateRenderRequest;
+const kept = (key: string) => JSON.parse(studio.localStorage.getItem(key) ?? "null");
+const slot = (path: string) => ({ id: path, path, name: path });
+
+/** Answers by hand, as late as a test wants. */
+function paintLater() {
+  const painting = Promise.withResolvers<object>();
+  studio.answers[generate] = () => painting.promise;
+  return (answer: object) => painting.resolve(answer);
+}
+
+test("a render sends what is set: its references in order, the film's shape, and the film's own world", async () => {
+  const window = await openWindow();
+  const render = () => window.renderCreateImages(window.usualAngles);
+  window.selectMode("characters");
+  window.changeSettings({ prompt: "A quay", slotLabels: ["face", "style", "custom", "custom", "style"] });
+  window.changeSettings({ customLabelTexts: ["unused", "", "the lamp", "", ""] });
+  for (const index of [0, 2, 3]) window.changeSlot(index, slot(`/${index}.jpg`));
+  await render();
+  expect(lastSent()).toMatchObject({
+    ...{ model: "characters", prompt: "A quay", imageCount: 1, frameSize: "2.39:1" },
+    refs: [
+      { path: "/0.jpg", type: "face" },
+      { path: "/2.jpg", type: "custom", customInstruction: "the lamp" },
+      { path: "/3.jpg", type: "custom" },
+    ],
+  });
+  expect(lastSent()).not.toHaveProperty("worldLoras");
+
+  const world = {
+    worldName: "Saltmark",
+    triggerWord: "slt",
+    status: "active",
+    loraUrl: "https://w",
+    loraScale: 1.5,
+  };
+  window.useProjectStore.getState().updateWorldBuilder(world as never);
+  window.selectMode("char-sheet");
+  window.changeSettings({ prompt: " ", frameSize: "1:1" });
+  window.changeSlot(8, slot("/back.jpg"));
+  await render();
+  expect(lastSent()).toMatchObject({
+    prompt: expect.stringMatching(/^Character reference sheet of Saltmark: [\s\S]*, slt$/),
+    refs: [{ path: "/back.jpg", type: "other" }],
+    ...{ frameSize: "1:1", worldLoras: [{ path: "https://w", scale: 1.2 }] },
+  });
+
+  window.selectMode("worlds");
+  window.changeSettings({ promptMode: "script", generatedPrompt: "fog, brass" });
+  await render();
+  expect(lastSent()).toMatchObject({ prompt: "fog, brass, slt", refs: [] });
+  window.selectMode("characters");
+  expect(window.useCreateSettings.getState().refs.map((ref) => ref?.path)).toEqual([
+    "/0.jpg",
+    undefined,
+    "/2.jpg",
+    "/3.jpg",
+    undefined,
+  ]);
+});
+
+test("half a batch is shown beside the error, and what it lacked until the next render", async () => {
+  const window = await openWindow();
+  const finish = paintLater();
+  const rendered = window.renderCreateImages([]);
+  await window.renderCreateImages([]);
+  await vi.waitFor(() => expect(sent()).toHaveLength(1));
+  const { order } = sent()[0]!.about as { order: string };
+  studio.push("render:progress", { phase: "uploading", message: "⚠ 1 photo is gone", order });
+  studio.push("render:progress", { phase: "uploading", message: "⚠ of another render", order: "another" });
+  studio.push("render:progress", { phase: "generating", message: "Generating…", order });
+  expect(window.createRenderState()).toMatchObject({ phase: "generating", warning: "⚠ 1 photo is gone" });
+
+  finish({ success: false, error: "Refused", images: ["/1.jpg", "/2.jpg"] });
+  await rendered;
+  const half = {
+    phase: "error",
+    error: "Refused",
+    outputs: ["/1.jpg", "/2.jpg"],
+    warning: "⚠ 1 photo is gone",
+  };
+  expect(window.createRenderState()).toMatchObject(half);
+  const fired = () => studio.events.map(([name]) => name).filter((name) => /render/.test(name));
+  expect(fired()).toEqual(["renders-bin-updated"]);
+
+  studio.answers[generate] = { success: true, images: ["/3.jpg"] };
+  await window.renderCreateImages([]);
+  expect(window.createRenderState()).toMatchObject({ phase: "done", outputs: ["/3.jpg"], warning: null });
+  expect(fired().slice(1)).toEqual(["renders-bin-updated", "image_render_complete"]);
+});
+
+test("pictures wait in the film they were made for", async () => {
+  const window = await openWindow();
+  const finish = paintLater();
+  const rendered = window.renderCreateImages([]);
+  await vi.waitFor(() => expect(sent()).toHaveLength(1));
+  await window.openRecentProject("/films/Other.qvtr");
+  expect(window.createRenderState()).toMatchObject({ phase: "idle", outputs: [] });
+  finish({ success: true, images: ["/1.jpg"] });
+  await rendered;
+  expect(window.createRenderState().outputs).toEqual([]);
+  await window.openRecentProject(harbour);
+  expect(window.createRenderState()).toMatchObject({ phase: "done", outputs: ["/1.jpg"] });
+  // Also after the next start.
+  expect((await openWindow()).createRenderState()).toMatchObject({ phase: "done", outputs: ["/1.jpg"] });
+});
+
+test("a window that is loaded anew waits for what was ordered, and orders nothing", async () => {
+  const before = await openWindow();
+  paintLater();
+  void before.renderCreateImages([]);
+  await vi.waitFor(() => expect(sent()).toHaveLength(1));
+  const { order } = sent()[0]!.about as { order: string };
+
+  const window = await openWindow();
+  const finish = paintLater();
+  window.followCreateRenders();
+  window.followCreateRenders();
+  await vi.waitFor(() => expect(sent()).toHaveLength(2));
+  expect(sent()[1]?.about).toEqual({ projectPath: harbour, order, isRepeat: true });
+  expect(window.isRendering(window.createRenderState())).toBe(true);
+  finish({ success: true, images: ["/late.jpg"] });
+  await vi.waitFor(() => expect(window.createRenderState().outputs).toEqual(["/late.jpg"]));
+  expect(kept("qvtr:create:orders")).toEqual([]);
+});
+
+test("another mode frees the workbench, and neither render hides that the other one is on", async () => {
+  const window = await openWindow();
+  const finishFirst = paintLater();
+  const first = window.renderCreateImages([]);
+  await vi.waitFor(() => expect(sent()).toHaveLength(1));
+  window.turnTo("expand");
+  expect(window.createRenderState().phase).toBe("idle");
+  const finishSecond = paintLater();
+  const second = window.renderCreateImages([]);
+  await vi.waitFor(() => expect(sent()).toHaveLength(2));
+  finishFirst({ success: true, images: ["/first.jpg"] });
+  await first;
+  expect(window.createRenderState()).toMatchObject({ phase: "uploading", outputs: ["/first.jpg"] });
+  finishSecond({ success: true, images: ["/second.jpg"] });
+  await second;
+  expect(window.createRenderState()).toMatchObject({ phase: "done", outputs: ["/second.jpg"] });
+});
+
+test("what was set is found again; what can't be used is as on the first day, and nothing is written", async () => {
+  const first = (await openWindow()).useCreateSettings.getState();
+  expect(first).toMatchObject({
+    model: "worlds",
+    promptMode: "self",
+    imageCount: 1,
+    frameSize: "project",
+    strength: 65,
+  });
+
+  studio.localStorage.setItem("qvtr:create:model", "expand");
+  studio.localStorage.setItem("qvtr:refs-per-model", JSON.stringify({ expand: [null, null] }));
+  const record = {
+    model: "characters",
+    refs: [slot("/a.jpg")],
+    imageCount: 3,
+    slotLabels: ["face"],
+    prompt: "Fog",
+  };
+  studio.localStorage.setItem("qvtr:create:state", JSON.stringify(record));
+  const write = vi.spyOn(studio.localStorage, "setItem");
+  const window = await openWindow();
+  await window.loadSavedPrompts();
+  expect(window.useCreateSettings.getState()).toMatchObject({
+    ...{ model: "expand", refs: [slot("/a.jpg")], imageCount: 1, prompt: "Fog" },
+    slotLabels: ["face", "location", "style", "wardrobe", "style"],
+  });
+  expect(write.mock.calls.filter(([key]) => /create|refs|prompts/.test(key))).toEqual([]);
+});
+
+test("saved prompts are those of the preferences, unless these are empty", async () => {
+  studio.localStorage.setItem("qvtr:saved-prompts", JSON.stringify(["local"]));
+  studio.answers["preferences:load"] = { savedCreatePrompts: ["dusk", "fog"] };
+  const window = await openWindow();
+  await window.savePrompt(" rain ");
+  await window.savePrompt("rain");
+  await window.deletePrompt("fog");
+  const prompts = ["rain", "dusk"];
+  expect(window.useCreateSettings.getState().savedPrompts).toEqual(prompts);
+  expect(kept("qvtr:saved-prompts")).toEqual(prompts);
+  expect(studio.requests.findLast(({ channel }) => channel === "preferences:save")?.argument).toEqual({
+    savedCreatePrompts: prompts,
+  });
+  studio.answers["preferences:load"] = { savedCreatePrompts: [] };
+  const next = await openWindow();
+  await next.loadSavedPrompts();
+  expect(next.useCreateSettings.getState().savedPrompts).toEqual(prompts);
+});
