@@ -1,4 +1,6 @@
 import { useEffect, useLayoutEffect, useState } from "react";
+import { registerAdOperations } from "./assistant/operations.ts";
+import { AdReviewModal } from "./assistant/review/ad-review-modal.tsx";
 import { followAuditions } from "./cast/auditions/run-audition.ts";
 import { Challenges } from "./challenges/challenges.tsx";
 import { followSoundtracks } from "./compose/soundtrack.ts";
@@ -61,6 +63,7 @@ export function App() {
       <ExportSequenceDialog />
       <TutorialOverlays />
       <Challenges />
+      <AdReviewModal />
       <UpdateCard />
     </FailureBoundary>
   );
@@ -77,6 +80,7 @@ function useFilm(): void {
       startAutosave(),
       followRenders(),
       followSoundtracks(),
+      registerAdOperations(),
       followFaceSwaps(),
       followAuditions(),
       followPictureOrders(),

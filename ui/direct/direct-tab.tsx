@@ -8,6 +8,7 @@ import { runAction, runDirectorPipelineForScene } from "./action.ts";
 import { DirectView } from "./direct-view.tsx";
 import { PickupDialog } from "./pickup/pickup-dialog.tsx";
 import { useIsFilming } from "./run-progress.ts";
+import { renderLocationImage, renderLooks, renderOpeningFrame } from "./scene/paint.ts";
 
 /** Always there: other rooms have scenes filmed and pickup shots taken from where they are. */
 export function DirectTab({ isShown }: { isShown: boolean }) {
@@ -17,6 +18,9 @@ export function DirectTab({ isShown }: { isShown: boolean }) {
     () =>
       offerOnAppBridge({
         runDirectorPipelineForScene: (shownNumber) => void runDirectorPipelineForScene(shownNumber),
+        paintLocation: renderLocationImage,
+        paintLooks: renderLooks,
+        paintOpeningFrame: (sceneNumber) => renderOpeningFrame(sceneNumber, { withActors: true }),
       }),
     [],
   );

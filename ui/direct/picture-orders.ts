@@ -25,6 +25,8 @@ type Painter =
 
 type Answer = { success: true; imagePath?: string; path?: string; bodyShot?: string } | Failure;
 
+export type PaintedPicture = { success: true; path: string } | Failure;
+
 /** The orders that a reloaded window goes on to wait for. */
 const kept = remembered<PictureOrder[]>("qvtr:picture-orders", []);
 
@@ -34,13 +36,13 @@ export async function orderPicture<By extends Painter>(
   slot: PictureSlot,
   painter: By,
   request: Parameters<StudioBridge[By]>[0],
-): Promise<void> {
-  if (isOnItsWay(orderFor(slot))) return;
+): Promise<PaintedPicture> {
+  if (isOnItsWay(orderFor(slot))) return { success: false, error: "That picture is being painted already." };
   const projectPath = useProjectStore.getState().currentProject?.path ?? "";
   const order = { ...slot, painter, projectPath, id: newId("picture"), film: projectToken() };
   forgetProblem(slot);
   changeOrders((orders) => [...orders, order]);
-  await arrival(order, async () => {
+  return arrival(order, async () => {
     if (!projectPath) throw new Error("Save your project first: its pictures are kept with it.");
     // It is painted in the user's name.
     await accessToken();
@@ -77,7 +79,7 @@ export function followPictureOrders(): () => void {
   );
 }
 
-async function arrival(order: PictureOrder, painted: () => Promise<Answer>): Promise<void> {
+async function arrival(order: PictureOrder, painted: () => Promise<Answer>): Promise<PaintedPicture> {
   const answer = await painted().catch(failure);
   const path = answer.success && (answer.imagePath ?? answer.path ?? answer.bodyShot);
   if (path) {
@@ -85,7 +87,7 @@ async function arrival(order: PictureOrder, painted: () => Promise<Answer>): Pro
       takeInPicture(order, path);
       changeOrders((orders) => orders.filter(({ id }) => id !== order.id));
     });
-    return;
+    return { success: true, path };
   }
   const error = (!answer.success && answer.error) || "unknown error";
   console.error(failed[order.shows], error);
@@ -93,6 +95,7 @@ async function arrival(order: PictureOrder, painted: () => Promise<Answer>): Pro
   if (order.shows === "opening frame") {
     ifSameProject(order.film, () => void tellUser(`Opening frame generation failed: ${error}`));
   }
+  return { success: false, error };
 }
 
 const failed: Record<PictureSlot["shows"], string> = {

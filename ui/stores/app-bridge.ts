@@ -1,6 +1,6 @@
 import type { SavedProject } from "../../bridge/contracts/project.ts";
 import type { ContentMode } from "../../common/project.ts";
-import type { Result } from "../../common/result.ts";
+import type { Failure, Result } from "../../common/result.ts";
 import type { ScreenplayDocument } from "../../common/screenplay/document.ts";
 import type { TakeRating } from "../../common/takes.ts";
 import type { AppMode } from "./project.ts";
@@ -35,6 +35,9 @@ export const appBridge: AppBridge = {
   runDirectorPipelineForScene: null,
   onPipelineComplete: null,
   forceDirectorStylesTab: null,
+  paintLocation: null,
+  paintLooks: null,
+  paintOpeningFrame: null,
 
   generateLocationForScene: null,
   generateScreenTestsForScene: null,
@@ -112,12 +115,18 @@ interface ScriptOperations {
   onKestraneDone(): void;
 }
 
+type PaintedPicture = { success: true; path: string } | Failure;
+
 interface DirectOperations {
   /** The scene goes by the number that people see and say. */
   runDirectorPipelineForScene(shownNumber: number): void;
   /** Called once, by the next render that ends. */
   onPipelineComplete(outcome: { success: boolean; videoPath?: string; error?: string }): void;
   forceDirectorStylesTab(): void;
+  /** As the scene's card has its pictures painted. All take the scene's own number. */
+  paintLocation(sceneNumber: number): Promise<PaintedPicture>;
+  paintLooks(sceneNumber: number): Promise<{ success: boolean; count: number; error?: string }>;
+  paintOpeningFrame(sceneNumber: number): Promise<PaintedPicture>;
 }
 
 /** What the Assistant Director can do in the studio. Scenes go by the number that people see and say, their place in

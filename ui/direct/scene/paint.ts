@@ -4,20 +4,20 @@ import { buildStyleText } from "../../../common/direct/style-text.ts";
 import type { BlockType } from "../../../common/screenplay/document.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { filmRecords } from "../film-records.ts";
-import { orderPicture } from "../picture-orders.ts";
+import { orderPicture, type PaintedPicture } from "../picture-orders.ts";
 import { portraitPrompt } from "./portrait-prompt.ts";
 import { type CastEntry, castInScene, lookInScene, wardrobeInScene } from "./scene-cast.ts";
 import { changeScene, locationOf, placeInWords, sceneInFilm, sceneRecord } from "./scene-changes.ts";
 
 /** What the card has painted. The pictures enter the scene by themselves. */
 
-export function renderLocationImage(sceneNumber: number): void {
+export async function renderLocationImage(sceneNumber: number): Promise<PaintedPicture> {
   const scene = sceneInFilm(sceneNumber);
-  if (!scene) return;
+  if (!scene) return noScene;
   const words = placeInWords(sceneRecord(sceneNumber), locationOf(sceneNumber)).trim();
   // They may be those of the location. The scene keeps them beside the picture that is painted from them.
   if (words) changeScene(sceneNumber, { locationDescription: words });
-  void orderPicture({ sceneNumber, shows: "location" }, "generateLocationReference", {
+  return orderPicture({ sceneNumber, shows: "location" }, "generateLocationReference", {
     sceneNumber,
     sceneHeading: scene.heading,
     sceneDescription: linesOf(sceneNumber, "action", "general").join(" "),
@@ -27,13 +27,13 @@ export function renderLocationImage(sceneNumber: number): void {
 }
 
 /** Puts the actor into the scene's place in costume. Whoever has no face yet gets a portrait. */
-export function renderCastLook(sceneNumber: number, entry: CastEntry): void {
+export async function renderCastLook(sceneNumber: number, entry: CastEntry): Promise<PaintedPicture> {
   const scene = sceneInFilm(sceneNumber);
   const { characterId, actorId, actorName, characterName, headshotPath, physicalDescription } = entry;
   const slot = { sceneNumber, shows: "look", characterId, actorId } as const;
   if (!headshotPath) {
     const { contentMode, currentProject } = useProjectStore.getState();
-    void orderPicture(slot, "generateCharacterPortrait", {
+    return orderPicture(slot, "generateCharacterPortrait", {
       actorId: actorId ?? characterId,
       aspectRatio: currentProject?.settings.aspectRatio,
       prompt: portraitPrompt(entry, {
@@ -42,10 +42,9 @@ export function renderCastLook(sceneNumber: number, entry: CastEntry): void {
         script: linesOf(sceneNumber, "action", "general", "shot").join(" "),
       }),
     });
-    return;
   }
   const { locationDescription, locationImagePath, skipLocationImage } = sceneRecord(sceneNumber) ?? {};
-  void orderPicture(slot, "productionScreenTest", {
+  return orderPicture(slot, "productionScreenTest", {
     ...{ sceneNumber, headshotPath, physicalDescription, actorName, characterName },
     wardrobeDescription: "",
     locationDescription: locationDescription || scene?.location || "",
@@ -56,9 +55,12 @@ export function renderCastLook(sceneNumber: number, entry: CastEntry): void {
 }
 
 /** With the cast in the film's own frame, or the place alone, which is always 16:9. */
-export function renderOpeningFrame(sceneNumber: number, { withActors }: { withActors: boolean }): void {
+export async function renderOpeningFrame(
+  sceneNumber: number,
+  { withActors }: { withActors: boolean },
+): Promise<PaintedPicture> {
   const scene = sceneInFilm(sceneNumber);
-  if (!scene) return;
+  if (!scene) return noScene;
   const record = sceneRecord(sceneNumber);
   const { settings = {} } = useProjectStore.getState().currentProject ?? {};
   const cast = castInScene(filmRecords(), scene, useProjectStore.getState().productionLookResults);
@@ -68,7 +70,7 @@ export function renderOpeningFrame(sceneNumber: number, { withActors }: { withAc
   const directorDescription = record?.keyFrameDescription?.trim() || undefined;
 
   if (withActors && cast.length > 0) {
-    void orderPicture(slot, "composeOpeningFrame", {
+    return orderPicture(slot, "composeOpeningFrame", {
       ...{ sceneNumber, sceneHeading: scene.heading, sceneText, directorDescription, ...place },
       firstShotText: linesOf(sceneNumber, "shot")[0] ?? null,
       aspectRatio: settings.aspectRatio || "16:9",
@@ -80,10 +82,9 @@ export function renderOpeningFrame(sceneNumber: number, { withActors }: { withAc
         wardrobeDescription: wardrobeInScene(record, entry),
       })),
     });
-    return;
   }
   const words = record?.locationDescription || scene.location || scene.heading;
-  void orderPicture(slot, "regenerateStoryboardFrame", {
+  return orderPicture(slot, "regenerateStoryboardFrame", {
     ...{ sceneKey: sceneKey(sceneNumber), sceneNumber, frameIndex: 0, actors: [], ...place },
     locationDescription: words,
     styleDescription: settings.directingStyle || settings.lookStyleCustom || "",
@@ -94,6 +95,8 @@ export function renderOpeningFrame(sceneNumber: number, { withActors }: { withAc
     targetAspectRatio: "16:9",
   });
 }
+
+const noScene = { success: false as const, error: "That scene is not in the script." };
 
 function linesOf(sceneNumber: number, ...types: BlockType[]): string[] {
   return getSceneElements(filmRecords().screenplay, sceneNumber)
@@ -109,4 +112,23 @@ function styleOfFilm(): string | undefined {
 function styleReferences(): { styleRef1?: string; styleRef2?: string } {
   const { styleRef1, styleRef2 } = useProjectStore.getState().currentProject?.settings ?? {};
   return { styleRef1: styleRef1 || undefined, styleRef2: styleRef2 || undefined };
+}
+
+/** Everybody of the cast who has a face, one after the other. Answers how many came. */
+export async function renderLooks(
+  sceneNumber: number,
+): Promise<{ success: boolean; count: number; error?: string }> {
+  const scene = sceneInFilm(sceneNumber);
+  const cast = scene ? castInScene(filmRecords(), scene, {}) : [];
+  if (cast.length === 0) {
+    return { success: false, count: 0, error: "No characters in this scene are in the cast" };
+  }
+  let count = 0;
+  let error: string | undefined;
+  for (const entry of cast.filter(({ headshotPath }) => headshotPath)) {
+    const answer = await renderCastLook(sceneNumber, entry);
+    if (answer.success) count += 1;
+    else error ??= answer.error;
+  }
+  return { success: count > 0, count, ...(error && { error }) };
 }

@@ -1,0 +1,35 @@
+import { offerOnAppBridge } from "../stores/app-bridge.ts";
+import { castCharacter, createActorFromDescription } from "./operations/casting.ts";
+import { buildCostBreakdown, getScenePipelineInfo } from "./operations/costs.ts";
+import {
+  generateLocationForScene,
+  generateOpeningFrameForScene,
+  generateScreenTestsForScene,
+  lockScene,
+  setDirectorNotes,
+  setSceneDuration,
+} from "./operations/scenes.ts";
+import { applyStyle, prepareProduction, setAspectRatio } from "./operations/style.ts";
+import { assembleRoughCut, navigateToTab, rateTake } from "./operations/takes.ts";
+
+/** What the Assistant Director can do in the studio: the same as its user, in the same ways. */
+export function registerAdOperations(): () => void {
+  return offerOnAppBridge({
+    generateLocationForScene,
+    generateScreenTestsForScene,
+    generateOpeningFrameForScene,
+    buildCostBreakdown,
+    getScenePipelineInfo,
+    castCharacter,
+    applyStyle,
+    createActorFromDescription,
+    navigateToTab,
+    setSceneDuration,
+    lockScene,
+    setDirectorNotes,
+    rateTake,
+    prepareProduction,
+    assembleRoughCut,
+    setAspectRatio,
+  });
+}
