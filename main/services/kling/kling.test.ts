@@ -192,7 +192,7 @@ describe("a long scene", () => {
     });
     expect(take).toMatchObject({ totalDuration: 6, chunkCount: 2 });
     const { duration, width, height } = await probeVideoFile(take.videoPath);
-    expect([Math.round(duration), width, height]).toEqual([6, 1280, 720]);
+    expect([Math.round(duration), width, height]).toEqual([6, 720, 1280]);
     expect(await hasAudioStream(take.videoPath)).toBe(true);
     expect(fs.readdirSync(outputDir)).toEqual([path.basename(take.videoPath)]);
     expect(scene).toEqual(before);

@@ -1,5 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
+import { type FrameSize, stillFrameSizes } from "../../../common/aspects.ts";
 import { uniqueTime } from "../../../common/identifiers.ts";
 import type { LongFormPlan, PlannedChunk, PlannedShot } from "../../../common/plans.ts";
 import { messageOf } from "../../../common/result.ts";
@@ -16,7 +17,7 @@ import { BrokenOffError, CorruptClipError } from "../video-render.ts";
 import { generateMultiShot, type KlingClip, type MultiShotOrder } from "./clips.ts";
 import { type KlingElement, remapChunkElements } from "./elements.ts";
 import { spreadOverClips } from "./fit-shots.ts";
-import type { KlingModel, KlingRenderSettings } from "./requests.ts";
+import { filmedAspect, type KlingModel, type KlingRenderSettings } from "./requests.ts";
 
 export interface LongFormOrder {
   plan: LongFormPlan;
@@ -51,7 +52,8 @@ export async function renderLongForm(
   try {
     await filmInTurn(studio, order, clips, takes);
     const videoPath = path.join(outputDir, `kling_longform_${uniqueTime(studio.clock.now())}.mp4`);
-    await joinTakes(takes, videoPath, () => onProgress?.(count, count, "stitching"));
+    const frame = stillFrameSizes[filmedAspect(order.settings.aspectRatio)]!;
+    await joinTakes(takes, videoPath, frame, () => onProgress?.(count, count, "stitching"));
     console.log(`${tag} ✓ Done → ${videoPath} (~${plan.totalDuration}s, ${count} chunks)`);
     return { videoPath, totalDuration: plan.totalDuration, chunkCount: count };
   } catch (error) {
@@ -201,7 +203,14 @@ async function uploadLastFrame(studio: Studio, take: string, nextChunk: number):
 }
 
 /** Brings the takes to one size and frame rate, joins them, and deletes them once they are joined. */
-async function joinTakes(takes: string[], videoPath: string, onStitching: () => void): Promise<void> {
+async function joinTakes(
+  takes: string[],
+  videoPath: string,
+  { width, height }: FrameSize,
+  onStitching: () => void,
+): Promise<void> {
+  const fitted = `scale=${width}:${height}:force_original_aspect_ratio=decrease`;
+  const frameOfAll = `${fitted},pad=${width}:${height}:(ow-iw)/2:(oh-ih)/2:color=black,fps=24`;
   const normalised: string[] = [];
   try {
     for (const [index, take] of takes.entries()) {
@@ -219,7 +228,5 @@ async function joinTakes(takes: string[], videoPath: string, onStitching: () => 
   deleteTempFiles(takes);
 }
 
-const frameOfAll =
-  "scale=1280:720:force_original_aspect_ratio=decrease,pad=1280:720:(ow-iw)/2:(oh-ih)/2:color=black,fps=24";
 // A key frame each second: the cutting room seeks in takes all the time.
 const encoding = ["-c:v", "libx264", "-c:a", "copy", "-crf", "18", "-preset", "fast", "-g", "24"];

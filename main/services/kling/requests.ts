@@ -102,7 +102,7 @@ function request(
   };
   // The models differ in what they call their first frame, and a video that starts from one has its shape.
   const start = { aspect_ratio: aspectRatio, image_url: imageUrl!, start_image_url: imageUrl! };
-  const shape = { aspect_ratio: aspectOf(aspectRatio) };
+  const shape = { aspect_ratio: filmedAspect(aspectRatio) };
   if (model !== "o3-pro") {
     const { prompt, seconds } = [what].flat()[0]!;
     const clip = { prompt, duration: seconds > 5 ? ("10" as const) : ("5" as const), ...shared };
@@ -130,7 +130,7 @@ function shotOf({ prompt, seconds }: FittedShot) {
 const lengths = ["3", "4", "5", "6", "7", "8", "9", "10", "11", "12", "13", "14", "15"] as const;
 
 /** Without a first frame Kling knows three shapes. */
-function aspectOf(aspect: string): "16:9" | "9:16" | "1:1" {
+export function filmedAspect(aspect: string): "16:9" | "9:16" | "1:1" {
   return aspect === "9:16" || aspect === "1:1" ? aspect : "16:9";
 }
 
