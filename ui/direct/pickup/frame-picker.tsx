@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from "react";
+import { memo, useEffect, useRef, useState } from "react";
 import { messageOf } from "../../../common/result.ts";
 import type { TakeRecord } from "../../../common/takes.ts";
 import { bridge } from "../../bridge.ts";
@@ -37,6 +37,7 @@ const tabs: { id: PickupFrameTab; label: string }[] = [
 
 export interface FramePickerProps {
   sceneNumber: number | null;
+  /** From which a frame can be painted: only known where one can. */
   prompt: string;
   /** The take that is on view first. Once it is another one, that is on view. */
   sourceVideoPath: string | undefined;
@@ -44,7 +45,12 @@ export interface FramePickerProps {
 }
 
 /** The frame that a pickup shot begins with, and the six places where one can come from. */
-export function FramePicker({ sceneNumber, prompt, sourceVideoPath, takes }: FramePickerProps) {
+export const FramePicker = memo(function FramePicker({
+  sceneNumber,
+  prompt,
+  sourceVideoPath,
+  takes,
+}: FramePickerProps) {
   const { path, tab, isPainting, problem: paintProblem } = useOpeningFrame();
   const [source, setSource] = useState(sourceVideoPath);
   const [isChoosing, setChoosing] = useState(false);
@@ -139,7 +145,7 @@ export function FramePicker({ sceneNumber, prompt, sourceVideoPath, takes }: Fra
       )}
     </section>
   );
-}
+});
 
 /** The frame as it is, or the take from which it is to be grabbed. */
 function Preview({ source }: { source: string | undefined }) {

@@ -123,7 +123,8 @@ export function PickupShotModal({
         <div className={styles.sides}>
           <FramePicker
             sceneNumber={sceneNumber}
-            prompt={prompt}
+            // A letter that is typed draws nothing else anew.
+            prompt={openingFrame.tab === "generate" ? prompt : ""}
             sourceVideoPath={sourceVideoPath}
             takes={capturableTakes}
           />

@@ -1,11 +1,11 @@
-import { useEffect, useRef } from "react";
+import { memo, useEffect, useRef } from "react";
 import { sceneHeadingPattern } from "../../../common/screenplay/headings.ts";
 import { Chip } from "../../kit/chip.tsx";
 import { useProductionStore } from "../../stores/production.ts";
 import styles from "./pickup.module.css";
 
 /** The scene that a pickup shot is for, with those who play in it. */
-export function SaveTo({
+export const SaveTo = memo(function SaveTo({
   sceneNumber,
   onSaveTo,
   castSummary,
@@ -35,4 +35,4 @@ export function SaveTo({
       {castSummary && <p>{castSummary}</p>}
     </div>
   );
-}
+});

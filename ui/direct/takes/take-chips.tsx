@@ -1,9 +1,9 @@
 import { shownNumber } from "../../../common/screenplay/scene-numbers.ts";
 import { playableFile, type TakeRecord } from "../../../common/takes.ts";
 import { Chip } from "../../kit/chip.tsx";
+import { PictureGrid } from "../../kit/picture-grid.tsx";
 import { useProductionStore } from "../../stores/production.ts";
 import { importsView } from "./scene-takes.ts";
-import styles from "./take-chips.module.css";
 
 /** Takes from which a frame can be taken. */
 export function TakeChips({
@@ -35,12 +35,19 @@ export function TakeChips({
     return shown ? `Sc${shown}` : "Cut scene";
   }
   return (
-    <div className={styles.chips} role="group" aria-label="Takes">
-      {takes.map((take) => {
+    <PictureGrid
+      label="Takes"
+      items={takes}
+      keyOf={({ id }) => id}
+      least={150}
+      // Words alone.
+      aspect={Number.POSITIVE_INFINITY}
+      foot={25}
+      gap={6}
+      draw={(take) => {
         const file = playableFile(take);
         return (
           <Chip
-            key={take.id}
             selected={file !== undefined && file === chosen}
             disabled={!file}
             onClick={() => file && onChoose(file)}
@@ -48,7 +55,7 @@ export function TakeChips({
             {nameOf(take)}
           </Chip>
         );
-      })}
-    </div>
+      }}
+    />
   );
 }
