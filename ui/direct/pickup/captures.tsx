@@ -28,7 +28,7 @@ export function Captures({ chosen, onChoose }: { chosen: string | null; onChoose
   }
   return (
     <>
-      <div className={styles.captures}>
+      <div className={styles.wide}>
         <PictureTiles
           label="Capture"
           paths={paths}

@@ -78,14 +78,16 @@ export const FramePicker = memo(function FramePicker({
           <small>
             Select a take — plays in the monitor above. Scrub to the frame you want, then grab it.
           </small>
-          <TakeChips
-            takes={takes}
-            chosen={source}
-            onChoose={(file) => {
-              setSource(file);
-              setOpeningFrame(null, "capture");
-            }}
-          />
+          <div className={styles.wide}>
+            <TakeChips
+              takes={takes}
+              chosen={source}
+              onChoose={(file) => {
+                setSource(file);
+                setOpeningFrame(null, "capture");
+              }}
+            />
+          </div>
         </>
       ),
     captures: () => <Captures chosen={path} onChoose={chooseOpeningFrame} />,
