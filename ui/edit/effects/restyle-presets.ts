@@ -10,27 +10,27 @@ export const restylePresets = [
   {
     id: "night-to-day",
     label: "Night → Day",
-    icon: "☀️",
+    icon: "☀",
     prompt:
       "Transform to daytime. Natural sunlight, bright sky. Maintain all subjects and camera movement exactly.",
   },
   {
     id: "add-rain",
     label: "Add Rain",
-    icon: "🌧️",
+    icon: "🌧",
     prompt:
       "Add heavy rain, wet surfaces, puddles reflecting light. Maintain all subjects and camera movement exactly.",
   },
   {
     id: "add-fog",
     label: "Add Fog",
-    icon: "🌫️",
+    icon: "🌫",
     prompt: "Add thick atmospheric fog, reduce visibility in background. Maintain all subjects exactly.",
   },
   {
     id: "add-snow",
     label: "Add Snow",
-    icon: "❄️",
+    icon: "❄",
     prompt:
       "Add falling snow, frost on surfaces. Cold atmosphere. Maintain all subjects and camera movement exactly.",
   },
@@ -44,7 +44,7 @@ export const restylePresets = [
   {
     id: "horror",
     label: "Horror",
-    icon: "👁️",
+    icon: "👁",
     prompt:
       "Add horror atmosphere. Desaturate, add grain, darken edges, dread. Maintain all subjects exactly.",
   },
@@ -58,13 +58,13 @@ export const restylePresets = [
   {
     id: "bw",
     label: "B&W",
-    icon: "🎞️",
+    icon: "🎞",
     prompt: "Convert to black and white. High contrast, cinematic. Maintain all subjects exactly.",
   },
   {
     id: "vintage",
     label: "Vintage Film",
-    icon: "📽️",
+    icon: "📽",
     prompt:
       "Apply vintage film look. 35mm grain, warm tones, slight vignette. Maintain all subjects exactly.",
   },

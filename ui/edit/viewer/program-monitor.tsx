@@ -1,5 +1,5 @@
-import { useEffect, useRef, useState } from "react";
-import { endOf } from "../../../common/edit/played-cut.ts";
+import { useEffect, useMemo, useRef, useState } from "react";
+import { endOf, type PlayedClip } from "../../../common/edit/played-cut.ts";
 import { Button } from "../../kit/button.tsx";
 import { EmptyMonitor } from "../../look/empty-monitor.tsx";
 import { Transport } from "../../media/transport.tsx";
@@ -15,15 +15,15 @@ import styles from "./viewer.module.css";
 export function ProgramMonitor() {
   useEffect(() => useProgram.getState().enter(), []);
   useProgramKeys();
-  const sequence = useTimelineStore((state) => state.getActiveSequence());
+  const sequenceId = useTimelineStore((state) => state.activeSequenceId);
+  const sequenceName = useTimelineStore((state) => state.getActiveSequence()?.name);
   const { clips } = useProgram((state) => state.cut);
-  // Not the playhead itself: it moves sixty times a second.
+  // Neither the playhead itself nor the sequence: both change with every movement of the hand.
   const place = useTimelineStore(({ playheadPosition: now }) =>
     clips.findIndex((clip) => clip.at <= now && now < endOf(clip)),
   );
   const clip = clips[place];
-  const source = clip && sequence && allClips(sequence).find(({ id }) => id === clip.clipId);
-  const title = useSourceTitle(source?.sourceId);
+  const title = useSourceTitle(useMemo(() => clip && sourceOf(clip), [clip]));
   const rests = useProgram(({ isPlaying, speed }) => !isPlaying && speed === 1);
   const [failed, setFailed] = useState<string>();
 
@@ -32,14 +32,14 @@ export function ProgramMonitor() {
       <header>
         <span className={styles.tag}>PROGRAM</span>
         {title && <b>{title}</b>}
-        <span className={styles.sequence}>{sequence?.name}</span>
+        <span className={styles.sequence}>{sequenceName}</span>
         <Button
           tone="quiet"
           size="small"
           icon="share"
           data-tip="Export Sequence"
-          disabled={!sequence}
-          onClick={() => sequence && useExportStore.getState().openDialog(sequence.id)}
+          disabled={!sequenceId}
+          onClick={() => sequenceId && useExportStore.getState().openDialog(sequenceId)}
         >
           Export
         </Button>
@@ -54,7 +54,7 @@ export function ProgramMonitor() {
         {!clip && rests && (
           <div className={styles.words}>
             <EmptyMonitor title="Program Monitor">
-              {sequence && clips.length === 0
+              {sequenceId && clips.length === 0
                 ? "Add clips to the timeline to preview"
                 : "No clip at playhead position"}
             </EmptyMonitor>
@@ -64,6 +64,11 @@ export function ProgramMonitor() {
       <ProgramTransport />
     </section>
   );
+}
+
+function sourceOf({ clipId }: PlayedClip): string | undefined {
+  const sequence = useTimelineStore.getState().getActiveSequence();
+  return sequence && allClips(sequence).find(({ id }) => id === clipId)?.sourceId;
 }
 
 function CutPicture({ onFailure }: { onFailure: (filePath: string) => void }) {

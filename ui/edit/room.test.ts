@@ -1,0 +1,125 @@
+import { execFileSync } from "node:child_process";
+import fs from "node:fs";
+import os from "node:os";
+import path from "node:path";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { TakeRecord } from "../../common/takes.ts";
+import { studioFolders } from "../../main/studio.ts";
+import { placeFilm } from "../../test/place-film.ts";
+import { startStudio, type TestStudio } from "../../test/studio.ts";
+
+const home = fs.mkdtempSync(path.join(os.tmpdir(), "edit-"));
+const media = path.join(studioFolders(home).films, "Harbour/Takes/scene-1");
+let studio: TestStudio;
+let film: string;
+
+beforeAll(async () => {
+  fs.mkdirSync(media, { recursive: true });
+  const takes = ["dark", "bright"].map((name, index) => {
+    const metadata = { filePath: shoot(name, index ? "0xc0c0c0" : "0x606060"), duration: 2, rating: "green" };
+    const createdAt = "2026-03-14T15:09:26.535Z";
+    return { id: name, sceneNumber: 1, takeNumber: index + 1, createdAt, metadata } as TakeRecord;
+  });
+  film = placeFilm(home, "Harbour", {
+    takes,
+    scenes: [{ number: 1, heading: "EXT. HARBOUR - DUSK" }] as never,
+  });
+  studio = await startStudio({ home });
+  await studio.signIn();
+  await studio.page.locator(`::-p-aria([name="EDIT"])`).click();
+});
+afterAll(async () => {
+  await studio?.stop();
+  fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+});
+
+/** Two seconds in one grey, among the media of the film. */
+function shoot(name: string, grey: string): string {
+  const file = path.join(media, `${name}.mp4`);
+  const picture = `color=${grey}:s=64x36:r=24`;
+  execFileSync("ffmpeg", [
+    "-v",
+    "error",
+    "-f",
+    "lavfi",
+    "-t",
+    "2",
+    "-i",
+    picture,
+    "-pix_fmt",
+    "yuv420p",
+    file,
+  ]);
+  return file;
+}
+
+const monitor = (name: string) =>
+  studio.page.$eval(`[aria-label="${name}"]`, (section) => section.textContent);
+const press = (key: "Space" | "Home" | "End" | "i" | "o" | ",") => studio.page.keyboard.press(key);
+
+test("a take is looked through, marked and laid into the cut, which plays without a black frame", async () => {
+  const { page } = studio;
+  expect(await monitor("Program")).toContain("Add clips to the timeline to preview");
+  for (const take of ["bright", "dark"]) {
+    await page.click(`[data-take=${take}]`);
+    await expect.poll(() => monitor("Source")).toContain("/ 00:00:02:00");
+    await press("i");
+    // The scrub bar, in its middle.
+    const { x, y, width } = (await (await page.$('[aria-label="Source"] input[type=range]'))!.boundingBox())!;
+    await page.mouse.click(x + width / 2, y + 5);
+    await press("o");
+    await expect.poll(() => monitor("Source")).toMatch(/O: 00:00:0[01]/);
+    await press(",");
+    await press("Home");
+  }
+  await expect.poll(() => monitor("Program")).toContain("Scene 1 · Take 1");
+
+  /** What is seen while it plays, in tenths of white, each picture once. */
+  const seen = await page.evaluate(async () => {
+    const program = document.querySelector('[aria-label="Program"]')!;
+    const canvas = new OffscreenCanvas(1, 1).getContext("2d", { willReadFrequently: true })!;
+    const look = async () => {
+      await new Promise(requestAnimationFrame);
+      const video = [...program.querySelectorAll("video")].find((video) => !video.hidden);
+      canvas.clearRect(0, 0, 1, 1);
+      if (video) canvas.drawImage(video, 0, 0, 1, 1);
+      return Math.round(canvas.getImageData(0, 0, 1, 1).data[0]! / 25.5);
+    };
+    while ((await look()) !== 4);
+    program.querySelector<HTMLElement>('[aria-label="Play/Pause"]')!.click();
+    const greys: number[] = [];
+    while (!program.textContent.includes("No clip at playhead position")) {
+      const grey = await look();
+      if (grey !== greys.at(-1)) greys.push(grey);
+    }
+    return greys;
+  });
+  expect(seen).toEqual([4, 8, 0]);
+});
+
+test("files from outside join the bin, and a deleted take leaves the film and the disk", async () => {
+  const { page } = studio;
+  const session = await page.createCDPSession();
+  const { x, y } = (await (await page.$('[aria-label="Clip Bin"]'))!.boundingBox())!;
+  const drop = async (...files: string[]) => {
+    const data = { items: [], files, dragOperationsMask: 1 };
+    for (const type of ["dragEnter", "dragOver", "drop"] as const) {
+      await session.send("Input.dispatchDragEvent", { type, x: x + 50, y: y + 50, data });
+    }
+  };
+  const notes = path.join(home, "notes.txt");
+  fs.writeFileSync(notes, "");
+  await drop(notes);
+  await expect.poll(() => monitor("Clip Bin")).toContain("Only videos");
+  await drop(notes, shoot("title", "0x808080"));
+  await expect.poll(() => monitor("Clip Bin")).toMatch(/Imports1title.mp40:02/);
+  expect(fs.readdirSync(path.join(film, "takes/imports"))).toEqual(["title.mp4"]);
+
+  await page.click("[data-take=dark]");
+  await page.click("[data-take=dark]", { button: "right" });
+  await page.locator("::-p-text(Delete Take…)").click();
+  await page.locator(`dialog ::-p-aria([name="Delete"])`).click();
+  await page.waitForSelector("[data-take=dark]", { hidden: true });
+  expect(await monitor("Source")).toContain("Click a take in the Clip Bin to load");
+  expect(fs.existsSync(path.join(media, "dark.mp4"))).toBe(false);
+});
