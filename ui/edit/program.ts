@@ -1,10 +1,10 @@
 import { lengthOfCut, type PlayedCut, playedCut } from "../../common/edit/played-cut.ts";
 import { useKeys } from "../kit/keys.ts";
 import { createCutSound } from "../media/cut-sound.ts";
-import type { Playback } from "../media/playback.ts";
 import { playerKeys } from "../media/player.tsx";
 import { shuttled } from "../media/shuttle.ts";
 import { framesPerSecond } from "../media/timecode.ts";
+import type { TransportProps } from "../media/transport.tsx";
 import { useComposeStore } from "../stores/compose.ts";
 import { createStore } from "../stores/create-store.ts";
 import { useImportedMediaStore } from "../stores/imported-media.ts";
@@ -15,21 +15,8 @@ import { useTimelineStore } from "../stores/timeline.ts";
 
 /** The cut on show, and how it plays. Its time is the playhead of the timeline store, which follows what is heard: who
  *  shows pictures follows the playhead. Whoever else moves it need not ask: the film plays on from there. */
-export interface Program
-  extends Pick<
-    Playback,
-    | "duration"
-    | "isPlaying"
-    | "speed"
-    | "volume"
-    | "pause"
-    | "toggle"
-    | "seek"
-    | "step"
-    | "shuttle"
-    | "hold"
-    | "setVolume"
-  > {
+export interface Program extends Omit<TransportProps, "time" | "marks" | "onClearMarks" | "disabled"> {
+  pause(): void;
   /** What is seen and heard. While a hand drags something it waits for the end, unless the film plays. */
   cut: PlayedCut;
   /** A hand holds the scrub bar: the film waits. */

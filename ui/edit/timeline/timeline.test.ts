@@ -103,30 +103,55 @@ const untouched = {
   a2: ["🎵 score · file is gone 13-17"],
 };
 
-test("a take is moved and trimmed with its sound, each as one step, and a clip without its file says so", async () => {
+test("a take is moved, trimmed and cut with its sound, each as one step, and a clip without its file says so", async () => {
   await expect.poll(lanes).toEqual(untouched);
-  // 50 pixels are a second: it would end 0.1 seconds before the first clip does, and snaps to that.
+  // 50 pixels are a second: it would begin 0.1 seconds behind the end of the first one, and snaps to that.
   await pull("take2", -95);
   await expect
     .poll(lanes)
     .toMatchObject({ v1: ["Scene 1 T1 0-4", "Scene 1 T2 4-8"], a1: ["Scene 1 T2 4-8"] });
   await pull("take2", 200, 32);
   await expect.poll(lanes).toMatchObject({ v1: ["Scene 1 T1 0-4"], v2: ["Scene 1 T2 8-12"] });
+  // A sound that was moved alone is trimmed by as much as its picture, where it lies.
+  await pull("take2_audio", 50);
   await pull("take2", -50, 0, { at: -3 });
-  await expect.poll(lanes).toMatchObject({ v2: ["Scene 1 T2 8-11"], a1: ["Scene 1 T2 8-11"] });
+  await expect.poll(lanes).toMatchObject({ v2: ["Scene 1 T2 8-11"], a1: ["Scene 1 T2 9-12"] });
   await press("b");
   await pull("take2", 0, 0, { at: 100 });
   await press("v");
-  const halves = ["Scene 1 T2 8-10", "10-11"];
-  await expect.poll(lanes).toMatchObject({ v2: halves, a1: halves });
+  await expect
+    .poll(lanes)
+    .toMatchObject({ v2: ["Scene 1 T2 8-10", "10-11"], a1: ["9-10", "Scene 1 T2 10-12"] });
 
   await press("Control+z");
   await press("Control+z");
-  await expect.poll(lanes).toMatchObject({ v2: ["Scene 1 T2 8-12"], a1: ["Scene 1 T2 8-12"] });
+  await expect.poll(lanes).toMatchObject({ v2: ["Scene 1 T2 8-12"], a1: ["Scene 1 T2 9-13"] });
   await named("Menu").click();
   await studio.page.locator("[role=menubar] ::-p-text(Edit)").hover();
   await studio.page.locator("[role=menu] ::-p-text(Undo)").click();
   await press("Control+z");
+  await press("Control+z");
+  await expect.poll(lanes).toEqual(untouched);
+});
+
+test("the clip's menu frees a sound from its picture, links the selected pair again, and fills the effects", async () => {
+  const choose = async (clip: string, line: string) => {
+    await studio.page.click(`[data-clip=${clip}]`, { button: "right" });
+    await studio.page.locator(`[role=menu] ::-p-text(${line})`).click();
+  };
+  await choose("take2", "Unlink Audio");
+  await pull("take2", 50);
+  await expect.poll(lanes).toMatchObject({ v1: ["Scene 1 T1 0-4", "Scene 1 T2 7-11"], a1: untouched.a1 });
+  await studio.page.keyboard.down("Control");
+  await studio.page.click("[data-clip=take2_audio]");
+  await studio.page.keyboard.up("Control");
+  await choose("take2", "Link Audio and Video");
+  await pull("take2", -50);
+  await expect.poll(lanes).toMatchObject({ v1: untouched.v1, a1: ["Scene 1 T2 5-9"] });
+
+  await choose("take2", "Apply Effect");
+  await studio.page.waitForSelector("::-p-text(Choose Effect)");
+  for (let step = 0; step < 4; step++) await press("Control+z");
   await expect.poll(lanes).toEqual(untouched);
 });
 

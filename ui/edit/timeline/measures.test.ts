@@ -1,0 +1,28 @@
+import { expect, test } from "vitest";
+import type { Sequence } from "../../../common/edit/timeline.ts";
+import { extentOf, rulerStep } from "./measures.ts";
+import { snapDropped, snapMoved } from "./snapping.ts";
+
+const clip = (timelineIn: number, timelineOut: number) => ({ timelineIn, timelineOut });
+
+test("there is room behind the last clip and the playhead, and the ruler's numbers stand apart", () => {
+  const sequence = { tracks: [{ clips: [clip(0, 100)] }, { clips: [] }] } as unknown as Sequence;
+  expect([extentOf(undefined, 0), extentOf(sequence, 0), extentOf(sequence, 200)]).toEqual([60, 130, 210]);
+  expect([81, 80, 40, 20].map(rulerStep)).toEqual([1, 5, 10, 30]);
+});
+
+test("a moved clip snaps to the first edge in reach, a drop to the last", () => {
+  const points = { playhead: 9, beside: [clip(2, 5), clip(5.1, 8)], reach: 0.16 };
+  // Where a clip of four seconds would begin, and where it does.
+  for (const [wanted, start] of [
+    [9.1, 9],
+    [4.9, 5],
+    [5.1, 5],
+    [1.05, 1],
+    [0.1, 0.1],
+    [5.3, 5.3],
+  ] as const) {
+    expect(snapMoved(wanted, 4, points), `at ${wanted}`).toBeCloseTo(start);
+  }
+  expect([4.9, 8.1, 8.9, 6].map((time) => snapDropped(time, points))).toEqual([5.1, 8, 9, 6]);
+});
