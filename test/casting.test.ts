@@ -5,6 +5,7 @@ import sharp from "sharp";
 import { afterAll, expect, test } from "vitest";
 import type { ScreenplayBlock } from "../common/screenplay/document.ts";
 import { projectFiles } from "../main/storage/project-files.ts";
+import { drag } from "./drag.ts";
 import { giveMicrophone } from "./microphone.ts";
 import { placeFilm } from "./place-film.ts";
 import { startStudio, type TestStudio } from "./studio.ts";
@@ -40,7 +41,11 @@ test("an actor built from chips has a face, further views and a voice, also afte
   await room("CAST");
   await press("+ Create Actor");
   await page.locator("button ::-p-text(AI Generate)").click();
-  await drag("section[aria-label=Ingredients] ::-p-text(Raspy)", "section[aria-label='The actor']");
+  await drag(
+    studio.page,
+    "section[aria-label=Ingredients] ::-p-text(Raspy)",
+    "section[aria-label='The actor']",
+  );
   await press("Female");
   await press("White");
   await page.type("input[placeholder='AI Actor']", "Isla");
@@ -117,8 +122,8 @@ test("a scene is cast by dragging, and its cast plays it on tape", async () => {
   const stored = (part: "castAuditions" | "castAssignments") =>
     JSON.parse(fs.readFileSync(path.join(film, projectFiles[part]), "utf8"));
   await room("Scenes");
-  await drag("ul[aria-label=Scenes] ::-p-text(HARBOUR)", "section[aria-label=Casting]");
-  await drag("ul[aria-label=Actors] [draggable]", "::-p-text(Click to Create)");
+  await drag(studio.page, "ul[aria-label=Scenes] ::-p-text(HARBOUR)", "section[aria-label=Casting]");
+  await drag(studio.page, "ul[aria-label=Actors] [draggable]", "::-p-text(Click to Create)");
   await page.waitForSelector("::-p-text(✓ Fully cast)");
   await press("Start Audition");
   // It goes on whatever is looked at meanwhile.
@@ -140,17 +145,4 @@ async function dropFiles({ page }: TestStudio, files: string[]): Promise<void> {
   for (const type of ["dragEnter", "dragOver", "drop"] as const) {
     await session.send("Input.dispatchDragEvent", { type, x: slot.x + 5, y: slot.y + 5, data });
   }
-}
-
-async function drag(thing: string, place: string): Promise<void> {
-  const { page } = studio;
-  const held = (await page.waitForSelector(thing))!;
-  await held.scrollIntoView();
-  const from = (await held.boundingBox())!;
-  const to = (await (await page.waitForSelector(place))!.boundingBox())!;
-  await page.mouse.move(from.x + 5, from.y + 5);
-  await page.mouse.down();
-  // The first move only enters the zone.
-  for (const step of [5, 6, 7, 8]) await page.mouse.move(to.x + step, to.y + step);
-  await page.mouse.up();
 }

@@ -1,8 +1,13 @@
 import type { Studio } from "../studio.ts";
+import { lookbookHandlers } from "./lookbook.ts";
 import { pictureListHandlers } from "./picture-lists.ts";
 import { pictureRequestHandlers } from "./picture-requests.ts";
 
 /** Pictures made from a description, the lookbook and trained worlds. */
 export function createHandlers(studio: Studio) {
-  return { ...pictureRequestHandlers(studio), ...pictureListHandlers(studio) };
+  return {
+    ...pictureRequestHandlers(studio),
+    ...pictureListHandlers(studio),
+    ...lookbookHandlers(studio),
+  };
 }

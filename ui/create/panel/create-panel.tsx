@@ -66,7 +66,7 @@ export function CreatePanel({ activeSection }: { activeSection: string | null })
           </div>
         )}
         {(isOpen(2) || isOpen(3)) && (
-          <div className={styles.pair} data-narrow={settings.refs.length < 2 ? "" : undefined}>
+          <div className={styles.pair} data-slots={settings.refs.length}>
             {isOpen(2) && (
               <div className={styles.tray}>
                 <References {...{ sheetAngles }} onSheetAngles={setSheetAngles} sectionPictures={pictures} />

@@ -38,7 +38,7 @@ export function CropLightbox({ path, title, tip, returns = false, onCropped, onC
 
   return (
     <>
-      {(!copy || returns) && (
+      {!copy && (
         <Lightbox
           label="Picture"
           onClose={onClose}

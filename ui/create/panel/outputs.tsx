@@ -116,13 +116,11 @@ export function RenderOutputCard({
   }
 
   return (
-    <div className={styles.output}>
+    <div className={styles.output} draggable onDragStart={(event) => startDrag(event, { picture: path })}>
       <button
         type="button"
         className={styles.picture}
         aria-label={`Picture ${index + 1}`}
-        draggable
-        onDragStart={(event) => startDrag(event, { picture: path })}
         onClick={onEnlarge}
       >
         <Picture path={path} alt="" />
