@@ -16,17 +16,22 @@ type Scene = SceneContinuityRecord | undefined;
 /** Lays a patch over the record: characters one by one and field by field. Opening frames that are recorded stay,
  *  for the caller's copy may be older than they are. */
 export function mergeScene(scene: Scene, patch: SceneContinuityRecord): SceneContinuityRecord {
-  const next = patched(scene ?? {}, patch);
-  const characters: Record<string, SceneCharacterLook> = { ...scene?.characters };
-  for (const [id, look] of Object.entries(patch.characters ?? {})) {
-    characters[id] = patched(characters[id] ?? {}, look ?? {});
-  }
+  const next = patched(scene ?? { characters: {} }, patch);
   return {
     ...next,
-    ...(!scene || scene.characters || patch.characters ? { characters } : {}),
+    ...(patch.characters && { characters: mergeLooks(scene?.characters, patch.characters) }),
     ...(scene?.anchorFrames && { anchorFrames: scene.anchorFrames }),
     ...(scene?.activeAnchorFrameId && { activeAnchorFrameId: scene.activeAnchorFrameId }),
   };
+}
+
+function mergeLooks(
+  looks: Record<string, SceneCharacterLook> = {},
+  patches: Record<string, SceneCharacterLook>,
+): Record<string, SceneCharacterLook> {
+  const merged = { ...looks };
+  for (const [id, patch] of Object.entries(patches)) merged[id] = patched(merged[id] ?? {}, patch ?? {});
+  return merged;
 }
 
 export function setInBlank(scene: Scene, fields: SceneContinuityRecord): SceneContinuityRecord {

@@ -10,13 +10,29 @@ function withEntries(_field: string, value: unknown): unknown {
   return value instanceof Set || value instanceof Map ? [...value] : value;
 }
 
+/** The same for two states of a film or a scene. They hold up to megabytes: what is the same record on both sides is
+ *  never looked into. */
+export function isSame(one: unknown, other: unknown): boolean {
+  if (Object.is(one, other)) return true;
+  if (!one || !other || typeof one !== "object" || typeof other !== "object") return false;
+  if (one instanceof Date) return other instanceof Date && one.getTime() === other.getTime();
+  const fields = Object.keys(one);
+  return (
+    fields.length === Object.keys(other).length &&
+    fields.every((field) => isSame(one[field as never], other[field as never]))
+  );
+}
+
 /** The record with the patch laid over it. A field that the patch names without a value is dropped. */
 export function patched<Fields extends object>(record: Fields, patch: Partial<Fields>): Fields {
   const next = { ...record, ...patch };
   for (const field of Object.keys(patch) as (keyof Fields)[]) {
     if (patch[field] === undefined) delete next[field];
   }
-  return storedAlike(record, next) ? record : next;
+  const isAsBefore = (Object.keys(patch) as (keyof Fields)[]).every((field) =>
+    storedAlike(record[field], next[field]),
+  );
+  return isAsBefore ? record : next;
 }
 
 /** The list with one record changed. */

@@ -54,19 +54,6 @@ export function holdsWork({
   );
 }
 
-/** Whether two states of the film are the same. It holds megabytes: what is the same record on both sides is never
- *  looked into. */
-export function isSame(one: unknown, other: unknown): boolean {
-  if (Object.is(one, other)) return true;
-  if (!one || !other || typeof one !== "object" || typeof other !== "object") return false;
-  if (one instanceof Date) return other instanceof Date && one.getTime() === other.getTime();
-  const fields = Object.keys(one);
-  return (
-    fields.length === Object.keys(other).length &&
-    fields.every((field) => isSame(one[field as never], other[field as never]))
-  );
-}
-
 /** What was typed in the last half second is on the page only; every saver calls this first. */
 export function takeInLastWords(): void {
   appBridge.getScreenplayJSON?.();

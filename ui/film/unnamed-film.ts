@@ -1,6 +1,7 @@
+import { isSame } from "../../common/records.ts";
 import { bridge } from "../bridge.ts";
 import { useProjectStore } from "../stores/project.ts";
-import { type Film, filmInStores, holdsWork, isSame, recordOf } from "./film-record.ts";
+import { type Film, filmInStores, holdsWork, recordOf } from "./film-record.ts";
 import { showFilm } from "./load-film.ts";
 
 /** Whoever begins without having named a film has no folder for it. It is kept among the preferences until it has one,

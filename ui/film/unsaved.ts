@@ -1,4 +1,4 @@
-import { storedAlike } from "../../common/records.ts";
+import { isSame, storedAlike } from "../../common/records.ts";
 import { bridge } from "../bridge.ts";
 import { appBridge } from "../stores/app-bridge.ts";
 import { useCastStore } from "../stores/cast.ts";
@@ -7,7 +7,7 @@ import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { useTakesStore } from "../stores/takes.ts";
 import { onCutChange } from "./cut-in-stores.ts";
-import { type Film, filmInStores, isSame } from "./film-record.ts";
+import { type Film, filmInStores } from "./film-record.ts";
 import { useFilmStatus } from "./film-status.ts";
 
 /** The film as it last went to disk or came from there. */

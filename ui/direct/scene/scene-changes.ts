@@ -99,7 +99,7 @@ export function setCastReferenceUse(
   const isOfOther = look?.actorId !== undefined && look.actorId !== actorId;
   // The choice is the role's. The face of who played it before must not come back with it.
   const anew = isOfOther ? { bodyShot: null, approved: false, actorId } : {};
-  changeLooks(sceneNumber, { [characterId]: { ...anew, seedanceRef } });
+  changeWholeScene(sceneNumber, { characters: { [characterId]: { ...anew, seedanceRef } } });
 }
 
 export function changeLooks(sceneNumber: number, characters: Record<string, SceneCharacterLook>): void {

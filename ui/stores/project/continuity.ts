@@ -22,7 +22,7 @@ import {
   setInExisting,
   skipStoryboard,
 } from "../../../common/continuity-changes.ts";
-import { storedAlike } from "../../../common/records.ts";
+import { isSame } from "../../../common/records.ts";
 import { withRenderEngine, withRenderSettings } from "../../../common/video-models.ts";
 import { sendToFilm } from "../film.ts";
 import type { ProjectStore } from "../project.ts";
@@ -66,7 +66,7 @@ export const continuitySlice: StateCreator<ProjectStore, [], [], ContinuitySlice
   ): boolean {
     const { sceneContinuity } = get();
     const scene = change(sceneContinuity[key]);
-    if (storedAlike(sceneContinuity[key], scene)) return false;
+    if (isSame(sceneContinuity[key], scene)) return false;
     set({ sceneContinuity: { ...sceneContinuity, [key]: scene! } });
     return true;
   }
