@@ -1,7 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import sharp from "sharp";
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, test } from "vitest";
 import { requests } from "../../bridge/catalogue.ts";
 import { createHandlers } from "../../main/create/handlers.ts";
 import type { Handlers } from "../../main/handlers.ts";
@@ -42,16 +42,12 @@ beforeAll(async () => {
     });
   });
   page = opened.page;
-  await page.goto(`${page.url()}?picture=${photo}`);
+  await page.goto(`${page.url()}?only=Pictures&picture=${photo}`);
 });
 afterAll(async () => {
   await opened?.close();
   studio.remove();
 });
-beforeEach(async () => {
-  await page.reload();
-});
-
 async function paint(file: string, seconds: number): Promise<string> {
   fs.mkdirSync(path.dirname(file), { recursive: true });
   await sharp({ create: { width: 1600, height: 900, channels: 3, background: "teal" } }).toFile(file);
@@ -77,7 +73,7 @@ test("a picture is chosen at once, or large and by key", async () => {
   await press("Renders 3");
   await press("Next (→)");
   await page.keyboard.press("Enter");
-  expect(await chosen()).toEqual([renders[1], renders[3]]);
+  expect(await chosen()).toEqual([renders[3]]);
   expect(await dialogs()).toEqual([]);
 });
 

@@ -25,7 +25,13 @@ export function Pictures() {
     <Shown title="Choosing pictures">
       <div className="row">
         {["choose one", "enlarge to choose", "choose several", "crop"].map((name) => (
-          <Button key={name} onClick={() => setOpen(name)}>
+          <Button
+            key={name}
+            onClick={() => {
+              setChosen([]);
+              setOpen(name);
+            }}
+          >
             {name}
           </Button>
         ))}

@@ -61,7 +61,7 @@ export async function applyFaceSwap(
 
   kept.write([...kept.read(), swap]);
   show(swap, { message: "Uploading and processing…" });
-  const answer = await ask(swap, { faceImagePath });
+  const answer = await ask(swap, { faceImagePath }).catch(failure);
   if (answer.success) {
     return record(swap, film, answer.videoPath, (takeId) => {
       if (useProjectStore.getState().selectedSceneNumber === view) onAdded(takeId);
@@ -78,7 +78,9 @@ export async function applyFaceSwap(
 
 /** Waits for a swap that was ordered before. */
 async function takeUp(swap: FaceSwap, film: string | null): Promise<void> {
-  const answer = await ask(swap, { isOrdered: true });
+  // Without an answer nothing is known, and the next start of the window asks again.
+  const answer = await ask(swap, { isOrdered: true }).catch(() => null);
+  if (!answer) return;
   if (answer.success) return record(swap, film, answer.videoPath);
   forget(swap);
   const state = useFaceSwaps.getState().ofTake[swap.take.id];
@@ -90,9 +92,14 @@ function ask(
   how: { faceImagePath: string } | { isOrdered: true },
 ): Promise<Result<{ videoPath: string }>> {
   const { filePath: videoPath, sceneNumber } = take.metadata;
-  return bridge()!
-    .effectsApplyFaceSwap({ faceImagePath: "", ...how, videoPath, sceneNumber, projectPath, swapId })
-    .catch(failure);
+  return bridge()!.effectsApplyFaceSwap({
+    faceImagePath: "",
+    ...how,
+    videoPath,
+    sceneNumber,
+    projectPath,
+    swapId,
+  });
 }
 
 function record(

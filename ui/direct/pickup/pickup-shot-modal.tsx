@@ -90,6 +90,8 @@ export function PickupShotModal({
   const [videoModel, setVideoModel] = useState("kling-2.6-pro");
   const [durationSecs, setDuration] = useState(5);
   const [endingFrame, setEndingFrame] = useState<string | null>(null);
+  /** What went wrong before is said in the room. */
+  const [hasShot, setHasShot] = useState(false);
   const openingFrame = useOpeningFrame();
   useEffect(() => fireWindowEvent("pickup_shot_opened"), []);
 
@@ -104,6 +106,7 @@ export function PickupShotModal({
     if (text.length >= 15) fireWindowEvent("pickup_prompt_entered", { promptLength: text.length });
   }
   function shoot(): void {
+    setHasShot(true);
     const { path, tab } = openingFrame;
     const settings: ShotSettings = {
       openingFramePath: (tab !== "none" && path) || undefined,
@@ -173,7 +176,7 @@ export function PickupShotModal({
           />
         </div>
       )}
-      {error && !isGenerating && (
+      {error && hasShot && !isGenerating && (
         <div className={styles.run}>
           <ErrorBox message={error} />
         </div>
