@@ -4,6 +4,7 @@ import { Badge } from "../../kit/chip.tsx";
 import { Choices } from "../../kit/choices.tsx";
 import { EmptyState } from "../../kit/panel.tsx";
 import { Rating } from "../../kit/rating.tsx";
+import { useRestLater } from "../../kit/rest-later.ts";
 import { Tabs } from "../../kit/tabs.tsx";
 import { useDirectRunStore } from "../../stores/direct-run.ts";
 import { useProductionStore } from "../../stores/production.ts";
@@ -49,6 +50,7 @@ function StripsPanel() {
   const strips = scenes
     .map((scene, index) => ({ scene, shown: index + 1, status: statusOf(scene.number) }))
     .filter(({ status }) => passes[filter](status));
+  const inSight = useRestLater(strips);
   return (
     <div className={styles.panel}>
       <Tabs
@@ -70,7 +72,7 @@ function StripsPanel() {
           <>
             <Hint />
             <ol className={styles.strips}>
-              {strips.map(({ scene, shown, status }) => (
+              {inSight.map(({ scene, shown, status }) => (
                 <SceneStripRow
                   key={scene.number}
                   {...{ scene, shown, status }}

@@ -6,6 +6,7 @@ import { Button, IconButton } from "../../kit/button.tsx";
 import { Icon } from "../../kit/icon.tsx";
 import { Menu } from "../../kit/menu.tsx";
 import { PanelHeading } from "../../kit/panel.tsx";
+import { useRestLater } from "../../kit/rest-later.ts";
 import { MediaRow } from "../../media/media-row.tsx";
 import { fxVersionsOf, removeTakes, selectTake } from "./change-takes.ts";
 import styles from "./takes.module.css";
@@ -15,6 +16,8 @@ export function TakeList({ takes, shown }: { takes: readonly TakeRecord[]; shown
   /** The row in which something is asked before its take goes. */
   const [asked, setAsked] = useState<{ id: string; about: "take" | "versions" }>();
   const [menu, setMenu] = useState<{ take: TakeRecord; x: number; y: number }>();
+
+  const rows = useRestLater(takes.toReversed());
 
   function remove(gone: readonly TakeRecord[]): void {
     setAsked(undefined);
@@ -35,7 +38,7 @@ export function TakeList({ takes, shown }: { takes: readonly TakeRecord[]; shown
         <span className={styles.count}>{counted(takes.length, "take")}</span>
       </PanelHeading>
       <ol>
-        {takes.toReversed().map((take) => (
+        {rows.map((take) => (
           <li key={take.id}>
             <MediaRow
               title={<TakeName take={take} takes={takes} />}
