@@ -55,7 +55,7 @@ function shoot(name: string, grey: string): string {
 
 const monitor = (name: string) =>
   studio.page.$eval(`[aria-label="${name}"]`, (section) => section.textContent);
-const press = (key: "Space" | "Home" | "End" | "i" | "o" | ",") => studio.page.keyboard.press(key);
+const press = (key: "Space" | "Home" | "Escape" | "i" | "o" | ",") => studio.page.keyboard.press(key);
 
 test("a take is looked through, marked and laid into the cut, which plays without a black frame", async () => {
   const { page } = studio;
@@ -95,6 +95,18 @@ test("a take is looked through, marked and laid into the cut, which plays withou
     return greys;
   });
   expect(seen).toEqual([4, 8, 0]);
+
+  // The button that was pressed has the focus again, and Space plays all the same.
+  await page.click('[aria-label="Program"] ::-p-text(Export)');
+  await page.waitForSelector("dialog");
+  await press("Escape");
+  await page.waitForSelector("dialog", { hidden: true });
+  await press("Home");
+  await press("Space");
+  await page.waitForFunction(() =>
+    /00:00:0[01]:(0[1-9]|[12])/.test(document.querySelector('[aria-label="Program"]')!.textContent),
+  );
+  expect(await page.$("dialog")).toBeNull();
 });
 
 test("files from outside join the bin, and a deleted take leaves the film and the disk", async () => {

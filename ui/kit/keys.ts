@@ -31,6 +31,7 @@ export function useKeys(
     const screen = (press: KeyboardEvent) => hear(press);
     screens.add(screen);
     // Adding them again changes nothing.
+    window.addEventListener("keydown", noteKey, true);
     window.addEventListener("keydown", hearPress);
     window.addEventListener("keyup", hearRelease);
     window.addEventListener("blur", releaseAll);
@@ -65,16 +66,26 @@ function releaseAll(): void {
   held.clear();
 }
 
-let reachedByKey: EventTarget | null = null;
+/** Whether the user came to a control by key or with the pointer, the last time. */
+const reachedByKey = new WeakMap<EventTarget, boolean>();
+let lastKey = "";
+
+/** Before a dialog keeps the press to itself. */
+function noteKey({ key }: KeyboardEvent): void {
+  lastKey = key;
+}
 
 function noteFocus({ target }: FocusEvent): void {
   // Asked later, the browser says so of everything, once a key was pressed.
-  reachedByKey = (target as Element).matches(":focus-visible") ? target : null;
+  const isByKey = (target as Element).matches(":focus-visible");
+  // A dialog that is closed by key gives the focus back to the button that opened it, however that was pressed.
+  const isGivenBack = isByKey && reachedByKey.has(target!) && !/^(Tab|Arrow)/.test(lastKey);
+  if (!isGivenBack) reachedByKey.set(target!, isByKey);
 }
 
 /** Whoever came to a button or a slider by key goes on working it by key. */
 function belongsToControl({ key, target, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
-  if (ctrlKey || metaKey || altKey || !(target instanceof Element) || target !== reachedByKey) return false;
+  if (ctrlKey || metaKey || altKey || !(target instanceof Element) || !reachedByKey.get(target)) return false;
   if (/^(Arrow|Home|End|Page)/.test(key)) return target.matches("input, select");
   return /^( |Enter)$/.test(key) && target.matches("a, button, input, select, summary");
 }
