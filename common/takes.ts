@@ -50,8 +50,12 @@ export interface TakeMetadata {
   fxCount?: number;
 }
 
-/** The video of a take. Takes of the trial flow have none, though they name a file. */
+/** The video of a take, where it has one. */
 export function playableFile(take: TakeRecord | null | undefined): string | undefined {
-  const { filePath } = take?.metadata ?? {};
-  return filePath && !/^(?:\/mock\/|mock:\/\/)/.test(filePath) ? filePath : undefined;
+  return realPath(take?.metadata?.filePath);
+}
+
+/** Rehearsals name files that were never made. */
+export function realPath(path: string | null | undefined): string | undefined {
+  return path && !/^(?:\/mock\/|mock:\/\/)/.test(path) ? path : undefined;
 }

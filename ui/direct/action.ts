@@ -17,7 +17,7 @@ import { useScreenplayStore } from "../stores/screenplay.ts";
 import { useTakesStore } from "../stores/takes.ts";
 import { filmRecords } from "./film-records.ts";
 import { endPipeline } from "./follow-run.ts";
-import { type Action, type RenderConfirmRequest, useDirectRoom } from "./room-state.ts";
+import { type Action, forgetFailure, type RenderConfirmRequest, useDirectRoom } from "./room-state.ts";
 import { engineOf, lengthOf, packScenes, sum } from "./scene-request.ts";
 import { presentRun, startRun, whileStarting } from "./start-run.ts";
 import { takesIn } from "./takes/scene-takes.ts";
@@ -61,9 +61,9 @@ export async function agreeToPrice(): Promise<void> {
 export async function changeAskedLength(secs: number): Promise<void> {
   const { renderConfirm } = useDirectRoom.getState();
   if (!renderConfirm) return;
-  const asked = { ...renderConfirm, secs, isReestimating: true };
+  const { action, sceneNumbers } = renderConfirm;
+  const asked = { ...renderConfirm, ...figuresOf(action, sceneNumbers, secs), isReestimating: true };
   useDirectRoom.setState({ renderConfirm: asked });
-  const { action, sceneNumbers } = asked;
   const question = await priceOf(action, sceneNumbers, secs).catch(() => asked);
   // Closed, or moved on, meanwhile.
   if (useDirectRoom.getState().renderConfirm !== asked) return;
@@ -82,7 +82,7 @@ function scenesOf({ sceneNumber, notes, plan }: Action): number[] {
 
 /** Each scene must hold its own dialogue. The first one that doesn't is named, and can be made longer. */
 function isTooMuchSaid(action: Action, scenes: number[]): boolean {
-  useDirectRoom.setState({ localError: null, renderConfirm: null, dialogueOverflow: null });
+  forgetFailure();
   if (action.plan) return false;
   const { screenplay } = filmRecords();
   for (const sceneNumber of scenes) {
@@ -97,19 +97,25 @@ function isTooMuchSaid(action: Action, scenes: number[]): boolean {
   return false;
 }
 
-/** The price of what a press of ACTION would film, and whether the film-maker wants to be asked. */
-async function priceOf(action: Action, scenes: number[], chosen?: number): Promise<RenderConfirmRequest> {
+/** How long the take would be, in how many stretches, and how often it is filmed. */
+function figuresOf(action: Action, scenes: number[], chosen?: number) {
   const { sceneNumber, plan } = action;
   const planned = plan ? plan.totalDuration : lengthOf(sceneNumber);
   const secs = chosen ?? Math.min(maxSceneLengthSecs, Math.max(minSceneLengthSecs, planned));
   const lengths = plan ? [planned] : [secs, ...scenes.slice(1).map(lengthOf)];
-  const plannedDurationSecs = sum(lengths);
-  const takeCount = coverageOf(action) ? 3 : 1;
-  const question = {
-    ...{ action, secs, sceneNumbers: scenes, takeCount, plannedDurationSecs, isReestimating: false },
+  return {
+    secs,
+    plannedDurationSecs: sum(lengths),
     chunkCount: plan ? plan.chunks.length : sum(lengths.map(chunksIn)),
+    takeCount: coverageOf(action) ? 3 : 1,
   };
+}
 
+/** The price of what a press of ACTION would film, and whether the film-maker wants to be asked. */
+async function priceOf(action: Action, scenes: number[], chosen?: number): Promise<RenderConfirmRequest> {
+  const figures = figuresOf(action, scenes, chosen);
+  const { plannedDurationSecs, takeCount } = figures;
+  const question = { ...figures, action, sceneNumbers: scenes, isReestimating: false };
   const engine = engineFor(action);
   if (engine.engine === "seedance25") {
     const aspect = useProjectStore.getState().currentProject?.settings.aspectRatio;

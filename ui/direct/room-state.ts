@@ -117,14 +117,17 @@ export const useDirectRoom = createStore<DirectRoomStore>(() => nothing);
 useProjectStore.subscribe(({ currentProject, selectedSceneNumber }, before) => {
   if (currentProject?.id !== before.currentProject?.id) useDirectRoom.setState(nothing);
   else if (selectedSceneNumber !== before.selectedSceneNumber) {
-    useDirectRoom.setState({
-      directionNotes: "",
-      localError: null,
-      renderConfirm: null,
-      dialogueOverflow: null,
-    });
+    useDirectRoom.setState({ directionNotes: "" });
+    forgetFailure();
   }
 });
+
+/** For a new press of ACTION, or another scene: what was said and asked above the button is over. */
+export function forgetFailure(): void {
+  useDirectRoom.setState({ localError: null, renderConfirm: null, dialogueOverflow: null });
+  const { actionGeneration, clearActionGeneration } = useDirectRunStore.getState();
+  if (actionGeneration?.error) clearActionGeneration();
+}
 
 /** A take that was to be shown is, once its scene is. */
 function takeUpSelection(): void {

@@ -39,7 +39,9 @@ export async function startRun(pack: () => RunOrder): Promise<boolean> {
     if (film !== projectToken()) return false;
 
     rememberRun({ ...context, film });
-    useDirectRunStore.getState().startActionGeneration(context.sceneNumber);
+    const { startActionGeneration, setVoiceWarning } = useDirectRunStore.getState();
+    startActionGeneration(context.sceneNumber);
+    setVoiceWarning(null);
     usePresentRun.setState({
       isPickup: context.pickupPrompt !== undefined,
       otherFilm: null,

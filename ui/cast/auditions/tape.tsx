@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { realPath } from "../../../common/takes.ts";
 import { clockTime } from "../../../common/words.ts";
 import { IconButton } from "../../kit/button.tsx";
 import { Icon } from "../../kit/icon.tsx";
@@ -10,7 +11,7 @@ import styles from "./tape.module.css";
 /** Plays as soon as it is shown. */
 export function AuditionTape({ audition }: { audition: Audition }) {
   const { videoPath } = audition;
-  if (!videoPath || videoPath.startsWith("/mock/")) return <TapeWithoutFilm audition={audition} />;
+  if (!realPath(videoPath)) return <TapeWithoutFilm audition={audition} />;
   return (
     <div className={styles.tape}>
       <Player label="Audition" path={videoPath} controls="row" autoPlay />

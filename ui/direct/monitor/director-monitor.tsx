@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { useStore } from "zustand";
 import { messageOf } from "../../../common/result.ts";
-import { playableFile, type TakeRecord } from "../../../common/takes.ts";
+import { playableFile, realPath, type TakeRecord } from "../../../common/takes.ts";
 import { Button } from "../../kit/button.tsx";
 import { PopoverButton } from "../../kit/popover.tsx";
 import { createPlayback } from "../../media/playback.ts";
@@ -41,7 +41,7 @@ export function DirectorMonitor({ take }: { take: TakeRecord }) {
     <Player
       label={`Take ${take.takeNumber}`}
       path={path}
-      poster={take.metadata.thumbnailPath}
+      poster={realPath(take.metadata.thumbnailPath)}
       playback={playback}
       autoPlay={!isReviewOpen}
       marks={marks}

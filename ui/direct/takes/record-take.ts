@@ -19,7 +19,7 @@ export function recordTake(result: DirectorResult, context: RunContext | null): 
   const { takes, addTake, updateTake } = useTakesStore.getState();
   const known = takes.find(({ metadata }) => metadata.filePath === videoPath);
   const isFromDisk = known?.id.endsWith("_disk");
-  if (known && !(isFromDisk && context)) {
+  if (known && !isFromDisk) {
     console.log(
       "[director] ctx-less completion for an already-recorded take — skipping duplicate:",
       videoPath,

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import type { LongFormPlan } from "../../../common/plans.ts";
 import { sceneName } from "../../../common/screenplay/scene-numbers.ts";
-import { playableFile, type TakeRecord } from "../../../common/takes.ts";
+import { playableFile, realPath, type TakeRecord } from "../../../common/takes.ts";
 import { counted } from "../../../common/words.ts";
 import { Button } from "../../kit/button.tsx";
 import { Icon } from "../../kit/icon.tsx";
@@ -149,7 +149,8 @@ function Thumbnail({
   isCurrent: boolean;
   onPress: () => void;
 }) {
-  const { thumbnailPath, rating } = take.metadata;
+  const { rating } = take.metadata;
+  const thumbnailPath = realPath(take.metadata.thumbnailPath);
   const file = playableFile(take);
   return (
     <button
