@@ -82,8 +82,9 @@ export function ChooseImageDialog({
   }
   function pictures(list: PictureList): Asked<string[]> {
     const { answer, error } = lists.get(list) ?? {};
+    const listed = error === undefined ? answer : [];
     return {
-      answer: answer && [...new Set([...answer, ...(recorded[list as LibrarySection] ?? [])])],
+      answer: listed && [...new Set([...listed, ...(recorded[list as LibrarySection] ?? [])])],
       error,
     };
   }

@@ -4,6 +4,7 @@ import { startDrag } from "../kit/drag.ts";
 import type { Drop } from "../kit/drop-zone.tsx";
 import { Icon, type IconName } from "../kit/icon.tsx";
 import { ImageSlot } from "../kit/image-slot.tsx";
+import { ifSameProject, projectToken } from "../stores/film.ts";
 import styles from "./image-slot-card.module.css";
 import { keepPhotos } from "./keep-photos.ts";
 import { SlotPopover } from "./slot-popover.tsx";
@@ -63,14 +64,19 @@ export function ImageSlotCard({
   extra,
 }: ImageSlotCardProps) {
   const [isOpen, setOpen] = useState(false);
+  const [isCopying, setCopying] = useState(false);
   const [dropError, setDropError] = useState<string>();
 
   async function takeDrop({ picture, files }: Drop): Promise<void> {
     setDropError(undefined);
     if (picture) return onDropImage?.(picture);
+    const film = projectToken();
+    setCopying(true);
     const { photos, error } = await keepPhotos(files.slice(0, 1));
+    setCopying(false);
     setDropError(error);
-    if (photos[0]) onDropImage?.(photos[0]);
+    // Photos of phones take seconds.
+    ifSameProject(film, () => photos[0] && onDropImage?.(photos[0]));
   }
 
   return (
@@ -94,7 +100,7 @@ export function ImageSlotCard({
         label={label}
         picture={imagePath}
         aspect={aspect}
-        waiting={busy && busyLabel}
+        waiting={busy ? busyLabel : isCopying && "Copying…"}
         error={dropError ?? error}
         empty="generate, choose, or drag & drop"
         onPress={busy ? undefined : () => setOpen(true)}

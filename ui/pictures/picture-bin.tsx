@@ -28,12 +28,12 @@ export function PictureBin({ list, pictures: { answer: paths, error }, picking, 
         {picking.isMulti && <small>Click to select · Shift+click range</small>}
       </ModalHeader>
       <ModalBody key={list}>
-        {error ? (
-          <ErrorBox message={error} />
-        ) : !paths ? (
+        {!paths ? (
           <PickerSpinner />
         ) : paths.length > 0 ? (
           <PictureTiles label={label} paths={paths} picking={picking} />
+        ) : error ? (
+          <ErrorBox message={error} />
         ) : (
           <EmptyState
             icon="image"
