@@ -29,15 +29,15 @@ export async function composeOpeningFrame(
     targetAspectRatio: request.aspectRatio || undefined,
     styleOverride,
   };
-  const locationPlatePath = isOnDisk(locationImagePath)
-    ? locationImagePath
-    : (newestPlate(studio, film, scene) ??
-      (await generateLocationPlate(studio, film, { ...scene, sceneDescription: sceneText || sceneHeading })));
-
+  // First of all: a place that is painted for nobody is paid for in vain.
   const actors = castOf(studio, film, request);
   if (actors.length === 0) {
     throw new Error("No usable actor reference images — cast actors need headshots.");
   }
+  const locationPlatePath = isOnDisk(locationImagePath)
+    ? locationImagePath
+    : (newestPlate(studio, film, scene) ??
+      (await generateLocationPlate(studio, film, { ...scene, sceneDescription: sceneText || sceneHeading })));
   return generateOpeningFrameImage(studio, film, {
     ...scene,
     locationPlatePath,
