@@ -155,7 +155,7 @@ test("a window that is loaded anew waits for what was ordered, and orders nothin
   window.followCreateRenders();
   await vi.waitFor(() => expect(sent()).toHaveLength(2));
   expect(sent()[1]?.about).toEqual({ projectPath: harbour, order, isRepeat: true });
-  expect(window.isRendering(window.createRenderState())).toBe(true);
+  expect(window.isRendering(window.createRenderState().phase)).toBe(true);
   finish({ success: true, images: ["/late.jpg"] });
   await vi.waitFor(() => expect(window.createRenderState().outputs).toEqual(["/late.jpg"]));
   expect(kept("qvtr:create:orders")).toEqual([]);

@@ -12,7 +12,13 @@ import { projectToken } from "../../stores/film.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { CropLightbox } from "./crop-lightbox.tsx";
 import styles from "./outputs.module.css";
-import { changeCreateRender, createRenderState, keepOutputs, useCreateRenderState } from "./render-state.ts";
+import {
+  changeCreateRender,
+  createRenderState,
+  isRendering,
+  keepOutputs,
+  useCreateRenderState,
+} from "./render-state.ts";
 import { librarySection } from "./section-pictures.ts";
 
 export interface OutputsProps {
@@ -33,11 +39,11 @@ export function Outputs({ activeSection, onSaved }: OutputsProps) {
     if (selected) setSection(selected.id);
   }, [activeSection]);
 
-  const phaseBefore = useRef(phase);
+  const wasOn = useRef(false);
   useEffect(() => {
-    const isNew = phase === "done" && phaseBefore.current !== "done" && phaseBefore.current !== "idle";
-    phaseBefore.current = phase;
-    if (!isNew) return;
+    const hasEnded = wasOn.current && (phase === "done" || phase === "error");
+    wasOn.current = isRendering(phase);
+    if (!hasEnded) return;
     // The new pictures have their place by then.
     const later = setTimeout(() => area.current?.scrollIntoView({ behavior: "smooth", block: "start" }), 100);
     return () => clearTimeout(later);

@@ -24,7 +24,7 @@ export function RenderFoot({ isReady, onRender }: { isReady: boolean; onRender: 
   const { model, refs, imageCount } = useCreateSettings();
   const world = useProjectStore((state) => state.worldBuilder);
   const render = useCreateRenderState();
-  const isOn = isRendering(render);
+  const isOn = isRendering(render.phase);
   const { engine, costPerImage, refSlots } = modeOf(model);
   const isSheet = model === "char-sheet";
   const isAgain = render.outputs.length > 0;

@@ -51,6 +51,6 @@ export function keepOutputs(outputs: readonly string[], outputsFilm: string | nu
   keptState.write({ ...keptState.read(), renderOutputs: outputs.slice(-8), outputsFilm });
 }
 
-export function isRendering({ phase }: CreateRenderState): boolean {
+export function isRendering(phase: CreateRenderState["phase"]): boolean {
   return phase === "uploading" || phase === "generating";
 }

@@ -27,7 +27,7 @@ const awaited = new Set<string>();
 
 /** Has pictures painted by what is set on the workbench. */
 export async function renderCreateImages(sheetAngles: readonly CharacterSheetAngle[]): Promise<void> {
-  if (isRendering(createRenderState())) return;
+  if (isRendering(createRenderState().phase)) return;
   const settings = useCreateSettings.getState();
   const { currentProject, worldBuilder } = useProjectStore.getState();
   const request: CreateRenderRequest = {
