@@ -1,0 +1,154 @@
+import { memo, type ReactNode } from "react";
+import { playableFile, type TakeRecord } from "../../../common/takes.ts";
+import { counted } from "../../../common/words.ts";
+import { Button, IconButton } from "../../kit/button.tsx";
+import { MediaRow } from "../../media/media-row.tsx";
+import { fxVersionsOf, removeTakes, selectTake } from "./change-takes.ts";
+import styles from "./takes.module.css";
+
+/** What is asked in a take's row before it goes. */
+export type Asked = { id: string; about: "take" | "versions" } | undefined;
+
+/** Drawn again only when something about it changes: there may be hundreds. */
+export const TakeRow = memo(function TakeRow({
+  take,
+  takes,
+  isShown,
+  asked,
+  setAsked,
+  setMenu,
+}: {
+  take: TakeRecord;
+  takes: readonly TakeRecord[];
+  isShown: boolean;
+  asked?: NonNullable<Asked>["about"];
+  setAsked: (asked: Asked) => void;
+  setMenu: (menu: { take: TakeRecord; x: number; y: number }) => void;
+}) {
+  const { notesBeforeTake, rating, duration } = take.metadata;
+  return (
+    <li>
+      <MediaRow
+        title={<TakeName take={take} takes={takes} />}
+        lines={[notesBeforeTake && <i>“{notesBeforeTake}”</i>, timeOf(take)]}
+        rating={rating}
+        video={playableFile(take)}
+        duration={duration}
+        isCurrent={isShown}
+        onPress={() => selectTake(take.id)}
+        quietTools
+        tools={
+          !asked && (
+            <IconButton
+              icon="close"
+              size="small"
+              label="Delete take"
+              onClick={() => setAsked({ id: take.id, about: "take" })}
+            />
+          )
+        }
+        onContextMenu={(event) => {
+          event.preventDefault();
+          setAsked(undefined);
+          setMenu({ take, x: event.clientX, y: event.clientY });
+        }}
+      />
+      {asked && <Removal take={take} takes={takes} about={asked} setAsked={setAsked} />}
+    </li>
+  );
+});
+
+function Removal({
+  take,
+  takes,
+  about,
+  setAsked,
+}: {
+  take: TakeRecord;
+  takes: readonly TakeRecord[];
+  about: NonNullable<Asked>["about"];
+  setAsked: (asked: Asked) => void;
+}) {
+  const versions = fxVersionsOf(take, takes);
+  const cancel = () => setAsked(undefined);
+  const remove = (gone: readonly TakeRecord[]) => () => {
+    cancel();
+    removeTakes(gone);
+  };
+  if (about === "take") {
+    const askOn = () => setAsked({ id: take.id, about: "versions" });
+    return (
+      <Question text="Delete this take? This can't be undone.">
+        <Button size="small" tone="danger" autoFocus onClick={versions.length > 0 ? askOn : remove([take])}>
+          Confirm
+        </Button>
+        <Button size="small" tone="quiet" onClick={cancel}>
+          Cancel
+        </Button>
+      </Question>
+    );
+  }
+  const count = counted(versions.length, "effects-applied version");
+  return (
+    <Question text={`Take ${take.takeNumber} has ${count}. Delete all?`}>
+      <Button size="small" tone="danger" onClick={remove([take, ...versions])}>
+        Delete All
+      </Button>
+      <Button size="small" onClick={remove([take])}>
+        Original Only
+      </Button>
+      <IconButton icon="close" size="small" label="Cancel" onClick={cancel} />
+    </Question>
+  );
+}
+
+function Question({ text, children }: { text: string; children: ReactNode }) {
+  return (
+    <div className={styles.question} role="alert">
+      <p>{text}</p>
+      {children}
+    </div>
+  );
+}
+
+const effects: Record<string, string> = {
+  "face-swap": "🎭",
+  upscale: "🔍",
+  stabilize: "📐",
+  "color-grade": "🎨",
+};
+
+function TakeName({ take, takes }: { take: TakeRecord; takes: readonly TakeRecord[] }) {
+  const { sourceTakeId, filePath } = take.metadata;
+  return (
+    <>
+      Take {take.takeNumber}
+      {sourceTakeId && <Effect take={take} takes={takes} />}
+      {filePath && !playableFile(take) && <small className={styles.effect}> mock</small>}
+    </>
+  );
+}
+
+/** "· FX 1 🎭". Versions are counted within their source, which may be gone. */
+function Effect({ take, takes }: { take: TakeRecord; takes: readonly TakeRecord[] }) {
+  const { sourceTakeId, fxBadge = "" } = take.metadata;
+  const source = takes.find(({ id }) => id === sourceTakeId);
+  const versions = takes.filter(({ metadata }) => metadata.sourceTakeId === sourceTakeId);
+  const effect = fxBadge === "face-swap" ? "Face swap" : "Effect";
+  return (
+    <span className={styles.effect}>
+      {` · FX ${versions.indexOf(take) + 1} `}
+      <span data-tip={`${effect} applied — original Take ${source?.takeNumber ?? "?"} preserved`}>
+        {effects[fxBadge] ?? "✦"}
+      </span>
+    </span>
+  );
+}
+
+/** To make one for each row would take longer than to draw them. */
+const clock = new Intl.DateTimeFormat([], { hour: "2-digit", minute: "2-digit" });
+
+function timeOf({ createdAt }: TakeRecord): string {
+  const time = new Date(createdAt);
+  return Number.isNaN(time.getTime()) ? "" : clock.format(time);
+}
