@@ -6,8 +6,9 @@ import { useDirectRunStore } from "../stores/direct-run.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { useTakesStore } from "../stores/takes.ts";
-import { agreeToPrice, changeAskedLength, runAction } from "./action.ts";
+import { agreeToPrice, runAction } from "./action.ts";
 import { followRenders } from "./follow-run.ts";
+import { changeAskedLength } from "./render-price.ts";
 import { useDirectRoom } from "./room-state.ts";
 
 const nightShoot = "/films/Night Shoot.qvtr";

@@ -4,8 +4,8 @@ import { useCastStore } from "../../stores/cast.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
-import { coverageCast } from "../action.ts";
 import { filmRecords } from "../film-records.ts";
+import { coverageCast } from "../render-price.ts";
 import { useDirectRoom } from "../room-state.ts";
 import styles from "./run.module.css";
 

@@ -6,8 +6,9 @@ import { Button } from "../../kit/button.tsx";
 import { Modal, ModalBody, ModalFooter, ModalHeader } from "../../kit/modal.tsx";
 import { Slider } from "../../kit/slider.tsx";
 import { useProductionStore } from "../../stores/production.ts";
-import { agreeToPrice, changeAskedLength } from "../action.ts";
+import { agreeToPrice } from "../action.ts";
 import { tooLongForSeedance } from "../engine/engine-block.tsx";
+import { changeAskedLength } from "../render-price.ts";
 import { type RenderConfirmRequest, useDirectRoom } from "../room-state.ts";
 import styles from "./run.module.css";
 

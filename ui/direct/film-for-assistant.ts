@@ -1,0 +1,34 @@
+import { describePlace } from "../../common/direct/prepare-scene.ts";
+import { tellUser } from "../kit/ask.tsx";
+import { useProjectStore } from "../stores/project.ts";
+import { filmRecords } from "./film-records.ts";
+import { endPipeline } from "./follow-run.ts";
+import { useDirectRoom } from "./room-state.ts";
+import { packScenes } from "./scene-request.ts";
+import { startRun } from "./start-run.ts";
+
+/** For the assistant, which names scenes as people do and has agreed on the price by itself. How it ended is told to
+ *  `onPipelineComplete`. */
+export async function runDirectorPipelineForScene(shownNumber: number): Promise<void> {
+  const scene = filmRecords().scenes[shownNumber - 1];
+  if (!scene) return;
+  useProjectStore.getState().setSelectedScene(scene.number);
+  const hasBegun = await startRun(() => {
+    const { request, context } = packScenes([scene.number]);
+    const isFrameUsed = !request.sceneContinuityPacket?.skipOpeningFrame;
+    return {
+      request: {
+        ...request,
+        locationContext: describePlace(filmRecords(), scene, "mood"),
+        shotDescriptions: undefined,
+        preselectedAnchorPath: isFrameUsed ? request.preselectedAnchorPath : undefined,
+      },
+      // Nothing was typed for it that could go.
+      context: { ...context, notes: {} },
+    };
+  });
+  if (hasBegun) return;
+  const error = useDirectRoom.getState().localError ?? "Another scene is being started.";
+  endPipeline({ success: false, error });
+  void tellUser(error);
+}

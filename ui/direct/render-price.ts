@@ -1,0 +1,88 @@
+import { estimateSeedanceSceneCost } from "../../common/direct/engine-choice.ts";
+import type { FilmRecords } from "../../common/direct/film-records.ts";
+import type { CoverageMode } from "../../common/direct/request.ts";
+import { buildCharacterPackages } from "../../common/direct/scene-cast.ts";
+import { maxSceneLengthSecs, minSceneLengthSecs } from "../../common/direct/scene-length.ts";
+import { chunksIn } from "../../common/direct/spoken-in-scene.ts";
+import { defaultVideoModel } from "../../common/video-models.ts";
+import { bridge } from "../bridge.ts";
+import { useProjectStore } from "../stores/project.ts";
+import { filmRecords } from "./film-records.ts";
+import { type Action, type RenderConfirmRequest, useDirectRoom } from "./room-state.ts";
+import { engineOf, lengthOf, sum } from "./scene-request.ts";
+
+/** Another length is looked at before agreeing. The figures follow at once, the price as soon as it is known. */
+export async function changeAskedLength(secs: number): Promise<void> {
+  const { renderConfirm } = useDirectRoom.getState();
+  if (!renderConfirm) return;
+  const { action, sceneNumbers } = renderConfirm;
+  const asked = { ...renderConfirm, ...figuresOf(action, sceneNumbers, secs), isReestimating: true };
+  useDirectRoom.setState({ renderConfirm: asked });
+  const question = await priceOf(action, sceneNumbers, secs).catch(() => asked);
+  // Closed, or moved on, meanwhile.
+  if (useDirectRoom.getState().renderConfirm !== asked) return;
+  useDirectRoom.setState({ renderConfirm: { ...question, isReestimating: false } });
+}
+
+/** How long the take would be, in how many stretches, and how often it is filmed. */
+function figuresOf(action: Action, scenes: number[], chosen?: number) {
+  const { sceneNumber, plan } = action;
+  const planned = plan ? plan.totalDuration : lengthOf(sceneNumber);
+  const secs = chosen ?? Math.min(maxSceneLengthSecs, Math.max(minSceneLengthSecs, planned));
+  const lengths = plan ? [planned] : [secs, ...scenes.slice(1).map(lengthOf)];
+  return {
+    secs,
+    plannedDurationSecs: sum(lengths),
+    chunkCount: plan ? plan.chunks.length : sum(lengths.map(chunksIn)),
+    takeCount: coverageOf(action) ? 3 : 1,
+  };
+}
+
+/** The price of what a press of ACTION would film, and whether the film-maker wants to be asked. */
+export async function priceOf(
+  action: Action,
+  scenes: number[],
+  chosen?: number,
+): Promise<RenderConfirmRequest> {
+  const figures = figuresOf(action, scenes, chosen);
+  const { plannedDurationSecs, takeCount } = figures;
+  const question = { ...figures, action, sceneNumbers: scenes, isReestimating: false };
+  const engine = engineFor(action);
+  if (engine.engine === "seedance25") {
+    const aspect = useProjectStore.getState().currentProject?.settings.aspectRatio;
+    const price = estimateSeedanceSceneCost(engine.seedanceSettings, aspect, plannedDurationSecs);
+    return { ...question, chunkCount: 1, unit: "take", estimatedCost: price * takeCount, isAsked: true };
+  }
+  const answer = await bridge()?.estimateRenderCost({
+    videoModel: engine.videoModel,
+    sceneDurationSecs: plannedDurationSecs,
+    generateAudio: true,
+  });
+  if (!answer?.success) throw new Error(answer?.error || "Could not estimate render cost — not rendering.");
+  return {
+    ...{ ...question, unit: answer.unit, isAsked: answer.confirmRequired },
+    estimatedCost: answer.estimatedCost * takeCount,
+  };
+}
+
+/** Saved plans are Kling's. */
+export function engineFor({ sceneNumber, plan }: Action) {
+  const { sceneRenderModel } = useProjectStore.getState();
+  return plan
+    ? { engine: "kling" as const, videoModel: sceneRenderModel || defaultVideoModel }
+    : engineOf(sceneNumber);
+}
+
+/** Coverage films the scene from three sides, two of which belong to an actor each. */
+export function coverageOf({ sceneNumber, plan }: Action): CoverageMode | undefined {
+  const [one, other] = coverageCast(filmRecords(), sceneNumber);
+  if (plan || !other || !useDirectRoom.getState().coverageEnabled) return undefined;
+  return { enabled: true, actor1Name: one!, actor2Name: other };
+}
+
+/** The first two actors of a scene; fewer when it hasn't got them. */
+export function coverageCast(film: FilmRecords, sceneNumber: number | null): string[] {
+  const scene = film.scenes.find(({ number }) => number === sceneNumber);
+  const names = buildCharacterPackages(film, scene).flatMap(({ actor }) => actor?.name ?? []);
+  return [...new Set(names)].slice(0, 2);
+}
