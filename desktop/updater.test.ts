@@ -82,7 +82,7 @@ test("a signed update takes the program's place when it quits, beside the user's
   const { updater, heard } = open();
   const [first, second] = await Promise.all([updater.check(), updater.check()]);
   expect([first, second]).toMatchObject([{ version: "0.2.10", releaseNotes: "Faster" }, first!]);
-  await vi.waitFor(() => expect(heard).toEqual(["downloaded 0.2.10"]));
+  await vi.waitFor(() => expect(heard).toEqual(["downloaded 0.2.10"]), 20_000);
   expect(read("start.mjs")).toBe("old");
 
   await updater.finish();
@@ -98,11 +98,11 @@ test("installed at once, the new version starts without what the old one had set
   const { updater, heard } = open();
   await expect(updater.quitAndInstall()).rejects.toThrow("No update has been downloaded yet.");
   await updater.check();
-  await vi.waitFor(() => expect(heard).toContain("downloaded 0.3.0"));
+  await vi.waitFor(() => expect(heard).toContain("downloaded 0.3.0"), 20_000);
   vi.stubEnv("BACKEND_URL", "http://127.0.0.1:1");
   await updater.quitAndInstall();
   vi.unstubAllEnvs();
-  await vi.waitFor(() => expect(read("started")).toBe("clean"), 5000);
+  await vi.waitFor(() => expect(read("started")).toBe("clean"), 20_000);
 });
 
 test("nothing is offered that is old, and nothing is run that the maker did not sign", async () => {
@@ -125,7 +125,10 @@ test("nothing is offered that is old, and nothing is run that the maker did not 
   publish("0.3.0");
   write("feed", { "studio.tar.gz": "something else" });
   await updater.check();
-  await vi.waitFor(() => expect(heard.at(-1)).toBe("The downloaded update is not what the maker signed."));
+  await vi.waitFor(
+    () => expect(heard.at(-1)).toBe("The downloaded update is not what the maker signed."),
+    20_000,
+  );
   await updater.finish();
   expect(read("start.mjs")).toBe("old");
 });

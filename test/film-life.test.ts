@@ -120,6 +120,9 @@ test("after a reload in any tab the whole film is back, and neither that nor wal
   // On the first way out of the script its locations are taken in.
   await button("CREATE").click();
   await eventually(() => stored(film, "locations")).toHaveLength(3);
+  // And the first look at the cast makes a role of everybody who speaks.
+  await button("CAST").click();
+  await eventually(() => stored(film, "castAssignments")).toHaveLength(3);
   const before = folderContents(film);
   for (const tab of ["CREATE", "DIRECT", "CAST", "EDIT", "COMPOSE", "WRITE"]) {
     await button(tab).click();

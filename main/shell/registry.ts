@@ -9,6 +9,7 @@ import { directHandlers, directListeners } from "../direct/handlers.ts";
 import { fetchLateClips } from "../direct/late-clips.ts";
 import { editHandlers } from "../edit/handlers.ts";
 import { type Handler, type Handlers, joinHandlers, type Listeners, type PageRequest } from "../handlers.ts";
+import { followRename } from "../renamed-film.ts";
 import { setAccessToken } from "../services/access-token.ts";
 import { stillsHandlers } from "../stills/handlers.ts";
 import { pictureHandlers } from "../storage/pictures/picture-handlers.ts";
@@ -65,6 +66,7 @@ function servePages(studio: Studio, handlers: Handlers, listeners: Listeners): v
     async request({ channel, argument, about, window }) {
       const handler = handlers[channel as RequestChannel] as Handler<never> | undefined;
       if (!handler) throw new Error(`No handler for ${channel} yet`);
+      followRename(studio);
       const request: PageRequest = {
         about: about as ProjectAddress | undefined,
         push: (event, payload) => window.push(event, payload),

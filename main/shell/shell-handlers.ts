@@ -5,7 +5,6 @@ import { isPathSegment } from "../../common/path-segments.ts";
 import { projectNameOf } from "../../common/project.ts";
 import { failure, messageOf } from "../../common/result.ts";
 import { broadcastToWindows, handlers, inOpenFilm, refusalOfOtherFilm } from "../handlers.ts";
-import { followRename } from "../renamed-film.ts";
 import { googleAiKey } from "../services/gemini/client.ts";
 import { changeDocument } from "../storage/film-change.ts";
 import { flushProject } from "../storage/flush-project.ts";
@@ -30,14 +29,11 @@ export function shellHandlers(studio: Studio) {
   }
 
   return handlers({
-    "project:getCurrentInfo"() {
-      followRename(studio);
-      return {
-        projectPath: project.path,
-        projectName: project.path && projectNameOf(project.path),
-        hasUnsavedChanges: project.path !== null && project.hasUnsavedChanges,
-      };
-    },
+    "project:getCurrentInfo": () => ({
+      projectPath: project.path,
+      projectName: project.path && projectNameOf(project.path),
+      hasUnsavedChanges: project.path !== null && project.hasUnsavedChanges,
+    }),
     "project:markUnsaved": markUnsaved,
     "project:close": forgetProject,
     "project:reset": forgetProject,

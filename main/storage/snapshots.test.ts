@@ -74,6 +74,7 @@ test("only a real change takes a snapshot, so undo goes back", () => {
   const mara = { id: "mara", name: "MARA", source: "script", scenes: [], sceneWardrobes: [] };
   const follow: [part: keyof typeof projectFiles, value: unknown][] = [
     ["scenes", [{ number: 1 }]],
+    ["castAssignments", [{ characterName: "MARA", actorId: null, callbackActorIds: [] }]],
     ["characters", [{ ...mara, scenes: [2], castActorId: "a", hairColor: "red" }]],
     ["locations", [{ id: "bar", name: "BAR", scenes: [1], referenceImages: [], isSet: false }]],
     ["settings", { filmStock: "", contentMode: "live-action", animationStyleId: null }],

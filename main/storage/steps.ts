@@ -1,3 +1,4 @@
+import type { CastAssignment } from "../../common/cast.ts";
 import type { CharacterRecord, LocationRecord, SceneRecord, ShotRecord } from "../../common/production.ts";
 import type { KeyScene, ProjectSettings } from "../../common/project.ts";
 import type { ScreenplayDocument } from "../../common/screenplay/document.ts";
@@ -14,6 +15,9 @@ const decided: { [Part in keyof StoredProject]?: (document: never) => unknown } 
     JSON.stringify(content.map(({ type, content }) => [type, content])),
   castActors: () => null,
   lookbookFrames: () => null,
+  // Every role has a place in the cast; somebody has to be in it.
+  castAssignments: (roles: CastAssignment[]) =>
+    roles.filter(({ actorId, callbackActorIds }) => actorId || callbackActorIds?.length),
   keyScene: (scene: KeyScene | null) => scene?.sceneNumber,
   settings: ({ contentMode, selectedVideoModel, ...settings }: ProjectSettings) => ({
     ...settings,

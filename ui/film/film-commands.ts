@@ -90,12 +90,30 @@ export function reloadProject(path: string): Promise<void> {
 }
 
 /** The records name files in a folder that has another name now. */
-onFilmRenamed((path) => {
+onFilmRenamed(async (path) => {
+  // Nobody can type while a film is read, and this one's writer doesn't know that it will be.
+  await pauseInTyping();
   const isStillOpen = () => useProjectStore.getState().currentProject?.path === path;
-  void inTurn(async () => {
+  await inTurn(async () => {
     if (isStillOpen() && (await flushProject()).saved) await whileLoading(() => readAgain(path));
   });
 });
+
+function pauseInTyping(): Promise<void> {
+  return new Promise((resolve) => {
+    const wait = () => setTimeout(end, 1500);
+    const goOn = () => {
+      clearTimeout(timer);
+      timer = wait();
+    };
+    function end(): void {
+      window.removeEventListener("keydown", goOn, true);
+      resolve();
+    }
+    let timer = wait();
+    window.addEventListener("keydown", goOn, true);
+  });
+}
 
 let isFilmChosen = false;
 let isFirstLaunch = false;
