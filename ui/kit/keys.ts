@@ -54,6 +54,10 @@ function hearPress(press: KeyboardEvent): void {
   if (press.defaultPrevented || belongsToControl(press)) return;
   // Two monitors beside each other run by the same keys.
   for (const hear of [...screens]) hear(press);
+  // Else a button that was only clicked would be lit from now on, as if the next key were meant for it.
+  if (press.defaultPrevented && press.target instanceof HTMLElement && !reachedByKey.get(press.target)) {
+    press.target.blur();
+  }
 }
 
 function hearRelease({ code, key }: KeyboardEvent): void {
