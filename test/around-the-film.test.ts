@@ -187,11 +187,14 @@ test("undo takes back the last change of the film from any room, and words in a 
     await studio.page.$eval("[aria-label='Friend’s e-mail']", (field) => (field as HTMLInputElement).value),
   ).toBe("");
   await press("Escape");
-  await button("EDIT").click();
-  await press("Control+z");
+  // Here it is about the cut.
+  for (const room of ["EDIT", "COMPOSE"]) {
+    await button(room).click();
+    await press("Control+z");
+  }
   expect(words()).toContain("More rats.");
 
-  await button("COMPOSE").click();
+  await button("CAST").click();
   await press("Control+z");
   await shows("· Script saved");
   expect(words()).not.toContain("More rats.");

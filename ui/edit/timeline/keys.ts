@@ -31,11 +31,14 @@ const actions: Record<string, () => void> = {
   "mod?+backspace": () => timeline().deleteSelectedClips(),
   "mod?+shift+delete": () => timeline().deleteSelectedClips(true),
   "mod?+shift+backspace": () => timeline().deleteSelectedClips(true),
-  "mod+z": () => timeline().undo(),
-  "mod+shift+z": () => timeline().redo(),
   escape: () => timeline().clearSelection(),
   "mod+v": () => timeline().pasteClipsAtPlayhead(),
   "mod+a": () => timeline().selectAllClips(),
+};
+
+const undoActions: Record<string, () => void> = {
+  "mod+z": () => timeline().undo(),
+  "mod+shift+z": () => timeline().redo(),
 };
 
 /** Without a selection these keys are left to others. */
@@ -48,18 +51,19 @@ const selectionActions: Record<string, () => void> = {
   "alt+shift+.": () => timeline().nudgeSelectedClips(10),
 };
 
-/** In COMPOSE the timeline shows but takes no keys. */
+/** In COMPOSE it only takes back what was done to it: there the other keys are for the music. */
 export function useTimelineKeys(): void {
   const isCutting = useProjectStore((state) => state.appMode === "edit");
   const hasSelection = useTimelineStore((state) => state.selectedClipIds.length > 0);
-  useKeys(!isCutting ? {} : hasSelection ? withSelection : withoutSelection);
+  useKeys(!isCutting ? undoing : hasSelection ? withSelection : withoutSelection);
 }
 
 export function fitTimeline(): void {
   fitAll(extentOf(timeline().getActiveSequence(), timeline().playheadPosition));
 }
 
-const withoutSelection = handleTimelineKeys(actions);
+const undoing = handleTimelineKeys(undoActions);
+const withoutSelection = { ...undoing, ...handleTimelineKeys(actions) };
 const withSelection = { ...withoutSelection, ...handleTimelineKeys(selectionActions) };
 
 function handleTimelineKeys(table: Record<string, () => void>): Shortcuts {
