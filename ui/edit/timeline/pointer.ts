@@ -7,7 +7,7 @@ import { useProgram } from "../program.ts";
 import { maxTrackHeight, minTrackHeight, trackHeight } from "./measures.ts";
 import { clipsBeside, snapMoved } from "./snapping.ts";
 import { recorded } from "./steps.ts";
-import { timeAt, useTimelineView } from "./view.ts";
+import { followOverLanes, timeAt, useTimelineView } from "./view.ts";
 
 type Press = Pick<PointerEvent, "button" | "clientX" | "clientY" | "ctrlKey" | "metaKey" | "target">;
 
@@ -64,7 +64,7 @@ function scrub(press: Press): void {
     timeline().setPlayheadPosition(timeAt(clientX));
   useProgram.getState().hold(true);
   show(press);
-  followPointer(press, show, () => useProgram.getState().hold(false));
+  followOverLanes(press, show, () => useProgram.getState().hold(false));
 }
 
 function pullTrackHeight(press: Press, trackId: string): void {
@@ -100,7 +100,7 @@ function hold(
     // The lanes may have been scrolled under the pointer.
     recorded(() => pull((x + view().left - left) / zoom, y));
   };
-  const end = followPointer(press, follow, () => {
+  const end = followOverLanes(press, follow, () => {
     useTimelineView.setState({ heldClipIds: [], snapLine: null });
     if (!isMine()) return;
     timeline().endGesture();

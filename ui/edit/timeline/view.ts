@@ -1,3 +1,4 @@
+import { followPointer, type Pull } from "../../kit/follow-pointer.ts";
 import { createStore } from "../../stores/create-store.ts";
 import { useTimelineStore } from "../../stores/timeline.ts";
 import { useProgram } from "../program.ts";
@@ -125,6 +126,38 @@ export function scrollTo(left: number): void {
   look(Math.max(0, left), view().width, timeline().zoom);
   scrollAsWide();
 }
+
+/** Follows a pressed pointer over the lanes. While it is held at their edge they scroll on below it. */
+export function followOverLanes(
+  press: Pick<PointerEvent, "clientX" | "clientY">,
+  pull: Pull,
+  letGo: () => void,
+) {
+  let latest: [PointerEvent, x: number, y: number] | undefined;
+  let frame = requestAnimationFrame(function roll() {
+    frame = requestAnimationFrame(roll);
+    const place = latest ? latest[0].clientX - lanesBegin() : 0;
+    const x = latest?.[1] ?? 0;
+    const isAtEdge = x > edge ? place > view().width - edge : x < -edge && place < edge && view().left > 0;
+    if (!latest || !isAtEdge) return;
+    scrollTo(view().left + Math.sign(x) * 12);
+    pull(...latest);
+  });
+  return followPointer(
+    press,
+    (...move) => {
+      latest = move;
+      pull(...move);
+    },
+    () => {
+      cancelAnimationFrame(frame);
+      letGo();
+    },
+  );
+}
+
+/** Pixels. The lanes may reach to the edge of the screen, where no pointer gets any farther. */
+const edge = 24;
 
 /** To be called again when the lanes have got another width: before, they may have been too short for it. */
 export function scrollAsWide(): void {
