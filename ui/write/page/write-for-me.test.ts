@@ -156,7 +156,8 @@ it("has every line in the film when the page is left, also when the answer comes
     expect(linesOnDisk().slice(8, 12)).toEqual(added);
   };
   await vi.waitFor(isSaved, { timeout: 8000, interval: 300 });
-  expect(onDisk("locations/locations.json")).toMatchObject([{ name: "QUAY" }, { name: "SHED", scenes: [2] }]);
+  const places = [{ name: "QUAY" }, { name: "SHED", scenes: [2] }];
+  await vi.waitFor(() => expect(onDisk("locations/locations.json")).toMatchObject(places), 8000);
   await press("WRITE");
   await see("Here.");
 });
