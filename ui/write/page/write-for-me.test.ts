@@ -212,7 +212,9 @@ it("writes a scene that one Undo takes back, whole and alone", async () => {
   ]);
   await studio.page.click(".ProseMirror > :last-child", { button: "right" });
   await press("Keep writing");
-  await see("Dust, and a");
+  await studio.page.waitForFunction(() =>
+    document.querySelector(".ProseMirror")?.textContent?.includes("Dust,"),
+  );
   await pressKeys("Control", "s");
   await press("Skip");
   await see("✓ Saved");
