@@ -29,8 +29,8 @@ test("a scene is spoken by its whole cast, and the run clears up after it", asyn
   run.request.actors!.push(castMember("BOB", { voiceSamplePath }));
   const speech = await speakDialogue(run, dialogueOf(run.request));
   expect([run.warnings, run.temporaryVoices.length]).toEqual([[], 1]);
-  // Two lines and the track.
-  expect(fs.readdirSync(run.takeFolder)).toHaveLength(3);
+  // Two lines, the track, and how Bob's voice sounds.
+  expect(fs.readdirSync(run.takeFolder)).toHaveLength(4);
   expect(run.temporaryFiles.map((file) => path.basename(file)).sort()).toEqual(
     fs.readdirSync(run.takeFolder),
   );

@@ -1,5 +1,4 @@
 import fs from "node:fs";
-import os from "node:os";
 import type { CharacterDialogue } from "../../common/direct/dialogue.ts";
 import type { DirectorCastMember, DirectorRequest } from "../../common/direct/request.ts";
 import { messageOf } from "../../common/result.ts";
@@ -102,7 +101,7 @@ async function voiceOf(run: Run, member: DirectorCastMember): Promise<string | n
     actorName || characterName || "Actor",
     voiceDescription || "Natural speaking voice",
     voiceSamplePath!,
-    os.tmpdir(),
+    run.takeFolder,
   );
   run.temporaryVoices.push(clone.voiceId);
   run.temporaryFiles.push(clone.samplePath);
