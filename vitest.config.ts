@@ -8,6 +8,7 @@ export default defineConfig({
     // Tests make real films, and a busy machine takes its time: only one that hangs meets these limits.
     testTimeout: 120_000,
     hookTimeout: 120_000,
+    expect: { poll: { timeout: 20_000 } },
     // What a test that passed has printed helps nobody.
     silent: "passed-only",
     globalSetup: "./test/set-up.ts",

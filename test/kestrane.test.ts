@@ -36,7 +36,7 @@ const press = (name: string) => studio.page.locator(`::-p-aria([name="${name}"][
 test("a rewrite is shown beside the script, and takes its place when the writer keeps it", async () => {
   const { page } = studio;
   await page.locator("::-p-text(Nora waits.)").wait();
-  await studio.switch({ kind: "slow", endpoint: "google", seconds: 3 });
+  await studio.switch({ kind: "slow", endpoint: "google", seconds: 30 });
   await studio.withModule("/stores/app-bridge.ts", "({ appBridge }) => void appBridge.triggerKestrane()");
   await page.locator("::-p-text(Kestrane Mode — Writing…)").wait();
   // A second one meanwhile does nothing.

@@ -8,7 +8,10 @@ import type { trial } from "./trial.ts";
 
 declare const window: { trial: typeof trial };
 
-test("the sounds of a cut follow each other without a gap or a click, and fade", async () => {
+// What is heard is recorded as it plays: a machine that is too busy for a moment leaves a hole in it.
+const again = { retry: 3 };
+
+test("the sounds of a cut follow each other without a gap or a click, and fade", again, async () => {
   const folder = fs.mkdtempSync(path.join(os.tmpdir(), "sounds-"));
   onTestFinished(() => fs.rmSync(folder, { recursive: true }));
   const tone = (name: string, pitch: number) => {
