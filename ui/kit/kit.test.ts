@@ -4,6 +4,7 @@ import path from "node:path";
 import type { Page } from "puppeteer-core";
 import sharp from "sharp";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { drag } from "../../test/drag.ts";
 import { type OpenPage, openPage } from "../../test/open-page.ts";
 
 /** The showcase in the real browser: what only real keys, a real pointer and real layout can show. */
@@ -181,14 +182,7 @@ test("dropped files reach their zone; beside it they change nothing", async () =
 });
 
 test("a card that is dragged brings its thing to the zones that take it", async () => {
-  const card = (await page.$("::-p-text(Drag Mara)"))!;
-  const zone = (await page.$("::-p-text(Drop photos here)"))!;
-  await card.scrollIntoView();
-  const [from, to] = [(await card.boundingBox())!, (await zone.boundingBox())!];
-  await page.mouse.move(from.x + 5, from.y + 5);
-  await page.mouse.down();
-  await page.mouse.move(to.x + 5, to.y + 5);
-  await page.mouse.up();
+  await drag(page, "::-p-text(Drag Mara)", "::-p-text(Drop photos here)");
   await expect.poll(() => shows("Cast: Mara")).toBe(true);
 });
 
