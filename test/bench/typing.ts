@@ -2,6 +2,7 @@ import type { Page } from "puppeteer-core";
 import type { ScriptElement } from "../../common/screenplay/document.ts";
 import { elementsToDocument } from "../../common/screenplay/elements.ts";
 import type { Benchmark } from "../bench.ts";
+import { typeInto } from "../keystrokes.ts";
 import { openPage } from "../open-page.ts";
 
 export const typing: Benchmark = {
@@ -10,7 +11,6 @@ export const typing: Benchmark = {
     const { page, close } = await openPage("ui/write/page/page-alone.html");
     try {
       await page.waitForFunction(() => window.pageAlone);
-      await page.evaluate(measureKeystrokes);
       const script = elementsToDocument(featureScript());
       const ours: number[] = [];
       const bare: number[] = [];
@@ -31,8 +31,6 @@ export const typing: Benchmark = {
   },
 };
 
-/** The median time for which a keystroke keeps the window busy: the work on the key and the work on the frame
- *  that shows it, without the wait for the screen between the two. */
 async function typeInTheMiddle(page: Page): Promise<number> {
   const line = await page.evaluateHandle(() => {
     const lines = [...document.querySelectorAll("[contenteditable=true] > :not([contenteditable])")];
@@ -40,39 +38,7 @@ async function typeInTheMiddle(page: Page): Promise<number> {
     long.scrollIntoView({ block: "center" });
     return long;
   });
-  await line.click();
-  await page.evaluate(() => {
-    window.keyTimes = [];
-  });
-  await page.keyboard.type("and the rain goes on and on over the harbour", { delay: 40 });
-  const times = await page.evaluate(() => window.keyTimes);
-  return times.sort((a, b) => a - b)[Math.floor(times.length / 2)]!;
-}
-
-declare global {
-  interface Window {
-    keyTimes: number[];
-  }
-}
-
-/** Runs in the page. */
-function measureKeystrokes(): void {
-  const afterThisTask = (call: () => void) => {
-    const channel = new MessageChannel();
-    channel.port1.onmessage = call;
-    channel.port2.postMessage(null);
-  };
-  const measure = () => {
-    const pressed = performance.now();
-    afterThisTask(() => {
-      const handled = performance.now();
-      requestAnimationFrame(() => {
-        const frame = performance.now();
-        afterThisTask(() => window.keyTimes.push(handled - pressed + performance.now() - frame));
-      });
-    });
-  };
-  addEventListener("keydown", measure, true);
+  return typeInto(page, line);
 }
 
 /** Some 120 pages. */
