@@ -2,9 +2,29 @@ import type { Result } from "../../common/result.ts";
 import type { Contract, FilmContract } from "./contract.ts";
 
 /** Pictures made from a description, the lookbook and trained worlds. */
-export interface CreateContracts extends PictureRequestContracts, PictureListContracts {
-  /** Copies a picture into a section of the lookbook, where it lies loose. */
+export interface CreateContracts extends PictureRequestContracts, PictureListContracts, LookbookContracts {}
+
+/** The lookbook of the open film: sections of items, which are folders of pictures. Without a film they are empty. */
+interface LookbookContracts {
+  /** The items of a section; with an empty name, the sections. */
+  "render:list-folders": Contract<{ section: string }, { folders: LookbookFolderEntry[] }>;
+  /** All pictures of an item. */
+  "render:list-folder-images": Contract<{ section: string; folderName: string }, { images: ListedPicture[] }>;
+  /** Copies a picture into a section, where it lies loose. */
   "render:save-image": FilmContract<{ srcPath: string; section: string }, Result<{ savedPath: string }>>;
+  /** Copies a picture into an item. */
+  "render:save-to-folder": FilmContract<
+    { srcPath: string; section: string; folderName: string },
+    Result<{ savedPath: string }>
+  >;
+  /** One that is there already is as good as new. */
+  "render:create-folder": FilmContract<{ section: string; name: string }, Result<{ path: string }>>;
+  "render:delete-from-folder": FilmContract<{ filePath: string }, Result>;
+}
+
+export interface LookbookFolderEntry {
+  name: string;
+  path: string;
 }
 
 export interface CreateEvents {

@@ -24,3 +24,51 @@ test("a saved picture lies loose in its section, and the first one stays where i
   expect(images[0]!.name).toMatch(/^saved-\d+-render-1\.jpg$/);
   expect(fs.readFileSync(srcPath, "utf8")).toBe("lamp");
 });
+
+test("an item lies in both roots as one, under names of any kind, and folders that hold no pictures are none", async () => {
+  vi.spyOn(console, "log").mockReturnValue();
+  const studio = createTestStudio();
+  const lookbook = lookbookHandlers(studio);
+  const page = studio.page();
+  const film = path.join(studio.folders.films, "Harbour.qvtr");
+  const older = path.join(film, "production/renders");
+  studio.project.path = film;
+  const put = (file: string) => {
+    fs.mkdirSync(path.dirname(file), { recursive: true });
+    fs.writeFileSync(file, "picture");
+    return file;
+  };
+  const earlier = put(path.join(older, "props/HOUSE-GARDEN/gate.png"));
+  put(path.join(older, "props/Pinned only/_pins.json"));
+  const gun = put(path.join(studio.folders.home, "gun.jpg"));
+  const saved = await lookbook["render:save-to-folder"](
+    { srcPath: gun, section: "props", folderName: ".38 Special" },
+    page,
+  );
+  await lookbook["render:save-to-folder"](
+    { srcPath: gun, section: "props", folderName: "HOUSE/GARDEN" },
+    page,
+  );
+  await lookbook["render:create-folder"]({ section: "custom-vehicles", name: "_init" }, page);
+
+  const names = (section: string) =>
+    lookbook["render:list-folders"]({ section })
+      .folders.map(({ name }) => name)
+      .sort();
+  expect(names("props")).toEqual([".38 Special", "HOUSE-GARDEN"]);
+  expect(names("")).toEqual(["custom-vehicles", "props"]);
+  expect(names("custom-vehicles")).toEqual([]);
+  expect(names("../..")).toEqual([]);
+
+  const pictures = (folderName: string) =>
+    lookbook["render:list-folder-images"]({ section: "props", folderName }).images.map(({ path }) => path);
+  expect(pictures(".38 Special")).toEqual([saved.success && saved.savedPath]);
+  expect(pictures("HOUSE/GARDEN").at(-1)).toBe(earlier);
+
+  const remove = (filePath: string) => lookbook["render:delete-from-folder"]({ filePath }, page);
+  expect(await remove(earlier)).toEqual({ success: true });
+  expect(await remove(earlier)).toEqual({ success: true });
+  expect(await remove(gun)).toMatchObject({ success: false });
+  expect(pictures("HOUSE/GARDEN")).toHaveLength(1);
+  expect(fs.existsSync(gun)).toBe(true);
+});

@@ -3,8 +3,9 @@ import path from "node:path";
 import type { ListedPicture } from "../../bridge/contracts/create.ts";
 import { isPathSegment } from "../../common/path-segments.ts";
 import { handlers } from "../handlers.ts";
-import { entriesOf } from "../storage/folder-entries.ts";
+import { entriesOf, isShownPicture } from "../storage/folder-entries.ts";
 import { projectMediaRoot } from "../storage/media-folder.ts";
+import { lookbookRoots } from "../storage/pictures/picture-files.ts";
 import type { Studio } from "../studio.ts";
 
 /** The pictures of the open film that can be chosen again. */
@@ -16,13 +17,11 @@ export function pictureListHandlers(studio: Studio) {
   });
 }
 
-/** Those among the film's media, then those of the film's own folder, where older films keep theirs. */
-function savedInSection({ folders, project }: Studio, section: string): ListedPicture[] {
-  if (!project.path || !isPathSegment(section)) return [];
-  return [
-    ...picturesBelow(path.join(projectMediaRoot(folders, project.path), "Zurere", section)),
-    ...picturesBelow(path.join(project.path, "production", "renders", section)),
-  ];
+function savedInSection(studio: Studio, section: string): ListedPicture[] {
+  const film = studio.project.path;
+  if (!film || !isPathSegment(section)) return [];
+  const { media, older } = lookbookRoots(studio, film);
+  return [media, older].flatMap((root) => picturesBelow(path.join(root, section)));
 }
 
 function newestIn({ folders, project }: Studio, bin: "Renders" | "Captures"): ListedPicture[] {
@@ -35,9 +34,9 @@ function newestIn({ folders, project }: Studio, bin: "Renders" | "Captures"): Li
 }
 
 function picturesBelow(folder: string): ListedPicture[] {
-  return entriesOf(folder).flatMap((entry) => {
+  return entriesOf(folder, { hiddenFolders: true }).flatMap((entry) => {
     const place = path.join(folder, entry.name);
     if (entry.isDirectory()) return picturesBelow(place);
-    return /\.(jpe?g|png|webp)$/i.test(entry.name) ? [{ name: entry.name, path: place }] : [];
+    return isShownPicture(entry.name) ? [{ name: entry.name, path: place }] : [];
   });
 }

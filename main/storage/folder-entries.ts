@@ -17,11 +17,12 @@ function realFolder(folder: string): string {
   return path.join(realFolder(path.dirname(folder)), path.basename(folder));
 }
 
-/** The entries of a folder; none when it is missing or cannot be read. Hidden ones are files in the making. */
-export function entriesOf(folder: string, { recursive = false } = {}): fs.Dirent[] {
+/** The entries of a folder; none when it is missing or cannot be read. Hidden files are in the making. Hidden folders
+ *  are listed only where users name them: a prop may be called ".38 Special". */
+export function entriesOf(folder: string, { recursive = false, hiddenFolders = false } = {}): fs.Dirent[] {
   try {
     const entries = fs.readdirSync(folder, { withFileTypes: true, recursive });
-    return entries.filter(({ name }) => !name.startsWith("."));
+    return entries.filter((entry) => !entry.name.startsWith(".") || (hiddenFolders && entry.isDirectory()));
   } catch {
     return [];
   }
@@ -30,9 +31,14 @@ export function entriesOf(folder: string, { recursive = false } = {}): fs.Dirent
 /** The pictures that the window can show, by name. */
 export function imagesIn(folder: string): string[] {
   return entriesOf(folder)
-    .filter((entry) => entry.isFile() && /\.(jpe?g|png|webp)$/i.test(entry.name))
+    .filter((entry) => entry.isFile() && isShownPicture(entry.name))
     .map(({ name }) => path.join(folder, name))
     .sort();
+}
+
+/** Whether the window can show the picture. */
+export function isShownPicture(name: string): boolean {
+  return /\.(jpe?g|png|webp)$/i.test(name);
 }
 
 /** The wanted name, with a number behind it where it is taken. */

@@ -1,9 +1,9 @@
 import { sceneKey } from "../../common/continuity.ts";
 import { plainPath } from "../../common/local-path.ts";
+import { countMentions } from "../film/mentions.ts";
 import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
 import type { CleanUpItem, FilmMedia } from "./item.ts";
-import { countMentions } from "./mentions.ts";
 import { picturesOf, sceneNumberOf } from "./scene-pictures.ts";
 
 /** A scene's own picture of its location often is the location's as well, and then other scenes show it, too. */

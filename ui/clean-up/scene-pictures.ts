@@ -1,10 +1,10 @@
 import type { SceneContinuityRecord } from "../../common/continuity.ts";
 import { plainPath } from "../../common/local-path.ts";
 import { sceneName } from "../../common/screenplay/scene-numbers.ts";
+import { countMentions } from "../film/mentions.ts";
 import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
 import type { CleanUpItem, FilmMedia } from "./item.ts";
-import { countMentions } from "./mentions.ts";
 
 export function openingFramesOf(film: FilmMedia): CleanUpItem[] {
   return picturesOf(film, (key, { anchorFrames = [], activeAnchorFrameId }) =>

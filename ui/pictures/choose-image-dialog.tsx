@@ -13,8 +13,8 @@ import { ScenePictures } from "./scene-pictures.tsx";
 import { afterClick, nothingSelected } from "./selection.ts";
 import { SourceList } from "./source-list.tsx";
 import {
+  assetLibrarySections,
   type LibrarySection,
-  librarySections,
   type PictureList,
   type PictureView,
   type SceneBinSource,
@@ -52,7 +52,7 @@ export function ChooseImageDialog({
 
   useEffect(() => {
     void askForList("renders");
-    for (const { folderKey } of librarySections) void askForList(folderKey);
+    for (const { folderKey } of assetLibrarySections) void askForList(folderKey);
   }, [askForList]);
 
   useEffect(() => {

@@ -2,7 +2,7 @@ import { shownNumber } from "../../common/screenplay/scene-numbers.ts";
 import { Icon, type IconName } from "../kit/icon.tsx";
 import { useProductionStore } from "../stores/production.ts";
 import styles from "./choose-image.module.css";
-import { librarySections, type PictureList, type PictureView } from "./sources.ts";
+import { assetLibrarySections, type PictureList, type PictureView } from "./sources.ts";
 
 export interface SourceListProps {
   view: PictureView;
@@ -31,7 +31,7 @@ export function SourceList({ view, onOpen, countOf }: SourceListProps) {
       {source("captures", "camera", "Screen Captures", countOf("captures"))}
       {source("renders", "sparkle", "Renders", countOf("renders"))}
       <PickerSectionLabel>Library</PickerSectionLabel>
-      {librarySections.map(({ folderKey, icon, label }) =>
+      {assetLibrarySections.map(({ folderKey, icon, label }) =>
         source(folderKey, icon, label, countOf(folderKey)),
       )}
       {scenes.length > 0 && <PickerSectionLabel>Scenes</PickerSectionLabel>}

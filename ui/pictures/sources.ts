@@ -3,7 +3,7 @@ import type { IconName } from "../kit/icon.tsx";
 
 /** Where pictures are chosen from. */
 
-export const librarySections = [
+export const assetLibrarySections = [
   { id: "locations", label: "Locations", folderKey: "locations", icon: "home" },
   { id: "actors", label: "Actors", folderKey: "actors", icon: "user" },
   { id: "characters", label: "Characters", folderKey: "characters", icon: "man" },
@@ -12,10 +12,10 @@ export const librarySections = [
   { id: "opening-frames", label: "Opening Frames", folderKey: "opening-frames", icon: "image" },
 ] as const satisfies { id: string; label: string; folderKey: string; icon: IconName }[];
 
-export type LibrarySection = (typeof librarySections)[number]["folderKey"];
+export type LibrarySection = (typeof assetLibrarySections)[number]["folderKey"];
 
 export const librarySectionLabels = new Map<string, string>(
-  librarySections.map(({ folderKey, label }) => [folderKey, label]),
+  assetLibrarySections.map(({ folderKey, label }) => [folderKey, label]),
 );
 
 export type PictureList = "renders" | "captures" | LibrarySection;

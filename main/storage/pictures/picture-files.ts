@@ -22,6 +22,15 @@ export function sceneFolders(studio: Studio, film: string, sceneNumber: number):
   };
 }
 
+/** Where the lookbook's sections lie: among the film's media, and for older films in the film's own folder, where
+ *  nothing is written any more. */
+export function lookbookRoots({ folders }: Studio, film: string): { media: string; older: string } {
+  return {
+    media: path.join(projectMediaRoot(folders, film), "Zurere"),
+    older: path.join(film, "production", "renders"),
+  };
+}
+
 export function unique(paths: string[]): string[] {
   return [...new Set(paths)];
 }

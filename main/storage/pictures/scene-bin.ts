@@ -5,11 +5,10 @@ import { sceneKey } from "../../../common/continuity.ts";
 import { pathSegment, wholeSceneNumber } from "../../../common/path-segments.ts";
 import type { Studio } from "../../studio.ts";
 import { filmPart } from "../film-part.ts";
-import { entriesOf } from "../folder-entries.ts";
+import { entriesOf, isShownPicture } from "../folder-entries.ts";
 import { readJsonSafe, writeTextAtomic } from "../json-file.ts";
-import { projectMediaRoot } from "../media-folder.ts";
 import { withPresentPaths } from "../present-path.ts";
-import { sceneFolders, unique } from "./picture-files.ts";
+import { lookbookRoots, sceneFolders, unique } from "./picture-files.ts";
 
 export interface PinnedPicture {
   sceneNumber: number;
@@ -80,11 +79,8 @@ function locationPictures(studio: Studio, film: string, sceneNumber: number): st
 /** What the Create tab made, by the section it was made in. */
 function rendersBySection(studio: Studio, film: string): { section: string; paths: string[] }[] {
   const sections = new Map<string, string[]>();
-  const roots = [
-    path.join(projectMediaRoot(studio.folders, film), "Zurere"),
-    path.join(film, "production", "renders"),
-  ];
-  for (const root of roots) {
+  const { media, older } = lookbookRoots(studio, film);
+  for (const root of [media, older]) {
     for (const { name } of entriesOf(root)) {
       const pictures = picturesIn(path.join(root, name), { recursive: true }).slice(0, 24);
       if (pictures.length) sections.set(name, [...(sections.get(name) ?? []), ...pictures]);
@@ -96,7 +92,7 @@ function rendersBySection(studio: Studio, film: string): { section: string; path
 /** Last name first: most names end in the time of their making. */
 function picturesIn(folder: string, options?: { recursive: boolean }): string[] {
   return entriesOf(folder, options)
-    .filter((entry) => !entry.isDirectory() && /\.(jpe?g|png|webp)$/i.test(entry.name))
+    .filter((entry) => !entry.isDirectory() && isShownPicture(entry.name))
     .map((entry) => path.join(entry.parentPath, entry.name))
     .sort()
     .reverse();

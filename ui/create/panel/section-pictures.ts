@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from "react";
 import { bridge } from "../../bridge.ts";
-import { librarySections } from "../../pictures/sources.ts";
+import { assetLibrarySections } from "../../pictures/sources.ts";
 
 export interface SectionPicture {
   name: string;
@@ -9,7 +9,7 @@ export interface SectionPicture {
 
 /** The section of the library with this id, if it has one. */
 export function librarySection(id: string | null) {
-  return librarySections.find((section) => section.id === id);
+  return assetLibrarySections.find((section) => section.id === id);
 }
 
 /** What was saved in the selected section. A section that the library doesn't know changes nothing. */

@@ -1,10 +1,10 @@
 import { plainPath } from "../../common/local-path.ts";
 import { countShown } from "../../common/shown-files.ts";
-import { cutInStores } from "../film/cut-in-stores.ts";
 import { useCastStore } from "../stores/cast.ts";
 import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useTakesStore } from "../stores/takes.ts";
+import { cutInStores } from "./cut-in-stores.ts";
 
 /** How many places of the film and of the actor library show a picture. */
 export function countMentions(path: string): number {
