@@ -124,6 +124,8 @@ export interface ProjectAddress {
   /** Names what is ordered for money. `isRepeat` asks for the answer to an earlier order, and never orders. */
   order?: string;
   isRepeat?: boolean;
+  /** With a list of takes: the videos of those that the user removed. They stay on the disk. */
+  removedTakes?: string[];
 }
 
 /** `Film` for `/films/Film.qvtr`. Only a lower-case ending counts. */

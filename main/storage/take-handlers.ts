@@ -6,6 +6,7 @@ import { filmChanged, type Studio } from "../studio.ts";
 import { changeDocument } from "./film-change.ts";
 import { projectMediaRoot } from "./media-folder.ts";
 import { copyToScene, importedVideos, importFiles, mediaExtensions } from "./media-import.ts";
+import { rememberRemovedTakes, removedTakes } from "./removed-takes.ts";
 import { deletedTakes, scanTakes, unknownRestyles } from "./take-scan.ts";
 
 /** Takes, videos and sounds from outside, and the report on the film. `onScanned` hears of a film's media whose takes
@@ -32,7 +33,11 @@ export function takeHandlers(studio: Studio, onScanned: (mediaRoot: string) => v
         const takes = await scan;
         if (!film) return { success: true, takes, deleted: [] };
         const restyled = await unknownRestyles(studio, film, mediaRoot);
-        return { success: true, takes, deleted: deletedTakes(studio, film), restyled };
+        const removed = removedTakes(studio, film);
+        const kept = removed.length
+          ? takes.filter(({ metadata }) => !removed.includes(metadata.filePath))
+          : takes;
+        return { success: true, takes: kept, deleted: deletedTakes(studio, film), restyled };
       } catch (error) {
         console.error("[takes] Scan from disk error:", error);
         return { success: true, takes: [] };
@@ -45,6 +50,7 @@ export function takeHandlers(studio: Studio, onScanned: (mediaRoot: string) => v
         studio,
         request,
         (film) => {
+          rememberRemovedTakes(studio, film, request.about?.removedTakes ?? []);
           changeDocument(studio, film, "takes", () => takes);
           filmChanged(studio, { hasUnsavedChanges: true });
           return { success: true };

@@ -153,6 +153,35 @@ test("a take is gone when its file was deleted, not when its disk isn't there", 
   });
 });
 
+test("a removed take stays removed, on another machine too, until it is listed again", async () => {
+  vi.spyOn(measure, "getVideoDuration").mockResolvedValue(5);
+  const [one, two] = [1, 2].map((n) => put(`${scenes}/scene-1/scene1_take_170000000000${n}.mp4`));
+  const take = (filePath?: string) => ({ id: filePath, metadata: { filePath } }) as TakeRecord;
+  const found = async () => {
+    const answer = await takes["takes:scan-from-disk"]("Night Shoot");
+    return answer.success && answer.takes.map(({ metadata }) => metadata.filePath);
+  };
+  const save = (list: TakeRecord[], removedTakes?: string[]) =>
+    takes["takes:save-immediately"](list, studio.page({ projectPath: film, removedTakes }));
+  await save([take(one), take(two)]);
+  await save([take(one)], [two!, "/elsewhere/rushes.mp4"]);
+  expect(await found()).toEqual([one]);
+  expect(fs.existsSync(two!)).toBe(true);
+
+  const other = createTestStudio();
+  fs.cpSync(studio.folders.films, other.folders.films, { recursive: true });
+  other.project.path = path.join(other.folders.films, path.basename(film));
+  expect(await takeHandlers(other)["takes:scan-from-disk"]("Night Shoot")).toMatchObject({
+    takes: [{ metadata: { filePath: one!.replace(studio.folders.films, other.folders.films) } }],
+  });
+
+  // Undo has brought it back, and a second one goes to before it was filmed.
+  await save([take(one), take(two)]);
+  expect(await found()).toEqual([one, two]);
+  await save([take(one)]);
+  expect(await found()).toEqual([one, two]);
+});
+
 test("takes are saved at once, the empty list too, after a snapshot of what was there", async () => {
   const take = { id: "t1", sceneNumber: 1 } as TakeRecord;
   const save = (list: TakeRecord[], projectPath = film) =>

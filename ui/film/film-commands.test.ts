@@ -114,7 +114,7 @@ test("a film is shown before its takes are compared with the disk, and what is f
   scans[1]!.resolve({ success: true, takes: found, deleted: ["/deleted.mp4"] });
   await vi.waitFor(() => expect(ids()).toEqual(["kept", "shot meanwhile", "found"]));
   const saved = studio.requests.filter(({ channel }) => channel === "takes:save-immediately");
-  expect(saved.map(({ about }) => about)).toEqual([{ projectPath: next.projectPath }]);
+  expect(saved.map(({ about }) => about)).toMatchObject([{ projectPath: next.projectPath }]);
   studio.answers["project:save"] = { success: true, ...next };
   await closeProject();
 });

@@ -57,7 +57,7 @@ describe("what goes to disk at once", () => {
     await arrival();
     film().beginFilm();
     saveTakesNow();
-    expect(studio.requests.map((request) => request.about)).toEqual([
+    expect(studio.requests.map((request) => request.about)).toMatchObject([
       { projectPath: "/films/A.qvtr" },
       { projectPath: "/films/B.qvtr" },
       { projectPath: null },

@@ -1,5 +1,6 @@
 import type { StudioBridge } from "../../bridge/contracts.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
+import type { ProjectAddress } from "../../common/project.ts";
 import { bridge } from "../bridge.ts";
 
 /** Which film is open, and the one road by which its changes reach the disk at once. */
@@ -62,11 +63,12 @@ const waiting = new Map<FilmSave, () => Promise<void>>();
 export function sendToFilm<Save extends FilmSave>(
   save: Save,
   latest: () => Parameters<StudioBridge[Save]>[0],
+  more?: () => ProjectAddress,
 ): void {
   waiting.set(save, async () => {
     const call = bridge()?.[save] as ((document: unknown, about: object) => Promise<unknown>) | undefined;
     const document = latest();
-    await call?.(document, { projectPath: openFilm()?.path ?? null });
+    await call?.(document, { projectPath: openFilm()?.path ?? null, ...more?.() });
     // To pack a feature film takes longer than to show a letter. Whoever types waits for it now and then only.
     if (Object.keys(document).length > 50) await new Promise((resolve) => setTimeout(resolve, 250));
   });

@@ -37,3 +37,10 @@ test("rating a take concerns its own scene only", () => {
   takes().removeTake(second);
   expect(takes().getTakesForScene(2)).toEqual([]);
 });
+
+test("a removed take's video is remembered until it is used again", () => {
+  takes().removeTake(record(1, 1));
+  expect(takes().removedVideos).toEqual(["/t.mp4"]);
+  record(2, 1);
+  expect(takes().removedVideos).toEqual([]);
+});

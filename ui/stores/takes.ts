@@ -1,6 +1,6 @@
 import { newId } from "../../common/identifiers.ts";
 import { patched, recordWithId, steadyLists, withChanged, without } from "../../common/records.ts";
-import type { TakeRating, TakeRecord } from "../../common/takes.ts";
+import { playableFile, type TakeRating, type TakeRecord } from "../../common/takes.ts";
 import { createStore } from "./create-store.ts";
 import { sendToFilm } from "./film.ts";
 
@@ -8,6 +8,8 @@ import { sendToFilm } from "./film.ts";
 export interface TakesStore {
   takes: TakeRecord[];
   segments: SegmentRecord[];
+  /** The videos of takes that were removed since the film was opened. */
+  removedVideos: string[];
 
   /** Answers the new take's id. */
   addTake(take: Omit<TakeRecord, "id" | "createdAt">): string;
@@ -44,13 +46,17 @@ export const useTakesStore = createStore<TakesStore>((set, get) => {
   return {
     takes: [],
     segments: [],
+    removedVideos: [],
 
     addTake(fields) {
       const take = { ...fields, id: newId("take"), createdAt: new Date().toISOString() };
       // A look at the disk may have found its file first.
       const isFound = ({ id, metadata }: TakeRecord) =>
         id.endsWith("_disk") && metadata?.filePath === take.metadata?.filePath;
-      set(({ takes }) => ({ takes: [...takes.filter((other) => !isFound(other)), take] }));
+      set(({ takes, removedVideos }) => ({
+        takes: [...takes.filter((other) => !isFound(other)), take],
+        removedVideos: removedVideos.filter((video) => video !== take.metadata?.filePath),
+      }));
       return take.id;
     },
     updateTake: (id, patch) => changeTake(id, (take) => patched(take, patch)),
@@ -81,7 +87,13 @@ export const useTakesStore = createStore<TakesStore>((set, get) => {
           .getTakesForScene(sceneNumber)
           .map((take) => take.takeNumber || 0),
       ),
-    removeTake: (id) => set(({ takes }) => ({ takes: without(takes, id) })),
+    removeTake(id) {
+      const video = playableFile(get().getTakeById(id));
+      set(({ takes, removedVideos }) => ({
+        takes: without(takes, id),
+        removedVideos: video ? [...removedVideos, video] : removedVideos,
+      }));
+    },
 
     addSegment(fields) {
       const segment = { ...fields, id: newId("segment") } as SegmentRecord;
@@ -94,11 +106,15 @@ export const useTakesStore = createStore<TakesStore>((set, get) => {
         get().segments.filter((segment) => segment.sceneNumber === sceneNumber),
       ),
 
-    clearAllTakes: () => set({ takes: [], segments: [] }),
+    clearAllTakes: () => set({ takes: [], segments: [], removedVideos: [] }),
   };
 });
 
 /** Writes the list of takes to disk at once. */
 export function saveTakesNow(): void {
-  sendToFilm("savesTakesImmediately", () => useTakesStore.getState().takes);
+  sendToFilm(
+    "savesTakesImmediately",
+    () => useTakesStore.getState().takes,
+    () => ({ removedTakes: useTakesStore.getState().removedVideos }),
+  );
 }

@@ -43,6 +43,7 @@ export function fxVersionsOf(take: TakeRecord, takes: readonly TakeRecord[]): Ta
 export function removeTakes(takes: readonly TakeRecord[]): void {
   const { removeTake } = useTakesStore.getState();
   for (const { id } of takes) removeTake(id);
+  saveTakesNow();
   const { selectedTakeId } = useDirectRoom.getState();
   if (takes.some(({ id }) => id === selectedTakeId)) selectTake(null);
 }

@@ -1,0 +1,48 @@
+import path from "node:path";
+import { presentFilm } from "../renamed-film.ts";
+import type { Studio } from "../studio.ts";
+import { isDeleted } from "./deleted-files.ts";
+import { filmPart } from "./film-part.ts";
+import { readJsonSafe, writeJsonAtomic } from "./json-file.ts";
+import { projectMediaRoot } from "./media-folder.ts";
+
+/** A removed take leaves its video, which was paid for, among the film's media. Its name is kept, or the next look at
+ *  the disk would bring the take back. Names go from the folder of all takes on: they hold on any machine. */
+export function rememberRemovedTakes(studio: Studio, film: string, videos: string[]): void {
+  const takes = takesFolder(studio, film);
+  const names = videos
+    .map((video) => path.relative(takes, video))
+    .filter((name) => name && !name.startsWith("..") && !path.isAbsolute(name));
+  const known = storedNames(studio, film);
+  const removed = [...new Set([...known, ...names])];
+  if (removed.length > known.length) writeJsonAtomic(document(studio, film), removed);
+}
+
+/** The videos of removed takes. One that the film lists again, after an undo or because it was brought in anew, is no
+ *  longer removed, and neither is one whose file was deleted. */
+export function removedTakes(studio: Studio, film: string): string[] {
+  const takes = takesFolder(studio, film);
+  const known = storedNames(studio, film);
+  if (!known.length) return [];
+  const listed = new Set(filmPart(studio, film, "takes").map(({ metadata }) => metadata?.filePath));
+  const removed = known.filter((name) => {
+    const video = path.join(takes, name);
+    return !listed.has(video) && !isDeleted(video);
+  });
+  if (removed.length < known.length) writeJsonAtomic(document(studio, film), removed);
+  return removed.map((name) => path.join(takes, name));
+}
+
+function storedNames(studio: Studio, film: string): string[] {
+  const names = readJsonSafe<unknown>(document(studio, film), []);
+  return Array.isArray(names) ? names.filter((name) => typeof name === "string") : [];
+}
+
+/** Beside the list of takes, so that backups hold both. */
+function document(studio: Studio, film: string): string {
+  return path.join(presentFilm(studio, film), "takes", "removed-takes.json");
+}
+
+function takesFolder(studio: Studio, film: string): string {
+  return path.join(projectMediaRoot(studio.folders, presentFilm(studio, film)), "Takes");
+}
