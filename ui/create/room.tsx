@@ -2,6 +2,7 @@ import { type ReactNode, useState } from "react";
 import { useProjectStore } from "../stores/project.ts";
 import { CentreViewer, type ViewedPictures } from "./lookbook/centre-viewer.tsx";
 import { LookbookItemOverlay } from "./lookbook/item-overlay.tsx";
+import { LookbookMirror } from "./lookbook/lookbook-mirror.tsx";
 import { type LookbookElement, LookbookPanel } from "./lookbook/lookbook-panel.tsx";
 import { CreatePanel } from "./panel/create-panel.tsx";
 import styles from "./room.module.css";
@@ -22,6 +23,7 @@ function Workbench() {
   const [activeSection, setActiveSection] = useState<string | null>(null);
   const [expandedElement, setExpandedElement] = useState<LookbookElement | null>(null);
   const [viewed, setViewed] = useState<ViewedPictures | null>(null);
+  const [isMirrorOpen, setMirrorOpen] = useState(false);
   return (
     <>
       <aside className={styles.lookbook}>
@@ -30,6 +32,8 @@ function Workbench() {
           onSelectSection={setActiveSection}
           expandedElement={expandedElement}
           onExpandElement={setExpandedElement}
+          isMirrorOpen={isMirrorOpen}
+          onMirror={setMirrorOpen}
         />
       </aside>
       <div className={styles.centre}>
@@ -42,6 +46,7 @@ function Workbench() {
           />
         )}
         {viewed && <CentreViewer {...viewed} onNavigate={setViewed} onClose={() => setViewed(null)} />}
+        {isMirrorOpen && <LookbookMirror onClose={() => setMirrorOpen(false)} />}
       </div>
     </>
   );

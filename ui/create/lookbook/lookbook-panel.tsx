@@ -1,9 +1,10 @@
+import { useEffect } from "react";
 import { EmptyState } from "../../kit/panel.tsx";
+import { openLookbook } from "./lookbook.ts";
 
-/** An item of the lookbook: a place, a person or a mood, with its pictures. */
+/** An item that is opened in the middle of the room. */
 export interface LookbookElement {
   sectionId: string;
-  folderKey: string;
   /** The section's name. */
   label: string;
   name: string;
@@ -13,11 +14,13 @@ export interface LookbookPanelProps {
   /** The section that the workbench saves into, and whose pictures it offers. */
   activeSection: string | null;
   onSelectSection: (sectionId: string | null) => void;
-  /** The item that is open in the middle of the room. */
   expandedElement: LookbookElement | null;
   onExpandElement: (element: LookbookElement | null) => void;
+  isMirrorOpen: boolean;
+  onMirror: (isOpen: boolean) => void;
 }
 
 export function LookbookPanel(_: LookbookPanelProps) {
+  useEffect(openLookbook, []);
   return <EmptyState icon="image" title="Lookbook" text="Your reference pictures will be kept here." />;
 }

@@ -1,0 +1,4 @@
+/** The scenes of the script, each with its four bins of pictures. */
+export function SceneBins() {
+  return null;
+}
