@@ -9,6 +9,8 @@ export type Drop = Partial<Dragged> & { files: File[] };
 export interface DropOptions {
   /** The kinds of drag that are taken. */
   accepts: readonly (DraggedKind | "files")[];
+  /** A drag that carries one of these as well is left to what lies around the zone. */
+  refuses?: readonly DraggedKind[];
   onDrop: (drop: Drop, event: DragEvent<HTMLElement>) => void;
   /** What the pointer promises. "any" follows the drag: what leaves its place there is moved, all else is copied. */
   effect?: "copy" | "move" | "link" | "any";
@@ -17,11 +19,12 @@ export interface DropOptions {
 
 /** Makes any element take drops: spread `zone` on it. `isOver` is true while a drag that it takes hangs above. A
  *  zone inside another one keeps its drags to itself. */
-export function useDrop({ accepts, onDrop, effect = "copy", disabled = false }: DropOptions) {
+export function useDrop({ accepts, refuses = [], onDrop, effect = "copy", disabled = false }: DropOptions) {
   const [isOver, setOver] = useState(false);
   const takes = ({ dataTransfer }: DragEvent) =>
     !disabled &&
     allows(dataTransfer, effect) &&
+    !refuses.some((kind) => carries(dataTransfer, kind)) &&
     accepts.some((kind) =>
       kind === "files" ? dataTransfer.types.includes("Files") : carries(dataTransfer, kind),
     );

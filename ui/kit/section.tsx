@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from "react";
+import { type ComponentProps, type ReactNode, useState } from "react";
 import { Icon, type IconName } from "./icon.tsx";
 import styles from "./section.module.css";
 
@@ -14,6 +14,8 @@ export interface SectionProps {
   isComplete?: boolean;
   /** Buttons in the head that don't fold it. */
   tools?: ReactNode;
+  /** The `zone` of a `useDrop`, to take drops on the head. */
+  zone?: ComponentProps<"div">;
   /** Whether it is open, for sections of which one at a time is. Without it each folds by itself. */
   isOpen?: boolean;
   onToggle?: (isOpen: boolean) => void;
@@ -32,6 +34,7 @@ export function Section({
   count,
   isComplete = false,
   tools,
+  zone,
   isOpen,
   onToggle,
   startsOpen = false,
@@ -42,7 +45,7 @@ export function Section({
   const open = isOpen ?? isOpenByItself;
   return (
     <section className={styles.section} aria-label={title} data-look={look}>
-      <div className={styles.head}>
+      <div {...zone} className={styles.head}>
         <h3>
           <button
             type="button"
