@@ -59,3 +59,27 @@ test("an actor's recording is kept before anything is asked, and answered also w
   });
   expect(await record(take)).toMatchObject({ success: false, savedSamplePath: null });
 });
+
+test("each recording of an actor, and each voice made of one, keeps a file of its own", async () => {
+  const recording = { name: "Dana", description: "", actorId: "real-person-1" };
+  const takes = ["a take", "another"].map((take) => Buffer.from(take));
+  const kept: string[] = [];
+  for (const audioBuffer of takes) {
+    const { savedSamplePath } = await voices["voice:clone-from-recording"]({
+      ...recording,
+      audioBuffer,
+      saveOnly: true,
+    });
+    kept.push(savedSamplePath!);
+  }
+  expect(kept.map((file) => fs.readFileSync(file))).toEqual(takes);
+
+  const line = { text: "They never knock.", voiceId: "libraryRuth" };
+  const spoken = await voices["voice:text-to-speech"](line);
+  if (!spoken.success) throw new Error(spoken.error);
+  const clones = await Promise.all(
+    [1, 2].map(() => voices["voice:clone-from-file"]({ ...recording, filePath: spoken.audioPath })),
+  );
+  const samples = clones.map((clone) => (clone.success ? clone.samplePath : ""));
+  expect([new Set(samples).size, samples.every((file) => fs.existsSync(file))]).toEqual([2, true]);
+});

@@ -16,12 +16,12 @@ import {
   deleteVoice,
   designVoicePreviews,
   listAccountVoices,
-  samplePathIn,
   saveDesignedVoice,
   saveVoiceReferenceSample,
   searchSharedVoices,
   testVoiceConnection,
 } from "../services/voice/voices.ts";
+import { entriesOf, freeName } from "../storage/folder-entries.ts";
 import { projectMediaFolder } from "../storage/media-folder.ts";
 import type { Studio } from "../studio.ts";
 import { actorFolder, actorVoiceFolder } from "./actor-folders.ts";
@@ -52,7 +52,7 @@ export function voiceHandlers(studio: Studio) {
       answer(() => pickRandomVoice(studio, gender, age, folderOf(actorId))),
     "voice:generate-reference": ({ voiceId, actorId }) =>
       answer(async () => ({
-        samplePath: await saveVoiceReferenceSample(studio, voiceId, samplePathIn(folderOf(actorId))),
+        samplePath: await saveVoiceReferenceSample(studio, voiceId, folderOf(actorId)),
       })),
 
     "voice:clone-from-recording": (recording) => cloneFromRecording(studio, recording, folderOf),
@@ -110,9 +110,15 @@ async function cloneFromRecording(
   return { ...cloned, savedSamplePath };
 }
 
-/** Under one name, whatever the recorder made. */
+/** Named as a WAV, whatever the recorder made. Earlier recordings stay, and one that is sent again has its file. */
 async function keepRecording(studio: Studio, actorId: string, recording: Uint8Array): Promise<string> {
-  const file = path.join(actorFolder(studio.folders, actorId), "voice-sample.wav");
+  const folder = actorFolder(studio.folders, actorId);
+  const earlier = entriesOf(folder)
+    .filter(({ name }) => name.startsWith("voice-sample"))
+    .map(({ name }) => path.join(folder, name))
+    .find((file) => fs.readFileSync(file).equals(recording));
+  if (earlier) return earlier;
+  const file = path.join(folder, freeName(folder, "voice-sample.wav"));
   await writeWhole(file, (unfinished) => fs.promises.writeFile(unfinished, recording));
   console.log("[voice] Saved voice sample to", file);
   return file;

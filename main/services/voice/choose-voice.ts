@@ -4,7 +4,6 @@ import { buildVoiceDesignDescription } from "./voice-description.ts";
 import { VoiceError } from "./voice-service.ts";
 import {
   designVoicePreviews,
-  samplePathIn,
   saveDesignedVoice,
   saveVoiceReferenceSample,
   searchSharedVoices,
@@ -65,7 +64,7 @@ async function takeLibraryVoice(
   { voiceId, name, description }: VoiceSearchHit,
   voiceFolder: string,
 ): Promise<VoiceResult> {
-  const samplePath = await saveVoiceReferenceSample(studio, voiceId, samplePathIn(voiceFolder));
+  const samplePath = await saveVoiceReferenceSample(studio, voiceId, voiceFolder);
   return { voiceId, samplePath, name, description };
 }
 

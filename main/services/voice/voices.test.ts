@@ -74,7 +74,7 @@ test("a voice is designed, saved, speaks and is deleted", async () => {
 
   const chosen = previews[1]!;
   const saved = await saveDesignedVoice(studio, "Jean", description, chosen.generatedVoiceId, folder);
-  expect(saved).toMatchObject({ name: "Jean", description, samplePath: inFolder("reference_sample.mp3") });
+  expect(saved).toMatchObject({ name: "Jean", description });
   expect(fs.readFileSync(saved.samplePath, "base64")).toBe(chosen.audioBase64);
   expect(await listAccountVoices(studio)).toMatchObject([{ voice_id: saved.voiceId, name: "Jean" }]);
   expect(await isVoiceGone(studio, saved.voiceId)).toBe(false);

@@ -1,5 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
+import { pathSegment } from "../../../common/path-segments.ts";
 import { messageOf } from "../../../common/result.ts";
 import type {
   VoicePreview,
@@ -132,7 +133,7 @@ async function cloneVoice(
 
 async function sampleOfNewVoice(studio: Studio, voiceId: string, voiceFolder: string): Promise<string> {
   try {
-    return await saveVoiceReferenceSample(studio, voiceId, samplePathIn(voiceFolder));
+    return await saveVoiceReferenceSample(studio, voiceId, voiceFolder);
   } catch (error) {
     // Nobody would know of the voice, and it would take up one of the account's places.
     await deleteVoice(studio, voiceId);
@@ -140,16 +141,14 @@ async function sampleOfNewVoice(studio: Studio, voiceId: string, voiceFolder: st
   }
 }
 
+/** Each voice of an actor has a sample of its own, so that earlier ones can still be heard. */
 export function saveVoiceReferenceSample(
   studio: Studio,
   voiceId: string,
-  outputPath: string,
+  voiceFolder: string,
 ): Promise<string> {
-  return textToSpeechFile(studio, voiceSampleText, voiceId, outputPath);
-}
-
-export function samplePathIn(voiceFolder: string): string {
-  return path.join(voiceFolder, "reference_sample.mp3");
+  const sample = path.join(voiceFolder, `reference_sample_${pathSegment(voiceId)}.mp3`);
+  return textToSpeechFile(studio, voiceSampleText, voiceId, sample);
 }
 
 /** Never throws. A voice that the service does not know counts as deleted. */

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { galleryOf } from "./photos-overlay.tsx";
-import { samplesOf } from "./voice-samples-overlay.tsx";
+import { referencesWith, samplesOf } from "./voice-samples-overlay.tsx";
 
 test("no picture and no recording is listed twice", () => {
   const picture = (type: string, path = `/${type}.png`) => ({ type, path });
@@ -17,4 +17,6 @@ test("no picture and no recording is listed twice", () => {
     { name: "Original Recording", path: "/a.mp3" },
     { name: "Sample 1", path: "/b.mp3" },
   ]);
+  const kept = referencesWith({ id: "a", name: "Ada", voiceSamplePath: "/own.wav" }, "/clone.mp3");
+  expect(kept).toEqual(["/own.wav", "/clone.mp3"]);
 });

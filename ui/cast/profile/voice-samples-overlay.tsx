@@ -44,12 +44,8 @@ export function VoiceSamplesOverlay({ actor, onClose, onUpdate }: VoiceSamplesOv
       const reason = !cloned.success && cloned.error;
       return setFailed({ reason: reason || "The voice could not be cloned.", clone });
     }
-    const { voiceId, samplePath } = cloned;
-    onUpdate({
-      voiceId,
-      voiceSamplePath: samplePath ?? actor.voiceSamplePath,
-      voiceReferences: [...(actor.voiceReferences ?? []), ...(samplePath ? [samplePath] : [])],
-    });
+    const { voiceId, samplePath = actor.voiceSamplePath } = cloned;
+    onUpdate({ voiceId, voiceSamplePath: samplePath, voiceReferences: referencesWith(actor, samplePath) });
   }
   const cloneTake = useEffectEvent((take: Blob) =>
     improve(async () =>
@@ -128,15 +124,30 @@ function Samples({ actor }: { actor: Actor }) {
   );
 }
 
-/** Clones of one actor write their samples to the same file: it is listed once. */
+/** With the new sample. The one that spoke for the actor until now stays among them. */
+export function referencesWith(
+  { voiceSamplePath, voiceReferences = [] }: Actor,
+  samplePath: string | undefined,
+): NonNullable<Actor["voiceReferences"]> {
+  const known = new Set(voiceReferences.map(pathOf));
+  const others = [voiceSamplePath, samplePath].filter((path) => path !== undefined && !known.has(path));
+  return [...voiceReferences, ...new Set(others as string[])];
+}
+
+/** Earlier clones of one actor wrote their samples to the same file: it is listed once. */
 export function samplesOf({
   voiceSamplePath,
   voiceReferences = [],
 }: Actor): { name: string; path: string }[] {
-  const references = voiceReferences.map((each) => (typeof each === "string" ? each : each.audioPath));
-  const others = [...new Set(references)].filter((path) => path && path !== voiceSamplePath) as string[];
+  const others = [...new Set(voiceReferences.map(pathOf))].filter(
+    (path) => path && path !== voiceSamplePath,
+  ) as string[];
   return [
     ...(voiceSamplePath ? [{ name: "Original Recording", path: voiceSamplePath }] : []),
     ...others.map((path, index) => ({ name: `Sample ${index + 1}`, path })),
   ];
+}
+
+function pathOf(reference: NonNullable<Actor["voiceReferences"]>[number]): string | undefined {
+  return typeof reference === "string" ? reference : reference.audioPath;
 }
