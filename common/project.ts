@@ -30,8 +30,8 @@ export interface ProjectRecord {
   sceneContinuity: SceneContinuity;
   /** Null in a film that was never cut. */
   cut: FilmCut<string | Date> | null;
-  /** Sent by the window, never stored. */
-  worldBuilder?: WorldBuilderRecord | null;
+  /** Null in a film without a world of its own. */
+  worldBuilder: WorldBuilderRecord | null;
 }
 
 /** What opening a film returns beside the record itself. */
@@ -113,6 +113,10 @@ export interface WorldBuilderRecord {
   requestId?: string;
   loraUrl?: string;
   trainedAt?: string;
+  /** Names the order of its training, until that has a `requestId`. */
+  order?: string;
+  /** Why there is nothing to show for the last training. */
+  problem?: string;
 }
 
 /** The open film a window's message is about; compared with the one that is really open, never stored. */

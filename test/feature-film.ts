@@ -49,6 +49,7 @@ export function featureFilm({ scenes = 120, takes = 2000 } = {}): ProjectRecord 
     lookbookFrames: {},
     sceneContinuity: Object.fromEntries(numbers.map((scene) => [`scene-${scene}`, continuityOf(scene)])),
     cut: null,
+    worldBuilder: null,
   };
 }
 

@@ -2,11 +2,12 @@ import path from "node:path";
 import type { SceneContinuityRecord, Storyboard } from "../../common/continuity.ts";
 import { changeAnchor, removeAnchor } from "../../common/continuity-changes.ts";
 import { plainPath } from "../../common/local-path.ts";
+import type { ProjectRecord } from "../../common/project.ts";
 import { messageOf } from "../../common/result.ts";
 import { plannedChange, writeChange } from "./document-change.ts";
 import { isThere } from "./folder-entries.ts";
 import { readJsonSafe } from "./json-file.ts";
-import { projectFiles, type StoredProject } from "./project-files.ts";
+import { projectFiles } from "./project-files.ts";
 
 /** Whether somebody deleted the file of a record: the folder in which it lay is there, and it is not. Where the folder
  *  is missing too, the media come later, or lie on a disk that isn't plugged in. */
@@ -33,14 +34,14 @@ export function forgetDeletedMedia(film: string): void {
   change(film, "castAuditions", (auditions) => auditions.filter(({ videoPath }) => !isDeleted(videoPath)));
 }
 
-function change<Part extends keyof StoredProject>(
+function change<Part extends keyof ProjectRecord>(
   film: string,
   part: Part,
-  forget: (value: StoredProject[Part]) => StoredProject[Part],
+  forget: (value: ProjectRecord[Part]) => ProjectRecord[Part],
 ): void {
   const file = path.join(film, projectFiles[part]);
   try {
-    const value = readJsonSafe<StoredProject[Part] | null>(file, null);
+    const value = readJsonSafe<ProjectRecord[Part] | null>(file, null);
     if (value) writeChange(plannedChange(file, forget(value)));
   } catch (error) {
     // A document of another kind is told of when the film is read.

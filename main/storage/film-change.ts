@@ -1,14 +1,15 @@
 import path from "node:path";
 import { type SceneContinuityRecord, sceneKey } from "../../common/continuity.ts";
+import type { ProjectRecord } from "../../common/project.ts";
 import { presentFilm } from "../renamed-film.ts";
 import type { Studio } from "../studio.ts";
 import { type Guard, plannedChange, writeChange } from "./document-change.ts";
 import { keepEarlierState } from "./earlier-states.ts";
 import { filmPart } from "./film-part.ts";
-import { projectFiles, type StoredProject } from "./project-files.ts";
+import { projectFiles } from "./project-files.ts";
 import type { SnapshotTrigger } from "./snapshots.ts";
 
-type Part = keyof StoredProject;
+type Part = keyof ProjectRecord;
 
 /** Changes that Undo takes back one by one. */
 const snapshots: { [Document in Part]?: { trigger: SnapshotTrigger; oncePerBurst?: boolean } } = {
@@ -24,7 +25,7 @@ export function changeDocument<Document extends Part>(
   studio: Studio,
   film: string,
   part: Document,
-  change: (present: StoredProject[Document]) => unknown,
+  change: (present: ProjectRecord[Document]) => unknown,
   guard?: Guard,
 ): boolean {
   const projectPath = presentFilm(studio, film);

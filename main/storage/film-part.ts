@@ -1,21 +1,22 @@
 import path from "node:path";
+import type { ProjectRecord } from "../../common/project.ts";
 import { presentFilm } from "../renamed-film.ts";
 import type { Studio } from "../studio.ts";
 import { presentDocument } from "./present-document.ts";
 import { withPresentPaths } from "./present-path.ts";
-import { emptyProject, projectFiles, type StoredProject } from "./project-files.ts";
+import { emptyProject, projectFiles } from "./project-files.ts";
 
 /** One part of a film as it stands on disk, with its pictures and takes where they lie now. The answer is shared with
  *  others: it stays as it is. */
-export function filmPart<Part extends keyof StoredProject>(
+export function filmPart<Part extends keyof ProjectRecord>(
   studio: Studio,
   film: string,
   part: Part,
-): StoredProject[Part] {
+): ProjectRecord[Part] {
   const folder = presentFilm(studio, film);
   const present = presentDocument(path.join(folder, projectFiles[part]));
   const value = (present && "value" in present && present.value) || emptyProject[part];
   return (
     part === "screenplay" ? value : withPresentPaths(studio.folders, folder, value)
-  ) as StoredProject[Part];
+  ) as ProjectRecord[Part];
 }

@@ -1,17 +1,18 @@
 import fs from "node:fs";
 import path from "node:path";
+import type { ProjectRecord } from "../../common/project.ts";
 import { listBackupNames } from "./backups.ts";
 import { replaceDocument } from "./document-change.ts";
 import { setAsideDamaged, writeJsonAtomic } from "./json-file.ts";
 import { isDamaged } from "./present-document.ts";
-import { manifestFile, projectFiles, type StoredProject } from "./project-files.ts";
+import { manifestFile, projectFiles } from "./project-files.ts";
 import { documentFromSnapshots } from "./snapshots.ts";
 
 /** Puts the newest snapshot that has it in the place of each damaged document, or else the newest backup, and gives the
  *  parts that were mended. One that neither has stays as it is, unless it may be `dropped`. */
-export function mendDocuments(projectPath: string, { dropped = false } = {}): (keyof StoredProject)[] {
+export function mendDocuments(projectPath: string, { dropped = false } = {}): (keyof ProjectRecord)[] {
   mendManifest(projectPath);
-  const parts = Object.keys(projectFiles) as (keyof StoredProject)[];
+  const parts = Object.keys(projectFiles) as (keyof ProjectRecord)[];
   return parts.filter((part) => {
     const file = path.join(projectPath, projectFiles[part]);
     if (!isDamaged(file)) return false;

@@ -1,7 +1,5 @@
 import type { ProjectRecord } from "../../common/project.ts";
 
-export type StoredProject = Omit<ProjectRecord, "worldBuilder">;
-
 /** Where each part of a film lies in its folder, in the order in which a full save writes them. */
 export const projectFiles = {
   settings: "styles.json",
@@ -19,7 +17,8 @@ export const projectFiles = {
   lookbookFrames: "director/lookbook-frames.json",
   sceneContinuity: "director/scene-continuity.json",
   cut: "takes/cut.json",
-} as const satisfies Record<keyof StoredProject, string>;
+  worldBuilder: "director/world.json",
+} as const satisfies Record<keyof ProjectRecord, string>;
 
 /** Whoever may write into these writes the film. */
 export const documentFolders = [
@@ -31,7 +30,7 @@ export const documentFolders = [
 ];
 
 /** What stands for a part that a film lacks. */
-export const emptyProject: Record<keyof StoredProject, unknown> = {
+export const emptyProject: Record<keyof ProjectRecord, unknown> = {
   settings: {},
   screenplay: {},
   characters: [],
@@ -47,6 +46,7 @@ export const emptyProject: Record<keyof StoredProject, unknown> = {
   lookbookFrames: {},
   sceneContinuity: {},
   cut: null,
+  worldBuilder: null,
 };
 
 /** The folder is a film exactly when it holds this file. */

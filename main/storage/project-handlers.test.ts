@@ -39,12 +39,13 @@ test("a film is created, saved and opened again as it was", async () => {
   expect(await createFilm()).toEqual({ success: true, projectPath, projectName: "Film" });
   expect(studio.desktop.dialogs[0]).toMatchObject({ title: "Create New Project", defaultPath: projectPath });
   studio.project.hasUnsavedChanges = true;
-  expect(await save({ ...film, worldBuilder: { worldName: "x" } as never })).toMatchObject({ success: true });
+  const worldBuilder = { worldName: "Saltmark", requestId: "r1" } as ProjectRecord["worldBuilder"];
+  expect(await save({ ...film, worldBuilder })).toMatchObject({ success: true });
   expect(studio.project.hasUnsavedChanges).toBe(false);
 
   const reopened = createTestStudio();
   const opened = await projectHandlers(reopened)["project:openByPath"](projectPath);
-  expect(opened).toEqual({ success: true, projectPath, projectName: "Film", ...film });
+  expect(opened).toEqual({ success: true, projectPath, projectName: "Film", ...film, worldBuilder });
   expect(reopened.desktop.titles).toEqual(["Film — Quillo Zurere"]);
   expect(readRecentProjects(reopened)).toEqual([projectPath]);
 });

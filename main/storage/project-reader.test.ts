@@ -37,6 +37,7 @@ test("a new film reads as an empty one, a damaged document ends the read", () =>
     lookbookFrames: {},
     sceneContinuity: {},
     cut: null,
+    worldBuilder: null,
     ...Object.fromEntries(
       ["characters", "actors", "castActors", "castAssignments", "castAuditions"]
         .concat("locations", "takes", "scenes", "shots")

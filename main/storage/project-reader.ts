@@ -35,6 +35,7 @@ export function readProjectData(folders: Folders, projectPath: string): OpenedPr
     lookbookFrames: read(projectFiles.lookbookFrames, {}),
     sceneContinuity: read(projectFiles.sceneContinuity, {}),
     cut: read(projectFiles.cut, null),
+    worldBuilder: read(projectFiles.worldBuilder, null),
   };
   const project: OpenedProject = {
     projectPath,

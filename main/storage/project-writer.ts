@@ -7,18 +7,12 @@ import { type DocumentChange, type Guard, plannedChange, writeChange } from "./d
 import { isThere } from "./folder-entries.ts";
 import { localTime } from "./local-time.ts";
 import { markMediaFolder, newMedia, projectMediaRoot } from "./media-folder.ts";
-import {
-  emptyProject,
-  manifestFile,
-  projectFiles,
-  type StoredProject,
-  skeletonFolders,
-} from "./project-files.ts";
+import { emptyProject, manifestFile, projectFiles, skeletonFolders } from "./project-files.ts";
 import { changeManifest, readManifest } from "./project-manifest.ts";
 import { continuityGuard, emptyGuard, screenplayGuard, stylesGuard } from "./save-guards.ts";
 
 /** Production actors, auditions, shots, the key scene and the lookbook may be emptied by a save. */
-const guards: { [Part in keyof StoredProject]?: Guard } = {
+const guards: { [Part in keyof ProjectRecord]?: Guard } = {
   settings: stylesGuard,
   screenplay: screenplayGuard,
   characters: emptyGuard("characters.json"),
@@ -33,7 +27,7 @@ const guards: { [Part in keyof StoredProject]?: Guard } = {
 /** What saving the record would change in the film's folder, in the order in which it is written. */
 export function plannedSave(projectPath: string, record: Partial<ProjectRecord>): DocumentChange[] {
   return Object.entries(projectFiles).map(([name, file]) => {
-    const part = name as keyof StoredProject;
+    const part = name as keyof ProjectRecord;
     return plannedChange(path.join(projectPath, file), record[part] ?? emptyProject[part], guards[part]);
   });
 }

@@ -31,7 +31,7 @@ test("a snapshot holds the film as it stood, and writes it back", () => {
   const timestamp = studio.clock.now();
   expect(filename).toBe(`snapshot_${timestamp}_assistant-director.json`);
   const text = fs.readFileSync(fileOf(`snapshots/${filename}`), "utf8");
-  const { cut: _, ...documents } = emptyProject;
+  const { cut: _, worldBuilder: _world, ...documents } = emptyProject;
   const snapshot = {
     timestamp,
     trigger: "assistant-director",

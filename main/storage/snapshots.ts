@@ -2,13 +2,14 @@ import fs from "node:fs";
 import path from "node:path";
 import type { SnapshotInfo } from "../../bridge/contracts/project.ts";
 import { isPathSegment } from "../../common/path-segments.ts";
+import type { ProjectRecord } from "../../common/project.ts";
 import { pushToFirstWindow } from "../handlers.ts";
 import type { Studio } from "../studio.ts";
 import { forgetDeletedMedia } from "./deleted-files.ts";
 import { type DocumentChange, plannedChange, writeChange } from "./document-change.ts";
 import { readJsonSafe, writeAtomic } from "./json-file.ts";
 import { presentDocument } from "./present-document.ts";
-import { emptyProject, projectFiles, type StoredProject } from "./project-files.ts";
+import { emptyProject, projectFiles } from "./project-files.ts";
 import { isEmptyValue } from "./save-guards.ts";
 import { isStep } from "./steps.ts";
 
@@ -16,11 +17,13 @@ import { isStep } from "./steps.ts";
 export type SnapshotTrigger =
   "script" | "scene-continuity" | "takes" | "look" | "production-look" | "cast" | "assistant-director";
 
-/** The cut has an undo of its own: going back to an earlier film leaves it as it is. */
-const parts = (Object.keys(projectFiles) as (keyof StoredProject)[]).filter((part) => part !== "cut");
+/** Going back to an earlier film leaves these as they are: the cut has an undo of its own, and a trained world is paid
+ *  for. */
+const left: (keyof ProjectRecord)[] = ["cut", "worldBuilder"];
+const parts = (Object.keys(projectFiles) as (keyof ProjectRecord)[]).filter((part) => !left.includes(part));
 
-/** Holds the whole film but for its cut. Older ones lack some of its documents, and those then stay as they are. */
-type ProjectSnapshot = { [Part in keyof StoredProject]?: unknown };
+/** Holds the whole film but for its cut and its world. Older ones lack some of its documents, and those then stay as they are. */
+type ProjectSnapshot = { [Part in keyof ProjectRecord]?: unknown };
 
 const maxSnapshots = 20;
 const burstMs = 2000;

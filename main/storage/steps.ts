@@ -1,15 +1,15 @@
 import type { CastAssignment } from "../../common/cast.ts";
 import type { CharacterRecord, LocationRecord, SceneRecord, ShotRecord } from "../../common/production.ts";
-import type { KeyScene, ProjectSettings } from "../../common/project.ts";
+import type { KeyScene, ProjectRecord, ProjectSettings } from "../../common/project.ts";
 import type { ScreenplayDocument } from "../../common/screenplay/document.ts";
 import type { TakeRecord } from "../../common/takes.ts";
 import { defaultVideoModel } from "../../common/video-models.ts";
-import { emptyProject, type StoredProject } from "./project-files.ts";
+import { emptyProject } from "./project-files.ts";
 
 /** What of a document the film-maker decides. The rest follows from the script, the casting or the disk, and is written
  *  a moment after them: as a step of its own, Undo would take back something that nobody sees and that comes again.
  *  A part that is not listed is decided whole. */
-const decided: { [Part in keyof StoredProject]?: (document: never) => unknown } = {
+const decided: { [Part in keyof ProjectRecord]?: (document: never) => unknown } = {
   // A script of before scenes had numbers of their own gets them when it is opened.
   screenplay: ({ content = [] }: Partial<ScreenplayDocument>) =>
     JSON.stringify(content.map(({ type, content }) => [type, content])),
@@ -49,7 +49,7 @@ const decided: { [Part in keyof StoredProject]?: (document: never) => unknown } 
 };
 
 /** Whether a change of a document is a step that Undo takes back. */
-export function isStep(part: keyof StoredProject, before: unknown, after: unknown): boolean {
+export function isStep(part: keyof ProjectRecord, before: unknown, after: unknown): boolean {
   const decisions = decided[part];
   if (!decisions) return true;
   const textOf = (document: unknown) =>

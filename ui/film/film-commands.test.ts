@@ -41,6 +41,7 @@ const film = (name: string): OpenedProject => ({
   lookbookFrames: {},
   sceneContinuity: {},
   cut: null,
+  worldBuilder: null,
 });
 
 vi.mock("../kit/ask.tsx", () => ({ ask: vi.fn(async () => 2) }));
@@ -71,7 +72,6 @@ test("a film that is read again keeps what was never on disk; another one begins
   useComposeStore.setState({ sfxTakes: [{ id: "rain" }] as never });
   useDirectRunStore.getState().startActionGeneration(3);
   project.setSelectedScene(3);
-  project.updateWorldBuilder({ worldName: "Harbour" });
   const memory = () => ({
     folders: useMediaBinStore.getState().folders.map(({ id }) => id),
     sequences: useTimelineStore.getState().sequences.map(({ id }) => id),
@@ -79,10 +79,9 @@ test("a film that is read again keeps what was never on disk; another one begins
     sounds: useComposeStore.getState().sfxTakes.length,
     running: useDirectRunStore.getState().actionGeneration?.sceneNumber,
     scene: useProjectStore.getState().selectedSceneNumber,
-    world: useProjectStore.getState().worldBuilder?.worldName,
   });
   const before = memory();
-  expect(before).toMatchObject({ folders: [folder], videos: [video], running: 3, world: "Harbour" });
+  expect(before).toMatchObject({ folders: [folder], videos: [video], running: 3 });
   expect(before.sequences).toContain(sequence);
 
   await reloadProject("/films/First.qvtr");
@@ -160,6 +159,22 @@ test("the cut comes back with its film, and only another version of it ends the 
   expect(useFilmStatus.getState().isChanged).toBe(false);
   timeline().setPlayheadPosition(9);
   expect(useFilmStatus.getState().isChanged).toBe(false);
+});
+
+test("a trained world comes back with its film, and stays when that goes back to before it", async () => {
+  const world = () => useProjectStore.getState().worldBuilder;
+  const worldBuilder = { worldName: "Saltmark", loraUrl: "https://w" } as ProjectRecord["worldBuilder"];
+  const read = (more: object) => {
+    studio.answers["project:openByPath"] = { success: true, ...film("World"), ...more };
+    return reloadProject("/films/World.qvtr");
+  };
+  await read({ worldBuilder });
+  expect([world(), useFilmStatus.getState().isChanged]).toEqual([worldBuilder, false]);
+  await read({});
+  expect([world(), useFilmStatus.getState().isChanged]).toEqual([worldBuilder, true]);
+  studio.answers["project:save"] = { success: true, ...film("World") };
+  await closeProject();
+  expect(world()).toBeNull();
 });
 
 test("backups of a film that can't be opened are offered when all other work is safe", async () => {

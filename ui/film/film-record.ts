@@ -21,7 +21,7 @@ export type Film = ReturnType<typeof filmInStores>;
 export function filmInStores() {
   const { characters, locations, actors, scenes, shots } = useProductionStore.getState();
   const { actors: castActors, castAssignments, auditions: castAuditions } = useCastStore.getState();
-  const { keyScene, lookbookFrames, sceneContinuity } = useProjectStore.getState();
+  const { keyScene, lookbookFrames, sceneContinuity, worldBuilder } = useProjectStore.getState();
   const { screenplayJSON } = useScreenplayStore.getState();
   return {
     // An empty page is no script yet: a tab that merely shows one changes nothing.
@@ -30,7 +30,7 @@ export function filmInStores() {
     settings: filmSettings(),
     ...{ characters, locations, actors, scenes, shots },
     ...{ castActors, castAssignments, castAuditions },
-    ...{ keyScene, lookbookFrames, sceneContinuity },
+    ...{ keyScene, lookbookFrames, sceneContinuity, worldBuilder },
     cut: cutInStores(),
   };
 }
@@ -44,13 +44,15 @@ export function holdsWork({
   castAuditions,
   settings,
   cut,
+  worldBuilder,
 }: Film): boolean {
   return (
     Boolean(screenplay || settings.personalDirectingStyle?.trim() || settings.lookStyleCustom?.trim()) ||
     characters.some((character) => character.source === "manual" || isCharacterKept(character)) ||
     locations.some(isLocationKept) ||
     takes.length + castAuditions.length > 0 ||
-    holdsCut(cut)
+    holdsCut(cut) ||
+    (worldBuilder !== null && worldBuilder.status !== "untrained")
   );
 }
 
@@ -66,6 +68,5 @@ export function recordOf(film: Film): ProjectRecord {
     characters: filterCharactersToScript(film.characters, script),
     locations: filterLocationsToScript(film.locations, script),
     shots: film.shots.length > 0 ? film.shots : defaultShots,
-    worldBuilder: useProjectStore.getState().worldBuilder,
   };
 }

@@ -70,12 +70,19 @@ export function showFilm(film: ProjectRecord, { isOnDisk }: { isOnDisk: boolean 
     lookbookFrames: film.lookbookFrames,
     sceneContinuity: film.sceneContinuity,
   });
+  // An earlier state of the film may be from before its world, which is paid for and stays.
+  if (film.worldBuilder) useProjectStore.setState({ worldBuilder: film.worldBuilder });
   // Older films have none, and begin with an empty Master.
   if (film.cut) showCut(film.cut);
   giveCastTraits();
   // A snapshot brings back the script without its list of scenes. What the script says otherwise is saved.
-  if (isOnDisk)
-    rememberSaved({ ...filmInStores(), screenplay: hasScriptText(screenplay) ? screenplay : null });
+  if (isOnDisk) {
+    rememberSaved({
+      ...filmInStores(),
+      screenplay: hasScriptText(screenplay) ? screenplay : null,
+      worldBuilder: film.worldBuilder ?? null,
+    });
+  }
   if (screenplay) showScript(withSceneNumbers(screenplay));
 }
 
