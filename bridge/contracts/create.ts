@@ -1,8 +1,13 @@
 import type { Result } from "../../common/result.ts";
 import type { Contract, FilmContract } from "./contract.ts";
+import type { WorldContracts, WorldEvents } from "./worlds.ts";
 
 /** Pictures made from a description, the lookbook and trained worlds. */
-export interface CreateContracts extends PictureRequestContracts, PictureListContracts, LookbookContracts {}
+export interface CreateContracts
+  extends PictureRequestContracts,
+    PictureListContracts,
+    LookbookContracts,
+    WorldContracts {}
 
 /** The lookbook of the open film: sections of items, which are folders of pictures. Without a film they are empty. */
 interface LookbookContracts {
@@ -27,7 +32,7 @@ export interface LookbookFolderEntry {
   path: string;
 }
 
-export interface CreateEvents {
+export interface CreateEvents extends WorldEvents {
   "render:progress": PhaseMessageEvent;
 }
 

@@ -4,7 +4,6 @@ import { Refusal, requireFields } from "./refusals.ts";
 
 /** Answers with a weights file that says what it was trained on and holds a single layer. */
 export const trainer: Model = {
-  slow: true,
   nothing: {},
   check: (input) => requireFields(input, "images_data_url"),
   async make(input, _seed, sandbox) {

@@ -60,6 +60,25 @@ export async function awaitJob<Output>(
   return data as Output;
 }
 
+/** Asks once how a job stands, whenever it was started. What failed on the way is thrown: it says nothing about the job. */
+export async function lookUpJob<Output>(
+  { client: { queue } }: ModelHost,
+  endpoint: string,
+  requestId: string,
+): Promise<{ status: string; data?: Output; refusal?: string }> {
+  let about: "status" | "data" = "status";
+  try {
+    const { status } = await queue.status(endpoint, { requestId, logs: false });
+    if (status !== "COMPLETED") return { status };
+    about = "data";
+    const { data } = await hostsOwn(queue.result(endpoint, { requestId }), about);
+    return { status, data: data as Output };
+  } catch (error) {
+    if (!isVerdict(error as ModelHostError, requestId, about)) throw error;
+    return { status: "FAILED", refusal: messageOf(error) };
+  }
+}
+
 /** Repeats a question about a running job until it is answered. */
 function ask<Answer extends object>(
   { clock }: ModelHost,
@@ -68,11 +87,7 @@ function ask<Answer extends object>(
   about: "status" | "data",
 ): Promise<Answer> {
   const canPass = (error: unknown) => !isVerdict(error as ModelHostError, requestId, about);
-  const answered = async () => {
-    const answer = await question();
-    if (isHostsOwn(answer, about)) return answer;
-    throw new ModelHostError({ reason: "The answer is none of the model host's." });
-  };
+  const answered = () => hostsOwn(question(), about);
   return keepAsking(clock, answered, { tag: `[model-host] ${requestId}:`, canPass }).catch((error) => {
     if (!canPass(error)) throw error;
     // Without what was answered last: a text about the sign-in, say, would lead to a new order.
@@ -81,6 +96,12 @@ function ask<Answer extends object>(
 }
 
 /** A gateway's page may come as a success too. */
+async function hostsOwn<Answer>(answered: Promise<Answer>, about: "status" | "data"): Promise<Answer> {
+  const answer = await answered;
+  if (isHostsOwn(answer, about)) return answer;
+  throw new ModelHostError({ reason: "The answer is none of the model host's." });
+}
+
 function isHostsOwn(answer: unknown, about: "status" | "data"): boolean {
   const { status, data } = Object(answer) as Record<string, unknown>;
   if (about === "status") return ["IN_QUEUE", "IN_PROGRESS", "COMPLETED"].includes(status as string);

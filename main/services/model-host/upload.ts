@@ -8,20 +8,28 @@ import { connectModelHost, type ModelHost } from "./connect.ts";
 export interface UploadOptions {
   /** Who uploads, for the log. */
   tag: string;
-  /** The content type; that of a picture where none is given. */
-  type?: string;
   attempts?: number;
   /** Milliseconds after the first failure; twice as many after the second, and so on. */
   pause?: number;
 }
 
-/** Puts a file where the hosted models can read it, and answers its address. */
+/** Puts a file where the hosted models can read it, and answers its address. It counts as a picture unless its content
+ *  type is given. */
 export async function uploadFile(
-  { client, clock }: ModelHost,
+  host: ModelHost,
   filePath: string,
-  { tag, type = pictureType(filePath), attempts = 3, pause = 2000 }: UploadOptions,
+  { type = pictureType(filePath), ...options }: UploadOptions & { type?: string },
 ): Promise<string> {
-  const file = new File([await fs.promises.readFile(filePath)], path.basename(filePath), { type });
+  const bytes = await fs.promises.readFile(filePath);
+  return upload(host, new File([bytes], path.basename(filePath), { type }), options);
+}
+
+/** The same for what never lies on the disk. */
+export async function upload(
+  { client, clock }: ModelHost,
+  file: File,
+  { tag, attempts = 3, pause = 2000 }: UploadOptions,
+): Promise<string> {
   for (let attempt = 1; ; attempt++) {
     try {
       return await client.storage.upload(file);
