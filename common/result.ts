@@ -14,6 +14,8 @@ export function failure(error: unknown): Failure {
   return { success: false, error: messageOf(error) };
 }
 
+/** An error's words for the user, without the tag in front that tells the log which part of the studio failed. */
 export function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
+  const message = error instanceof Error ? error.message : String(error);
+  return message.replace(/^(?:\[[a-z][a-z0-9/:-]*\]\s*)+(.?)/, (_, first: string) => first.toUpperCase());
 }

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { describeRenderError } from "./failure-texts.ts";
+import { describeRenderError, textsOfFailure } from "./failure-texts.ts";
 
 test.each([
   ["partner_validation_failed: status=422", /likeness filter .* switch it to Kling 3/, /Switch this scene/],
@@ -17,4 +17,9 @@ test.each([
   const texts = describeRenderError(message);
   expect(texts.inApp).toMatch(inApp);
   expect(texts.notification).toMatch(notification);
+});
+
+test("which part of the studio failed is for the log", () => {
+  const error = new Error("[veo] [kling/long-form] chunk 1/2 failed after 3 attempts — [sic]");
+  expect(textsOfFailure(error).inApp).toBe("Chunk 1/2 failed after 3 attempts — [sic]");
 });
