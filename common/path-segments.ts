@@ -2,9 +2,14 @@
 
 /** The name as a single path segment: a slash becomes "-", only "." and ".." are refused. */
 export function pathSegment(name: string): string {
-  const segment = name.replaceAll("/", "-").replaceAll("\0", "");
+  const segment = withoutSlashes(name);
   if (segment === "." || segment === "..") throw new Error(`"${name}" cannot be used as a name`);
   return segment;
+}
+
+/** The same for names that are only compared: it refuses none. */
+export function withoutSlashes(name: string): string {
+  return name.replaceAll("/", "-").replaceAll("\0", "");
 }
 
 /** Whether the text names one entry of a folder just as it stands. */

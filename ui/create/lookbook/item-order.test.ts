@@ -5,7 +5,7 @@ const items = (...names: string[]) => names.map((name) => ({ name }));
 const names = (list: { name: string }[]) => list.map(({ name }) => name).join(" ");
 
 test("places stand as the script visits them, other items by name, until the user arranges them", () => {
-  const scenes = [{ location: "DINER" }, { location: "PARK" }];
+  const scenes = [{ location: "" }, { location: "DINER" }, { location: "PARK" }];
   const places = items("Park", "Diner", "Attic");
   expect(names(inDisplayOrder(places, "locations", {}, scenes))).toBe("Diner Park Attic");
   expect(names(inDisplayOrder(places, "props", {}, scenes))).toBe("Attic Diner Park");

@@ -1,3 +1,4 @@
+import { withoutSlashes } from "../../../common/path-segments.ts";
 import type { SceneRecord } from "../../../common/production.ts";
 import { remembered } from "../../kit/remembered.ts";
 
@@ -31,9 +32,10 @@ export function inDisplayOrder<Item extends Named>(
   return [...placed, ...others].map(({ item }) => item);
 }
 
+/** Items are called like folders: "HOUSE/GARDEN" is "HOUSE-GARDEN" there. */
 function isSamePlace(location: string, name: string): boolean {
-  const [place, item] = [location.toLowerCase(), name.toLowerCase()];
-  return place.includes(item) || item.includes(place);
+  const [place, item] = [withoutSlashes(location).toLowerCase(), name.toLowerCase()];
+  return place !== "" && (place.includes(item) || item.includes(place));
 }
 
 /** The item takes the place that the other one had. Names of other films keep theirs at the end. */

@@ -23,7 +23,7 @@ export const lookbookLayout: readonly LookbookEntry[] = [
   {
     key: "chars-actors",
     label: "Characters & Actors",
-    icon: "user",
+    icon: "people",
     sections: [
       { id: "characters", label: "Characters", icon: "man" },
       { id: "actors", label: "Actors", icon: "user" },
@@ -40,6 +40,7 @@ export const lookbookLayout: readonly LookbookEntry[] = [
 /** The sections that every film has. */
 export const lookbookFolders = lookbookLayout.flatMap(({ sections }) => sections);
 
-function entry(id: string, label: string, icon: IconName): LookbookEntry {
+/** An entry that is one section. */
+export function entry(id: string, label: string, icon: IconName): LookbookEntry {
   return { key: id, label, icon, sections: [{ id, label, icon }] };
 }

@@ -1,4 +1,5 @@
 import type { ListedPicture } from "../../../bridge/contracts/create.ts";
+import { storedAlike } from "../../../common/records.ts";
 import { failure, type Result } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
 import { createStore } from "../../stores/create-store.ts";
@@ -7,7 +8,8 @@ import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { fireWindowEvent } from "../../window-events.ts";
 import { inDisplayOrder, keptItemOrder, type LookbookItemOrder, withItemMoved } from "./item-order.ts";
-import { lookbookFolders } from "./layout.ts";
+import { type LookbookEntry, lookbookFolders } from "./layout.ts";
+import { keepSectionName, ownSectionId, ownSectionsAmong } from "./own-sections.ts";
 
 /** An item of the lookbook: a place, a person or a mood, with its pictures. */
 export interface LookbookItem {
@@ -18,6 +20,8 @@ export interface LookbookItem {
 interface LookbookState {
   /** By section. One that wasn't read yet is missing. */
   items: Readonly<Record<string, readonly LookbookItem[]>>;
+  /** The sections that the user made for this film. */
+  ownSections: readonly LookbookEntry[];
   order: LookbookItemOrder;
   /** The entries that are unfolded, by their keys. */
   expanded: ReadonlySet<string>;
@@ -25,7 +29,10 @@ interface LookbookState {
   problem: { at: string; message: string } | null;
 }
 
-const blank: LookbookState = { items: {}, order: {}, expanded: new Set(), problem: null };
+/** Where it is said why a section couldn't be made. */
+export const newSection = "new section";
+
+const blank: LookbookState = { items: {}, ownSections: [], order: {}, expanded: new Set(), problem: null };
 
 /** The pictures of the open film, as the panel, the opened item and the Mirror show them. */
 export const useLookbook = createStore<LookbookState>(() => blank);
@@ -38,6 +45,7 @@ export function itemKey(sectionId: string, itemName: string): string {
 export function openLookbook(): void {
   useLookbook.setState({ ...blank, order: keptItemOrder.read() });
   for (const { id } of lookbookFolders) void loadLookbookSection(id);
+  void loadOwnSections();
 }
 
 export function expandLookbookEntry(key: string, isExpanded = true): void {
@@ -46,30 +54,55 @@ export function expandLookbookEntry(key: string, isExpanded = true): void {
   }));
 }
 
+/** Draws a section twice, with its items and with their pictures, however many these are. */
 export async function loadLookbookSection(sectionId: string): Promise<void> {
   const film = projectToken();
-  const answer = await bridge()!
-    .renderListFolders({ section: sectionId })
-    .catch(() => null);
-  if (!answer) return;
-  const isStillOpen = ifSameProject(film, () => {
-    const before = useLookbook.getState().items[sectionId] ?? [];
-    const imagesOf = (name: string) => before.find((item) => item.name === name)?.images ?? [];
+  const folders = await foldersIn(sectionId);
+  if (!folders) return;
+  const before = itemsOf(sectionId);
+  const listed = folders.map((name) => before.find((item) => item.name === name) ?? { name, images: [] });
+  if (!ifSameProject(film, () => setItems(sectionId, listed))) return;
+
+  const answers = await Promise.all(folders.map((name) => imagesOf(sectionId, name)));
+  ifSameProject(film, () =>
     setItems(
       sectionId,
-      answer.folders.map(({ name }) => ({ name, images: imagesOf(name) })),
-    );
-  });
-  if (!isStillOpen) return;
-  await Promise.all(answer.folders.map(({ name }) => loadLookbookItemImages(sectionId, name)));
+      itemsOf(sectionId).map((item) => {
+        const place = listed.indexOf(item);
+        // What has changed meanwhile is newer than these answers.
+        return place < 0 ? item : withImages(item, answers[place]);
+      }),
+    ),
+  );
 }
 
 export async function loadLookbookItemImages(sectionId: string, itemName: string): Promise<void> {
   const film = projectToken();
+  const images = await imagesOf(sectionId, itemName);
+  ifSameProject(film, () => setImages(sectionId, itemName, images));
+}
+
+async function loadOwnSections(): Promise<void> {
+  const film = projectToken();
+  const folders = await foldersIn("");
+  if (!folders) return;
+  const ownSections = ownSectionsAmong(folders);
+  if (!ifSameProject(film, () => useLookbook.setState({ ownSections }))) return;
+  await Promise.all(ownSections.map(({ key }) => loadLookbookSection(key)));
+}
+
+async function foldersIn(section: string): Promise<string[] | undefined> {
   const answer = await bridge()!
-    .renderListFolderImages({ section: sectionId, folderName: itemName })
+    .renderListFolders({ section })
     .catch(() => null);
-  if (answer) ifSameProject(film, () => setImages(sectionId, itemName, answer.images));
+  return answer?.folders.map(({ name }) => name);
+}
+
+async function imagesOf(section: string, folderName: string): Promise<ListedPicture[] | undefined> {
+  const answer = await bridge()!
+    .renderListFolderImages({ section, folderName })
+    .catch(() => null);
+  return answer?.images;
 }
 
 /** The items of a section as they stand on the screen. */
@@ -114,23 +147,50 @@ export async function createLookbookItem(sectionId: string, name: string): Promi
   return isMade;
 }
 
+/** Makes a section of the film's own. One that is there already only unfolds. */
+export async function createOwnSection(name: string): Promise<boolean> {
+  const id = ownSectionId(name);
+  const isListed = () => useLookbook.getState().ownSections.some(({ key }) => key === id);
+  if (!isListed()) {
+    const film = projectToken();
+    // Its first folder makes it exist, and is never shown.
+    const isMade = await changeLookbook(newSection, (about) =>
+      bridge()!.renderCreateFolder({ section: id, name: "_init" }, about),
+    );
+    if (!isMade) return false;
+    keepSectionName(id, name);
+    if (film === projectToken()) await loadOwnSections();
+  }
+  if (isListed()) expandLookbookEntry(id);
+  return true;
+}
+
 /** Copies pictures into an item, which is made where it doesn't stand yet. */
 export async function addToLookbookItem(
   sectionId: string,
   itemName: string,
   paths: readonly string[],
 ): Promise<boolean> {
-  let areAllKept = true;
-  for (const srcPath of paths) {
-    const picture = { srcPath, section: sectionId, folderName: itemName };
-    const isKept = await changeLookbook(itemKey(sectionId, itemName), (about) =>
-      bridge()!.renderSaveToFolder(picture, about),
-    );
-    areAllKept &&= isKept;
-  }
-  const isListed = useLookbook.getState().items[sectionId]?.some(({ name }) => name === itemName);
+  const isListed = itemsOf(sectionId).some(({ name }) => name === itemName);
+  const areKept = await changeLookbook(isListed ? itemKey(sectionId, itemName) : sectionId, (about) =>
+    forEach(paths, (srcPath) =>
+      bridge()!.renderSaveToFolder({ srcPath, section: sectionId, folderName: itemName }, about),
+    ),
+  );
   await (isListed ? loadLookbookItemImages(sectionId, itemName) : loadLookbookSection(sectionId));
-  return areAllKept;
+  return areKept;
+}
+
+/** A picture was let go on the head of an entry: it is kept with others that belong to no item yet. */
+export async function dropImageOnLookbookSection(
+  { key, sections: [section] }: LookbookEntry,
+  picture: string | undefined,
+): Promise<void> {
+  if (!picture || !section) return;
+  expandLookbookEntry(key);
+  if (await addToLookbookItem(section.id, "General", [picture])) {
+    fireWindowEvent("reference_image_dragged_to_lookbook");
+  }
 }
 
 /** A picture was let go on an item, wherever it is shown. */
@@ -177,14 +237,36 @@ export async function changeLookbook(
   return answer.success;
 }
 
+/** Tries them all one after another, and tells of the first that failed. */
+export async function forEach(
+  paths: readonly string[],
+  change: (path: string) => Promise<Result>,
+): Promise<Result> {
+  let failed: Result | undefined;
+  for (const path of paths) {
+    const answer = await change(path).catch(failure);
+    if (!answer.success) failed ??= answer;
+  }
+  return failed ?? { success: true };
+}
+
+function itemsOf(sectionId: string): readonly LookbookItem[] {
+  return useLookbook.getState().items[sectionId] ?? [];
+}
+
 function setItems(sectionId: string, items: readonly LookbookItem[]): void {
   useLookbook.setState((state) => ({ items: { ...state.items, [sectionId]: items } }));
 }
 
-function setImages(sectionId: string, itemName: string, images: readonly ListedPicture[]): void {
-  const items = useLookbook.getState().items[sectionId] ?? [];
+function setImages(sectionId: string, itemName: string, images: readonly ListedPicture[] | undefined): void {
+  const items = itemsOf(sectionId);
   setItems(
     sectionId,
-    items.map((item) => (item.name === itemName ? { name: itemName, images } : item)),
+    items.map((item) => (item.name === itemName ? withImages(item, images) : item)),
   );
+}
+
+/** The same item where nothing is new, or its card would be drawn again. */
+function withImages(item: LookbookItem, images: readonly ListedPicture[] | undefined): LookbookItem {
+  return images && !storedAlike(item.images, images) ? { ...item, images } : item;
 }

@@ -1,0 +1,115 @@
+import { useState } from "react";
+import { counted } from "../../../common/words.ts";
+import { countMentions } from "../../film/mentions.ts";
+import { confirmWithUser } from "../../kit/ask.tsx";
+import { startDrag } from "../../kit/drag.ts";
+import { useDrop } from "../../kit/drop-zone.tsx";
+import { Icon } from "../../kit/icon.tsx";
+import { Menu } from "../../kit/menu.tsx";
+import { Picture } from "../../kit/picture.tsx";
+import { ifSameProject, projectToken } from "../../stores/film.ts";
+import styles from "./image-strip.module.css";
+import { deleteFromLookbookItem, type LookbookItem, moveItemImage } from "./lookbook.ts";
+
+export interface ImageStripProps {
+  sectionId: string;
+  item: LookbookItem;
+  /** The picture that is shown large. */
+  viewed: string | undefined;
+  onView: (index: number) => void;
+  onAdd: () => void;
+}
+
+/** The pictures of an item in one row, in an order that lasts as long as the room is shown. */
+export function ImageStrip({ sectionId, item: { name, images }, viewed, onView, onAdd }: ImageStripProps) {
+  const [menu, setMenu] = useState<{ x: number; y: number; path: string } | null>(null);
+  const addTip = images.length > 0 ? "Add more photos" : "Add photos";
+  return (
+    <div className={styles.strip}>
+      {images.map(({ path }, index) => (
+        <StripPicture
+          key={path}
+          {...{ sectionId, path, index }}
+          itemName={name}
+          isViewed={path === viewed}
+          onView={() => onView(index)}
+          onMenu={(point) => setMenu({ ...point, path })}
+        />
+      ))}
+      <button type="button" className={styles.add} aria-label={addTip} data-tip={addTip} onClick={onAdd}>
+        <Icon name="plus" size={12} />
+      </button>
+      {menu && (
+        <Menu
+          label="Photo"
+          at={menu}
+          onClose={() => setMenu(null)}
+          lines={[
+            {
+              label: "Delete photo",
+              tone: "danger",
+              onChoose: () => void deletePhoto(sectionId, name, menu.path),
+            },
+            { label: "Cancel" },
+          ]}
+        />
+      )}
+    </div>
+  );
+}
+
+interface StripPictureProps {
+  sectionId: string;
+  itemName: string;
+  path: string;
+  index: number;
+  isViewed: boolean;
+  onView: () => void;
+  onMenu: (point: { x: number; y: number }) => void;
+}
+
+function StripPicture({ sectionId, itemName, path, index, isViewed, onView, onMenu }: StripPictureProps) {
+  const [isHeld, setHeld] = useState(false);
+  const { zone } = useDrop({
+    accepts: ["stripPicture"],
+    effect: "move",
+    onDrop({ stripPicture: dropped }) {
+      if (dropped?.sectionId !== sectionId || dropped.itemName !== itemName) return;
+      moveItemImage(sectionId, itemName, dropped.index, index);
+    },
+  });
+  return (
+    <button
+      {...zone}
+      type="button"
+      className={styles.picture}
+      aria-label={`Picture ${index + 1} of ${itemName}`}
+      aria-current={isViewed || undefined}
+      data-tip="Click to enlarge · drag to reorder · right-click to delete"
+      data-held={isHeld ? "" : undefined}
+      draggable
+      onDragStart={(event) => {
+        event.stopPropagation();
+        const stripPicture = { sectionId, itemName, index };
+        startDrag(event, { picture: path, stripPicture }, { effect: "copyMove" });
+        setHeld(true);
+      }}
+      onDragEnd={() => setHeld(false)}
+      onClick={onView}
+      onContextMenu={(event) => {
+        event.preventDefault();
+        onMenu({ x: event.clientX, y: event.clientY });
+      }}
+    >
+      <Picture path={path} alt="" loading="lazy" />
+    </button>
+  );
+}
+
+async function deletePhoto(sectionId: string, itemName: string, path: string): Promise<void> {
+  const film = projectToken();
+  const places = countMentions(path);
+  const question = `The film shows this photo in ${counted(places, "place")}, which would stay without it. Delete it all the same?`;
+  if (places > 0 && !(await confirmWithUser(question, "Delete"))) return;
+  ifSameProject(film, () => void deleteFromLookbookItem(sectionId, itemName, path));
+}

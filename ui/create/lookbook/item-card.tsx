@@ -1,0 +1,174 @@
+import { memo, useRef, useState } from "react";
+import { withoutSlashes } from "../../../common/path-segments.ts";
+import { counted } from "../../../common/words.ts";
+import { EditCharacterDialog } from "../../film/edit-character-dialog.tsx";
+import { IconButton } from "../../kit/button.tsx";
+import { startDrag } from "../../kit/drag.ts";
+import { useDrop } from "../../kit/drop-zone.tsx";
+import { Icon } from "../../kit/icon.tsx";
+import { Picture } from "../../kit/picture.tsx";
+import { ChooseImageDialog } from "../../pictures/choose-image-dialog.tsx";
+import { useCastStore } from "../../stores/cast.ts";
+import { ImageLightbox } from "./image-lightbox.tsx";
+import { ImageStrip } from "./image-strip.tsx";
+import styles from "./item-card.module.css";
+import type { LookbookSection } from "./layout.ts";
+import {
+  addToLookbookItem,
+  dropImageOnLookbookItem,
+  itemKey,
+  type LookbookItem,
+  moveLookbookItem,
+} from "./lookbook.ts";
+import type { LookbookElement } from "./lookbook-panel.tsx";
+import { Problem } from "./problem.tsx";
+
+export interface ItemCardProps {
+  section: LookbookSection;
+  item: LookbookItem;
+  /** It is shown in the middle of the room. */
+  isOpened: boolean;
+  onExpandElement: (element: LookbookElement | null) => void;
+}
+
+/** An item in the panel. It is moved within its section as a whole, and pictures fall into it. */
+export const ItemCard = memo(({ section, item, isOpened, onExpandElement }: ItemCardProps) => {
+  const { id: sectionId, label, icon } = section;
+  const { name, images } = item;
+  const first = images[0]?.path;
+  const [isHeld, setHeld] = useState(false);
+  const [viewed, setViewed] = useState<{ paths: readonly string[]; index: number } | null>(null);
+  const [isChoosing, setChoosing] = useState(false);
+  const chosen = useRef<string[]>([]);
+  const [adding, setAdding] = useState(0);
+  const actorId = useActorCalled(sectionId === "characters" || sectionId === "actors" ? name : undefined);
+  const [isEditing, setEditing] = useState(false);
+
+  const { zone: place } = useDrop({
+    accepts: ["lookbookItem"],
+    effect: "move",
+    onDrop({ lookbookItem: dropped }) {
+      if (dropped?.sectionId === sectionId) moveLookbookItem(sectionId, dropped.itemName, name);
+    },
+  });
+  const { isOver, zone: frame } = useDrop({
+    accepts: ["picture"],
+    refuses: ["lookbookItem", "stripPicture"],
+    onDrop: ({ picture }) => void dropImageOnLookbookItem(sectionId, name, picture),
+  });
+
+  async function add(paths: readonly string[]): Promise<void> {
+    if (paths.length === 0) return;
+    setAdding((count) => count + paths.length);
+    await addToLookbookItem(sectionId, name, paths);
+    setAdding((count) => count - paths.length);
+  }
+
+  const card = (
+    <li
+      {...place}
+      className={styles.card}
+      aria-label={name}
+      aria-current={isOpened || undefined}
+      data-held={isHeld ? "" : undefined}
+      draggable
+      onDragStart={(event) => {
+        const lookbookItem = { sectionId, itemName: name };
+        if (first) startDrag(event, { lookbookItem, picture: first }, { effect: "copyMove" });
+        else startDrag(event, { lookbookItem }, { effect: "move" });
+        setHeld(true);
+      }}
+      onDragEnd={() => setHeld(false)}
+    >
+      <div {...frame} className={styles.frame}>
+        <span className={styles.grip}>
+          <Icon name="grip" size={12} />
+        </span>
+        <button
+          type="button"
+          className={styles.thumb}
+          aria-label={`Add photos to ${name}`}
+          data-tip="Click to set thumbnail photo"
+          draggable={first !== undefined}
+          onDragStart={(event) => {
+            if (!first) return;
+            event.stopPropagation();
+            startDrag(event, { picture: first });
+          }}
+          onClick={() => setChoosing(true)}
+        >
+          {first ? <Picture path={first} alt="" loading="lazy" /> : <Icon name={icon} />}
+        </button>
+        <span className={styles.words}>
+          <b title={name}>{name}</b>
+          <small>
+            {isOver
+              ? "Drop to add →"
+              : adding
+                ? `Adding ${counted(adding, "photo")}…`
+                : images.length > 0
+                  ? counted(images.length, "image")
+                  : "No images yet — drag here"}
+          </small>
+        </span>
+        <span>
+          {actorId && (
+            <IconButton
+              icon="edit"
+              size="small"
+              label="Edit character vitals"
+              onClick={() => setEditing(true)}
+            />
+          )}
+          <IconButton
+            icon="expand"
+            size="small"
+            label={isOpened ? "Close center panel" : "Open in center panel"}
+            aria-pressed={isOpened}
+            onClick={() => onExpandElement(isOpened ? null : { sectionId, label, name })}
+          />
+        </span>
+        <ImageStrip
+          sectionId={sectionId}
+          item={item}
+          viewed={viewed?.paths[viewed.index]}
+          onView={(index) => setViewed({ paths: images.map(({ path }) => path), index })}
+          onAdd={() => setChoosing(true)}
+        />
+      </div>
+      <Problem at={itemKey(sectionId, name)} />
+    </li>
+  );
+  // Drags out of a dialog would pass the card if it stood inside.
+  return (
+    <>
+      {card}
+      {viewed && (
+        <ImageLightbox
+          {...viewed}
+          onNavigate={(index) => setViewed({ ...viewed, index })}
+          onClose={() => setViewed(null)}
+        />
+      )}
+      {isChoosing && (
+        <ChooseImageDialog
+          multiSelect
+          onSelect={(path) => chosen.current.push(path)}
+          onClose={() => {
+            setChoosing(false);
+            void add(chosen.current.splice(0));
+          }}
+        />
+      )}
+      {isEditing && actorId && <EditCharacterDialog actorId={actorId} onClose={() => setEditing(false)} />}
+    </>
+  );
+});
+
+/** The member of the cast library with this name. */
+function useActorCalled(name: string | undefined): string | undefined {
+  return useCastStore(({ actors }) => {
+    if (name === undefined) return undefined;
+    return actors.find((actor) => withoutSlashes(actor.name).toLowerCase() === name.toLowerCase())?.id;
+  });
+}
