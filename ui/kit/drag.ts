@@ -51,11 +51,15 @@ const dataTypes: Record<DraggedKind, string> = {
   stripPicture: "application/x-strip-reorder",
 };
 
-/** Call it when a drag starts. `shown` are the lines that hang on the pointer, in place of the thing itself. */
+/** Call it when a drag starts. What is `shown` hangs on the pointer in place of the thing itself: lines, or a picture
+ *  made small, which would else hide where it goes. */
 export function startDrag(
   { dataTransfer }: Pick<DragEvent, "dataTransfer">,
   things: Partial<Dragged>,
-  { effect = "copy", shown }: { effect?: DataTransfer["effectAllowed"]; shown?: readonly string[] } = {},
+  {
+    effect = "copy",
+    shown,
+  }: { effect?: DataTransfer["effectAllowed"]; shown?: readonly string[] | HTMLImageElement | null } = {},
 ): void {
   if (!dataTransfer) return;
   dataTransfer.effectAllowed = effect;
@@ -86,12 +90,27 @@ export function draggedThings(dataTransfer: DataTransfer): Partial<Dragged> {
 
 const plainTexts = new Set<DraggedKind>(["bin", "video", "picture", "shot", "chip", "placedChip"]);
 
-function hangOnPointer(dataTransfer: DataTransfer, lines: readonly string[]): void {
+function hangOnPointer(dataTransfer: DataTransfer, shown: readonly string[] | HTMLImageElement): void {
   const label = document.createElement("div");
   label.className = "dragged";
-  label.append(...lines.map((line) => Object.assign(document.createElement("span"), { textContent: line })));
+  if (shown instanceof HTMLImageElement) label.append(madeSmall(shown));
+  else
+    label.append(
+      ...shown.map((line) => Object.assign(document.createElement("span"), { textContent: line })),
+    );
   document.body.append(label);
   dataTransfer.setDragImage(label, 60, 20);
   // The browser takes its picture when this event is over.
   setTimeout(() => label.remove());
+}
+
+/** Another `<img>` would not be loaded in time. */
+function madeSmall(picture: HTMLImageElement): HTMLCanvasElement {
+  const { naturalWidth, naturalHeight } = picture;
+  const scale = Math.min(1, 120 / Math.max(naturalWidth, naturalHeight, 1));
+  const canvas = document.createElement("canvas");
+  canvas.width = Math.max(1, naturalWidth * scale);
+  canvas.height = Math.max(1, naturalHeight * scale);
+  canvas.getContext("2d")?.drawImage(picture, 0, 0, canvas.width, canvas.height);
+  return canvas;
 }

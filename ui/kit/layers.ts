@@ -97,8 +97,9 @@ function fromBackToFront(): HTMLElement[] {
   return elements.sort((a, b) => rankOf(a.dataset.layer) - rankOf(b.dataset.layer));
 }
 
+/** One that steps aside for a drag holds nothing back. */
 function isModal(element: HTMLElement): boolean {
-  return element.dataset.modal !== undefined;
+  return element.dataset.modal !== undefined && !element.matches("[data-drag-below] [data-steps-aside]");
 }
 
 function rankOf(name: string | undefined): number {

@@ -21,6 +21,8 @@ export interface LightboxProps {
   /** Buttons beside the close button. */
   tools?: ReactNode;
   layer?: LayerName;
+  /** While `dragBelow` drags a picture, the lightbox is out of its way. */
+  stepsAside?: boolean;
 }
 
 /** One picture over the whole window. Escape and a click beside the picture close it; the arrow keys go through
@@ -36,6 +38,7 @@ export function Lightbox({
   actions,
   tools,
   layer = "lightbox",
+  stepsAside,
 }: LightboxProps) {
   const toPrevious = onNavigate && index > 0 ? () => onNavigate(index - 1) : undefined;
   const toNext = onNavigate && index < count - 1 ? () => onNavigate(index + 1) : undefined;
@@ -53,7 +56,7 @@ export function Lightbox({
   }
 
   return (
-    <Modal label={label} place="fill" layer={layer} onClose={onClose} onKey={onKey}>
+    <Modal label={label} place="fill" layer={layer} stepsAside={stepsAside} onClose={onClose} onKey={onKey}>
       <div className={styles.stage} {...beside}>
         <div className={styles.content}>{children}</div>
         <div className={styles.top}>
