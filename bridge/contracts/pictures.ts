@@ -1,5 +1,5 @@
 import type { Result } from "../../common/result.ts";
-import type { Contract } from "./contract.ts";
+import type { Contract, FilmContract } from "./contract.ts";
 
 /** Pictures of a scene: listing, picking, pinning and cropping them, and frames taken from takes. */
 export interface PictureContracts {
@@ -19,11 +19,12 @@ export interface PictureContracts {
   "image:pick-file": Contract<void, Result<{ filePath: string }>>;
   "image:pick-files": Contract<void, Result<{ filePaths: string[] }>>;
   "image:save-to-project": Contract<{ srcPath: string }, Result<{ filePath: string }>>;
+  /** In place, or with `keepsOriginal` as a new picture of the open film. */
   "image:save-crop": Contract<
-    { sourcePath: string; x: number; y: number; width: number; height: number },
+    { sourcePath: string; x: number; y: number; width: number; height: number; keepsOriginal?: boolean },
     Result<{ path: string }>
   >;
-  "bin:save-scene-image": Contract<
+  "bin:save-scene-image": FilmContract<
     { sceneNumber: number; category: string; srcPath: string; locationName?: string },
     Result<{ pinned: true; path: string }>
   >;

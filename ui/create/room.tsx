@@ -2,6 +2,7 @@ import { type ReactNode, useState } from "react";
 import { useProjectStore } from "../stores/project.ts";
 import { CentreViewer, type ViewedPictures } from "./lookbook/centre-viewer.tsx";
 import { LookbookItemOverlay } from "./lookbook/item-overlay.tsx";
+import { itemKey } from "./lookbook/lookbook.ts";
 import { LookbookMirror } from "./lookbook/lookbook-mirror.tsx";
 import { type LookbookElement, LookbookPanel } from "./lookbook/lookbook-panel.tsx";
 import { CreatePanel } from "./panel/create-panel.tsx";
@@ -40,6 +41,7 @@ function Workbench() {
         <CreatePanel activeSection={activeSection} />
         {expandedElement && (
           <LookbookItemOverlay
+            key={itemKey(expandedElement.sectionId, expandedElement.name)}
             element={expandedElement}
             onClose={() => setExpandedElement(null)}
             onImageLightbox={(paths, index) => setViewed({ paths, index })}

@@ -27,6 +27,8 @@ export interface CropFrameDialogProps {
   src: string;
   /** The file that is cut, in place: only ever one of the studio's own. */
   sourcePath: string;
+  /** The file stays as it is, and what is cut out becomes a picture of its own. */
+  keepsOriginal?: boolean;
   /** The shape it starts with. One that the dialog doesn't offer counts all the same. */
   aspectRatio?: string;
   title?: string;
@@ -38,6 +40,7 @@ export interface CropFrameDialogProps {
 export function CropFrameDialog({
   src,
   sourcePath,
+  keepsOriginal,
   aspectRatio = "16:9",
   title = "Crop Frame",
   onUse,
@@ -73,7 +76,7 @@ export function CropFrameDialog({
     setProblem(undefined);
     const crop = inPicture(box, shown, picture);
     const answer = await bridge()!
-      .imageSaveCrop({ sourcePath, ...crop })
+      .imageSaveCrop({ sourcePath, keepsOriginal, ...crop })
       .catch(failure);
     setSaving(false);
     if (!answer.success) return setProblem(answer.error ?? "The picture could not be saved.");

@@ -1,5 +1,10 @@
 import fs from "node:fs";
+import path from "node:path";
+import { uniqueTime } from "../../../common/identifiers.ts";
 import { writeWhole } from "../../media/media-files.ts";
+import type { Studio } from "../../studio.ts";
+import { liesWithin } from "../folder-entries.ts";
+import { openMediaRoot, projectMediaFolder } from "../media-folder.ts";
 
 export interface Crop {
   x: number;
@@ -8,9 +13,8 @@ export interface Crop {
   height: number;
 }
 
-/** Cuts a picture to the part that the user sees in the frame and saves it in place, as JPEG whatever its name
- *  says. */
-export async function cropPicture(file: string, crop: Crop): Promise<void> {
+/** Cuts a picture to the part that the user sees in the frame and saves it, as JPEG whatever its name says. */
+export async function cropPicture(file: string, crop: Crop, target = file): Promise<void> {
   const { default: sharp } = await import("sharp");
   // Photos are often stored lying on their side; the frame was drawn over the upright picture.
   const picture = sharp(fs.readFileSync(file), { failOn: "error" }).autoOrient();
@@ -23,7 +27,15 @@ export async function cropPicture(file: string, crop: Crop): Promise<void> {
     width: between(1, crop.width, width - left),
     height: between(1, crop.height, height - top),
   });
-  await writeWhole(file, (unfinished) => cut.jpeg({ quality: 92 }).toFile(unfinished));
+  await writeWhole(target, (unfinished) => cut.jpeg({ quality: 92 }).toFile(unfinished));
+}
+
+/** Where a part of a picture goes that stays as it is. A part of a capture is a capture, and of anything else a render:
+ *  so both are listed together. */
+export function placeForCrop(studio: Studio, file: string): string {
+  const isCapture = liesWithin(path.join(openMediaRoot(studio), "Captures"), file);
+  const folder = isCapture ? path.dirname(file) : projectMediaFolder(studio, "Renders");
+  return path.join(folder, `crop-${uniqueTime(studio.clock.now())}.jpg`);
 }
 
 function between(least: number, value: number, most: number): number {

@@ -7,7 +7,7 @@ import { answering, handlers, inOpenFilm } from "../../handlers.ts";
 import { writeWhole } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import { projectMediaFolder } from "../media-folder.ts";
-import { cropPicture } from "./crop.ts";
+import { cropPicture, placeForCrop } from "./crop.ts";
 import { keepPhoto, pickPhotos, uploadToGallery } from "./pick-pictures.ts";
 import { lookFrames, takeFrames } from "./reference-frames.ts";
 import { pinPicture, sceneBin } from "./scene-bin.ts";
@@ -78,10 +78,11 @@ export function pictureHandlers(studio: Studio) {
     "image:pick-files": () => answering(null, () => pickPhotos(studio, { several: true })),
     "image:save-to-project": ({ srcPath }) =>
       answering(null, async () => ({ success: true, filePath: await keepPhoto(studio, srcPath) })),
-    "image:save-crop": ({ sourcePath, ...crop }) =>
+    "image:save-crop": ({ sourcePath, keepsOriginal, ...crop }) =>
       answering("[image:save-crop]", async () => {
-        await cropPicture(sourcePath, crop);
-        return { success: true, path: sourcePath };
+        const target = keepsOriginal ? placeForCrop(studio, sourcePath) : sourcePath;
+        await cropPicture(sourcePath, crop, target);
+        return { success: true, path: target };
       }),
 
     "bin:save-scene-image": (picture, request) =>

@@ -67,7 +67,7 @@ function locationPictures(studio: Studio, film: string, sceneNumber: number): st
   const pictures = unique([
     ...picturesIn(media("Locations")),
     ...picturesIn(inFilm("production", "locations")),
-    ...(location ? pinned(studio, film, locationPinFolder(film, location)) : []),
+    ...pinned(studio, film, location ? locationPinFolder(film, location) : media("Locations")),
   ]).slice(0, 20);
 
   const continuity = filmPart(studio, film, "sceneContinuity");
@@ -104,8 +104,10 @@ function isOpeningFrame(file: string): boolean {
 
 function pinFolder(studio: Studio, film: string, picture: PinnedPicture): string {
   const { category, locationName } = picture;
-  if (category === "location" && locationName) return locationPinFolder(film, locationName);
   const scene = sceneFolders(studio, film, wholeSceneNumber(picture.sceneNumber));
+  if (category === "location") {
+    return locationName ? locationPinFolder(film, locationName) : scene.media("Locations");
+  }
   if (category === "keyframes") return scene.media("OpeningFrames");
   return scene.media(category === "actors" ? "ScreenTests" : "Storyboards");
 }

@@ -1,9 +1,118 @@
+import { useCallback, useEffect, useState } from "react";
+import type { ListedPicture } from "../../../bridge/contracts/create.ts";
+import { messageOf } from "../../../common/result.ts";
+import { bridge } from "../../bridge.ts";
+import type { IconName } from "../../kit/icon.tsx";
+import { ErrorBox } from "../../kit/panel.tsx";
+import { PictureGrid } from "../../kit/picture-grid.tsx";
+import { RefreshButton } from "../../kit/refresh-button.tsx";
+import { Section } from "../../kit/section.tsx";
+import { useProjectStore } from "../../stores/project.ts";
+import { onWindowEvent } from "../../window-events.ts";
+import styles from "./bin-strips.module.css";
+import type { ViewedPictures } from "./centre-viewer.tsx";
+import { ImageLightbox } from "./image-lightbox.tsx";
+import { PictureThumb } from "./picture-thumb.tsx";
+
 /** The newest pictures of the workbench. */
 export function RendersStrip() {
-  return null;
+  return (
+    <BinStrip
+      title="Renders"
+      icon="image"
+      list="rendersListBin"
+      changed="renders-bin-updated"
+      empty="Renders appear here — drag them into sections above."
+      hint="Drag renders into sections above · click to enlarge"
+    />
+  );
 }
 
 /** The newest frames taken out of films. */
 export function CapturesStrip() {
-  return null;
+  return (
+    <BinStrip
+      title="Captures"
+      icon="camera"
+      list="rendersListCaptures"
+      changed="capture-saved"
+      empty="Frame captures from the Direct tab appear here."
+      hint="Drag into storyboard slots · click to enlarge"
+    />
+  );
+}
+
+interface BinStripProps {
+  title: string;
+  icon: IconName;
+  list: "rendersListBin" | "rendersListCaptures";
+  changed: "renders-bin-updated" | "capture-saved";
+  empty: string;
+  hint: string;
+}
+
+function BinStrip({ title, icon, list, changed, empty, hint }: BinStripProps) {
+  const [images, setImages] = useState<readonly ListedPicture[]>([]);
+  const [problem, setProblem] = useState<string>();
+  /** As they were when one was opened: a render that comes in meanwhile must not push it aside. */
+  const [viewed, setViewed] = useState<ViewedPictures | null>(null);
+
+  const load = useCallback(async () => {
+    try {
+      const answer = await bridge()![list]();
+      setImages(answer.images);
+      setProblem(undefined);
+    } catch (error) {
+      setProblem(messageOf(error));
+    }
+  }, [list]);
+  // Saved under another name, the film has its pictures elsewhere.
+  const folder = useProjectStore((state) => state.currentProject?.path);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the pictures lie beside the film's folder.
+  useEffect(() => {
+    void load();
+    return onWindowEvent(changed, () => void load());
+  }, [load, changed, folder]);
+
+  return (
+    <div className={styles.strip}>
+      <Section
+        title={title}
+        icon={icon}
+        count={images.length || undefined}
+        tools={<RefreshButton label="Refresh" onRefresh={() => void load()} />}
+        startsOpen
+      >
+        {problem && <ErrorBox message={problem} />}
+        <p>{images.length > 0 ? hint : empty}</p>
+        <PictureGrid
+          label={title}
+          items={images}
+          keyOf={({ path }) => path}
+          least={80}
+          aspect={3 / 2}
+          gap={4}
+          draw={({ name, path }, index) => (
+            <PictureThumb
+              path={path}
+              name={`${title} ${index + 1}`}
+              tip={name}
+              onClick={() => setViewed({ paths: images.map(({ path }) => path), index })}
+            />
+          )}
+        />
+      </Section>
+      {viewed && (
+        <ImageLightbox
+          {...viewed}
+          onNavigate={(index) => setViewed({ ...viewed, index })}
+          onClose={() => setViewed(null)}
+          onCropped={(crop) => {
+            setViewed({ ...viewed, paths: viewed.paths.with(viewed.index, crop) });
+            void load();
+          }}
+        />
+      )}
+    </div>
+  );
 }

@@ -10,6 +10,7 @@ import { fireWindowEvent } from "../../window-events.ts";
 import { inDisplayOrder, keptItemOrder, type LookbookItemOrder, withItemMoved } from "./item-order.ts";
 import { type LookbookEntry, lookbookFolders } from "./layout.ts";
 import { keepSectionName, ownSectionId, ownSectionsAmong } from "./own-sections.ts";
+import type { LookbookSceneBins } from "./scene-pictures.ts";
 
 /** An item of the lookbook: a place, a person or a mood, with its pictures. */
 export interface LookbookItem {
@@ -23,6 +24,8 @@ interface LookbookState {
   /** The sections that the user made for this film. */
   ownSections: readonly LookbookEntry[];
   order: LookbookItemOrder;
+  /** The pictures of scenes, by their numbers. Those of a scene are read when it is first opened. */
+  scenes: Readonly<Record<number, LookbookSceneBins>>;
   /** The entries that are unfolded, by their keys. */
   expanded: ReadonlySet<string>;
   /** What went wrong last, and where on the screen it is said: a section, an item (`itemKey`) or a scene's bin. */
@@ -32,7 +35,14 @@ interface LookbookState {
 /** Where it is said why a section couldn't be made. */
 export const newSection = "new section";
 
-const blank: LookbookState = { items: {}, ownSections: [], order: {}, expanded: new Set(), problem: null };
+const blank: LookbookState = {
+  items: {},
+  ownSections: [],
+  order: {},
+  scenes: {},
+  expanded: new Set(),
+  problem: null,
+};
 
 /** The pictures of the open film, as the panel, the opened item and the Mirror show them. */
 export const useLookbook = createStore<LookbookState>(() => blank);

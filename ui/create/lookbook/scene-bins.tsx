@@ -1,4 +1,152 @@
+import { useState } from "react";
+import type { SceneRecord } from "../../../common/production.ts";
+import { useDrop } from "../../kit/drop-zone.tsx";
+import { Icon, type IconName } from "../../kit/icon.tsx";
+import { Section } from "../../kit/section.tsx";
+import { Spinner } from "../../kit/spinner.tsx";
+import { ChooseImageDialog } from "../../pictures/choose-image-dialog.tsx";
+import { useProductionStore } from "../../stores/production.ts";
+import type { ViewedPictures } from "./centre-viewer.tsx";
+import { ImageLightbox } from "./image-lightbox.tsx";
+import { useLookbook } from "./lookbook.ts";
+import { PictureThumb } from "./picture-thumb.tsx";
+import { Problem } from "./problem.tsx";
+import styles from "./scene-bins.module.css";
+import {
+  addToSceneBin,
+  dropImageOnSceneBin,
+  openScene,
+  type SceneBinId,
+  sceneBinKey,
+  sceneBins,
+  sceneEntryKey,
+} from "./scene-pictures.ts";
+
 /** The scenes of the script, each with its four bins of pictures. */
 export function SceneBins() {
-  return null;
+  const scenes = useProductionStore((state) => state.scenes);
+  if (scenes.length === 0) return <p className={styles.hint}>Write your script — scenes appear here.</p>;
+  return (
+    <div>
+      {scenes.map((scene, index) => (
+        <LookbookScene key={scene.number} scene={scene} shownNumber={index + 1} />
+      ))}
+    </div>
+  );
+}
+
+function LookbookScene({ scene, shownNumber }: { scene: SceneRecord; shownNumber: number }) {
+  const isOpen = useLookbook(({ expanded }) => expanded.has(sceneEntryKey(scene)));
+  const bins = useLookbook(({ scenes }) => scenes[scene.number]);
+  const count = bins && Object.values(bins).flat().length;
+  return (
+    <Section
+      look="caps"
+      lead={`#${shownNumber}`}
+      title={scene.location}
+      count={count || undefined}
+      isOpen={isOpen}
+      onToggle={(isOpen) => openScene(scene, isOpen)}
+    >
+      <Problem at={sceneEntryKey(scene)} />
+      {bins ? (
+        sceneBins.map(({ id, label, icon }) => (
+          <SceneBin key={id} {...{ scene, id, label, icon }} paths={bins[id]} />
+        ))
+      ) : (
+        <div className={styles.waiting}>
+          <Spinner label="Loading" />
+        </div>
+      )}
+    </Section>
+  );
+}
+
+interface SceneBinProps {
+  scene: SceneRecord;
+  id: SceneBinId;
+  label: string;
+  icon: IconName;
+  paths: readonly string[];
+}
+
+function SceneBin({ scene, id, label, icon, paths }: SceneBinProps) {
+  const [viewed, setViewed] = useState<ViewedPictures | null>(null);
+  /** While pictures are chosen: those that were. */
+  const [chosen, setChosen] = useState<string[] | null>(null);
+  return (
+    <>
+      <SceneBinStrip
+        {...{ label, icon, paths }}
+        onDrop={(picture) => void dropImageOnSceneBin(scene, id, picture)}
+        onClickImage={(index) => setViewed({ paths, index })}
+        onAdd={() => setChosen([])}
+      />
+      <Problem at={sceneBinKey(scene, id)} />
+      {viewed && (
+        <ImageLightbox
+          {...viewed}
+          onNavigate={(index) => setViewed({ ...viewed, index })}
+          onClose={() => setViewed(null)}
+          onCropped={(crop) => {
+            setViewed({ ...viewed, paths: viewed.paths.with(viewed.index, crop) });
+            void addToSceneBin(scene, id, [crop]);
+          }}
+        />
+      )}
+      {chosen && (
+        <ChooseImageDialog
+          multiSelect
+          onSelect={(path) => chosen.push(path)}
+          onClose={() => {
+            setChosen(null);
+            if (chosen.length > 0) void addToSceneBin(scene, id, chosen);
+          }}
+        />
+      )}
+    </>
+  );
+}
+
+export interface SceneBinStripProps {
+  label: string;
+  icon: IconName;
+  paths: readonly string[];
+  onDrop: (picture: string | undefined) => void;
+  onClickImage: (index: number) => void;
+  onAdd: () => void;
+}
+
+export function SceneBinStrip({ label, icon, paths, onDrop, onClickImage, onAdd }: SceneBinStripProps) {
+  const { isOver, zone } = useDrop({ accepts: ["picture"], onDrop: ({ picture }) => onDrop(picture) });
+  return (
+    <div {...zone} className={styles.bin} role="group" aria-label={label}>
+      <h4>
+        <Icon name={icon} size={14} />
+        {label}
+        {paths.length > 0 && <small>{paths.length}</small>}
+        {isOver && <em>drop here</em>}
+      </h4>
+      <div className={styles.row}>
+        {paths.map((path, index) => (
+          <PictureThumb
+            key={path}
+            path={path}
+            name={`${label} ${index + 1}`}
+            tip="Click to enlarge · drag to center"
+            onClick={() => onClickImage(index)}
+          />
+        ))}
+        <button
+          type="button"
+          className={styles.add}
+          aria-label={`Add photos to ${label}`}
+          data-tip="Add photos"
+          onClick={onAdd}
+        >
+          <Icon name="plus" />
+        </button>
+      </div>
+    </div>
+  );
 }
