@@ -89,6 +89,13 @@ describe("listings", () => {
       captures: [],
       renders: [{ section: "props" }],
     });
+
+    const withoutPlace = { ...pin, sceneNumber: 4, locationName: "" };
+    await pictures["bin:save-scene-image"](withoutPlace, studio.page());
+    expect(pictures["bin:list-scene-images"]({ sceneNumber: 4 })).toMatchObject({
+      locations: [pinned],
+      storyboards: [],
+    });
     studio.project.path = null;
     expect(bin()).toEqual({ keyframes: [], storyboards: [], actors: [], renders: [] });
   });
@@ -165,6 +172,22 @@ describe("a crop", () => {
     expect(cut.orientation ?? 1).toBe(1);
     await crop(photo, -3, 90, 0, 5);
     expect(await sharp(fs.readFileSync(photo)).metadata()).toMatchObject({ width: 1, height: 1 });
+  });
+
+  test("leaves a paid picture as it is where it is asked to, and is listed with it", async () => {
+    const box = { x: 0, y: 0, width: 10, height: 10, keepsOriginal: true };
+    for (const [original, folder] of [
+      ["Captures/scene-3/capture-1.jpg", "Captures/scene-3"],
+      ["Renders/render-1.jpg", "Renders"],
+      ["Zurere/props/lamp.jpg", "Renders"],
+    ]) {
+      const sourcePath = put(`${media}/${original}`, await jpeg(40, 20).toBuffer());
+      const cut = await pictures["image:save-crop"]({ sourcePath, ...box });
+      if (!cut.success) throw new Error(cut.error);
+      expect(path.dirname(cut.path)).toBe(`${media}/${folder}`);
+      expect(await sharp(fs.readFileSync(cut.path)).metadata()).toMatchObject({ width: 10 });
+      expect(await sharp(fs.readFileSync(sourcePath)).metadata()).toMatchObject({ width: 40 });
+    }
   });
 
   test("of something that is no picture is refused, and the file stays", async () => {

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useRef, useState } from "react";
 import type { SceneRecord } from "../../../common/production.ts";
 import { useDrop } from "../../kit/drop-zone.tsx";
 import { Icon, type IconName } from "../../kit/icon.tsx";
@@ -72,15 +72,15 @@ interface SceneBinProps {
 
 function SceneBin({ scene, id, label, icon, paths }: SceneBinProps) {
   const [viewed, setViewed] = useState<ViewedPictures | null>(null);
-  /** While pictures are chosen: those that were. */
-  const [chosen, setChosen] = useState<string[] | null>(null);
+  const [isChoosing, setChoosing] = useState(false);
+  const chosen = useRef<string[]>([]);
   return (
     <>
       <SceneBinStrip
         {...{ label, icon, paths }}
         onDrop={(picture) => void dropImageOnSceneBin(scene, id, picture)}
         onClickImage={(index) => setViewed({ paths, index })}
-        onAdd={() => setChosen([])}
+        onAdd={() => setChoosing(true)}
       />
       <Problem at={sceneBinKey(scene, id)} />
       {viewed && (
@@ -94,13 +94,14 @@ function SceneBin({ scene, id, label, icon, paths }: SceneBinProps) {
           }}
         />
       )}
-      {chosen && (
+      {isChoosing && (
         <ChooseImageDialog
           multiSelect
-          onSelect={(path) => chosen.push(path)}
+          onSelect={(path) => chosen.current.push(path)}
           onClose={() => {
-            setChosen(null);
-            if (chosen.length > 0) void addToSceneBin(scene, id, chosen);
+            setChoosing(false);
+            const paths = chosen.current.splice(0);
+            if (paths.length > 0) void addToSceneBin(scene, id, paths);
           }}
         />
       )}
