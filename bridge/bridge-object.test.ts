@@ -24,11 +24,11 @@ function fakeConnection() {
   return { bridge: createBridgeObject(connection), sent, push };
 }
 
-test("the bridge has its 236 members", () => {
+test("the bridge has its 238 members", () => {
   const members = Object.keys(fakeConnection().bridge);
-  expect(members).toHaveLength(236);
-  expect(members.filter((name) => /^on[A-Z]/.test(name))).toHaveLength(40);
-  expect(members.filter((name) => /^off[A-Z]/.test(name))).toHaveLength(31);
+  expect(members).toHaveLength(238);
+  expect(members.filter((name) => /^on[A-Z]/.test(name))).toHaveLength(41);
+  expect(members.filter((name) => /^off[A-Z]/.test(name))).toHaveLength(32);
 });
 
 test("arguments go as they are, but for the members that shape theirs", () => {

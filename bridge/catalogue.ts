@@ -204,6 +204,7 @@ export const events = {
   "scene:anchor-saved": { name: "SceneAnchorSaved" },
   "app:switch-mode": { name: "SwitchMode" },
   "render:take-ready": { name: "TakeReady" },
+  "orders:late-arrival": { name: "LateArrival" },
   "actor:creation-progress": { name: "ActorCreationProgress" },
   "auth:deep-link": { name: "DeepLink" },
   "menu:save": { name: "MenuSave", silent: true },

@@ -1,5 +1,6 @@
 import type { ActorRecord, AuditionRecord, CastAssignment } from "./cast.ts";
 import type { SceneContinuity } from "./continuity.ts";
+import type { PictureSlot } from "./direct/picture-slot.ts";
 import type { FilmCut } from "./edit/cut.ts";
 import type {
   CharacterRecord,
@@ -128,6 +129,8 @@ export interface ProjectAddress {
   /** Names what is ordered for money. `isRepeat` asks for the answer to an earlier order, and never orders. */
   order?: string;
   isRepeat?: boolean;
+  /** The place of a scene that waits for the picture that is ordered. */
+  slot?: PictureSlot;
   /** With a list of takes: the videos of those that the user removed. They stay on the disk. */
   removedTakes?: string[];
 }

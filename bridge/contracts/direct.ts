@@ -8,6 +8,7 @@ import type {
   DirectorResult,
   TakeReadyEvent,
 } from "../../common/direct/run.ts";
+import type { LateArrivalEvent } from "../../common/late-arrival.ts";
 import type { RenderCostEstimate, RenderCostRequest } from "../../common/prices.ts";
 import type { Result } from "../../common/result.ts";
 import type { Contract } from "./contract.ts";
@@ -28,6 +29,7 @@ export interface DirectEvents {
   "director:progress": DirectorProgressEvent;
   "director:pipeline-complete": DirectorResult;
   "render:take-ready": TakeReadyEvent;
+  "orders:late-arrival": LateArrivalEvent;
   "scene:anchor-saved": AnchorSavedEvent;
   "coverage:progress": CoverageProgressEvent;
   "coverage:complete": CoverageCompleteEvent;

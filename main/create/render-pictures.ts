@@ -15,8 +15,8 @@ import { writeWhole } from "../media/media-files.ts";
 import { askImage, askText } from "../services/gemini/ask.ts";
 import { googleAiKey } from "../services/gemini/client.ts";
 import { connectModelHost, type ModelHost } from "../services/model-host/connect.ts";
-import { runJob } from "../services/model-host/run-job.ts";
-import { fetchGeneratedImage, painters, paintStill, uploadStillReference } from "../stills/make-still.ts";
+import { painters, paintStill, uploadStillReference } from "../stills/make-still.ts";
+import { orderPictures } from "../stills/order-pictures.ts";
 import type { Studio } from "../studio.ts";
 import { castPromptRewrite } from "./prompts.ts";
 import { labelledImages, usableReferences, withImagesNamed } from "./references.ts";
@@ -57,8 +57,8 @@ export async function renderPictures(run: PictureRun): Promise<string | undefine
   run.tell("generating", "Generating…");
   if (order.model === "expand" && uploads.length > 0) {
     const prompt = order.prompt.trim().slice(0, 900);
-    const paint = () => paintEdit(host, { prompt, urls: uploads.slice(0, 1), imageSize: sizeOf(order) });
-    return paintOneByOne(run, { paint, noImage: noEditedImage });
+    const still = { prompt, urls: uploads.slice(0, 1), imageSize: sizeOf(order) };
+    return paintOneByOne(run, host, { still, noImage: noEditedImage });
   }
   const google = googleModels[order.model];
   if (google) return paintWithGoogle(run, google);
@@ -82,8 +82,8 @@ async function paintCharacterSheet(
     countOf(run) > 1 ? `Generating 1 of ${countOf(run)}…` : "Generating reference sheet…",
   );
   const imageSize = { width: 1792, height: 1008 };
-  return paintOneByOne(run, {
-    paint: () => paintEdit(host, { prompt, urls, imageSize }),
+  return paintOneByOne(run, host, {
+    still: { prompt, urls, imageSize },
     noImage: (which) => `Flux 2 Pro Edit returned no image for CHARACTER SHEET (${which})`,
   });
 }
@@ -100,8 +100,8 @@ async function paintWithReferences(
     urls.length > 0 && googleAiKey(studio.env) && (await rewritten(studio, description, references));
   const prompt = withImagesNamed(written || description, references);
   run.tell("generating", countOf(run) > 1 ? `Generating 1 of ${countOf(run)}…` : "Generating…");
-  await paintOneByOne(run, {
-    paint: () => paintEdit(host, { prompt, urls, imageSize: sizeOf(order) }),
+  await paintOneByOne(run, host, {
+    still: { prompt, urls, imageSize: sizeOf(order) },
     noImage: noEditedImage,
   });
   return prompt;
@@ -129,14 +129,14 @@ const googleModels: Record<string, string> = {
 };
 
 async function paintWithGoogle(run: PictureRun, model: string): Promise<undefined> {
-  const { studio, order, folder, images } = run;
+  const { studio, order, images } = run;
   const count = Math.min(countOf(run), mostInOneCall);
   const config = { imageConfig: { aspectRatio: normalizeSeedanceAspect(order.frameSize) } };
   for (let i = 1; i <= count; i++) {
     if (i > 1) run.tell("generating", `Generating ${i} of ${count}…`);
     const picture = await askImage(studio, { model, prompt: order.prompt.trim(), config });
     if (!picture) throw new Error(`Gemini returned no image (attempt ${i}/${count})`);
-    const file = path.join(folder, `render-${uniqueTime(studio.clock.now())}.png`);
+    const file = newFile(run, "png");
     await writeWhole(file, (unfinished) => fs.promises.writeFile(unfinished, picture));
     images.push(file);
   }
@@ -146,23 +146,17 @@ const mostInOneCall = 4;
 
 /** The models that paint from words alone give all pictures at once. */
 async function paintInOneCall(run: PictureRun, host: ModelHost): Promise<undefined> {
-  const { order } = run;
+  const { order, images } = run;
   const { endpoint, name, input } = fromWords(order);
-  const { data } = await runJob<{ images?: { url?: string }[] }>(host, endpoint, {
-    prompt: order.prompt.trim(),
-    num_images: Math.min(countOf(run), mostInOneCall),
-    ...input,
+  const count = Math.min(countOf(run), mostInOneCall);
+  const painted = await orderPictures(host, {
+    ...{ tag, endpoint, aspect: frameOf(order) },
+    input: { prompt: order.prompt.trim(), num_images: count, ...input },
+    files: Array.from({ length: count }, () => newFile(run)),
+    // All of them are paid for, also when another one can't be fetched.
+    onKept: (file) => images.push(file),
   });
-  const urls = (data?.images ?? []).flatMap(({ url }) => url ?? []);
-  if (urls.length === 0) throw new Error(`${name} returned no images`);
-  let problem: unknown;
-  for (const url of urls) {
-    // All of them are paid for: one that can't be fetched keeps none of the others away.
-    await keep(run, url).catch((error) => {
-      problem ??= error;
-    });
-  }
-  if (problem) throw problem;
+  if (painted.length === 0) throw new Error(`${name} returned no images`);
 }
 
 function fromWords(order: CreateRenderRequest): {
@@ -194,31 +188,34 @@ function fromWords(order: CreateRenderRequest): {
     : { endpoint: "fal-ai/flux-pro", name: "Flux", input };
 }
 
-const paintEdit = (host: ModelHost, still: Parameters<typeof paintStill>[2]) =>
-  paintStill(host, painters.flux, still);
-
 const noEditedImage = (which: string) => `Flux 2 Pro Edit returned no image (attempt ${which})`;
 
 /** The models that go by pictures give one for each call. */
 async function paintOneByOne(
   run: PictureRun,
-  { paint, noImage }: { paint: () => Promise<string | undefined>; noImage: (which: string) => string },
+  host: ModelHost,
+  {
+    still,
+    noImage,
+  }: {
+    still: Pick<Parameters<typeof paintStill>[2], "prompt" | "urls" | "imageSize">;
+    noImage: (which: string) => string;
+  },
 ): Promise<undefined> {
   const count = countOf(run);
+  const aspect = frameOf(run.order);
   for (let i = 1; i <= count; i++) {
     if (i > 1) run.tell("generating", `Generating ${i} of ${count}…`);
-    const url = await paint();
-    if (!url) throw new Error(noImage(`${i}/${count}`));
-    await keep(run, url);
+    const painted = await paintStill(host, painters.flux, { ...still, tag, aspect, file: newFile(run) });
+    if (!painted) throw new Error(noImage(`${i}/${count}`));
+    run.images.push(painted);
   }
 }
 
-async function keep({ studio, order, folder, images }: PictureRun, url: string): Promise<void> {
-  // Paid for: whatever happens now, the log tells where the picture is.
-  console.log(`[render] Painted → ${url}`);
-  const file = path.join(folder, `render-${uniqueTime(studio.clock.now())}.jpg`);
-  await fetchGeneratedImage(studio.clock, url, file, { tag: "render", aspect: order.frameSize || "16:9" });
-  images.push(file);
+const tag = "render";
+
+function newFile({ studio, folder }: PictureRun, ending = "jpg"): string {
+  return path.join(folder, `render-${uniqueTime(studio.clock.now())}.${ending}`);
 }
 
 async function upload(
@@ -237,5 +234,6 @@ async function upload(
   return urls;
 }
 
+const frameOf = ({ frameSize }: CreateRenderRequest) => frameSize || "16:9";
 const countOf = ({ order }: PictureRun) => order.imageCount ?? 1;
 const sizeOf = ({ frameSize }: CreateRenderRequest) => falImageSize(frameSize);

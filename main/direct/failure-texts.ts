@@ -1,6 +1,6 @@
 import { messageOf } from "../../common/result.ts";
 import { asSentence } from "../../common/words.ts";
-import { LateClipError } from "../services/order-clip.ts";
+import { LateOrderError } from "../services/claim-order.ts";
 import { BrokenOffError } from "../services/video-render.ts";
 import { ToldError } from "./engine.ts";
 
@@ -17,7 +17,7 @@ export function textsOfFailure(error: unknown): FailureTexts {
   const message = messageOf(error);
   const isDownload = kinds.download.pattern.test(message);
   // The others say themselves what is the matter.
-  const isTold = error instanceof ToldError || (error instanceof LateClipError && !isDownload);
+  const isTold = error instanceof ToldError || (error instanceof LateOrderError && !isDownload);
   return isTold ? asItStands(message) : describeRenderError(message);
 }
 

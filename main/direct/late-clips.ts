@@ -3,6 +3,7 @@ import path from "node:path";
 import { sceneNumberOf } from "../../common/continuity.ts";
 import type { DirectorPipelineState, DirectorResult } from "../../common/direct/run.ts";
 import { randomTail } from "../../common/identifiers.ts";
+import type { LateArrival } from "../../common/late-arrival.ts";
 import { messageOf } from "../../common/result.ts";
 import { broadcastToWindows } from "../handlers.ts";
 import { replaceVideoAudio } from "../media/join.ts";
@@ -10,54 +11,33 @@ import { getVideoDuration } from "../media/measure.ts";
 import { copyWhole, deleteTempFiles, isOnDisk, writeWhole } from "../media/media-files.ts";
 import { takeNameIn } from "../media/takes.ts";
 import { getAccessToken } from "../services/access-token.ts";
+import { isClaimed } from "../services/claim-order.ts";
 import { faceSwapEndpoint, faceSwaps } from "../services/face-swap.ts";
 import { createGenAiClient, googleAiKey } from "../services/gemini/client.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
 import { hostedClips } from "../services/model-host/filmed-clip.ts";
-import { type OpenOrder, openOrdersIn, strikeOut } from "../services/open-orders.ts";
-import { type ClipService, claimClip, isClaimed, LateClipError } from "../services/order-clip.ts";
+import { type OpenClip, strikeOut } from "../services/open-orders.ts";
+import { type ClipService, claimClip } from "../services/order-clip.ts";
 import { veoClips } from "../services/veo/film.ts";
-import { entriesOf } from "../storage/folder-entries.ts";
-import { openMediaRoot } from "../storage/media-folder.ts";
 import type { Studio } from "../studio.ts";
 
-/** Brings home what was ordered for a film and has not arrived, because the studio ended or lost sight of it. Each clip
- *  of a scene becomes a take by itself. Nobody waits for this, and nothing here costs anything. */
-export async function fetchLateClips(studio: Studio, mediaRoot = openMediaRoot(studio)): Promise<void> {
-  const film = studio.project.path;
-  const folders = [mediaRoot, ...(film ? [path.join(film, "takes")] : [])].flatMap((root) => [
-    root,
-    ...foldersIn(root).flatMap((folder) => [folder, ...foldersIn(folder)]),
-  ]);
-  const late = folders.flatMap((folder) =>
-    openOrdersIn(folder)
-      .filter((order) => !isClaimed(folder, order))
-      .map((order) => ({ film, folder, order })),
-  );
-  await Promise.all(late.map((clip) => fetchLateClip(studio, clip)));
-}
-
-function foldersIn(folder: string): string[] {
-  return entriesOf(folder).flatMap((entry) => (entry.isDirectory() ? [path.join(folder, entry.name)] : []));
-}
-
-interface LateClip {
-  film: string | null;
-  folder: string;
-  order: OpenOrder;
-}
-
-async function fetchLateClip(studio: Studio, late: LateClip): Promise<void> {
-  const { folder, order } = late;
+/** One of a scene becomes a take by itself. What becomes of all others is answered. */
+export async function fetchLateClip(
+  studio: Studio,
+  film: string | null,
+  folder: string,
+  order: OpenClip,
+): Promise<LateArrival | undefined> {
   if (order.clip && fs.existsSync(path.join(folder, order.clip))) {
-    return strikeOut(folder, order, `${order.clip} is there`);
+    strikeOut(folder, order, `${order.clip} is there`);
+    return undefined;
   }
   const service = await serviceOf(studio, order);
   // Somebody may have begun to wait for it meanwhile.
-  if (!service || isClaimed(folder, order)) return;
+  if (!service || isClaimed(folder, order)) return undefined;
   console.log(`[orders] Asking about ${order.endpoint} ${order.jobId} of ${order.orderedAt}`);
   const sceneNumber = sceneOf(folder);
-  const run = sceneNumber === null ? undefined : lateRun(studio, late, sceneNumber);
+  const run = sceneNumber === null ? undefined : lateRun(studio, { film, order, sceneNumber });
   try {
     const { videoPath } = await claimClip(studio.clock, withSpeech(service, folder, order), folder, order, {
       name: run ? takeNameIn(folder) : order.name,
@@ -65,21 +45,18 @@ async function fetchLateClip(studio: Studio, late: LateClip): Promise<void> {
     });
     const duration = await getVideoDuration(videoPath);
     run?.succeed(videoPath, duration);
-    if (isAudition(folder)) {
-      const about = {
-        projectPath: late.film,
-        sceneNumber: sceneNumberOf(path.basename(folder)) ?? undefined,
-      };
+    if (run) return undefined;
+    const what = kindOf(folder, order);
+    if (what === "audition") {
+      const about = { projectPath: film, sceneNumber: sceneNumberOf(path.basename(folder)) ?? undefined };
       const tape = { videoPath, duration, roleAssignments: [] };
       const step = { step: 4, label: "", status: "done" } as const;
       broadcastToWindows(studio, "audition:progress", { ...about, ...step, tape });
     }
+    return { what, file: videoPath, duration };
   } catch (error) {
-    const age = studio.clock.now() - Date.parse(order.orderedAt);
-    if (error instanceof LateClipError && age > sevenDays) {
-      strikeOut(folder, order, "nobody has known of it for seven days");
-    }
     run?.fail(messageOf(error));
+    throw error;
   }
 }
 
@@ -88,12 +65,16 @@ function sceneOf(folder: string): number | null {
   return path.basename(path.dirname(folder)) === "Takes" ? sceneNumberOf(path.basename(folder)) : null;
 }
 
-function isAudition(folder: string): boolean {
-  return path.basename(path.dirname(folder)) === "Auditions";
+function kindOf(folder: string, { endpoint }: OpenClip): LateArrival["what"] {
+  if (endpoint === faceSwapEndpoint) return "new face";
+  return path.basename(path.dirname(folder)) === "Auditions" ? "audition" : "restyled clip";
 }
 
 /** A late clip shows and ends like any run, so that ACTION does not order the scene again meanwhile. */
-function lateRun(studio: Studio, { film, order }: LateClip, sceneNumber: number) {
+function lateRun(
+  studio: Studio,
+  { film, order, sceneNumber }: { film: string | null; order: OpenClip; sceneNumber: number },
+) {
   const about = { projectPath: film, sceneNumber };
   let shown: DirectorPipelineState | undefined;
 
@@ -127,7 +108,6 @@ function lateRun(studio: Studio, { film, order }: LateClip, sceneNumber: number)
       broadcastToWindows(studio, "render:take-ready", about);
     },
     fail(error: string) {
-      console.warn(`[orders] ${order.jobId}: ${error}`);
       if (shown && studio.pipeline === shown) {
         end("error", { success: false, isLateClip: true, ...about, error });
       }
@@ -136,10 +116,9 @@ function lateRun(studio: Studio, { film, order }: LateClip, sceneNumber: number)
 }
 
 const anHour = 60 * 60_000;
-const sevenDays = 7 * 24 * 60 * 60_000;
 
 /** Nothing while nobody is signed in, or no key is set, for the service that has the order. */
-async function serviceOf(studio: Studio, { endpoint }: OpenOrder): Promise<ClipService<unknown> | undefined> {
+async function serviceOf(studio: Studio, { endpoint }: OpenClip): Promise<ClipService<unknown> | undefined> {
   if (endpoint === faceSwapEndpoint) return studio.env.REPLICATE_API_TOKEN ? faceSwaps(studio) : undefined;
   if (endpoint.startsWith("veo-")) {
     if (!googleAiKey(studio.env)) return undefined;
@@ -158,7 +137,7 @@ async function serviceOf(studio: Studio, { endpoint }: OpenOrder): Promise<ClipS
 function withSpeech(
   service: ClipService<unknown>,
   folder: string,
-  { speech, speechFrom }: OpenOrder,
+  { speech, speechFrom }: OpenClip,
 ): ClipService<unknown> {
   const sound = speech && path.join(folder, speech);
   if (!isOnDisk(sound)) return service;

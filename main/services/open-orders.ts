@@ -1,18 +1,24 @@
 import fs from "node:fs";
 import path from "node:path";
+import type { PictureSlot } from "../../common/direct/picture-slot.ts";
 import { isPathSegment } from "../../common/path-segments.ts";
 import { messageOf } from "../../common/result.ts";
 import { replaceFile } from "../../desktop/replace-file.ts";
 import { deleteTempFiles } from "../media/media-files.ts";
 
-/** An order for a clip that is paid for and has not arrived. It lies in the folder where the clip is to lie, so it
- *  travels with the film's media and outlives the studio. Nothing in it is secret. */
-export interface OpenOrder {
+/** What is paid for and has not arrived. Each order is written down in the folder where its clip or its pictures are to
+ *  lie, so it travels with the film's media and outlives the studio. Nothing in it is secret. */
+export type OpenOrder = OpenClip | OpenPictures;
+
+interface Order {
   /** The model, as its service calls it. */
   endpoint: string;
   /** The job's number there. */
   jobId: string;
   orderedAt: string;
+}
+
+export interface OpenClip extends Order {
   /** What the clip's file name begins with. */
   name: string;
   /** The clip's file, from the moment it is fetched. */
@@ -20,6 +26,17 @@ export interface OpenOrder {
   /** The sound that belongs under the clip, in a file of the order's own, and the second of it at which the clip begins. */
   speech?: string;
   speechFrom?: number;
+}
+
+export interface OpenPictures extends Order {
+  /** Their files, one for each that was ordered. */
+  pictures: string[];
+  /** Of the film's frame, where they are fitted into it. */
+  aspect?: string;
+  /** The place of a scene that waits for the picture. */
+  slot?: PictureSlot;
+  /** What is kept beside the picture about its making. */
+  note?: object;
 }
 
 const fileName = "orders.json";
@@ -31,10 +48,26 @@ export function openOrdersIn(folder: string): OpenOrder[] {
   } catch {
     return [];
   }
-  // A film may come from somebody else, and what is named here is written to and deleted.
-  const isOrder = ({ endpoint, jobId, name, clip = "clip", speech = "speech" }: OpenOrder) =>
-    Boolean(endpoint && jobId) && [name, clip, speech].every(isPathSegment);
   return Array.isArray(orders) ? orders.map(Object).filter(isOrder) : [];
+}
+
+/** A film may come from somebody else, and what is named here is written to and deleted. */
+function isOrder(order: OpenOrder): boolean {
+  if (!order.endpoint || !order.jobId) return false;
+  if (isOfPictures(order)) {
+    const { pictures } = order;
+    return Array.isArray(pictures) && pictures.length > 0 && pictures.every(isPictureName);
+  }
+  const { name, clip = "clip", speech = "speech" } = order;
+  return [name, clip, speech].every(isPathSegment);
+}
+
+function isPictureName(name: unknown): boolean {
+  return isPathSegment(name) && /\.(jpe?g|png)$/i.test(name);
+}
+
+export function isOfPictures(order: OpenOrder): order is OpenPictures {
+  return "pictures" in order;
 }
 
 /** Writes an order down, or what is new about it. */
@@ -42,7 +75,7 @@ export function noteOrder(folder: string, order: OpenOrder): void {
   try {
     write(folder, [...others(folder, order), order]);
   } catch (error) {
-    // The clip is waited for all the same.
+    // What was ordered is waited for all the same.
     console.error(`[orders] ${order.jobId} could not be written down: ${messageOf(error)}`);
   }
 }
@@ -52,7 +85,7 @@ export function strikeOut(folder: string, order: OpenOrder, why: string): void {
   console.log(`[orders] ${order.endpoint} ${order.jobId} is closed: ${why}`);
   try {
     write(folder, others(folder, order));
-    if (order.speech) deleteTempFiles([path.join(folder, order.speech)]);
+    if (!isOfPictures(order) && order.speech) deleteTempFiles([path.join(folder, order.speech)]);
   } catch (error) {
     console.error(`[orders] ${order.jobId} could not be struck out: ${messageOf(error)}`);
   }

@@ -1,12 +1,9 @@
-import fs from "node:fs";
 import path from "node:path";
 import { uniqueTime } from "../../common/identifiers.ts";
-import { messageOf } from "../../common/result.ts";
-import { asSentence } from "../../common/words.ts";
-import { DownloadError } from "../media/download.ts";
-import { copyWhole, deleteTempFiles, diskTrouble } from "../media/media-files.ts";
+import { copyWhole, deleteTempFiles } from "../media/media-files.ts";
 import type { Clock } from "../studio.ts";
-import { noteOrder, type OpenOrder, strikeOut } from "./open-orders.ts";
+import { claimOrder, makeRoom } from "./claim-order.ts";
+import { noteOrder, type OpenClip, strikeOut } from "./open-orders.ts";
 import { assertPlayable, CorruptClipError } from "./video-render.ts";
 
 /** A service that films. What it tells of a finished clip is its own affair. */
@@ -21,20 +18,6 @@ export interface ClipService<Clip> {
   isVerdict(error: unknown): boolean;
   /** Brings the clip home, whole or not at all. */
   fetch(clip: Clip, file: string): Promise<unknown>;
-}
-
-/** A clip is paid for and out of reach. It will come by itself, so nobody answers this with another order. */
-export class LateClipError extends Error {}
-
-/** Whoever explains failed renders would take the words of most causes for a reason to press ACTION again. */
-function lateClip(cause: unknown, folder: string): LateClipError {
-  console.error(`[orders] A clip is late: ${messageOf(cause)}`);
-  const known = cause instanceof DownloadError ? cause.message : diskTrouble(cause, folder);
-  const why = asSentence(known ?? "There was no word of the clip for too long");
-  return new LateClipError(
-    `${why} The clip is paid for and comes by itself later: there is no need to film it again.`,
-    { cause },
-  );
 }
 
 export interface ClipOrder {
@@ -58,7 +41,7 @@ export async function orderClip<Clip>(
 ): Promise<{ clip: Clip; videoPath: string; jobId: string }> {
   const folder = path.dirname(name);
   makeRoom(folder);
-  const order: Omit<OpenOrder, "jobId" | "orderedAt"> = {
+  const order: Omit<OpenClip, "jobId" | "orderedAt"> = {
     endpoint: service.endpoint,
     name: path.basename(name),
   };
@@ -85,16 +68,15 @@ export async function claimClip<Clip>(
   clock: Clock,
   service: ClipService<Clip>,
   folder: string,
-  order: OpenOrder,
+  order: OpenClip,
   {
     name = order.name,
     onWaiting,
     onFilmed,
   }: Pick<ClipOrder, "onFilmed"> & { name?: string; onWaiting?: () => void } = {},
 ): Promise<{ clip: Clip; videoPath: string }> {
-  const claim = claimOf(folder, order);
-  claims.add(claim);
-  try {
+  const isVerdict = (error: unknown) => error instanceof CorruptClipError || service.isVerdict(error);
+  return claimOrder(folder, order, { what: "clip", isVerdict }, async () => {
     const clip = await service.outcome(order.jobId, onWaiting);
     onFilmed?.();
     const fileName = `${name}${uniqueTime(clock.now())}.mp4`;
@@ -111,33 +93,5 @@ export async function claimClip<Clip>(
     });
     strikeOut(folder, order, `${fileName} has arrived`);
     return { clip, videoPath };
-  } catch (error) {
-    if (!(error instanceof CorruptClipError || service.isVerdict(error))) throw lateClip(error, folder);
-    strikeOut(folder, order, messageOf(error));
-    throw error;
-  } finally {
-    claims.delete(claim);
-  }
+  });
 }
-
-/** Whether this process waits for the clip already. A copy of the film has the same order, and waits for itself. */
-export function isClaimed(folder: string, order: OpenOrder): boolean {
-  return claims.has(claimOf(folder, order));
-}
-
-const claims = new Set<string>();
-
-function claimOf(folder: string, { jobId }: OpenOrder): string {
-  return `${folder}\0${jobId}`;
-}
-
-/** Before anything is paid for. */
-function makeRoom(folder: string): void {
-  fs.mkdirSync(folder, { recursive: true });
-  const { bavail, bsize, blocks } = fs.statfsSync(folder);
-  if (blocks > 0 && bavail * bsize < smallestRoom) {
-    throw new Error("The disk is full, so nothing was ordered. Make some room and try again.");
-  }
-}
-
-const smallestRoom = 100 * 1024 * 1024;

@@ -6,7 +6,7 @@ import { castHandlers } from "../cast/handlers.ts";
 import { composeHandlers } from "../compose/handlers.ts";
 import { createHandlers } from "../create/handlers.ts";
 import { directHandlers, directListeners } from "../direct/handlers.ts";
-import { fetchLateClips } from "../direct/late-clips.ts";
+import { fetchLateOrders } from "../direct/late-orders.ts";
 import { editHandlers } from "../edit/handlers.ts";
 import { type Handler, type Handlers, joinHandlers, type Listeners, type PageRequest } from "../handlers.ts";
 import { followRename } from "../renamed-film.ts";
@@ -34,7 +34,7 @@ export function registerIpcHandlers(studio: Studio): void {
     savedSessionHandlers(studio),
     adminMailHandlers(studio),
     projectHandlers(studio),
-    takeHandlers(studio, (mediaRoot) => void fetchLateClips(studio, mediaRoot)),
+    takeHandlers(studio, (mediaRoot) => void fetchLateOrders(studio, mediaRoot)),
     pictureHandlers(studio),
     stillsHandlers(studio),
     writeHandlers(studio),
@@ -48,7 +48,7 @@ export function registerIpcHandlers(studio: Studio): void {
   const listeners: Listeners = {
     "auth:sync-token"(token) {
       setAccessToken(studio, token);
-      void fetchLateClips(studio);
+      void fetchLateOrders(studio);
     },
     ...updateListeners(studio),
     ...directListeners(studio),

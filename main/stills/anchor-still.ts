@@ -1,6 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import { falImageSize } from "../../common/aspects.ts";
+import type { PictureSlot } from "../../common/direct/picture-slot.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { pathSegment } from "../../common/path-segments.ts";
 import { normalizeSeedanceAspect } from "../../common/seedance.ts";
@@ -8,10 +9,9 @@ import { normalizeImageToAspect } from "../media/frames.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { askImage, askText } from "../services/gemini/ask.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
-import { errorDetailText, isImageUrlsPolicyViolation } from "../services/model-host/errors.ts";
+import { errorDetailText, isImageUrlsPolicyViolation, isPaidFor } from "../services/model-host/errors.ts";
 import type { Studio } from "../studio.ts";
 import {
-  fetchGeneratedImage,
   type Painter,
   painters,
   paintStill,
@@ -32,8 +32,9 @@ export interface AnchorStillActor {
 export interface AnchorStillOrder {
   /** Once one of them has a picture, those without one are left out. */
   actors: AnchorStillActor[];
-  /** Where the still is to lie, under a name of its own. */
+  /** Where the still is to lie, under a name of its own that is given or chosen. */
   folder: string;
+  name?: string;
   /** The place in words. */
   location?: string;
   /** The film's look in words. */
@@ -44,6 +45,8 @@ export interface AnchorStillOrder {
   script?: string;
   /** What the director wants to see. */
   notes?: string;
+  /** What waits for the picture. */
+  slot?: PictureSlot;
 }
 
 const tag = "audition-anchor";
@@ -51,7 +54,10 @@ const tag = "audition-anchor";
 /** Paints the cast inside a place, as one frame of the film, and answers the picture's path. */
 export async function generateAnchorStill(studio: Studio, order: AnchorStillOrder): Promise<string> {
   const host = connectModelHost(studio);
-  const { folder, aspect = "16:9", notes = "" } = order;
+  const { folder, aspect = "16:9", notes = "", slot } = order;
+  const shape = pathSegment(aspect.replace(":", "x"));
+  const { name = `audition_anchor_${uniqueTime(studio.clock.now())}_${shape}.jpg` } = order;
+  const file = path.join(folder, name);
   const cast = order.actors.flatMap((actor) =>
     isOnDisk(actor.headshotPath) ? { ...actor, headshotPath: actor.headshotPath } : [],
   );
@@ -67,36 +73,31 @@ export async function generateAnchorStill(studio: Studio, order: AnchorStillOrde
     const prompt = withImageRoles(shown, brief) + (notes.trim() && `\n\n${notes.slice(0, 300)}`);
     console.log(`[${tag}] Painting after ${roles}; prompt of ${prompt.length} characters`);
     const urls = shown.map(({ url }) => url);
-    const painted = await paintStill(host, painter, { prompt, urls, imageSize: falImageSize(aspect) });
+    const imageSize = falImageSize(aspect);
+    const painted = await paintStill(host, painter, { tag, prompt, urls, imageSize, file, aspect, slot });
     if (!painted) throw new Error(`[${tag}] Flux 2 Pro Edit returned no image`);
     return painted;
   };
-  const freshFile = () => {
-    const shape = pathSegment(aspect.replace(":", "x"));
-    return path.join(folder, `audition_anchor_${uniqueTime(studio.clock.now())}_${shape}.jpg`);
-  };
 
-  let url = await paint(sent).catch((error) => {
+  const still = await paint(sent).catch((error) => {
     logFailure("The still was not painted", error);
     if (!isImageUrlsPolicyViolation(error)) throw error;
   });
+  if (still) return still;
   // From here on the pictures were refused, and not the scene.
   const placeAlone = sent.filter(({ path }) => path === place);
-  if (!url && placeAlone.length > 0) {
-    url = await paint(placeAlone).catch((error) => logFailure("Nor after the place alone", error));
+  if (placeAlone.length > 0) {
+    const empty = await paint(placeAlone).catch((error) => {
+      logFailure("Nor after the place alone", error);
+      if (isPaidFor(error)) throw error;
+    });
+    if (empty) return empty;
   }
-  if (!url) {
-    const pictures = [...cast.map(({ headshotPath }) => headshotPath), ...(place ? [place] : [])];
-    const file = freshFile();
-    const isPainted = await paintWithGemini(studio, { pictures, brief, file, aspect }).catch((error) =>
-      logFailure("Nor by Gemini", error),
-    );
-    if (isPainted) return file;
-    url = await paint([], wordPainter);
-  }
-  const file = freshFile();
-  await fetchGeneratedImage(host.clock, url, file, { tag, aspect });
-  return file;
+  const pictures = [...cast.map(({ headshotPath }) => headshotPath), ...(place ? [place] : [])];
+  const isPainted = await paintWithGemini(studio, { pictures, brief, file, aspect }).catch((error) =>
+    logFailure("Nor by Gemini", error),
+  );
+  return isPainted ? file : paint([], wordPainter);
 }
 
 const wordPainter: Painter = {

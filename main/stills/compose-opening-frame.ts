@@ -1,6 +1,7 @@
 import path from "node:path";
 import type { ComposeOpeningFrameRequest } from "../../bridge/contracts/stills.ts";
 import { sceneKey } from "../../common/continuity.ts";
+import type { PictureSlot } from "../../common/direct/picture-slot.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { wholeSceneNumber } from "../../common/path-segments.ts";
 import { slugifyName } from "../../common/slugs.ts";
@@ -19,6 +20,7 @@ export async function composeOpeningFrame(
   studio: Studio,
   film: string,
   request: ComposeOpeningFrameRequest,
+  slot?: PictureSlot,
 ): Promise<string> {
   const { sceneHeading, sceneText, directorDescription, styleOverride, locationImagePath } = request;
   const sceneNumber = wholeSceneNumber(request.sceneNumber);
@@ -44,6 +46,7 @@ export async function composeOpeningFrame(
     actors,
     firstShotText: directorDescription?.trim() || request.firstShotText,
     variationSeed: String(uniqueTime(studio.clock.now())),
+    slot,
   });
 }
 

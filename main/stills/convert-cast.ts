@@ -1,6 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import { falImageSize } from "../../common/aspects.ts";
+import { uniqueTime } from "../../common/identifiers.ts";
 import { isPathSegment } from "../../common/path-segments.ts";
 import type {
   ConversionActor,
@@ -10,7 +11,7 @@ import type {
 } from "../../common/production-look.ts";
 import { messageOf } from "../../common/result.ts";
 import { slugifyName } from "../../common/slugs.ts";
-import { isOnDisk, writeWhole } from "../media/media-files.ts";
+import { isOnDisk } from "../media/media-files.ts";
 import { geminiImageModel } from "../services/gemini/client.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
 import { errorDetailText } from "../services/model-host/errors.ts";
@@ -204,31 +205,34 @@ export async function convertHeadshotToLook(
   console.log(`${tag} ━━━ CONVERSION PROMPT ━━━\n${prompt}\n${tag} ━━━━━━━━━━━━━━━━━━━━━━━━━`);
 
   const shape = aspect || look.targetAspectRatio || "16:9";
-  fs.mkdirSync(path.dirname(outputPath), { recursive: true });
-  await writeWhole(outputPath, async (unfinished) => {
-    await makeStill(host, {
-      tag: "production-look",
-      painter: painters.seedream,
-      prompt,
-      imageSize: falImageSize(shape),
-      references: [
-        { path: headshotPath, label: "Character Basis", instruction: characterBasis(look) },
-        ...referencesOf(present)
-          .slice(0, 3)
-          .map((path) => ({
-            path,
-            label: "Visual Style Reference",
-            instruction:
-              "match this film's rendering technique, colour palette, lighting quality and atmosphere exactly",
-          })),
-      ],
-      tamer: { prompt: tamerConversionPrompt(look), references: 1 },
-      file: unfinished,
-      aspect: shape,
-      noImage: `No image returned from Flux 2 Pro Edit for headshot conversion (style: ${look.styleName})`,
-    });
-    keepVersion(outputPath);
+  const still = await makeStill(host, {
+    tag: "production-look",
+    painter: painters.seedream,
+    prompt,
+    imageSize: falImageSize(shape),
+    references: [
+      { path: headshotPath, label: "Character Basis", instruction: characterBasis(look) },
+      ...referencesOf(present)
+        .slice(0, 3)
+        .map((path) => ({
+          path,
+          label: "Visual Style Reference",
+          instruction:
+            "match this film's rendering technique, colour palette, lighting quality and atmosphere exactly",
+        })),
+    ],
+    tamer: { prompt: tamerConversionPrompt(look), references: 1 },
+    file: newVersion(studio, outputPath),
+    aspect: shape,
+    noImage: `No image returned from Flux 2 Pro Edit for headshot conversion (style: ${look.styleName})`,
   });
+  keepVersion(outputPath);
+  fs.renameSync(still, outputPath);
+}
+
+/** Where a look is painted. One that comes late stays there, among the versions that can be chosen. */
+function newVersion({ clock }: Studio, headshot: string): string {
+  return path.join(path.dirname(headshot), "versions", `${uniqueTime(clock.now())}.png`);
 }
 
 /** Announces no picture that is gone. */
@@ -296,9 +300,10 @@ export async function generateCloseupHeadshot(
         instruction: "match this film's grade, lighting and atmosphere",
       })),
     ],
-    file: outputPath,
+    file: newVersion(studio, outputPath),
     noImage: "[closeup-headshot] No image returned from Flux 2 Pro Edit",
   });
-  console.log(`[closeup-headshot] ✓ Saved styled close-up → ${closeup}`);
-  return closeup;
+  fs.renameSync(closeup, outputPath);
+  console.log(`[closeup-headshot] ✓ Saved styled close-up → ${outputPath}`);
+  return outputPath;
 }

@@ -1,5 +1,6 @@
 import path from "node:path";
 import { falHiResImageSizes } from "../../common/aspects.ts";
+import type { PictureSlot } from "../../common/direct/picture-slot.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import type { StyleOverride } from "../../common/production-look.ts";
 import { isOnDisk } from "../media/media-files.ts";
@@ -8,7 +9,7 @@ import { connectModelHost } from "../services/model-host/connect.ts";
 import { sceneFolders } from "../storage/pictures/picture-files.ts";
 import type { Studio } from "../studio.ts";
 import { makeStill, painters } from "./make-still.ts";
-import { lookOfNow, writeNote } from "./picture-notes.ts";
+import { lookOfNow, type PlateNote } from "./picture-notes.ts";
 import { noRealNames } from "./prompt-rules.ts";
 import { lookInWords, readProductionLook } from "./style-bible.ts";
 
@@ -21,6 +22,8 @@ export interface LocationPlateRequest {
   locationDescription?: string;
   targetAspectRatio?: string;
   styleOverride?: StyleOverride;
+  /** What waits for the picture. */
+  slot?: PictureSlot;
 }
 
 const nobody = "Empty location, no people, no characters, no human figures.";
@@ -31,7 +34,7 @@ export async function generateLocationPlate(
   film: string,
   request: LocationPlateRequest,
 ): Promise<string> {
-  const { sceneNumber, styleOverride } = request;
+  const { sceneNumber, sceneHeading, locationDescription, styleOverride, slot } = request;
   const aspect = request.targetAspectRatio || "16:9";
   const host = connectModelHost(studio);
   const look = readProductionLook(studio, film);
@@ -52,8 +55,7 @@ export async function generateLocationPlate(
   console.log(`[location-ref] ${place.slice(0, 200)}`);
   if (references.length === 0) console.log("[location-ref] Text-to-image: no style references");
 
-  const painted = lookOfNow(studio, film, styleOverride);
-  const plate = await makeStill(host, {
+  return makeStill(host, {
     tag: "location-ref",
     painter: painters.flux,
     prompt: `${place} ${nobody}\n\nNo people, no characters and no human figures of any kind: an empty location only.`,
@@ -69,11 +71,14 @@ export async function generateLocationPlate(
       `reference-${uniqueTime(studio.clock.now())}.jpg`,
     ),
     aspect,
+    slot,
+    note: {
+      sceneHeading,
+      locationDescription,
+      look: lookOfNow(studio, film, styleOverride),
+    } satisfies PlateNote,
     noImage: (endpoint) => `[location-ref] ${endpoint} returned no image for scene ${sceneNumber}`,
   });
-  const { sceneHeading, locationDescription } = request;
-  writeNote(plate, { sceneHeading, locationDescription, look: painted });
-  return plate;
 }
 
 function briefFor(request: LocationPlateRequest, style: string, references: number): string {

@@ -1,18 +1,13 @@
-import fs from "node:fs";
-import path from "node:path";
 import type { FalImageSize } from "../../common/aspects.ts";
 import { messageOf } from "../../common/result.ts";
-import { downloadWithRetry } from "../media/download.ts";
-import { normalizeImageToAspect } from "../media/frames.ts";
 import type { ModelHost } from "../services/model-host/connect.ts";
 import {
   errorDetailText,
   isImageUrlsPolicyViolation,
   type ModelHostError,
 } from "../services/model-host/errors.ts";
-import { runJob } from "../services/model-host/run-job.ts";
 import { uploadFile } from "../services/model-host/upload.ts";
-import type { Clock } from "../studio.ts";
+import { orderPictures, type PictureOrder } from "./order-pictures.ts";
 
 /** A model that paints after pictures, its sister that paints from words alone, and how both are told not to take
  *  every cut lip for violence. Neither does the other's work. */
@@ -44,7 +39,7 @@ export interface StillReference {
   instruction: string;
 }
 
-export interface StillOrder {
+export interface StillOrder extends Pick<PictureOrder, "aspect" | "slot" | "note"> {
   /** Begins the lines of the log. */
   tag: string;
   painter: Painter;
@@ -57,22 +52,20 @@ export interface StillOrder {
   /** Asked for once more, in these words, when the model refuses the first ones. `references` says how many of the
    *  pictures go along; all of them where it says nothing. */
   tamer?: { prompt: string; references?: number };
-  /** Where the picture is to lie. */
+  /** Where the picture is to lie, under a name of its own. */
   file: string;
-  /** Fits the picture into the film's frame. Without it the picture stays as it was painted. */
-  aspect?: string;
   /** What to say when the model painted nothing. */
   noImage: string | ((endpoint: string) => string);
 }
 
 /** Has a picture painted and kept, and answers its path. */
 export async function makeStill(host: ModelHost, order: StillOrder): Promise<string> {
-  const { tag, painter, prompt, imageSize, tamer, file, aspect, noImage } = order;
+  const { tag, painter, prompt, tamer, noImage } = order;
   const sent = await uploadReferences(host, order);
   const urls = sent.map(({ url }) => url);
-  const paint = (prompt: string, urls: string[]) => paintStill(host, painter, { prompt, urls, imageSize });
+  const paint = (prompt: string, urls: string[]) => paintStill(host, painter, { ...order, prompt, urls });
 
-  const url = await paint(withImageRoles(sent, prompt), urls).catch((error: ModelHostError) => {
+  const still = await paint(withImageRoles(sent, prompt), urls).catch((error: ModelHostError) => {
     console.error(
       `[${tag}] The model refused:`,
       JSON.stringify(error.body ?? messageOf(error)).slice(0, 500),
@@ -81,11 +74,8 @@ export async function makeStill(host: ModelHost, order: StillOrder): Promise<str
     console.warn(`[${tag}] retrying once with sanitized brief`);
     return paint(tamer.prompt, urls.slice(0, tamer.references));
   });
-  if (!url) throw new Error(typeof noImage === "string" ? noImage : noImage(endpointOf(painter, urls)));
-  // Paid for: whatever happens now, the log tells where the picture is.
-  console.log(`[${tag}] Painted → ${url}`);
-  await fetchGeneratedImage(host.clock, url, file, { tag, aspect });
-  return file;
+  if (!still) throw new Error(typeof noImage === "string" ? noImage : noImage(endpointOf(painter, urls)));
+  return still;
 }
 
 /** Uploads one local picture for a model to look at. */
@@ -125,39 +115,34 @@ export function withImageRoles(
   return roles.length > 0 ? `${roles.join(" ")}\n\n${prompt}` : prompt;
 }
 
-/** Has one picture painted and answers its address; nothing when the model painted none. */
+/** Has one picture painted and kept, and answers its path; nothing when the model painted none. */
 export async function paintStill(
   host: ModelHost,
   painter: Painter,
-  { prompt, urls, imageSize }: { prompt: string; urls: string[]; imageSize: FalImageSize },
+  {
+    tag,
+    prompt,
+    urls,
+    imageSize,
+    file,
+    aspect,
+    slot,
+    note,
+  }: Pick<StillOrder, "tag" | "prompt" | "imageSize" | "file" | "aspect" | "slot" | "note"> & {
+    urls: string[];
+  },
 ): Promise<string | undefined> {
-  const { data } = await runJob<{ images?: { url?: string }[] }>(host, endpointOf(painter, urls), {
+  const input = {
     prompt,
     ...(urls.length > 0 && { image_urls: urls }),
     image_size: imageSize,
     ...painter.settings,
-  });
-  return data?.images?.[0]?.url;
+  };
+  const endpoint = endpointOf(painter, urls);
+  const [still] = await orderPictures(host, { tag, endpoint, input, files: [file], aspect, slot, note });
+  return still;
 }
 
 function endpointOf({ withPictures, fromWords }: Painter, urls: string[]): string {
   return urls.length > 0 ? withPictures : fromWords;
-}
-
-/** Brings a painted picture home, whole or not at all. */
-export async function fetchGeneratedImage(
-  clock: Clock,
-  url: string,
-  file: string,
-  { tag, aspect }: { tag: string; aspect?: string },
-): Promise<void> {
-  fs.mkdirSync(path.dirname(file), { recursive: true });
-  if (!aspect) return downloadWithRetry(clock, url, file, { tag });
-  const raw = `${file}.raw`;
-  try {
-    await downloadWithRetry(clock, url, raw, { tag });
-    await normalizeImageToAspect(raw, file, aspect);
-  } finally {
-    fs.rmSync(raw, { force: true });
-  }
 }

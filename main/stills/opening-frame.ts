@@ -1,5 +1,6 @@
 import path from "node:path";
 import { falHiResImageSizes } from "../../common/aspects.ts";
+import type { PictureSlot } from "../../common/direct/picture-slot.ts";
 import type { StyleOverride } from "../../common/production-look.ts";
 import { messageOf } from "../../common/result.ts";
 import { isOnDisk } from "../media/media-files.ts";
@@ -29,6 +30,8 @@ export interface OpeningFrameRequest {
   /** "group-medium-wide" shows everybody large enough to be known by; all else leaves the framing to the director. */
   anchorFraming?: string;
   styleOverride?: StyleOverride;
+  /** What waits for the picture. */
+  slot?: PictureSlot;
 }
 
 export interface OpeningFrameActor {
@@ -122,6 +125,7 @@ export async function generateOpeningFrameImage(
     imageSize: falHiResImageSizes[aspect] ?? falHiResImageSizes["16:9"]!,
     tamer: { prompt: tamerPrompt(actors, isDrawn(film, look)) },
     file,
+    slot: request.slot,
     noImage: "[opening-frame] Flux 2 Pro Edit returned no image",
   });
   console.log(`[opening-frame] ✓ Composed opening frame → ${frame}`);

@@ -51,7 +51,8 @@ export function lookOfNow(studio: Studio, film: string, override?: StyleOverride
   };
 }
 
-export function writeNote(picture: string, note: PlateNote | ScreenTestNote): void {
+/** `note` is one of the above. One that comes late was written down with its picture's order. */
+export function writeNote(picture: string, note: object): void {
   writeJsonAtomic(noteFile(picture), note);
 }
 

@@ -2,6 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import type { RegenerateFrameRequest } from "../../bridge/contracts/stills.ts";
 import { falImageSize } from "../../common/aspects.ts";
+import type { PictureSlot } from "../../common/direct/picture-slot.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { wholeSceneNumber } from "../../common/path-segments.ts";
 import type { LongFormPlan } from "../../common/plans.ts";
@@ -19,7 +20,7 @@ import { projectFiles } from "../storage/project-files.ts";
 import type { Studio } from "../studio.ts";
 import { generateAnchorStill } from "./anchor-still.ts";
 import { frameCast, peopleInWords } from "./frame-cast.ts";
-import { fetchGeneratedImage, painters, paintStill } from "./make-still.ts";
+import { painters, paintStill } from "./make-still.ts";
 import { isDrawn, noRealNames } from "./prompt-rules.ts";
 import { readProductionLook } from "./style-bible.ts";
 
@@ -28,25 +29,30 @@ export async function regenerateFrame(
   studio: Studio,
   film: string,
   request: RegenerateFrameRequest,
+  slot?: PictureSlot,
 ): Promise<string> {
   const { actors = [], locationImagePath, anchorFramePath } = request;
   const sceneNumber = wholeSceneNumber(request.sceneNumber);
   const target = targetOf(studio, film, request);
-  fs.mkdirSync(path.dirname(target), { recursive: true });
+  const folder = path.dirname(target);
+  // Should the new frame come late, the old one stays: by then somebody may have chosen it.
+  const name = request.preserveVersion
+    ? path.basename(target)
+    : `frame-${request.frameIndex}_${uniqueTime(studio.clock.now())}.jpg`;
 
   const cast = frameCast(studio, film, sceneNumber, actors, { withScreenTests: !isOnDisk(anchorFramePath) });
   const locationImage = [locationImagePath, anchorFramePath].find(isOnDisk);
-  if (cast.length === 0) return paintEmptyPlace(studio, film, request, { locationImage, target });
-  const still = await generateAnchorStill(studio, {
-    actors: cast,
-    folder: path.dirname(target),
-    location: request.locationDescription,
-    style: request.styleDescription,
-    aspect: request.targetAspectRatio || "16:9",
-    locationImage,
-    script: request.scriptContent,
-    notes: await describedFrame(studio, film, request),
-  });
+  const still =
+    cast.length === 0
+      ? await paintEmptyPlace(studio, film, request, { locationImage, file: path.join(folder, name), slot })
+      : await generateAnchorStill(studio, {
+          ...{ actors: cast, folder, name, locationImage, slot },
+          location: request.locationDescription,
+          style: request.styleDescription,
+          aspect: request.targetAspectRatio || "16:9",
+          script: request.scriptContent,
+          notes: await describedFrame(studio, film, request),
+        });
   fs.renameSync(still, target);
   console.log(`[regenerate-frame] ✓ ${target}`);
   return target;
@@ -130,7 +136,7 @@ async function paintEmptyPlace(
   studio: Studio,
   film: string,
   request: RegenerateFrameRequest,
-  { locationImage, target }: { locationImage?: string; target: string },
+  { locationImage, file, slot }: { locationImage?: string; file: string; slot?: PictureSlot },
 ): Promise<string> {
   const host = connectModelHost(studio, request.accessToken || undefined);
   const urls = locationImage ? [await uploadFile(host, locationImage, { tag: "opening-frame" })] : [];
@@ -146,11 +152,11 @@ async function paintEmptyPlace(
     written.length > 20 ? written : `${basePrompt}${styleDescription ? ` ${styleDescription}.` : ""}`;
 
   const imageSize = falImageSize("16:9");
-  const url = await paintStill(host, painters.flux, { prompt, urls, imageSize });
-  if (!url) throw new Error("Flux 2 Pro Edit returned no image URL");
-  await fetchGeneratedImage(studio.clock, url, target, { tag: "opening-frame", aspect: "16:9" });
-  console.log(`[opening-frame] ✓ ${target}`);
-  return target;
+  const still = await paintStill(host, painters.flux, {
+    ...{ tag: "opening-frame", prompt, urls, imageSize, file, aspect: "16:9", slot },
+  });
+  if (!still) throw new Error("Flux 2 Pro Edit returned no image URL");
+  return still;
 }
 
 function emptyPlacePrompt(hasLocation: boolean, isDrawn: boolean): string {

@@ -19,6 +19,7 @@ export function scenePictureHandlers(studio: Studio) {
       painting(studio, request, "production:screen-test", (film) =>
         generateScreenTestImage(studio, film, {
           ...order,
+          slot: request.about?.slot,
           actorName: order.actorName || "actor",
           sceneNumber: wholeSceneNumber(order.sceneNumber ?? 0),
         }),
@@ -27,6 +28,7 @@ export function scenePictureHandlers(studio: Studio) {
       painting(studio, request, "production:generate-location", (film) =>
         generateLocationPlate(studio, film, {
           ...order,
+          slot: request.about?.slot,
           sceneNumber: wholeSceneNumber(order.sceneNumber ?? 0),
         }),
       ),
@@ -48,7 +50,10 @@ export function scenePictureHandlers(studio: Studio) {
       inOpenFilm(
         studio,
         request,
-        async (film) => ({ success: true, bodyShot: await generateBodyShot(studio, film, order) }),
+        async (film) => ({
+          success: true,
+          bodyShot: await generateBodyShot(studio, film, order, request.about?.slot),
+        }),
         "[continuity] Body shot generation failed:",
       ),
     "continuity:lock-scene": (order, request) =>
@@ -66,7 +71,10 @@ export function scenePictureHandlers(studio: Studio) {
       inOpenFilm(
         studio,
         request,
-        async (film) => ({ success: true, path: await composeOpeningFrame(studio, film, Object(order)) }),
+        async (film) => ({
+          success: true,
+          path: await composeOpeningFrame(studio, film, Object(order), request.about?.slot),
+        }),
         "[opening-frame:compose] Error:",
       ),
     "scene:regenerate-storyboard-frame": (order, request) =>
@@ -76,7 +84,7 @@ export function scenePictureHandlers(studio: Studio) {
         (film) =>
           whileAwake(studio, "system", async () => ({
             success: true,
-            path: await regenerateFrame(studio, film, order),
+            path: await regenerateFrame(studio, film, order, request.about?.slot),
             frameIndex: order.frameIndex,
           })),
         "[storyboard/regen] Error:",

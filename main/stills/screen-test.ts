@@ -1,5 +1,6 @@
 import path from "node:path";
 import { falImageSize } from "../../common/aspects.ts";
+import type { PictureSlot } from "../../common/direct/picture-slot.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { screenTestLook, screenTestSlug } from "../../common/slugs.ts";
 import { isOnDisk } from "../media/media-files.ts";
@@ -8,7 +9,7 @@ import { connectModelHost } from "../services/model-host/connect.ts";
 import { sceneFolders } from "../storage/pictures/picture-files.ts";
 import type { Studio } from "../studio.ts";
 import { makeStill, painters, type StillReference } from "./make-still.ts";
-import { faceIn, locationTag, writeNote } from "./picture-notes.ts";
+import { faceIn, locationTag, type ScreenTestNote } from "./picture-notes.ts";
 import { isDrawn, kindOfPicture, noRealNames } from "./prompt-rules.ts";
 import { deriveWardrobe } from "./scene-texts.ts";
 import { lookInWords, readProductionLook } from "./style-bible.ts";
@@ -28,6 +29,8 @@ export interface ScreenTestRequest {
   targetAspectRatio?: string;
   /** Caught in the middle of something, and not posing. */
   naturalPose?: boolean;
+  /** What waits for the picture. */
+  slot?: PictureSlot;
 }
 
 /** Puts an actor into a scene's place in costume, and answers the picture's path. */
@@ -37,7 +40,7 @@ export async function generateScreenTestImage(
   request: ScreenTestRequest,
 ): Promise<string> {
   const { sceneNumber, headshotPath, actorName, characterName, physicalDescription } = request;
-  const { locationDescription, locationImagePath } = request;
+  const { locationDescription, locationImagePath, slot } = request;
   const aspect = request.targetAspectRatio || "16:9";
   const host = connectModelHost(studio);
   if (!isOnDisk(headshotPath)) throw new Error(`Headshot not found: ${headshotPath}`);
@@ -58,7 +61,6 @@ export async function generateScreenTestImage(
 
   const clothes = request.wardrobeDescription?.trim() || "their outfit as shown";
   const where = place ? "inside the location from the second" : "in their surroundings";
-  const face = faceIn(headshotPath);
   const name = [
     screenTestSlug(actorName),
     screenTestLook(look?.styleName),
@@ -66,7 +68,7 @@ export async function generateScreenTestImage(
     locationTag(locationImagePath),
     `${uniqueTime(studio.clock.now())}.jpg`,
   ].join("__");
-  const test = await makeStill(host, {
+  return makeStill(host, {
     tag: "screen-test",
     painter: painters.flux,
     prompt:
@@ -80,10 +82,14 @@ export async function generateScreenTestImage(
     },
     file: path.join(sceneFolders(studio, film, sceneNumber).media("ScreenTests"), name),
     aspect,
+    slot,
+    note: {
+      ...{ actorName, characterName, wardrobe },
+      face: faceIn(headshotPath),
+      styleName: look?.styleName,
+    } satisfies ScreenTestNote,
     noImage: () => `[screen-test] Flux 2 Pro Edit returned no image for ${actorName}`,
   });
-  writeNote(test, { actorName, characterName, face, wardrobe, styleName: look?.styleName });
-  return test;
 }
 
 const someplace = "the scene location";

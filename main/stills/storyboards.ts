@@ -8,6 +8,7 @@ import { messageOf, type Result } from "../../common/result.ts";
 import { counted } from "../../common/words.ts";
 import type { PageRequest } from "../handlers.ts";
 import { copyWhole, isOnDisk } from "../media/media-files.ts";
+import { openOrdersIn } from "../services/open-orders.ts";
 import { filmPart } from "../storage/film-part.ts";
 import { writeJsonAtomic } from "../storage/json-file.ts";
 import { sceneFolders } from "../storage/pictures/picture-files.ts";
@@ -70,8 +71,8 @@ async function drawStoryboard(
 
   const [firstFailure] = painted;
   if (firstFailure && !painted.some(({ success }) => success)) {
-    // Nothing of it may take the place of a storyboard that was good.
-    fs.rmSync(run, { recursive: true, force: true });
+    // Nothing of it may take the place of a storyboard that was good. Frames that are paid for come later.
+    if (openOrdersIn(run).length === 0) fs.rmSync(run, { recursive: true, force: true });
     return { success: false, error: firstFailure.error };
   }
   writeJsonAtomic(planFile, plan);
@@ -115,9 +116,10 @@ async function generateStoryboardFrame(
   { run, cast, locationImage }: FrameSurroundings,
 ): Promise<StoryboardFrameResult> {
   try {
-    const still = await generateAnchorStill(studio, {
+    const frame = await generateAnchorStill(studio, {
       actors: cast,
       folder: run,
+      name: `frame-${index}.jpg`,
       location: [request.sceneHeading, request.locationDescription].filter(Boolean).join(". ").slice(0, 300),
       style: request.styleDescription,
       aspect: request.targetAspectRatio || "16:9",
@@ -125,8 +127,6 @@ async function generateStoryboardFrame(
       script: request.scriptContent,
       notes: await actionIn(studio, description, request.notes),
     });
-    const frame = path.join(run, `frame-${index}.jpg`);
-    fs.renameSync(still, frame);
     console.log(`${tag} ✓ Frame ${index} → ${frame}`);
     return { index, path: frame, description, scriptBeat, success: true };
   } catch (error) {

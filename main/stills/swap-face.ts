@@ -65,7 +65,8 @@ const underWay = new Set<string>();
  *  nothing. */
 async function earlierSwap({ clock }: Studio, name: string): Promise<Result<{ videoPath: string }>> {
   const folder = path.dirname(name);
-  const isOpen = () => openOrdersIn(folder).some((order) => order.name === path.basename(name));
+  const isOpen = () =>
+    openOrdersIn(folder).some((order) => "name" in order && order.name === path.basename(name));
   while (underWay.has(name) || isOpen()) await clock.sleep(2000);
   const video = entriesOf(folder).find((entry) => entry.name.startsWith(path.basename(name)));
   if (!video) return { success: false, error: "The face swap was cut off, and nothing came of it." };

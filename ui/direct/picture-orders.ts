@@ -1,4 +1,5 @@
 import type { StudioBridge } from "../../bridge/contracts.ts";
+import type { PictureSlot } from "../../common/direct/picture-slot.ts";
 import { newId } from "../../common/identifiers.ts";
 import type { ProjectAddress } from "../../common/project.ts";
 import { type Failure, failure } from "../../common/result.ts";
@@ -7,10 +8,10 @@ import { bridge, onStudioEvent } from "../bridge.ts";
 import { inItsFilm } from "../film/in-its-film.ts";
 import { tellUser } from "../kit/ask.tsx";
 import { remembered } from "../kit/remembered.ts";
-import { type PictureOrder, type PictureSlot, useDirectRunStore } from "../stores/direct-run.ts";
+import { type PictureOrder, useDirectRunStore } from "../stores/direct-run.ts";
 import { idOfFilmAt, ifSameProject, projectToken } from "../stores/film.ts";
 import { useProjectStore } from "../stores/project.ts";
-import { takeInPicture } from "./scene/take-in-picture.ts";
+import { pictureIn, takeInPicture } from "./scene/take-in-picture.ts";
 
 /** Pictures that are painted for scenes. Each is paid for, so it is ordered once and never lost: its slot waits for it
  *  whatever scene, room or film is looked at meanwhile, and also when the window is reloaded. */
@@ -71,12 +72,18 @@ export function followPictureOrders(): () => void {
     .filter(({ id }) => !known.includes(id))
     .map((order) => ({ ...order, film: idOfFilmAt(order.projectPath) }));
   changeOrders((orders) => [...orders, ...earlier]);
-  for (const order of earlier) void arrival(order, () => askPainter(order, undefined, { isRepeat: true }));
+  for (const order of earlier) void arrival(order, () => earlierPicture(order));
   return onStudioEvent("system:did-wake", () =>
     changeOrders((orders) =>
       orders.map((order) => (order.shows === "opening frame" ? { ...order, isFree: true } : order)),
     ),
   );
+}
+
+async function earlierPicture(order: PictureOrder): Promise<Answer> {
+  const answer = await askPainter(order, undefined, { isRepeat: true });
+  if (answer.success) return answer;
+  return { ...answer, error: `${answer.error} If the picture was ordered, it comes by itself.` };
 }
 
 async function arrival(order: PictureOrder, painted: () => Promise<Answer>): Promise<PaintedPicture> {
@@ -106,12 +113,22 @@ const failed: Record<PictureSlot["shows"], string> = {
 };
 
 function askPainter(
-  { painter, projectPath, id }: PictureOrder,
+  { painter, projectPath, id, ...order }: PictureOrder,
   request: unknown,
   about: ProjectAddress = {},
 ): Promise<Answer> {
+  const { sceneNumber, shows, characterId, actorId } = order;
+  const slot = { sceneNumber, shows, characterId, actorId };
   const ask = bridge()![painter as Painter] as (request: unknown, about: ProjectAddress) => Promise<Answer>;
-  return ask(request, { projectPath, order: id, ...about });
+  return ask(request, { projectPath, order: id, slot, ...about });
+}
+
+/** A picture has come that an earlier run of the studio had ordered. It takes the place that waits for it, unless another
+ *  one is there by now; tells whether it did. */
+export function takeInLatePicture(slot: PictureSlot, path: string): boolean {
+  forgetProblem(slot);
+  if (!pictureIn(slot)) takeInPicture(slot, path);
+  return pictureIn(slot) === path;
 }
 
 function changeOrders(change: (orders: PictureOrder[]) => PictureOrder[]): void {

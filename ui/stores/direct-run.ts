@@ -1,3 +1,4 @@
+import type { PictureSlot } from "../../common/direct/picture-slot.ts";
 import type { DirectorProgressEvent } from "../../common/direct/run.ts";
 import { patched } from "../../common/records.ts";
 import { createStore } from "./create-store.ts";
@@ -18,6 +19,8 @@ export interface DirectRunStore {
   /** The pictures that are being painted for scenes, also of films that were closed meanwhile. `picture-orders` of the
    *  Direct room keeps them. */
   pictureOrders: PictureOrder[];
+  /** Rises with each picture that an earlier run of the studio had ordered: what lists pictures reads again. */
+  latePictures: number;
 
   startActionGeneration(sceneNumber: number): void;
   updateActionProgress(phase: string, segment?: number, totalSegments?: number): void;
@@ -38,15 +41,6 @@ export interface ActionGenerationState {
   segment: number | null;
   totalSegments: number | null;
   error: string | null;
-}
-
-/** A place of a scene for one picture. */
-export interface PictureSlot {
-  sceneNumber: number;
-  shows: "location" | "opening frame" | "look" | "body shot";
-  /** Whose look it is, and on whom; null while the role is uncast. */
-  characterId?: string;
-  actorId?: string | null;
 }
 
 /** A picture that is paid for, and the slot that waits for it. */
@@ -77,6 +71,7 @@ export const useDirectRunStore = createStore<DirectRunStore>((set, get) => {
     pickupSceneNumber: null,
     pendingTakeSelection: null,
     pictureOrders: [],
+    latePictures: 0,
 
     startActionGeneration: (sceneNumber) =>
       set({

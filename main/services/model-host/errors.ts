@@ -1,7 +1,7 @@
 import { messageOf } from "../../../common/result.ts";
 import { DownloadError } from "../../media/download.ts";
 import { LostOrderError } from "../../media/keep-asking.ts";
-import { LateClipError } from "../order-clip.ts";
+import { LateOrderError } from "../claim-order.ts";
 import { refusalTexts, unknownValueText } from "./refusals.ts";
 
 /** A request that the model host, or the backend on the way to it, did not serve. Its message can be shown. */
@@ -66,13 +66,16 @@ export function errorDetailText(error: unknown): string {
 /** Whether the same request would fail again, or be paid for again. */
 export function isNonRetryableRenderError(error: unknown): boolean {
   if (userFacingErrorMessage(error) || cannotBeKept(error)) return true;
-  if (paidFor.some((kind) => error instanceof kind)) return true;
+  if (isPaidFor(error)) return true;
   if ([401, 403, 422].includes(statusOf(error) ?? 0)) return true;
   const text = errorDetailText(error).toLowerCase();
   return [...sessionTrouble, ...contentRefusal].some((pattern) => pattern.test(text));
 }
 
-const paidFor = [LostJobError, LostOrderError, LateClipError, DownloadError];
+/** Whether what was ordered may still come, or be paid for without coming. Nobody orders something else in its place. */
+export function isPaidFor(error: unknown): boolean {
+  return [LostJobError, LostOrderError, LateOrderError, DownloadError].some((kind) => error instanceof kind);
+}
 
 /** Another render would not fit on a full disk either. */
 function cannotBeKept(error: unknown): boolean {

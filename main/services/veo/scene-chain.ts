@@ -10,8 +10,8 @@ import { LostOrderError } from "../../media/keep-asking.ts";
 import { getVideoDuration } from "../../media/measure.ts";
 import { deleteTempFiles, isOnDisk } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
+import { LateOrderError } from "../claim-order.ts";
 import { createGenAiClient } from "../gemini/client.ts";
-import { LateClipError } from "../order-clip.ts";
 import type { VideoRenderResult } from "../video-render.ts";
 import { runVeoOperation, type VeoClip } from "./film.ts";
 import { extension, newClip, veoClipSeconds, veoModel } from "./requests.ts";
@@ -104,7 +104,7 @@ async function extend(
     });
   } catch (error) {
     // It may be filmed and paid for all the same.
-    if (error instanceof LateClipError || error instanceof LostOrderError) throw error;
+    if (error instanceof LateOrderError || error instanceof LostOrderError) throw error;
     console.warn(`${log} [${tag}] ⚠️  Veo extension FAILED: ${messageOf(error)}`);
     return undefined;
   }

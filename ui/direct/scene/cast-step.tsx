@@ -1,11 +1,11 @@
 import { useEffect } from "react";
 import { looksOfRole, sceneKey } from "../../../common/continuity.ts";
+import type { PictureSlot } from "../../../common/direct/picture-slot.ts";
 import { shownNumber } from "../../../common/screenplay/scene-numbers.ts";
 import { Checkbox } from "../../kit/checkbox.tsx";
 import { MenuButton } from "../../kit/menu.tsx";
 import { Section } from "../../kit/section.tsx";
 import { TextArea } from "../../kit/text-field.tsx";
-import type { PictureSlot } from "../../stores/direct-run.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { useSceneEngine } from "../engine/scene-facts.ts";

@@ -1,8 +1,8 @@
 import { sceneKey } from "../../../common/continuity.ts";
+import type { PictureSlot } from "../../../common/direct/picture-slot.ts";
 import { Checkbox } from "../../kit/checkbox.tsx";
 import { Section } from "../../kit/section.tsx";
 import { TextArea } from "../../kit/text-field.tsx";
-import type { PictureSlot } from "../../stores/direct-run.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { useLocationRenders } from "./earlier-pictures.ts";

@@ -1,9 +1,9 @@
 import { useEffect, useState } from "react";
 import { type AnchorFrame, pinnedOpeningFrame, sceneKey } from "../../../common/continuity.ts";
+import type { PictureSlot } from "../../../common/direct/picture-slot.ts";
 import { Checkbox } from "../../kit/checkbox.tsx";
 import { Section } from "../../kit/section.tsx";
 import { TextArea } from "../../kit/text-field.tsx";
-import type { PictureSlot } from "../../stores/direct-run.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { useOpeningFrames } from "./earlier-pictures.ts";
 import { renderOpeningFrame } from "./paint.ts";

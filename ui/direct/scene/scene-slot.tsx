@@ -1,10 +1,10 @@
 import { useEffect, useState } from "react";
+import type { PictureSlot } from "../../../common/direct/picture-slot.ts";
 import { Icon } from "../../kit/icon.tsx";
 import { Picture } from "../../kit/picture.tsx";
 import { Spinner } from "../../kit/spinner.tsx";
 import { ChooseImageDialog } from "../../pictures/choose-image-dialog.tsx";
 import { ImageSlotCard, type ImageSlotCardProps } from "../../pictures/image-slot-card.tsx";
-import type { PictureSlot } from "../../stores/direct-run.ts";
 import { forgetProblem, usePictureOrder } from "../picture-orders.ts";
 import styles from "./scene.module.css";
 

@@ -1,5 +1,6 @@
+import { looksOfRole, pinnedOpeningFrame } from "../../../common/continuity.ts";
+import type { PictureSlot } from "../../../common/direct/picture-slot.ts";
 import { useCastStore } from "../../stores/cast.ts";
-import type { PictureOrder } from "../../stores/direct-run.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import {
   applyCastLook,
@@ -7,12 +8,14 @@ import {
   changeScene,
   locationOf,
   pinOpeningFrame,
+  placePicture,
   sceneInFilm,
+  sceneRecord,
 } from "./scene-changes.ts";
 
 /** A picture that was ordered for a scene takes its place there. */
 export function takeInPicture(
-  { shows, sceneNumber, characterId = "", actorId = null }: PictureOrder,
+  { shows, sceneNumber, characterId = "", actorId = null }: PictureSlot,
   path: string,
 ): void {
   if (shows === "opening frame") pinOpeningFrame(sceneNumber, path);
@@ -29,6 +32,19 @@ export function takeInPicture(
     const location = locationOf(sceneNumber);
     if (location) useProductionStore.getState().updateLocation(location.id, { canonicalRenderPath: path });
   }
+}
+
+/** The picture that the scene has in this place. The looks of the film stand in for its own, and don't count. */
+export function pictureIn({
+  shows,
+  sceneNumber,
+  characterId,
+  actorId,
+}: PictureSlot): string | null | undefined {
+  const scene = sceneRecord(sceneNumber);
+  if (shows === "location") return placePicture(scene, locationOf(sceneNumber));
+  if (shows === "opening frame") return pinnedOpeningFrame(scene)?.imagePath;
+  return looksOfRole(scene, { characterId, actorId }).find(({ bodyShot }) => bodyShot)?.bodyShot;
 }
 
 function whoPlays(characterId: string): string | null {

@@ -1,0 +1,70 @@
+import fs from "node:fs";
+import { messageOf } from "../../common/result.ts";
+import { asSentence } from "../../common/words.ts";
+import { DownloadError } from "../media/download.ts";
+import { diskTrouble } from "../media/media-files.ts";
+import { type OpenOrder, strikeOut } from "./open-orders.ts";
+
+/** Something is paid for and out of reach. It will come by itself, so nobody answers this with another order. */
+export class LateOrderError extends Error {}
+
+interface Claim {
+  what: "clip" | "picture";
+  /** Whether this failure means that nothing will come of the order any more. */
+  isVerdict(error: unknown): boolean;
+}
+
+/** Has what was ordered brought home. Only a verdict ends the order where that fails: after all else it stays open, and
+ *  is asked about again when its film is opened or somebody signs in. */
+export async function claimOrder<Brought>(
+  folder: string,
+  order: OpenOrder,
+  { what, isVerdict }: Claim,
+  bring: () => Promise<Brought>,
+): Promise<Brought> {
+  const claim = claimOf(folder, order);
+  claims.add(claim);
+  try {
+    return await bring();
+  } catch (error) {
+    if (!isVerdict(error)) throw lateOrder(error, folder, what);
+    strikeOut(folder, order, messageOf(error));
+    throw error;
+  } finally {
+    claims.delete(claim);
+  }
+}
+
+/** Whether this process waits for the order already. A copy of the film has the same one, and waits for itself. */
+export function isClaimed(folder: string, order: OpenOrder): boolean {
+  return claims.has(claimOf(folder, order));
+}
+
+const claims = new Set<string>();
+
+function claimOf(folder: string, { jobId }: OpenOrder): string {
+  return `${folder}\0${jobId}`;
+}
+
+/** Whoever explains failed renders would take the words of most causes for a reason to press ACTION again. */
+function lateOrder(cause: unknown, folder: string, what: Claim["what"]): LateOrderError {
+  console.error(`[orders] A ${what} is late: ${messageOf(cause)}`);
+  const known = cause instanceof DownloadError ? cause.message : diskTrouble(cause, folder);
+  const why = asSentence(known ?? `There was no word of the ${what} for too long`);
+  const again = what === "clip" ? "film it again" : "order it again";
+  return new LateOrderError(
+    `${why} The ${what} is paid for and comes by itself later: there is no need to ${again}.`,
+    { cause },
+  );
+}
+
+/** Before anything is paid for. */
+export function makeRoom(folder: string): void {
+  fs.mkdirSync(folder, { recursive: true });
+  const { bavail, bsize, blocks } = fs.statfsSync(folder);
+  if (blocks > 0 && bavail * bsize < smallestRoom) {
+    throw new Error("The disk is full, so nothing was ordered. Make some room and try again.");
+  }
+}
+
+const smallestRoom = 100 * 1024 * 1024;

@@ -1,0 +1,100 @@
+import fs from "node:fs";
+import path from "node:path";
+import { counted } from "../../common/words.ts";
+import { downloadWithRetry } from "../media/download.ts";
+import { normalizeImageToAspect } from "../media/frames.ts";
+import { claimOrder, makeRoom } from "../services/claim-order.ts";
+import type { ModelHost } from "../services/model-host/connect.ts";
+import { LostJobError, ModelHostError } from "../services/model-host/errors.ts";
+import { awaitJob, startJob } from "../services/model-host/run-job.ts";
+import { noteOrder, type OpenPictures, strikeOut } from "../services/open-orders.ts";
+import type { Clock } from "../studio.ts";
+import { writeNote } from "./picture-notes.ts";
+
+export interface PictureOrder extends Pick<OpenPictures, "aspect" | "slot" | "note"> {
+  /** Begins the lines of the log. */
+  tag: string;
+  endpoint: string;
+  input: Record<string, unknown>;
+  /** Where the pictures are to lie, all in one folder: one for each that is asked for. Under names of their own, or a
+   *  late one would take the place of another picture. */
+  files: string[];
+  /** Hears of each picture that has come, also when another one can't be fetched. */
+  onKept?: (file: string) => void;
+}
+
+/** Has a model of the model host paint, and brings the pictures home. From the order on it is written down beside their
+ *  place, so that they arrive whatever becomes of the studio. Everything that this host paints goes through here. None
+ *  come when the model painted nothing. */
+export async function orderPictures(
+  host: ModelHost,
+  { tag, endpoint, input, files, onKept, ...about }: PictureOrder,
+): Promise<string[]> {
+  const folder = path.dirname(files[0]!);
+  makeRoom(folder);
+  const jobId = await startJob(host, endpoint, input);
+  const orderedAt = new Date(host.clock.now()).toISOString();
+  const pictures = files.map((file) => path.basename(file));
+  const order: OpenPictures = { endpoint, jobId, orderedAt, pictures, ...about };
+  noteOrder(folder, order);
+  return claimPictures(host, folder, order, { tag, onKept });
+}
+
+/** Waits for pictures that were ordered, whenever that was, and brings them home. */
+export function claimPictures(
+  host: ModelHost,
+  folder: string,
+  order: OpenPictures,
+  { tag, onKept, isLate }: Pick<PictureOrder, "tag" | "onKept"> & { isLate?: true },
+): Promise<string[]> {
+  return claimOrder(folder, order, { what: "picture", isVerdict }, async () => {
+    const { images } = await awaitJob<{ images?: { url?: string }[] }>(host, order.endpoint, order.jobId);
+    const urls = (images ?? []).flatMap(({ url }) => url ?? []).slice(0, order.pictures.length);
+    const kept: string[] = [];
+    let problem: unknown;
+    for (const [i, url] of urls.entries()) {
+      // Paid for: whatever happens now, the log tells where the picture is.
+      console.log(`[${tag}] Painted → ${url}`);
+      const file = path.join(folder, order.pictures[i]!);
+      // It came before the studio ended, and somebody may have cropped it since.
+      if (isLate && fs.existsSync(file)) continue;
+      try {
+        await fetchPicture(host.clock, url, file, { tag, aspect: order.aspect });
+        if (order.note) writeNote(file, order.note);
+        kept.push(file);
+        onKept?.(file);
+      } catch (error) {
+        // One that can't be fetched keeps none of the others away.
+        problem ??= error;
+      }
+    }
+    if (problem) throw problem;
+    strikeOut(
+      folder,
+      order,
+      kept.length > 0 ? `${counted(kept.length, "picture")} arrived` : "none was painted",
+    );
+    return kept;
+  });
+}
+
+function isVerdict(error: unknown): boolean {
+  return error instanceof ModelHostError && !(error instanceof LostJobError);
+}
+
+/** Brings a painted picture home, whole or not at all. */
+async function fetchPicture(
+  clock: Clock,
+  url: string,
+  file: string,
+  { tag, aspect }: { tag: string; aspect?: string },
+): Promise<void> {
+  if (!aspect) return downloadWithRetry(clock, url, file, { tag });
+  const raw = `${file}.raw`;
+  try {
+    await downloadWithRetry(clock, url, raw, { tag });
+    await normalizeImageToAspect(raw, file, aspect);
+  } finally {
+    fs.rmSync(raw, { force: true });
+  }
+}
