@@ -27,6 +27,7 @@ import { useExportKeys } from "./frame/export-keys.ts";
 import { FailureBoundary } from "./frame/failure-boundary.tsx";
 import { FilmDialogs } from "./frame/film-dialogs.tsx";
 import { FilmTroubleBar } from "./frame/film-trouble-bar.tsx";
+import { followLateArrivals } from "./frame/late-arrivals.ts";
 import { defaultSizes, useLayoutSizes } from "./frame/layout-sizes.ts";
 import { followProjectMenu } from "./frame/menu-commands.ts";
 import { MyRendersModal } from "./frame/my-renders-modal.tsx";
@@ -85,6 +86,7 @@ function useFilm(): void {
       followAuditions(),
       followPictureOrders(),
       followRestyles(),
+      followLateArrivals(),
       followProjectMenu(),
       followScriptMenu(),
       offerOnAppBridge({

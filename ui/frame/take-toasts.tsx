@@ -9,8 +9,9 @@ import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useTakesStore } from "../stores/takes.ts";
 import { goToTake, newestFirst } from "./go-to-take.ts";
+import { dismissLateToast, titleOf, useLateToasts } from "./late-arrivals.ts";
 
-/** Announces every finished take until the film-maker has seen it or waved it away. */
+/** Announces every finished take, and whatever else comes late, until the film-maker has seen it or waved it away. */
 export function TakeToasts() {
   const [toasts, setToasts] = useState<(TakeReadyEvent & { id: string })[]>([]);
   const scenes = useProductionStore((state) => state.scenes);
@@ -29,7 +30,9 @@ export function TakeToasts() {
   // Those of another film wait until that is open again.
   const film = useProjectStore((state) => state.currentProject?.path ?? null);
   const shown = toasts.filter(({ projectPath }) => projectPath === film);
-  if (shown.length === 0) return null;
+  const filmId = useProjectStore((state) => state.currentProject?.id ?? null);
+  const late = useLateToasts((state) => state.toasts).filter((toast) => toast.film === filmId);
+  if (shown.length + late.length === 0) return null;
 
   const remove = (id: string) => setToasts((all) => all.filter((toast) => toast.id !== id));
   return (
@@ -49,6 +52,24 @@ export function TakeToasts() {
             },
           }}
           onDismiss={() => remove(id)}
+        />
+      ))}
+      {late.map((toast) => (
+        <Toast
+          key={`${toast.noun} ${toast.text}`}
+          icon={toast.noun === "picture" ? "🖼️" : "🎬"}
+          title={titleOf(toast)}
+          text={toast.text}
+          action={{
+            label: "Show",
+            onPress() {
+              const { setAppMode, setSelectedScene } = useProjectStore.getState();
+              setAppMode(toast.room);
+              if (toast.sceneNumber !== undefined) setSelectedScene(toast.sceneNumber);
+              dismissLateToast(toast);
+            },
+          }}
+          onDismiss={() => dismissLateToast(toast)}
         />
       ))}
     </Toasts>

@@ -57,7 +57,11 @@ export function followCreateRenders(): void {
   for (const order of kept.read()) {
     if (awaited.has(order.id)) continue;
     const film = order.projectPath ? idOfFilmAt(order.projectPath) : null;
-    void arrival(order, film, () => ask({ model: order.model, prompt: "" }, order, true));
+    void arrival(order, film, async () => {
+      const answer = await ask({ model: order.model, prompt: "" }, order, true);
+      if (answer.success || answer.images) return answer;
+      return { ...answer, error: `${answer.error} What was ordered comes by itself, among the renders.` };
+    });
   }
 }
 

@@ -87,6 +87,13 @@ async function takeUp(swap: FaceSwap, film: string | null): Promise<void> {
   if (state?.swapId === swap.swapId && state.message) show(swap, { error: answer.error });
 }
 
+/** The scene whose take gets this video, or has got it. Unknown when the window forgot what was ordered. */
+export function sceneOfSwap(video: string): number | undefined {
+  const swap = kept.read().find(({ swapId }) => video.includes(`fx-faceswap-${swapId}-`));
+  const { takes } = useTakesStore.getState();
+  return (swap?.take ?? takes.find(({ metadata }) => metadata.filePath === video))?.sceneNumber;
+}
+
 function ask(
   { swapId, projectPath, take }: FaceSwap,
   how: { faceImagePath: string } | { isOrdered: true },

@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import { sceneKey } from "../../../common/continuity.ts";
 import { bridge } from "../../bridge.ts";
+import { useDirectRunStore } from "../../stores/direct-run.ts";
 import { ifSameProject } from "../../stores/film.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import type { CastEntry } from "./scene-cast.ts";
@@ -55,8 +56,9 @@ function usePicturesOnDisk(
   ask: () => Promise<{ paths: string[]; onAnswer?: () => void }>,
 ): string[] {
   const film = useProjectStore((state) => state.currentProject?.id ?? null);
+  const late = useDirectRunStore((state) => state.latePictures);
   const [paths, setPaths] = useState<string[]>([]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: `about` says all that the question depends on.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `about` says all that the question depends on, but for what came late.
   useEffect(() => {
     let isWanted = true;
     ask().then(
@@ -71,7 +73,7 @@ function usePicturesOnDisk(
     return () => {
       isWanted = false;
     };
-  }, [film, about]);
+  }, [film, about, late]);
   return paths;
 }
 

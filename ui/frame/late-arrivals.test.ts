@@ -1,0 +1,61 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { LateArrivalEvent } from "../../common/late-arrival.ts";
+import { openFakeWindow } from "../../test/fake-window.ts";
+import { openRecentProject } from "../film/film-commands.ts";
+import { useImportedMediaStore } from "../stores/imported-media.ts";
+import { useProjectStore } from "../stores/project.ts";
+import { followLateArrivals, titleOf, useLateToasts } from "./late-arrivals.ts";
+
+const harbour = "/films/Harbour.qvtr";
+let push: ReturnType<typeof openFakeWindow>["push"];
+let stop: () => void;
+beforeEach(async () => {
+  const studio = openFakeWindow();
+  ({ push } = studio);
+  studio.answers["project:openByPath"] = {
+    ...{ success: true, projectPath: harbour, projectName: "Harbour", settings: {}, takes: [], shots: [] },
+    ...{ characters: [], actors: [], castActors: [], castAssignments: [], castAuditions: [], locations: [] },
+    ...{ screenplay: null, scenes: [], keyScene: null, lookbookFrames: {}, sceneContinuity: {} },
+  };
+  await openRecentProject(harbour);
+  stop = followLateArrivals();
+});
+afterEach(() => {
+  stop();
+  useLateToasts.setState({ toasts: [] });
+  vi.unstubAllGlobals();
+});
+
+const arrive = (what: LateArrivalEvent["what"], file: string, more: Partial<LateArrivalEvent> = {}) =>
+  push("orders:late-arrival", { what, file, projectPath: harbour, ...more });
+const toasts = () => useLateToasts.getState().toasts.map((toast) => `${titleOf(toast)}: ${toast.text}`);
+const scene = () => useProjectStore.getState().sceneContinuity["scene-4"];
+
+test("a late picture takes the place that waits for it, but no place that has another one by now", async () => {
+  const slot = { sceneNumber: 4, shows: "location" } as const;
+  arrive("picture", "/media/Locations/scene-4/reference-1.jpg", { sceneNumber: 4, slot });
+  arrive("picture", "/media/Locations/scene-4/reference-2.jpg", { sceneNumber: 4, slot });
+  await vi.waitFor(() => expect(toasts()).toHaveLength(2));
+  expect(scene()?.locationImagePath).toBe("/media/Locations/scene-4/reference-1.jpg");
+  expect(toasts()).toEqual([
+    "Picture ready: Location · Removed scene",
+    "Picture ready: Location · Removed scene, among the earlier pictures",
+  ]);
+});
+
+test("what comes to one place has one toast, and lies where it is listed", async () => {
+  for (const n of [0, 1, 2]) {
+    arrive("picture", `/media/Storyboards/scene-4/177/frame-${n}.jpg`, { sceneNumber: 4 });
+  }
+  arrive("restyled clip", "/media/Takes/restyle/restyle_1773500960000.mp4", { duration: 5 });
+  arrive("new face", "/film/takes/fx-faceswap-7-1773500960001.mp4", { duration: 5 });
+  arrive("audition", "/media/Auditions/scene-4/audition_1.mp4", { sceneNumber: 4 });
+  await vi.waitFor(() => expect(toasts()).toHaveLength(4));
+  expect(toasts()).toEqual([
+    "3 pictures ready: Storyboard · Removed scene",
+    "Restyled clip ready: In the Clip Bin",
+    "New face ready: In the Clip Bin",
+    "Audition ready: Removed scene",
+  ]);
+  expect(useImportedMediaStore.getState().videos).toHaveLength(2);
+});
