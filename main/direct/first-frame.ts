@@ -4,10 +4,10 @@ import { messageOf } from "../../common/result.ts";
 import { findNamesInText } from "../../common/screenplay/names.ts";
 import { blurPadToAspect } from "../media/frames.ts";
 import { isOnDisk } from "../media/media-files.ts";
-import { generateOpeningFrameImage } from "../stills/opening-frame.ts";
 import { deriveScenePresence, describeSlotImage, type ScenePresence } from "../stills/scene-texts.ts";
 import type { CastElement } from "./cast-elements.ts";
 import { nameOf } from "./cast-into-look.ts";
+import { composeFrame } from "./compose-frame.ts";
 import { singleOn } from "./coverage-single.ts";
 import type { ReadyMember } from "./prepare-scene.ts";
 import type { SceneFacts } from "./scene-facts.ts";
@@ -102,15 +102,15 @@ function framedCast({ run }: SceneFacts, cast: ReadyMember[], presence: ScenePre
   return named?.size ? present.filter(({ characterName }) => named.has(characterName)) : present;
 }
 
-/** The same scene gets the same picture: it is painted once. */
 async function composedFrame(
-  { run, sceneNumber, sceneHeading, aspect }: SceneFacts,
+  facts: SceneFacts,
   { plate, description }: ScenePlace,
   { framed, elements, presence }: { framed: ReadyMember[]; elements: CastElement[]; presence: ScenePresence },
 ): Promise<SentPicture | null> {
+  const { run, sceneNumber, sceneHeading, aspect } = facts;
   try {
     run.report("preparing");
-    const frame = await generateOpeningFrameImage(run.studio, run.film!, {
+    const frame = await composeFrame(facts, run.film!, {
       sceneNumber,
       sceneHeading,
       locationPlatePath: plate!.path,

@@ -7,6 +7,7 @@ import { broadcastToWindows } from "../handlers.ts";
 import { copyWhole, isOnDisk } from "../media/media-files.ts";
 import { pictureFingerprint } from "../stills/fingerprint.ts";
 import { imagesIn } from "../storage/folder-entries.ts";
+import { isComposedFrame, noteKeptCopy } from "../storage/pictures/kept-frames.ts";
 import { sceneFolders } from "../storage/pictures/picture-files.ts";
 import type { Run } from "./engine.ts";
 
@@ -27,6 +28,7 @@ export async function keepFirstFrame({ studio, film, request }: Run, picture: st
     const anchorPath = path.join(folder, `anchor_${uniqueTime(studio.clock.now())}.png`);
     fs.mkdirSync(folder, { recursive: true });
     await copyWhole(picture, anchorPath);
+    if (isComposedFrame(picture)) noteKeptCopy(picture, anchorPath);
     broadcastToWindows(studio, "scene:anchor-saved", {
       ...{ projectPath: film, sceneNumber, sceneKey: sceneKey(sceneNumber) },
       anchorPath,

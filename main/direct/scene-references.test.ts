@@ -10,6 +10,8 @@ import { openFilmStudio } from "../../test/film-studio.ts";
 import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
 import { changeScene } from "../storage/film-change.ts";
 import { filmPart } from "../storage/film-part.ts";
+import { openingFrames } from "../storage/pictures/scene-listings.ts";
+import { keepFirstFrame } from "./keep-first-frame.ts";
 import { prepareScene } from "./prepare-scene.ts";
 import { gatherReferences } from "./scene-references.ts";
 
@@ -105,6 +107,30 @@ test("a place that the user removed is not painted from again, and a new one is 
   expect([second === first, pictures]).toEqual([false, 1]);
   expect(await plateOf(removed)).toEqual([second, 0]);
   expect(await plateOf({ locationImagePath: second, skipLocationImage: true })).toMatchObject([{}, 1]);
+});
+
+test("a first frame that the user removed makes way for another one, which is painted once", async () => {
+  const run = (sceneContinuityPacket: SceneContinuityRecord = {}) =>
+    gather({ actors: [ann], sceneContinuityPacket });
+  const anchors = path.join(film, "scene-anchors/scene-4");
+  const kept = async ({ references }: Awaited<ReturnType<typeof run>>) => {
+    const { path: frame } = references.openingFrame!;
+    await keepFirstFrame(notedRun(studio, media, { sceneNumber: 4 }), frame);
+    return { frame, copy: path.join(anchors, fs.readdirSync(anchors).sort().at(-1)!) };
+  };
+  const first = await kept(await run());
+  expect((await run()).references.openingFrame!.path).toBe(first.frame);
+  expect(openingFrames(studio, film, 4)).toEqual([]);
+
+  // One is deleted, and the file of the next one stays because something else shows it.
+  fs.rmSync(first.copy);
+  const another = await run();
+  expect(another.pictures).toHaveLength(1);
+  const second = await kept(another);
+  expect(second.frame).not.toBe(first.frame);
+  expect((await run()).pictures).toEqual([]);
+  const third = await run({ removedFramePaths: [second.copy] });
+  expect([first.frame, second.frame]).not.toContain(third.references.openingFrame!.path);
 });
 
 test("a look that the user approved shows the clothes, and is taken to where the scene plays now", async () => {

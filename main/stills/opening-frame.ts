@@ -6,6 +6,7 @@ import { messageOf } from "../../common/result.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { askText } from "../services/gemini/ask.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
+import { forgetKeptCopy } from "../storage/pictures/kept-frames.ts";
 import { sceneFolders } from "../storage/pictures/picture-files.ts";
 import type { Studio } from "../studio.ts";
 import { fingerprint, pictureFingerprint } from "./fingerprint.ts";
@@ -128,6 +129,7 @@ export async function generateOpeningFrameImage(
     slot: request.slot,
     noImage: "[opening-frame] Flux 2 Pro Edit returned no image",
   });
+  forgetKeptCopy(frame);
   console.log(`[opening-frame] ✓ Composed opening frame → ${frame}`);
   return frame;
 }

@@ -2,8 +2,8 @@ import { pinnedOpeningFrame } from "../../../common/continuity.ts";
 import { videoModelPolicy } from "../../../common/engines.ts";
 import { messageOf } from "../../../common/result.ts";
 import { isOnDisk } from "../../media/media-files.ts";
-import { generateOpeningFrameImage } from "../../stills/opening-frame.ts";
 import { nameOf } from "../cast-into-look.ts";
+import { composeFrame } from "../compose-frame.ts";
 import { singleOn } from "../coverage-single.ts";
 import type { ReadyMember } from "../prepare-scene.ts";
 import type { SceneFacts } from "../scene-facts.ts";
@@ -29,12 +29,12 @@ export async function openingFrameOf(
   return (await composed(facts, cast, plate)) ?? former.find(isOnDisk) ?? null;
 }
 
-/** The same scene gets the same picture: it is painted once. */
 async function composed(
-  { run, stored, chosen, sceneNumber, sceneHeading }: SceneFacts,
+  facts: SceneFacts,
   cast: ReadyMember[],
   plate: string | null,
 ): Promise<string | null> {
+  const { run, stored, chosen, sceneNumber, sceneHeading } = facts;
   const { scriptShots, styleContext } = run.request;
   const presence = { ...chosen.openingPresence, ...stored.openingPresence };
   const actors = cast.flatMap(({ characterName, picture, wardrobeDescription, physicalDescription }) => {
@@ -45,7 +45,7 @@ async function composed(
   if (!run.film || !plate || actors.length === 0) return null;
   try {
     run.report("preparing");
-    return await generateOpeningFrameImage(run.studio, run.film, {
+    return await composeFrame(facts, run.film, {
       ...{ sceneNumber, sceneHeading, actors, locationPlatePath: plate },
       locationDescription: chosen.locationDescription || stored.locationDescription || undefined,
       firstShotText: scriptShots?.[0]?.text ?? null,

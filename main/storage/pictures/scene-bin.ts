@@ -8,6 +8,7 @@ import { filmPart } from "../film-part.ts";
 import { entriesOf, isShownPicture } from "../folder-entries.ts";
 import { readJsonSafe, writeTextAtomic } from "../json-file.ts";
 import { withPresentPaths } from "../present-path.ts";
+import { isComposedFrame } from "./kept-frames.ts";
 import { lookbookRoots, sceneFolders, unique } from "./picture-files.ts";
 
 export interface PinnedPicture {
@@ -39,12 +40,12 @@ export function sceneBin(studio: Studio, film: string, sceneNumber: number | nul
       ...picturesIn(media("OpeningFrames")),
       ...picturesIn(inFilm("production", "keyframes")),
       ...picturesIn(inFilm("scene-anchors")),
-      ...sketches.filter(isOpeningFrame),
+      ...sketches.filter(isComposedFrame),
       ...pinned(studio, film, media("OpeningFrames")),
     ]).slice(0, 40),
     storyboards: unique([
       ...[...picturesIn(media("Storyboards"), { recursive: true }), ...sketches].filter(
-        (file) => !isOpeningFrame(file),
+        (file) => !isComposedFrame(file),
       ),
       ...pinned(studio, film, media("Storyboards")),
     ]).slice(0, 60),
@@ -96,10 +97,6 @@ function picturesIn(folder: string, options?: { recursive: boolean }): string[] 
     .map((entry) => path.join(entry.parentPath, entry.name))
     .sort()
     .reverse();
-}
-
-function isOpeningFrame(file: string): boolean {
-  return path.basename(file).startsWith("opening-frame-");
 }
 
 function pinFolder(studio: Studio, film: string, picture: PinnedPicture): string {

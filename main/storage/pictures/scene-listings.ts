@@ -5,9 +5,10 @@ import { screenTestSlug } from "../../../common/slugs.ts";
 import type { Studio } from "../../studio.ts";
 import { entriesOf } from "../folder-entries.ts";
 import { projectMediaRoot } from "../media-folder.ts";
+import { keptCopyOf } from "./kept-frames.ts";
 import { sceneFolders, unique } from "./picture-files.ts";
 
-/** The opening frames of a scene, newest first. */
+/** The opening frames of a scene, newest first. Those of which it has a copy come with its record. */
 export function openingFrames(studio: Studio, film: string, sceneNumber: number): string[] {
   const scene = sceneFolders(studio, film, sceneNumber);
   const folders = [
@@ -18,7 +19,8 @@ export function openingFrames(studio: Studio, film: string, sceneNumber: number)
   const frames = folders.flatMap((folder) =>
     entriesOf(folder)
       .filter(({ name }) => /^(audition_anchor_|opening-frame-).*\.(jpg|png)$/.test(name))
-      .map(({ name }) => path.join(folder, name)),
+      .map(({ name }) => path.join(folder, name))
+      .filter((frame) => !keptCopyOf(frame)),
   );
   const ages = new Map(frames.map((file) => [file, fs.statSync(file, { throwIfNoEntry: false })?.mtimeMs]));
   return [...ages.keys()].sort((a, b) => (ages.get(b) ?? Number.NaN) - (ages.get(a) ?? Number.NaN) || 0);
