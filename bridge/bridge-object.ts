@@ -6,7 +6,7 @@ import type { StudioBridge } from "./contracts.ts";
 const shapes: Record<string, (argument: unknown) => unknown> = {
   voiceEnhancePrompt: (rawPrompt) => ({ rawPrompt }),
   imageEnhancePrompt: (rawPrompt) => ({ rawPrompt }),
-  voiceDesignFromText: (description) => ({ description }),
+  voiceDesignFromText: (asked) => (typeof asked === "string" ? { description: asked } : asked),
   stylesPickReferenceImages: (options) => options ?? {},
   pickupShot: (request) => ({ ...(request as object), isPickupShot: true }),
 };

@@ -89,11 +89,11 @@ type RequestCall<Member extends RequestMember> = Member extends keyof ShapedArgu
 
 type MessageCall<Carried> = [Carried] extends [undefined] ? () => void : (message: Carried) => void;
 
-/** Members that are called with a plain text and send it in a record. */
+/** Members that may be called with a plain text and send it in a record. */
 interface ShapedArguments {
   voiceEnhancePrompt: string;
   imageEnhancePrompt: string;
-  voiceDesignFromText: string;
+  voiceDesignFromText: string | ContractOf<"voice:design-from-text">["takes"];
 }
 
 export type Listener<Channel extends keyof typeof events> = (typeof events)[Channel] extends { silent: true }

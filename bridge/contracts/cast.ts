@@ -28,6 +28,7 @@ export interface CastContracts
   extends LibraryContracts,
     FaceContracts,
     VoiceContracts,
+    UnfinishedContracts,
     AuditionContracts,
     AuditionStepContracts {}
 
@@ -64,7 +65,10 @@ interface FaceContracts {
     Result<{ imagePath: string }>
   >;
   "image:enhance-prompt": Contract<{ rawPrompt: string }, EnhancedPrompt>;
-  "image:generate-headshot": Contract<{ prompt: string; actorId: string }, Result<{ imagePath: string }>>;
+  "image:generate-headshot": Contract<
+    { prompt: string; actorId: string } & KeptOrder,
+    Result<{ imagePath: string }>
+  >;
   /** The headshot's copy comes first. Views that could not be made are missing. */
   "image:generate-reference-pack": Contract<
     { headshotPath: string; actorDescription?: string; actorId: string },
@@ -86,7 +90,10 @@ interface VoiceContracts {
   "voice:search-library": Contract<VoiceSearchFilters, Result<{ voices: VoiceSearchHit[] }>>;
   "voice:extract-params": Contract<string, VoiceSearchFilters>;
   "voice:enhance-prompt": Contract<{ rawPrompt: string }, EnhancedPrompt>;
-  "voice:design-from-text": Contract<{ description: string }, Result<{ previews: VoicePreview[] }>>;
+  "voice:design-from-text": Contract<
+    { description: string } & KeptOrder,
+    Result<{ previews: VoicePreview[] }>
+  >;
   "voice:save-designed": Contract<
     { name: string; description: string; generatedVoiceId: string; actorId?: string },
     Result<VoiceResult>
@@ -126,6 +133,22 @@ interface VoiceContracts {
     { prompt: string; duration: number; outputPath?: string },
     Result<{ audioPath: string }>
   >;
+}
+
+/** An order that is paid for. With a name its answer is kept, and found again by a window that was loaded anew. */
+interface KeptOrder {
+  keepAs?: string;
+}
+
+/** What is kept for actors who aren't stored yet, by the names that the window gave. */
+interface UnfinishedContracts {
+  /** What the order answered, as soon as it has; null where nothing came of it. */
+  "unfinished:answer": Contract<{ name: string }, { answer: unknown }>;
+  "unfinished:keep-recording": Contract<
+    { name: string; recording: Uint8Array },
+    Result<{ filePath: string }>
+  >;
+  "unfinished:forget": Contract<{ names: string[] }, Result>;
 }
 
 /** `enhanced` is the raw prompt where nothing better came. */

@@ -8,6 +8,7 @@ import { headshotHandlers } from "./pictures.ts";
 import { portraitHandlers } from "./portraits.ts";
 import { realPersonHandlers } from "./real-person/handlers.ts";
 import { textHandlers } from "./texts.ts";
+import { unfinishedHandlers } from "./unfinished.ts";
 import { voiceHandlers } from "./voices.ts";
 
 /** Actors, their faces and voices, who plays what, and auditions. */
@@ -19,6 +20,7 @@ export const castHandlers = (studio: Studio) =>
     headshotHandlers(studio),
     portraitHandlers(studio),
     voiceHandlers(studio),
+    unfinishedHandlers(studio),
     realPersonHandlers(studio),
     auditionHandlers(studio),
     singleStepHandlers(studio),

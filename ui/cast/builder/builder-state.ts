@@ -10,6 +10,10 @@ export interface BuilderState extends Ingredients {
   /** The last one that was made, also when a later try failed: it is paid for. */
   headshotPath: string | null;
   headshotError: string | null;
+  /** What it was painted from. */
+  paintedFrom: string | null;
+  /** The face that is on its way. */
+  painting: { prompt: string; order: string } | null;
   voiceDescription: string;
   /** Other voices are on their way. */
   isFindingVoices: boolean;
@@ -30,6 +34,8 @@ export function createBuilder(): Builder {
     profile: null,
     headshotPath: null,
     headshotError: null,
+    paintedFrom: null,
+    painting: null,
     voiceDescription: "",
     isFindingVoices: false,
     wasVoiceRefused: false,

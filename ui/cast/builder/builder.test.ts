@@ -11,7 +11,12 @@ import {
   type Ingredients,
   profileOf,
 } from "./profile.ts";
-import { acceptBuilderVoice, acceptLookAndDesignVoice, showAnotherVoice } from "./voice-step.ts";
+import {
+  acceptBuilderVoice,
+  acceptLookAndDesignVoice,
+  redesignVoices,
+  showAnotherVoice,
+} from "./voice-step.ts";
 
 const mentor: Ingredients = { name: " ", age: 43, gender: "female", ethnicity: "East Asian", chips: [] };
 
@@ -94,6 +99,46 @@ describe("building an actor", () => {
       undefined,
       undefined,
     ]);
+  });
+
+  test("what was made from the same words is shown again, and nobody pays for it twice", async () => {
+    const asked = (channel: string) =>
+      studio.requests.filter((request) => request.channel === channel).length;
+    const answer = (id: string) => ({ success: true, previews: [{ generatedVoiceId: id }] });
+    const kept: Record<string, unknown> = {};
+    const { promise, resolve } = Promise.withResolvers<void>();
+    studio.answers["unfinished:answer"] = ({ name }: { name: string }) => ({ answer: kept[name] ?? null });
+    studio.answers["voice:design-from-text"] = async ({ keepAs }: { keepAs: string }) => {
+      const id = `voice ${asked("voice:design-from-text")}`;
+      if (id === "voice 1") await promise;
+      kept[keepAs] = answer(id);
+      return kept[keepAs];
+    };
+    const shown = () => creation.builderVoice.getState().previews[0]?.generatedVoiceId;
+    const build = async (age: number) => {
+      creation.builder.setState({ step: "builder", gender: "male", age });
+      await generateActorHeadshot(creation);
+      return acceptLookAndDesignVoice(creation);
+    };
+    const first = build(43);
+    await vi.waitFor(() => expect(asked("voice:design-from-text")).toBe(1));
+    await build(44);
+    expect([state().step, asked("image:generate-headshot")]).toEqual(["voice-generating", 2]);
+    resolve();
+    await first;
+    expect([state().step, shown()]).toEqual(["voice-result", "voice 1"]);
+    await build(44);
+    await build(70);
+    expect([asked("image:generate-headshot"), shown()]).toEqual([3, "voice 2"]);
+    await build(44);
+    expect([asked("voice:design-from-text"), shown()]).toEqual([2, "voice 1"]);
+    await redesignVoices(creation);
+    expect([asked("voice:design-from-text"), shown()]).toEqual([3, "voice 3"]);
+
+    studio.answers["voice:save-designed"] = { success: true, voiceId: "a", samplePath: "/a.mp3" };
+    await acceptBuilderVoice(creation);
+    await acceptBuilderVoice(creation);
+    expect([state().step, asked("voice:save-designed")]).toEqual(["preview", 1]);
   });
 
   test("a voice that the service won't keep holds nobody up twice", async () => {

@@ -4,10 +4,12 @@ import { bridge } from "../../bridge.ts";
 import { type Creation, newWorkingActorId } from "../create/creation.ts";
 import { askForViews } from "../create/views.ts";
 import { acceptVoice, clearVoices } from "../voice/voice-choice.ts";
+import { orderVoices, voicesMadeFrom } from "../voice/voice-orders.ts";
 import { type BuilderProfile, builderVoiceDescription, oneOf, physicalTraits } from "./profile.ts";
 import { libraryAccentPool, redesignAdjectives } from "./voice-phrases.ts";
 
-/** "Accept Look →": the face gets its further views, and voices are designed for it, or found where none can be. */
+/** "Accept Look →": the face gets its further views, and voices are designed for it, or found where none can be. Those
+ *  that were designed from the same words are paid for, and shown again. */
 export async function acceptLookAndDesignVoice(creation: Creation): Promise<void> {
   const { builder, builderVoice, workingActorId } = creation;
   const { profile, headshotPath } = builder.getState();
@@ -18,23 +20,35 @@ export async function acceptLookAndDesignVoice(creation: Creation): Promise<void
     creation.workingActorId = newWorkingActorId();
   }
   const voiceDescription = builderVoiceDescription(profile);
-  builder.setState({ step: "voice-generating", voiceDescription, wasVoiceRefused: false });
+  const { mode, madeFrom, soughtFor } = builderVoice.getState();
+  builder.setState({ voiceDescription, wasVoiceRefused: false });
+  if (mode === "designed" && madeFrom === voiceDescription) return builder.setState({ step: "voice-result" });
+  builder.setState({ step: "voice-generating" });
+  if (soughtFor === voiceDescription) return;
   clearVoices(creation, builderVoice);
+  builderVoice.setState({ soughtFor: voiceDescription });
 
-  const designed = await designVoices(voiceDescription);
-  if (typeof designed !== "string") builderVoice.setState({ mode: "designed", previews: designed });
-  else {
-    const matches = await findVoices(profile, voiceDescription);
-    builderVoice.setState({ mode: "library", matches, error: matches.length > 0 ? null : designed });
-  }
+  const designed = await designVoices(creation, voiceDescription);
+  const matches = typeof designed === "string" ? await findVoices(profile, voiceDescription) : [];
+  // Another description counts by now. These voices wait for the case that theirs comes back.
+  if (builderVoice.getState().soughtFor !== voiceDescription) return;
+  builderVoice.setState({
+    soughtFor: null,
+    madeFrom: voiceDescription,
+    ...(typeof designed === "string"
+      ? { mode: "library", matches, error: matches.length > 0 ? null : designed }
+      : { mode: "designed", previews: designed }),
+  });
   builder.setState({ step: "voice-result" });
 }
 
 /** Several voices, or why there are none. */
-async function designVoices(description: string) {
+async function designVoices(creation: Creation, description: string) {
   try {
+    const earlier = await voicesMadeFrom(creation, description);
+    if (earlier.length > 0) return earlier;
     const { enhanced } = await bridge()!.voiceEnhancePrompt(description);
-    const answer = await bridge()!.voiceDesignFromText(enhanced);
+    const answer = await orderVoices(creation, description, enhanced);
     if (!answer.success) return answer.error ?? "";
     return answer.previews.length > 0 ? answer.previews : "";
   } catch (error) {
@@ -73,17 +87,20 @@ function genderOf({ resolvedGender }: BuilderProfile): string | undefined {
 /** "Redesign All 3". The description that the actor keeps stays as it is. */
 export async function redesignVoices(creation: Creation): Promise<void> {
   const { builder, builderVoice, player } = creation;
+  const { isFindingVoices, voiceDescription } = builder.getState();
+  if (isFindingVoices) return;
   player.stop();
   builder.setState({ isFindingVoices: true });
   builderVoice.setState({ error: null });
   const failed = "Voice redesign failed. Try again.";
   try {
-    const description = `${builder.getState().voiceDescription}, ${oneOf(redesignAdjectives)}`;
-    const answer = await bridge()!.voiceDesignFromText(description);
+    const description = `${voiceDescription}, ${oneOf(redesignAdjectives)}`;
+    const answer = await orderVoices(creation, voiceDescription, description);
+    const isCurrent = builderVoice.getState().madeFrom === voiceDescription;
     if (!answer.success) builderVoice.setState({ error: answer.error || failed });
-    else if (answer.previews.length > 0) {
+    else if (answer.previews.length > 0 && isCurrent) {
       clearVoices(creation, builderVoice);
-      builderVoice.setState({ previews: answer.previews });
+      builderVoice.setState({ previews: answer.previews, madeFrom: voiceDescription });
     }
   } catch (error) {
     builderVoice.setState({ error: messageOf(error) || failed });
@@ -94,8 +111,9 @@ export async function redesignVoices(creation: Creation): Promise<void> {
 /** "Try Another" in the library. Behind the last voice more are fetched; without any it begins again. */
 export async function showAnotherVoice(creation: Creation): Promise<void> {
   const { builder, builderVoice, player } = creation;
-  const { profile } = builder.getState();
+  const { profile, isFindingVoices } = builder.getState();
   const { matches, match } = builderVoice.getState();
+  if (isFindingVoices) return;
   player.stop();
   builderVoice.setState({ error: null });
   if (match < matches.length - 1) return builderVoice.setState({ match: match + 1 });
@@ -108,10 +126,12 @@ export async function showAnotherVoice(creation: Creation): Promise<void> {
     (await search({ ...wanted, ...filters })).filter(({ voiceId }) => !known.has(voiceId));
   let found = await fresh({ accent: oneOf(libraryAccentPool), page_size: 20 });
   if (found.length === 0) found = await fresh({ page_size: 30 });
-  builderVoice.setState({
-    matches: [...matches, ...found],
-    match: found.length > 0 ? matches.length : 0,
-  });
+  if (builderVoice.getState().matches === matches) {
+    builderVoice.setState({
+      matches: [...matches, ...found],
+      match: found.length > 0 ? matches.length : 0,
+    });
+  }
   builder.setState({ isFindingVoices: false });
 }
 
@@ -120,7 +140,8 @@ export async function showAnotherVoice(creation: Creation): Promise<void> {
 export async function acceptBuilderVoice(creation: Creation): Promise<void> {
   const { builder, builderVoice } = creation;
   const { profile, voiceDescription, wasVoiceRefused } = builder.getState();
-  const { mode, previews, matches } = builderVoice.getState();
+  const { mode, previews, matches, status } = builderVoice.getState();
+  if (status) return;
   const words = { name: profile?.name ?? "", description: voiceDescription };
   const hasVoices = (mode === "designed" ? previews : matches).length > 0;
   const isSettled = !hasVoices || (await acceptVoice(creation, builderVoice, words));

@@ -7,11 +7,13 @@ import { type Builder, createBuilder } from "../builder/builder-state.ts";
 import { createLook, type Look } from "../describe/look.ts";
 import { createRandomState, type RandomState } from "../random/random-state.ts";
 import { createHearing, type Hearing } from "../real-person/hearing.ts";
+import { keepRecordings } from "../real-person/kept-recording.ts";
 import { createPerson, type Person } from "../real-person/person-state.ts";
 import { forgetUnsavedPerson } from "../real-person/unsaved-person.ts";
 import { dropUnusedVoices } from "../voice/account-places.ts";
 import { createVoiceChoice, type VoiceChoice } from "../voice/voice-choice.ts";
 import { createVoiceDesign, type VoiceDesign } from "../voice/voice-design.ts";
+import { createVoiceOrders, forgetVoiceOrders, type VoiceOrders } from "../voice/voice-orders.ts";
 import { type ActorForm, formOf } from "./actor-form.ts";
 import { forgetKeptCreation, takeUpKeptCreation } from "./kept-creations.ts";
 
@@ -37,6 +39,7 @@ export interface Creation {
   readonly voiceDesign: StoreApi<VoiceDesign>;
   readonly builder: Builder;
   readonly builderVoice: VoiceChoice;
+  readonly voiceOrders: VoiceOrders;
   readonly random: StoreApi<RandomState>;
   readonly person: StoreApi<Person>;
   /** The recorded voice of a real person, on trial. */
@@ -86,6 +89,7 @@ export function creationAt(
     voiceDesign: createVoiceDesign(),
     builder: createBuilder(),
     builderVoice: createVoiceChoice(),
+    voiceOrders: createVoiceOrders(),
     random: createRandomState(),
     person: createPerson(),
     hearing: createHearing(),
@@ -96,6 +100,7 @@ export function creationAt(
   };
   creations.set(place, creation);
   takeUpKeptCreation(creation);
+  keepRecordings(creation);
   dropUnusedVoices(creation);
   return creation;
 }
@@ -116,6 +121,7 @@ export function endCreation(creation: Creation): void {
   creation.player.stop();
   creation.recorder.reset();
   dropUnusedVoices(creation);
+  forgetVoiceOrders(creation);
   forgetUnsavedPerson(creation);
 }
 

@@ -1,5 +1,7 @@
 import { afterAll, expect, test, vi } from "vitest";
 import { openFakeWindow } from "../../../test/fake-window.ts";
+import { generateDescribedHeadshot } from "../describe/find-look.ts";
+import { designVoiceFromForm } from "../voice/design-voices.ts";
 import { creationAt, endCreation, formNow } from "./creation.ts";
 
 afterAll(() => vi.unstubAllGlobals());
@@ -30,4 +32,45 @@ test("an unfinished actor outlives the window, but for what was under way", asyn
 
   endCreation(resumed);
   expect(formNow(inRun(3)).name).toBe("");
+});
+
+test("faces and voices that were ordered, and a recording, are there again", async () => {
+  const studio = openFakeWindow();
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  vi.stubGlobal("fetch", async (url: string) => new Response(`heard at ${url}`));
+  const order = Promise.withResolvers();
+  const onTheirWay = Promise.withResolvers();
+  studio.answers["voice:enhance-prompt"] = studio.answers["image:enhance-prompt"] = { enhanced: "better" };
+  studio.answers["voice:design-from-text"] = studio.answers["image:generate-headshot"] = order.promise;
+  studio.answers["unfinished:answer"] = () => onTheirWay.promise;
+  studio.answers["unfinished:keep-recording"] = { success: true, filePath: "/recording.webm" };
+
+  const before = inRun(4);
+  before.recorder.recording.setState({ phase: "done", seconds: 12, take: new Blob(["hum"]) });
+  await vi.waitFor(() => expect(before.person.getState().recording).not.toBeNull());
+  void designVoiceFromForm(before);
+  void generateDescribedHeadshot(before);
+  const asked = (channel: string) => studio.requests.filter((request) => request.channel === channel);
+  await vi.waitFor(() => expect(asked("voice:design-from-text")).toHaveLength(1));
+
+  const after = inRun(5);
+  expect(after.look.getState().step).toBe("generating");
+  expect([after.voiceDesign.getState().isOpen, after.voice.getState().soughtFor]).toEqual([
+    true,
+    "Male. Good quality.",
+  ]);
+  onTheirWay.resolve({
+    answer: { success: true, previews: [{ generatedVoiceId: "one" }], imagePath: "/a.png" },
+  });
+  await vi.waitFor(() =>
+    expect(after.look.getState()).toMatchObject({ step: "result", headshotPath: "/a.png" }),
+  );
+  await vi.waitFor(() => expect(after.voice.getState().previews).toEqual([{ generatedVoiceId: "one" }]));
+  const { take, seconds } = after.recorder.recording.getState();
+  expect([await take?.text(), seconds]).toEqual(["heard at /local/recording.webm", 12]);
+
+  studio.requests.length = 0;
+  endCreation(after);
+  const names = asked("unfinished:forget").flatMap(({ argument }) => (argument as { names: string[] }).names);
+  expect(names).toEqual([expect.stringMatching(/^recording/), expect.stringMatching(/^voices/)]);
 });

@@ -1,14 +1,18 @@
 import type { StoreApi } from "zustand/vanilla";
 import { remembered } from "../../kit/remembered.ts";
 import type { BuilderState } from "../builder/builder-state.ts";
-import type { Look } from "../describe/look.ts";
+import { awaitHeadshot } from "../builder/headshot.ts";
+import { type Look, receiveLook } from "../describe/look.ts";
+import { bringBackRecording } from "../real-person/kept-recording.ts";
 import type { Person } from "../real-person/person-state.ts";
 import type { AcceptedVoice } from "../voice/voice-choice.ts";
+import { bringBackVoices } from "../voice/voice-orders.ts";
 import type { ActorForm } from "./actor-form.ts";
 import type { Creation, CreationMethod } from "./creation.ts";
+import { answerTo } from "./orders.ts";
 
-/** What outlives the window of an unfinished actor: words, and where their pictures lie. Sounds don't: of the voices
- *  only an accepted one is there again. */
+/** What outlives the window of an unfinished actor: words, where their pictures and the recording lie, and under which
+ *  names the main process keeps what was ordered. */
 interface KeptCreation {
   workingActorId: string;
   method: CreationMethod | null;
@@ -18,6 +22,9 @@ interface KeptCreation {
   person: Person;
   voice: AcceptedVoice | null;
   builderVoice: AcceptedVoice | null;
+  voiceOrders: Record<string, string[] | undefined>;
+  /** The words whose voices lay over the form. */
+  openVoices: string | null;
   savedVoiceIds: string[];
 }
 
@@ -27,10 +34,9 @@ const kept = remembered<Record<string, KeptCreation | undefined>>("qvtr_unfinish
 export function takeUpKeptCreation(creation: Creation): void {
   const earlier = kept.read()[creation.keptAs];
   if (earlier) resume(creation, earlier);
-  const { screen, typed, look, builder, person, voice, builderVoice } = creation;
-  for (const store of [screen, typed, look, builder, person, voice, builderVoice] as StoreApi<unknown>[]) {
-    store.subscribe(() => keep(creation));
-  }
+  const { screen, typed, look, builder, person, voice, builderVoice, voiceDesign, voiceOrders } = creation;
+  const stores = [screen, typed, look, builder, person, voice, builderVoice, voiceDesign, voiceOrders];
+  for (const store of stores as StoreApi<unknown>[]) store.subscribe(() => keep(creation));
 }
 
 export function forgetKeptCreation({ keptAs }: Creation): void {
@@ -42,6 +48,7 @@ function keep(creation: Creation): void {
   const { method, storedActorId } = creation.screen.getState();
   if (storedActorId) forgetKeptCreation(creation);
   if (storedActorId || creation.isOver) return;
+  const { accepted, soughtFor, madeFrom } = creation.voice.getState();
   const present: KeptCreation = {
     workingActorId: creation.workingActorId,
     method,
@@ -49,14 +56,16 @@ function keep(creation: Creation): void {
     look: creation.look.getState(),
     builder: creation.builder.getState(),
     person: creation.person.getState(),
-    voice: creation.voice.getState().accepted,
+    voice: accepted,
     builderVoice: creation.builderVoice.getState().accepted,
+    voiceOrders: creation.voiceOrders.getState(),
+    openVoices: creation.voiceDesign.getState().isOpen ? (soughtFor ?? madeFrom) : null,
     savedVoiceIds: [...creation.savedVoiceIds],
   };
   kept.write({ ...kept.read(), [creation.keptAs]: present });
 }
 
-/** Nothing is under way any more. */
+/** What was ordered is waited for. Nothing else is under way any more. */
 function resume(creation: Creation, earlier: KeptCreation): void {
   const { method, typed, look, builder, person } = earlier;
   creation.workingActorId = earlier.workingActorId;
@@ -65,6 +74,7 @@ function resume(creation: Creation, earlier: KeptCreation): void {
   creation.typed.setState({ ...typed, ...(typed.age === null && { age: Number.NaN }) });
   creation.look.setState({ ...look, step: look.step && (look.headshotPath ? "result" : null) });
   creation.builder.setState({ ...builder, step: restingStep(builder), isFindingVoices: false });
+  creation.voiceOrders.setState(earlier.voiceOrders ?? {});
   creation.person.setState({
     ...person,
     arriving: [],
@@ -77,6 +87,35 @@ function resume(creation: Creation, earlier: KeptCreation): void {
   creation.voice.setState({ accepted: earlier.voice });
   creation.builderVoice.setState({ accepted: earlier.builderVoice });
   for (const voiceId of earlier.savedVoiceIds) creation.savedVoiceIds.add(voiceId);
+  if (look.order) {
+    creation.look.setState({ step: "generating" });
+    void receiveLook(creation.look, look.order, answerTo(look.order));
+  }
+  if (builder.painting) {
+    creation.builder.setState({ step: "headshot-generating" });
+    void awaitHeadshot(creation, builder.painting);
+  }
+  void bringBackRecording(creation);
+  void bringBackBuilderVoices(creation, builder);
+  void bringBackOpenVoices(creation, earlier.openVoices);
+}
+
+async function bringBackBuilderVoices(creation: Creation, earlier: BuilderState): Promise<void> {
+  const { step, voiceDescription } = earlier;
+  if (step !== "voice-generating" && step !== "voice-result") return;
+  if (!creation.voiceOrders.getState()[voiceDescription]?.length) return;
+  creation.builder.setState({ step: "voice-generating" });
+  const isFound = await bringBackVoices(creation, creation.builderVoice, voiceDescription);
+  creation.builder.setState((now) => ({
+    step: isFound ? "voice-result" : now.step === "voice-generating" ? "headshot-result" : now.step,
+  }));
+}
+
+async function bringBackOpenVoices(creation: Creation, words: string | null): Promise<void> {
+  if (!words || !creation.voiceOrders.getState()[words]?.length) return;
+  creation.voiceDesign.setState({ isOpen: true });
+  const isFound = await bringBackVoices(creation, creation.voice, words);
+  if (!isFound) creation.voiceDesign.setState({ isOpen: false });
 }
 
 function restingStep({ step, profile, headshotPath }: BuilderState): BuilderState["step"] {

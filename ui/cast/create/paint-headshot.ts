@@ -1,13 +1,18 @@
 import type { Result } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
 
-/** A new face. The prompt is put into better words first, where that works. */
+/** A new face. The prompt is put into better words first, where that works. The order's name finds it again. */
 export async function paintHeadshot(
   prompt: string,
   workingActorId: string,
+  order?: string,
 ): Promise<Result<{ imagePath: string }>> {
   const { enhanced } = await bridge()!
     .imageEnhancePrompt(prompt)
     .catch(() => ({ enhanced: "" }));
-  return bridge()!.imageGenerateHeadshot({ prompt: enhanced || prompt, actorId: workingActorId });
+  return bridge()!.imageGenerateHeadshot({
+    prompt: enhanced || prompt,
+    actorId: workingActorId,
+    keepAs: order,
+  });
 }

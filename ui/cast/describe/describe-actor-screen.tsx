@@ -201,7 +201,7 @@ function frameOf(status: string | undefined, error: string | null, gender: strin
 function Voice() {
   const { creation } = useCreationPanel();
   const accepted = useStore(creation.voice, (voice) => voice.accepted);
-  const isDesigning = useStore(creation.voiceDesign, (design) => design.isDesigning);
+  const isDesigning = useStore(creation.voice, ({ soughtFor }) => soughtFor !== null);
   const isStored = useStore(creation.screen, ({ storedActorId }) => storedActorId !== null);
   if (accepted) {
     return (

@@ -1,24 +1,19 @@
-import { messageOf } from "../../../common/result.ts";
 import { type Creation, formNow, newWorkingActorId } from "../create/creation.ts";
 import { buildHeadshotPromptFromForm, buildPhysicalDescription } from "../create/form-in-words.ts";
+import { newOrder } from "../create/orders.ts";
 import { paintHeadshot } from "../create/paint-headshot.ts";
 import { askForViews, type Face } from "../create/views.ts";
+import { receiveLook } from "./look.ts";
 
 /** "Generate Look" and "Try Again". */
 export async function generateDescribedHeadshot(creation: Creation): Promise<void> {
   const { look, workingActorId } = creation;
   if (look.getState().step === "generating") return;
-  look.setState({ step: "generating", error: null });
-  try {
-    const prompt = buildHeadshotPromptFromForm(formNow(creation));
-    console.log("[describe-headshot]", prompt.slice(0, 150));
-    const made = await paintHeadshot(prompt, workingActorId);
-    if (made.success) look.setState({ headshotPath: made.imagePath });
-    else look.setState({ error: made.error || "Image generation failed. Try adjusting the description." });
-  } catch (error) {
-    look.setState({ error: messageOf(error) || "Something went wrong. Check your Google AI API key." });
-  }
-  look.setState({ step: "result" });
+  const order = newOrder("headshot");
+  look.setState({ step: "generating", error: null, order });
+  const prompt = buildHeadshotPromptFromForm(formNow(creation));
+  console.log("[describe-headshot]", prompt.slice(0, 150));
+  await receiveLook(look, order, paintHeadshot(prompt, workingActorId, order));
 }
 
 /** The face is the actor's, and gets its further views. */

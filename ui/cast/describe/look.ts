@@ -1,4 +1,6 @@
 import { createStore, type StoreApi } from "zustand/vanilla";
+import { messageOf, type Result } from "../../../common/result.ts";
+import { forgetOrders } from "../create/orders.ts";
 
 /** The face of a described actor. */
 export interface Look {
@@ -8,8 +10,33 @@ export interface Look {
   headshotPath: string | null;
   error: string | null;
   isAccepted: boolean;
+  /** The order of the face that is on its way. */
+  order: string | null;
 }
 
 export function createLook(): StoreApi<Look> {
-  return createStore<Look>(() => ({ step: null, headshotPath: null, error: null, isAccepted: false }));
+  return createStore<Look>(() => ({
+    step: null,
+    headshotPath: null,
+    error: null,
+    isAccepted: false,
+    order: null,
+  }));
+}
+
+/** Shows the face that was ordered, or why there is none. */
+export async function receiveLook(
+  look: StoreApi<Look>,
+  order: string,
+  coming: Promise<Result<{ imagePath: string }> | null>,
+): Promise<void> {
+  try {
+    const made = await coming;
+    if (made?.success) look.setState({ headshotPath: made.imagePath });
+    else look.setState({ error: made?.error || "Image generation failed. Try adjusting the description." });
+  } catch (error) {
+    look.setState({ error: messageOf(error) || "Something went wrong. Check your Google AI API key." });
+  }
+  forgetOrders([order]);
+  look.setState({ step: "result", order: null });
 }

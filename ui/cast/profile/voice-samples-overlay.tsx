@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import { failure, type Result } from "../../../common/result.ts";
-import type { VoiceResult } from "../../../common/voices.ts";
+import { failure, messageOf } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
 import { tellUser } from "../../kit/ask.tsx";
 import { Button } from "../../kit/button.tsx";
@@ -12,9 +11,8 @@ import { createRecorder, useRecording } from "../../sound/recorder.ts";
 import { VoiceButton } from "../../sound/voice-button.tsx";
 import { Waveform } from "../../sound/waveform.tsx";
 import type { Actor } from "../../stores/cast.ts";
+import { cloneSample, keepWithActor, useSampleClone } from "../voice/sample-clones.ts";
 import styles from "./profile.module.css";
-
-type Clone = () => Promise<Result<Partial<VoiceResult>>>;
 
 export interface VoiceSamplesOverlayProps {
   actor: Actor;
@@ -26,8 +24,9 @@ export interface VoiceSamplesOverlayProps {
 export function VoiceSamplesOverlay({ actor, onClose, onUpdate }: VoiceSamplesOverlayProps) {
   const [recorder] = useState(createRecorder);
   const { phase, seconds, take } = useRecording(recorder);
-  const [isCloning, setCloning] = useState(false);
-  const [failed, setFailed] = useState<{ reason: string; clone: Clone } | null>(null);
+  const clone = useSampleClone(actor.id);
+  const isCloning = clone?.isCloning ?? false;
+  const [trouble, setTrouble] = useState<string | null>(null);
   const isRecording = phase === "recording";
   const words = {
     name: actor.name || "Actor",
@@ -35,25 +34,23 @@ export function VoiceSamplesOverlay({ actor, onClose, onUpdate }: VoiceSamplesOv
     actorId: actor.id,
   };
 
-  async function improve(clone: Clone) {
-    setCloning(true);
-    setFailed(null);
-    const cloned = await clone().catch(failure);
-    setCloning(false);
-    if (!cloned.success || !cloned.voiceId) {
-      const reason = !cloned.success && cloned.error;
-      return setFailed({ reason: reason || "The voice could not be cloned.", clone });
-    }
-    const { voiceId, samplePath = actor.voiceSamplePath } = cloned;
+  async function improve(filePath: string) {
+    const cloned = await cloneSample(words, filePath);
+    if (!cloned.success) return;
+    const { voiceId, samplePath } = cloned;
     onUpdate({ voiceId, voiceSamplePath: samplePath, voiceReferences: referencesWith(actor, samplePath) });
   }
-  const cloneTake = useEffectEvent((take: Blob) =>
-    improve(async () =>
-      bridge()!.voiceCloneFromRecording({ ...words, audioBuffer: new Uint8Array(await take.arrayBuffer()) }),
-    ),
-  );
+  async function cloneTake(take: Blob) {
+    setTrouble(null);
+    try {
+      await improve(await keepWithActor(words, take));
+    } catch (error) {
+      setTrouble(messageOf(error));
+    }
+  }
+  const takeIn = useEffectEvent((take: Blob) => void cloneTake(take));
   useEffect(() => {
-    if (take) void cloneTake(take);
+    if (take) takeIn(take);
   }, [take]);
   // What is cut off by closing is no sample.
   useEffect(() => recorder.reset, [recorder]);
@@ -61,7 +58,7 @@ export function VoiceSamplesOverlay({ actor, onClose, onUpdate }: VoiceSamplesOv
   async function upload() {
     const picked = await bridge()!.voicePickAudioFile().catch(failure);
     if (picked.success) {
-      await improve(() => bridge()!.voiceCloneFromFile({ ...words, filePath: picked.filePath }));
+      await improve(picked.filePath);
     } else if (picked.error) void tellUser("The file can't be opened.", picked.error);
   }
   const record = () =>
@@ -81,7 +78,10 @@ export function VoiceSamplesOverlay({ actor, onClose, onUpdate }: VoiceSamplesOv
             Improving voice model…
           </p>
         )}
-        {failed && <ErrorBox message={failed.reason} onRetry={() => void improve(failed.clone)} />}
+        {trouble && take && <ErrorBox message={trouble} onRetry={() => void cloneTake(take)} />}
+        {clone && !isCloning && (
+          <ErrorBox message={clone.reason} onRetry={() => void improve(clone.filePath)} />
+        )}
       </ModalBody>
       <ModalFooter>
         <small className={styles.footnote}>Each sample improves your voice clone's accuracy</small>

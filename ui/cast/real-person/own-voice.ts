@@ -1,11 +1,13 @@
 import { messageOf } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
 import { tellUser } from "../../kit/ask.tsx";
-import { localUrl } from "../../kit/local-url.ts";
 import { lengthOfSound } from "../../sound/length.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import { type Creation, formNow } from "../create/creation.ts";
+import { forgetOrders } from "../create/orders.ts";
 import { dropUnusedVoices } from "../voice/account-places.ts";
+import { cloneSample, keepWithActor } from "../voice/sample-clones.ts";
+import { soundAt } from "./kept-recording.ts";
 
 export const takeName = "take";
 export const ownLineName = "own line";
@@ -86,18 +88,16 @@ export function hasOwnVoice({ recorder, person, voice }: Creation): boolean {
  *  the actor keeps the recording. */
 export async function giveOwnVoice(creation: Creation, actorId: string): Promise<void> {
   const { take } = creation.recorder.recording.getState();
-  const { sample } = creation.person.getState();
-  const words = cloneWords(creation);
+  const { sample, recording } = creation.person.getState();
+  // The end of the creation would clear it away before the actor has it.
+  creation.person.setState({ recording: null });
+  const words = { ...cloneWords(creation), actorId };
   const { updateActor } = useCastStore.getState();
   try {
-    const recording = take ?? (await soundAt(sample!.path));
-    const audioBuffer = new Uint8Array(await recording.arrayBuffer());
-    const kept = await bridge()!.voiceCloneFromRecording({ ...words, audioBuffer, actorId, saveOnly: true });
-    if (!kept.savedSamplePath) throw new Error(kept.success ? "It could not be kept." : kept.error);
-    const voiceSamplePath = kept.savedSamplePath;
+    const voiceSamplePath = await keepWithActor(words, take ?? (await soundAt(sample!.path)));
+    if (recording) forgetOrders([recording.name]);
     updateActor(actorId, { voiceSamplePath }, "Voice samples updated");
-    const filePath = take ? voiceSamplePath : sample!.path;
-    const cloned = await bridge()!.voiceCloneFromFile({ ...words, filePath, actorId });
+    const cloned = await cloneSample(words, take ? voiceSamplePath : sample!.path);
     if (!cloned.success) throw new Error(cloned.error);
     const { voiceId } = cloned;
     if (useCastStore.getState().actors.some(({ id }) => id === actorId)) {
@@ -114,10 +114,4 @@ export async function giveOwnVoice(creation: Creation, actorId: string): Promise
 function cloneWords(creation: Creation) {
   const { name, voiceDescription } = formNow(creation);
   return { name: name || "Actor", description: voiceDescription || "Cloned from recording" };
-}
-
-async function soundAt(path: string): Promise<Blob> {
-  const answer = await fetch(localUrl(path));
-  if (!answer.ok) throw new Error("The file is no longer where it was.");
-  return answer.blob();
 }

@@ -1,6 +1,7 @@
 import { createStore, type StoreApi } from "zustand/vanilla";
 import type { ActorRecord } from "../../../common/cast.ts";
 import type { ActorCreationProgressEvent, PortraitKind } from "../../../common/real-person.ts";
+import type { KeptRecording } from "./kept-recording.ts";
 
 /** A real person on the way to an actor. */
 export interface Person {
@@ -32,6 +33,8 @@ export interface Person {
   bible: string;
   notes: string;
   voiceTab: "record" | "describe";
+  /** What was recorded, as it lies on the disk. */
+  recording: KeptRecording | null;
   /** An audio file in place of a recording. */
   sample: { path: string; name: string; seconds: number } | null;
 }
@@ -57,6 +60,7 @@ export function createPerson(): StoreApi<Person> {
     bible: "",
     notes: "",
     voiceTab: "record",
+    recording: null,
     sample: null,
   }));
 }

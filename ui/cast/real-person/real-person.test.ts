@@ -112,7 +112,9 @@ test("a refused portrait says why, and a person who was never saved leaves the l
 
 test("the recording is kept first, becomes the actor's voice, and leaves no trial voice behind", async () => {
   await shoot();
+  studio.answers["unfinished:keep-recording"] = { success: true, filePath: "/unfinished/recording.webm" };
   creation.recorder.recording.setState({ phase: "done", seconds: 12, take: new Blob(["hum"]) });
+  await vi.waitFor(() => expect(person().recording).toMatchObject({ seconds: 12 }));
   creation.hearing.setState({ line: "They never knock." });
   studio.answers["voice:clone-from-recording"] = { success: true, voiceId: "trial" };
   studio.answers["voice:text-to-speech"] = { success: false, error: "busy" };
@@ -122,11 +124,16 @@ test("the recording is kept first, becomes the actor's voice, and leaves no tria
     [{ voiceId: "trial" }],
   ]);
 
-  studio.answers["voice:clone-from-recording"] = { success: true, savedSamplePath: "/dana/voice-sample.wav" };
   studio.answers["voice:clone-from-file"] = { success: true, voiceId: "own" };
-  saveRealPersonActor(creation);
+  const keep = Promise.withResolvers();
+  studio.answers["voice:clone-from-recording"] = keep.promise;
+  creation.screen.setState({ storedActorId: saveRealPersonActor(creation) });
+  endCreation(creation);
   expect(actors()[0]).toMatchObject({ voiceSource: "cloned", voiceDescription: "Cloned from recording" });
+  expect(asked("unfinished:forget")).toEqual([]);
+  keep.resolve({ success: true, savedSamplePath: "/dana/voice-sample.wav" });
   await vi.waitFor(() => expect(actors()[0]).toMatchObject({ voiceId: "own" }));
   expect(actors()[0]).toMatchObject({ voiceSamplePath: "/dana/voice-sample.wav" });
   expect(asked("voice:clone-from-file")).toMatchObject([{ filePath: "/dana/voice-sample.wav" }]);
+  expect(asked("unfinished:forget")).toEqual([{ names: [expect.stringMatching(/^recording/)] }]);
 });

@@ -59,7 +59,7 @@ function DescribeTab() {
   const { creation } = useCreationPanel();
   const { voiceDescription } = useActorForm();
   const accepted = useStore(creation.voice, (voice) => voice.accepted);
-  const isDesigning = useStore(creation.voiceDesign, (design) => design.isDesigning);
+  const isDesigning = useStore(creation.voice, ({ soughtFor }) => soughtFor !== null);
   return (
     <>
       <FormArea

@@ -15,7 +15,7 @@ import { tellCantPlay } from "./voice-choice.ts";
 /** Lies over the form while a voice is found for the actor. */
 export function VoiceDesignPanel({ headshotPath }: { headshotPath?: string }) {
   const { creation } = useCreationPanel();
-  const isDesigning = useStore(creation.voiceDesign, (design) => design.isDesigning);
+  const isDesigning = useStore(creation.voice, ({ soughtFor }) => soughtFor !== null);
   const close = () => {
     creation.player.stop();
     creation.voiceDesign.setState({ isOpen: false });

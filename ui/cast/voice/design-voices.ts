@@ -3,50 +3,52 @@ import { bridge } from "../../bridge.ts";
 import { type Creation, formNow } from "../create/creation.ts";
 import { buildVoiceDesignPrompt } from "../create/form-in-words.ts";
 import { acceptVoice, clearVoices, type VoiceOptions, type VoiceWords } from "./voice-choice.ts";
+import { orderVoices, voicesMadeFrom } from "./voice-orders.ts";
 
 /** Shows the voices that fit the form. Those that were designed from the same words are there already, and paid for. */
 export async function designVoiceFromForm(creation: Creation): Promise<void> {
-  const { voiceDesign } = creation;
-  const isNew = voiceDesign.getState().prompt !== buildVoiceDesignPrompt(formNow(creation));
+  const { voice, voiceDesign } = creation;
+  const isNew = voice.getState().madeFrom !== buildVoiceDesignPrompt(formNow(creation));
   voiceDesign.setState({ isOpen: true });
-  if (isNew) await designAnew(creation);
+  if (isNew) await findVoices(creation);
 }
 
 /** "Redesign" and "Try Another". */
 export async function nextPackageVoice(creation: Creation): Promise<void> {
   const { mode, matches, match } = creation.voice.getState();
-  if (mode === "designed" || matches.length === 0) return designAnew(creation);
+  if (mode === "designed" || matches.length === 0) return findVoices(creation, { others: true });
   creation.player.stop();
   creation.voice.setState({ match: (match + 1) % matches.length, error: null });
 }
 
 /** The voices that were there stay until others are. Whoever closed the panel meanwhile is shown the new ones. */
-async function designAnew(creation: Creation): Promise<void> {
+async function findVoices(creation: Creation, { others = false } = {}): Promise<void> {
   const { voice, voiceDesign, player } = creation;
-  if (voiceDesign.getState().isDesigning) return;
+  if (voice.getState().soughtFor !== null) return;
   player.stop();
-  voice.setState({ error: null });
-  voiceDesign.setState({ isDesigning: true });
   const prompt = buildVoiceDesignPrompt(formNow(creation));
+  voice.setState({ error: null, soughtFor: prompt });
   console.log("[voice-design]", prompt);
-  const found = await voicesFor(prompt);
+  const previews = others ? [] : await voicesMadeFrom(creation, prompt);
+  const found: Partial<VoiceOptions> | string =
+    previews.length > 0 ? { mode: "designed", previews } : await voicesFor(creation, prompt);
   if (typeof found === "string") voice.setState({ error: found });
   else {
     clearVoices(creation, voice);
-    voice.setState(found);
-    voiceDesign.setState({ prompt });
+    voice.setState({ ...found, madeFrom: prompt });
   }
-  voiceDesign.setState({ isDesigning: false, isOpen: true });
+  voice.setState({ soughtFor: null });
+  voiceDesign.setState({ isOpen: true });
 }
 
 /** Designed ones. Where the service has none to offer and no reason, its library may; otherwise why there are none. */
-async function voicesFor(prompt: string): Promise<Partial<VoiceOptions> | string> {
+async function voicesFor(creation: Creation, prompt: string): Promise<Partial<VoiceOptions> | string> {
   try {
     const better = await betterWords(prompt);
     if (!better.trim()) {
       return "Could not build a voice description — fill in more actor details and try again.";
     }
-    const designed = await bridge()!.voiceDesignFromText(better);
+    const designed = await orderVoices(creation, prompt, better);
     if (!designed.success && designed.error) return `Voice Design failed: ${designed.error}`;
     if (designed.success && designed.previews.length > 0) {
       return { mode: "designed", previews: designed.previews };

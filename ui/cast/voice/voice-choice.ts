@@ -14,6 +14,10 @@ export interface VoiceOptions {
   /** Designed for this actor, or found in the service's library. */
   mode: "designed" | "library";
   previews: VoicePreview[];
+  /** What the present voices were made from. */
+  madeFrom: string | null;
+  /** The words for which voices are on their way. */
+  soughtFor: string | null;
   selected: number;
   matches: VoiceSearchHit[];
   match: number;
@@ -33,6 +37,8 @@ export interface AcceptedVoice {
   voiceId: string;
   name: string;
   source: "designed" | "library";
+  /** The preview that it was. */
+  generatedVoiceId?: string;
   /** Of a designed voice. */
   samplePath?: string;
   /** Of a voice from the library. */
@@ -47,6 +53,7 @@ export interface VoiceWords {
 
 const noOptions = {
   previews: [],
+  madeFrom: null,
   selected: 0,
   matches: [],
   match: 0,
@@ -57,7 +64,13 @@ const noOptions = {
 } satisfies Partial<VoiceOptions>;
 
 export function createVoiceChoice(): VoiceChoice {
-  return createStore<VoiceOptions>(() => ({ ...noOptions, mode: "designed", line: "", accepted: null }));
+  return createStore<VoiceOptions>(() => ({
+    ...noOptions,
+    mode: "designed",
+    soughtFor: null,
+    line: "",
+    accepted: null,
+  }));
 }
 
 /** Makes room for new voices. The accepted one stays until another one is. */
@@ -149,14 +162,15 @@ async function voiceForTry(
   return saved.voiceId;
 }
 
-/** Gives the actor the selected voice; tells whether it did. Otherwise the error says why not. */
+/** Gives the actor the selected voice; tells whether it did. Otherwise the error says why not. One that the actor has
+ *  already isn't saved again. */
 export async function acceptVoice(
   creation: Creation,
   choice: VoiceChoice,
   words: VoiceWords,
 ): Promise<boolean> {
   creation.player.stop();
-  const { mode, previews, selected, matches, match, tried } = choice.getState();
+  const { mode, previews, selected, matches, match, tried, accepted } = choice.getState();
   if (mode === "library") {
     const voice = matches[match];
     if (!voice) return false;
@@ -167,8 +181,12 @@ export async function acceptVoice(
   }
   const preview = previews[selected];
   if (!preview) return false;
-  choice.setState({ status: "Saving voice…", error: null });
   const { generatedVoiceId } = preview;
+  if (accepted?.generatedVoiceId === generatedVoiceId) {
+    choice.setState({ accepted: { ...accepted, name: words.name }, error: null });
+    return true;
+  }
+  choice.setState({ status: "Saving voice…", error: null });
   const saved = await saveDesignedVoice(creation, { ...words, generatedVoiceId }).catch(failure);
   const voice = saved.success ? saved : tried?.preview === selected ? tried : null;
   choice.setState({ status: null });
@@ -178,7 +196,7 @@ export async function acceptVoice(
   }
   const { voiceId, samplePath } = voice;
   choice.setState({
-    accepted: { voiceId, samplePath, name: words.name, source: "designed" },
+    accepted: { voiceId, samplePath, name: words.name, source: "designed", generatedVoiceId },
     tried: { voiceId, samplePath, preview: selected },
   });
   dropUnusedVoices(creation);

@@ -4,11 +4,8 @@ import { createStore, type StoreApi } from "zustand/vanilla";
 export interface VoiceDesign {
   /** Their panel lies over the form. */
   isOpen: boolean;
-  isDesigning: boolean;
-  /** What the present voices were designed from. */
-  prompt: string | null;
 }
 
 export function createVoiceDesign(): StoreApi<VoiceDesign> {
-  return createStore<VoiceDesign>(() => ({ isOpen: false, isDesigning: false, prompt: null }));
+  return createStore<VoiceDesign>(() => ({ isOpen: false }));
 }

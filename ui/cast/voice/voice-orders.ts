@@ -1,0 +1,67 @@
+import { createStore, type StoreApi } from "zustand/vanilla";
+import type { Result } from "../../../common/result.ts";
+import type { VoicePreview } from "../../../common/voices.ts";
+import { bridge } from "../../bridge.ts";
+import type { Creation } from "../create/creation.ts";
+import { answerTo, forgetOrders, newOrder } from "../create/orders.ts";
+import type { VoiceChoice } from "./voice-choice.ts";
+
+/** All voices that were designed for an unfinished actor: the orders, by the words that they were made from. The same
+ *  words find them again, whatever was looked at meanwhile. */
+export type VoiceOrders = StoreApi<Record<string, string[] | undefined>>;
+
+type Designed = Result<{ previews: VoicePreview[] }>;
+
+export function createVoiceOrders(): VoiceOrders {
+  return createStore<Record<string, string[] | undefined>>(() => ({}));
+}
+
+/** Has new voices designed. They take the place of earlier ones from the same words. `description` says in better words
+ *  what the service is to make of them. */
+export async function orderVoices(
+  { voiceOrders }: Creation,
+  words: string,
+  description: string,
+): Promise<Designed> {
+  const order = newOrder("voices");
+  const orders = () => voiceOrders.getState()[words] ?? [];
+  voiceOrders.setState({ [words]: [...orders(), order] });
+  let hasCome = false;
+  try {
+    const answer = await bridge()!.voiceDesignFromText({ description, keepAs: order });
+    hasCome = answer.success && answer.previews.length > 0;
+    return answer;
+  } finally {
+    const isNeeded = (each: string) => (each === order) === hasCome;
+    forgetOrders(orders().filter((each) => !isNeeded(each)));
+    voiceOrders.setState({ [words]: orders().filter(isNeeded) });
+  }
+}
+
+/** The newest voices that were made from these words, if there are any. Those that are on their way are waited for. */
+export async function voicesMadeFrom({ voiceOrders }: Creation, words: string): Promise<VoicePreview[]> {
+  for (const order of (voiceOrders.getState()[words] ?? []).toReversed()) {
+    const designed = await answerTo<Designed>(order);
+    if (designed?.previews.length) return designed.previews;
+  }
+  return [];
+}
+
+/** Shows the voices again that were there, or on their way, when the window closed. Tells whether it can. */
+export async function bringBackVoices(
+  creation: Creation,
+  choice: VoiceChoice,
+  words: string,
+): Promise<boolean> {
+  choice.setState({ soughtFor: words });
+  const previews = await voicesMadeFrom(creation, words);
+  const isFound = previews.length > 0;
+  if (choice.getState().soughtFor === words) {
+    choice.setState({ soughtFor: null, ...(isFound && { mode: "designed", previews, madeFrom: words }) });
+  }
+  return isFound;
+}
+
+export function forgetVoiceOrders({ voiceOrders }: Creation): void {
+  forgetOrders(Object.values(voiceOrders.getState()).flatMap((orders) => orders ?? []));
+}
