@@ -29,21 +29,22 @@ export function removeVoice(folder: string, id: string): boolean {
   return kept.length < voices.length;
 }
 
-/** Heard, but not saved yet. */
-const designed = new Map<string, Voice>();
-
-/** Three different voices that fit the same words. */
-export function designSounds(description: string): [id: string, sound: Voice][] {
+/** Three different voices that fit the same words. They can be saved later, but not for ever. */
+export function designSounds(folder: string, description: string): [id: string, sound: Voice][] {
   const sounds = [1, 2, 3].map((): [string, Voice] => {
     const id = newId();
     return [id, { ...soundOf(description), seed: id }];
   });
-  for (const [id, sound] of sounds) designed.set(id, sound);
+  writeLasting(folder, "designed-voices", [...designedSounds(folder), ...sounds].slice(-100));
   return sounds;
 }
 
-export function designedSound(id: string): Voice | undefined {
-  return designed.get(id);
+export function designedSound(folder: string, id: string): Voice | undefined {
+  return new Map(designedSounds(folder)).get(id);
+}
+
+function designedSounds(folder: string): [id: string, sound: Voice][] {
+  return readLasting(folder, "designed-voices", () => []);
 }
 
 /** How a voice sounds, whether it is the user's own or the library's. */

@@ -48,7 +48,7 @@ export async function designPreviews(call: Call, sandbox: Sandbox): Promise<Answ
   if (!text?.trim()) return missingField("text");
   if (sandbox.takeSwitch("empty-result", `voice${call.path}`)) return { body: { previews: [], text } };
   const previews = await Promise.all(
-    designSounds(description).map(async ([id, sound]) => ({
+    designSounds(sandbox.folder, description).map(async ([id, sound]) => ({
       generated_voice_id: id,
       audio_base_64: Buffer.from(await speak(text, sound)).toString("base64"),
       media_type: "audio/mpeg",
@@ -65,7 +65,7 @@ export function saveDesigned(call: Call, sandbox: Sandbox): Answer {
   };
   const { voice_name: name, voice_description: description = "", generated_voice_id: id } = sent;
   if (!name?.trim()) return missingField("voice_name");
-  const sound = designedSound(id ?? "");
+  const sound = designedSound(sandbox.folder, id ?? "");
   if (!sound) return refuse(400, "generated_voice_not_found", `There is no generated voice ${id}.`);
   const saved = saveVoice(sandbox.folder, { name, description, category: "generated", sound });
   return { body: describeSaved(saved, sandbox) };
