@@ -101,6 +101,12 @@ test("a real person brings photos and a recording, and speaks with their own voi
   await press("Continue");
   await press("Start Recording");
   await press("Stop Recording");
+  const unfinished = () => fs.readdirSync(path.join(studio.folders.data, "unfinished-actors"));
+  await expect.poll(unfinished).toEqual([expect.stringMatching(/^recording.*\.webm$/)]);
+  // Nobody has to say it all again.
+  await page.reload();
+  await room("CAST");
+  await press("+ Create Actor");
   await page.locator("input[placeholder^='Type any line']").fill("They never knock.");
   await press("Hear It");
   await page.waitForSelector("[aria-busy=true]", { hidden: true });
@@ -112,6 +118,7 @@ test("a real person brings photos and a recording, and speaks with their own voi
   const { voiceId, voiceSamplePath, headshotPath, generatedImages } = (await dana())!;
   expect([path.basename(headshotPath!), generatedImages?.length]).toEqual(["closeUp.jpg", 4]);
   expect(fs.statSync(voiceSamplePath!).size).toBeGreaterThan(0);
+  expect(unfinished()).toEqual([]);
   expect(fs.readdirSync(path.join(path.dirname(headshotPath!), "references"))).toHaveLength(3);
   // The one that spoke the trial line is gone.
   expect(await voiceIds()).toEqual([(await library())[0]!.voiceId, voiceId]);
