@@ -16,7 +16,7 @@ export function NameBox({ title, placeholder, onCreate, onClose }: NameBoxProps)
   const [name, setName] = useState("");
   const [isMaking, setMaking] = useState(false);
   const form = useRef<HTMLFormElement>(null);
-  useEffect(() => form.current?.scrollIntoView({ block: "nearest" }), []);
+  useEffect(() => void form.current?.scrollIntoView({ block: "nearest" }), []);
 
   async function create(event: FormEvent): Promise<void> {
     event.preventDefault();

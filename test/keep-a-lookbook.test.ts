@@ -1,0 +1,113 @@
+import fs from "node:fs";
+import os from "node:os";
+import path from "node:path";
+import sharp from "sharp";
+import { afterAll, expect, test } from "vitest";
+import { drag } from "./drag.ts";
+import { featureFilm } from "./feature-film.ts";
+import { placeFilm } from "./place-film.ts";
+import { startStudio, type TestStudio } from "./studio.ts";
+
+const home = fs.mkdtempSync(path.join(os.tmpdir(), "studio-"));
+let studio: TestStudio;
+afterAll(async () => {
+  await studio.stop();
+  fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+});
+
+const button = (name: string) => `::-p-aria([name="${name}"][role="button"])`;
+const press = (name: string) => studio.page.locator(button(name)).click();
+const card = (name: string) => `li[aria-label="${name}"]`;
+const thumb = (name: string) => button(`Add photos to ${name}`);
+
+/** "Lamp: 1 image" for each item on the screen. */
+const items = () =>
+  studio.page.$$eval("section[aria-label=Lookbook] li[draggable]", (cards) =>
+    cards.map((card) => `${card.ariaLabel}: ${card.querySelector("small")!.textContent}`),
+  );
+
+async function openLookbook({ isSignedIn = false } = {}): Promise<void> {
+  studio = await startStudio({ home });
+  if (!isSignedIn) await studio.signIn();
+  await studio.page.waitForSelector("header ::-p-text(Harbour)");
+  await studio.page.locator(`::-p-aria([name="CREATE"][role="tab"])`).click();
+}
+
+async function make(opener: string, name: string): Promise<void> {
+  await press(opener);
+  await studio.page.locator("section[aria-label=Lookbook] form input").fill(name);
+  await studio.page.keyboard.press("Enter");
+  await studio.page.waitForSelector("section[aria-label=Lookbook] form", { hidden: true });
+}
+
+test("pictures are kept, arranged and deleted by item, and all is found again after a restart", async () => {
+  const harbour = path.join(home, "Documents/Quillo Kestrane/Harbour/Zurere/locations/Quay");
+  fs.mkdirSync(harbour, { recursive: true });
+  const [dusk, dawn] = ["dusk.png", "dawn.png"].map((name) => path.join(harbour, name)) as [string, string];
+  for (const [index, file] of [dusk, dawn].entries()) {
+    const background = index ? "#fa8" : "#248";
+    await sharp({ create: { width: 96, height: 54, channels: 3, background } }).toFile(file);
+  }
+  const { sceneContinuity, ...film } = featureFilm({ scenes: 2, takes: 0 });
+  const shown = { ...sceneContinuity["scene-1"]!, locationImagePath: dusk };
+  placeFilm(home, "Harbour", { ...film, sceneContinuity: { "scene-1": shown } });
+  await openLookbook();
+  const { page } = studio;
+
+  await press("Locations");
+  await expect.poll(items).toEqual(["Quay: 2 images"]);
+  await make("Add to Props", "Lamp");
+  await make("Create Prop", "Rope");
+  await drag(page, thumb("Quay"), card("Lamp"));
+  await expect.poll(items).toEqual(["Quay: 2 images", "Lamp: 1 image", "Rope: No images yet — drag here"]);
+  await drag(page, card("Lamp"), card("Rope"));
+  await expect.poll(async () => (await items()).at(-1)).toBe("Lamp: 1 image");
+  await drag(page, card("Quay"), button("Mood & Tone"));
+  await expect.poll(async () => (await items()).at(-1)).toBe("General: 1 image");
+
+  // The first scene shows the picture as its place.
+  const pictures = await page.$$(`${card("Quay")} button[aria-label^="Picture"]`);
+  const sources = await Promise.all(pictures.map((one) => one.$eval("img", (img) => img.src)));
+  await pictures[sources.findIndex((src) => src.includes("dusk"))]!.click({ button: "right" });
+  await page.locator(`::-p-aria([name="Delete photo"][role="menuitem"])`).click();
+  await press("Delete");
+  await expect.poll(async () => (await items())[0]).toBe("Quay: 1 image");
+  expect(fs.readdirSync(harbour)).toEqual(["dawn.png"]);
+
+  await make("Create Section", "Set Dressing");
+  await make("Create Set Dressing", "Nets/Buoys");
+  await studio.stop();
+
+  await openLookbook({ isSignedIn: true });
+  for (const entry of ["Locations", "Props", "Mood & Tone", "Set Dressing"]) await press(entry);
+  await expect
+    .poll(items)
+    .toEqual([
+      "Quay: 1 image",
+      "Rope: No images yet — drag here",
+      "Lamp: 1 image",
+      "General: 1 image",
+      "Nets-Buoys: No images yet — drag here",
+    ]);
+});
+
+test("who drops a picture on a character has done two steps of a challenge", async () => {
+  const { page } = studio;
+  await make("Add to Characters & Actors", "MARA");
+  const steps = await page.evaluateHandle(() => {
+    const heard: string[] = [];
+    for (const step of ["render_dragged_to_character_slot", "actor_saved_to_library"]) {
+      window.addEventListener(step, (event) =>
+        heard.push(`${step} ${JSON.stringify((event as CustomEvent).detail)}`),
+      );
+    }
+    return heard;
+  });
+  await drag(page, thumb("Quay"), card("MARA"));
+  await expect
+    .poll(() => steps.jsonValue())
+    .toEqual([
+      'render_dragged_to_character_slot {"characterId":"MARA"}',
+      'actor_saved_to_library {"fromCreateTab":true}',
+    ]);
+});
