@@ -1,5 +1,6 @@
+import { messageOf } from "../../common/result.ts";
 import { downloadWithRetry } from "../media/download.ts";
-import { keepAsking, untilOnline } from "../media/keep-asking.ts";
+import { keepAsking, lostOrder, mayHaveArrived, untilOnline } from "../media/keep-asking.ts";
 import type { Studio } from "../studio.ts";
 import type { ClipService } from "./order-clip.ts";
 import { NoClipError } from "./video-render.ts";
@@ -12,7 +13,9 @@ const faceSwapModel =
 export async function orderFaceSwap(studio: Studio, face: string, video: string): Promise<string> {
   const order = { version: faceSwapModel.split(":")[1], input: { swap_image: face, target_video: video } };
   const ordering = () => call(studio, "", { method: "POST", body: JSON.stringify(order) });
-  const { id } = await keepAsking(studio.clock, ordering, { tag, ...untilOnline });
+  const { id } = await keepAsking(studio.clock, ordering, { tag, ...untilOnline }).catch((error) => {
+    throw mayHaveArrived(error) ? lostOrder(messageOf(error)) : error;
+  });
   console.log(`${tag} Ordered ${id}`);
   return id;
 }

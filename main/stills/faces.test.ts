@@ -100,6 +100,7 @@ test.each<[string, Trouble, string]>([
   ],
   ["no token", { env: { REPLICATE_API_TOKEN: "" } }, "REPLICATE_API_TOKEN is"],
   ["a refused input", { status: 422 }, "Face swap rejected the input."],
+  ["an order whose answer got lost", { status: 504 }, "It may have arrived, and would be paid for twice"],
   ["a lost take, whose name is full of digits", { take: "/Room 401/take 422.mp4" }, "ENOENT"],
   ["a folder that is no film", { folder: "/tmp" }, "There is no film in /tmp"],
   ["no video in the answer", { reply: [] }, "No output video URL in Replicate response"],

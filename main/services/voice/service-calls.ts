@@ -6,8 +6,8 @@ export interface ServiceCall {
   path: string;
   /** Goes out as a form when it is one, else as JSON. */
   body?: object;
-  /** It makes a voice, and must not make two. */
-  makesVoice?: true;
+  /** It makes a voice or a long piece of music, and must not make two. */
+  isForOnce?: true;
 }
 
 /** The paths of the voice service, and its own names for what it is told. */
@@ -17,7 +17,7 @@ export const calls = {
   deleteVoice: (id: string) => ({ method: "DELETE", path: `/v1/voices/${encodeURIComponent(id)}` }),
   sharedVoices: (filters: VoiceSearchFilters) => ({ path: `/v1/shared-voices?${searchQuery(filters)}` }),
   designPreviews: (description: string, text: string) =>
-    making(
+    once(
       post("/v1/text-to-voice/create-previews", {
         voice_description: description,
         text,
@@ -25,7 +25,7 @@ export const calls = {
       }),
     ),
   saveDesigned: (name: string, description: string, generatedVoiceId: string) =>
-    making(
+    once(
       post("/v1/text-to-voice", {
         voice_name: name,
         voice_description: description,
@@ -33,17 +33,19 @@ export const calls = {
       }),
     ),
   clone: (name: string, description: string, recording: File) =>
-    making(post("/v1/voices/add", form({ name, description, files: recording }))),
+    once(post("/v1/voices/add", form({ name, description, files: recording }))),
   speech: (voiceId: string, text: string) =>
     post(`/v1/text-to-speech/${encodeURIComponent(voiceId)}`, { text, model_id: "eleven_multilingual_v2" }),
   soundEffect: (text: string, seconds: number, loop: boolean) =>
     post("/v1/sound-generation", { text, duration_seconds: seconds, loop, prompt_influence: 0.3 }),
   music: (prompt: string, milliseconds: number, instrumental: boolean) =>
-    post("/v1/music?output_format=mp3_44100_128", {
-      prompt,
-      music_length_ms: milliseconds,
-      force_instrumental: instrumental,
-    }),
+    once(
+      post("/v1/music?output_format=mp3_44100_128", {
+        prompt,
+        music_length_ms: milliseconds,
+        force_instrumental: instrumental,
+      }),
+    ),
   isolation: (recording: File) => post("/v1/audio-isolation", form({ audio: recording })),
 } satisfies Record<string, (...details: never[]) => ServiceCall>;
 
@@ -75,8 +77,8 @@ function post<Body extends object>(path: string, body: Body) {
   return { method: "POST" as const, path, body };
 }
 
-function making<Call extends ServiceCall>(call: Call) {
-  return { ...call, makesVoice: true as const };
+function once<Call extends ServiceCall>(call: Call) {
+  return { ...call, isForOnce: true as const };
 }
 
 function form(fields: Record<string, string | File>): FormData {

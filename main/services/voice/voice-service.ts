@@ -57,9 +57,9 @@ export async function send(studio: Studio, call: ServiceCall): Promise<Response>
     if (answer.status === 429 || answer.status >= 500) throw new Error(`status ${answer.status}`);
     return answer;
   };
-  // A voice may have been made although the service failed.
+  // It may have been made although the service failed, or a gateway waited no longer.
   const canPass = (error: unknown) =>
-    answer ? !call.makesVoice || [429, 503].includes(answer.status) : isOffline(error);
+    answer ? !call.isForOnce || [429, 503].includes(answer.status) : isOffline(error);
   const patience = call.method ? 60_000 : 0;
   return keepAsking(studio.clock, ask, { tag: "[elevenlabs]", canPass, patience }).catch((error) => {
     if (answer) return answer;

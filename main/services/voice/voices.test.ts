@@ -147,7 +147,7 @@ test.each([
   [422, { detail: { message: "Too long" } }, "API_ERROR", "Too long"],
   [500, { detail: [{ msg: "x" }] }, "API_ERROR", /^ElevenLabs API error \(500\)\.$/],
 ])("a refusal with %i %o is a %s", async (status, body, code, message) => {
-  const times = status === 429 || status >= 500 ? forGood.times : 1;
+  const times = status === 429 ? forGood.times : 1;
   await sandbox.switch({ kind: "fail", endpoint: "v1/music", status, body, times });
   const music = generateMusic(studio, "Strings", 3, inFolder("music.mp3"));
   await expect(music).rejects.toMatchObject({
@@ -158,7 +158,7 @@ test.each([
   expect(fs.readdirSync(folder)).toEqual([]);
 });
 
-test("a busy service is asked again, but makes no voice twice", async () => {
+test("a busy service is asked again, but makes no voice and no music twice", async () => {
   await sandbox.switch({ kind: "fail", endpoint: "text-to-speech", status: 429, times: 2 });
   await textToSpeechFile(studio, "Hi", "libraryRuth", inFolder("hi.mp3"));
 
@@ -171,6 +171,13 @@ test("a busy service is asked again, but makes no voice twice", async () => {
   await sandbox.switch({ kind: "fail", endpoint: "voices/add", status: 503 });
   await deleteVoice(studio, (await clone()).voiceId);
   expect(await cloned()).toBe(before + 3);
+
+  // A long piece takes longer than some gateways wait.
+  await sandbox.switch({ kind: "fail", endpoint: "v1/music", status: 524 });
+  const pieces = async () => (await sandbox.requests("v1/music")).length;
+  const earlier = await pieces();
+  await expect(generateMusic(studio, "Strings", 3, inFolder("music.mp3"))).rejects.toMatchObject({ code: "API_ERROR" });
+  expect(await pieces()).toBe(earlier + 1);
 });
 
 test("every way to fail says what is wrong, and never the key", async () => {
