@@ -3,7 +3,10 @@ import { registerAdOperations } from "./assistant/operations.ts";
 import { AdReviewModal } from "./assistant/review/ad-review-modal.tsx";
 import { followAuditions } from "./cast/auditions/run-audition.ts";
 import { Challenges } from "./challenges/challenges.tsx";
+import { followMusic } from "./compose/compose-take.ts";
+import { followSoundEffects } from "./compose/sound-effect.ts";
 import { followSoundtracks } from "./compose/soundtrack.ts";
+import { followStoryboards } from "./direct/direction/redo-storyboard.ts";
 import { followFaceSwaps } from "./direct/face-swap/swaps.ts";
 import { followRenders } from "./direct/follow-run.ts";
 import { followPictureOrders } from "./direct/picture-orders.ts";
@@ -81,6 +84,9 @@ function useFilm(): void {
       startAutosave(),
       followRenders(),
       followSoundtracks(),
+      followMusic(),
+      followSoundEffects(),
+      followStoryboards(),
       registerAdOperations(),
       followFaceSwaps(),
       followAuditions(),

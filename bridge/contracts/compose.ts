@@ -1,12 +1,12 @@
 import type { CompositionType } from "../../common/compose/takes.ts";
 import type { Result } from "../../common/result.ts";
-import type { Contract } from "./contract.ts";
+import type { Contract, FilmContract } from "./contract.ts";
 
 /** Music, songs and sounds. */
 export interface ComposeContracts {
-  "compose:generate": Contract<ComposeGenerateRequest, Result<{ audioPath: string }>>;
+  "compose:generate": FilmContract<ComposeGenerateRequest, Result<{ audioPath: string }>>;
   "compose:create-soundtrack": Contract<SoundtrackRequest, Result<{ completedCount: number }>>;
-  "compose:sfx-generate": Contract<SfxGenerateRequest, Result<{ audioPath: string }>>;
+  "compose:sfx-generate": FilmContract<SfxGenerateRequest, Result<{ audioPath: string }>>;
   "compose:audio-isolate": Contract<AudioIsolateRequest, Result<{ outputPath: string }>>;
 }
 

@@ -68,7 +68,10 @@ async function fetchLatePictures(
   order: OpenPictures,
   tell: (arrival: LateArrival) => void,
 ): Promise<void> {
-  const onKept = (file: string) => tell({ what: "picture", file, slot: order.slot });
+  const onKept = (file: string) => {
+    // An audition's still serves its tape alone.
+    if (!folder.split(path.sep).includes("Auditions")) tell({ what: "picture", file, slot: order.slot });
+  };
   const files = order.pictures.map((name) => path.join(folder, name));
   if (files.every((file) => fs.existsSync(file))) {
     strikeOut(folder, order, "all of it is there");

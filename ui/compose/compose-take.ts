@@ -1,11 +1,14 @@
 import type { CompositionType, MusicTakeRecord } from "../../common/compose/takes.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
-import { messageOf } from "../../common/result.ts";
+import type { ProjectAddress } from "../../common/project.ts";
+import { failure, type Result } from "../../common/result.ts";
 import { bridge } from "../bridge.ts";
 import { inItsFilm } from "../film/in-its-film.ts";
+import { filmOfOrder, type PaidOrder, paidOrders } from "../film/paid-orders.ts";
 import { useComposeStore } from "../stores/compose.ts";
-import { ifSameProject, projectToken } from "../stores/film.ts";
+import { projectToken } from "../stores/film.ts";
 import { useProductionStore } from "../stores/production.ts";
+import { useProjectStore } from "../stores/project.ts";
 import { useTakesStore } from "../stores/takes.ts";
 import { useTimelineStore } from "../stores/timeline.ts";
 import { useMusicSettings } from "./music-settings.ts";
@@ -59,37 +62,55 @@ export async function compose(): Promise<void> {
     createdAt: new Date(),
     sceneNumbers: scenes.map((scene) => scene.number),
   };
-  const film = projectToken();
-  store.setIsLoading(true);
   store.setComposeError(null);
   store.addMusicTake(take);
-  try {
-    const answer = await bridge()!.composeGenerate({
-      type,
-      assembledPrompt: prompt,
-      durationSeconds: take.duration,
-      forceInstrumental: type === "score",
-      looping: type === "sfx" && store.sfxLoop,
-    });
-    if (!answer.success) throw new Error(answer.error || "Generation failed");
-    void keepMusic(film, { ...take, audioPath: answer.audioPath, aiDescription: describe(type) });
-  } catch (error) {
-    ifSameProject(film, () => {
-      const { removeMusicTake, setComposeError } = useComposeStore.getState();
-      removeMusicTake(take.id);
-      setComposeError(messageOf(error));
-    });
-  } finally {
-    useComposeStore.getState().setIsLoading(false);
-  }
+  const projectPath = useProjectStore.getState().currentProject?.path ?? null;
+  const order = { id: take.id, projectPath, take };
+  const request = {
+    type,
+    assembledPrompt: prompt,
+    durationSeconds: take.duration,
+    forceInstrumental: type === "score",
+    looping: type === "sfx" && store.sfxLoop,
+  };
+  await arrival(take, projectToken(), () =>
+    orders.place(order, (about) => bridge()!.composeGenerate(request, about)),
+  );
 }
 
-/** Paid for: it waits for its film, where that was closed meanwhile. */
-export function keepMusic(film: string | null, take: MusicTakeRecord): Promise<void> {
-  return inItsFilm(film, () => {
-    const { musicTakes, addMusicTake, updateMusicTake } = useComposeStore.getState();
-    if (!musicTakes.some(({ id }) => id === take.id)) addMusicTake(take);
-    else updateMusicTake(take.id, { audioPath: take.audioPath, aiDescription: take.aiDescription });
+const orders = paidOrders<PaidOrder & { take: MusicTakeRecord }>("qvtr:music-orders");
+
+/** Goes on to wait for the pieces that were ordered before the window was reloaded. */
+export function followMusic(): () => void {
+  for (const order of orders.earlier()) {
+    const film = filmOfOrder(order);
+    const take = { ...order.take, createdAt: new Date(order.take.createdAt) };
+    void inItsFilm(film, () => useComposeStore.getState().addMusicTake(take));
+    const ask = (about: ProjectAddress) => bridge()!.composeGenerate({} as never, about);
+    void arrival(take, film, () => orders.takeUp(order, ask));
+  }
+  return () => {};
+}
+
+/** A piece is paid for: it waits for its film, where that was closed meanwhile. */
+async function arrival(
+  take: MusicTakeRecord,
+  film: string | null,
+  composed: () => Promise<Result<{ audioPath: string }>>,
+): Promise<void> {
+  useComposeStore.getState().setIsLoading(true);
+  const answer = await composed().catch(failure);
+  useComposeStore.getState().setIsLoading(false);
+  await inItsFilm(film, () => {
+    const { musicTakes, addMusicTake, updateMusicTake, removeMusicTake, setComposeError } =
+      useComposeStore.getState();
+    if (!answer.success) {
+      removeMusicTake(take.id);
+      return setComposeError(answer.error || "Generation failed");
+    }
+    const made = { audioPath: answer.audioPath, aiDescription: describe(take.type) };
+    if (musicTakes.some(({ id }) => id === take.id)) updateMusicTake(take.id, made);
+    else addMusicTake({ ...take, ...made });
   });
 }
 

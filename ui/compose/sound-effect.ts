@@ -1,10 +1,13 @@
 import type { SfxTakeRecord } from "../../common/compose/takes.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
-import { messageOf } from "../../common/result.ts";
+import type { ProjectAddress } from "../../common/project.ts";
+import { failure, type Result } from "../../common/result.ts";
 import { bridge } from "../bridge.ts";
 import { inItsFilm } from "../film/in-its-film.ts";
+import { filmOfOrder, type PaidOrder, paidOrders } from "../film/paid-orders.ts";
 import { useComposeStore } from "../stores/compose.ts";
-import { ifSameProject, projectToken } from "../stores/film.ts";
+import { projectToken } from "../stores/film.ts";
+import { useProjectStore } from "../stores/project.ts";
 
 /** Makes the sound that was described. */
 export async function generateSfxTake(): Promise<void> {
@@ -19,28 +22,48 @@ export async function generateSfxTake(): Promise<void> {
     audioPath: null,
     createdAt: new Date(),
   };
-  const film = projectToken();
-  store.setIsSfxLoading(true);
   store.setSfxError(null);
   store.addSfxTake(take);
-  try {
-    const { duration: durationSeconds, looping } = take;
-    const answer = await bridge()!.composeSfxGenerate({ description, durationSeconds, looping });
-    if (!answer.success) throw new Error(answer.error || "Generation failed");
-    const { audioPath } = answer;
-    // Paid for: it waits for its film, where that was closed meanwhile.
-    void inItsFilm(film, () => {
-      const { sfxTakes, updateSfxTake, addSfxTake } = useComposeStore.getState();
-      if (sfxTakes.some(({ id }) => id === take.id)) updateSfxTake(take.id, { audioPath });
-      else addSfxTake({ ...take, audioPath });
-    });
-  } catch (error) {
-    ifSameProject(film, () => {
-      const { removeSfxTake, setSfxError } = useComposeStore.getState();
-      removeSfxTake(take.id);
-      setSfxError(messageOf(error));
-    });
-  } finally {
-    useComposeStore.getState().setIsSfxLoading(false);
+  const projectPath = useProjectStore.getState().currentProject?.path ?? null;
+  const { duration: durationSeconds, looping } = take;
+  await arrival(take, projectToken(), () =>
+    orders.place({ id: take.id, projectPath, take }, (about) =>
+      bridge()!.composeSfxGenerate({ description, durationSeconds, looping }, about),
+    ),
+  );
+}
+
+const orders = paidOrders<PaidOrder & { take: SfxTakeRecord }>("qvtr:sfx-orders");
+
+/** Goes on to wait for the sounds that were ordered before the window was reloaded. */
+export function followSoundEffects(): () => void {
+  for (const order of orders.earlier()) {
+    const film = filmOfOrder(order);
+    const take = { ...order.take, createdAt: new Date(order.take.createdAt) };
+    void inItsFilm(film, () => useComposeStore.getState().addSfxTake(take));
+    const ask = (about: ProjectAddress) => bridge()!.composeSfxGenerate({} as never, about);
+    void arrival(take, film, () => orders.takeUp(order, ask));
   }
+  return () => {};
+}
+
+/** A sound is paid for: it waits for its film, where that was closed meanwhile. */
+async function arrival(
+  take: SfxTakeRecord,
+  film: string | null,
+  made: () => Promise<Result<{ audioPath: string }>>,
+): Promise<void> {
+  useComposeStore.getState().setIsSfxLoading(true);
+  const answer = await made().catch(failure);
+  useComposeStore.getState().setIsSfxLoading(false);
+  await inItsFilm(film, () => {
+    const { sfxTakes, addSfxTake, updateSfxTake, removeSfxTake, setSfxError } = useComposeStore.getState();
+    if (!answer.success) {
+      removeSfxTake(take.id);
+      return setSfxError(answer.error || "Generation failed");
+    }
+    const { audioPath } = answer;
+    if (sfxTakes.some(({ id }) => id === take.id)) updateSfxTake(take.id, { audioPath });
+    else addSfxTake({ ...take, audioPath });
+  });
 }

@@ -83,8 +83,9 @@ function takeInPicture({ file, slot, sceneNumber }: LateArrivalEvent): Whereabou
     return { text: "Among the earlier pictures of the actor", room: "cast" };
   }
   const text = [what, inScene(sceneNumber)].filter(Boolean).join(" · ");
-  const where = slot && !isInPlace ? `${text}, among the earlier pictures` : text;
-  return { text: where, room: "direct", sceneNumber };
+  // Nothing lists earlier body shots.
+  const elsewhere = kind === "body shot" ? "in the folder Wardrobe" : "among the earlier pictures";
+  return { text: slot && !isInPlace ? `${text}, ${elsewhere}` : text, room: "direct", sceneNumber };
 }
 
 /** By the place that waited for the picture, or the folder in which it lies. */

@@ -176,7 +176,9 @@ test("a busy service is asked again, but makes no voice and no music twice", asy
   await sandbox.switch({ kind: "fail", endpoint: "v1/music", status: 524 });
   const pieces = async () => (await sandbox.requests("v1/music")).length;
   const earlier = await pieces();
-  await expect(generateMusic(studio, "Strings", 3, inFolder("music.mp3"))).rejects.toMatchObject({ code: "API_ERROR" });
+  await expect(generateMusic(studio, "Strings", 3, inFolder("music.mp3"))).rejects.toMatchObject({
+    code: "API_ERROR",
+  });
   expect(await pieces()).toBe(earlier + 1);
 });
 

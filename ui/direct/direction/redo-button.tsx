@@ -3,17 +3,16 @@ import { messageOf } from "../../../common/result.ts";
 import { Button } from "../../kit/button.tsx";
 import { useDirectRoom } from "../room-state.ts";
 import styles from "./next-take.module.css";
-import { redoStoryboard } from "./redo-storyboard.ts";
+import { redoStoryboard, useIsPlannedAnew } from "./redo-storyboard.ts";
 
 /** There as soon as there is a direction to plan the scene by. */
 export function RedoStoryboard({ sceneNumber }: { sceneNumber: number }) {
   const direction = useDirectRoom((state) => state.directionNotes);
-  const [isWaiting, setWaiting] = useState(false);
+  const isWaiting = useIsPlannedAnew(sceneNumber);
   const [error, setError] = useState<string>();
   if (!direction.trim() && !isWaiting) return null;
 
   async function redo(): Promise<void> {
-    setWaiting(true);
     setError(undefined);
     try {
       await redoStoryboard(sceneNumber, direction);
@@ -21,7 +20,6 @@ export function RedoStoryboard({ sceneNumber }: { sceneNumber: number }) {
       console.error("[director] Redo storyboard failed:", messageOf(failure));
       setError(messageOf(failure));
     }
-    setWaiting(false);
   }
   return (
     <>
