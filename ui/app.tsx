@@ -6,6 +6,7 @@ import { Challenges } from "./challenges/challenges.tsx";
 import { followMusic } from "./compose/compose-take.ts";
 import { followSoundEffects } from "./compose/sound-effect.ts";
 import { followSoundtracks } from "./compose/soundtrack.ts";
+import { followWorlds } from "./create/worlds/train-world.ts";
 import { followStoryboards } from "./direct/direction/redo-storyboard.ts";
 import { followFaceSwaps } from "./direct/face-swap/swaps.ts";
 import { followRenders } from "./direct/follow-run.ts";
@@ -93,6 +94,7 @@ function useFilm(): void {
       followPictureOrders(),
       followRestyles(),
       followLateArrivals(),
+      followWorlds(),
       followProjectMenu(),
       followScriptMenu(),
       offerOnAppBridge({

@@ -12,6 +12,7 @@ import { connectModelHost } from "../services/model-host/connect.ts";
 import { lookUpJob, startJob } from "../services/model-host/run-job.ts";
 import { upload } from "../services/model-host/upload.ts";
 import { changeDocument } from "../storage/film-change.ts";
+import { filmPart } from "../storage/film-part.ts";
 import { type Studio, whileAwake } from "../studio.ts";
 import { trainingArchive } from "./worlds-archive.ts";
 
@@ -26,10 +27,9 @@ export function worldHandlers(studio: Studio) {
     "world-builder:auto-caption": ({ imagePath }) => caption(studio, imagePath),
 
     async "world-builder:train"(request, { about }) {
-      const film = studio.project.path;
       try {
         const requestId = await whileAwake(studio, "system", () => orderTraining(studio, request));
-        if (film && about?.order) noteInFilm(studio, film, about.order, requestId);
+        if (about?.projectPath && about.order) noteInFilm(studio, about.projectPath, about.order, requestId);
         follow.on(requestId);
         return { requestId };
       } catch (error) {
@@ -108,9 +108,8 @@ async function orderTraining(studio: Studio, request: WorldTrainingRequest): Pro
 /** The window may be gone, or show another film by now. */
 function noteInFilm(studio: Studio, film: string, order: string, requestId: string): void {
   try {
-    changeDocument(studio, film, "worldBuilder", (world) =>
-      world?.order === order ? { ...world, requestId } : world,
-    );
+    const { order: ordered, ...world } = filmPart(studio, film, "worldBuilder") ?? {};
+    if (ordered === order) changeDocument(studio, film, "worldBuilder", () => ({ ...world, requestId }));
   } catch (error) {
     console.error(`[world-builder] ${requestId} could not be written down:`, error);
   }

@@ -5,8 +5,10 @@ import { LookbookItemOverlay } from "./lookbook/item-overlay.tsx";
 import { itemKey } from "./lookbook/lookbook.ts";
 import { LookbookMirror } from "./lookbook/lookbook-mirror.tsx";
 import { type LookbookElement, LookbookPanel } from "./lookbook/lookbook-panel.tsx";
+import { useWorldBuilder } from "./open-world-builder.ts";
 import { CreatePanel } from "./panel/create-panel.tsx";
 import styles from "./room.module.css";
+import { WorldBuilderDialog } from "./worlds/world-builder-dialog.tsx";
 
 /** Pictures are painted in the middle and kept in the lookbook beside it. */
 export function CreateTab({ sceneStrips }: { sceneStrips: ReactNode }) {
@@ -25,6 +27,7 @@ function Workbench() {
   const [expandedElement, setExpandedElement] = useState<LookbookElement | null>(null);
   const [viewed, setViewed] = useState<ViewedPictures | null>(null);
   const [isMirrorOpen, setMirrorOpen] = useState(false);
+  const worldBuilder = useWorldBuilder();
   return (
     <>
       <aside className={styles.lookbook}>
@@ -50,6 +53,7 @@ function Workbench() {
         {viewed && <CentreViewer {...viewed} onNavigate={setViewed} onClose={() => setViewed(null)} />}
         {isMirrorOpen && <LookbookMirror onClose={() => setMirrorOpen(false)} />}
       </div>
+      {worldBuilder.isOpen && <WorldBuilderDialog onClose={worldBuilder.close} />}
     </>
   );
 }

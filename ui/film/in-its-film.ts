@@ -13,13 +13,17 @@ export async function inItsFilm(film: string | null, apply: () => void): Promise
   if (!ifSameProject(film, apply)) waiting.push({ film, apply });
 }
 
-useFilmStatus.subscribe(({ isLoading }, before) => {
-  if (isLoading || !before.isLoading) return;
-  void projectReady().then(() => {
-    const film = projectToken();
-    for (const late of waiting.filter((one) => one.film === film)) {
-      waiting.splice(waiting.indexOf(late), 1);
-      late.apply();
-    }
+/** Tells each time that a film was opened, until the answer is called. */
+export function onFilmOpened(listener: () => void): () => void {
+  return useFilmStatus.subscribe(({ isLoading }, before) => {
+    if (!isLoading && before.isLoading) void projectReady().then(listener);
   });
+}
+
+onFilmOpened(() => {
+  const film = projectToken();
+  for (const late of waiting.filter((one) => one.film === film)) {
+    waiting.splice(waiting.indexOf(late), 1);
+    late.apply();
+  }
 });

@@ -1,0 +1,88 @@
+import fs from "node:fs";
+import os from "node:os";
+import path from "node:path";
+import sharp from "sharp";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { WorldBuilderRecord } from "../common/project.ts";
+import { type DevStudio, startDevStudio } from "./dev-studio.ts";
+import { placeFilm } from "./place-film.ts";
+
+let home: string;
+let film: string;
+let studio: DevStudio;
+
+beforeAll(async () => {
+  home = fs.mkdtempSync(path.join(os.tmpdir(), "worlds-"));
+  film = placeFilm(home, "Harbour");
+  studio = await startDevStudio({ home });
+  await studio.signIn();
+});
+afterAll(async () => {
+  await studio.stop();
+  fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+});
+
+const button = (name: string) => `::-p-aria([name="${name}"][role="button"])`;
+const press = (name: string) => studio.page.locator(button(name)).click();
+const see = (words: string) => studio.page.locator(`::-p-text(${words})`).wait();
+const openWorldBuilder = async () => {
+  await studio.page.locator(`::-p-aria([name="CREATE"][role="tab"])`).click();
+  await studio.page.waitForSelector(button("RENDER"));
+  await studio.withModule("/create/open-world-builder.ts", "({ openWorldBuilder }) => openWorldBuilder()");
+};
+const onDisk = (): WorldBuilderRecord =>
+  JSON.parse(fs.readFileSync(path.join(film, "director/world.json"), "utf8"));
+const inWindow = () =>
+  studio.withModule("/stores/project.ts", "({ useProjectStore }) => useProjectStore.getState().worldBuilder");
+const orders = async () =>
+  (await studio.requests("flux-lora-fast-training")).filter(({ method }) => method === "POST");
+
+test("a world is trained from fifteen pictures, and there again after the window was reloaded", async () => {
+  const { page } = studio;
+  await openWorldBuilder();
+  await page.locator(`::-p-aria([name="World Name"])`).fill("Neon Dynasty");
+  await dropPictures(15);
+  await see("15 images — good start");
+  await press("Auto-caption all ✦");
+  await see("15 / 15 captioned ✓");
+  await press("Train My World →");
+  await see("Your world is training!");
+  expect(onDisk()).toMatchObject({
+    triggerWord: "mknv70",
+    status: "training",
+    requestId: expect.any(String),
+  });
+
+  await page.reload();
+  await openWorldBuilder();
+  await see("World Influence");
+  await see("World Active");
+  await page.locator("input[role=switch]").click();
+  await page.locator("dialog input[type=range]").click();
+  await page.keyboard.press("ArrowRight");
+  await expect.poll(inWindow).toMatchObject({ status: "inactive", loraScale: 1.05 });
+
+  await press("Retrain with new images →");
+  await press("Cancel");
+  await see("Neon Dynasty");
+  await press("Retrain with new images →");
+  await press("Retrain");
+  await see("Add at least 15 more images to train");
+  expect((await orders()).map(({ body }) => body)).toMatchObject([{ trigger_word: "mknv70", steps: 2500 }]);
+});
+
+async function dropPictures(count: number): Promise<void> {
+  const { page } = studio;
+  const files = Array.from({ length: count }, (_, index) => path.join(home, `still ${index}.png`));
+  for (const file of files) {
+    await sharp({ create: { width: 96, height: 64, channels: 3, background: "#c99a75" } }).toFile(file);
+  }
+  const zone = (await page.waitForSelector("::-p-text(Drag & drop images here)"))!;
+  await zone.scrollIntoView();
+  const { x, y } = (await zone.boundingBox())!;
+  const session = await page.createCDPSession();
+  const data = { items: [], files, dragOperationsMask: 1 };
+  for (const type of ["dragEnter", "dragOver", "drop"] as const) {
+    await session.send("Input.dispatchDragEvent", { type, x: x + 5, y: y + 5, data });
+  }
+}

@@ -1,0 +1,207 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { openFakeWindow } from "../../../test/fake-window.ts";
+import type { WorldPlan } from "./train-world.ts";
+import { estimateWorldTrainingCost } from "./training-modes.ts";
+import { generateTriggerWord, mayConflictTrigger } from "./trigger-word.ts";
+
+const harbour = "/films/Harbour.qvtr";
+const train = "world-builder:train";
+const check = "world-builder:check-status";
+
+let studio: ReturnType<typeof openFakeWindow>;
+/** What each film has on disk. */
+let stored: Record<string, unknown>;
+
+beforeEach(() => {
+  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
+  studio = openFakeWindow();
+  stored = {};
+  studio.answers["project:openByPath"] = (projectPath: string) => ({
+    ...{ success: true, settings: {}, screenplay: null, scenes: [], characters: [], actors: [] },
+    ...{ castActors: [], castAssignments: [], castAuditions: [], locations: [], takes: [], shots: [] },
+    ...{ keyScene: null, lookbookFrames: {}, sceneContinuity: {}, projectPath, projectName: projectPath },
+    worldBuilder: stored[projectPath] ?? null,
+  });
+  studio.answers["project:save"] = (
+    { worldBuilder }: { worldBuilder: unknown },
+    { projectPath }: { projectPath: string },
+  ) => {
+    stored[projectPath] = structuredClone(worldBuilder);
+    return { success: true, projectPath, projectName: projectPath };
+  };
+  studio.answers[train] = { requestId: "job-1" };
+  studio.answers[check] = { status: "in_progress" };
+});
+afterEach(() => vi.unstubAllGlobals());
+
+/** The window as it is after each start. */
+async function openWindow() {
+  vi.resetModules();
+  const film = await import("../../film/film-commands.ts");
+  const worlds = await import("./train-world.ts");
+  worlds.followWorlds();
+  await film.openRecentProject(harbour);
+  const { useProjectStore } = await import("../../stores/project.ts");
+  return {
+    ...film,
+    ...worlds,
+    ...(await import("./world-draft.ts")),
+    world: () => useProjectStore.getState().worldBuilder,
+    change: useProjectStore.getState().updateWorldBuilder,
+  };
+}
+
+const plan: WorldPlan = {
+  ...{ worldName: "Saltmark", triggerWord: "mktx42", trainingMode: "subject", steps: 1000 },
+  images: [{ path: "/1.jpg", caption: "a quay" }],
+};
+const sent = (channel = train) => studio.requests.filter((request) => request.channel === channel);
+
+test("a trigger word follows from the name and is none that a model knows", () => {
+  const names = ["world", "", "The Haunted Coast", "Phoenix 2097"];
+  expect(names.map(generateTriggerWord)).toEqual(["txph41", "txtx10", "qrph86", "jvvx43"]);
+  expect(["neonworld", "abc", "ab", "ph2097"].map(mayConflictTrigger)).toEqual([true, true, false, false]);
+  expect([1000, 2500, 4000].map(estimateWorldTrainingCost)).toEqual([8.96, 22.4, 35.84]);
+});
+
+test("the word follows the name until it is typed, and pictures outlive a dialog that was only closed", async () => {
+  const { beginWorldDraft, nameWorld, typeTriggerWord, addImages, changeImage, useWorldDraft, ...window } =
+    await openWindow();
+  const draft = useWorldDraft.getState;
+  window.change({ worldName: "world", triggerWord: "old", trainingMode: "subject" });
+  beginWorldDraft();
+  expect(draft()).toMatchObject({ worldName: "world", triggerWord: "txph41", steps: 1000 });
+  nameWorld("");
+  expect(draft().triggerWord).toBe("txph41");
+  typeTriggerWord("Neon-World 2097");
+  nameWorld("Harbour");
+  expect(draft().triggerWord).toBe("neonworld2097");
+
+  const paths = Array.from({ length: 55 }, (_, index) => `/stills/${index}.jpg`);
+  addImages(paths.slice(0, 45));
+  addImages([...paths.slice(40, 47), paths[46]!]);
+  expect(draft().images.map(({ path }) => path)).toEqual(paths.slice(0, 47));
+  addImages(paths);
+  expect(draft().images).toHaveLength(50);
+  changeImage(paths[3]!, { caption: "a lamp" });
+  beginWorldDraft();
+  expect(draft().images[3]).toMatchObject({ name: "3.jpg", caption: "a lamp" });
+  await window.openRecentProject("/films/Attic.qvtr");
+  beginWorldDraft();
+  expect(draft()).toMatchObject({ images: [], worldName: "", triggerWord: "" });
+});
+
+test("captions are written for pictures without one, and never over what was typed meanwhile", async () => {
+  const { beginWorldDraft, addImages, changeImage, removeImage, captionImages, useWorldDraft } =
+    await openWindow();
+  beginWorldDraft();
+  addImages(["/known.jpg", "/typed.jpg", "/removed.jpg", "/new.jpg", "/odd.jpg"]);
+  changeImage("/known.jpg", { caption: "a lamp" });
+  studio.answers["world-builder:auto-caption"] = ({ imagePath }: { imagePath: string }) => {
+    expect(useWorldDraft.getState().images.find(({ path }) => path === imagePath)?.captioning).toBe(true);
+    changeImage("/typed.jpg", { caption: "my words" });
+    removeImage("/removed.jpg");
+    if (imagePath === "/odd.jpg") throw new Error("No way");
+    return "a quay";
+  };
+  await Promise.all([captionImages(), captionImages()]);
+  expect(sent("world-builder:auto-caption")).toHaveLength(3);
+  const { images, captionRun, uncaptioned } = useWorldDraft.getState();
+  expect(images.map(({ caption, captioning }) => [caption, captioning])).toEqual(
+    ["a lamp", "my words", "a quay", ""].map((caption) => [caption, false]),
+  );
+  expect([captionRun, uncaptioned]).toEqual([null, 1]);
+});
+
+test("a world is on disk before it is ordered, ordered once, and active when its own training ends", async () => {
+  const { trainWorld, world } = await openWindow();
+  studio.answers[train] = () => {
+    expect(stored[harbour]).toMatchObject({ status: "training", order: expect.stringMatching(/^world/) });
+    return { requestId: "job-1" };
+  };
+  await Promise.all([trainWorld(plan), trainWorld(plan)]);
+  await trainWorld(plan);
+  expect(sent()).toMatchObject([
+    {
+      argument: { images: plan.images, triggerWord: "mktx42", isStyle: false, steps: 1000 },
+      about: { projectPath: harbour },
+    },
+  ]);
+  const { images: _, ...named } = plan;
+  expect(world()).toEqual({
+    ...named,
+    ...{ status: "training", requestId: "job-1", loraScale: 1, trainingImageCount: 1, estimatedCost: 8.96 },
+  });
+
+  const trainedAt = "2026-03-14T15:09:26.535Z";
+  const end = (requestId: string) =>
+    studio.push("world-builder:training-complete", { requestId, loraUrl: `https://${requestId}`, trainedAt });
+  end("job-0");
+  // Another film's training has failed.
+  studio.push("world-builder:training-failed", { requestId: "job-0" });
+  await vi.waitFor(() => expect(sent(check).at(-1)?.argument).toEqual({ requestId: "job-1" }));
+  expect(world()?.status).toBe("training");
+  end("job-1");
+  expect(world()).toMatchObject({ status: "active", loraUrl: "https://job-1", trainedAt });
+});
+
+test("why there is no world stands in the film, and the next order takes it away", async () => {
+  const { trainWorld, world, change } = await openWindow();
+  const save = studio.answers["project:save"];
+  studio.answers["project:save"] = { success: false, error: "ENOSPC: no space left" };
+  await trainWorld(plan);
+  expect(world()).toMatchObject({
+    status: "untrained",
+    problem: "The film could not be saved, so nothing was ordered. The disk is full.",
+  });
+  expect(sent()).toEqual([]);
+  studio.answers["project:save"] = save;
+
+  studio.answers[train] = { error: "No training images found" };
+  await trainWorld(plan);
+  expect(world()).toMatchObject({ status: "untrained", problem: "No training images found" });
+  studio.answers[train] = { requestId: "job-2" };
+  await trainWorld(plan);
+  expect(world()).toMatchObject({ status: "training", requestId: "job-2" });
+  expect(world()).not.toHaveProperty("problem");
+
+  // Switched on before there is anything to see.
+  change({ status: "active" });
+  studio.answers[check] = { status: "failed", error: "The training ended without a result." };
+  studio.push("world-builder:training-failed", { requestId: "job-2" });
+  await vi.waitFor(() =>
+    expect(world()).toMatchObject({
+      status: "untrained",
+      problem: "The training failed. The training ended without a result.",
+    }),
+  );
+});
+
+test("a world finds its film again after another one, and after a new start of the window", async () => {
+  const first = await openWindow();
+  const answer = Promise.withResolvers<object>();
+  studio.answers[train] = () => answer.promise;
+  const ordered = first.trainWorld(plan);
+  await vi.waitFor(() => expect(sent()).toHaveLength(1));
+  await first.openRecentProject("/films/Attic.qvtr");
+  answer.resolve({ requestId: "job-1" });
+  await ordered;
+  expect(first.world()).toBeNull();
+  await first.openRecentProject(harbour);
+  expect(first.world()).toMatchObject({ status: "training", requestId: "job-1" });
+
+  // The window was reloaded before it heard the answer.
+  stored[harbour] = { ...plan, status: "training", order: "world-7" };
+  studio.answers[train] = (_: unknown, about: object) => {
+    expect(about).toEqual({ order: "world-7", isRepeat: true });
+    return { requestId: "job-7" };
+  };
+  const second = await openWindow();
+  await vi.waitFor(() => expect(second.world()?.requestId).toBe("job-7"));
+
+  // The studio was closed while it trained.
+  stored[harbour] = { ...plan, status: "training", requestId: "job-8" };
+  studio.answers[check] = { status: "completed", loraUrl: "https://job-8" };
+  const third = await openWindow();
+  await vi.waitFor(() => expect(third.world()).toMatchObject({ status: "active", loraUrl: "https://job-8" }));
+});
