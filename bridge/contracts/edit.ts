@@ -5,7 +5,7 @@ import type { Contract, FilmContract } from "./contract.ts";
 /** What the cut asks of the main process. */
 export interface EditContracts {
   "kling:restyle-clip": FilmContract<RestyleRequest, Result<{ videoPath: string }>>;
-  "sequence:export": Contract<SequenceExportRequest, Result<{ outputPath: string }>>;
+  "sequence:export": Contract<SequenceExportRequest | RunningExportRequest, Result<{ outputPath: string }>>;
 }
 
 /** What it is told while it waits. */
@@ -32,6 +32,12 @@ export interface SequenceExportRequest {
   quality: string;
 }
 
+/** About the export that runs. Both ways its end is the answer, and where nothing is exported, that it was cancelled. */
+export interface RunningExportRequest {
+  /** "follow" comes from a window that was reloaded meanwhile: it is told how far the export is, and what was asked. */
+  running: "follow" | "stop";
+}
+
 export interface ExportClip extends Pick<PlayedClip, "filePath" | "sourceIn" | "sourceOut"> {
   flipped?: boolean;
   /** Where it begins in the film; what no clip covers is black. Clips without a place follow each other. */
@@ -40,4 +46,5 @@ export interface ExportClip extends Pick<PlayedClip, "filePath" | "sourceIn" | "
 
 export type ExportSound = Omit<PlayedSound, "clipId">;
 
-export type ExportProgressEvent = { percent: number } | { percent: 100; done: true; outputPath: string };
+export type ExportProgressEvent =
+  { percent: number; request?: SequenceExportRequest } | { percent: 100; done: true; outputPath: string };

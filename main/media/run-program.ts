@@ -7,6 +7,8 @@ export interface ProgramOptions {
   timeLimit?: number;
   /** Receives what the program reports while it runs. */
   onReport?: (text: string) => void;
+  /** Stops it at once. */
+  signal?: AbortSignal;
 }
 
 export interface ProgramOutput {
@@ -45,10 +47,14 @@ process.on("exit", () => {
 export function runProgram(
   program: string,
   args: string[],
-  { timeLimit = 30 * 60_000, onReport }: ProgramOptions = {},
+  { timeLimit = 30 * 60_000, onReport, signal }: ProgramOptions = {},
 ): Promise<ProgramOutput> {
   return new Promise((resolve, reject) => {
-    const child = spawn(program, args, { stdio: ["ignore", "pipe", "pipe"] });
+    const child = spawn(program, args, {
+      stdio: ["ignore", "pipe", "pipe"],
+      signal,
+      killSignal: "SIGKILL",
+    });
     running.add(child);
     let output = "";
     let report = "";

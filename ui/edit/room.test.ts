@@ -135,3 +135,22 @@ test("files from outside join the bin, and a deleted take leaves the film and th
   expect(await monitor("Source")).toContain("Click a take in the Clip Bin to load");
   expect(fs.existsSync(path.join(media, "dark.mp4"))).toBe(false);
 });
+
+test("an export goes on while the window is reloaded, is shown again and can be stopped", async () => {
+  const { page } = studio;
+  // The last picture of a take stays for as long as its clip lies there.
+  const clip = { filePath: path.join(media, "bright.mp4"), sourceIn: 0, sourceOut: 99_999, at: 0 };
+  const outputPath = path.join(home, "Harbour.mp4");
+  await page.evaluate((request) => void window.studioBridge!.sequenceExport(request), {
+    clips: [clip],
+    sounds: [],
+    outputPath,
+    quality: "high",
+  });
+  await page.reload();
+  await page.waitForSelector("dialog ::-p-text(Harbour.mp4)");
+  await page.locator("dialog ::-p-text(Stop Export)").click();
+  await page.locator(`dialog ::-p-aria([name="Stop"])`).click();
+  await page.waitForSelector("dialog ::-p-text(Save to Downloads as)");
+  expect(fs.readdirSync(home).filter((name) => name.includes("film"))).toEqual([]);
+});

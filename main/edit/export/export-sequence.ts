@@ -15,7 +15,10 @@ import { withWorkplace } from "./workplace.ts";
 export async function exportSequence(
   { clips, sounds, outputPath, quality: name }: SequenceExportRequest,
   tell: (percent: number) => void,
+  /** Ends it before its time. */
+  signal?: AbortSignal,
 ): Promise<void> {
+  const run: typeof runFfmpeg = (args, options) => runFfmpeg(args, { ...options, signal });
   const placed = inPlace(clips.map(onPlainPath).filter(({ filePath }) => isOnDisk(filePath)));
   if (placed.length === 0) throw new Error("No valid clips to export");
   const heard = (sounds?.map(onPlainPath) ?? placed.map(ownSound)).filter(({ filePath }) =>
@@ -33,10 +36,10 @@ export async function exportSequence(
 
     const sound = inWorkplace("sound");
     const audible = heard.filter(({ filePath }) => facts.get(filePath)?.hasSound).sort((a, b) => a.at - b.at);
-    await mixSounds(audible, length, sound, (run) => inWorkplace(`sound-${run}`));
+    await mixSounds(run, audible, length, sound, (part) => inWorkplace(`sound-${part}`));
 
     const plan = planPictures(seen, length, quality, videos, (piece) => inWorkplace(`piece-${piece}.mov`));
-    const follow = framesOf(plan, tell);
+    const follow = framesOf(run, plan, tell);
     const unmade = plan.pieces.flatMap(({ args }) => (args ? [args] : []));
     await severalAtOnce(4, unmade, follow);
 
@@ -47,7 +50,7 @@ export async function exportSequence(
     const coding = ["-c:v", "copy", "-af", "alimiter=latency=1", ...quality.audio, "-movflags", "+faststart"];
     await writeWhole(film, (unfinished) => {
       const args = [...pictures, ...rawSound, "-i", sound, "-map", "0:v:0", "-map", "1:a", ...coding];
-      return unmade.length > 0 ? runFfmpeg([...args, unfinished]) : follow([...args, unfinished]);
+      return unmade.length > 0 ? run([...args, unfinished]) : follow([...args, unfinished]);
     });
     fs.renameSync(film, outputPath);
   });
@@ -92,6 +95,7 @@ async function factsOf(pieces: { filePath: string }[]): Promise<Map<string, Medi
 }
 
 async function mixSounds(
+  ffmpeg: typeof runFfmpeg,
   sounds: ExportSound[],
   length: number,
   film: string,
@@ -100,7 +104,7 @@ async function mixSounds(
   fs.writeFileSync(film, "");
   let adding = Promise.resolve();
   await severalAtOnce(4, planSounds(sounds, nameOf), async (run) => {
-    await runFfmpeg(run.args);
+    await ffmpeg(run.args);
     adding = adding.then(() => addSound(film, run));
     await adding;
   });
@@ -108,12 +112,12 @@ async function mixSounds(
 }
 
 /** Runs ffmpeg and counts the frames of all its runs. */
-function framesOf({ frames }: PicturePlan, tell: (percent: number) => void) {
+function framesOf(ffmpeg: typeof runFfmpeg, { frames }: PicturePlan, tell: (percent: number) => void) {
   let done = 0;
   let told = -1;
   return async (args: string[]): Promise<void> => {
     let own = 0;
-    await runFfmpeg(args, {
+    await ffmpeg(args, {
       onReport(text) {
         const count = Number([...text.matchAll(/frame=\s*(\d+)/g)].at(-1)?.[1] ?? own);
         done += count - own;

@@ -23,8 +23,10 @@ beforeAll(() => {
 });
 
 let studio: TestStudio;
+let edit: ReturnType<typeof editHandlers>;
 beforeEach(() => {
   studio = createTestStudio();
+  edit = editHandlers(studio);
   vi.spyOn(console, "error").mockReturnValue();
 });
 
@@ -37,10 +39,7 @@ const sound = (name: string, at: number, seconds: number, more: Partial<ExportSo
 });
 const output = () => path.join(studio.folders.home, "Downloads/film.mp4");
 const exported = (request: Partial<SequenceExportRequest>) =>
-  editHandlers(studio)["sequence:export"](
-    { clips: [], outputPath: output(), quality: "high", ...request },
-    studio.page(),
-  );
+  edit["sequence:export"]({ clips: [], outputPath: output(), quality: "high", ...request }, studio.page());
 
 /** Which frame of its source each frame of the film shows; "-" where it is black. */
 function framesOf(file: string): string {
@@ -145,4 +144,19 @@ test("what goes wrong is said, no clip is lost, and nothing unfinished stays", a
   expect("error" in unknown && unknown.error).toMatch(/^ffmpeg exited 1: .*output format/s);
   expect(fs.readdirSync(downloads)).toEqual([]);
   expect(studio.desktop.jobsAwake).toBe(0);
+});
+
+test("a reloaded window finds the export that runs, and can stop it", async () => {
+  const long = exported({ clips: [clip("take's.mp4", 0, 99_999)], quality: "small" });
+  const ask = (running: "follow" | "stop") => edit["sequence:export"]({ running }, studio.page());
+  const followed = ask("follow");
+  expect(studio.desktop.pushed.at(-1)?.payload).toMatchObject({
+    percent: 0,
+    request: { outputPath: output(), quality: "small" },
+  });
+  await vi.waitFor(() => expect(fs.readdirSync(path.dirname(output()))).toHaveLength(1));
+  const stopped = { success: false, canceled: true };
+  expect(await Promise.all([ask("stop"), followed, long])).toEqual([stopped, stopped, stopped]);
+  expect(fs.readdirSync(path.dirname(output()))).toEqual([]);
+  expect([await ask("follow"), studio.exporting.size, studio.desktop.jobsAwake]).toEqual([stopped, 0, 0]);
 });

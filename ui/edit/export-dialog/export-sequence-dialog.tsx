@@ -4,7 +4,7 @@ import type { Sequence } from "../../../common/edit/timeline.ts";
 import { plainPath } from "../../../common/local-path.ts";
 import { messageOf } from "../../../common/result.ts";
 import { bridge, onStudioEvent } from "../../bridge.ts";
-import { confirmWithUser } from "../../kit/ask.tsx";
+import { ask, confirmWithUser } from "../../kit/ask.tsx";
 import { Button, IconButton } from "../../kit/button.tsx";
 import { Choices } from "../../kit/choices.tsx";
 import { Icon } from "../../kit/icon.tsx";
@@ -21,28 +21,50 @@ import { DevelopingFilm } from "./developing-film.tsx";
 import styles from "./export-dialog.module.css";
 import { missingFiles, outputFile, proposedName } from "./output-file.ts";
 import { type ExportQuality, exportQualityPresets } from "./quality-presets.ts";
+import { type RunningExport, useRunningExport } from "./running-export.ts";
 
 /** Takes a sequence home as one file. */
 export function ExportSequenceDialog() {
-  const { isDialogOpen, exportingSequenceId } = useExportStore();
+  const { isDialogOpen, exportingSequenceId, closeDialog } = useExportStore();
+  const { running, forget } = useRunningExport();
+  const close = () => {
+    forget();
+    closeDialog();
+  };
+  if (running) return <OpenDialog {...running} running={running} onClose={close} />;
+  if (!isDialogOpen || !exportingSequenceId) return null;
+  return <SequenceDialog key={exportingSequenceId} id={exportingSequenceId} onClose={close} />;
+}
+
+function SequenceDialog({ id, onClose }: { id: string; onClose: () => void }) {
+  // As it was when the dialog opened: an export outlives whatever happens to the film meanwhile.
+  const [sequence] = useState(() => useTimelineStore.getState().sequences.find((each) => each.id === id));
+  const [cut] = useState(() => sequence && playedCut(sequence, fileOfClip));
   return (
-    isDialogOpen && exportingSequenceId && <OpenDialog key={exportingSequenceId} id={exportingSequenceId} />
+    sequence && cut && <OpenDialog title={sequence.name} cut={cut} sequence={sequence} onClose={onClose} />
   );
 }
 
 type Phase = "form" | "exporting" | "done";
 
-function OpenDialog({ id }: { id: string }) {
-  // As it was when the dialog opened: an export outlives whatever happens to the film meanwhile.
-  const [sequence] = useState(() => useTimelineStore.getState().sequences.find((each) => each.id === id));
-  const [cut] = useState(() => sequence && playedCut(sequence, fileOfClip));
+interface OpenDialogProps {
+  title: string;
+  cut: PlayedCut;
+  /** Its clips whose files are gone are named. */
+  sequence?: Sequence;
+  /** The export that the dialog shows from the beginning. */
+  running?: RunningExport;
+  onClose: () => void;
+}
+
+function OpenDialog({ title, cut, sequence, running, onClose }: OpenDialogProps) {
   const film = useProjectStore((state) => state.currentProject?.name) ?? "Untitled Project";
-  const [phase, setPhase] = useState<Phase>("form");
-  const [quality, setQuality] = useState<ExportQuality>("high");
+  const [phase, setPhase] = useState<Phase>(running ? "exporting" : "form");
+  const [quality, setQuality] = useState<ExportQuality>(running?.quality ?? "high");
   const [name, setName] = useState("");
   /** A file that the user has agreed to replace. */
   const [replaced, setReplaced] = useState("");
-  const [percent, setPercent] = useState(0);
+  const [percent, setPercent] = useState(running?.percent ?? 0);
   const [output, setOutput] = useState("");
   const [error, setError] = useState("");
 
@@ -57,9 +79,12 @@ function OpenDialog({ id }: { id: string }) {
       }),
     [],
   );
-  if (!sequence || !cut) return null;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is the same export as long as the dialog is open.
+  useEffect(() => {
+    if (running) void untilEnd(running.answer);
+  }, []);
 
-  async function exportSequence(cut: PlayedCut): Promise<void> {
+  async function exportSequence(): Promise<void> {
     setError("");
     if (cut.clips.length === 0) return setError("No exportable video clips in this sequence.");
     try {
@@ -71,12 +96,35 @@ function OpenDialog({ id }: { id: string }) {
       setPhase("exporting");
       setPercent(0);
       setOutput(path);
-      const answer = await bridge()!.sequenceExport({ ...cut, outputPath: path, quality });
-      if (!answer.success) throw new Error(answer.error);
+      await untilEnd(bridge()!.sequenceExport({ ...cut, outputPath: path, quality }));
+    } catch (error) {
+      setError(messageOf(error) || "Export failed");
+    }
+  }
+
+  /** Success has been told before. */
+  async function untilEnd(ending: RunningExport["answer"]): Promise<void> {
+    try {
+      const answer = await ending;
+      if (answer.success) return;
+      if (!answer.canceled) throw new Error(answer.error);
+      setPhase("form");
     } catch (error) {
       setError(messageOf(error) || "Export failed");
       setPhase("form");
     }
+  }
+
+  async function stop(): Promise<void> {
+    const choice = await ask({
+      type: "warning",
+      message: "Stop the export?",
+      detail: "What is done of the file is not kept.",
+      buttons: ["Stop", "Keep Exporting"],
+      defaultId: 1,
+      cancelId: 1,
+    });
+    if (choice === 0) await bridge()!.sequenceExport({ running: "stop" });
   }
 
   async function choosePlace(): Promise<void> {
@@ -88,10 +136,10 @@ function OpenDialog({ id }: { id: string }) {
   }
 
   const isExporting = phase === "exporting";
-  const close = () => isExporting || useExportStore.getState().closeDialog();
+  const close = () => isExporting || onClose();
   return (
     <Modal label="Export Sequence" width={552} onClose={close}>
-      <ModalHeader title="Export Sequence" subtitle={sequence.name}>
+      <ModalHeader title="Export Sequence" subtitle={title}>
         <IconButton icon="close" label="Close" disabled={isExporting} onClick={close} />
       </ModalHeader>
       <ModalBody>
@@ -127,7 +175,7 @@ function OpenDialog({ id }: { id: string }) {
               />
               <IconButton icon="folder" label="Choose location" onClick={choosePlace} />
             </div>
-            <MissingClips sequence={sequence} />
+            {sequence && <MissingClips sequence={sequence} />}
             {error && <ErrorBox message={error} />}
           </div>
         )}
@@ -153,19 +201,25 @@ function OpenDialog({ id }: { id: string }) {
         )}
       </ModalBody>
       <ModalFooter>
-        {phase === "done" ? (
+        {phase === "done" && (
           <Button tone="gold" onClick={close}>
             Done
           </Button>
-        ) : (
-          <Button tone="quiet" disabled={isExporting} onClick={close}>
-            Cancel
+        )}
+        {isExporting && (
+          <Button tone="quiet" onClick={stop}>
+            Stop Export
           </Button>
         )}
         {phase === "form" && (
-          <Button tone="gold" onClick={() => exportSequence(cut)}>
-            Export
-          </Button>
+          <>
+            <Button tone="quiet" onClick={close}>
+              Cancel
+            </Button>
+            <Button tone="gold" onClick={exportSequence}>
+              Export
+            </Button>
+          </>
         )}
       </ModalFooter>
     </Modal>
