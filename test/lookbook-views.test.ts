@@ -73,7 +73,11 @@ test("an opened item and its pictures let what is dragged out of them through, a
   await page.$eval(bin("Location"), (place) => place.scrollIntoView());
   await drag(page, "button[aria-label='Harbour 1']", slot("Wardrobe"));
   expect(await shownIn(slot("Wardrobe"))).toBe("quay.jpg");
+  const isNoted = page.evaluate(
+    () => new Promise<Event>((heard) => addEventListener("location_dragged_to_scene", heard)),
+  );
   await drag(page, "button[aria-label='Harbour 2']", bin("Location"));
+  await isNoted;
   expect(await shownIn(bin("Location"))).toBe("ropes.jpg");
 
   await press("Harbour 2");
