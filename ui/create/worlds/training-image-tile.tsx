@@ -35,6 +35,7 @@ export function TrainingImageTile({ image, isEditing, onEdit, onRemove }: Traini
         <Picture
           path={path}
           alt={caption || name}
+          loading="lazy"
           onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) =>
             setCropped(naturalWidth !== naturalHeight)
           }
