@@ -9,7 +9,6 @@ import os from "node:os";
 import path from "node:path";
 import { projectHandlers } from "../main/storage/project-handlers.ts";
 import { createProjectStructure } from "../main/storage/project-writer.ts";
-import { studioFolders } from "../main/studio.ts";
 import { filmOf, type Operation, operations } from "./cut-off/operations.ts";
 import { createTestStudio, type TestStudio } from "./fake-desktop.ts";
 import { numberedFilm } from "./numbered-film.ts";
@@ -21,7 +20,7 @@ for (const channel of ["log", "warn", "error"] as const) console[channel] = () =
 let faults = 0;
 for (const [name, operation] of Object.entries(operations)) {
   if (process.argv[2] && process.argv[2] !== name) continue;
-  const { studio: before } = studioIn(path.join(folder, name));
+  const before = studioIn(path.join(folder, name));
   createProjectStructure(before, filmOf(before));
   await projectHandlers(before)["project:openByPath"](filmOf(before));
   await projectHandlers(before)["project:save"](numberedFilm(1), before.page());
@@ -64,7 +63,7 @@ async function cutOffEverywhere(name: string, operation: Operation, home: string
 }
 
 async function lookAt(operation: Operation, home: string): Promise<string | undefined> {
-  const { studio } = studioIn(home);
+  const studio = studioIn(home);
   try {
     const opened = await projectHandlers(studio)["project:openByPath"](filmOf(studio));
     if (!opened.success) return `The film doesn't open: ${JSON.stringify(opened)}`;
@@ -74,6 +73,6 @@ async function lookAt(operation: Operation, home: string): Promise<string | unde
   }
 }
 
-function studioIn(home: string): { studio: TestStudio } {
-  return { studio: { ...createTestStudio({ now: Date.now() }), folders: studioFolders(home) } };
+function studioIn(home: string): TestStudio {
+  return createTestStudio({ now: Date.now(), home });
 }

@@ -47,11 +47,12 @@ export interface TestClock extends Clock {
 export function createTestStudio({
   env = {},
   now = new Date(2026, 2, 14, 15, 9, 26).getTime(),
+  home = fs.mkdtempSync(path.join(os.tmpdir(), "studio-")),
 }: {
   env?: Record<string, string | undefined>;
   now?: number;
+  home?: string;
 } = {}): TestStudio {
-  const home = fs.mkdtempSync(path.join(os.tmpdir(), "studio-"));
   const desktop = fakeDesktop();
   const clock = testClock(now);
   const remove = () => fs.rmSync(home, { recursive: true, force: true });

@@ -1,14 +1,13 @@
 import fs from "node:fs";
 import { syncBuiltinESMExports } from "node:module";
 import { projectHandlers } from "../../main/storage/project-handlers.ts";
-import { studioFolders } from "../../main/studio.ts";
 import { createTestStudio } from "../fake-desktop.ts";
 import { filmOf, operations } from "./operations.ts";
 
 /** Carries out one operation in a home, and ends in the middle of its n-th change of the disk. */
 const [name = "", home = "", last = ""] = process.argv.slice(2);
 for (const channel of ["log", "warn", "error"] as const) console[channel] = () => {};
-const studio = { ...createTestStudio({ now: Date.now() }), folders: studioFolders(home) };
+const studio = createTestStudio({ now: Date.now(), home });
 await projectHandlers(studio)["project:openByPath"](filmOf(studio));
 
 let changes = 0;
