@@ -241,7 +241,10 @@ export async function changeLookbook(
     projectPath: useProjectStore.getState().currentProject?.path ?? null,
   }).catch(failure);
   if (!answer.success) {
-    const message = answer.error ?? "This could not be saved.";
+    const isGone = /^Source (file )?not found$/.test(answer.error ?? "");
+    const message = isGone
+      ? "The file of this picture is no longer there. Choose another one."
+      : (answer.error ?? "This could not be saved.");
     ifSameProject(film, () => useLookbook.setState({ problem: { at, message } }));
   }
   return answer.success;

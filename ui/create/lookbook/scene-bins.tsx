@@ -43,7 +43,7 @@ function LookbookScene({ scene, shownNumber }: { scene: SceneRecord; shownNumber
     <Section
       look="caps"
       lead={`#${shownNumber}`}
-      title={scene.location}
+      title={scene.location || scene.heading}
       count={count || undefined}
       isOpen={isOpen}
       onToggle={(isOpen) => openScene(scene, isOpen)}
