@@ -35,7 +35,7 @@ test("pictures that were ordered when the studio was killed come once it is open
   const first = await startStudio({ home, env: { ...sandbox.settings } });
   await first.signIn();
   // None of them is there before the studio is gone.
-  await sandbox.switch({ kind: "slow", endpoint: "fal-ai", seconds: 5, times: 4 });
+  await sandbox.switch({ kind: "slow", endpoint: "fal-ai", seconds: 12, times: 4 });
   await first.page.locator("::-p-text(SCENE 1)").click();
   await first.page.locator("section[aria-label=Location] ::-p-text(Location)").click();
   await first.page.locator("section[aria-label=Location] ::-p-text(Generate)").click();

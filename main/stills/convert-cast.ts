@@ -300,7 +300,10 @@ export async function generateCloseupHeadshot(
         instruction: "match this film's grade, lighting and atmosphere",
       })),
     ],
-    file: newVersion(studio, outputPath),
+    // The first one finds its place also when it comes late, and says whose face it shows.
+    ...(isOnDisk(outputPath)
+      ? { file: newVersion(studio, outputPath) }
+      : { file: outputPath, note: { face: faceIn(headshotPath) } }),
     noImage: "[closeup-headshot] No image returned from Flux 2 Pro Edit",
   });
   fs.renameSync(closeup, outputPath);

@@ -5,6 +5,7 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { openFilmStudio } from "../../test/film-studio.ts";
 import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
 import { connectModelHost, type ModelHost } from "../services/model-host/connect.ts";
+import { openOrdersIn } from "../services/open-orders.ts";
 import { makeStill, painters, type StillOrder } from "./make-still.ts";
 
 let sandbox: TestSandbox;
@@ -92,6 +93,17 @@ test("only a refusal is answered with tamer words, and only once", async () => {
   await expect(makeStill(host, order)).rejects.toThrow("Nothing was painted");
   expect(await painted()).toHaveLength(before + 6);
   expect(fs.existsSync(order.file)).toBe(false);
+});
+
+test("a picture that can't be fetched stays ordered, and nobody is asked to order it again", async () => {
+  const before = (await painted()).length;
+  const url = `${new URL(sandbox.settings.BACKEND_URL).origin}/files/gone.jpg`;
+  await sandbox.reply("fal-ai/flux-2-pro/edit", { images: [{ url }] });
+  await expect(makeStill(host, order)).rejects.toThrow(
+    /404\. The picture is paid for and comes by itself later: there is no need to order it again\.$/,
+  );
+  expect(await painted()).toHaveLength(before + 1);
+  expect(openOrdersIn(path.dirname(order.file))).toMatchObject([{ pictures: ["still.jpg"] }]);
 });
 
 test("a reference that can't be uploaded is left out, or named, as the order says", async () => {
