@@ -8,13 +8,16 @@ import { featureFilm } from "../feature-film.ts";
 import { placeFilm } from "../place-film.ts";
 import { startStudio } from "../studio.ts";
 
+function photo(width: number, height: number) {
+  const noise = { type: "gaussian", mean: 128, sigma: 30 } as const;
+  return sharp({ create: { width, height, channels: 3, background: "#a86", noise } });
+}
+
 /** A library of actors, each with a face. */
 async function placeActors(home: string, count: number): Promise<void> {
   const { actors } = studioFolders(home);
   fs.mkdirSync(actors, { recursive: true });
-  const noise = { type: "gaussian", mean: 128, sigma: 30 } as const;
-  const face = sharp({ create: { width: 768, height: 1024, channels: 3, background: "#a86", noise } });
-  const picture = await face.png().toBuffer();
+  const picture = await photo(768, 1024).png().toBuffer();
   const library = Array.from({ length: count }, (_, index) => {
     const headshotPath = path.join(actors, `headshot_${index}.png`);
     fs.writeFileSync(headshotPath, picture);
@@ -24,12 +27,27 @@ async function placeActors(home: string, count: number): Promise<void> {
   fs.writeFileSync(path.join(actors, "global-actors.json"), JSON.stringify(library));
 }
 
+/** The film's own pictures: in a hundred items of the lookbook, and fresh from the workbench. */
+async function placePictures(film: string): Promise<void> {
+  const media = film.replace(/\.qvtr$/, "");
+  fs.mkdirSync(path.join(media, "Renders"), { recursive: true });
+  const picture = path.join(media, "Renders/render-0.jpg");
+  await photo(1920, 1080).jpeg({ quality: 60 }).toFile(picture);
+  for (let n = 1; n < 80; n++) fs.linkSync(picture, path.join(media, `Renders/render-${n}.jpg`));
+  for (let n = 0; n < 500; n++) {
+    const section = ["locations", "characters", "props", "mood-tone"][n % 4]!;
+    const item = path.join(media, "Zurere", section, `Item ${n % 100}`);
+    fs.mkdirSync(item, { recursive: true });
+    fs.linkSync(picture, path.join(item, `saved-${n}.jpg`));
+  }
+}
+
 /** From the press to the painted room. It should stay under 100 ms. */
 export const tabs: Benchmark = {
   name: "Switching tabs with a feature film open",
   async run() {
     const home = fs.mkdtempSync(path.join(os.tmpdir(), "bench-"));
-    placeFilm(home, "Feature", featureFilm());
+    await placePictures(placeFilm(home, "Feature", featureFilm()));
     await placeActors(home, 300);
     const studio = await startStudio({ home });
     await studio.signIn();

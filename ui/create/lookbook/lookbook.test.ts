@@ -1,0 +1,72 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { openFakeWindow } from "../../../test/fake-window.ts";
+import {
+  addToLookbookItem,
+  createOwnSection,
+  loadLookbookItemImages,
+  loadLookbookSection,
+  openLookbook,
+  useLookbook,
+} from "./lookbook.ts";
+
+afterEach(() => vi.unstubAllGlobals());
+
+const images = (...names: string[]) => ({ images: names.map((name) => ({ name, path: `/${name}` })) });
+const itemsOf = (section: string) =>
+  useLookbook.getState().items[section]?.map(({ name, images }) => [name, ...images.map(({ name }) => name)]);
+
+test("a hundred items are drawn twice, and a late answer doesn't take back what came meanwhile", async () => {
+  const { answers } = openFakeWindow();
+  const names = Array.from({ length: 100 }, (_, index) => `Item ${index}`);
+  answers["render:list-folders"] = { folders: names.map((name) => ({ name, path: `/${name}` })) };
+  const lastAnswer = Promise.withResolvers<object>();
+  answers["render:list-folder-images"] = ({ folderName }: { folderName: string }) =>
+    folderName === "Item 99" ? lastAnswer.promise : images("old.jpg");
+
+  const drawn = vi.fn();
+  const stop = useLookbook.subscribe(drawn);
+  const loaded = loadLookbookSection("props");
+  await vi.waitFor(() => expect(itemsOf("props")).toHaveLength(100));
+  answers["render:list-folder-images"] = images("old.jpg", "dropped.jpg");
+  await loadLookbookItemImages("props", "Item 0");
+  drawn.mockClear();
+  lastAnswer.resolve(images("old.jpg"));
+  await loaded;
+  expect(drawn).toHaveBeenCalledOnce();
+  expect(itemsOf("props")?.slice(0, 2)).toEqual([
+    ["Item 0", "old.jpg", "dropped.jpg"],
+    ["Item 1", "old.jpg"],
+  ]);
+  stop();
+});
+
+test("one photo that can't be copied doesn't keep the others out, and is spoken of", async () => {
+  const { answers, requests } = openFakeWindow();
+  answers["render:list-folders"] = { folders: [{ name: "Lamp", path: "/Lamp" }] };
+  answers["render:list-folder-images"] = images();
+  answers["render:save-to-folder"] = ({ srcPath }: { srcPath: string }) =>
+    srcPath === "/gone.jpg" ? { success: false, error: "Source file not found" } : { success: true };
+  await loadLookbookSection("props");
+  expect(await addToLookbookItem("props", "Lamp", ["/1.jpg", "/gone.jpg", "/2.jpg"])).toBe(false);
+  expect(requests.filter(({ channel }) => channel === "render:save-to-folder")).toHaveLength(3);
+  expect(useLookbook.getState().problem).toEqual({ at: "props:Lamp", message: "Source file not found" });
+});
+
+test("a section of one's own keeps its name as it was typed, and isn't made twice", async () => {
+  const { answers, requests } = openFakeWindow();
+  const folders: object[] = [];
+  answers["render:list-folders"] = ({ section }: { section: string }) => ({
+    folders: section ? [] : folders,
+  });
+  answers["render:create-folder"] = ({ section }: { section: string }) => {
+    folders.push({ name: section, path: `/${section}` });
+    return { success: true, path: "" };
+  };
+  openLookbook();
+  expect(await createOwnSection("VFX plates")).toBe(true);
+  expect(await createOwnSection("vfx  Plates")).toBe(true);
+  expect(requests.filter(({ channel }) => channel === "render:create-folder")).toHaveLength(1);
+  const { ownSections, expanded } = useLookbook.getState();
+  expect(ownSections.map(({ label }) => label)).toEqual(["VFX plates"]);
+  expect([...expanded]).toEqual(["custom-vfx-plates"]);
+});
