@@ -46,13 +46,15 @@ export function Choices<Id extends string>({
 }: ChoicesProps<Id>) {
   const name = useId();
   const count = columns ?? (look === "bar" || look === "frames" ? choices.length : undefined);
+  // A long word on a bar takes the room that short ones leave.
+  const width = look === "bar" ? "minmax(0, auto)" : "minmax(0, 1fr)";
   return (
     <div
       role="radiogroup"
       aria-label={label}
       className={styles.choices}
       data-look={look}
-      style={count ? { gridTemplateColumns: `repeat(${count}, minmax(0, 1fr))` } : undefined}
+      style={count ? { gridTemplateColumns: `repeat(${count}, ${width})` } : undefined}
     >
       {choices.map((choice) => (
         <label
