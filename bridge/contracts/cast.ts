@@ -54,10 +54,10 @@ interface FaceContracts {
     { description: string; actorId: string },
     Result<{ character: CastingCharacter; imagePaths: string[] }>
   >;
-  "actor:create-real-person": Contract<RealPersonRequest, Result<{ actor: ActorRecord }>>;
+  "actor:create-real-person": Contract<RealPersonRequest & KeptOrder, Result<{ actor: ActorRecord }>>;
   /** `images` holds those that were made now. */
   "actor:rerender-images": Contract<
-    NewPortraitsRequest,
+    NewPortraitsRequest & KeptOrder,
     Result<{ images: Partial<Record<PortraitKind, string>> }>
   >;
   "production:generate-character": FilmContract<
@@ -71,7 +71,7 @@ interface FaceContracts {
   >;
   /** The headshot's copy comes first. Views that could not be made are missing. */
   "image:generate-reference-pack": Contract<
-    { headshotPath: string; actorDescription?: string; actorId: string },
+    { headshotPath: string; actorDescription?: string; actorId: string } & KeptOrder,
     Result<{ images: ReferenceImage[] }>
   >;
   "image:regenerate-reference": Contract<

@@ -25,11 +25,13 @@ export function headshotHandlers(studio: Studio) {
           imagePath: await generateHeadshot(studio, prompt, folderOf(actorId)),
         })),
       ),
-    "image:generate-reference-pack": ({ headshotPath, actorDescription, actorId }) =>
-      answering("[ipc] image:generate-reference-pack error:", async () => ({
-        success: true,
-        images: await generateReferencePack(studio, headshotPath, actorDescription, folderOf(actorId)),
-      })),
+    "image:generate-reference-pack": ({ headshotPath, actorDescription, actorId, keepAs }) =>
+      keepingAnswer(studio, keepAs, () =>
+        answering("[ipc] image:generate-reference-pack error:", async () => ({
+          success: true,
+          images: await generateReferencePack(studio, headshotPath, actorDescription, folderOf(actorId)),
+        })),
+      ),
     "image:regenerate-reference": ({ type, headshotPath, actorDescription, actorId }) =>
       answering("[ipc] image:regenerate-reference error:", async () => {
         const view = referenceViews.find((known) => known === type);

@@ -9,6 +9,8 @@ import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { AuditionPanel } from "../auditions/audition-panel.tsx";
 import { CreateActorPanel } from "../create/create-actor-panel.tsx";
+import { awaitOrderedViews } from "../create/views.ts";
+import { awaitOrderedFaces } from "../describe/late-face.ts";
 import { ActorProfile } from "../profile/actor-profile.tsx";
 import { AuditionDropZone } from "./audition-drop-zone.tsx";
 import { resetBoard, resetSelection, useBoard } from "./board.ts";
@@ -112,6 +114,10 @@ function useVisit(): void {
       setCenterState({ type: "empty" });
     }
     return uncoverCenter;
+  }, []);
+  useEffect(() => {
+    awaitOrderedFaces();
+    awaitOrderedViews();
   }, []);
 }
 

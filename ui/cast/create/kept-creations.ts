@@ -5,6 +5,7 @@ import { awaitHeadshot } from "../builder/headshot.ts";
 import { type Look, receiveLook } from "../describe/look.ts";
 import { bringBackRecording } from "../real-person/kept-recording.ts";
 import type { Person } from "../real-person/person-state.ts";
+import { awaitShoot } from "../real-person/received-shots.ts";
 import type { AcceptedVoice } from "../voice/voice-choice.ts";
 import { bringBackVoices } from "../voice/voice-orders.ts";
 import type { ActorForm } from "./actor-form.ts";
@@ -95,6 +96,8 @@ function resume(creation: Creation, earlier: KeptCreation): void {
     creation.builder.setState({ step: "headshot-generating" });
     void awaitHeadshot(creation, builder.painting);
   }
+  if (person.order) creation.person.setState({ shoot: person.shoot });
+  void awaitShoot(creation);
   void bringBackRecording(creation);
   void bringBackBuilderVoices(creation, builder);
   void bringBackOpenVoices(creation, earlier.openVoices);

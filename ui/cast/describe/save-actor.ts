@@ -1,11 +1,10 @@
-import { messageOf } from "../../../common/result.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
 import { type Creation, editedActor, formNow } from "../create/creation.ts";
 import { buildHeadshotPromptFromForm } from "../create/form-in-words.ts";
-import { paintHeadshot } from "../create/paint-headshot.ts";
 import { askForViews, type Face, viewsOf, withViews } from "../create/views.ts";
 import { voiceFields } from "../voice/voice-choice.ts";
 import { faceOf } from "./find-look.ts";
+import { orderFace } from "./late-face.ts";
 
 /** "Save to Roster": changes the actor who is edited, or stores a new one. Answers the id of a new one. */
 export function saveDescribedActor(creation: Creation): string | null {
@@ -95,31 +94,11 @@ function expectViews(actorId: string, face: Face): void {
   change(actorId, { isGeneratingHeadshot: true, generatingStatus }, "ref pack generating");
 }
 
-/** Somebody who was stored without a face gets one while the user goes on. */
 async function giveFace(creation: Creation, actorId: string): Promise<void> {
   const prompt = buildHeadshotPromptFromForm(formNow(creation));
-  const face = faceOf(creation, "");
-  change(actorId, { generatingStatus: "Rendering headshot…" }, "headshot generating");
-  const idle = { isGeneratingHeadshot: false, generatingStatus: undefined };
-  try {
-    const made = await paintHeadshot(prompt, creation.workingActorId);
-    if (made.success) {
-      const actor = useCastStore.getState().actors.find(({ id }) => id === actorId);
-      // Deleted meanwhile, or given another face.
-      if (!actor || actor.headshotPath) return change(actorId, idle, "headshot not needed");
-      const headshotPath = made.imagePath;
-      const generatingStatus = "Generating reference images…";
-      change(actorId, { headshotPath, generatingStatus }, "headshot ready");
-      await askForViews({ ...face, headshotPath });
-    } else {
-      creation.look.setState({ error: made.error || "Image generation failed." });
-      change(actorId, idle, "headshot failed");
-    }
-  } catch (error) {
-    console.error("[describe] background generation failed:", error);
-    creation.look.setState({ error: messageOf(error) });
-    change(actorId, idle, "generation error");
-  }
+  const { actorDescription, workingActorId } = faceOf(creation, "");
+  const error = await orderFace(actorId, prompt, { actorDescription, workingActorId });
+  if (error) creation.look.setState({ error });
 }
 
 const change = (actorId: string, patch: Partial<Actor>, what: string) =>

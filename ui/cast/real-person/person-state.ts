@@ -22,6 +22,8 @@ export interface Person {
   shootError: string | null;
   /** New pictures are being taken. */
   isRendering: boolean;
+  /** Of the shoot that is under way. */
+  order: string | null;
   /** As the main process made them, with all pictures since. */
   actor: ActorRecord | null;
   /** The studio was started anew since, and the library lists them. They stay there, whatever becomes of this. */
@@ -53,6 +55,7 @@ export function createPerson(): StoreApi<Person> {
     status: null,
     shootError: null,
     isRendering: false,
+    order: null,
     actor: null,
     isListed: false,
     primary: "portrait",

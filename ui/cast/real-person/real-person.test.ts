@@ -5,6 +5,7 @@ import { useCastStore } from "../../stores/cast.ts";
 import { type Creation, creationAt, endCreation } from "../create/creation.ts";
 import { hearClonedVoice } from "./own-voice.ts";
 import { handlePhotoDrop } from "./photos.ts";
+import { awaitShoot } from "./received-shots.ts";
 import { saveRealPersonActor } from "./save-person.ts";
 import {
   renderAllShots,
@@ -110,6 +111,25 @@ test("a refused portrait says why, and a person who was never saved leaves the l
   expect(deleteActor.mock.calls).toEqual([["real-person-1"]]);
 });
 
+test("shots that were on their way when the window closed arrive in the next one", async () => {
+  const answer = (result: object) => {
+    studio.answers["unfinished:answer"] = { answer: { success: true, ...result } };
+  };
+  answer({ actor: { id: "real-person-2", name: "Dana", images: { portrait: "/p.jpg" } } });
+  creation.person.setState({ order: "person.json", shoot: "shooting-test" });
+  await awaitShoot(creation);
+  expect(person()).toMatchObject({ shoot: "test-shot", shootError: null, order: null });
+  answer({ images: { closeUp: "/c.jpg" } });
+  creation.person.setState({ order: "portraits.json", shoot: "rendering-all" });
+  await awaitShoot(creation);
+  expect(person()).toMatchObject({
+    shoot: "done",
+    isRendering: false,
+    actor: { images: { portrait: "/p.jpg", closeUp: "/c.jpg" } },
+  });
+  expect(asked("unfinished:forget")).toEqual([{ names: ["person.json"] }, { names: ["portraits.json"] }]);
+});
+
 test("the recording is kept first, becomes the actor's voice, and leaves no trial voice behind", async () => {
   await shoot();
   studio.answers["unfinished:keep-recording"] = { success: true, filePath: "/unfinished/recording.webm" };
@@ -127,6 +147,7 @@ test("the recording is kept first, becomes the actor's voice, and leaves no tria
   studio.answers["voice:clone-from-file"] = { success: true, voiceId: "own" };
   const keep = Promise.withResolvers();
   studio.answers["voice:clone-from-recording"] = keep.promise;
+  studio.requests.length = 0;
   creation.screen.setState({ storedActorId: saveRealPersonActor(creation) });
   endCreation(creation);
   expect(actors()[0]).toMatchObject({ voiceSource: "cloned", voiceDescription: "Cloned from recording" });

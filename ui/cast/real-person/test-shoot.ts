@@ -1,17 +1,12 @@
-import {
-  headshotAmong,
-  type Portraits,
-  type RenderOptions,
-  withPortraits,
-} from "../../../common/real-person.ts";
-import { messageOf, type Result } from "../../../common/result.ts";
+import type { RenderOptions } from "../../../common/real-person.ts";
+import type { Result } from "../../../common/result.ts";
 import { bridge, onStudioEvent } from "../../bridge.ts";
-import { pictureChanged } from "../../kit/picture.tsx";
 import type { ActorForm } from "../create/actor-form.ts";
 import { type Creation, formNow } from "../create/creation.ts";
+import { newOrder } from "../create/orders.ts";
 import { photosOf } from "./person-state.ts";
 import { readReferencePhotosBase64 } from "./photos.ts";
-import { forgetUnsavedPerson } from "./unsaved-person.ts";
+import { keepTexts, receivePerson, receivePortraits } from "./received-shots.ts";
 import { influencesOf, vitalsOf } from "./vitals.ts";
 
 /** The pictures of a real person: one portrait to try the words with, then the other shots. */
@@ -21,19 +16,27 @@ export async function shootTestPortrait(creation: Creation): Promise<void> {
   const form = formNow(creation);
   const { hollywoodDescription } = form;
   if (person.getState().shoot !== "writing" || !hollywoodDescription.trim()) return;
-  person.setState({ shoot: "shooting-test", phase: "synthesizing", shootError: null });
   const photos = photosOf(person.getState());
+  const order = newOrder("person");
+  person.setState({
+    shoot: "shooting-test",
+    phase: "synthesizing",
+    shootError: null,
+    description: hollywoodDescription,
+    sentPhotos: photos,
+    order,
+  });
   let refusal: string | undefined;
   const stopListening = onStudioEvent("actor:creation-progress", ({ phase, error }) => {
     person.setState({ phase });
     refusal = error ?? refusal;
   });
-  try {
-    const answer = await bridge()!.actorCreateRealPerson({
+  const coming = readReferencePhotosBase64(photos).then((referencePhotosBase64) =>
+    bridge()!.actorCreateRealPerson({
       vitals: vitalsOf(form),
       influences: influencesOf(form),
       hollywoodDescription,
-      referencePhotosBase64: await readReferencePhotosBase64(photos),
+      referencePhotosBase64,
       renderOptions: {
         portrait: true,
         threeQuarter: false,
@@ -41,24 +44,11 @@ export async function shootTestPortrait(creation: Creation): Promise<void> {
         closeUp: false,
         alternativeLook: false,
       },
-    });
-    if (!answer.success) throw new Error(answer.error || "Generation failed.");
-    const { actor } = answer;
-    person.setState({
-      shoot: "test-shot",
-      actor,
-      description: hollywoodDescription,
-      bible: actor.synthesizedDescription ?? "",
-      sentPhotos: photos,
-      shootError: actor.images?.portrait ? null : (refusal ?? "The portrait could not be taken."),
-    });
-    if (creation.isOver) forgetUnsavedPerson(creation);
-  } catch (error) {
-    console.error("[real-person] Test shoot failed:", error);
-    person.setState({ shoot: "writing", shootError: messageOf(error) || "Something went wrong." });
-  } finally {
-    stopListening();
-  }
+      keepAs: order,
+    }),
+  );
+  await receivePerson(creation, order, coming, () => refusal);
+  stopListening();
 }
 
 /** The director's notes add up: each shoot hears all of them. */
@@ -90,24 +80,15 @@ export async function renderAllShots(creation: Creation): Promise<void> {
 /** Only here do the edited texts become the actor's. */
 export async function rerenderAllWithDescription(creation: Creation): Promise<void> {
   const { person } = creation;
-  const { description, bible } = person.getState();
   const all = { portrait: true, threeQuarter: true, fullBody: true, closeUp: true };
   const answer = await takeNewPortraits(creation, all);
   if (!answer?.success) return;
-  person.setState(({ actor }) => ({
-    status: "Re-render complete!",
-    actor: actor && {
-      ...actor,
-      hollywoodDescription: description,
-      synthesizedDescription: bible,
-      description: bible,
-    },
-  }));
+  keepTexts(creation);
+  person.setState({ status: "Re-render complete!" });
   setTimeout(() => !person.getState().isRendering && person.setState({ status: null }), 3000);
 }
 
-/** Takes the shots from all photos, the new ones too. Shots that fail stay as they were. Answers nothing when the
- *  main process was not reached. */
+/** Takes the shots from all photos, the new ones too. */
 async function takeNewPortraits(
   creation: Creation,
   renderOptions: RenderOptions,
@@ -116,48 +97,30 @@ async function takeNewPortraits(
   const { person } = creation;
   const { actor, isRendering, description, bible, sentPhotos } = person.getState();
   if (!actor || isRendering) return null;
-  person.setState({ isRendering: true, status: null, shootError: null });
+  const order = newOrder("portraits");
+  person.setState({ isRendering: true, status: null, shootError: null, order });
   const photos = photosOf(person.getState()).filter((photo) => !sentPhotos.includes(photo));
-  let refusal: string | null = null;
+  let refusal: string | undefined;
   const stopListening = onStudioEvent("actor:creation-progress", ({ message, error }) => {
     person.setState({ status: message });
     refusal = error ?? refusal;
   });
-  try {
-    const answer = await bridge()!.actorRerenderImages({
+  const coming = readReferencePhotosBase64(photos).then((referencePhotosBase64) => {
+    // The actor keeps them, whatever becomes of the shots.
+    person.setState({ sentPhotos: [...sentPhotos, ...photos] });
+    return bridge()!.actorRerenderImages({
       actorId: actor.id,
       hollywoodDescription: description,
       synthesizedDescription: bible,
       renderOptions,
       physicalDescription,
-      referencePhotosBase64: await readReferencePhotosBase64(photos),
+      referencePhotosBase64,
+      keepAs: order,
     });
-    if (answer.success) {
-      keepPortraits(creation, answer.images);
-      person.setState({ sentPhotos: [...sentPhotos, ...photos], shootError: refusal });
-    } else person.setState({ shootError: answer.error || "Re-render failed." });
-    return answer;
-  } catch (error) {
-    console.error("[real-person] Re-render failed:", error);
-    person.setState({ shootError: messageOf(error) || "Re-render failed." });
-    return null;
-  } finally {
-    stopListening();
-    person.setState({ isRendering: false, status: null });
-  }
-}
-
-function keepPortraits({ person }: Creation, portraits: Portraits): void {
-  person.setState(({ actor }) => ({
-    actor: actor && {
-      ...actor,
-      images: { ...actor.images, ...portraits },
-      generatedImages: withPortraits(actor.generatedImages, portraits),
-      headshotPath: actor.headshotPath ?? headshotAmong(portraits),
-    },
-  }));
-  // They lie where the earlier ones lay.
-  for (const path of Object.values(portraits)) pictureChanged(path);
+  });
+  const answer = await receivePortraits(creation, order, coming, () => refusal);
+  stopListening();
+  return answer;
 }
 
 function physicalSummary({ build, height, weight }: ActorForm): string {
