@@ -13,7 +13,7 @@ import { forgetUnsavedPerson } from "../real-person/unsaved-person.ts";
 import { dropUnusedVoices } from "../voice/account-places.ts";
 import { createVoiceChoice, type VoiceChoice } from "../voice/voice-choice.ts";
 import { createVoiceDesign, type VoiceDesign } from "../voice/voice-design.ts";
-import { createVoiceOrders, forgetVoiceOrders, type VoiceOrders } from "../voice/voice-orders.ts";
+import { createVoiceOrders, type VoiceOrders } from "../voice/voice-orders.ts";
 import { type ActorForm, formOf } from "./actor-form.ts";
 import { forgetKeptCreation, takeUpKeptCreation } from "./kept-creations.ts";
 
@@ -121,7 +121,6 @@ export function endCreation(creation: Creation): void {
   creation.player.stop();
   creation.recorder.reset();
   dropUnusedVoices(creation);
-  forgetVoiceOrders(creation);
   forgetUnsavedPerson(creation);
 }
 

@@ -72,5 +72,5 @@ test("faces and voices that were ordered, and a recording, are there again", asy
   studio.requests.length = 0;
   endCreation(after);
   const names = asked("unfinished:forget").flatMap(({ argument }) => (argument as { names: string[] }).names);
-  expect(names).toEqual([expect.stringMatching(/^recording/), expect.stringMatching(/^voices/)]);
+  expect(names.sort()).toEqual([expect.stringMatching(/^recording/), expect.stringMatching(/^voices/)]);
 });

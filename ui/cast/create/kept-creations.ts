@@ -7,7 +7,7 @@ import { bringBackRecording } from "../real-person/kept-recording.ts";
 import type { Person } from "../real-person/person-state.ts";
 import { awaitShoot } from "../real-person/received-shots.ts";
 import type { AcceptedVoice } from "../voice/voice-choice.ts";
-import { bringBackVoices } from "../voice/voice-orders.ts";
+import { bringBackVoices, forgetVoiceOrders } from "../voice/voice-orders.ts";
 import type { ActorForm } from "./actor-form.ts";
 import type { Creation, CreationMethod } from "./creation.ts";
 import { answerTo } from "./orders.ts";
@@ -40,9 +40,11 @@ export function takeUpKeptCreation(creation: Creation): void {
   for (const store of stores as StoreApi<unknown>[]) store.subscribe(() => keep(creation));
 }
 
-export function forgetKeptCreation({ keptAs }: Creation): void {
-  const { [keptAs]: gone, ...others } = kept.read();
-  if (gone) kept.write(others);
+export function forgetKeptCreation(creation: Creation): void {
+  const { [creation.keptAs]: gone, ...others } = kept.read();
+  if (!gone) return;
+  kept.write(others);
+  forgetVoiceOrders(creation);
 }
 
 function keep(creation: Creation): void {

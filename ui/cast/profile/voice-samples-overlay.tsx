@@ -11,7 +11,7 @@ import { createRecorder, useRecording } from "../../sound/recorder.ts";
 import { VoiceButton } from "../../sound/voice-button.tsx";
 import { Waveform } from "../../sound/waveform.tsx";
 import type { Actor } from "../../stores/cast.ts";
-import { cloneSample, keepWithActor, useSampleClone } from "../voice/sample-clones.ts";
+import { cloneSample, forgetSample, keepWithActor, useSampleClone } from "../voice/sample-clones.ts";
 import styles from "./profile.module.css";
 
 export interface VoiceSamplesOverlayProps {
@@ -78,10 +78,16 @@ export function VoiceSamplesOverlay({ actor, onClose, onUpdate }: VoiceSamplesOv
             Improving voice model…
           </p>
         )}
-        {trouble && take && <ErrorBox message={trouble} onRetry={() => void cloneTake(take)} />}
-        {clone && !isCloning && (
-          <ErrorBox message={clone.reason} onRetry={() => void improve(clone.filePath)} />
-        )}
+        <div className={styles.trouble}>
+          {trouble && take && <ErrorBox message={trouble} onRetry={() => void cloneTake(take)} />}
+          {clone && !isCloning && (
+            <ErrorBox
+              message={`The last sample has not become a voice yet. ${clone.reason}`}
+              onRetry={() => void improve(clone.filePath)}
+              onDismiss={() => forgetSample(actor.id)}
+            />
+          )}
+        </div>
       </ModalBody>
       <ModalFooter>
         <small className={styles.footnote}>Each sample improves your voice clone's accuracy</small>

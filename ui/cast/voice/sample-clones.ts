@@ -10,7 +10,7 @@ import { remembered } from "../../kit/remembered.ts";
 export interface SampleClone {
   filePath: string;
   isCloning: boolean;
-  /** Why there is no voice of it yet. */
+  /** Why there is no voice of it yet, where the service said so. */
   reason: string;
 }
 
@@ -28,6 +28,11 @@ export function useSampleClone(actorId: string): SampleClone | undefined {
   return useStore(clones, (all) => all[actorId]);
 }
 
+/** The user doesn't want a voice of it after all. */
+export function forgetSample(actorId: string): void {
+  clones.setState({ [actorId]: undefined });
+}
+
 export interface ClonedActor {
   name: string;
   description: string;
@@ -36,13 +41,13 @@ export interface ClonedActor {
 
 /** Makes a voice out of the file, one at a time for each actor. */
 export async function cloneSample(actor: ClonedActor, filePath: string): Promise<Result<VoiceResult>> {
-  const note = (clone?: SampleClone) => clones.setState({ [actor.actorId]: clone });
-  note({ filePath, isCloning: true, reason: "This recording has not become a voice yet." });
+  const note = (clone: SampleClone) => clones.setState({ [actor.actorId]: clone });
+  note({ filePath, isCloning: true, reason: "" });
   const cloned = await bridge()!
     .voiceCloneFromFile({ ...actor, filePath })
     .catch(failure);
-  if (cloned.success) note();
-  else note({ filePath, isCloning: false, reason: cloned.error || "The voice could not be cloned." });
+  if (cloned.success) forgetSample(actor.actorId);
+  else note({ filePath, isCloning: false, reason: cloned.error ?? "" });
   return cloned;
 }
 
