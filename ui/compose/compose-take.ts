@@ -3,6 +3,7 @@ import { uniqueTime } from "../../common/identifiers.ts";
 import type { ProjectAddress } from "../../common/project.ts";
 import { failure, type Result } from "../../common/result.ts";
 import { bridge } from "../bridge.ts";
+import { runAutosave } from "../film/autosave.ts";
 import { inItsFilm } from "../film/in-its-film.ts";
 import { filmOfOrder, type PaidOrder, paidOrders } from "../film/paid-orders.ts";
 import { useComposeStore } from "../stores/compose.ts";
@@ -111,6 +112,7 @@ async function arrival(
     const made = { audioPath: answer.audioPath, aiDescription: describe(take.type) };
     if (musicTakes.some(({ id }) => id === take.id)) updateMusicTake(take.id, made);
     else addMusicTake({ ...take, ...made });
+    void runAutosave("paid-sound");
   });
 }
 

@@ -3,6 +3,7 @@ import { uniqueTime } from "../../common/identifiers.ts";
 import type { ProjectAddress } from "../../common/project.ts";
 import { failure, type Result } from "../../common/result.ts";
 import { bridge } from "../bridge.ts";
+import { runAutosave } from "../film/autosave.ts";
 import { inItsFilm } from "../film/in-its-film.ts";
 import { filmOfOrder, type PaidOrder, paidOrders } from "../film/paid-orders.ts";
 import { useComposeStore } from "../stores/compose.ts";
@@ -65,5 +66,6 @@ async function arrival(
     const { audioPath } = answer;
     if (sfxTakes.some(({ id }) => id === take.id)) updateSfxTake(take.id, { audioPath });
     else addSfxTake({ ...take, audioPath });
+    void runAutosave("paid-sound");
   });
 }

@@ -2,6 +2,7 @@ import type { SoundtrackProgressEvent, SoundtrackSequence } from "../../bridge/c
 import { uniqueTime } from "../../common/identifiers.ts";
 import { messageOf } from "../../common/result.ts";
 import { bridge, onStudioEvent } from "../bridge.ts";
+import { runAutosave } from "../film/autosave.ts";
 import { inItsFilm } from "../film/in-its-film.ts";
 import { useComposeStore } from "../stores/compose.ts";
 import { createStore } from "../stores/create-store.ts";
@@ -71,7 +72,12 @@ export function followSoundtracks(): () => void {
     setIsScoringInProgress(true);
     setScoringProgress({ current, total, sequenceName });
     const film = event.projectPath ? idOfFilmAt(event.projectPath) : projectToken();
-    if (event.phase === "clip_ready") void inItsFilm(film, () => layPiece(event));
+    if (event.phase === "clip_ready") {
+      void inItsFilm(film, () => {
+        layPiece(event);
+        void runAutosave("paid-sound");
+      });
+    }
     if (event.phase === "clip_error") {
       const { sequenceId: id, error } = event;
       ifSameProject(film, () =>
