@@ -39,6 +39,8 @@ export interface ProjectRecord {
 export interface OpenedProject extends ProjectRecord {
   projectName: string;
   projectPath: string;
+  /** The highest number that a scene of the film ever had. */
+  lastScene?: number;
   /** Parts whose documents were damaged, and came back from an earlier state. */
   mended?: (keyof ProjectRecord)[];
 }
@@ -52,6 +54,8 @@ export interface ProjectManifest {
   id?: string;
   /** Where the film's media lie among those of other films. Older films have them under their own name. */
   mediaFolder?: string;
+  /** The highest number that a scene ever had. */
+  lastScene?: number;
 }
 
 /** The film's look, stored as `styles.json`. */

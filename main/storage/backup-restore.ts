@@ -27,7 +27,7 @@ export async function restoreBackup(
     await bringBack(path.join(backup, file), path.join(projectPath, file));
   }
 
-  const { id, mediaFolder } = readManifest(projectPath);
+  const { id, mediaFolder, lastScene } = readManifest(projectPath);
   // From here on nothing waits: no save may come between the safety copy and the restored film.
   createBackup(studio, projectPath, { force: true, sparing: name });
   for (const file of documents.filter(isOwn)) {
@@ -36,7 +36,7 @@ export async function restoreBackup(
     else replaceDocument(path.join(projectPath, file), fs.readFileSync(path.join(backup, file)));
   }
   // The film may have had another name then; its media are where they are now.
-  if (id || mediaFolder) changeManifest(projectPath, { id, mediaFolder });
+  if (id || mediaFolder) changeManifest(projectPath, { id, mediaFolder, lastScene });
   // A damaged document that the backup lacks, as older ones lack scene continuity, would keep the film closed for ever.
   mendDocuments(projectPath, { dropped: true });
   for (const file of backupContents(projectPath).documents) {

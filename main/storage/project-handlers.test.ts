@@ -45,7 +45,8 @@ test("a film is created, saved and opened again as it was", async () => {
 
   const reopened = createTestStudio();
   const opened = await projectHandlers(reopened)["project:openByPath"](projectPath);
-  expect(opened).toEqual({ success: true, projectPath, projectName: "Film", ...film, worldBuilder });
+  const about = { projectPath, projectName: "Film", lastScene: 2 };
+  expect(opened).toEqual({ success: true, ...about, ...film, worldBuilder });
   expect(reopened.desktop.titles).toEqual(["Film — Quillo Zurere"]);
   expect(readRecentProjects(reopened)).toEqual([projectPath]);
 });
@@ -83,6 +84,14 @@ test("a save with empty stores keeps the film; what a save may empty, it empties
     createdAt: new Date(studio.clock.now()).toISOString(),
     modifiedAt: new Date(studio.clock.now()).toISOString(),
   });
+});
+
+test("the number of a scene that was cut stays known", async () => {
+  await createFilm();
+  const scenes = [1, 3].map((number) => ({ ...film.scenes[0]!, number }));
+  await save({ ...film, scenes });
+  await save({ ...film, scenes: scenes.slice(0, 1) });
+  expect(await ask["project:openByPath"](undefined)).toMatchObject({ scenes: [{ number: 1 }], lastScene: 3 });
 });
 
 test("a new film or a copy in the place of another film moves that one aside", async () => {

@@ -10,6 +10,7 @@ import { projectMediaRoot } from "./media-folder.ts";
 import { presentDocument } from "./present-document.ts";
 import { withPresentPaths } from "./present-path.ts";
 import { documentFolders, projectFiles } from "./project-files.ts";
+import { readManifest } from "./project-manifest.ts";
 import { recoveredAuditions, recoverOpeningFrames, recoverStoryboards } from "./project-recovery.ts";
 
 /** Reads a whole film and completes it with pictures and auditions that lie on disk but never reached its
@@ -20,7 +21,7 @@ export function readProjectData(folders: Folders, projectPath: string): OpenedPr
     readDocument(path.join(projectPath, file), whenMissing);
 
   const screenplay = read(projectFiles.screenplay, null);
-  const records: Omit<OpenedProject, "screenplay" | "projectPath" | "projectName"> = {
+  const records: Omit<OpenedProject, "screenplay" | "projectPath" | "projectName" | "lastScene"> = {
     settings: read(projectFiles.settings, {}),
     characters: read(projectFiles.characters, []),
     actors: read(projectFiles.actors, []),
@@ -41,6 +42,7 @@ export function readProjectData(folders: Folders, projectPath: string): OpenedPr
     projectPath,
     projectName: projectNameOf(projectPath),
     screenplay,
+    lastScene: readManifest(projectPath).lastScene,
     ...withPresentPaths(folders, projectPath, records),
   };
 

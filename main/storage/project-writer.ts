@@ -1,5 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
+import type { SceneRecord } from "../../common/production.ts";
 import { type ProjectManifest, type ProjectRecord, projectNameOf } from "../../common/project.ts";
 import type { Studio } from "../studio.ts";
 import { createBackup } from "./backups.ts";
@@ -47,6 +48,15 @@ export function writeProjectData(
   // Last: without it a folder is no film, and one that was cut off in the making never looks like one.
   if (isNew) beginManifest(studio, projectPath, manifest);
   else stampManifest(studio, projectPath);
+  rememberLastScene(projectPath, changes);
+}
+
+/** Earlier states of the film may hold a scene that was cut, and nothing else: no other one may get its number. */
+function rememberLastScene(projectPath: string, changes: DocumentChange[]): void {
+  const { value } = changes.find(({ file }) => file === path.join(projectPath, projectFiles.scenes)) ?? {};
+  const { lastScene: known = 0 } = readManifest(projectPath);
+  const lastScene = Math.max(known, ...((value ?? []) as SceneRecord[]).map(({ number }) => number));
+  if (lastScene > known) changeManifest(projectPath, { lastScene });
 }
 
 function backUp(studio: Studio, projectPath: string): void {

@@ -24,9 +24,17 @@ import { takeInLastWords } from "./film-record.ts";
 /** What the stores no longer hold of the open film's script, and its next state is compared with. */
 let remembered: { script: ScriptBlock[]; cut: SceneRecord[] } = { script: [], cut: [] };
 
+/** The highest number that a scene had when the film was opened. */
+let lastScene = 0;
+
 /** Another film comes. */
 export function forgetScript(): void {
   remembered = { script: [], cut: [] };
+  lastScene = 0;
+}
+
+export function rememberLastScene(number = 0): void {
+  lastScene = number;
 }
 
 /** The same film is loaded again: an older script may hold other scenes, and a later one these. */
@@ -66,6 +74,7 @@ function knownScenes(): KnownScenes {
       ...Object.keys(sceneContinuity).map((key) => sceneNumberOf(key) ?? 0),
       ...Object.keys(lookbookFrames).map(Number),
       keyScene?.sceneNumber ?? 0,
+      lastScene,
     ],
   };
 }

@@ -12,6 +12,7 @@ import { useMediaBinStore } from "../stores/media-bin.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useTakesStore } from "../stores/takes.ts";
 import { useTimelineStore } from "../stores/timeline.ts";
+import { withSceneNumbers } from "./breakdown.ts";
 import {
   closeProject,
   offerBackups,
@@ -193,4 +194,12 @@ test("backups of a film that can't be opened are offered when all other work is 
   await offerBackups();
   expect(useFilmStatus.getState().dialog).toBe("restore a backup");
   expect(studio.requests.at(-1)?.channel).toBe("project:close");
+});
+
+test("a new scene never gets the number of one that was cut before the film was opened", async () => {
+  studio.answers["project:openByPath"] = { success: true, ...film("Cut short"), takes: [], lastScene: 3 };
+  await openRecentProject("/films/Cut short.qvtr");
+  const heading = { type: "scene_heading" as const, content: [{ type: "text" as const, text: "INT. BARN" }] };
+  const { content } = withSceneNumbers({ type: "doc", content: [heading] });
+  expect(content[0]?.attrs?.scene).toBe(4);
 });

@@ -16,7 +16,13 @@ import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { useTakesStore } from "../stores/takes.ts";
-import { rememberScenes, takeInScenes, takeInSpeakers, withSceneNumbers } from "./breakdown.ts";
+import {
+  rememberLastScene,
+  rememberScenes,
+  takeInScenes,
+  takeInSpeakers,
+  withSceneNumbers,
+} from "./breakdown.ts";
 import { giveCastTraits } from "./cast-traits.ts";
 import { showCut } from "./cut-in-stores.ts";
 import { filmInStores } from "./film-record.ts";
@@ -45,6 +51,7 @@ export async function applyLoadedProject(film: OpenedProject): Promise<void> {
   if (lookResults && Object.keys(lookResults).length > 0) {
     setProductionLookResults(lookResults as Record<string, string>);
   }
+  rememberLastScene(film.lastScene);
   showFilm({ ...film, cut: keepsCut ? null : film.cut }, { isOnDisk: true });
   if (isSameFilm) takeInSpeakers();
   void joinTakesOnDisk(film.projectName, isSameFilm ? takes : []);
