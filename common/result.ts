@@ -6,6 +6,8 @@ export interface Failure {
   /** Absent when the user dismissed a dialog (`canceled`), and in the few answers that give no reason. */
   error?: string;
   canceled?: boolean;
+  /** The studio ended while it was being made. What was ordered already may still come. */
+  wasCutOff?: true;
   /** The film that is meant, when the user chose it in a dialog. */
   projectPath?: string;
 }

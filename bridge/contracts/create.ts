@@ -1,4 +1,4 @@
-import type { Result } from "../../common/result.ts";
+import type { Failure, Result } from "../../common/result.ts";
 import type { Contract, FilmContract } from "./contract.ts";
 import type { WorldContracts, WorldEvents } from "./worlds.ts";
 
@@ -80,8 +80,7 @@ export interface WorldLoraInput {
 
 /** A batch that failed halfway still brings the pictures it has: they are paid for. */
 export type CreateRenderResult =
-  | { success: true; images: string[]; generatedPrompt?: string }
-  | { success: false; error?: string; images?: string[] };
+  { success: true; images: string[]; generatedPrompt?: string } | (Failure & { images?: string[] });
 
 export interface PhaseMessageEvent {
   phase: "uploading" | "generating" | "done" | "error";

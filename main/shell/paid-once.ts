@@ -15,4 +15,5 @@ export function rememberOrders() {
 const lost: Failure = {
   success: false,
   error: "The studio was closed while this was being made.",
+  wasCutOff: true,
 };

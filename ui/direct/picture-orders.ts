@@ -82,7 +82,7 @@ export function followPictureOrders(): () => void {
 
 async function earlierPicture(order: PictureOrder): Promise<Answer> {
   const answer = await askPainter(order, undefined, { isRepeat: true });
-  if (answer.success) return answer;
+  if (answer.success || !answer.wasCutOff) return answer;
   return { ...answer, error: `${answer.error} If the picture was ordered, it comes by itself.` };
 }
 

@@ -2,6 +2,7 @@ import type { LateArrivalEvent } from "../../common/late-arrival.ts";
 import { sceneTitle } from "../../common/screenplay/scene-numbers.ts";
 import { counted, dayOf } from "../../common/words.ts";
 import { onStudioEvent } from "../bridge.ts";
+import { takeInLateRender } from "../create/panel/render.ts";
 import { sceneOfSwap } from "../direct/face-swap/swaps.ts";
 import { takeInLatePicture } from "../direct/picture-orders.ts";
 import { inItsFilm } from "../film/in-its-film.ts";
@@ -11,7 +12,6 @@ import { useDirectRunStore } from "../stores/direct-run.ts";
 import { idOfFilmAt, projectToken } from "../stores/film.ts";
 import { useProductionStore } from "../stores/production.ts";
 import type { AppMode } from "../stores/project.ts";
-import { fireWindowEvent } from "../window-events.ts";
 
 /** What was ordered before the studio was closed, and has come now. Whatever lists it reads again, and one toast says
  *  where it is. */
@@ -74,12 +74,14 @@ function takeIn(arrival: LateArrivalEvent): Whereabouts {
 function takeInPicture({ file, slot, sceneNumber }: LateArrivalEvent): Whereabouts {
   const isInPlace = slot && takeInLatePicture(slot, file);
   useDirectRunStore.setState(({ latePictures }) => ({ latePictures: latePictures + 1 }));
-  fireWindowEvent("renders-bin-updated");
   const folders = file.split(/[/\\]/);
   const kind = slot?.shows ?? Object.keys(kinds).find((folder) => folders.includes(folder)) ?? "";
   const what = kinds[kind] ?? "";
   if (sceneNumber === undefined) {
-    if (kind === "Renders") return { text: "Among the renders in Create", room: "render" };
+    if (kind === "Renders") {
+      takeInLateRender(file);
+      return { text: "Among the renders in Create", room: "render" };
+    }
     return { text: "Among the earlier pictures of the actor", room: "cast" };
   }
   const text = [what, inScene(sceneNumber)].filter(Boolean).join(" · ");

@@ -161,6 +161,20 @@ test("a window that is loaded anew waits for what was ordered, and orders nothin
   expect(kept("qvtr:create:orders")).toEqual([]);
 });
 
+test("a render that was cut off with the studio asks for no second payment, and its picture comes to the others", async () => {
+  studio.localStorage.setItem(
+    "qvtr:create:orders",
+    JSON.stringify([{ id: "render_1", model: "worlds", projectPath: harbour }]),
+  );
+  studio.answers[generate] = { success: false, error: "The studio was closed.", wasCutOff: true };
+  const window = await openWindow();
+  window.followCreateRenders();
+  const warning = "The studio was closed. What was ordered by then comes by itself.";
+  await vi.waitFor(() => expect(window.createRenderState()).toMatchObject({ phase: "idle", warning }));
+  window.takeInLateRender("/late.jpg");
+  expect(window.createRenderState()).toMatchObject({ phase: "done", outputs: ["/late.jpg"], warning: null });
+});
+
 test("another mode frees the workbench, and neither render hides that the other one is on", async () => {
   const window = await openWindow();
   const finishFirst = paintLater();

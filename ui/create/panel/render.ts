@@ -57,12 +57,22 @@ export function followCreateRenders(): void {
   for (const order of kept.read()) {
     if (awaited.has(order.id)) continue;
     const film = order.projectPath ? idOfFilmAt(order.projectPath) : null;
-    void arrival(order, film, async () => {
-      const answer = await ask({ model: order.model, prompt: "" }, order, true);
-      if (answer.success || answer.images) return answer;
-      return { ...answer, error: `${answer.error} What was ordered comes by itself, among the renders.` };
-    });
+    void arrival(order, film, () => ask({ model: order.model, prompt: "" }, order, true));
   }
+}
+
+/** A picture of the open film has come that an earlier run of the studio had ordered. */
+export function takeInLateRender(picture: string): void {
+  const film = projectToken();
+  const { order, outputs } = createRenderState(film);
+  const projectPath = useProjectStore.getState().currentProject?.path ?? null;
+  fireWindowEvent("renders-bin-updated");
+  if (order !== null) return;
+  // Whatever order was cut off then is no longer worth a word.
+  kept.write(kept.read().filter((each) => awaited.has(each.id) || each.projectPath !== projectPath));
+  const all = [...outputs, picture];
+  changeCreateRender(film, { phase: "done", outputs: all, error: null, warning: null });
+  keepOutputs(all, projectPath);
 }
 
 export const aspectOfFilm = () => useProjectStore.getState().currentProject?.settings.aspectRatio || "16:9";
@@ -102,6 +112,11 @@ async function arrival(
   if (outputs.length > 0 || !isAnotherOn) keepOutputs(outputs, order.projectPath);
   if (!answer.success) {
     const error = answer.error || "Unknown error";
+    // Google's pictures can't be fetched later.
+    if (answer.wasCutOff && !order.model.startsWith("nano-banana")) {
+      const warning = `${error} What was ordered by then comes by itself.`;
+      return changeCreateRender(film, { warning, ...(!isAnotherOn && { phase: "idle", order: null }) });
+    }
     if (isAnotherOn) changeCreateRender(film, { warning: `Render failed: ${error}` });
     else changeCreateRender(film, { phase: "error", error, order: null });
     if (outputs.length > 0) {

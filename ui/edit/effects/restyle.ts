@@ -159,7 +159,7 @@ export function followRestyles(): () => void {
         order: id,
         isRepeat: true,
       });
-      if (answer.success) return answer;
+      if (answer.success || !answer.wasCutOff) return answer;
       const comfort = "If the clip was ordered, it comes to the Clip Bin by itself.";
       return { ...answer, error: `${answer.error} ${comfort}` };
     }).then(() => changeEffects({ isRunning: false, processed: 1 }, film));
