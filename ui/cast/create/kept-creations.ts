@@ -75,13 +75,13 @@ function resume(creation: Creation, earlier: KeptCreation): void {
   // A random actor would be made, and paid for, unasked.
   creation.screen.setState({ method: method === "random" ? null : method });
   creation.typed.setState({ ...typed, ...(typed.age === null && { age: Number.NaN }) });
-  creation.look.setState({ ...look, step: look.step && (look.headshotPath ? "result" : null) });
+  creation.look.setState({ ...look, step: look.order ? look.step : look.step && restingLook(look) });
   creation.builder.setState({ ...builder, step: restingStep(builder), isFindingVoices: false });
   creation.voiceOrders.setState(earlier.voiceOrders ?? {});
   creation.person.setState({
     ...person,
     arriving: [],
-    shoot: ["writing", "done"].includes(person.shoot) ? person.shoot : person.actor ? "test-shot" : "writing",
+    shoot: person.order ? person.shoot : restingShoot(person),
     phase: null,
     status: null,
     isRendering: false,
@@ -90,15 +90,8 @@ function resume(creation: Creation, earlier: KeptCreation): void {
   creation.voice.setState({ accepted: earlier.voice });
   creation.builderVoice.setState({ accepted: earlier.builderVoice });
   for (const voiceId of earlier.savedVoiceIds) creation.savedVoiceIds.add(voiceId);
-  if (look.order) {
-    creation.look.setState({ step: "generating" });
-    void receiveLook(creation.look, look.order, answerTo(look.order));
-  }
-  if (builder.painting) {
-    creation.builder.setState({ step: "headshot-generating" });
-    void awaitHeadshot(creation, builder.painting);
-  }
-  if (person.order) creation.person.setState({ shoot: person.shoot });
+  if (look.order) void receiveLook(creation.look, look.order, answerTo(look.order));
+  if (builder.painting) void awaitHeadshot(creation, builder.painting);
   void awaitShoot(creation);
   void bringBackRecording(creation);
   void bringBackBuilderVoices(creation, builder);
@@ -123,7 +116,18 @@ async function bringBackOpenVoices(creation: Creation, words: string | null): Pr
   if (!isFound) creation.voiceDesign.setState({ isOpen: false });
 }
 
-function restingStep({ step, profile, headshotPath }: BuilderState): BuilderState["step"] {
-  if (step === "preview" || step === "builder") return step;
+/** Where somebody stands for whom nothing is under way. */
+
+function restingLook({ headshotPath }: Look): Look["step"] {
+  return headshotPath ? "result" : null;
+}
+
+function restingStep({ step, painting, profile, headshotPath }: BuilderState): BuilderState["step"] {
+  if (step === "preview" || step === "builder" || (step === "headshot-generating" && painting)) return step;
   return profile && headshotPath ? "headshot-result" : "builder";
+}
+
+function restingShoot({ shoot, actor }: Person): Person["shoot"] {
+  if (shoot === "writing" || shoot === "done") return shoot;
+  return actor ? "test-shot" : "writing";
 }

@@ -6,7 +6,7 @@ import { useCastStore } from "../../stores/cast.ts";
 import { type Creation, formNow } from "../create/creation.ts";
 import { forgetOrders } from "../create/orders.ts";
 import { dropUnusedVoices } from "../voice/account-places.ts";
-import { cloneSample, keepWithActor } from "../voice/sample-clones.ts";
+import { cloneSample, keepWithActor, rememberSample } from "../voice/sample-clones.ts";
 import { soundAt } from "./kept-recording.ts";
 
 export const takeName = "take";
@@ -91,6 +91,8 @@ export async function giveOwnVoice(creation: Creation, actorId: string): Promise
   const { sample, recording } = creation.person.getState();
   // The end of the creation would clear it away before the actor has it.
   creation.person.setState({ recording: null });
+  const file = take ? recording?.filePath : sample?.path;
+  if (file) rememberSample(actorId, file);
   const words = { ...cloneWords(creation), actorId };
   const { updateActor } = useCastStore.getState();
   try {

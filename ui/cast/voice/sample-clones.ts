@@ -28,6 +28,11 @@ export function useSampleClone(actorId: string): SampleClone | undefined {
   return useStore(clones, (all) => all[actorId]);
 }
 
+/** A recording that is on its way to the actor. */
+export function rememberSample(actorId: string, filePath: string): void {
+  clones.setState({ [actorId]: { filePath, isCloning: false, reason: "" } });
+}
+
 /** The user doesn't want a voice of it after all. */
 export function forgetSample(actorId: string): void {
   clones.setState({ [actorId]: undefined });

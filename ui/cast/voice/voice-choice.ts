@@ -170,7 +170,8 @@ export async function acceptVoice(
   words: VoiceWords,
 ): Promise<boolean> {
   creation.player.stop();
-  const { mode, previews, selected, matches, match, tried, accepted } = choice.getState();
+  const { mode, previews, selected, matches, match, tried, accepted, status } = choice.getState();
+  if (status) return false;
   if (mode === "library") {
     const voice = matches[match];
     if (!voice) return false;
