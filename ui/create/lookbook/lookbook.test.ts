@@ -5,6 +5,7 @@ import {
   createOwnSection,
   loadLookbookItemImages,
   loadLookbookSection,
+  moveItemImage,
   openLookbook,
   useLookbook,
 } from "./lookbook.ts";
@@ -15,7 +16,7 @@ const images = (...names: string[]) => ({ images: names.map((name) => ({ name, p
 const itemsOf = (section: string) =>
   useLookbook.getState().items[section]?.map(({ name, images }) => [name, ...images.map(({ name }) => name)]);
 
-test("a hundred items are drawn twice, and a late answer doesn't take back what came meanwhile", async () => {
+test("a hundred items are drawn twice, and neither a late answer nor a second look takes back what the user did", async () => {
   const { answers } = openFakeWindow();
   const names = Array.from({ length: 100 }, (_, index) => `Item ${index}`);
   answers["render:list-folders"] = { folders: names.map((name) => ({ name, path: `/${name}` })) };
@@ -38,6 +39,10 @@ test("a hundred items are drawn twice, and a late answer doesn't take back what 
     ["Item 1", "old.jpg"],
   ]);
   stop();
+
+  moveItemImage("props", "Item 0", 1, 0);
+  await loadLookbookItemImages("props", "Item 0");
+  expect(itemsOf("props")?.[0]).toEqual(["Item 0", "dropped.jpg", "old.jpg"]);
 });
 
 test("one photo that can't be copied doesn't keep the others out, and is spoken of", async () => {
@@ -45,11 +50,11 @@ test("one photo that can't be copied doesn't keep the others out, and is spoken 
   answers["render:list-folders"] = { folders: [{ name: "Lamp", path: "/Lamp" }] };
   answers["render:list-folder-images"] = images();
   answers["render:save-to-folder"] = ({ srcPath }: { srcPath: string }) =>
-    srcPath === "/gone.jpg" ? { success: false, error: "Source file not found" } : { success: true };
+    srcPath === "/gone.jpg" ? { success: false, error: "The disk is full." } : { success: true };
   await loadLookbookSection("props");
   expect(await addToLookbookItem("props", "Lamp", ["/1.jpg", "/gone.jpg", "/2.jpg"])).toBe(false);
   expect(requests.filter(({ channel }) => channel === "render:save-to-folder")).toHaveLength(3);
-  expect(useLookbook.getState().problem).toEqual({ at: "props:Lamp", message: "Source file not found" });
+  expect(useLookbook.getState().problem).toEqual({ at: "props:Lamp", message: "The disk is full." });
 });
 
 test("a section of one's own keeps its name as it was typed, and isn't made twice", async () => {

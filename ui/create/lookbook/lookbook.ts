@@ -1,5 +1,4 @@
 import type { ListedPicture } from "../../../bridge/contracts/create.ts";
-import { storedAlike } from "../../../common/records.ts";
 import { failure, type Result } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
 import { createStore } from "../../stores/create-store.ts";
@@ -80,7 +79,7 @@ export async function loadLookbookSection(sectionId: string): Promise<void> {
       itemsOf(sectionId).map((item) => {
         const place = listed.indexOf(item);
         // What has changed meanwhile is newer than these answers.
-        return place < 0 ? item : withImages(item, answers[place]);
+        return place < 0 ? item : withListed(item, answers[place]);
       }),
     ),
   );
@@ -89,7 +88,7 @@ export async function loadLookbookSection(sectionId: string): Promise<void> {
 export async function loadLookbookItemImages(sectionId: string, itemName: string): Promise<void> {
   const film = projectToken();
   const images = await imagesOf(sectionId, itemName);
-  ifSameProject(film, () => setImages(sectionId, itemName, images));
+  ifSameProject(film, () => changeItem(sectionId, itemName, (item) => withListed(item, images)));
 }
 
 async function loadOwnSections(): Promise<void> {
@@ -142,10 +141,11 @@ export function moveLookbookItem(sectionId: string, dragged: string, target: str
 
 /** For this visit only: the disk knows no order. */
 export function moveItemImage(sectionId: string, itemName: string, from: number, to: number): void {
-  const item = useLookbook.getState().items[sectionId]?.find(({ name }) => name === itemName);
-  const moved = item?.images[from];
-  if (!moved || from === to) return;
-  setImages(sectionId, itemName, item.images.toSpliced(from, 1).toSpliced(to, 0, moved));
+  changeItem(sectionId, itemName, (item) => {
+    const moved = item.images[from];
+    if (!moved || from === to) return item;
+    return { ...item, images: item.images.toSpliced(from, 1).toSpliced(to, 0, moved) };
+  });
 }
 
 /** Makes an item, empty. */
@@ -271,15 +271,19 @@ function setItems(sectionId: string, items: readonly LookbookItem[]): void {
   useLookbook.setState((state) => ({ items: { ...state.items, [sectionId]: items } }));
 }
 
-function setImages(sectionId: string, itemName: string, images: readonly ListedPicture[] | undefined): void {
+function changeItem(sectionId: string, itemName: string, change: (item: LookbookItem) => LookbookItem): void {
   const items = itemsOf(sectionId);
   setItems(
     sectionId,
-    items.map((item) => (item.name === itemName ? withImages(item, images) : item)),
+    items.map((item) => (item.name === itemName ? change(item) : item)),
   );
 }
 
-/** The same item where nothing is new, or its card would be drawn again. */
-function withImages(item: LookbookItem, images: readonly ListedPicture[] | undefined): LookbookItem {
-  return images && !storedAlike(item.images, images) ? { ...item, images } : item;
+/** The item as the disk has it. Where no picture came or went it stays the same, in the user's order, and its card
+ *  isn't drawn again. */
+function withListed(item: LookbookItem, images: readonly ListedPicture[] | undefined): LookbookItem {
+  if (!images) return item;
+  const paths = new Set([...item.images, ...images].map(({ path }) => path));
+  const isAsBefore = paths.size === images.length && paths.size === item.images.length;
+  return isAsBefore ? item : { ...item, images };
 }
