@@ -11,6 +11,7 @@ import { useProjectStore } from "../../stores/project.ts";
 import { onWindowEvent } from "../../window-events.ts";
 import styles from "./bin-strips.module.css";
 import type { ViewedPictures } from "./centre-viewer.tsx";
+import { HeadCount } from "./head-count.tsx";
 import { ImageLightbox } from "./image-lightbox.tsx";
 import { PictureThumb } from "./picture-thumb.tsx";
 
@@ -79,8 +80,12 @@ function BinStrip({ title, icon, list, changed, empty, hint }: BinStripProps) {
       <Section
         title={title}
         icon={icon}
-        count={images.length || undefined}
-        tools={<RefreshButton label="Refresh" onRefresh={() => void load()} />}
+        tools={
+          <>
+            <RefreshButton label="Refresh" onRefresh={() => void load()} />
+            <HeadCount count={images.length} />
+          </>
+        }
         startsOpen
       >
         {problem && <ErrorBox message={problem} />}

@@ -6,6 +6,7 @@ import { Section } from "../../kit/section.tsx";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { CapturesStrip, RendersStrip } from "./bin-strips.tsx";
+import { HeadCount } from "./head-count.tsx";
 import { type LookbookEntry, lookbookLayout } from "./layout.ts";
 import {
   createOwnSection,
@@ -98,6 +99,7 @@ interface EntryProps
 function Entry({ entry, activeSection, onSelectSection, expandedElement, newItem, ...rest }: EntryProps) {
   const { key, label, icon, sections } = entry;
   const isOpen = useLookbook((state) => state.expanded.has(key));
+  const count = useCount(entry);
   const first = sections[0]?.id;
   const { isOver, zone } = useDrop({
     accepts: ["picture"],
@@ -139,7 +141,7 @@ function Entry({ entry, activeSection, onSelectSection, expandedElement, newItem
               />
             )
           )}
-          <Count entry={entry} />
+          <HeadCount count={count} />
         </>
       }
     >
@@ -159,13 +161,12 @@ function Entry({ entry, activeSection, onSelectSection, expandedElement, newItem
   );
 }
 
-function Count({ entry: { sections } }: { entry: LookbookEntry }) {
+function useCount({ sections }: LookbookEntry): number {
   const scenes = useProductionStore((state) => state.scenes.length);
   const items = useLookbook((state) =>
     sections.reduce((count, { id }) => count + (state.items[id]?.length ?? 0), 0),
   );
-  const count = sections.length > 0 ? items : scenes;
-  return count > 0 && <span className={styles.count}>{count}</span>;
+  return sections.length > 0 ? items : scenes;
 }
 
 function CreateSection() {

@@ -1,6 +1,8 @@
 import type { ListedPicture } from "../../../bridge/contracts/create.ts";
+import { takeOver } from "../../../common/records.ts";
 import { failure, type Result } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
+import { reasonOf } from "../../film/save-film.ts";
 import { createStore } from "../../stores/create-store.ts";
 import { ifSameProject, projectToken } from "../../stores/film.ts";
 import { useProductionStore } from "../../stores/production.ts";
@@ -241,13 +243,18 @@ export async function changeLookbook(
     projectPath: useProjectStore.getState().currentProject?.path ?? null,
   }).catch(failure);
   if (!answer.success) {
-    const isGone = /^Source (file )?not found$/.test(answer.error ?? "");
-    const message = isGone
-      ? "The file of this picture is no longer there. Choose another one."
-      : (answer.error ?? "This could not be saved.");
+    const message = problemFor(answer.error);
     ifSameProject(film, () => useLookbook.setState({ problem: { at, message } }));
   }
   return answer.success;
+}
+
+function problemFor(error = "This could not be saved."): string {
+  if (error === "No project open") return "Save the film first: its pictures are kept beside it.";
+  if (/^Source (file )?not found$/.test(error)) {
+    return "The file of this picture is no longer there. Choose another one.";
+  }
+  return reasonOf(error);
 }
 
 /** Tries them all one after another, and tells of the first that failed. */
@@ -267,8 +274,11 @@ function itemsOf(sectionId: string): readonly LookbookItem[] {
   return useLookbook.getState().items[sectionId] ?? [];
 }
 
-function setItems(sectionId: string, items: readonly LookbookItem[]): void {
-  useLookbook.setState((state) => ({ items: { ...state.items, [sectionId]: items } }));
+function setItems(sectionId: string, next: readonly LookbookItem[]): void {
+  const { items } = useLookbook.getState();
+  const before = items[sectionId];
+  const after = before ? takeOver(before, next) : next;
+  if (after !== before) useLookbook.setState({ items: { ...items, [sectionId]: after } });
 }
 
 function changeItem(sectionId: string, itemName: string, change: (item: LookbookItem) => LookbookItem): void {

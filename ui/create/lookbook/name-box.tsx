@@ -38,7 +38,15 @@ export function NameBox({ title, placeholder, onCreate, onClose }: NameBoxProps)
         onClose();
       }}
     >
-      <TextField label={title} placeholder={placeholder} value={name} onChange={setName} autoFocus />
+      <TextField
+        label={title}
+        placeholder={placeholder}
+        value={name}
+        // As the name of a folder it has room on every disk, in every script.
+        maxLength={80}
+        onChange={setName}
+        autoFocus
+      />
       <Button type="submit" size="small" waiting={isMaking} disabled={!name.trim()}>
         Create
       </Button>

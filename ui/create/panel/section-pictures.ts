@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useState } from "react";
 import { bridge } from "../../bridge.ts";
 import { assetLibrarySections } from "../../pictures/sources.ts";
+import { useLookbook } from "../lookbook/lookbook.ts";
 
 export interface SectionPicture {
   name: string;
@@ -16,6 +17,7 @@ export function librarySection(id: string | null) {
 export function useSectionPictures(activeSection: string | null) {
   const [pictures, setPictures] = useState<readonly SectionPicture[]>([]);
   const folderKey = librarySection(activeSection)?.folderKey;
+  const items = useLookbook((state) => folderKey && state.items[folderKey]);
 
   const read = useCallback(async () => {
     if (!folderKey) return;
@@ -25,6 +27,7 @@ export function useSectionPictures(activeSection: string | null) {
     return answer?.images ?? [];
   }, [folderKey]);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what the lookbook adds and deletes comes and goes here too.
   useEffect(() => {
     let isLate = false;
     if (activeSection === null) setPictures([]);
@@ -32,7 +35,7 @@ export function useSectionPictures(activeSection: string | null) {
     return () => {
       isLate = true;
     };
-  }, [activeSection, read]);
+  }, [activeSection, read, items]);
 
   return { pictures, readAgain: () => void read().then((images) => images && setPictures(images)) };
 }
