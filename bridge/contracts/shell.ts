@@ -59,6 +59,8 @@ export interface CurrentProjectInfo {
   projectPath: string | null;
   projectName: string | null;
   hasUnsavedChanges: boolean;
+  /** Where the film was before its folder got another name. The window knows it from there until the next save. */
+  formerPath?: string;
 }
 
 export interface SaveDialogRequest {

@@ -33,6 +33,7 @@ export function shellHandlers(studio: Studio) {
       projectPath: project.path,
       projectName: project.path && projectNameOf(project.path),
       hasUnsavedChanges: project.path !== null && project.hasUnsavedChanges,
+      formerPath: project.formerPath,
     }),
     "project:markUnsaved": markUnsaved,
     "project:close": forgetProject,

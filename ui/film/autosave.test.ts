@@ -97,3 +97,15 @@ test("what is typed during the last save before the window closes is saved as we
   expect(await flushed).toEqual({ saved: true });
   expect(savedScripts().at(-1)).toContain("The last words.");
 });
+
+test("a film whose folder got another name is saved as before", async () => {
+  const renamed = { projectPath: "/films/New Name.qvtr", projectName: "New Name" };
+  studio.answers["project:getCurrentInfo"] = { ...renamed, formerPath: film.projectPath };
+  studio.answers["project:save"] = { success: true, ...renamed };
+  typed = "Written after the renaming.";
+  const stop = startAutosave();
+  window.dispatchEvent(new Event("blur"));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(savedScripts().at(-1)).toContain("Written after the renaming.");
+  stop();
+});

@@ -114,8 +114,8 @@ async function saveBeforeSleep(): Promise<void> {
 /** What the main process says of its film, when that is the one in the stores. */
 async function openFilm() {
   const info = await bridge()?.getCurrentProjectInfo();
-  const { currentProject } = useProjectStore.getState();
-  return info?.projectPath && info.projectPath === currentProject?.path ? info : null;
+  const known = useProjectStore.getState().currentProject?.path;
+  return info?.projectPath && known && [info.projectPath, info.formerPath].includes(known) ? info : null;
 }
 
 function isBlank(): boolean {
