@@ -29,7 +29,17 @@ const items = () =>
 async function openLookbook({ isSignedIn = false } = {}): Promise<void> {
   studio = await startStudio({ home });
   if (!isSignedIn) await studio.signIn();
-  await studio.page.waitForSelector("header ::-p-text(Harbour)");
+  await openRoom("Harbour");
+}
+
+/** Nothing can be pressed before the film is open. */
+async function openRoom(film: string): Promise<void> {
+  await studio.page.waitForFunction(
+    (film) =>
+      document.querySelector("header b")?.textContent === film && !document.querySelector("[role=status]"),
+    {},
+    film,
+  );
   await studio.page.locator(`::-p-aria([name="CREATE"][role="tab"])`).click();
 }
 
@@ -110,4 +120,25 @@ test("who drops a picture on a character has done two steps of a challenge", asy
       'render_dragged_to_character_slot {"characterId":"MARA"}',
       'actor_saved_to_library {"fromCreateTab":true}',
     ]);
+});
+
+test("another film has a lookbook of its own", async () => {
+  const { page } = studio;
+  const open = async (film: string) => {
+    await page.keyboard.down("Control");
+    await page.keyboard.press("o");
+    await page.keyboard.up("Control");
+    await page.locator("::-p-aria([name='Path'])").fill(film);
+    await page.keyboard.press("Enter");
+    await openRoom(path.basename(film, ".qvtr"));
+  };
+  const { films } = studio.folders;
+  await open(placeFilm(home, "Night Ferry"));
+  await make("Add to Props", "Ticket");
+  await expect.poll(items).toEqual(["Ticket: No images yet — drag here"]);
+  expect(await page.$(button("Set Dressing"))).toBeNull();
+
+  await open(path.join(films, "Harbour.qvtr"));
+  await press("Set Dressing");
+  await expect.poll(items).toEqual(["Nets-Buoys: No images yet — drag here"]);
 });
