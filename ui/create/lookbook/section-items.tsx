@@ -1,5 +1,6 @@
 import { Chip } from "../../kit/chip.tsx";
 import { Icon } from "../../kit/icon.tsx";
+import { useRestLater } from "../../kit/rest-later.ts";
 import { ItemCard } from "./item-card.tsx";
 import type { LookbookSection } from "./layout.ts";
 import { createLookbookItem, useLookbookItems } from "./lookbook.ts";
@@ -28,6 +29,7 @@ export interface SectionItemsProps {
 export function SectionItems({ section, opened, newItem, onNewItem, onExpandElement }: SectionItemsProps) {
   const { id, label } = section;
   const items = useLookbookItems(id);
+  const shown = useRestLater(items, 8);
   const suggested = useSuggestedNames(id, items);
   const isNaming = newItem?.sectionId === id;
   const singular = singularOf(isNaming ? newItem.label : label);
@@ -49,7 +51,7 @@ export function SectionItems({ section, opened, newItem, onNewItem, onExpandElem
       <Problem at={id} />
       {items.length > 0 && (
         <ul>
-          {items.map((item) => (
+          {shown.map((item) => (
             <ItemCard
               key={item.name}
               section={section}
