@@ -8,7 +8,7 @@ export interface Run {
   readonly studio: Studio;
   /** Its own copy. */
   readonly request: DirectorRequest;
-  /** The film's folder; null for a film that was never saved. */
+  /** The film's folder, also when it gets another name meanwhile; null for a film that was never saved. */
   readonly film: string | null;
   /** Where the takes of the scene lie, `…/Takes/scene-4`. It exists. */
   readonly takeFolder: string;

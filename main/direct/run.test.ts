@@ -1,3 +1,4 @@
+import fs from "node:fs";
 import path from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
@@ -7,6 +8,7 @@ import type { TestStudio } from "../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../test/film-studio.ts";
 import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
 import { publishSmallClip } from "../../test/small-clip.ts";
+import { inodeOf } from "../renamed-film.ts";
 import { directHandlers, directListeners } from "./handlers.ts";
 
 let sandbox: TestSandbox;
@@ -70,6 +72,18 @@ test("a run ends once, in the film that it began in, whatever is opened or press
   expect([studio.desktop.jobsAwake, studio.filming]).toEqual([0, []]);
   directHandlers(studio)["director:clear-pipeline-result"]();
   expect(state()).not.toHaveProperty("pendingResult");
+});
+
+test("a film whose folder gets another name while it is filmed gets its take there", async () => {
+  await sandbox.reply(kling, { video: { url: clip } });
+  studio.project.inode = inodeOf(film);
+  start(pickup);
+  const renamed = path.join(studio.folders.films, "Breakwater.qvtr");
+  fs.renameSync(film, renamed);
+  await ended();
+  expect(results()).toMatchObject([{ success: true, projectPath: renamed }]);
+  expect(studio.pipeline.projectPath).toBe(renamed);
+  expect(fs.existsSync(film)).toBe(false);
 });
 
 test("a coverage is three takes, also when one fails and while another scene is filmed", async () => {

@@ -7,6 +7,7 @@ import { messageOf } from "../../common/result.ts";
 import { broadcastToWindows } from "../handlers.ts";
 import { getVideoDuration } from "../media/measure.ts";
 import { deleteTempFiles } from "../media/media-files.ts";
+import { presentFilm } from "../renamed-film.ts";
 import { BrokenOffError } from "../services/video-render.ts";
 import { deleteVoice } from "../services/voice/voices.ts";
 import { openMediaRoot, projectMediaRoot } from "../storage/media-folder.ts";
@@ -26,12 +27,22 @@ export function takePlace(studio: Studio, { sceneNumber }: DirectorRequest): Tak
 }
 
 /** Makes one take. The window hears of it by events, last of how it ended. */
-export async function filmTake(studio: Studio, request: DirectorRequest, place: TakePlace): Promise<void> {
+export async function filmTake(
+  studio: Studio,
+  request: DirectorRequest,
+  { film, takeFolder }: TakePlace,
+): Promise<void> {
   const { sceneNumber, sceneHeading, isCoverageRun = false, isLastCoverageTake = false } = request;
-  const about = { projectPath: place.film, sceneNumber };
+  const presentPath = () => film && presentFilm(studio, film);
+  const about = {
+    sceneNumber,
+    get projectPath() {
+      return presentPath();
+    },
+  };
   const isMoreToCome = isCoverageRun && !isLastCoverageTake;
   const scene: SceneInWork = {
-    takeFolder: place.takeFolder,
+    takeFolder,
     isCoverage: isCoverageRun,
     state: { isRunning: true, phase: "planning", ...about, sceneHeading },
     isLastClip: false,
@@ -41,7 +52,10 @@ export async function filmTake(studio: Studio, request: DirectorRequest, place: 
 
   const warnings: string[] = [];
   const run: Run = {
-    ...{ studio, request, ...place },
+    ...{ studio, request, takeFolder },
+    get film() {
+      return presentPath();
+    },
     temporaryFiles: [],
     temporaryVoices: [],
     ordersLastClip() {
@@ -49,7 +63,7 @@ export async function filmTake(studio: Studio, request: DirectorRequest, place: 
     },
     report(phase, segment, totalSegments) {
       const step = { phase, ...(segment !== undefined && { segment, totalSegments }) };
-      Object.assign(scene.state, step);
+      Object.assign(scene.state, step, about);
       broadcastToWindows(studio, "director:progress", { ...step, ...about });
     },
     warn(message, when) {
@@ -83,15 +97,15 @@ async function filmed(
   run: Run,
   warnings: string[],
 ): Promise<{ result: DirectorResult; notice?: FilmedTake["notice"] }> {
-  const { film, takeFolder, request } = run;
+  const { takeFolder, request } = run;
   const { sceneNumber, sceneHeading, sceneText, takeLabel, actors = [] } = request;
   const { isPickupShot = false, isCoverageRun = false, isLastCoverageTake = false } = request;
-  const facts = {
-    ...{ projectPath: film, sceneNumber, isCoverageRun, isLastCoverageTake },
+  const facts = () => ({
+    ...{ projectPath: run.film, sceneNumber, isCoverageRun, isLastCoverageTake },
     ...(takeLabel && { takeLabel }),
     // Without the mark, a take of scene 0 would be shown nowhere.
     ...(isPickupShot && { isPickupShot, pickupPrompt: sceneText }),
-  };
+  });
   try {
     console.log(`[director] ═══ Starting director pipeline ═══ ${sceneHeading ?? ""}`);
     const cast = actors.map(({ actorName, characterName }) => `${actorName} as ${characterName}`);
@@ -102,7 +116,7 @@ async function filmed(
     console.log(`[director] ═══ Pipeline complete ═══ ${take.videoPath}, ${take.durationSeconds}s`);
     return {
       result: {
-        ...{ success: true, ...facts, ...take },
+        ...{ success: true, ...facts(), ...take },
         // Most engines prepare nothing for a pickup shot that could be warned of.
         ...((!isPickupShot || warnings.length > 0) && { warnings }),
       },
@@ -117,7 +131,7 @@ async function filmed(
       warnings,
     };
     return {
-      result: { success: false, error: inApp, ...facts, ...kept },
+      result: { success: false, error: inApp, ...facts(), ...kept },
       notice: error instanceof RefusedError ? undefined : { title: "Generation Failed", body: notification },
     };
   }
