@@ -1,16 +1,11 @@
 import { randomBytes } from "node:crypto";
 import http from "node:http";
-import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
-import { startSandbox, type TestSandbox } from "../test/sandbox.ts";
+import { afterAll, describe, expect, onTestFinished, test, vi } from "vitest";
+import { startSandbox } from "../test/sandbox.ts";
 
-let sandbox: TestSandbox;
-let files: string;
-
-beforeAll(async () => {
-  sandbox = await startSandbox();
-  files = `${new URL(sandbox.settings.BACKEND_URL).origin}/files`;
-});
-afterAll(() => sandbox.stop());
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+const files = `${new URL(sandbox.settings.BACKEND_URL).origin}/files`;
 
 describe("files", () => {
   const video = randomBytes(5000);

@@ -10,18 +10,36 @@ import type { Switch } from "../sandbox/service.ts";
 import type { SandboxSettings } from "../sandbox/settings.ts";
 import { signIn, signUp } from "./accounts.ts";
 
-export interface TestSandbox {
-  /** Everything that leads a client to the services: spread it into the environment of what you test. */
-  settings: SandboxSettings;
+/** What tests ask of the services, and tell them to do. */
+export interface ServiceControls {
   /** What was sent, oldest first; with `about`, only the calls whose service and path contain it. */
   requests(about?: string): Promise<RecordedCall[]>;
+  /** What the model host was asked to make, oldest first; with `about`, only by models whose name contains it. */
+  orders(about?: string): Promise<ModelOrder[]>;
   /** Makes the next call, or the next `times` calls, of an endpoint go wrong. */
   switch(item: Switch): Promise<void>;
   /** Queues what the next call of an endpoint answers. */
   reply(endpoint: string, reply: unknown): Promise<void>;
+}
+
+/** The name of the model, and all that it was sent. */
+export interface ModelOrder {
+  model: string;
+  prompt?: string;
+  image_urls?: string[];
+  [input: string]: unknown;
+}
+
+export interface TestSandbox extends ServiceControls {
+  /** Everything that leads a client to the services: spread it into the environment of what you test. */
+  settings: SandboxSettings;
   /** Signs a user in, with an account made for it where there is none. The model host's proxy wants the
    *  `access_token`. */
   signIn(email?: string): Promise<Session>;
+  /** The token of a user who is signed in: one for all tests, since signing in takes its time. */
+  userToken(): Promise<string>;
+  /** Puts a file where a model's own would be, and answers its address. */
+  publish(name: string, content: Buffer): Promise<string>;
   stop(): Promise<void>;
 }
 
@@ -33,24 +51,25 @@ export async function startSandbox(folder?: string): Promise<TestSandbox> {
     stdio: ["pipe", "pipe", "inherit"],
   });
   const settings = JSON.parse(await firstLine(child)) as SandboxSettings;
-  const address = controlAddress(settings);
+  let user: Promise<Session> | undefined;
 
-  async function control(what: string, body: unknown): Promise<void> {
-    const response = await fetch(`${address}/${what}`, { method: "POST", body: JSON.stringify(body) });
-    if (!response.ok) throw new Error(`The sandbox refused ${what}: ${await response.text()}`);
+  async function signInUser(email?: string): Promise<Session> {
+    await signUp(settings, email);
+    return signIn(settings, email);
   }
 
   return {
     settings,
-    async requests(about = "") {
-      const calls = (await (await fetch(`${address}/requests`)).json()) as RecordedCall[];
-      return calls.filter((call) => `${call.service}${call.path}`.includes(about));
+    ...controlServices(settings),
+    signIn: signInUser,
+    async userToken() {
+      user ??= signInUser();
+      return (await user).access_token;
     },
-    switch: (item) => control("switches", item),
-    reply: (endpoint, reply) => control("replies", { endpoint, reply }),
-    async signIn(email) {
-      await signUp(settings, email);
-      return signIn(settings, email);
+    async publish(name, content) {
+      const address = `${new URL(settings.BACKEND_URL).origin}/files/${name}`;
+      await fetch(address, { method: "PUT", body: new Uint8Array(content) });
+      return address;
     },
     async stop() {
       const ended = child.exitCode === null ? once(child, "exit") : undefined;
@@ -61,9 +80,29 @@ export async function startSandbox(folder?: string): Promise<TestSandbox> {
   };
 }
 
-/** Where a test asks what was sent, and says what is to go wrong. */
-export function controlAddress({ SITE_URL }: { SITE_URL: string }): string {
-  return SITE_URL.replace(/\/site$/, "");
+export function controlServices({ SITE_URL }: { SITE_URL: string }): ServiceControls {
+  const address = SITE_URL.replace(/\/site$/, "");
+
+  async function requests(about = "") {
+    const calls = (await (await fetch(`${address}/requests`)).json()) as RecordedCall[];
+    return calls.filter((call) => `${call.service}${call.path}`.includes(about));
+  }
+  async function control(what: string, body: unknown): Promise<void> {
+    const response = await fetch(`${address}/${what}`, { method: "POST", body: JSON.stringify(body) });
+    if (!response.ok) throw new Error(`The services refused ${what}: ${await response.text()}`);
+  }
+
+  return {
+    requests,
+    async orders(about = "") {
+      const queue = "/queue.fal.run/";
+      return (await requests(queue))
+        .filter(({ method, path }) => method === "POST" && path.slice(queue.length).includes(about))
+        .map(({ path, body }) => ({ ...(body as object), model: path.slice(queue.length) }));
+    },
+    switch: (item) => control("switches", item),
+    reply: (endpoint, reply) => control("replies", { endpoint, reply }),
+  };
 }
 
 function firstLine(child: ChildProcess): Promise<string> {

@@ -6,13 +6,11 @@ import path from "node:path";
 import puppeteer, { type Browser, type Page } from "puppeteer-core";
 import type { StudioBridge } from "../bridge/contracts.ts";
 import { studioFolders } from "../main/studio.ts";
-import type { RecordedCall } from "../sandbox/record.ts";
-import type { Switch } from "../sandbox/service.ts";
 import { completeFirstChallenge, signUp, testUser } from "./accounts.ts";
-import { controlAddress } from "./sandbox.ts";
+import { controlServices, type ServiceControls } from "./sandbox.ts";
 
 /** The whole studio in a home of its own, with a window nobody sees. */
-export interface TestStudio {
+export interface TestStudio extends ServiceControls {
   home: string;
   folders: ReturnType<typeof studioFolders>;
   page: Page;
@@ -26,11 +24,6 @@ export interface TestStudio {
   signIn(email?: string, options?: { isNewcomer?: boolean }): Promise<void>;
   /** The system opens a link of the studio's own scheme, as at the end of a sign-in in the browser. */
   openLink(url: string): Promise<void>;
-  /** What was sent to the services; with `about`, only the calls whose service and path contain it. */
-  requests(about?: string): Promise<RecordedCall[]>;
-  /** Makes the next call, or the next `times` calls, of an endpoint go wrong. */
-  switch(item: Switch): Promise<void>;
-  reply(endpoint: string, reply: unknown): Promise<void>;
   /** What the studio asked of the machine: notifications, opened addresses, revealed files. */
   machineCalls: { event: string; detail: unknown }[];
   /** The machine goes to sleep or wakes up. */
@@ -85,10 +78,6 @@ export async function startStudio({ home, env, args = [] }: TestStudioOptions = 
     throw new Error(`The studio did not open its window: ${error.message}\n${printed}`);
   });
 
-  async function control(what: string, body: unknown): Promise<void> {
-    const response = await fetch(`${services}/${what}`, { method: "POST", body: JSON.stringify(body) });
-    if (!response.ok) throw new Error(`The services refused ${what}: ${await response.text()}`);
-  }
   async function end(signal: NodeJS.Signals): Promise<void> {
     // Left to itself the browser would still write down what a power cut takes.
     const browserProcess = signal === "SIGKILL" && (await processOf(browser));
@@ -130,12 +119,7 @@ export async function startStudio({ home, env, args = [] }: TestStudioOptions = 
       // A second start hands its link to the first and ends.
       await once(start([url]), "exit");
     },
-    async requests(about = "") {
-      const calls = (await (await fetch(`${services}/requests`)).json()) as RecordedCall[];
-      return calls.filter((call) => `${call.service}${call.path}`.includes(about));
-    },
-    switch: (item) => control("switches", item),
-    reply: (endpoint, reply) => control("replies", { endpoint, reply }),
+    ...services,
     machineCalls,
     machine: (event) => void child.send(event),
     log: () => printed,
@@ -148,7 +132,7 @@ async function attach(child: ChildProcess, portFile: string) {
   const browserURL = `http://127.0.0.1:${await debugPort(child, portFile)}`;
   const browser = await puppeteer.connect({ browserURL, defaultViewport: null, networkEnabled: false });
   const page = await loadedPage(browser);
-  const services = controlAddress(await page.evaluate(() => window.studioSettings as { SITE_URL: string }));
+  const services = controlServices(await page.evaluate(() => window.studioSettings as { SITE_URL: string }));
   return { browser, page, services };
 }
 

@@ -1,23 +1,20 @@
 import path from "node:path";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeEach, expect, test } from "vitest";
 import type { SoundtrackProgressEvent, SoundtrackRequest } from "../../bridge/contracts/compose.ts";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
-import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { startSandbox } from "../../test/sandbox.ts";
 import { getVideoDuration } from "../media/measure.ts";
 import { composeHandlers } from "./handlers.ts";
 
-let sandbox: TestSandbox;
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+
 let studio: TestStudio;
 let compose: ReturnType<typeof composeHandlers>;
 
-beforeAll(async () => {
-  sandbox = await startSandbox();
-});
-afterAll(() => sandbox.stop());
 beforeEach(() => {
   studio = createTestStudio({ env: sandbox.settings });
   compose = composeHandlers(studio);
-  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
 });
 
 /** What the music service was asked for, oldest first. */

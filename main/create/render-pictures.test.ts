@@ -1,53 +1,36 @@
 import fs from "node:fs";
 import path from "node:path";
 import sharp from "sharp";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeEach, expect, test, vi } from "vitest";
 import type { CreateRenderRequest } from "../../bridge/contracts/create.ts";
 import type { TestStudio } from "../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../test/film-studio.ts";
-import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { startSandbox } from "../../test/sandbox.ts";
+import { smallPicture } from "../../test/small-picture.ts";
 import { setAccessToken } from "../services/access-token.ts";
 import { pictureRequestHandlers } from "./picture-requests.ts";
 
-let sandbox: TestSandbox;
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+
 let studio: TestStudio;
 let media: string;
-let photo: (name: string) => string;
-
-beforeAll(async () => {
-  sandbox = await startSandbox();
-});
-afterAll(() => sandbox.stop());
 
 beforeEach(async () => {
-  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
   ({ studio, media } = await openFilmStudio(sandbox));
-  const pixels = await sharp({ create: { width: 64, height: 64, channels: 3, background: "#c99a75" } })
-    .jpeg()
-    .toBuffer();
-  photo = (name) => {
-    const file = path.join(studio.folders.home, name);
-    fs.writeFileSync(file, pixels);
-    return file;
-  };
 });
+
+const photo = (name: string) => smallPicture(path.join(studio.folders.home, name));
 
 const prompt = " A lamp above the sea ";
 
 async function render(order: Partial<CreateRenderRequest>) {
-  const before = (await sandbox.requests()).length;
+  const before = (await sandbox.orders()).length;
   const answer = await pictureRequestHandlers(studio)["render:generate"](
     { model: "worlds", prompt, ...order },
     studio.page(),
   );
-  const calls = (await sandbox.requests()).slice(before);
-  const painted = calls
-    .filter(({ method, service, path }) => method === "POST" && /queue\.fal\.run/.test(service + path))
-    .map(({ path, body }) => ({
-      model: path.split("fal-ai/")[1],
-      body: body as { prompt: string; image_urls?: string[] },
-    }));
-  return { answer, painted, calls };
+  return { answer, painted: (await sandbox.orders()).slice(before) };
 }
 
 const told = () =>
@@ -81,7 +64,7 @@ test.each<[Partial<CreateRenderRequest>, model: string, input: object]>([
   [{ model: "characters" }, "flux-2-pro", { safety_tolerance: "5" }],
 ])("%o asks %s", async (order, model, input) => {
   const { answer, painted } = await render(order);
-  expect(painted).toMatchObject([{ model, body: { prompt: prompt.trim(), ...input } }]);
+  expect(painted).toMatchObject([{ model: `fal-ai/${model}`, prompt: prompt.trim(), ...input }]);
   if (!answer.success) throw new Error(answer.error);
   expect(answer.images).toHaveLength(Math.min(order.imageCount ?? 1, 4));
   expect(answer.images.every((file) => path.dirname(file) === path.join(media, "Renders"))).toBe(true);
@@ -101,20 +84,20 @@ test("Google's models paint in the film's shape, and their pictures stay as they
 });
 
 test("DIAL IT IN goes by five pictures, each in the part it was given", async () => {
-  const refs = Array.from({ length: 7 }, (_, n) => ({ path: photo(`${n}.jpg`), type: "face" }));
-  refs[0] = { path: "/moved.jpg", type: "face" };
-  Object.assign(refs[1]!, { type: "custom", customInstruction: "the red lamp" });
+  const face = { path: await photo("face.jpg"), type: "face" };
+  const lamp = { ...face, type: "custom", customInstruction: "the red lamp" };
+  const refs = [{ ...face, path: "/moved.jpg" }, lamp, face, face, face, face, face];
   await sandbox.reply("gemini-2.5-flash", "too short");
-  const { answer, painted, calls } = await render({ model: "characters", refs, imageCount: 2 });
-  const rewrite = calls.find(({ path }) => path.includes("gemini"))!;
-  expect(JSON.stringify(rewrite.body)).toContain("@image1: the red lamp, @image2: Face Reference");
+  const { answer, painted } = await render({ model: "characters", refs, imageCount: 2 });
+  const [rewrite] = (await sandbox.requests("gemini")).slice(-1);
+  expect(JSON.stringify(rewrite?.body)).toContain("@image1: the red lamp, @image2: Face Reference");
   expect(painted).toHaveLength(2);
-  expect(painted[1]!.model).toBe("flux-2-pro/edit");
-  expect(painted[1]!.body.image_urls).toHaveLength(5);
-  expect(painted[1]!.body.prompt).toMatch(
+  expect(painted[1]!.model).toBe("fal-ai/flux-2-pro/edit");
+  expect(painted[1]!.image_urls).toHaveLength(5);
+  expect(painted[1]!.prompt).toMatch(
     /^A lamp above the sea\. Use @image1 \(the red lamp\), @image2 \(face\), .* as visual references\.$/,
   );
-  expect(answer).toMatchObject({ generatedPrompt: painted[1]!.body.prompt });
+  expect(answer).toMatchObject({ generatedPrompt: painted[1]!.prompt });
   expect(told()).toEqual([
     "⚠ 1 reference photo could not be found on disk (moved or deleted) — continuing with 6",
     "Uploading 5 references…",
@@ -125,14 +108,14 @@ test("DIAL IT IN goes by five pictures, each in the part it was given", async ()
 });
 
 test("REFINE sends one picture and 900 characters; a sheet has its own prompt and needs a photo", async () => {
-  const refs = [photo("a.jpg"), photo("b.png")];
+  const refs = [await photo("a.jpg"), await photo("b.png")];
   const refined = await render({ model: "expand", refs, prompt: "x".repeat(1000) });
-  expect(refined.painted).toMatchObject([{ body: { image_urls: [expect.stringContaining("a.jpg")] } }]);
-  expect(refined.painted[0]!.body.prompt).toHaveLength(900);
+  expect(refined.painted).toMatchObject([{ image_urls: [expect.stringContaining("a.jpg")] }]);
+  expect(refined.painted[0]!.prompt).toHaveLength(900);
 
   const sleep = vi.spyOn(studio.clock, "sleep");
   const sheet = await render({ model: "char-sheet", refs: [...refs, "/moved.jpg"], frameSize: "9:16" });
-  expect(sheet.painted[0]!.body.prompt).toMatch(/^Character reference sheet of @image1 @image2: /);
+  expect(sheet.painted[0]!.prompt).toMatch(/^Character reference sheet of @image1 @image2: /);
   expect(sleep.mock.calls[0]).toEqual([2500]);
   if (!sheet.answer.success) throw new Error(sheet.answer.error);
   expect(await sizeOf(sheet.answer.images[0])).toEqual([720, 1280, "jpeg"]);

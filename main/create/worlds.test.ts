@@ -2,11 +2,12 @@ import fs from "node:fs";
 import path from "node:path";
 import { buffer } from "node:stream/consumers";
 import sharp from "sharp";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeEach, expect, test, vi } from "vitest";
 import { fromBufferPromise } from "yauzl";
 import type { TestStudio } from "../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../test/film-studio.ts";
-import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { startSandbox } from "../../test/sandbox.ts";
+import { smallPicture } from "../../test/small-picture.ts";
 import { setAccessToken } from "../services/access-token.ts";
 import { changeDocument } from "../storage/film-change.ts";
 import { filmPart } from "../storage/film-part.ts";
@@ -15,18 +16,14 @@ import { trainingArchive } from "./worlds-archive.ts";
 
 const trainer = "fal-ai/flux-lora-fast-training";
 
-let sandbox: TestSandbox;
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+
 let studio: TestStudio;
 let film: string;
 let ask: ReturnType<typeof worldHandlers>;
 
-beforeAll(async () => {
-  sandbox = await startSandbox();
-});
-afterAll(() => sandbox.stop());
-
 beforeEach(async () => {
-  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
   ({ studio, film } = await openFilmStudio(sandbox));
   ask = worldHandlers(studio);
 });
@@ -34,16 +31,11 @@ beforeEach(async () => {
 const place = (name: string) => path.join(studio.folders.home, name);
 const plain = (width: number, height: number, background: string) =>
   sharp({ create: { width, height, channels: 3, background } });
-const picture = async (name = "quay.jpg") => {
-  await plain(64, 64, "#c99a75").toFile(place(name));
-  return place(name);
-};
+const picture = (name = "quay.jpg") => smallPicture(place(name));
 const order = (...paths: string[]) => ({
   images: paths.map((path) => ({ path, caption: "" })),
   ...{ triggerWord: "txph41", isStyle: true, steps: 2500 },
 });
-const orders = async () =>
-  (await sandbox.requests(trainer)).filter(({ method, path }) => method === "POST" && path.endsWith(trainer));
 const told = () => studio.desktop.pushed.filter(({ channel }) => channel.startsWith("world-builder"));
 
 test("the archive holds the middle of each picture that is there, upright, with its caption", async () => {
@@ -97,8 +89,9 @@ test("a training is ordered once, noted in its film, and its end is told with th
   );
   const { requestId } = answer as { requestId: string };
   expect(filmPart(studio, film, "worldBuilder")).toMatchObject({ worldName: "Saltmark", requestId });
-  expect((await orders()).map(({ body }) => body)).toEqual([
+  expect(await sandbox.orders(trainer)).toEqual([
     {
+      model: trainer,
       images_data_url: expect.stringContaining("world_training.zip"),
       ...{ trigger_word: "txph41", is_style: true, steps: 2500, rank: 64 },
     },

@@ -1,40 +1,27 @@
 import fs from "node:fs";
 import path from "node:path";
 import sharp from "sharp";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
-import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
-import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
-import { setAccessToken } from "../services/access-token.ts";
+import { afterAll, beforeEach, expect, test } from "vitest";
+import type { TestStudio } from "../../test/fake-desktop.ts";
+import { signedInStudio } from "../../test/film-studio.ts";
+import { startSandbox } from "../../test/sandbox.ts";
+import { smallPicture } from "../../test/small-picture.ts";
 import { type AnchorStillOrder, generateAnchorStill } from "./anchor-still.ts";
 
-let sandbox: TestSandbox;
-let token: string;
-let picture: Buffer;
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+
 let studio: TestStudio;
 let folder: string;
 let place: string;
 
-beforeAll(async () => {
-  sandbox = await startSandbox();
-  token = (await sandbox.signIn()).access_token;
-  const plain = { width: 64, height: 36, channels: 3, background: "#c99a75" } as const;
-  picture = await sharp({ create: plain }).jpeg().toBuffer();
-});
-afterAll(() => sandbox.stop());
-
-beforeEach(() => {
-  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
-  studio = createTestStudio({ env: sandbox.settings });
-  setAccessToken(studio, token);
+beforeEach(async () => {
+  studio = await signedInStudio(sandbox);
   folder = path.join(studio.folders.home, "stills");
-  place = put("place.jpg");
+  place = await picture("place.jpg");
 });
 
-function put(name: string): string {
-  const file = path.join(studio.folders.home, name);
-  fs.writeFileSync(file, picture);
-  return file;
-}
+const picture = (name: string) => smallPicture(path.join(studio.folders.home, name));
 
 /** Paints, and tells what the painters were sent, each as its endpoint and its order. */
 async function paint(order: Partial<AnchorStillOrder>) {
@@ -51,8 +38,8 @@ async function paint(order: Partial<AnchorStillOrder>) {
 
 test("the cast is painted inside the place, in the film's frame", async () => {
   const actors = [
-    { actorName: "Ann", wardrobeDescription: "a green coat", headshotPath: put("ann.jpg") },
-    { actorName: "Bo", headshotPath: put("bo.png") },
+    { actorName: "Ann", wardrobeDescription: "a green coat", headshotPath: await picture("ann.jpg") },
+    { actorName: "Bo", headshotPath: await picture("bo.png") },
     { actorName: "Eve", headshotPath: "/gone.jpg" },
   ];
   const { still, endpoints, orders } = await paint({ actors, locationImage: place, aspect: "2.39:1" });
@@ -76,14 +63,15 @@ test("who has no picture is painted from words, by a painter that needs no pictu
 });
 
 test("the tenth face and the place are left out of nine references", async () => {
-  const actors = Array.from({ length: 10 }, (_, i) => ({ headshotPath: put(`face${i}.jpg`) }));
+  const headshotPath = await picture("face.jpg");
+  const actors = Array.from({ length: 10 }, () => ({ headshotPath }));
   const { orders } = await paint({ actors, locationImage: place });
   expect(orders[0]!.image_urls).toHaveLength(9);
   expect(orders[0]!.prompt).not.toContain("Location / Scene Reference");
 });
 
 test("refused pictures are left out step by step; any other failure is told", async () => {
-  const order = { actors: [{ headshotPath: put("ann.jpg") }], locationImage: place };
+  const order = { actors: [{ headshotPath: await picture("ann.jpg") }], locationImage: place };
   const refuse = (times: number) =>
     sandbox.switch({ kind: "content-refusal", endpoint: "fal-ai/flux-2-pro/edit", times });
 

@@ -1,10 +1,11 @@
 import fs from "node:fs";
 import path from "node:path";
 import sharp from "sharp";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
-import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
-import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
-import { setAccessToken } from "../services/access-token.ts";
+import { afterAll, beforeEach, expect, test } from "vitest";
+import type { TestStudio } from "../../test/fake-desktop.ts";
+import { signedInStudio } from "../../test/film-studio.ts";
+import { startSandbox } from "../../test/sandbox.ts";
+import { smallPicture } from "../../test/small-picture.ts";
 import { changeActorLibrary, saveActorLibrary } from "../storage/actor-library.ts";
 import { createProjectStructure } from "../storage/project-writer.ts";
 import { allStyledHeadshotsReady, collectStyledCastRefs, findStyledHeadshot } from "./cast-looks.ts";
@@ -12,54 +13,29 @@ import { convertAllActorsToLook, generateCloseupHeadshot } from "./convert-cast.
 import { lookHandlers } from "./look-handlers.ts";
 import { getStyleBible, type ProductionLookCache } from "./style-bible.ts";
 
-let sandbox: TestSandbox;
-let token: string;
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+
 let studio: TestStudio;
 let film: string;
 let ann: { id: string; name: string; headshotPath: string };
 const seedream = "fal-ai/bytedance/seedream/v4/edit";
 const noir = { styleName: "noir", styleMode: "live-action", styleDescription: "film noir" };
 
-let painted: string;
-
-beforeAll(async () => {
-  sandbox = await startSandbox();
-  token = (await sandbox.signIn()).access_token;
-  painted = `${new URL(sandbox.settings.BACKEND_URL).origin}/files/painted.png`;
-  const noise = {
-    create: {
-      width: 64,
-      height: 64,
-      channels: 3,
-      background: "red",
-      noise: { type: "gaussian", mean: 120, sigma: 60 },
-    },
-  };
-  await fetch(painted, {
-    method: "PUT",
-    body: new Uint8Array(
-      await sharp(noise as never)
-        .png()
-        .toBuffer(),
-    ),
-  });
-});
-afterAll(() => sandbox.stop());
-
 beforeEach(async () => {
-  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
-  studio = createTestStudio({ env: sandbox.settings });
-  setAccessToken(studio, token);
+  studio = await signedInStudio(sandbox);
   film = path.join(studio.folders.films, "Harbour.qvtr");
   createProjectStructure(studio, film);
   ann = { id: "actor-custom-1712", name: "Ann Lee", headshotPath: await put("ann.jpg", "#c99a75") };
 });
 
-async function put(name: string, background: string): Promise<string> {
-  const file = path.join(studio.folders.home, name);
-  await sharp({ create: { width: 90, height: 120, channels: 3, background } }).toFile(file);
-  return file;
-}
+const put = (name: string, background: string) =>
+  smallPicture(path.join(studio.folders.home, name), background);
+
+/** As large a file as a picture has to be. */
+const noise = { type: "gaussian", mean: 120, sigma: 60 } as const;
+const plain = { width: 64, height: 64, channels: 3, background: "red", noise } as const;
+const painted = await sandbox.publish("painted.png", await sharp({ create: plain }).png().toBuffer());
 
 /** Spares the sandbox so many real pictures. */
 async function paintQuickly(times: number) {
@@ -69,10 +45,6 @@ async function paintQuickly(times: number) {
 const styleOf = (...parts: string[]) => path.join(studio.folders.films, "Harbour/Style", ...parts);
 const readCache = (): ProductionLookCache =>
   JSON.parse(fs.readFileSync(path.join(film, "production-look-cache/current-style.json"), "utf8"));
-const orders = async () =>
-  (await sandbox.requests(seedream))
-    .filter(({ method }) => method === "POST")
-    .map(({ body }) => body as { prompt: string; image_urls: string[] });
 
 test("the cast is brought into the look; who has no headshot is passed over", async () => {
   studio.project.path = film;
@@ -92,7 +64,7 @@ test("the cast is brought into the look; who has no headshot is passed over", as
     channel: "production-look:progress",
     payload: { current: 1, total: 1, actorName: "Ann Lee" },
   });
-  const [order] = (await orders()).slice(-1);
+  const [order] = (await sandbox.orders(seedream)).slice(-1);
   expect(order!.image_urls).toHaveLength(4);
   expect(order!.prompt).toContain("2 reference frames");
 
@@ -182,8 +154,8 @@ test("a refused look comes back in its own manner, from the face alone", async (
   const look = { ...noir, styleMode: "animation", styleRef1Path: await put("mood.png", "#203040") };
   await sandbox.switch({ kind: "content-refusal", endpoint: seedream });
   await convertAllActorsToLook(studio, film, { actors: [ann], look });
-  const [refused, tamer] = (await orders()).slice(-2);
-  expect([refused!.image_urls.length, tamer!.image_urls.length]).toEqual([2, 1]);
+  const [refused, tamer] = (await sandbox.orders(seedream)).slice(-2);
+  expect([refused?.image_urls?.length, tamer?.image_urls?.length]).toEqual([2, 1]);
   for (const { prompt } of [refused!, tamer!]) expect(prompt).not.toMatch(/photorealistic/i);
 });
 

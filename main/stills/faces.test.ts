@@ -1,47 +1,31 @@
 import fs from "node:fs";
 import path from "node:path";
-import sharp from "sharp";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
-import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
-import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
-import { publishSmallClip } from "../../test/small-clip.ts";
-import { setAccessToken } from "../services/access-token.ts";
-import { createProjectStructure } from "../storage/project-writer.ts";
+import { afterAll, beforeEach, expect, test, vi } from "vitest";
+import type { TestStudio } from "../../test/fake-desktop.ts";
+import { openFilmStudio } from "../../test/film-studio.ts";
+import { startSandbox } from "../../test/sandbox.ts";
+import { smallClip } from "../../test/small-clip.ts";
+import { smallPicture } from "../../test/small-picture.ts";
 import { faceHandlers } from "./faces.ts";
 
-let sandbox: TestSandbox;
-let token: string;
-let clip: Buffer;
-let face: Buffer;
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+const clip = smallClip();
+
 let studio: TestStudio;
 let ask: ReturnType<typeof faceHandlers>;
 let film: string;
 let swap: { videoPath: string; faceImagePath: string; projectPath: string };
 
-beforeAll(async () => {
-  sandbox = await startSandbox();
-  token = (await sandbox.signIn()).access_token;
-  clip = Buffer.from(await (await fetch(await publishSmallClip(sandbox))).arrayBuffer());
-  face = await sharp({ create: { width: 64, height: 96, channels: 3, background: "#c99a75" } })
-    .jpeg()
-    .toBuffer();
-});
-afterAll(() => sandbox.stop());
-
-beforeEach(() => {
-  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
-  studio = createTestStudio({ env: { ...sandbox.settings } });
-  setAccessToken(studio, token);
+beforeEach(async () => {
+  ({ studio, film } = await openFilmStudio(sandbox, "Room 401"));
   ask = faceHandlers(studio);
-  film = path.join(studio.folders.films, "Room 401.qvtr");
-  createProjectStructure(studio, film);
   swap = {
     videoPath: path.join(studio.folders.home, "scene1_take_1422401.mp4"),
-    faceImagePath: path.join(studio.folders.home, "face.webp"),
+    faceImagePath: await smallPicture(path.join(studio.folders.home, "face.webp")),
     projectPath: film,
   };
   fs.writeFileSync(swap.videoPath, clip);
-  fs.writeFileSync(swap.faceImagePath, face);
 });
 
 const swapsIn = (film: string) =>
@@ -117,6 +101,7 @@ test.each<[string, Trouble, string]>([
 });
 
 test("a frame is kept as a face, and faces are found in it", async () => {
+  const face = fs.readFileSync(swap.faceImagePath);
   const imageBase64 = face.toString("base64");
   const kept = await ask["effects:save-face-capture"]({ imageBase64, projectPath: film });
   expect(fs.readFileSync((kept as { filePath: string }).filePath)).toEqual(face);

@@ -1,31 +1,26 @@
 import fs from "node:fs";
 import path from "node:path";
 import sharp from "sharp";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeEach, expect, test, vi } from "vitest";
 import { openFilmStudio } from "../../test/film-studio.ts";
-import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { startSandbox } from "../../test/sandbox.ts";
+import { smallPicture } from "../../test/small-picture.ts";
 import { connectModelHost, type ModelHost } from "../services/model-host/connect.ts";
 import { openOrdersIn } from "../services/open-orders.ts";
 import { makeStill, painters, type StillOrder } from "./make-still.ts";
 
-let sandbox: TestSandbox;
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+
 let host: ModelHost;
 let order: StillOrder;
 let sleep: ReturnType<typeof vi.spyOn>;
 
-beforeAll(async () => {
-  sandbox = await startSandbox();
-});
-afterAll(() => sandbox.stop());
-
 beforeEach(async () => {
-  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
   const { studio, media } = await openFilmStudio(sandbox);
   sleep = vi.spyOn(studio.clock, "sleep");
   host = connectModelHost(studio);
-  const face = path.join(studio.folders.home, "face.jpg");
-  const square = sharp({ create: { width: 64, height: 64, channels: 3, background: "#c99a75" } });
-  await square.jpeg().toFile(face);
+  const face = await smallPicture(path.join(studio.folders.home, "face.jpg"));
   order = {
     tag: "screen-test",
     painter: painters.flux,
@@ -38,14 +33,6 @@ beforeEach(async () => {
   };
 });
 
-async function painted(): Promise<{ endpoint: string; body: Record<string, unknown> }[]> {
-  const calls = (await sandbox.requests("queue.fal.run")).filter(({ method }) => method === "POST");
-  return calls.map(({ path, body }) => ({
-    endpoint: path.split("queue.fal.run/")[1]!,
-    body: body as Record<string, unknown>,
-  }));
-}
-
 const sizeOf = async (file: string) => {
   const { width, height, format } = await sharp(file).metadata();
   return [width, height, format];
@@ -55,14 +42,12 @@ test("a still is painted after its references and fitted into the film's frame",
   await sandbox.switch({ kind: "overloaded", endpoint: "storage/upload/initiate", times: 2 });
   expect(await makeStill(host, { ...order, aspect: "2.39:1" })).toBe(order.file);
   expect(sleep.mock.calls.slice(0, 2)).toEqual([[1500], [3000]]);
-  expect((await painted()).at(-1)).toEqual({
-    endpoint: "fal-ai/flux-2-pro/edit",
-    body: {
-      prompt: "Image 1 is a Face Reference — keep this face.\n\nNora waits on the quay.",
-      image_urls: [expect.stringContaining("face.jpg")],
-      image_size: "square_hd",
-      safety_tolerance: "5",
-    },
+  expect((await sandbox.orders()).at(-1)).toEqual({
+    model: "fal-ai/flux-2-pro/edit",
+    prompt: "Image 1 is a Face Reference — keep this face.\n\nNora waits on the quay.",
+    image_urls: [expect.stringContaining("face.jpg")],
+    image_size: "square_hd",
+    safety_tolerance: "5",
   });
   expect(await sizeOf(order.file)).toEqual([1280, 534, "jpeg"]);
   expect(fs.readdirSync(path.dirname(order.file))).toEqual(["still.jpg"]);
@@ -72,17 +57,17 @@ test("a still is painted after its references and fitted into the film's frame",
   expect([brightness(20), brightness(1260)].every((value) => value < 8)).toBe(true);
 
   await makeStill(host, { ...order, references: [] });
-  expect((await painted()).at(-1)).toMatchObject({ endpoint: "fal-ai/flux-2-pro" });
+  expect((await sandbox.orders()).at(-1)).toMatchObject({ model: "fal-ai/flux-2-pro" });
   expect(await sizeOf(order.file)).toEqual([1024, 1024, "jpeg"]);
 });
 
 test("only a refusal is answered with tamer words, and only once", async () => {
-  const before = (await painted()).length;
+  const before = (await sandbox.orders()).length;
   const flux = "fal-ai/flux-2-pro/edit";
   await sandbox.switch({ kind: "content-refusal", endpoint: flux });
   await makeStill(host, order);
-  const [first, second] = (await painted()).slice(before);
-  expect(second?.body).toEqual({ ...first?.body, prompt: "A person on a quay." });
+  const [first, second] = (await sandbox.orders()).slice(before);
+  expect(second).toEqual({ ...first, prompt: "A person on a quay." });
   fs.rmSync(order.file);
 
   await sandbox.switch({ kind: "content-refusal", endpoint: flux, times: 2 });
@@ -91,18 +76,18 @@ test("only a refusal is answered with tamer words, and only once", async () => {
   await expect(makeStill(host, order)).rejects.toThrow("Broken");
   await sandbox.switch({ kind: "empty-result", endpoint: flux });
   await expect(makeStill(host, order)).rejects.toThrow("Nothing was painted");
-  expect(await painted()).toHaveLength(before + 6);
+  expect(await sandbox.orders()).toHaveLength(before + 6);
   expect(fs.existsSync(order.file)).toBe(false);
 });
 
 test("a picture that can't be fetched stays ordered, and nobody is asked to order it again", async () => {
-  const before = (await painted()).length;
+  const before = (await sandbox.orders()).length;
   const url = `${new URL(sandbox.settings.BACKEND_URL).origin}/files/gone.jpg`;
   await sandbox.reply("fal-ai/flux-2-pro/edit", { images: [{ url }] });
   await expect(makeStill(host, order)).rejects.toThrow(
     /404\. The picture is paid for and comes by itself later: there is no need to order it again\.$/,
   );
-  expect(await painted()).toHaveLength(before + 1);
+  expect(await sandbox.orders()).toHaveLength(before + 1);
   expect(openOrdersIn(path.dirname(order.file))).toMatchObject([{ pictures: ["still.jpg"] }]);
 });
 
@@ -110,9 +95,9 @@ test("a reference that can't be uploaded is left out, or named, as the order say
   const initiate = "storage/upload/initiate";
   await sandbox.switch({ kind: "overloaded", endpoint: initiate, times: 6 });
   await makeStill(host, { ...order, withoutReference: "paint" });
-  expect((await painted()).at(-1)).toMatchObject({
-    endpoint: "fal-ai/flux-2-pro",
-    body: { prompt: "Nora waits on the quay." },
+  expect((await sandbox.orders()).at(-1)).toMatchObject({
+    model: "fal-ai/flux-2-pro",
+    prompt: "Nora waits on the quay.",
   });
   const fail = "[screen-test] fal CDN upload failed";
   await expect(makeStill(host, { ...order, withoutReference: { fail } })).rejects.toThrow(fail);

@@ -1,34 +1,26 @@
 import fs from "node:fs";
 import path from "node:path";
-import sharp from "sharp";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeEach, expect, test } from "vitest";
 import type { TestStudio } from "../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../test/film-studio.ts";
-import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { startSandbox } from "../../test/sandbox.ts";
+import { smallPicture } from "../../test/small-picture.ts";
 import { generateOpeningFrameImage } from "./opening-frame.ts";
 import { charactersInFrame, openingFrameBrief } from "./opening-frame-brief.ts";
 import { writeLookCache } from "./style-bible.ts";
 
-let sandbox: TestSandbox;
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+
 let studio: TestStudio;
 let film: string;
 let plate: string;
 let face: string;
 
-beforeAll(async () => {
-  sandbox = await startSandbox();
-});
-afterAll(() => sandbox.stop());
-
-const paint = (file: string, background: string) =>
-  sharp({ create: { width: 64, height: 64, channels: 3, background } }).toFile(file);
-
 beforeEach(async () => {
-  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
   ({ studio, film } = await openFilmStudio(sandbox));
-  plate = path.join(film, "plate.png");
-  face = path.join(film, "face.png");
-  await Promise.all([paint(plate, "#445566"), paint(face, "#c99a75")]);
+  plate = await smallPicture(path.join(film, "plate.png"), "#445566");
+  face = await smallPicture(path.join(film, "face.png"));
 });
 
 test("a frame is painted once, and anew when face, place or look are others", async () => {
@@ -39,17 +31,15 @@ test("a frame is painted once, and anew when face, place or look are others", as
     targetAspectRatio: "21:9",
   };
   const compose = () => generateOpeningFrameImage(studio, film, request);
-  const orders = async () =>
-    (await sandbox.requests("queue.fal.run")).filter(({ method }) => method === "POST");
-  const before = (await orders()).length;
+  const before = (await sandbox.orders()).length;
   const frames = [await compose()];
   expect(await compose()).toBe(frames[0]);
-  expect(await orders()).toHaveLength(before + 1);
-  expect((await orders()).at(-1)?.body).toMatchObject({ image_size: { width: 1792, height: 1008 } });
+  expect(await sandbox.orders()).toHaveLength(before + 1);
+  expect((await sandbox.orders()).at(-1)).toMatchObject({ image_size: { width: 1792, height: 1008 } });
 
-  await paint(face, "#5f3b28");
+  await smallPicture(face, "#5f3b28");
   frames.push(await compose());
-  await paint(plate, "#ffffff");
+  await smallPicture(plate, "#ffffff");
   frames.push(await compose());
   writeLookCache(film, { expanded_description: "Ink on paper" });
   frames.push(await compose());

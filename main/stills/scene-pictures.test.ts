@@ -1,45 +1,29 @@
 import fs from "node:fs";
 import path from "node:path";
 import sharp from "sharp";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeEach, expect, test } from "vitest";
 import type { TestStudio } from "../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../test/film-studio.ts";
-import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { startSandbox } from "../../test/sandbox.ts";
+import { smallPicture } from "../../test/small-picture.ts";
 import { scenePictureHandlers } from "./scene-picture-handlers.ts";
 import { writeLookCache } from "./style-bible.ts";
 
-let sandbox: TestSandbox;
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+
 let studio: TestStudio;
 let film: string;
 let media: string;
 let ask: ReturnType<typeof scenePictureHandlers>;
 
-beforeAll(async () => {
-  sandbox = await startSandbox();
-});
-afterAll(() => sandbox.stop());
-
 beforeEach(async () => {
-  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
   ({ studio, film, media } = await openFilmStudio(sandbox));
   ask = scenePictureHandlers(studio);
 });
 
-async function picture(file: string, background = "#c99a75"): Promise<string> {
-  fs.mkdirSync(path.dirname(file), { recursive: true });
-  await sharp({ create: { width: 64, height: 64, channels: 3, background } }).toFile(file);
-  return file;
-}
-
 /** What the picture models were asked for, the last one first. */
-async function painted() {
-  const calls = (await sandbox.requests("queue.fal.run")).filter(({ method }) => method === "POST");
-  const orders = calls.map(({ path, body }) => ({
-    model: path.split("queue.fal.run/")[1]!,
-    ...(body as { prompt: string; image_urls?: string[]; image_size: unknown }),
-  }));
-  return orders.reverse();
-}
+const painted = async () => (await sandbox.orders()).reverse();
 
 const names = (urls: string[] = []) => urls.map((url) => url.replace(/^.*-/, ""));
 const quay = { sceneNumber: 4, sceneHeading: "EXT. QUAY - DUSK" };
@@ -59,7 +43,7 @@ test("a place is painted empty, after the scene's own style references and the r
   });
 
   const [film1, film2, film3, own] = await Promise.all(
-    ["film1.png", "film2.png", "film3.png", "own.png"].map((name) => picture(path.join(film, name))),
+    ["film1.png", "film2.png", "film3.png", "own.png"].map((name) => smallPicture(path.join(film, name))),
   );
   writeLookCache(film, { style_ref1_path: film1, style_ref2_path: film2, style_ref3_path: film3 });
   const styleOverride = { styleText: "Ink", styleRef1: own };
@@ -80,9 +64,9 @@ test("an actor is tested in a place, in clothes that the scene suggests", async 
     error: `Headshot not found: ${order.headshotPath}`,
     imagePath: "",
   });
-  await picture(order.headshotPath);
+  await smallPicture(order.headshotPath);
   writeLookCache(film, { active_style: "Film Noir!" });
-  const locationImagePath = await picture(path.join(media, "quay.png"));
+  const locationImagePath = await smallPicture(path.join(media, "quay.png"));
   const answer = await ask["production:screen-test"]({ ...order, locationImagePath }, studio.page());
   const { imagePath } = answer as { imagePath: string };
   expect(path.basename(imagePath)).toMatch(/^jo-ann-smith__film-noir-__loc-[0-9a-f]{8}__\d{13}\.jpg$/);
@@ -104,7 +88,7 @@ test("each body shot has a file of its own, with or without a face to go by", as
   const shots = [
     await ask["continuity:generate-body-shot"]({ ...order, headshotPath: "/gone.png" }, studio.page()),
     await ask["continuity:generate-body-shot"](
-      { ...order, headshotPath: await picture(path.join(media, "face.png")) },
+      { ...order, headshotPath: await smallPicture(path.join(media, "face.png")) },
       studio.page(),
     ),
   ] as { bodyShot: string }[];
@@ -127,10 +111,14 @@ test("a locked scene is noted in the film", async () => {
 });
 
 test("an opening frame is composed anew each time, from the newest place and the cast's faces", async () => {
-  const plate = await picture(path.join(media, "Locations/scene-4/reference-1767225600000.JPG"));
+  const plate = await smallPicture(path.join(media, "Locations/scene-4/reference-1767225600000.JPG"));
   const directed = { ...quay, firstShotText: "Wide on the quay", directorDescription: " " };
   const cast = [
-    { characterName: "AL", headshotPath: await picture(path.join(media, "al.png")), openingAction: "waits" },
+    {
+      characterName: "AL",
+      headshotPath: await smallPicture(path.join(media, "al.png")),
+      openingAction: "waits",
+    },
     { characterName: "EVE" },
   ];
   const compose = (more: object) => ask["opening-frame:compose"]({ ...directed, ...more }, studio.page());
@@ -153,7 +141,7 @@ test("an opening frame is composed anew each time, from the newest place and the
 
 test("a frame is painted again by its plan, with the director's note worked in", async () => {
   const plans = path.join(film, "production/storyboards/scene-4");
-  const headshot = await picture(path.join(media, "ann.png"));
+  const headshot = await smallPicture(path.join(media, "ann.png"));
   const actors = [{ actorName: "Ann", styledHeadshotPath: headshot }];
   const frame = { sceneNumber: 4, frameIndex: 1, actors };
   const redo = (more = {}) => ask["scene:regenerate-storyboard-frame"]({ ...frame, ...more }, studio.page());
@@ -163,7 +151,7 @@ test("a frame is painted again by its plan, with the director's note worked in",
 
   const chunks = [{}, { shots: [{ description: "She turns" }, { description: "She runs" }] }];
   fs.writeFileSync(path.join(plans, "plan-cache.json"), JSON.stringify({ chunks }));
-  const existingFramePath = await picture(path.join(media, "Storyboards/scene-4/1/frame-1.jpg"));
+  const existingFramePath = await smallPicture(path.join(media, "Storyboards/scene-4/1/frame-1.jpg"));
   expect(await redo({ existingFramePath })).toMatchObject({ path: existingFramePath });
   expect((await painted())[0]?.prompt).toMatch(/She turns\. She runs$/);
   expect(await redo({ existingFramePath: headshot.replace(media, studio.folders.home) })).toMatchObject({
@@ -189,7 +177,7 @@ test("a frame without a cast shows the place alone, also where there is no pictu
     model: "fal-ai/flux-2-pro",
     prompt: expect.stringMatching(/^A cinematic wide .* Noir\.$/),
   });
-  await paint({ locationImagePath: await picture(path.join(media, "quay.png")) });
+  await paint({ locationImagePath: await smallPicture(path.join(media, "quay.png")) });
   expect((await painted())[0]).toMatchObject({
     model: "fal-ai/flux-2-pro/edit",
     prompt: expect.stringContaining("Image 1"),

@@ -1,22 +1,18 @@
 import path from "node:path";
-import sharp from "sharp";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeEach, expect, test } from "vitest";
 import type { TestStudio } from "../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../test/film-studio.ts";
-import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { startSandbox } from "../../test/sandbox.ts";
+import { smallPicture } from "../../test/small-picture.ts";
 import { defaultWardrobe, deriveScenePresence, deriveWardrobe, describeSlotImage } from "./scene-texts.ts";
 
-let sandbox: TestSandbox;
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+
 let studio: TestStudio;
 let film: string;
 
-beforeAll(async () => {
-  sandbox = await startSandbox();
-});
-afterAll(() => sandbox.stop());
-
 beforeEach(async () => {
-  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
   ({ studio, film } = await openFilmStudio(sandbox));
 });
 
@@ -34,8 +30,7 @@ test("a wardrobe is found for every scene, and the usual one when nobody can tel
 });
 
 test("a picture is put into words, and one that is gone leaves them empty", async () => {
-  const picture = path.join(studio.folders.home, "look.png");
-  await sharp({ create: { width: 64, height: 64, channels: 3, background: "#445566" } }).toFile(picture);
+  const picture = await smallPicture(path.join(studio.folders.home, "look.png"));
   const authoredAt = new Date(studio.clock.now()).toISOString();
   expect(await describeSlotImage(studio, picture, "look")).toEqual({
     textTwin: expect.stringContaining("silhouette"),

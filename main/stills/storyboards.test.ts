@@ -1,46 +1,25 @@
 import fs from "node:fs";
 import path from "node:path";
-import sharp from "sharp";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeEach, expect, test } from "vitest";
 import type { StoryboardRequest } from "../../bridge/contracts/stills.ts";
-import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
-import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
-import { setAccessToken } from "../services/access-token.ts";
-import { createProjectStructure } from "../storage/project-writer.ts";
+import type { TestStudio } from "../../test/fake-desktop.ts";
+import { openFilmStudio } from "../../test/film-studio.ts";
+import { startSandbox } from "../../test/sandbox.ts";
+import { smallPicture } from "../../test/small-picture.ts";
 import { storyboardHandlers } from "./storyboard-handlers.ts";
 
-let sandbox: TestSandbox;
-let token: string;
-let picture: Buffer;
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+
 let studio: TestStudio;
 let ask: ReturnType<typeof storyboardHandlers>;
 let film: string;
 let media: string;
 
-beforeAll(async () => {
-  sandbox = await startSandbox();
-  token = (await sandbox.signIn()).access_token;
-  const plain = { width: 64, height: 36, channels: 3, background: "#c99a75" } as const;
-  picture = await sharp({ create: plain }).jpeg().toBuffer();
-});
-afterAll(() => sandbox.stop());
-
-beforeEach(() => {
-  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
-  studio = createTestStudio({ env: sandbox.settings });
-  setAccessToken(studio, token);
+beforeEach(async () => {
+  ({ studio, film, media } = await openFilmStudio(sandbox));
   ask = storyboardHandlers(studio);
-  media = path.join(studio.folders.films, "Harbour");
-  film = `${media}.qvtr`;
-  createProjectStructure(studio, film);
-  studio.project.path = film;
 });
-
-function put(file: string): string {
-  fs.mkdirSync(path.dirname(file), { recursive: true });
-  fs.writeFileSync(file, picture);
-  return file;
-}
 
 const draw = (request: Partial<StoryboardRequest>) =>
   ask["scene:generate-storyboard"](
@@ -83,13 +62,13 @@ test("a long script gets more frames than its plan has parts, each with words an
 });
 
 test("a given first frame stays as it is, and the others are painted in its place", async () => {
-  const anchorFramePath = put(path.join(studio.folders.home, "opening.jpg"));
+  const anchorFramePath = await smallPicture(path.join(studio.folders.home, "opening.jpg"));
   const answer = await draw({ anchorFramePath, frameCountOverride: 2 });
   if (!answer.success) throw new Error(answer.error);
   const [first, second] = answer.frames;
   expect(answer.frames.map(({ index }) => index)).toEqual([0, 1]);
   expect(path.basename(second!.path)).toBe("frame-1.jpg");
-  expect(fs.readFileSync(first!.path)).toEqual(picture);
+  expect(fs.readFileSync(first!.path)).toEqual(fs.readFileSync(anchorFramePath));
   expect(progress().map(({ phase, total }) => [phase, total])).toEqual([
     ["planning", undefined],
     ["describing", undefined],
@@ -97,14 +76,13 @@ test("a given first frame stays as it is, and the others are painted in its plac
     ["generating", 2],
     ["done", undefined],
   ]);
-  const order = (await sandbox.requests("flux-2-pro/edit")).findLast(({ method }) => method === "POST");
-  expect((order!.body as { prompt: string }).prompt).toMatch(/^Image 1 is a Location/);
+  expect((await sandbox.orders("flux-2-pro/edit")).at(-1)?.prompt).toMatch(/^Image 1 is a Location/);
 });
 
 test("a storyboard without a single painted frame leaves the one before it alone", async () => {
   fs.mkdirSync(path.dirname(planFile()), { recursive: true });
   fs.writeFileSync(planFile(), "the plan before");
-  const anchorFramePath = put(path.join(studio.folders.home, "opening.jpg"));
+  const anchorFramePath = await smallPicture(path.join(studio.folders.home, "opening.jpg"));
   await refuse(2);
   const answer = await draw({ anchorFramePath, frameCountOverride: 3 });
   expect(answer).toEqual({ success: false, error: expect.stringContaining("likeness") });
@@ -119,8 +97,8 @@ test("a storyboard without a single painted frame leaves the one before it alone
 
 test("an opening is painted from a note, with the cast as the scene shows them", async () => {
   const { home } = studio.folders;
-  const [ann, bo] = [put(`${home}/ann.jpg`), put(`${home}/bo.jpg`)];
-  put(`${media}/ScreenTests/scene-7/ann__default__loc-none__1773500960000.jpg`);
+  const [ann, bo] = [await smallPicture(`${home}/ann.jpg`), await smallPicture(`${home}/bo.jpg`)];
+  await smallPicture(`${media}/ScreenTests/scene-7/ann__default__loc-none__1773500960000.jpg`);
   const answer = await ask["scene:generate-keyframe"](
     {
       sceneNumber: 7,
@@ -136,8 +114,7 @@ test("an opening is painted from a note, with the cast as the scene shows them",
   );
   if (!answer.success) throw new Error(answer.error);
   expect(path.dirname(answer.path)).toBe(path.join(media, "OpeningFrames/scene-7"));
-  const order = (await sandbox.requests("flux-2-pro/edit")).findLast(({ method }) => method === "POST");
-  const { image_urls, prompt } = order!.body as { image_urls: string[]; prompt: string };
-  expect(image_urls.map((url) => url.match(/(ann__|bo)/)?.[0])).toEqual(["ann__", "bo"]);
-  expect(prompt).toContain("Storm light");
+  const [order] = (await sandbox.orders("flux-2-pro/edit")).slice(-1);
+  expect(order?.image_urls?.map((url) => url.match(/(ann__|bo)/)?.[0])).toEqual(["ann__", "bo"]);
+  expect(order?.prompt).toContain("Storm light");
 });

@@ -1,26 +1,16 @@
-import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
+import { afterAll, describe, expect, it } from "vitest";
 import type { WriteForMeRequest } from "../../bridge/contracts/write.ts";
 import { createTestStudio } from "../../test/fake-desktop.ts";
-import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { printedLines } from "../../test/printed.ts";
+import { startSandbox } from "../../test/sandbox.ts";
 import { writeHandlers } from "./handlers.ts";
 import { parseScreenplayLines } from "./screenplay-lines.ts";
 import { mostLines } from "./write-for-me.ts";
 
-let sandbox: TestSandbox;
-let accessToken: string;
-let logged: string[];
-
-beforeAll(async () => {
-  sandbox = await startSandbox();
-  accessToken = (await sandbox.signIn()).access_token;
-});
-afterAll(() => sandbox.stop());
-beforeEach(() => {
-  logged = [];
-  for (const level of ["log", "warn", "error"] as const) {
-    vi.spyOn(console, level).mockImplementation((...words) => void logged.push(words.join(" ")));
-  }
-});
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+const accessToken = await sandbox.userToken();
+const logged = printedLines();
 
 /** Gives the answer, and what the backend was sent for it. */
 async function write(request: object, env: Record<string, string> = { ...sandbox.settings }) {

@@ -1,23 +1,11 @@
-import { createFalClient } from "@fal-ai/client";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { afterAll, expect, test } from "vitest";
+import { modelHostClient } from "../../test/model-host-client.ts";
+import { startSandbox } from "../../test/sandbox.ts";
 
-let sandbox: TestSandbox;
-beforeAll(async () => {
-  sandbox = await startSandbox();
-});
-afterAll(() => sandbox.stop());
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
 
-function modelHost(token: string) {
-  const { BACKEND_URL, BACKEND_PUBLISHABLE_KEY } = sandbox.settings;
-  return createFalClient({
-    proxyUrl: { url: `${BACKEND_URL}/functions/v1/ai-proxy`, when: "always" },
-    requestMiddleware: async (request) => ({
-      ...request,
-      headers: { ...request.headers, authorization: `Bearer ${token}`, apikey: BACKEND_PUBLISHABLE_KEY },
-    }),
-  });
-}
+const modelHost = (token: string) => modelHostClient(sandbox, token);
 
 test("only a signed-in user reaches the model host, and only the model host", async () => {
   const signedOut = modelHost("nobody").queue.submit("fal-ai/flux-2-pro", { input: { prompt: "A door" } });

@@ -2,15 +2,11 @@ import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";
 import { createClient, type SupabaseClient } from "@supabase/supabase-js";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { afterAll, expect, test } from "vitest";
+import { startSandbox } from "../../test/sandbox.ts";
 
 const folder = fs.mkdtempSync(path.join(os.tmpdir(), "backend-"));
-let sandbox: TestSandbox;
-
-beforeAll(async () => {
-  sandbox = await startSandbox(folder);
-});
+let sandbox = await startSandbox(folder);
 afterAll(async () => {
   await sandbox.stop();
   fs.rmSync(folder, { recursive: true });

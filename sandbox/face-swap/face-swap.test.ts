@@ -2,7 +2,7 @@ import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { startSandbox } from "../../test/sandbox.ts";
 import { openAlbum } from "../media/album.ts";
 import { makePicture } from "../media/picture.ts";
 import { probe } from "../media/probe.ts";
@@ -10,26 +10,22 @@ import { makeVideo } from "../media/video.ts";
 
 const model =
   "arabyai-replicate/roop_face_swap:11b6bf0f4e14d808f655e87e5448233cceff10a45f659d71539cafb7163b2e84";
-const folder = fs.mkdtempSync(path.join(os.tmpdir(), "album-"));
-let sandbox: TestSandbox;
+
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
 let input: { swap_image: string; target_video: string };
 
 beforeAll(async () => {
-  sandbox = await startSandbox();
+  const folder = fs.mkdtempSync(path.join(os.tmpdir(), "album-"));
   const small = { width: 320, height: 180, seed: 1 };
   const face = await makePicture({ ...small, prompt: "Headshot of a woman" }, openAlbum(folder));
   const shots = [{ prompt: "A man on a pier.", seconds: 2 }];
   const video = await makeVideo({ ...small, shots, sound: true }, openAlbum(folder));
-  const upload = async (name: string, body: Buffer) => {
-    const url = `${new URL(sandbox.settings.BACKEND_URL).origin}/files/${name}`;
-    await fetch(url, { method: "PUT", body: new Uint8Array(body) });
-    return url;
-  };
-  input = { swap_image: await upload("face.jpg", face), target_video: await upload("take.mp4", video) };
-});
-afterAll(async () => {
-  await sandbox.stop();
   fs.rmSync(folder, { recursive: true });
+  input = {
+    swap_image: await sandbox.publish("face.jpg", face),
+    target_video: await sandbox.publish("take.mp4", video),
+  };
 });
 
 async function predict(input: object, token = sandbox.settings.REPLICATE_API_TOKEN) {

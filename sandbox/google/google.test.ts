@@ -6,18 +6,13 @@ import {
   GoogleGenAI,
 } from "@google/genai";
 import sharp from "sharp";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { afterAll, expect, test } from "vitest";
+import { startSandbox } from "../../test/sandbox.ts";
 import { probe } from "../media/probe.ts";
 
-let sandbox: TestSandbox;
-let google: GoogleGenAI;
-
-beforeAll(async () => {
-  sandbox = await startSandbox();
-  google = clientWith(sandbox.settings.GEMINI_API_KEY);
-});
-afterAll(() => sandbox.stop());
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+const google = clientWith(sandbox.settings.GEMINI_API_KEY);
 
 function clientWith(apiKey: string): GoogleGenAI {
   return new GoogleGenAI({ apiKey, httpOptions: { baseUrl: sandbox.settings.GOOGLE_GEMINI_BASE_URL } });

@@ -1,29 +1,13 @@
-import { createFalClient, type QueueStatus } from "@fal-ai/client";
+import type { QueueStatus } from "@fal-ai/client";
 import sharp from "sharp";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { afterAll, expect, test } from "vitest";
+import { modelHostClient } from "../../test/model-host-client.ts";
+import { startSandbox } from "../../test/sandbox.ts";
 import { probe } from "../media/probe.ts";
 
-let sandbox: TestSandbox;
-let fal: ReturnType<typeof createFalClient>;
-
-beforeAll(async () => {
-  sandbox = await startSandbox();
-  const { access_token } = await sandbox.signIn();
-  const { BACKEND_URL, BACKEND_PUBLISHABLE_KEY } = sandbox.settings;
-  fal = createFalClient({
-    proxyUrl: { url: `${BACKEND_URL}/functions/v1/ai-proxy`, when: "always" },
-    requestMiddleware: async (request) => ({
-      ...request,
-      headers: {
-        ...request.headers,
-        authorization: `Bearer ${access_token}`,
-        apikey: BACKEND_PUBLISHABLE_KEY,
-      },
-    }),
-  });
-});
-afterAll(() => sandbox.stop());
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+const fal = modelHostClient(sandbox, await sandbox.userToken());
 
 interface Output {
   video: { url: string };

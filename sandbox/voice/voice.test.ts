@@ -1,16 +1,12 @@
 import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { afterAll, expect, test } from "vitest";
+import { startSandbox } from "../../test/sandbox.ts";
 import { probe } from "../media/probe.ts";
 
 const folder = fs.mkdtempSync(path.join(os.tmpdir(), "voice-"));
-let sandbox: TestSandbox;
-
-beforeAll(async () => {
-  sandbox = await startSandbox(folder);
-});
+let sandbox = await startSandbox(folder);
 afterAll(async () => {
   await sandbox.stop();
   fs.rmSync(folder, { recursive: true });

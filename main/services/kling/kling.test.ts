@@ -1,69 +1,36 @@
-import { execFileSync } from "node:child_process";
 import fs from "node:fs";
 import path from "node:path";
-import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { afterAll, beforeEach, describe, expect, test, vi } from "vitest";
 import type { LongFormPlan } from "../../../common/plans.ts";
-import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
-import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
+import type { TestStudio } from "../../../test/fake-desktop.ts";
+import { signedInStudio } from "../../../test/film-studio.ts";
+import { printedLines } from "../../../test/printed.ts";
+import { startSandbox } from "../../../test/sandbox.ts";
+import { publishSmallClip } from "../../../test/small-clip.ts";
 import { hasAudioStream, probeVideoFile } from "../../media/measure.ts";
-import { setAccessToken } from "../access-token.ts";
-import { connectModelHost } from "../model-host/connect.ts";
-import { uploadFile } from "../model-host/upload.ts";
 import { generateMultiShot, generateVideo } from "./clips.ts";
 import { renderLongForm } from "./long-form.ts";
 
-let sandbox: TestSandbox;
-let token: string;
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+/** Finished clips, for models that need not really film. */
+const clip = await publishSmallClip(sandbox);
+const brokenClip = await sandbox.publish("broken.mp4", Buffer.alloc(5000));
+const log = printedLines();
+
 let studio: TestStudio;
 let outputDir: string;
-/** Addresses of finished clips, for models that need not really film. */
-let clip: string;
-let brokenClip: string;
-const log: string[] = [];
 
-beforeAll(async () => {
-  sandbox = await startSandbox();
-  token = (await sandbox.signIn()).access_token;
-  prepare();
-  const file = path.join(outputDir, "clip.mp4");
-  const sources = ["-f", "lavfi", "-i", "testsrc=s=160x284:d=1", "-f", "lavfi", "-i", "sine=d=1"];
-  execFileSync("ffmpeg", ["-v", "error", ...sources, "-pix_fmt", "yuv420p", file]);
-  const host = connectModelHost(studio);
-  clip = await uploadFile(host, file, { tag: "test" });
-  fs.writeFileSync(file, Buffer.alloc(5000));
-  brokenClip = await uploadFile(host, file, { tag: "test" });
-});
-afterAll(() => {
-  studio.remove();
-  return sandbox.stop();
-});
-beforeEach(prepare);
-
-function prepare(): void {
-  studio = createTestStudio({ env: sandbox.settings });
+beforeEach(async () => {
+  studio = await signedInStudio(sandbox);
   outputDir = path.join(studio.folders.home, "takes");
-  fs.mkdirSync(outputDir);
-  setAccessToken(studio, token);
-  log.length = 0;
-  for (const level of ["log", "warn", "error"] as const) {
-    vi.spyOn(console, level).mockImplementation((...parts) => void log.push(parts.join(" ")));
-  }
-}
+});
 
 const settings = { duration: 5, aspectRatio: "16:9", generateAudio: true };
 const kling = "fal-ai/kling-video";
 const filmed = (url: string) => sandbox.reply(kling, { video: { url } });
 
-/** What Kling was asked to film, oldest first. */
-async function orders(): Promise<Record<string, unknown>[]> {
-  const calls = await sandbox.requests(`model-host/queue.fal.run/${kling}`);
-  return calls
-    .filter(({ method }) => method === "POST")
-    .map(({ path, body }) => ({
-      endpoint: path.split(`${kling}/`)[1],
-      ...(body as object),
-    }));
-}
+const orders = () => sandbox.orders(kling);
 const lastOrder = async () => (await orders()).at(-1);
 
 describe("a single clip", () => {
@@ -124,7 +91,7 @@ describe("a clip of several shots", () => {
     await generateMultiShot(studio, { ...order, continuityImageUrl: "frame", negativePrompt: "blur" });
     const silence = "Ambient room tone only, no dialogue or voices.";
     expect(await lastOrder()).toEqual({
-      endpoint: "v3/pro/image-to-video",
+      model: "fal-ai/kling-video/v3/pro/image-to-video",
       multi_prompt: [
         { prompt: `@Element1 walks 0. ${silence}`, duration: "4" },
         { prompt: `@Element1 walks 1. ${silence}`, duration: "5" },
@@ -145,7 +112,7 @@ describe("a clip of several shots", () => {
     await filmed(clip);
     await generateMultiShot(studio, order);
     expect(await lastOrder()).toMatchObject({
-      endpoint: "v3/pro/text-to-video",
+      model: "fal-ai/kling-video/v3/pro/text-to-video",
       multi_prompt: [{ prompt: `walks 0. ${silence}` }, {}],
     });
     expect(await lastOrder()).not.toHaveProperty("elements");
@@ -153,7 +120,7 @@ describe("a clip of several shots", () => {
     await filmed(clip);
     await generateMultiShot(studio, { ...order, continuityImageUrl: "frame", model: "v2.6-pro" });
     expect(await lastOrder()).toEqual({
-      endpoint: "v2.6/pro/image-to-video",
+      model: "fal-ai/kling-video/v2.6/pro/image-to-video",
       prompt: `walks 0. ${silence}. walks 1. ${silence}`,
       duration: "10",
       aspect_ratio: "16:9",
@@ -199,7 +166,7 @@ describe("a long scene", () => {
 
     const [first, second] = (await orders()).slice(-2);
     expect(first).toMatchObject({
-      endpoint: "v3/pro/text-to-video",
+      model: "fal-ai/kling-video/v3/pro/text-to-video",
       multi_prompt: [
         { prompt: expect.stringMatching(/^Noir. Wide establishing shot. .* \[ANNA\]: "Hello."$/) },
       ],

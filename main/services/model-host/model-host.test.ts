@@ -1,8 +1,9 @@
 import fs from "node:fs";
 import path from "node:path";
-import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { afterAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
-import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
+import { signedInStudio } from "../../../test/film-studio.ts";
+import { startSandbox } from "../../../test/sandbox.ts";
 import { DownloadError } from "../../media/download.ts";
 import { setAccessToken } from "../access-token.ts";
 import { connectModelHost } from "./connect.ts";
@@ -16,25 +17,18 @@ import {
 import { runJob } from "./run-job.ts";
 import { uploadReference } from "./upload.ts";
 
-let sandbox: TestSandbox;
-let token: string;
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+const token = await sandbox.userToken();
+
 let studio: TestStudio;
 
 const model = "fal-ai/flux/schnell";
 const input = { prompt: "A lighthouse" };
 const picture = { images: [{ url: "https://pictures.example/1.png" }] };
 
-beforeAll(async () => {
-  sandbox = await startSandbox();
-  token = (await sandbox.signIn()).access_token;
-});
-afterAll(() => sandbox.stop());
-
-beforeEach(() => {
-  studio = createTestStudio({ env: sandbox.settings });
-  setAccessToken(studio, token);
-  for (const level of ["log", "warn", "error"] as const)
-    vi.spyOn(console, level).mockImplementation(() => {});
+beforeEach(async () => {
+  studio = await signedInStudio(sandbox);
 });
 
 /** What was sent to the model host since. */

@@ -1,15 +1,12 @@
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { afterAll, expect, test, vi } from "vitest";
 import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
-import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
+import { startSandbox } from "../../../test/sandbox.ts";
 import { planLongFormChunks } from "./long-form-planner.ts";
 import type { ScenePlanningInput } from "./planning-input.ts";
 import { planSceneSegments } from "./segment-planner.ts";
 
-let sandbox: TestSandbox;
-beforeAll(async () => {
-  sandbox = await startSandbox();
-});
-afterAll(() => sandbox.stop());
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
 
 const studio = (): TestStudio => createTestStudio({ env: { ...sandbox.settings } });
 

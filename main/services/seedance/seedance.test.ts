@@ -1,39 +1,27 @@
 import { execFileSync } from "node:child_process";
 import fs from "node:fs";
 import path from "node:path";
-import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
-import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
-import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
+import { afterAll, beforeEach, describe, expect, test, vi } from "vitest";
+import type { TestStudio } from "../../../test/fake-desktop.ts";
+import { signedInStudio } from "../../../test/film-studio.ts";
+import { type ModelOrder, startSandbox } from "../../../test/sandbox.ts";
 import { publishSmallClip } from "../../../test/small-clip.ts";
 import { hasAudioStream, probeVideoFile } from "../../media/measure.ts";
-import { setAccessToken } from "../access-token.ts";
 import { generateSeedanceVideo } from "./segment.ts";
 import { generateSeedance25Video } from "./single-take.ts";
 import { buildSeedance25Prompt } from "./single-take-prompt.ts";
 
-let sandbox: TestSandbox;
-let token: string;
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+/** For models that need not really film. */
+const clip = await publishSmallClip(sandbox);
+
 let studio: TestStudio;
 let outputDir: string;
-/** The address of a clip, for models that need not really film. */
-let clip: string;
-const log: string[] = [];
 
-beforeAll(async () => {
-  sandbox = await startSandbox();
-  token = (await sandbox.signIn()).access_token;
-  clip = await publishSmallClip(sandbox);
-});
-afterAll(() => sandbox.stop());
-
-beforeEach(() => {
-  studio = createTestStudio({ env: sandbox.settings });
-  setAccessToken(studio, token);
+beforeEach(async () => {
+  studio = await signedInStudio(sandbox);
   outputDir = path.join(studio.folders.home, "takes");
-  log.length = 0;
-  for (const level of ["log", "warn", "error"] as const) {
-    vi.spyOn(console, level).mockImplementation((...parts) => void log.push(parts.join(" ")));
-  }
 });
 
 /** Only first and last frames are looked at before they are sent. */
@@ -52,15 +40,11 @@ function references(count: number): string[] {
 
 /** What Seedance was asked to film meanwhile. Addresses of pictures are cut to the file's name. */
 async function ordersDuring(work: () => Promise<unknown>) {
-  const sent = async () =>
-    (await sandbox.requests("queue.fal.run/bytedance/")).filter(({ method }) => method === "POST");
-  const before = (await sent()).length;
+  const before = (await sandbox.orders("bytedance")).length;
   const outcome = await work().catch((error: Error) => error.message);
-  const orders = (await sent()).slice(before).map(({ path, body }) => ({
-    endpoint: path.split("bytedance/")[1],
-    ...JSON.parse(JSON.stringify(body).replace(/"http[^"]*?(anchor720|[a-z]+\d*\.png)[^"]*"/g, '"$1"')),
-  }));
-  return { outcome, orders };
+  const orders = JSON.stringify((await sandbox.orders("bytedance")).slice(before));
+  const named = orders.replace(/"http[^"]*?(anchor720|[a-z]+\d*\.png)[^"]*"/g, '"$1"');
+  return { outcome, orders: JSON.parse(named) as ModelOrder[] };
 }
 
 describe("a segment", () => {
@@ -92,7 +76,7 @@ describe("a segment", () => {
     const all = [first, last, ...files.map((file) => path.basename(file))].filter(Boolean);
     expect(orders).toEqual([
       {
-        endpoint: `seedance-2.0/${way}`,
+        model: `bytedance/seedance-2.0/${way}`,
         prompt: "Rain",
         resolution: "720p",
         duration: "15",
@@ -179,7 +163,7 @@ describe("a single take", () => {
     const names = ["anchor.png", ...imageRefPaths.map((file) => path.basename(file))].slice(0, 30);
     expect(orders).toEqual([
       {
-        endpoint: `seedance-2.5/${way}`,
+        model: `bytedance/seedance-2.5/${way}`,
         prompt: "Rain",
         resolution: "480p",
         duration: "12",

@@ -1,37 +1,28 @@
-import { execFileSync } from "node:child_process";
 import fs from "node:fs";
 import path from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
-import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { afterAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
-import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
+import { printedLines } from "../../../test/printed.ts";
+import { startSandbox } from "../../../test/sandbox.ts";
 import { publishSmallClip } from "../../../test/small-clip.ts";
+import { smallPicture } from "../../../test/small-picture.ts";
 import { getVideoDuration, hasAudioStream } from "../../media/measure.ts";
 import { generateVeoVideo } from "./film.ts";
 import { generateSceneVideoChain } from "./scene-chain.ts";
 
-let sandbox: TestSandbox;
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+const short = await publishSmallClip(sandbox);
+const long = await publishSmallClip(sandbox, 3);
+const log = printedLines();
+
 let studio: TestStudio;
 let outputDir: string;
-/** Addresses of clips of one and of three seconds. */
-let short: string;
-let long: string;
-const log: string[] = [];
-
-beforeAll(async () => {
-  sandbox = await startSandbox();
-  short = await publishSmallClip(sandbox);
-  long = await publishSmallClip(sandbox, 3);
-});
-afterAll(() => sandbox.stop());
 
 beforeEach(() => {
   studio = createTestStudio({ env: sandbox.settings });
   outputDir = path.join(studio.folders.home, "takes");
-  log.length = 0;
-  for (const level of ["log", "warn", "error"] as const) {
-    vi.spyOn(console, level).mockImplementation((...parts) => void log.push(parts.join(" ")));
-  }
 });
 
 const filmed = (uri: string) => ({
@@ -64,18 +55,7 @@ async function ordersDuring(work: () => Promise<unknown>) {
 
 describe("a single clip", () => {
   test("is ordered once, whatever happens to the connection meanwhile", async () => {
-    const picture = path.join(studio.folders.home, "face.JPG");
-    execFileSync("ffmpeg", [
-      "-v",
-      "error",
-      "-f",
-      "lavfi",
-      "-i",
-      "testsrc=s=320x180",
-      "-frames:v",
-      "1",
-      picture,
-    ]);
+    const picture = await smallPicture(path.join(studio.folders.home, "face.JPG"));
     await sandbox.switch({ kind: "cut", endpoint: "operations", times: 2 });
     await sandbox.switch({ kind: "truncated", endpoint: "files", times: 1 });
     vi.spyOn(studio.clock, "sleep").mockImplementation(() => wait(50));

@@ -1,25 +1,22 @@
 import fs from "node:fs";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeEach, expect, test } from "vitest";
 import { actingInfluences, vocalEnergies } from "../../../common/acting-influences.ts";
 import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
-import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
+import { startSandbox } from "../../../test/sandbox.ts";
 import { actorVoiceFolder } from "../../cast/actor-folders.ts";
 import { matchVoiceFromChips, pickRandomVoice } from "./choose-voice.ts";
 import { extractVoiceSearchParams } from "./search-filters.ts";
 import { buildVoiceDesignDescription } from "./voice-description.ts";
 
-let sandbox: TestSandbox;
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+
 let studio: TestStudio;
 let folder: string;
 
-beforeAll(async () => {
-  sandbox = await startSandbox();
-});
-afterAll(() => sandbox.stop());
 beforeEach(() => {
   studio = createTestStudio({ env: { ...sandbox.settings } });
   folder = actorVoiceFolder(studio.folders, "ann");
-  for (const level of ["log", "error"] as const) vi.spyOn(console, level).mockImplementation(() => {});
 });
 
 const searches = async () => (await sandbox.requests("shared-voices")).map(({ query }) => query);

@@ -1,22 +1,14 @@
 import fs from "node:fs";
 import path from "node:path";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, expect, test } from "vitest";
 import { createTestStudio } from "../../../test/fake-desktop.ts";
-import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
+import { startSandbox } from "../../../test/sandbox.ts";
 import { getVideoDuration } from "../../media/measure.ts";
 import { generateDialogueAudio } from "./dialogue-audio.ts";
 import { groupDialogueByCharacter, parseDialogue } from "./dialogue-lines.ts";
 
-let sandbox: TestSandbox;
-
-beforeAll(async () => {
-  sandbox = await startSandbox();
-});
-afterAll(() => sandbox.stop());
-beforeEach(() => {
-  for (const level of ["log", "warn", "error"] as const)
-    vi.spyOn(console, level).mockImplementation(() => {});
-});
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
 
 test("a scene's text gives its spoken lines and nothing else", () => {
   const scene = `INT. KITCHEN - NIGHT

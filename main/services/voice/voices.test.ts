@@ -1,9 +1,10 @@
 import { execFileSync } from "node:child_process";
 import fs from "node:fs";
 import path from "node:path";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeEach, expect, test } from "vitest";
 import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
-import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
+import { printedLines } from "../../../test/printed.ts";
+import { startSandbox } from "../../../test/sandbox.ts";
 import { actorVoiceFolder } from "../../cast/actor-folders.ts";
 import { generateMusic, generateSoundEffect, isolateAudio, textToSpeechFile } from "./sounds.ts";
 import {
@@ -19,22 +20,16 @@ import {
   voiceSampleText,
 } from "./voices.ts";
 
-let sandbox: TestSandbox;
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+const printed = printedLines();
+
 let studio: TestStudio;
 let folder: string;
-let logged: unknown[];
 
-beforeAll(async () => {
-  sandbox = await startSandbox();
-});
-afterAll(() => sandbox.stop());
 beforeEach(() => {
   studio = createTestStudio({ env: { ...sandbox.settings } });
   folder = actorVoiceFolder(studio.folders, "../ann");
-  logged = [];
-  for (const level of ["log", "warn", "error"] as const) {
-    vi.spyOn(console, level).mockImplementation((...words) => void logged.push(...words));
-  }
 });
 
 /** As often as it is asked before it is given up. */
@@ -83,7 +78,7 @@ test("a voice is designed, saved, speaks and is deleted", async () => {
   expect(await isVoiceGone(studio, saved.voiceId)).toBe(true);
   await deleteVoice(studio, saved.voiceId);
   const deleted = `[elevenlabs] Deleted temporary voice ${saved.voiceId}`;
-  expect(logged.filter((line) => line === deleted)).toHaveLength(2);
+  expect(printed.filter((line) => line === deleted)).toHaveLength(2);
 });
 
 test("a recording becomes a voice, and a voice that cannot give its sample does not stay behind", async () => {
@@ -104,10 +99,9 @@ test("a recording becomes a voice, and a voice that cannot give its sample does 
 
   await sandbox.switch({ kind: "fail", endpoint: "voices", status: 500, ...forGood });
   await deleteVoice(studio, cloned.voiceId);
-  expect(logged.slice(-2)).toEqual([
-    `[elevenlabs] Could not delete voice ${cloned.voiceId}:`,
-    "the service answered 500",
-  ]);
+  expect(printed.at(-1)).toBe(
+    `[elevenlabs] Could not delete voice ${cloned.voiceId}: the service answered 500`,
+  );
   await deleteVoice(studio, cloned.voiceId);
 });
 
@@ -207,5 +201,5 @@ test("every way to fail says what is wrong, and never the key", async () => {
     "key is invalid",
   );
   await deleteVoice(studio, "libraryRuth");
-  expect(JSON.stringify(logged)).not.toMatch(new RegExp(`secret|${sandbox.settings.ELEVENLABS_API_KEY}`));
+  expect(printed.join()).not.toMatch(new RegExp(`secret|${sandbox.settings.ELEVENLABS_API_KEY}`));
 });
