@@ -72,6 +72,7 @@ test("pictures are kept, arranged and deleted by item, and all is found again af
   await expect.poll(items).toEqual(["Quay: 2 images", "Lamp: 1 image", "Rope: No images yet — drag here"]);
   await drag(page, card("Lamp"), card("Rope"));
   await expect.poll(async () => (await items()).at(-1)).toBe("Lamp: 1 image");
+  await page.waitForSelector("li[data-held]", { hidden: true });
   await drag(page, card("Quay"), button("Mood & Tone"));
   await expect.poll(async () => (await items()).at(-1)).toBe("General: 1 image");
 

@@ -42,7 +42,8 @@ export const ItemCard = memo(({ section, item, isOpened, onExpandElement }: Item
   const chosen = useRef<string[]>([]);
   const [adding, setAdding] = useState(0);
   const actorId = useActorCalled(sectionId === "characters" || sectionId === "actors" ? name : undefined);
-  const [isEditing, setEditing] = useState(false);
+  /** The actor whose vitals are open. They may be renamed there. */
+  const [edited, setEdited] = useState<string | null>(null);
 
   const { zone: place } = useDrop({
     accepts: ["lookbookItem"],
@@ -117,7 +118,7 @@ export const ItemCard = memo(({ section, item, isOpened, onExpandElement }: Item
               icon="edit"
               size="small"
               label="Edit character vitals"
-              onClick={() => setEditing(true)}
+              onClick={() => setEdited(actorId)}
             />
           )}
           <IconButton
@@ -160,7 +161,7 @@ export const ItemCard = memo(({ section, item, isOpened, onExpandElement }: Item
           }}
         />
       )}
-      {isEditing && actorId && <EditCharacterDialog actorId={actorId} onClose={() => setEditing(false)} />}
+      {edited && <EditCharacterDialog actorId={edited} onClose={() => setEdited(null)} />}
     </>
   );
 });
