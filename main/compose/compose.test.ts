@@ -1,5 +1,6 @@
+import fs from "node:fs";
 import path from "node:path";
-import { afterAll, beforeEach, expect, test } from "vitest";
+import { afterAll, beforeEach, expect, test, vi } from "vitest";
 import type { SoundtrackProgressEvent, SoundtrackRequest } from "../../bridge/contracts/compose.ts";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { startSandbox } from "../../test/sandbox.ts";
@@ -36,6 +37,18 @@ test("a piece is as long as asked, and nobody's name reaches the service", async
   const sent = (await orders()).at(-1)!.prompt;
   expect(sent).not.toContain("Maria Lund");
   expect(sent).toMatch(/^Compose a score/);
+});
+
+test("no music is paid for that a full disk could not keep", async () => {
+  const disk = fs.statfsSync(studio.folders.home);
+  vi.spyOn(fs, "statfsSync").mockReturnValueOnce({ ...disk, bavail: 0 } as never);
+  const before = (await orders()).length;
+  const order = { type: "score", assembledPrompt: "Strings.", durationSeconds: 600 } as never;
+  expect(await compose["compose:generate"](order)).toEqual({
+    success: false,
+    error: "The disk is full, so nothing was ordered. Make some room and try again.",
+  });
+  expect(await orders()).toHaveLength(before);
 });
 
 test("a soundtrack goes on after a piece that failed, and there is one at a time", async () => {

@@ -12,6 +12,7 @@ import { messageOf } from "../../common/result.ts";
 import { normalizeSeedanceAspect } from "../../common/seedance.ts";
 import { counted } from "../../common/words.ts";
 import { writeWhole } from "../media/media-files.ts";
+import { makeRoom } from "../services/claim-order.ts";
 import { askImage, askText } from "../services/gemini/ask.ts";
 import { googleAiKey } from "../services/gemini/client.ts";
 import { connectModelHost, type ModelHost } from "../services/model-host/connect.ts";
@@ -134,6 +135,7 @@ async function paintWithGoogle(run: PictureRun, model: string): Promise<undefine
   const config = { imageConfig: { aspectRatio: normalizeSeedanceAspect(order.frameSize) } };
   for (let i = 1; i <= count; i++) {
     if (i > 1) run.tell("generating", `Generating ${i} of ${count}…`);
+    makeRoom(run.folder);
     const picture = await askImage(studio, { model, prompt: order.prompt.trim(), config });
     if (!picture) throw new Error(`Gemini returned no image (attempt ${i}/${count})`);
     const file = newFile(run, "png");

@@ -7,6 +7,7 @@ import { pathSegment } from "../../common/path-segments.ts";
 import { normalizeSeedanceAspect } from "../../common/seedance.ts";
 import { normalizeImageToAspect } from "../media/frames.ts";
 import { isOnDisk } from "../media/media-files.ts";
+import { makeRoom } from "../services/claim-order.ts";
 import { askImage, askText } from "../services/gemini/ask.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
 import { errorDetailText, isImageUrlsPolicyViolation, isPaidFor } from "../services/model-host/errors.ts";
@@ -117,10 +118,10 @@ async function paintWithGemini(
 ): Promise<boolean> {
   // Without a word about it Gemini takes the shape of the first headshot. It knows the same shapes as Seedance.
   const config = { imageConfig: { aspectRatio: normalizeSeedanceAspect(aspect) } };
+  makeRoom(path.dirname(file));
   const painted = await askImage(studio, { pictures, prompt: brief, config });
   if (!painted) return false;
   const raw = `${file}.raw`;
-  fs.mkdirSync(path.dirname(file), { recursive: true });
   try {
     fs.writeFileSync(raw, painted);
     await normalizeImageToAspect(raw, file, aspect);

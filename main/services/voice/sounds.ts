@@ -2,6 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import { writeWhole } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
+import { makeRoom } from "../claim-order.ts";
 import { calls } from "./service-calls.ts";
 import { requestAudio, send } from "./voice-service.ts";
 
@@ -53,9 +54,9 @@ export function isolateAudio(studio: Studio, inputPath: string, outputPath: stri
   });
 }
 
-/** The folder is made first: no sound is paid for that has no place to go. */
+/** No sound is paid for that has no place to go. */
 async function save(outputPath: string, make: () => Promise<Uint8Array>): Promise<string> {
-  fs.mkdirSync(path.dirname(outputPath), { recursive: true });
+  makeRoom(path.dirname(outputPath));
   const sound = await make();
   await writeWhole(outputPath, (unfinished) => fs.promises.writeFile(unfinished, sound));
   return outputPath;
