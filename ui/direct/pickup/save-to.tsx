@@ -28,7 +28,7 @@ export const SaveTo = memo(function SaveTo({
         </Chip>
         {scenes.map(({ number, heading }, index) => (
           <Chip key={number} selected={sceneNumber === number} onClick={() => onSaveTo(number)}>
-            #{index + 1} {heading.replace(sceneHeadingPattern, "").trim().slice(0, 20)}
+            #{index + 1} {shortened(heading.replace(sceneHeadingPattern, "").trim())}
           </Chip>
         ))}
       </div>
@@ -36,3 +36,7 @@ export const SaveTo = memo(function SaveTo({
     </div>
   );
 });
+
+function shortened(place: string): string {
+  return place.length > 20 ? `${place.slice(0, 20).trimEnd()}…` : place;
+}
