@@ -1,3 +1,4 @@
+import { shownAccelerator } from "../kit/accelerators.ts";
 import { IconButton } from "../kit/button.tsx";
 import { Icon } from "../kit/icon.tsx";
 import { Slider } from "../kit/slider.tsx";
@@ -97,7 +98,12 @@ export function Transport({
             </span>
           ))}
           {marked.length > 0 && onClearMarks && (
-            <IconButton icon="close" size="small" label="Clear In/Out (Opt+X)" onClick={onClearMarks} />
+            <IconButton
+              icon="close"
+              size="small"
+              label={`Clear In/Out (${shownAccelerator("alt+x")})`}
+              onClick={onClearMarks}
+            />
           )}
         </div>
       </div>

@@ -37,7 +37,7 @@ export function ComposePanel() {
   return (
     <div className={styles.panel}>
       <Tabs label="What to make" look="line" tabs={tabs} selected={tab} onSelect={setTab} />
-      <div className={styles.content}>
+      <div key={tab} className={styles.content}>
         {tab === "music" && <MusicTab />}
         {tab === "sound-design" && <SoundDesignTab />}
         {tab === "sound-effects" && <SfxTab />}

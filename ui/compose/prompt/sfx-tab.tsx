@@ -62,13 +62,7 @@ export function SfxTab() {
           <p className={styles.price}>Estimated cost: ~{dollars(sfxDuration * sfxPricePerSecond)}</p>
         )}
         {sfxError && <ErrorBox message={sfxError} onDismiss={() => store.setSfxError(null)} />}
-        <Button
-          tone="gold"
-          size="large"
-          waiting={isSfxLoading}
-          disabled={!isDescribed}
-          onClick={generateSfxTake}
-        >
+        <Button size="large" waiting={isSfxLoading} disabled={!isDescribed} onClick={generateSfxTake}>
           {isSfxLoading ? "Generating…" : "GENERATE SOUND EFFECT"}
         </Button>
       </div>

@@ -4,6 +4,7 @@ import type { ImportedMedia } from "../../../common/edit/imported-media.ts";
 import { messageOf, type Result } from "../../../common/result.ts";
 import { clockTime } from "../../../common/words.ts";
 import { bridge } from "../../bridge.ts";
+import { shownAccelerator } from "../../kit/accelerators.ts";
 import { IconButton } from "../../kit/button.tsx";
 import { startDrag } from "../../kit/drag.ts";
 import { DropZone } from "../../kit/drop-zone.tsx";
@@ -57,7 +58,7 @@ export function ImportAudio() {
   return (
     <>
       <PanelHeading title="Import Audio">
-        <span>Cmd+I</span>
+        <span>{shownAccelerator("mod+i")}</span>
       </PanelHeading>
       <DropZone
         accepts={["files"]}

@@ -19,6 +19,11 @@ export function ComposeRightPanel() {
   const [tab, setTab] = useState<"music-takes" | "sfx-takes">("music-takes");
   const music = useComposeStore((state) => state.musicTakes.length);
   const effects = useComposeStore((state) => state.sfxTakes.length);
+  // Whoever asks for music or a sound sees where it will come.
+  const isComposing = useComposeStore((state) => state.isLoading);
+  useEffect(() => void (isComposing && setTab("music-takes")), [isComposing]);
+  const isMakingSound = useComposeStore((state) => state.isSfxLoading);
+  useEffect(() => void (isMakingSound && setTab("sfx-takes")), [isMakingSound]);
   useEffect(
     () => () => {
       player.stop();
@@ -40,7 +45,9 @@ export function ComposeRightPanel() {
         selected={tab}
         onSelect={setTab}
       />
-      <div className={styles.content}>{tab === "music-takes" ? <MusicTakes /> : <SoundEffects />}</div>
+      <div key={tab} className={styles.content}>
+        {tab === "music-takes" ? <MusicTakes /> : <SoundEffects />}
+      </div>
     </div>
   );
 }

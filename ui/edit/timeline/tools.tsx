@@ -1,4 +1,5 @@
 import type { TrackType } from "../../../common/edit/timeline.ts";
+import { shownAccelerator } from "../../kit/accelerators.ts";
 import { Button, IconButton } from "../../kit/button.tsx";
 import { Icon, type IconName } from "../../kit/icon.tsx";
 import { Menu, type MenuLine } from "../../kit/menu.tsx";
@@ -58,7 +59,12 @@ export function BottomBar() {
       </span>
       <SnapButton tip="Toggle snap (N)" words={(isOn) => (isOn ? "ON" : "OFF")} />
       <Summary />
-      <Zoom out="Zoom out (Cmd+-)" slider="Zoom slider" in="Zoom in (Cmd+=)" range={[10, 200]} />
+      <Zoom
+        out={`Zoom out (${shownAccelerator("mod+-")})`}
+        slider="Zoom slider"
+        in={`Zoom in (${shownAccelerator("mod+=")})`}
+        range={[10, 200]}
+      />
       <IconButton size="small" icon="fit" label="Fit all (Shift+Z)" onClick={fitTimeline} />
     </div>
   );

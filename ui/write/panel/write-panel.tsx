@@ -25,7 +25,9 @@ export function WritePanel() {
       <div className={styles.tabs}>
         <Tabs label="The film" look="line" tabs={tabs} selected={tab} onSelect={openTab} />
       </div>
-      <div className={styles.content}>{tab === "styles" ? <ProductionSetupPanel /> : <CharacterList />}</div>
+      <div key={tab} className={styles.content}>
+        {tab === "styles" ? <ProductionSetupPanel /> : <CharacterList />}
+      </div>
     </div>
   );
 }
