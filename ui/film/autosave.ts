@@ -79,8 +79,11 @@ async function saveChanges(reason: Reason): Promise<void> {
   if (appBridge.isLoadingProject) await projectReady();
   takeInLastWords();
   if (!useProjectStore.getState().currentProject?.path) return void (await keepUnnamedFilm());
-  if (!(await openFilm())) return;
-  if (!useFilmStatus.getState().isChanged) {
+  const info = await openFilm();
+  if (!info) return;
+  // With a save the window learns of the film's new name.
+  const isRenamed = info.projectPath !== useProjectStore.getState().currentProject?.path;
+  if (!isRenamed && !useFilmStatus.getState().isChanged) {
     // For whoever looks in the log for a save that never came.
     if (isBlank()) console.log(`[autosave] Skipped (${reason}) — stores not hydrated yet`);
     return;

@@ -6,6 +6,7 @@ import { bridge } from "../bridge.ts";
 import { ask } from "../kit/ask.tsx";
 import { appBridge } from "../stores/app-bridge.ts";
 import { loadActorLibrary } from "../stores/cast.ts";
+import { followRename } from "../stores/film.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { filmInStores, holdsWork, takeInLastWords } from "./film-record.ts";
 import { endTrouble, showTrouble, useFilmStatus } from "./film-status.ts";
@@ -129,6 +130,7 @@ export function openLastFilm(): Promise<void> {
       rememberSaved();
       const info = await bridge()?.getCurrentProjectInfo();
       if (!info?.projectPath && (await showUnnamedFilm())) return;
+      if (info?.projectPath && info.formerPath) followRename(info.formerPath, info.projectPath);
       const answer = await bridge()?.openProjectByPath(info?.projectPath ?? undefined);
       if (!answer) return;
       console.log(bootLine(answer));

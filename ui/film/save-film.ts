@@ -3,7 +3,7 @@ import { projectNameOf } from "../../common/project.ts";
 import { failure } from "../../common/result.ts";
 import { bridge } from "../bridge.ts";
 import { appBridge, type SaveAnswer } from "../stores/app-bridge.ts";
-import { ifSameProject, projectToken } from "../stores/film.ts";
+import { followRename, ifSameProject, projectToken } from "../stores/film.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { sendWaitingCast } from "./cast-save.ts";
 import { filmInStores, holdsWork, recordOf, takeInLastWords } from "./film-record.ts";
@@ -147,15 +147,16 @@ async function send(how: "saveProject" | "saveProjectAs", begins?: "begins"): Pr
   try {
     const answer = await studio[how](recordOf(film), { projectPath, step });
     if (!answer.success) return answer.canceled ? answer : { ...answer, error: reasonOf(answer.error) };
+    const isRenamed = how === "saveProject" && projectPath && projectPath !== answer.projectPath;
     ifSameProject(token, () => {
       useProjectStore.getState().moveFilm(answer.projectPath, answer.projectName);
+      if (isRenamed) followRename(projectPath, answer.projectPath);
       rememberSaved(film);
       if (isLast && longStep === within) longStep = null;
       if (useFilmStatus.getState().trouble?.way === "save elsewhere") endTrouble();
       if (answer.wasGone) tellGone(answer);
       if (answer.hasOtherVersion) tellOtherVersion(answer);
     });
-    const isRenamed = how === "saveProject" && projectPath && projectPath !== answer.projectPath;
     if (isRenamed) showRenamed(answer.projectPath);
     return answer;
   } catch (error) {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { openFakeWindow } from "../../test/fake-window.ts";
-import { holdSends, ifSameProject, projectToken } from "./film.ts";
+import { followRename, holdSends, idOfFilmAt, ifSameProject, projectToken } from "./film.ts";
 import { saveStylesNow, useProjectStore } from "./project.ts";
 import { saveTakesNow, useTakesStore } from "./takes.ts";
 
@@ -38,6 +38,23 @@ describe("whose answer it is", () => {
 
     film().beginFilm("A", "/films/A, second cut.qvtr");
     expect(arrives()).toBe(false);
+  });
+
+  test("what was ordered before a film was renamed finds it, also after a reload, and no film in its old place", () => {
+    film().enterFilm("/films/Draft.qvtr", "Draft");
+    film().moveFilm("/films/Final.qvtr", "Final");
+    followRename("/films/Draft.qvtr", "/films/Final.qvtr");
+    film().enterFilm("/films/Final.qvtr", "Final");
+    expect(idOfFilmAt("/films/Draft.qvtr")).toBe(projectToken());
+    film().enterFilm("/films/Draft.qvtr", "Another");
+    expect(idOfFilmAt("/films/Draft.qvtr")).toBe(projectToken());
+    expect(idOfFilmAt("/films/Final.qvtr")).not.toBe(projectToken());
+
+    // A new window reads its open orders before it hears of any film.
+    const token = idOfFilmAt("/films/Before.qvtr");
+    followRename("/films/Before.qvtr", "/films/After.qvtr");
+    film().enterFilm("/films/After.qvtr", "After");
+    expect(projectToken()).toBe(token);
   });
 
   test("what is not applied is not called", () => {

@@ -33,12 +33,30 @@ export function ifSameProject(token: string | null, apply: () => void): boolean 
 
 /** The films of this run by their folders. */
 const ids = new Map<string, string>();
+/** And by those that somebody has renamed since: what was ordered before names them. */
+const formerIds = new Map<string, string>();
 
 /** Gives a film that is opened again the id it had before, so that what was still on its way finds it. */
 export function idOfFilmAt(path: string): string {
-  const id = ids.get(path) ?? newFilmId();
+  const known = ids.get(path) ?? formerIds.get(path);
+  if (known) return known;
+  const id = newFilmId();
   ids.set(path, id);
   return id;
+}
+
+/** The film of a folder that is being opened. Another one may have lain there before it was renamed. */
+export function idOfOpenedFilm(path: string): string {
+  formerIds.delete(path);
+  return idOfFilmAt(path);
+}
+
+/** A film's folder got another name outside the studio. */
+export function followRename(formerPath: string, path: string): void {
+  const id = ids.get(path) ?? idOfFilmAt(formerPath);
+  ids.delete(formerPath);
+  ids.set(path, id);
+  formerIds.set(formerPath, id);
 }
 
 /** A film that is new, or was just saved under another name, takes over its folder. */

@@ -7,7 +7,7 @@ import {
   type WorldBuilderRecord,
 } from "../../../common/project.ts";
 import { patched } from "../../../common/records.ts";
-import { idOfFilmAt, newFilmId, type OpenFilm, settleFilm } from "../film.ts";
+import { idOfOpenedFilm, newFilmId, type OpenFilm, settleFilm } from "../film.ts";
 import type { ProjectStore } from "../project.ts";
 
 /** Which film is open, and what it keeps beside its script. */
@@ -54,7 +54,7 @@ export const filmSlice: StateCreator<ProjectStore, [], [], FilmSlice> = (set, ge
     settleFilm(film);
     set({ currentProject: freshProject(film, name) });
   },
-  enterFilm: (path, name) => set({ currentProject: freshProject({ id: idOfFilmAt(path), path }, name) }),
+  enterFilm: (path, name) => set({ currentProject: freshProject({ id: idOfOpenedFilm(path), path }, name) }),
   moveFilm(path, name) {
     const { currentProject } = get();
     if (!currentProject) return;
