@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { BrokenOffError } from "../services/video-render.ts";
 import { describeRenderError, textsOfFailure } from "./failure-texts.ts";
 
 test.each([
@@ -22,4 +23,11 @@ test.each([
 test("which part of the studio failed is for the log", () => {
   const error = new Error("[veo] [kling/long-form] chunk 1/2 failed after 3 attempts — [sic]");
   expect(textsOfFailure(error).inApp).toBe("Chunk 1/2 failed after 3 attempts — [sic]");
+});
+
+test("who paid for the first part of a scene hears that it is there", () => {
+  const error = new BrokenOffError(new Error("status=429"), "scene2_take_1.mp4");
+  expect(textsOfFailure(error).inApp).toMatch(
+    /ACTION again\. What was filmed before that is kept as a take\.$/,
+  );
 });

@@ -13,7 +13,10 @@ export interface FailureTexts {
 }
 
 export function textsOfFailure(error: unknown): FailureTexts {
-  if (error instanceof BrokenOffError) return textsOfFailure(error.cause);
+  if (error instanceof BrokenOffError) {
+    const { inApp, notification } = textsOfFailure(error.cause);
+    return { inApp: `${asSentence(inApp)} What was filmed before that is kept as a take.`, notification };
+  }
   const message = messageOf(error);
   const isDownload = kinds.download.pattern.test(message);
   // The others say themselves what is the matter.
