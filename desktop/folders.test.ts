@@ -1,12 +1,11 @@
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import { expect, onTestFinished, test } from "vitest";
+import { temporaryFolder } from "../test/temporary-folder.ts";
 import { listFolder } from "./folders.ts";
 
 test("a film whose name begins with a dot is listed, files in the making are not", async () => {
-  const folder = fs.mkdtempSync(path.join(os.tmpdir(), "folder-"));
-  onTestFinished(() => fs.rmSync(folder, { recursive: true }));
+  const folder = temporaryFolder(onTestFinished);
   for (const name of [".357 Magnum.qvtr", "Noir.qvtr", ".qvtr", ".cache"])
     fs.mkdirSync(path.join(folder, name));
   for (const name of [".import-1.qvtr", "notes.txt"]) fs.writeFileSync(path.join(folder, name), "");

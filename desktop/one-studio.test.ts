@@ -1,10 +1,10 @@
 import { spawn } from "node:child_process";
 import { once } from "node:events";
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { WebSocket } from "ws";
+import { temporaryFolder } from "../test/temporary-folder.ts";
 import { startChromium } from "./chromium.ts";
 import { pageHost, pageOrigin, startPageServer } from "./page-server.ts";
 
@@ -12,8 +12,7 @@ import { pageHost, pageOrigin, startPageServer } from "./page-server.ts";
 
 let folder: string;
 beforeEach(() => {
-  folder = fs.mkdtempSync(path.join(os.tmpdir(), "one-studio-"));
-  return () => fs.rmSync(folder, { recursive: true, force: true });
+  folder = temporaryFolder(onTestFinished);
 });
 
 /** A program that asks for the lock, and leaves slowly when it is told to. */

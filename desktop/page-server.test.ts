@@ -1,13 +1,13 @@
 import { once } from "node:events";
 import fs from "node:fs";
 import http from "node:http";
-import os from "node:os";
 import path from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import WebSocket from "ws";
+import { temporaryFolder } from "../test/temporary-folder.ts";
 import { type PageServer, pageHost, pageOrigin, startPageServer } from "./page-server.ts";
 
-const folder = fs.mkdtempSync(path.join(os.tmpdir(), "page-"));
+const folder = temporaryFolder();
 let server: PageServer;
 beforeAll(async () => {
   fs.writeFileSync(path.join(folder, "index.html"), "<head><title></title></head>the studio");
@@ -20,10 +20,7 @@ beforeAll(async () => {
     connected: (socket) => socket.send("welcome"),
   });
 });
-afterAll(() => {
-  server.close();
-  fs.rmSync(folder, { recursive: true });
-});
+afterAll(() => server.close());
 
 const own = () => ({ host: pageHost, cookie: `${server.cookie.name}=${server.cookie.value}` });
 

@@ -1,7 +1,7 @@
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
+import { temporaryFolder } from "../test/temporary-folder.ts";
 import { openSecretStore } from "./secrets.ts";
 
 /** Stands in for the system's keyring: it takes a moment to store, and nothing at all while it is locked. */
@@ -26,7 +26,7 @@ esac
 `;
 
 function openStore(platform: string, program: string, script: string) {
-  const folder = fs.mkdtempSync(path.join(os.tmpdir(), "secrets-"));
+  const folder = temporaryFolder(onTestFinished);
   fs.writeFileSync(path.join(folder, program), script, { mode: 0o755 });
   vi.stubEnv("PATH", `${folder}:${process.env.PATH}`);
   const own = process.platform;
@@ -34,7 +34,6 @@ function openStore(platform: string, program: string, script: string) {
   onTestFinished(() => {
     vi.unstubAllEnvs();
     Object.defineProperty(process, "platform", { value: own });
-    fs.rmSync(folder, { recursive: true });
   });
   return { folder, secrets: openSecretStore("Studio", folder, false) };
 }

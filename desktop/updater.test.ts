@@ -3,9 +3,9 @@ import { createHash, generateKeyPairSync } from "node:crypto";
 import fs from "node:fs";
 import http from "node:http";
 import type { AddressInfo } from "node:net";
-import os from "node:os";
 import path from "node:path";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { temporaryFolder } from "../test/temporary-folder.ts";
 import { signRelease } from "./release.ts";
 import { openUpdater } from "./updater.ts";
 import { starterScript } from "./url-schemes.ts";
@@ -20,7 +20,7 @@ let feed: http.Server;
 let address: string;
 
 beforeEach(async () => {
-  folder = fs.mkdtempSync(path.join(os.tmpdir(), "update-"));
+  folder = temporaryFolder(onTestFinished);
   program = path.join(folder, "studio");
   write("studio", { "start.mjs": "old", ".env": "BACKEND_URL=mine", "removed.ts": "old" });
   feed = http.createServer((request, response) => {
@@ -31,10 +31,7 @@ beforeEach(async () => {
   await new Promise<void>((resolve) => feed.listen(0, "127.0.0.1", resolve));
   address = `http://127.0.0.1:${(feed.address() as AddressInfo).port}/update.json`;
 });
-afterEach(() => {
-  feed.close();
-  fs.rmSync(folder, { recursive: true, force: true });
-});
+afterEach(() => void feed.close());
 
 function write(place: string, files: Record<string, string>): void {
   fs.mkdirSync(path.join(folder, place), { recursive: true });

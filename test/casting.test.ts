@@ -1,65 +1,52 @@
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import sharp from "sharp";
 import { afterAll, expect, test } from "vitest";
-import type { ScreenplayBlock } from "../common/screenplay/document.ts";
 import { projectFiles } from "../main/storage/project-files.ts";
 import { drag } from "./drag.ts";
 import { giveMicrophone } from "./microphone.ts";
-import { placeFilm } from "./place-film.ts";
+import { placeFilm, script } from "./place-film.ts";
 import { startStudio, type TestStudio } from "./studio.ts";
+import { temporaryFolder } from "./temporary-folder.ts";
 
-const home = fs.mkdtempSync(path.join(os.tmpdir(), "studio-"));
+const home = temporaryFolder();
 let studio: TestStudio;
 let film: string;
-afterAll(async () => {
-  await studio.stop();
-  fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
-});
+afterAll(() => studio.stop());
 
-const press = (name: string) => studio.page.locator(`::-p-aria([name="${name}"][role="button"])`).click();
-const room = (name: string) => studio.page.locator(`::-p-aria([name="${name}"][role="tab"])`).click();
 const library = async () => (await studio.bridge("actorsLoadGlobal")).actors;
 const voiceIds = async () => {
   const answer = await studio.bridge("voiceList");
   return answer.success && answer.voices.map(({ voice_id }) => voice_id);
 };
 
-const line = (type: ScreenplayBlock["type"], text: string) => ({ type, content: [{ type: "text", text }] });
-const script = [
-  line("scene_heading", "EXT. HARBOUR - DUSK"),
-  line("character", "MARA"),
-  line("dialogue", "Sit down."),
-] as ScreenplayBlock[];
-
 test("an actor built from chips has a face, further views and a voice, also after a restart", async () => {
-  film = placeFilm(home, "The Last Ferry", { screenplay: { type: "doc", content: script } });
+  film = placeFilm(home, "The Last Ferry", { screenplay: script("EXT. HARBOUR - DUSK", "MARA\nSit down.") });
   studio = await startStudio({ home });
   const { page } = studio;
   await studio.signIn();
-  await room("CAST");
-  await press("+ Create Actor");
+  await studio.enter("CAST");
+  await studio.press("+ Create Actor");
   await page.locator("button ::-p-text(AI Generate)").click();
   await drag(
     studio.page,
     "section[aria-label=Ingredients] ::-p-text(Raspy)",
     "section[aria-label='The actor']",
   );
-  await press("Female");
-  await press("White");
+  await studio.press("Female");
+  await studio.press("White");
   await page.type("input[placeholder='AI Actor']", "Isla");
 
   // A look into another room loses nothing of it.
-  await room("WRITE");
-  await room("CAST");
-  await press("+ Create Actor");
-  await press("Generate Actor");
-  await press("Accept Look →");
+  await studio.enter("WRITE");
+  await studio.enter("CAST");
+  await studio.press("+ Create Actor");
+  await studio.press("Generate Actor");
+  await studio.press("Accept Look →");
   await page.locator("input[placeholder^='Type something']").fill("They never knock.");
-  await press("Read");
-  await press("Accept →");
-  await press("Add to Roster");
+  await studio.press("Read");
+  await studio.press("Accept →");
+  await studio.press("Add to Roster");
 
   await expect.poll(async () => (await library())[0]?.generatedImages?.length, { timeout: 30_000 }).toBe(6);
   const [isla] = await library();
@@ -84,34 +71,34 @@ test("an actor built from chips has a face, further views and a voice, also afte
 
 test("a real person brings photos and a recording, and speaks with their own voice", async () => {
   const { page } = studio;
-  await room("CAST");
-  await press("+ Create Actor");
+  await studio.enter("CAST");
+  await studio.press("+ Create Actor");
   await page.locator("button ::-p-text(Cast a Real Person)").click();
   await giveMicrophone(page);
   await page.type("input[placeholder='Full name']", "Dana");
-  await press("Continue");
+  await studio.press("Continue");
   const photo = path.join(home, "dana.jpg");
   await sharp({ create: { width: 60, height: 90, channels: 3, background: "#a86" } }).toFile(photo);
   await dropFiles(studio, [photo, photo, photo]);
-  await press("Continue");
+  await studio.press("Continue");
   await page.locator("textarea").fill("Moves like a dancer.");
-  await press("Shoot test portrait");
-  await press("Looks good — render all shots");
+  await studio.press("Shoot test portrait");
+  await studio.press("Looks good — render all shots");
   await page.locator("label ::-p-text(Close-up)").click();
-  await press("Continue");
-  await press("Start Recording");
-  await press("Stop Recording");
+  await studio.press("Continue");
+  await studio.press("Start Recording");
+  await studio.press("Stop Recording");
   const unfinished = () => fs.readdirSync(path.join(studio.folders.data, "unfinished-actors"));
   await expect.poll(unfinished).toEqual([expect.stringMatching(/^recording.*\.webm$/)]);
   // Nobody has to say it all again.
   await page.reload();
-  await room("CAST");
-  await press("+ Create Actor");
+  await studio.enter("CAST");
+  await studio.press("+ Create Actor");
   await page.locator("input[placeholder^='Type any line']").fill("They never knock.");
-  await press("Hear It");
+  await studio.press("Hear It");
   await page.waitForSelector("[aria-busy=true]", { hidden: true });
-  await press("Continue");
-  await press("Save Actor");
+  await studio.press("Continue");
+  await studio.press("Save Actor");
 
   const dana = async () => (await library()).find(({ name }) => name === "Dana");
   await expect.poll(async () => (await dana())?.voiceId, { timeout: 15_000 }).toBeTruthy();
@@ -128,14 +115,14 @@ test("a scene is cast by dragging, and its cast plays it on tape", async () => {
   const { page } = studio;
   const stored = (part: "castAuditions" | "castAssignments") =>
     JSON.parse(fs.readFileSync(path.join(film, projectFiles[part]), "utf8"));
-  await room("Scenes");
+  await studio.enter("Scenes");
   await drag(studio.page, "ul[aria-label=Scenes] ::-p-text(HARBOUR)", "section[aria-label=Casting]");
   await drag(studio.page, "ul[aria-label=Actors] [draggable]", "::-p-text(Click to Create)");
   await page.waitForSelector("::-p-text(✓ Fully cast)");
-  await press("Start Audition");
+  await studio.press("Start Audition");
   // It goes on whatever is looked at meanwhile.
-  await room("WRITE");
-  await room("CAST");
+  await studio.enter("WRITE");
+  await studio.enter("CAST");
   await page.waitForSelector("::-p-text(Now Playing)", { timeout: 60_000 });
   const actorId = (await library())[0]!.id;
   await expect.poll(() => stored("castAuditions")).toHaveLength(1);

@@ -29,7 +29,6 @@ beforeEach(() => {
     window.answers[channel] = (argument: never, about: object) => handle(argument, studio.page(about));
   }
   window.answers["project:getCurrentInfo"] = () => ({ projectPath: studio.project.path });
-  vi.spyOn(console, "log").mockReturnValue();
 });
 afterEach(() => vi.unstubAllGlobals());
 

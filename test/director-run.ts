@@ -1,9 +1,9 @@
 import fs from "node:fs";
 import path from "node:path";
-import sharp from "sharp";
 import type { DirectorCastMember, DirectorRequest } from "../common/direct/request.ts";
 import type { Run } from "../main/direct/engine.ts";
 import type { Studio } from "../main/studio.ts";
+import { smallPicture } from "./small-picture.ts";
 
 /** A run that only notes what it is told, for the stages that it calls. */
 export interface NotedRun extends Run {
@@ -41,8 +41,7 @@ export async function playedMember(
   characterName: string,
   background: string,
 ): Promise<DirectorCastMember> {
-  const headshotPath = path.join(folder, `${characterName}.png`);
-  await sharp({ create: { width: 64, height: 64, channels: 3, background } }).toFile(headshotPath);
+  const headshotPath = await smallPicture(path.join(folder, `${characterName}.png`), background);
   return castMember(characterName, { actorId: `actor-${characterName}`, headshotPath });
 }
 

@@ -17,6 +17,8 @@ export interface FakeDesktop extends Desktop {
   readonly dialogs: (OpenDialogOptions | SaveDialogOptions | MessageBoxOptions)[];
   /** Every event pushed to any window, oldest first. */
   readonly pushed: { channel: string; payload?: unknown }[];
+  /** What was pushed with the events of one channel. */
+  told(channel: string): unknown[];
   /** Titles given to the window, oldest first. */
   readonly titles: string[];
   readonly notices: { title: string; body: string; onClick?: () => void }[];
@@ -88,6 +90,8 @@ export function fakeDesktop(): FakeDesktop {
     answers: [],
     dialogs: [],
     pushed: [],
+    told: (channel) =>
+      desktop.pushed.filter((event) => event.channel === channel).map(({ payload }) => payload),
     titles: [],
     notices: [],
     openedUrls: [],

@@ -1,24 +1,23 @@
 import { execFileSync } from "node:child_process";
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import type { NewClip } from "../common/edit/timeline.ts";
 import type { ProjectRecord } from "../common/project.ts";
-import type { ScreenplayDocument } from "../common/screenplay/document.ts";
 import type { TakeRecord } from "../common/takes.ts";
 import { projectFiles } from "../main/storage/project-files.ts";
 import { newSequence } from "../ui/stores/timeline/new-sequence.ts";
 import { placeClip } from "../ui/stores/timeline/placing.ts";
 import { featureFilm } from "./feature-film.ts";
-import { placeFilm } from "./place-film.ts";
+import { placeFilm, script } from "./place-film.ts";
 import { startStudio, type TestStudio } from "./studio.ts";
+import { temporaryFolder } from "./temporary-folder.ts";
 
 /** Films on disk, the whole studio, and a film-maker who never thinks of saving. */
 
 vi.setConfig({ testTimeout: 120_000 });
 
-const home = fs.mkdtempSync(path.join(os.tmpdir(), "studio-"));
+const home = temporaryFolder();
 let studio: TestStudio;
 
 beforeAll(async () => {
@@ -26,10 +25,7 @@ beforeAll(async () => {
   studio = await startStudio({ home });
   await studio.signIn();
 });
-afterAll(async () => {
-  await studio?.kill();
-  fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
-});
+afterAll(() => studio?.kill());
 
 /** The machine may be busy. */
 const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 15_000 });
@@ -75,16 +71,6 @@ function stored<Part extends keyof typeof projectFiles>(
   return fs.existsSync(file) ? JSON.parse(fs.readFileSync(file, "utf8")) : null;
 }
 const storedScript = (folder: string) => JSON.stringify(stored(folder, "screenplay"));
-
-function script(...lines: string[]): ScreenplayDocument {
-  return {
-    type: "doc",
-    content: lines.map((text) => ({
-      type: /^(INT|EXT)/.test(text) ? "scene_heading" : text === text.toUpperCase() ? "character" : "action",
-      content: [{ type: "text", text }],
-    })),
-  };
-}
 
 const lastFilm = () => path.join(studio.folders.films, "Night Shoot.qvtr");
 

@@ -1,6 +1,5 @@
 import { execFileSync } from "node:child_process";
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import { afterAll, expect, test } from "vitest";
 import type { ActorRecord } from "../common/cast.ts";
@@ -10,16 +9,14 @@ import { studioFolders } from "../main/studio.ts";
 import { featureFilm } from "./feature-film.ts";
 import { placeFilm } from "./place-film.ts";
 import { startStudio, type TestStudio } from "./studio.ts";
+import { temporaryFolder } from "./temporary-folder.ts";
 
 /** The promise of the README: whoever copies `Documents/Quillo Kestrane` has a backup. */
 
-const folder = fs.mkdtempSync(path.join(os.tmpdir(), "studio-"));
+const folder = temporaryFolder();
 const [ann, ben] = [path.join(folder, "ann"), path.join(folder, "ben")];
 let studio: TestStudio | undefined;
-afterAll(async () => {
-  await studio?.stop();
-  fs.rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
-});
+afterAll(() => studio?.stop());
 
 function put(...parts: string[]): string {
   const file = path.join(...parts);

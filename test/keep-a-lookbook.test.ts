@@ -1,5 +1,4 @@
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import sharp from "sharp";
 import { afterAll, expect, test } from "vitest";
@@ -7,16 +6,13 @@ import { drag } from "./drag.ts";
 import { featureFilm } from "./feature-film.ts";
 import { placeFilm } from "./place-film.ts";
 import { startStudio, type TestStudio } from "./studio.ts";
+import { temporaryFolder } from "./temporary-folder.ts";
 
-const home = fs.mkdtempSync(path.join(os.tmpdir(), "studio-"));
+const home = temporaryFolder();
 let studio: TestStudio;
-afterAll(async () => {
-  await studio.stop();
-  fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
-});
+afterAll(() => studio.stop());
 
 const button = (name: string) => `::-p-aria([name="${name}"][role="button"])`;
-const press = (name: string) => studio.page.locator(button(name)).click();
 const card = (name: string) => `li[aria-label="${name}"]`;
 const thumb = (name: string) => button(`Add photos to ${name}`);
 
@@ -40,11 +36,11 @@ async function openRoom(film: string): Promise<void> {
     {},
     film,
   );
-  await studio.page.locator(`::-p-aria([name="CREATE"][role="tab"])`).click();
+  await studio.enter("CREATE");
 }
 
 async function make(opener: string, name: string): Promise<void> {
-  await press(opener);
+  await studio.press(opener);
   await studio.page.locator("section[aria-label=Lookbook] form input").fill(name);
   await studio.page.keyboard.press("Enter");
   await studio.page.waitForSelector("section[aria-label=Lookbook] form", { hidden: true });
@@ -64,7 +60,7 @@ test("pictures are kept, arranged and deleted by item, and all is found again af
   await openLookbook();
   const { page } = studio;
 
-  await press("Locations");
+  await studio.press("Locations");
   await expect.poll(items).toEqual(["Quay: 2 images"]);
   await make("Add to Props", "Lamp");
   await make("Create Prop", "Rope");
@@ -81,7 +77,7 @@ test("pictures are kept, arranged and deleted by item, and all is found again af
   const sources = await Promise.all(pictures.map((one) => one.$eval("img", (img) => img.src)));
   await pictures[sources.findIndex((src) => src.includes("dusk"))]!.click({ button: "right" });
   await page.locator(`::-p-aria([name="Delete photo"][role="menuitem"])`).click();
-  await press("Delete");
+  await studio.press("Delete");
   await expect.poll(async () => (await items())[0]).toBe("Quay: 1 image");
   expect(fs.readdirSync(harbour)).toEqual(["dawn.png"]);
 
@@ -90,7 +86,7 @@ test("pictures are kept, arranged and deleted by item, and all is found again af
   await studio.stop();
 
   await openLookbook({ isSignedIn: true });
-  for (const entry of ["Locations", "Props", "Mood & Tone", "Set Dressing"]) await press(entry);
+  for (const entry of ["Locations", "Props", "Mood & Tone", "Set Dressing"]) await studio.press(entry);
   await expect
     .poll(items)
     .toEqual([
@@ -140,6 +136,6 @@ test("another film has a lookbook of its own", async () => {
   expect(await page.$(button("Set Dressing"))).toBeNull();
 
   await open(path.join(films, "Harbour.qvtr"));
-  await press("Set Dressing");
+  await studio.press("Set Dressing");
   await expect.poll(items).toEqual(["Nets-Buoys: No images yet — drag here"]);
 });

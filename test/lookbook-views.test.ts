@@ -1,20 +1,18 @@
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import sharp from "sharp";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { drag } from "./drag.ts";
-import { placeFilm } from "./place-film.ts";
+import { placeFilm, script } from "./place-film.ts";
 import { startStudio, type TestStudio } from "./studio.ts";
+import { temporaryFolder } from "./temporary-folder.ts";
 
-const home = fs.mkdtempSync(path.join(os.tmpdir(), "studio-"));
+const home = temporaryFolder();
 let studio: TestStudio;
 let media: string;
 
 beforeAll(async () => {
-  const heading = { type: "text" as const, text: "EXT. HARBOUR - DUSK" };
-  const content = [{ type: "scene_heading" as const, content: [heading] }];
-  placeFilm(home, "Harbour", { screenplay: { type: "doc", content } });
+  placeFilm(home, "Harbour", { screenplay: script("EXT. HARBOUR - DUSK") });
   studio = await startStudio({ home });
   media = path.join(studio.folders.films, "Harbour");
   await paint("OpeningFrames/scene-1/frame.jpg");
@@ -22,15 +20,12 @@ beforeAll(async () => {
   await paint("Zurere/locations/Harbour/ropes.jpg");
   fs.mkdirSync(path.join(media, "Zurere/props/Letter"), { recursive: true });
   await studio.signIn();
-  await studio.page.locator(`::-p-aria([name="CREATE"][role="tab"])`).click();
+  await studio.enter("CREATE");
   await studio.page.locator("label ::-p-text(DIAL IT IN)").click();
   await unfold("Scenes");
   await unfold("HARBOUR");
 });
-afterAll(async () => {
-  await studio?.stop();
-  fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
-});
+afterAll(() => studio?.stop());
 
 async function paint(name: string): Promise<void> {
   const file = path.join(media, name);
@@ -38,7 +33,6 @@ async function paint(name: string): Promise<void> {
   await sharp({ create: { width: 320, height: 180, channels: 3, background: "teal" } }).toFile(file);
 }
 
-const press = (name: string) => studio.page.locator(`::-p-aria([name="${name}"][role="button"])`).click();
 const unfold = (title: string) =>
   studio.page.locator(`section[aria-label="${title}"] button[aria-expanded=false]`).click();
 const bin = (name: string) => `[role=group][aria-label="${name}"]`;
@@ -51,14 +45,14 @@ async function shownIn(place: string): Promise<string> {
 
 test("a large picture is dragged into the references and the scene that it hides, and its crop leaves it as it is", async () => {
   const { page } = studio;
-  await press("Opening Frame 1");
+  await studio.press("Opening Frame 1");
   await drag(page, "dialog figure", slot("Location"));
   expect(await shownIn(slot("Location"))).toBe("frame.jpg");
   await drag(page, "dialog figure", bin("Storyboard"));
   expect(await shownIn(bin("Storyboard"))).toBe("frame.jpg");
 
-  await press("Crop image");
-  await press("Use This Frame");
+  await studio.press("Crop image");
+  await studio.press("Use This Frame");
   await page.waitForSelector("dialog[aria-label='Crop Image']", { hidden: true });
   await page.keyboard.press("Escape");
   await page.waitForSelector(`${bin("Opening Frame")} button[aria-label="Opening Frame 2"]`);
@@ -69,7 +63,7 @@ test("a large picture is dragged into the references and the scene that it hides
 test("an opened item and its pictures let what is dragged out of them through, and take what comes from the panel", async () => {
   const { page } = studio;
   await unfold("Locations");
-  await press("Open in center panel");
+  await studio.press("Open in center panel");
   await page.$eval(bin("Location"), (place) => place.scrollIntoView());
   await drag(page, "button[aria-label='Harbour 1']", slot("Wardrobe"));
   expect(await shownIn(slot("Wardrobe"))).toBe("quay.jpg");
@@ -80,7 +74,7 @@ test("an opened item and its pictures let what is dragged out of them through, a
   await isNoted;
   expect(await shownIn(bin("Location"))).toBe("ropes.jpg");
 
-  await press("Harbour 2");
+  await studio.press("Harbour 2");
   await drag(page, "figure", slot("Face Reference"));
   expect(await shownIn(slot("Face Reference"))).toBe("ropes.jpg");
   await drag(page, "figure", bin("Characters & Actors"));
@@ -94,7 +88,7 @@ test("an opened item and its pictures let what is dragged out of them through, a
 
 test("the Mirror copies pictures from one item to another, and the panel shows them", async () => {
   const { page } = studio;
-  await press("Pull to Middle");
+  await studio.press("Pull to Middle");
   await drag(page, `${bin("Harbour")} [draggable=true]`, bin("Letter"));
   expect(await shownIn(bin("Letter"))).toMatch(/^saved-\d+-quay.jpg$/);
   await page.waitForSelector("li[aria-label=Letter] img");

@@ -1,11 +1,10 @@
-import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { placeFilm } from "./place-film.ts";
 import { startStudio, type TestStudio } from "./studio.ts";
+import { temporaryFolder } from "./temporary-folder.ts";
 
-const home = fs.mkdtempSync(path.join(os.tmpdir(), "studio-"));
+const home = temporaryFolder();
 let studio: TestStudio;
 beforeAll(async () => {
   placeFilm(home, "Night Shoot");
@@ -13,10 +12,7 @@ beforeAll(async () => {
   await studio.signIn();
   await studio.page.waitForSelector(".ProseMirror");
 });
-afterAll(async () => {
-  await studio?.stop();
-  fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
-});
+afterAll(() => studio?.stop());
 
 const line = (name: string) => studio.page.locator(`::-p-aria([name="${name}"][role="menuitem"])`);
 async function press(keys: string): Promise<void> {

@@ -1,24 +1,19 @@
 import { execFileSync } from "node:child_process";
-import fs from "node:fs";
-import os from "node:os";
-import path from "node:path";
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test } from "vitest";
 import { startStudio, type TestStudio } from "./studio.ts";
+import { temporaryFolder } from "./temporary-folder.ts";
 
 /** What ends without being asked to, and what must not. */
 
 let home: string;
 let studio: TestStudio;
 beforeEach(async () => {
-  home = fs.mkdtempSync(path.join(os.tmpdir(), "studio-"));
+  home = temporaryFolder(onTestFinished);
   studio = await startStudio({ home });
 });
 /** The machine may be busy. */
 const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 15_000 });
-afterEach(async () => {
-  await studio.stop();
-  fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
-});
+afterEach(() => studio.stop());
 
 /** Programs that were started for this studio: their arguments name its home. */
 function programs(of: string): number[] {

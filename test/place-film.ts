@@ -1,6 +1,9 @@
 import fs from "node:fs";
 import path from "node:path";
 import type { ProjectRecord } from "../common/project.ts";
+import type { ScreenplayDocument } from "../common/screenplay/document.ts";
+import { elementsToDocument } from "../common/screenplay/elements.ts";
+import { parseFountain } from "../common/screenplay/import/fountain.ts";
 import { manifestFile, projectFiles } from "../main/storage/project-files.ts";
 import { studioFolders } from "../main/studio.ts";
 
@@ -14,6 +17,11 @@ export function placeFilm(home: string, name = "Night Shoot", film: Partial<Proj
   }
   write(path.join(data, "prefs.json"), { lastProjectPath: folder, recentProjects: [folder] });
   return folder;
+}
+
+/** A screenplay of these scenes, speeches and actions, written as in a text editor. */
+export function script(...parts: string[]): ScreenplayDocument {
+  return elementsToDocument(parseFountain(parts.join("\n\n")));
 }
 
 function write(file: string, value: unknown): void {

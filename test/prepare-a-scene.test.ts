@@ -1,40 +1,29 @@
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { SceneContinuity } from "../common/continuity.ts";
-import type { ScreenplayBlock } from "../common/screenplay/document.ts";
-import { placeFilm } from "./place-film.ts";
+import { placeFilm, script } from "./place-film.ts";
 import { startStudio, type TestStudio } from "./studio.ts";
+import { temporaryFolder } from "./temporary-folder.ts";
 
-const home = fs.mkdtempSync(path.join(os.tmpdir(), "studio-"));
+const home = temporaryFolder();
 let studio: TestStudio;
 let film: string;
 beforeAll(async () => {
-  const lines: [ScreenplayBlock["type"], string][] = [
-    ["scene_heading", "EXT. HARBOUR - DUSK"],
-    ["action", "NORA waits."],
-    ["scene_heading", "INT. BAR - NIGHT"],
-    ["action", "SAM pours."],
-  ];
-  const content = lines.map(([type, text]) => ({ type, content: [{ type: "text" as const, text }] }));
-  film = placeFilm(home, "Harbour", { screenplay: { type: "doc", content } });
+  const screenplay = script("EXT. HARBOUR - DUSK", "NORA waits.", "INT. BAR - NIGHT", "SAM pours.");
+  film = placeFilm(home, "Harbour", { screenplay });
   fs.mkdirSync(path.join(film, "takes/imports"), { recursive: true });
   fs.writeFileSync(path.join(film, "takes/imports/drone.mp4"), "a video");
   studio = await startStudio({ home });
   await studio.signIn();
 }, 60_000);
-afterAll(async () => {
-  await studio?.stop();
-  fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
-});
+afterAll(() => studio?.stop());
 
 const continuity = (): SceneContinuity => {
   const file = path.join(film, "director/scene-continuity.json");
   return fs.existsSync(file) ? JSON.parse(fs.readFileSync(file, "utf8")) : {};
 };
 const press = (words: string, within = "") => studio.page.locator(`${within} ::-p-text(${words})`).click();
-const room = (name: string) => studio.page.locator(`::-p-aria([name="${name}"][role="tab"])`).click();
 const place = "section[aria-label=Location]";
 
 test("a location that was ordered arrives once, though the window is reloaded and other scenes are looked at", async () => {
@@ -73,7 +62,7 @@ test("a video from elsewhere that is dropped on a scene is its next take, in bot
   await expect.poll(takes, { timeout: 30_000 }).toMatchObject([{ ...take, takeNumber: 1 }]);
   expect(fs.readFileSync(takes()[0].metadata.filePath, "utf8")).toBe("a video");
 
-  await room("DIRECT");
+  await studio.enter("DIRECT");
   await press("1. EXT. HARBOUR");
   await page.waitForSelector("::-p-text(Click a scene to view)");
   expect(await page.$("::-p-text(Take Ready)")).toBeNull();
@@ -83,7 +72,7 @@ test("a video from elsewhere that is dropped on a scene is its next take, in bot
   await page.waitForSelector("::-p-text(2 takes)");
   await press("2. INT. BAR");
   await page.waitForSelector("::-p-text(Take Ready)", { hidden: true });
-  await room("WRITE");
+  await studio.enter("WRITE");
 }, 90_000);
 
 test("words are kept while the cursor is still in their box", async () => {

@@ -1,20 +1,17 @@
 import { execFileSync } from "node:child_process";
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { startStudio, type TestStudio } from "./studio.ts";
+import { temporaryFolder } from "./temporary-folder.ts";
 
-const home = fs.mkdtempSync(path.join(os.tmpdir(), "studio-"));
+const home = temporaryFolder();
 let studio: TestStudio;
 beforeAll(async () => {
   fs.writeFileSync(path.join(home, ".env"), "OPENAI_API_KEY=nobody-elses-business\n");
   studio = await startStudio({ home });
 });
-afterAll(async () => {
-  await studio?.stop();
-  fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
-});
+afterAll(() => studio?.stop());
 
 test("the keys in the settings reach the studio and none of the programs that it starts", async () => {
   expect(await studio.bridge("getConfig")).toMatchObject({ hasOpenAiKey: true });

@@ -1,15 +1,15 @@
 import { execFileSync } from "node:child_process";
 import fs from "node:fs";
 import net from "node:net";
-import os from "node:os";
 import path from "node:path";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { projectFiles } from "../main/storage/project-files.ts";
 import { placeFilm } from "./place-film.ts";
 import { startSandbox } from "./sandbox.ts";
 import { startStudio, type TestStudio, type TestStudioOptions } from "./studio.ts";
+import { temporaryFolder } from "./temporary-folder.ts";
 
-const home = fs.mkdtempSync(path.join(os.tmpdir(), "studio-"));
+const home = temporaryFolder();
 let studio: TestStudio;
 beforeAll(async () => {
   // Without a film the studio would ask for the first one's name.
@@ -20,10 +20,7 @@ afterEach(async () => {
   if (await studio.page.$("button[aria-label='Account menu']")) await signOut();
   await shows("Forgot password?");
 });
-afterAll(async () => {
-  await studio.stop();
-  fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
-});
+afterAll(() => studio.stop());
 
 async function restart(options: TestStudioOptions = {}): Promise<void> {
   await studio.stop();

@@ -22,6 +22,10 @@ export interface TestStudio extends ServiceControls {
   /** Gets past the sign-in screen, with an account made for it where there is none. A newcomer is offered the first
    *  challenge. */
   signIn(email?: string, options?: { isNewcomer?: boolean }): Promise<void>;
+  /** Presses the button of this name. */
+  press(button: string): Promise<void>;
+  /** Goes to another room: `WRITE`, `CAST`, … */
+  enter(room: string): Promise<void>;
   /** The system opens a link of the studio's own scheme, as at the end of a sign-in in the browser. */
   openLink(url: string): Promise<void>;
   /** What the studio asked of the machine: notifications, opened addresses, revealed files. */
@@ -115,6 +119,8 @@ export async function startStudio({ home, env, args = [] }: TestStudioOptions = 
       // Nobody can do anything before the last film is open.
       await page.waitForSelector("::-p-text(Opening…)", { hidden: true });
     },
+    press: (name) => page.locator(`::-p-aria([name="${name}"][role="button"])`).click(),
+    enter: (room) => page.locator(`::-p-aria([name="${room}"][role="tab"])`).click(),
     async openLink(url) {
       // A second start hands its link to the first and ends.
       await once(start([url]), "exit");

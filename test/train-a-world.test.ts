@@ -1,32 +1,27 @@
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import sharp from "sharp";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { WorldBuilderRecord } from "../common/project.ts";
 import { type DevStudio, startDevStudio } from "./dev-studio.ts";
 import { placeFilm } from "./place-film.ts";
+import { temporaryFolder } from "./temporary-folder.ts";
 
-let home: string;
+const home = temporaryFolder();
 let film: string;
 let studio: DevStudio;
 
 beforeAll(async () => {
-  home = fs.mkdtempSync(path.join(os.tmpdir(), "worlds-"));
   film = placeFilm(home, "Harbour");
   studio = await startDevStudio({ home });
   await studio.signIn();
 });
-afterAll(async () => {
-  await studio.stop();
-  fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
-});
+afterAll(() => studio.stop());
 
 const button = (name: string) => `::-p-aria([name="${name}"][role="button"])`;
-const press = (name: string) => studio.page.locator(button(name)).click();
 const see = (words: string) => studio.page.locator(`::-p-text(${words})`).wait();
 const openWorldBuilder = async () => {
-  await studio.page.locator(`::-p-aria([name="CREATE"][role="tab"])`).click();
+  await studio.enter("CREATE");
   await studio.page.waitForSelector(button("RENDER"));
   await studio.withModule("/create/open-world-builder.ts", "({ openWorldBuilder }) => openWorldBuilder()");
 };
@@ -43,9 +38,9 @@ test("a world is trained from fifteen pictures, and there again after the window
   await page.locator(`::-p-aria([name="World Name"])`).fill("Neon Dynasty");
   await dropPictures(15);
   await see("15 images — good start");
-  await press("Auto-caption all ✦");
+  await studio.press("Auto-caption all ✦");
   await see("15 / 15 captioned ✓");
-  await press("Train My World →");
+  await studio.press("Train My World →");
   await see("Your world is training!");
   expect(onDisk()).toMatchObject({
     triggerWord: "mknv70",
@@ -62,11 +57,11 @@ test("a world is trained from fifteen pictures, and there again after the window
   await page.keyboard.press("ArrowRight");
   await expect.poll(inWindow).toMatchObject({ status: "inactive", loraScale: 1.05 });
 
-  await press("Retrain with new images →");
-  await press("Cancel");
+  await studio.press("Retrain with new images →");
+  await studio.press("Cancel");
   await see("Neon Dynasty");
-  await press("Retrain with new images →");
-  await press("Retrain");
+  await studio.press("Retrain with new images →");
+  await studio.press("Retrain");
   await see("Add at least 15 more images to train");
   expect((await orders()).map(({ body }) => body)).toMatchObject([{ trigger_word: "mknv70", steps: 2500 }]);
 });

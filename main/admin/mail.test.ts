@@ -1,7 +1,7 @@
 import type { AddressInfo } from "node:net";
 import tls from "node:tls";
 import { SMTPServer } from "smtp-server";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { createTestStudio } from "../../test/fake-desktop.ts";
 import { certificate, startImapServer } from "../../test/mail/imap-server.ts";
 import { startSandbox } from "../../test/sandbox.ts";
@@ -14,7 +14,6 @@ let imap: Awaited<ReturnType<typeof startImapServer>>;
 
 beforeAll(async () => {
   imap = await startImapServer(login);
-  vi.spyOn(console, "error").mockImplementation(() => {});
 });
 afterAll(() => imap.stop());
 beforeEach(() => {

@@ -22,10 +22,7 @@ beforeEach(async () => {
   assistant = assistantHandlers(studio);
 });
 
-const chunks = (channel: string) =>
-  studio.desktop.pushed
-    .filter((pushed) => pushed.channel === channel)
-    .map(({ payload }) => payload as StreamChunkEvent);
+const chunks = (channel: string) => studio.desktop.told(channel) as StreamChunkEvent[];
 const textOf = (stream: StreamChunkEvent[]) => stream.map(({ text }) => text ?? "").join("");
 const script = "INT. KITCHEN - NIGHT\n\nNora waits.\n\nNORA\nYou came.\n";
 

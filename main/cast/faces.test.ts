@@ -1,9 +1,9 @@
 import fs from "node:fs";
 import path from "node:path";
 import sharp from "sharp";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeEach, expect, test } from "vitest";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
-import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { startSandbox } from "../../test/sandbox.ts";
 import { setAccessToken } from "../services/access-token.ts";
 import { changeActorLibrary } from "../storage/actor-library.ts";
 import { headshotHandlers } from "./pictures.ts";
@@ -14,7 +14,9 @@ const pictureModel = "gemini-3.1-flash-image-preview";
 const textModel = "gemini-2.5-flash";
 const actorId = "../actor-custom-1";
 
-let sandbox: TestSandbox;
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+
 let studio: TestStudio;
 let casting: ReturnType<typeof castingOf>;
 
@@ -24,14 +26,7 @@ const castingOf = (studio: TestStudio) => ({
   ...portraitHandlers(studio),
 });
 
-beforeAll(async () => {
-  sandbox = await startSandbox();
-});
-afterAll(() => sandbox.stop());
 beforeEach(() => {
-  for (const level of ["log", "warn", "error"] as const) {
-    vi.spyOn(console, level).mockImplementation(() => {});
-  }
   studio = createTestStudio({ env: { ...sandbox.settings } });
   casting = castingOf(studio);
 });
@@ -117,13 +112,13 @@ test("somebody without a face gets one that belongs to nobody", async () => {
     success: false,
     error: "actorId required",
   });
-  setAccessToken(studio, (await sandbox.signIn()).access_token);
+  setAccessToken(studio, await sandbox.userToken());
   expect(await paint({ prompt: "A baker", actorId, aspectRatio: "9:16" })).toEqual({
     success: true,
     imagePath: expect.stringMatching(/actor_\.\.-actor-custom-1\/images\/headshot_\d{13}\.png$/),
   });
-  const orders = await sandbox.requests("queue.fal.run/fal-ai/flux-2-pro");
-  expect(orders.find(({ method }) => method === "POST")?.body).toEqual({
+  expect((await sandbox.orders())[0]).toEqual({
+    model: "fal-ai/flux-2-pro",
     prompt: expect.stringMatching(/^A baker\n\nHARD RULE: .*original fictional character/),
     image_size: "portrait_16_9",
     safety_tolerance: "5",

@@ -1,6 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
-import { beforeEach, describe, expect, test, vi } from "vitest";
+import { beforeEach, describe, expect, test } from "vitest";
 import type { ActorRecord, CastSave } from "../../common/cast.ts";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { changeActorLibrary, withoutDeletedActors } from "../storage/actor-library.ts";
@@ -14,7 +14,6 @@ let cast: ReturnType<typeof libraryHandlers>;
 let library: string;
 
 beforeEach(() => {
-  vi.spyOn(console, "log").mockImplementation(() => {});
   studio = createTestStudio();
   cast = libraryHandlers(studio);
   library = path.join(studio.folders.actors, "global-actors.json");
@@ -62,7 +61,6 @@ describe("the actor library", () => {
   });
 
   test("that is damaged is reported, and set aside before anything replaces it", () => {
-    vi.spyOn(console, "error").mockImplementation(() => {});
     save([ada]);
     fs.writeFileSync(library, '[{"id": "ad');
     expect(load()).toMatchObject({ success: false, actors: [], error: expect.stringContaining("JSON") });
@@ -88,7 +86,6 @@ describe("the actor library", () => {
 
 describe("a film's cast", () => {
   test("is saved behind its guards, with one snapshot for a burst", () => {
-    vi.spyOn(console, "warn").mockImplementation(() => {});
     const film = openFilm();
     const assignment = { characterName: "MIRA", actorId: "ada", callbackActorIds: [] };
     const audition = { id: "a1", sceneNumber: 1, roleAssignments: [], videoPath: "/a.mp4", createdAt: "" };
@@ -103,7 +100,7 @@ describe("a film's cast", () => {
     expect(read(path.join(film, "actors/cast-assignments.json"))).toEqual([recast]);
     expect(read(path.join(film, "actors/cast-auditions.json"))).toEqual([]);
     expect(fs.readdirSync(path.join(film, "snapshots"))).toHaveLength(1);
-    expect(studio.desktop.pushed.filter(({ channel }) => channel === "snapshot:created")).toHaveLength(1);
+    expect(studio.desktop.told("snapshot:created")).toHaveLength(1);
     expect(studio.project.hasUnsavedChanges).toBe(true);
   });
 

@@ -1,7 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import { pipeline } from "node:stream/promises";
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 import { ZipFile } from "yazl";
 import type { ActorRecord } from "../../common/cast.ts";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
@@ -12,7 +12,6 @@ let packages: ReturnType<typeof packageHandlers>;
 let file: string;
 
 beforeEach(() => {
-  for (const level of ["log", "error"] as const) vi.spyOn(console, level).mockImplementation(() => {});
   studio = createTestStudio();
   packages = packageHandlers(studio);
   file = path.join(studio.folders.home, "mary.actor");

@@ -1,11 +1,10 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { keepingAnswer, unfinishedHandlers } from "./unfinished.ts";
 
 let studio: TestStudio;
 let unfinished: ReturnType<typeof unfinishedHandlers>;
 beforeEach(() => {
-  vi.spyOn(console, "warn").mockImplementation(() => {});
   studio = createTestStudio();
   unfinished = unfinishedHandlers(studio);
 });

@@ -1,22 +1,17 @@
 import fs from "node:fs";
 import path from "node:path";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeEach, expect, test } from "vitest";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
-import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { startSandbox } from "../../test/sandbox.ts";
 import { voiceHandlers } from "./voices.ts";
 
-let sandbox: TestSandbox;
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+
 let studio: TestStudio;
 let voices: ReturnType<typeof voiceHandlers>;
 
-beforeAll(async () => {
-  sandbox = await startSandbox();
-});
-afterAll(() => sandbox.stop());
 beforeEach(() => {
-  for (const level of ["log", "warn", "error"] as const) {
-    vi.spyOn(console, level).mockImplementation(() => {});
-  }
   studio = createTestStudio({ env: { ...sandbox.settings } });
   voices = voiceHandlers(studio);
 });

@@ -1,12 +1,11 @@
 import fs from "node:fs";
 import path from "node:path";
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { createTestStudio } from "../../test/fake-desktop.ts";
 import { lookbookHandlers } from "./lookbook.ts";
 import { pictureListHandlers } from "./picture-lists.ts";
 
 test("a saved picture lies loose in its section, and the first one stays where it was", async () => {
-  vi.spyOn(console, "log").mockReturnValue();
   const studio = createTestStudio();
   const { "render:save-image": save } = lookbookHandlers(studio);
   const srcPath = path.join(studio.folders.home, "render-1.jpg");
@@ -26,7 +25,6 @@ test("a saved picture lies loose in its section, and the first one stays where i
 });
 
 test("an item lies in both roots as one, under names of any kind, and folders that hold no pictures are none", async () => {
-  vi.spyOn(console, "log").mockReturnValue();
   const studio = createTestStudio();
   const lookbook = lookbookHandlers(studio);
   const page = studio.page();

@@ -34,9 +34,7 @@ async function render(order: Partial<CreateRenderRequest>) {
 }
 
 const told = () =>
-  studio.desktop.pushed
-    .filter(({ channel }) => channel === "render:progress")
-    .map(({ payload }) => (payload as { message: string }).message);
+  studio.desktop.told("render:progress").map((progress) => (progress as { message: string }).message);
 
 const sizeOf = async (file = "") => {
   const { width, height, format } = await sharp(file).metadata();

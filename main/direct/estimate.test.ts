@@ -1,9 +1,8 @@
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { createTestStudio } from "../../test/fake-desktop.ts";
 import { directHandlers } from "./handlers.ts";
 
 test("a render's price is told before it starts, with the studio's own markup, and not for no length", async () => {
-  vi.spyOn(console, "log").mockReturnValue();
   const studio = createTestStudio();
   const estimate = directHandlers(studio)["render:estimate-cost"];
   expect(await estimate({ videoModel: "veo-3-fast", sceneDurationSecs: 20 })).toEqual({

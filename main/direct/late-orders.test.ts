@@ -2,9 +2,11 @@ import { execFileSync } from "node:child_process";
 import fs from "node:fs";
 import path from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
-import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
-import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { afterAll, beforeEach, expect, test, vi } from "vitest";
+import type { TestStudio } from "../../test/fake-desktop.ts";
+import { signedInStudio } from "../../test/film-studio.ts";
+import { printedLines } from "../../test/printed.ts";
+import { startSandbox } from "../../test/sandbox.ts";
 import { publishSmallClip } from "../../test/small-clip.ts";
 import { getVideoDuration, hasAudioStream } from "../media/measure.ts";
 import { setAccessToken } from "../services/access-token.ts";
@@ -15,31 +17,21 @@ import { startJob } from "../services/model-host/run-job.ts";
 import { noteOrder, type OpenOrder, openOrdersIn } from "../services/open-orders.ts";
 import { fetchLateOrders } from "./late-orders.ts";
 
-let sandbox: TestSandbox;
-let token: string;
-let clip: string;
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+const clip = await publishSmallClip(sandbox);
+const log = printedLines();
+
 let studio: TestStudio;
 let film: string;
 let scene: string;
-const log: string[] = [];
 
-beforeAll(async () => {
-  sandbox = await startSandbox();
-  token = (await sandbox.signIn()).access_token;
-  clip = await publishSmallClip(sandbox);
-});
-afterAll(() => sandbox.stop());
-beforeEach(() => {
-  studio = createTestStudio({ env: sandbox.settings });
-  setAccessToken(studio, token);
+beforeEach(async () => {
+  studio = await signedInStudio(sandbox);
   film = path.join(studio.folders.films, "Night Shoot.qvtr");
   scene = path.join(studio.folders.films, "Night Shoot/Takes/scene-4");
   studio.project.path = film;
   for (const folder of [film, scene]) fs.mkdirSync(folder, { recursive: true });
-  log.length = 0;
-  for (const level of ["log", "warn", "error"] as const) {
-    vi.spyOn(console, level).mockImplementation((...parts) => void log.push(parts.join(" ")));
-  }
 });
 
 const kling = "fal-ai/kling-video/v3/pro/text-to-video";
@@ -55,8 +47,7 @@ async function leaveOrder(folder = scene, more: Partial<OpenOrder> = {}): Promis
 }
 
 const filmed = () => sandbox.reply(kling, { video: { url: clip } });
-const pushed = (channel: string) =>
-  studio.desktop.pushed.filter((event) => event.channel === channel).map(({ payload }) => payload);
+const pushed = (channel: string) => studio.desktop.told(channel);
 
 test("a clip that was ordered before the studio ended arrives as one take, with its speech", async () => {
   await filmed();
@@ -201,7 +192,7 @@ test("an order ends with its file or with the host's verdict, and stays open unt
   studio.clock.advance(7 * 24 * 60 * 60_000);
   await fetchLateOrders(studio);
   expect(openOrdersIn(scene)).toHaveLength(1);
-  setAccessToken(studio, token);
+  setAccessToken(studio, await sandbox.userToken());
   await fetchLateOrders(studio);
   expect(fs.readdirSync(scene)).toEqual(["kling_multi_7.mp4"]);
   expect(pushed("director:pipeline-complete")).toEqual([]);

@@ -1,25 +1,21 @@
 import path from "node:path";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeEach, expect, test } from "vitest";
 import type { DirectorCastMember, StyleContext } from "../../common/direct/request.ts";
 import { notedRun, playedMember } from "../../test/director-run.ts";
 import type { TestStudio } from "../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../test/film-studio.ts";
-import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { startSandbox } from "../../test/sandbox.ts";
 import { readLookCache, readProductionLook, writeLookCache } from "../stills/style-bible.ts";
 import { prepareScene } from "./prepare-scene.ts";
 
-let sandbox: TestSandbox;
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+
 let studio: TestStudio;
 let film: string;
 let media: string;
 
-beforeAll(async () => {
-  sandbox = await startSandbox();
-});
-afterAll(() => sandbox.stop());
-
 beforeEach(async () => {
-  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
   ({ studio, film, media } = await openFilmStudio(sandbox));
 });
 
@@ -29,14 +25,12 @@ const western = { directingStyle: "Western", aspectRatio: "2.39:1" };
 const player = (name: string, colour: string) => playedMember(studio.folders.home, name, colour);
 
 async function prepared(actors: DirectorCastMember[], styleContext: StyleContext = noir) {
-  const before = (await painted()).length;
+  const before = (await sandbox.orders()).length;
   const run = notedRun(studio, path.join(media, "Takes/scene-4"), { sceneNumber: 4, actors, styleContext });
   const scene = await prepareScene(run);
-  return { run, scene, pictures: (await painted()).length - before };
+  return { run, scene, pictures: (await sandbox.orders()).length - before };
 }
 
-const painted = async () =>
-  (await sandbox.requests("queue.fal.run")).filter(({ method }) => method === "POST");
 const styled = (actor: string, look: string) => path.join(media, `Style/actor-${actor}/${look}/headshot.png`);
 
 test("whoever lacks the film's look is brought into it, and nobody else", async () => {

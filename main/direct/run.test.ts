@@ -1,38 +1,32 @@
 import fs from "node:fs";
 import path from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeEach, expect, test, vi } from "vitest";
 import type { DirectorRequest } from "../../common/direct/request.ts";
 import type { DirectorResult } from "../../common/direct/run.ts";
 import type { TestStudio } from "../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../test/film-studio.ts";
-import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { startSandbox } from "../../test/sandbox.ts";
 import { publishSmallClip } from "../../test/small-clip.ts";
 import { inodeOf } from "../renamed-film.ts";
 import { directHandlers, directListeners } from "./handlers.ts";
 
-let sandbox: TestSandbox;
-let clip: string;
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+const clip = await publishSmallClip(sandbox);
+
 let studio: TestStudio;
 let film: string;
 let media: string;
 
-beforeAll(async () => {
-  sandbox = await startSandbox();
-  clip = await publishSmallClip(sandbox);
-});
-afterAll(() => sandbox.stop());
-
 beforeEach(async () => {
-  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
   ({ studio, film, media } = await openFilmStudio(sandbox));
 });
 
 const kling = "fal-ai/kling-video";
 const start = (request: DirectorRequest) =>
   directListeners(studio)["video:run-director-pipeline"]({ videoModel: "kling-o3-pro", ...request });
-const pushed = (channel: string) =>
-  studio.desktop.pushed.filter((event) => event.channel === channel).map(({ payload }) => payload);
+const pushed = (channel: string) => studio.desktop.told(channel);
 const results = () => pushed("director:pipeline-complete") as DirectorResult[];
 const ended = (count = 1) => vi.waitFor(() => expect(results()).toHaveLength(count), { timeout: 100_000 });
 

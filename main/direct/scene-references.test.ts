@@ -1,13 +1,13 @@
 import fs from "node:fs";
 import path from "node:path";
-import sharp from "sharp";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeEach, expect, test } from "vitest";
 import type { SceneContinuityRecord } from "../../common/continuity.ts";
 import type { DirectorCastMember, DirectorRequest } from "../../common/direct/request.ts";
 import { castMember, notedRun, playedMember } from "../../test/director-run.ts";
 import type { TestStudio } from "../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../test/film-studio.ts";
-import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { startSandbox } from "../../test/sandbox.ts";
+import { smallPicture } from "../../test/small-picture.ts";
 import { changeScene } from "../storage/film-change.ts";
 import { filmPart } from "../storage/film-part.ts";
 import { openingFrames } from "../storage/pictures/scene-listings.ts";
@@ -15,30 +15,20 @@ import { keepFirstFrame } from "./keep-first-frame.ts";
 import { prepareScene } from "./prepare-scene.ts";
 import { gatherReferences } from "./scene-references.ts";
 
-let sandbox: TestSandbox;
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+
 let studio: TestStudio;
 let film: string;
 let media: string;
 let ann: DirectorCastMember;
 let bob: DirectorCastMember;
 
-beforeAll(async () => {
-  sandbox = await startSandbox();
-});
-afterAll(() => sandbox.stop());
-
 beforeEach(async () => {
-  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
   ({ studio, film, media } = await openFilmStudio(sandbox));
   ann = await playedMember(studio.folders.home, "ANN", "#c99a75");
   bob = await playedMember(studio.folders.home, "BOB", "#553322");
 });
-
-async function picture(file: string, background = "#336699"): Promise<string> {
-  fs.mkdirSync(path.dirname(file), { recursive: true });
-  await sharp({ create: { width: 64, height: 64, channels: 3, background } }).toFile(file);
-  return file;
-}
 
 const sceneText = `EXT. QUAY - DUSK
 [ACTION: Ann and Bob wait for the boat.]
@@ -53,14 +43,12 @@ async function gather(more: Partial<DirectorRequest> = {}) {
     ...more,
   };
   const run = notedRun(studio, path.join(media, "Takes/scene-4"), request);
-  const before = (await painted()).length;
+  const before = (await sandbox.orders()).length;
   const references = await gatherReferences(run, await prepareScene(run));
-  const pictures = (await painted()).slice(before).map(({ body }) => body as { prompt: string });
+  const pictures = (await sandbox.orders()).slice(before);
   return { references, pictures, warnings: run.warnings };
 }
 
-const painted = async () =>
-  (await sandbox.requests("queue.fal.run")).filter(({ method }) => method === "POST");
 const filesOf = ({ references }: Awaited<ReturnType<typeof gather>>) => {
   const { cast, locationPlate, openingFrame } = references;
   const files = cast.map(({ face, refUrls, wardrobe }) => [face, nameIn(refUrls[0]!), wardrobe]);
@@ -98,7 +86,7 @@ test("a place that the user removed is not painted from again, and a new one is 
     return [references.locationPlate!.path, pictures.length] as const;
   };
   const [first] = await plateOf();
-  const own = await picture(path.join(media, "Captures/scene-4/capture-1.jpg"));
+  const own = await smallPicture(path.join(media, "Captures/scene-4/capture-1.jpg"));
   expect(await plateOf({ locationImagePath: own })).toEqual([own, 0]);
   expect(await plateOf({ locationImagePath: own, skipLocationImage: true })).toEqual([first, 0]);
 
@@ -143,7 +131,7 @@ test("a look that the user approved shows the clothes, and is taken to where the
   const plain = await wearing(ann.headshotPath!);
   expect(path.basename(plain.references.cast[0]!.face)).toBe("headshot-closeup.png");
 
-  const dropped = await picture(path.join(studio.folders.home, "coat.png"));
+  const dropped = await smallPicture(path.join(studio.folders.home, "coat.png"));
   changeScene(studio, film, 4, (scene) => ({ ...scene, characters: { "role-ann": approved(dropped) } }));
   const dressed = await wearing(dropped);
   expect(dressed.references.cast[0]).toMatchObject({ face: dropped, wardrobe: expect.stringMatching(/\w/) });
@@ -157,7 +145,7 @@ test("a look that the user approved shows the clothes, and is taken to where the
   ]);
 
   const elsewhere = path.join(media, "ScreenTests/scene-4/ann__film-noir__loc-00000000__1767225600000.jpg");
-  const moved = await wearing(await picture(elsewhere));
+  const moved = await wearing(await smallPicture(elsewhere));
   expect(moved.warnings).toEqual([
     "ANN's saved look was shot in a different location — refreshed it for this scene's location.",
   ]);
@@ -177,8 +165,8 @@ test("the first frame shows whom the first shot names, and a failed one never be
   const failed = await gather({ actors: shot.actors });
   expect(failed.references.openingFrame!.path).toMatch(/Takes\/scene-4\/closeup-anchor-16-9\.jpg$/);
 
-  const frame = await picture(path.join(media, "OpeningFrames/scene-4/opening-frame-1.jpg"));
-  const older = await picture(path.join(film, "production/keyframes/scene-4/key.jpg"));
+  const frame = await smallPicture(path.join(media, "OpeningFrames/scene-4/opening-frame-1.jpg"));
+  const older = await smallPicture(path.join(film, "production/keyframes/scene-4/key.jpg"));
   const packet = {
     anchorFrames: [{ id: "1", imagePath: frame, generatedAt: "", storyboards: [], activeStoryboardIndex: 0 }],
     openingFramePinnedId: "1",

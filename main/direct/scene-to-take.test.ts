@@ -1,10 +1,10 @@
 import path from "node:path";
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
-import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
-import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { afterAll, expect, test } from "vitest";
+import type { TestStudio } from "../../test/fake-desktop.ts";
+import { signedInStudio } from "../../test/film-studio.ts";
+import { startSandbox } from "../../test/sandbox.ts";
 import { replaceVideoAudio } from "../media/join.ts";
 import { getVideoDuration, hasAudioStream, probeVideoFile } from "../media/measure.ts";
-import { setAccessToken } from "../services/access-token.ts";
 import { renderLongForm } from "../services/kling/long-form.ts";
 import type { KlingModel } from "../services/kling/requests.ts";
 import { planLongFormChunks } from "../services/planning/long-form-planner.ts";
@@ -17,15 +17,11 @@ import { generateDialogueAudio } from "../services/voice/dialogue-audio.ts";
 import { groupDialogueByCharacter, parseDialogue } from "../services/voice/dialogue-lines.ts";
 import { generateMusic, generateSoundEffect } from "../services/voice/sounds.ts";
 
-let sandbox: TestSandbox;
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+
 let studio: TestStudio;
 let outputDir: string;
-
-beforeAll(async () => {
-  sandbox = await startSandbox();
-  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
-});
-afterAll(() => sandbox.stop());
 
 const sceneHeading = "INT. KITCHEN - NIGHT";
 const sceneText = `${sceneHeading}\nNORA\nClose the door.\nTOMAS\nIt was never open.`;
@@ -70,8 +66,7 @@ const engines: Record<string, { seconds: number; film: () => Promise<string> }> 
 };
 
 test("a scene of two speakers becomes one take on every engine, and gets voices, music and an effect", async () => {
-  studio = createTestStudio({ env: { ...sandbox.settings } });
-  setAccessToken(studio, (await sandbox.signIn()).access_token);
+  studio = await signedInStudio(sandbox);
   outputDir = path.join(studio.folders.home, "takes");
 
   const takes: string[] = [];

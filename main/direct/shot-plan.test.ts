@@ -1,25 +1,21 @@
 import path from "node:path";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeEach, expect, test } from "vitest";
 import type { DialogueLine } from "../../common/direct/dialogue.ts";
 import type { DirectorRequest } from "../../common/direct/request.ts";
 import { castMember, notedRun } from "../../test/director-run.ts";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
-import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { startSandbox } from "../../test/sandbox.ts";
 import { groupDialogueByCharacter } from "../services/voice/dialogue-lines.ts";
 import type { ReadyScene } from "./prepare-scene.ts";
 import type { SceneReferences } from "./scene-references.ts";
 import { planShots } from "./shot-plan.ts";
 
-let sandbox: TestSandbox;
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+
 let studio: TestStudio;
 
-beforeAll(async () => {
-  sandbox = await startSandbox();
-});
-afterAll(() => sandbox.stop());
-
 beforeEach(() => {
-  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
   studio = createTestStudio({ env: { ...sandbox.settings } });
 });
 

@@ -1,22 +1,17 @@
 import fs from "node:fs";
 import path from "node:path";
-import { expect, onTestFinished, test, vi } from "vitest";
+import { afterAll, expect, test } from "vitest";
 import type { RestyleRequest } from "../../bridge/contracts/edit.ts";
-import { createTestStudio } from "../../test/fake-desktop.ts";
+import { signedInStudio } from "../../test/film-studio.ts";
 import { startSandbox } from "../../test/sandbox.ts";
-import { publishSmallClip } from "../../test/small-clip.ts";
-import { setAccessToken } from "../services/access-token.ts";
+import { publishSmallClip, smallClip } from "../../test/small-clip.ts";
 import { editHandlers } from "./handlers.ts";
 
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+
 test("a clip is filmed again in another light", async () => {
-  const sandbox = await startSandbox();
-  onTestFinished(() => sandbox.stop());
-  const clip = await publishSmallClip(sandbox, 3);
-  const short = await publishSmallClip(sandbox);
-  const studio = createTestStudio({ env: sandbox.settings });
-  setAccessToken(studio, (await sandbox.signIn()).access_token);
-  vi.spyOn(console, "log").mockReturnValue();
-  vi.spyOn(console, "error").mockReturnValue();
+  const studio = await signedInStudio(sandbox);
   const restyle = (request: RestyleRequest) =>
     editHandlers(studio)["kling:restyle-clip"](request, studio.page());
   const request = {
@@ -34,22 +29,20 @@ test("a clip is filmed again in another light", async () => {
     error: expect.stringContaining("ENOENT"),
   });
 
-  const place = async (address: string) =>
-    fs.writeFileSync(request.videoPath, Buffer.from(await (await fetch(address)).arrayBuffer()));
-  await place(short);
+  fs.writeFileSync(request.videoPath, smallClip());
   expect(await restyle(request)).toEqual({
     success: false,
     error: "Kling restyles clips of 3 to 10 seconds. This one has 1.0.",
   });
   expect(await sandbox.requests("storage/upload")).toEqual([]);
 
-  await place(clip);
-  await sandbox.reply("fal-ai/kling-video", { video: { url: clip } });
+  fs.writeFileSync(request.videoPath, smallClip(3));
+  await sandbox.reply("fal-ai/kling-video", { video: { url: await publishSmallClip(sandbox, 3) } });
   const answer = await restyle(request);
   const folder = path.join(studio.folders.films, "Unsaved Project/Takes/restyle");
   expect(answer).toEqual({ success: true, videoPath: path.join(folder, fs.readdirSync(folder)[0]!) });
-  const calls = await sandbox.requests("queue.fal.run/fal-ai/kling-video/o3/pro/video-to-video/edit");
-  expect(calls.find(({ method }) => method === "POST")?.body).toEqual({
+  expect((await sandbox.orders())[0]).toEqual({
+    model: "fal-ai/kling-video/o3/pro/video-to-video/edit",
     video_url: expect.stringContaining("clip.mp4"),
     prompt: "Night",
     strength: 0.7,

@@ -9,7 +9,6 @@ import { downloadVerified, downloadWithRetry } from "./download.ts";
 let studio: TestStudio;
 beforeEach(() => {
   studio = createTestStudio();
-  vi.spyOn(console, "warn").mockReturnValue();
 });
 
 /** `/<status>/<announced bytes>/<sent bytes>`, and `/redirect/<times>/…` in front of it. */

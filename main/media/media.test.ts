@@ -41,7 +41,6 @@ let silent: string;
 let sounding: string;
 
 beforeAll(() => {
-  vi.spyOn(console, "log").mockImplementation(() => {});
   silent = make("silent.mp4", ...picture(1), "-pix_fmt", "yuv420p");
   sounding = make("sounding.mp4", ...picture(2), ...tone(2), "-pix_fmt", "yuv420p");
 });

@@ -1,11 +1,10 @@
 import { execFileSync } from "node:child_process";
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
-import { afterAll, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
+import { temporaryFolder } from "../../test/temporary-folder.ts";
 
-const folder = fs.mkdtempSync(path.join(os.tmpdir(), "no-ffprobe-"));
-afterAll(() => fs.rmSync(folder, { recursive: true }));
+const folder = temporaryFolder();
 
 test("without ffprobe files are measured by ffmpeg alone", async () => {
   const ffmpeg = execFileSync("which", ["ffmpeg"], { encoding: "utf8" }).trim();

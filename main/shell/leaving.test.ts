@@ -6,7 +6,6 @@ import { noteOrder } from "../services/open-orders.ts";
 import { mayLeaveWindow } from "./leaving.ts";
 
 test("the studio asks before it leaves a scene whose clips are not all ordered, and only then", async () => {
-  vi.spyOn(console, "log").mockReturnValue();
   const studio = createTestStudio();
   // Saving takes no time here.
   vi.spyOn(studio.clock, "sleep").mockReturnValue(new Promise(() => {}));

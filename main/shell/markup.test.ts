@@ -6,7 +6,6 @@ import { createTestStudio } from "../../test/fake-desktop.ts";
 import { loadMarkupConfig, saveMarkupConfig } from "./markup.ts";
 
 test("prices carry the markup that the administrator set, for one provider or for all", () => {
-  for (const level of ["log", "warn"] as const) vi.spyOn(console, level).mockImplementation(() => {});
   onTestFinished(() => void vi.restoreAllMocks());
   const studio = createTestStudio();
   const file = path.join(studio.folders.data, "markup-config.json");

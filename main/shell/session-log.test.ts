@@ -1,17 +1,14 @@
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import { expect, onTestFinished, test } from "vitest";
+import { temporaryFolder } from "../../test/temporary-folder.ts";
 import { startSessionLog } from "./session-log.ts";
 
 test("every line of the console is kept for a week", () => {
-  const folder = fs.mkdtempSync(path.join(os.tmpdir(), "logs-"));
+  const folder = temporaryFolder(onTestFinished);
   const { log, warn, error } = console;
   Object.assign(console, { log() {}, warn() {}, error() {} });
-  onTestFinished(() => {
-    Object.assign(console, { log, warn, error });
-    fs.rmSync(folder, { recursive: true });
-  });
+  onTestFinished(() => void Object.assign(console, { log, warn, error }));
   const logs = path.join(folder, "logs");
   fs.mkdirSync(logs);
   const daysAgo = (days: number) => new Date(Date.now() - days * 24 * 3600_000);

@@ -11,7 +11,6 @@ import { contextMenuFor } from "./spelling-menu.ts";
 
 let studio: TestStudio;
 beforeEach(() => {
-  for (const level of ["log", "error"] as const) vi.spyOn(console, level).mockImplementation(() => {});
   studio = createTestStudio();
 });
 afterEach(() => vi.restoreAllMocks());

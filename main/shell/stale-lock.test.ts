@@ -1,17 +1,16 @@
 import { spawn, spawnSync } from "node:child_process";
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import { expect, onTestFinished, test } from "vitest";
 import { requestSingleInstanceLock } from "../../desktop/single-instance.ts";
+import { temporaryFolder } from "../../test/temporary-folder.ts";
 import { clearStaleSingletonLock } from "./stale-lock.ts";
 
 const files = ["SingletonCookie", "SingletonLock", "SingletonSocket"];
 
 /** An application-data folder whose lock names this holder. */
 function lockedBy(holder: string | number): string {
-  const folder = fs.mkdtempSync(path.join(os.tmpdir(), "lock-"));
-  onTestFinished(() => fs.rmSync(folder, { recursive: true }));
+  const folder = temporaryFolder(onTestFinished);
   for (const name of files) fs.symlinkSync(`my-desk-${holder}`, path.join(folder, name));
   return folder;
 }

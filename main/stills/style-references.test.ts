@@ -1,6 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { createProjectStructure } from "../storage/project-writer.ts";
 import { writeLookCache } from "./style-bible.ts";
@@ -11,7 +11,6 @@ let ask: ReturnType<typeof styleReferenceHandlers>;
 let film: string;
 
 beforeEach(() => {
-  vi.spyOn(console, "log").mockReturnValue();
   studio = createTestStudio();
   ask = styleReferenceHandlers(studio);
   film = path.join(studio.folders.films, "Harbour.qvtr");

@@ -162,7 +162,6 @@ test("the safety copy of a damaged film gives back all that is whole in it", asy
   write("script/scenes.json", [{ number: 1, heading: "the latest words" }]);
   write("takes/takes.json", "[{ half");
   write("project.json", "{ half");
-  vi.spyOn(console, "warn").mockImplementation(() => {});
 
   await restoreBackup(studio, film, older);
   const safetyCopy = backups().at(-1)!;

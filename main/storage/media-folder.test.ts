@@ -1,6 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { isFileOfOpenFilm, projectMediaFolder, projectMediaRoot } from "./media-folder.ts";
 import { projectHandlers } from "./project-handlers.ts";
@@ -8,7 +8,6 @@ import { projectHandlers } from "./project-handlers.ts";
 let studio: TestStudio;
 beforeEach(() => {
   studio = createTestStudio();
-  vi.spyOn(console, "log").mockImplementation(() => {});
 });
 
 const place = (...parts: string[]) => path.join(studio.folders.films, ...parts);

@@ -1,13 +1,12 @@
 import fs from "node:fs";
 import path from "node:path";
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { readProjectData } from "./project-reader.ts";
 
 let studio: TestStudio;
 let film: string;
 let media: string;
-vi.spyOn(console, "log").mockImplementation(() => {});
 
 beforeEach(() => {
   studio = createTestStudio();

@@ -1,6 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { featureFilm } from "../../test/feature-film.ts";
 import { placeFilm } from "../../test/place-film.ts";
@@ -19,7 +19,6 @@ const takesIn = (folder: string) =>
   JSON.parse(fs.readFileSync(path.join(folder, "takes/takes.json"), "utf8"));
 
 beforeEach(async () => {
-  vi.spyOn(console, "log").mockImplementation(() => {});
   studio = createTestStudio();
   film = placeFilm(studio.folders.home, "Film", record);
   fs.mkdirSync(place("Film/Takes/scene-1"), { recursive: true });

@@ -1,7 +1,7 @@
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { temporaryFolder } from "../../test/temporary-folder.ts";
 import {
   guardedWriteJson,
   guardedWriteScreenplay,
@@ -14,10 +14,9 @@ let file: string;
 const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
 
 beforeEach(() => {
-  folder = fs.mkdtempSync(path.join(os.tmpdir(), "guards-"));
+  folder = temporaryFolder(onTestFinished);
   file = path.join(folder, "document.json");
   warn.mockClear();
-  onTestFinished(() => fs.rmSync(folder, { recursive: true }));
 });
 
 const script = (text: string) => ({

@@ -17,8 +17,6 @@ const record = featureFilm({ scenes: 1, takes: 1 });
 beforeEach(() => {
   studio = createTestStudio();
   ask = projectHandlers(studio);
-  for (const channel of ["log", "warn", "error"] as const)
-    vi.spyOn(console, channel).mockImplementation(() => {});
   film = placeFilm(studio.folders.home, "Sent", record);
   profile = path.join(studio.folders.home, ".profile");
   fs.writeFileSync(profile, "mine");

@@ -13,7 +13,6 @@ let film: string;
 let scenes: string;
 
 beforeEach(() => {
-  vi.spyOn(console, "log").mockImplementation(() => {});
   studio = createTestStudio();
   takes = takeHandlers(studio);
   film = path.join(studio.folders.films, "Night Shoot.qvtr");
@@ -120,8 +119,6 @@ describe("the scan for takes", () => {
     fs.copyFileSync(first, clip(1, 1700000000002));
     put(clip(4, 1700000000003));
     put(clip(4, 1700000000004));
-    vi.spyOn(console, "warn").mockImplementation(() => {});
-    vi.spyOn(console, "error").mockImplementation(() => {});
 
     const [one, again] = await Promise.all([scan(), scan()]);
     expect(one).toBe(again);
@@ -135,7 +132,6 @@ describe("the scan for takes", () => {
   });
 
   test("of a film without media finds none", async () => {
-    vi.spyOn(console, "error").mockImplementation(() => {});
     expect(await takes["takes:scan-from-disk"]("..")).toMatchObject({ success: true, takes: [] });
     expect(await scan()).toEqual([]);
   });

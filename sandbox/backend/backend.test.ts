@@ -1,16 +1,11 @@
-import fs from "node:fs";
-import os from "node:os";
-import path from "node:path";
 import { createClient, type SupabaseClient } from "@supabase/supabase-js";
 import { afterAll, expect, test } from "vitest";
 import { startSandbox } from "../../test/sandbox.ts";
+import { temporaryFolder } from "../../test/temporary-folder.ts";
 
-const folder = fs.mkdtempSync(path.join(os.tmpdir(), "backend-"));
+const folder = temporaryFolder();
 let sandbox = await startSandbox(folder);
-afterAll(async () => {
-  await sandbox.stop();
-  fs.rmSync(folder, { recursive: true });
-});
+afterAll(() => sandbox.stop());
 
 function client(): SupabaseClient {
   const { BACKEND_URL, BACKEND_PUBLISHABLE_KEY } = sandbox.settings;

@@ -1,8 +1,6 @@
-import fs from "node:fs";
-import os from "node:os";
-import path from "node:path";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, expect, test } from "vitest";
 import { startSandbox } from "../../test/sandbox.ts";
+import { temporaryFolder } from "../../test/temporary-folder.ts";
 import { openAlbum } from "../media/album.ts";
 import { makePicture } from "../media/picture.ts";
 import { probe } from "../media/probe.ts";
@@ -13,20 +11,14 @@ const model =
 
 const sandbox = await startSandbox();
 afterAll(sandbox.stop);
-let input: { swap_image: string; target_video: string };
-
-beforeAll(async () => {
-  const folder = fs.mkdtempSync(path.join(os.tmpdir(), "album-"));
-  const small = { width: 320, height: 180, seed: 1 };
-  const face = await makePicture({ ...small, prompt: "Headshot of a woman" }, openAlbum(folder));
-  const shots = [{ prompt: "A man on a pier.", seconds: 2 }];
-  const video = await makeVideo({ ...small, shots, sound: true }, openAlbum(folder));
-  fs.rmSync(folder, { recursive: true });
-  input = {
-    swap_image: await sandbox.publish("face.jpg", face),
-    target_video: await sandbox.publish("take.mp4", video),
-  };
-});
+const album = openAlbum(temporaryFolder());
+const small = { width: 320, height: 180, seed: 1 };
+const face = await makePicture({ ...small, prompt: "Headshot of a woman" }, album);
+const shots = [{ prompt: "A man on a pier.", seconds: 2 }];
+const input = {
+  swap_image: await sandbox.publish("face.jpg", face),
+  target_video: await sandbox.publish("take.mp4", await makeVideo({ ...small, shots, sound: true }, album)),
+};
 
 async function predict(input: object, token = sandbox.settings.REPLICATE_API_TOKEN) {
   const headers = { authorization: `Bearer ${token}`, "content-type": "application/json" };

@@ -1,14 +1,13 @@
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import sharp from "sharp";
-import { afterAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
+import { temporaryFolder } from "../../test/temporary-folder.ts";
 import { openAlbum } from "./album.ts";
 import { makePicture } from "./picture.ts";
 import { readPrompt, rolesOf } from "./prompts.ts";
 
-const folder = fs.mkdtempSync(path.join(os.tmpdir(), "album-"));
-afterAll(() => fs.rmSync(folder, { recursive: true }));
+const folder = temporaryFolder();
 
 test("pictures have exactly the size asked for and differ by seed", async () => {
   const album = openAlbum(folder);

@@ -1,8 +1,8 @@
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import sharp from "sharp";
-import { afterAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
+import { temporaryFolder } from "../../test/temporary-folder.ts";
 import { openAlbum } from "./album.ts";
 import { joinVideos, putFaceOn, restyleVideo } from "./changed-video.ts";
 import { ffmpeg } from "./ffmpeg.ts";
@@ -10,8 +10,7 @@ import { makePicture } from "./picture.ts";
 import { probe } from "./probe.ts";
 import { makeVideo } from "./video.ts";
 
-const folder = fs.mkdtempSync(path.join(os.tmpdir(), "album-"));
-afterAll(() => fs.rmSync(folder, { recursive: true }));
+const folder = temporaryFolder();
 const album = openAlbum(folder);
 
 const small = { width: 640, height: 360, seed: 1 };

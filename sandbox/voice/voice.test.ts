@@ -1,16 +1,11 @@
-import fs from "node:fs";
-import os from "node:os";
-import path from "node:path";
 import { afterAll, expect, test } from "vitest";
 import { startSandbox } from "../../test/sandbox.ts";
+import { temporaryFolder } from "../../test/temporary-folder.ts";
 import { probe } from "../media/probe.ts";
 
-const folder = fs.mkdtempSync(path.join(os.tmpdir(), "voice-"));
+const folder = temporaryFolder();
 let sandbox = await startSandbox(folder);
-afterAll(async () => {
-  await sandbox.stop();
-  fs.rmSync(folder, { recursive: true });
-});
+afterAll(() => sandbox.stop());
 
 function call(address: string, options: RequestInit = {}): Promise<Response> {
   const { ELEVENLABS_BASE_URL, ELEVENLABS_API_KEY } = sandbox.settings;

@@ -1,15 +1,15 @@
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
 import type { BrowserWindow } from "../../desktop/browser-window.ts";
 import type { Desktop, DesktopWindow } from "../../desktop/desktop.ts";
 import { openDesktop } from "../../desktop/open-desktop.ts";
 import { showContextMenu } from "../../main/shell/spelling-menu.ts";
+import { temporaryFolder } from "../../test/temporary-folder.ts";
 
 /** The desktop layer with the real window, and no studio behind it. */
 
-const home = fs.mkdtempSync(path.join(os.tmpdir(), "chrome-"));
+const home = temporaryFolder();
 const films = path.join(home, "Documents/Films");
 const chosen: string[] = [];
 let desktop: Desktop;
@@ -69,10 +69,7 @@ beforeAll(async () => {
   })) as DesktopWindow as BrowserWindow;
   studio.on("contextMenu", showContextMenu);
 });
-afterAll(async () => {
-  await studio?.page.browser().close();
-  fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
-});
+afterAll(() => studio?.page.browser().close());
 
 beforeEach(async () => {
   await studio.page.waitForSelector("[aria-label=Menu]");

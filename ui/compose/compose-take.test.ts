@@ -8,7 +8,6 @@ import { followSoundEffects, generateSfxTake } from "./sound-effect.ts";
 const projectPath = "/films/Night Shoot.qvtr";
 let studio: ReturnType<typeof openFakeWindow>;
 beforeEach(() => {
-  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
   studio = openFakeWindow();
   studio.answers["project:openByPath"] = {
     ...{ success: true, projectPath, projectName: "Night Shoot", settings: {}, screenplay: null },

@@ -11,7 +11,6 @@ let tell: (event: SoundtrackProgressEvent) => void;
 let stop: () => void;
 
 beforeEach(async () => {
-  vi.spyOn(console, "log").mockReturnValue();
   const studio = openFakeWindow();
   studio.answers["project:openByPath"] = {
     ...{ success: true, projectPath, projectName: "Night Shoot", settings: {}, screenplay: null },

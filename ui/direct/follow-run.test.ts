@@ -19,7 +19,6 @@ const take: DirectorResult = {
 let studio: ReturnType<typeof openFakeWindow>;
 let stop: () => void;
 beforeEach(async () => {
-  vi.spyOn(console, "log").mockReturnValue();
   studio = openFakeWindow();
   studio.answers["project:openByPath"] = {
     ...{ success: true, projectPath, projectName: "Night Shoot", settings: {}, screenplay: null },

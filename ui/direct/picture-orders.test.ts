@@ -12,7 +12,6 @@ const screenTest = "production:screen-test";
 let studio: ReturnType<typeof openFakeWindow>;
 let stop: () => void;
 beforeEach(async () => {
-  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
   studio = openFakeWindow();
   const opened = (projectPath: string) => ({
     ...{

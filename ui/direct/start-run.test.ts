@@ -18,7 +18,6 @@ const texts = { 4: ["INT. BAR - NIGHT", "Nora pours."], 2: ["EXT. QUAY - DAWN", 
 let studio: ReturnType<typeof openFakeWindow>;
 let stop: () => void;
 beforeEach(async () => {
-  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
   vi.stubGlobal("document", { body: { children: [] }, activeElement: null });
   for (const field of ["HTMLElement", "HTMLInputElement", "HTMLTextAreaElement"])
     vi.stubGlobal(field, class {});

@@ -1,14 +1,14 @@
 import { execFileSync } from "node:child_process";
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { TakeRecord } from "../../common/takes.ts";
 import { studioFolders } from "../../main/studio.ts";
 import { placeFilm } from "../../test/place-film.ts";
 import { startStudio, type TestStudio } from "../../test/studio.ts";
+import { temporaryFolder } from "../../test/temporary-folder.ts";
 
-const home = fs.mkdtempSync(path.join(os.tmpdir(), "edit-"));
+const home = temporaryFolder();
 const media = path.join(studioFolders(home).films, "Harbour/Takes/scene-1");
 let studio: TestStudio;
 let film: string;
@@ -28,10 +28,7 @@ beforeAll(async () => {
   await studio.signIn();
   await studio.page.locator(`::-p-aria([name="EDIT"])`).click();
 });
-afterAll(async () => {
-  await studio?.stop();
-  fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
-});
+afterAll(() => studio?.stop());
 
 /** Two seconds in one grey, among the media of the film. */
 function shoot(name: string, grey: string): string {

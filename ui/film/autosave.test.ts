@@ -57,7 +57,6 @@ test("a writer who never pauses is saved all the same, and so is one whom the ba
 test("a writer who pauses hears of a full disk within seconds", async () => {
   const stop = startAutosave();
   studio.answers["project:save"] = { success: false, error: "ENOSPC: no space left on device, write" };
-  vi.spyOn(console, "error").mockImplementation(() => {});
   typed = "One last line.";
   window.dispatchEvent(new Event("blur"));
   await vi.advanceTimersByTimeAsync(5000);

@@ -1,11 +1,11 @@
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import type { Page } from "puppeteer-core";
 import sharp from "sharp";
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from "vitest";
 import { drag } from "../../test/drag.ts";
 import { type OpenPage, openPage } from "../../test/open-page.ts";
+import { temporaryFolder } from "../../test/temporary-folder.ts";
 
 /** The showcase in the real browser: what only real keys, a real pointer and real layout can show. */
 
@@ -147,7 +147,7 @@ test("a handle follows the pointer wherever it goes, within its range", async ()
 });
 
 test("a picture follows its file", async () => {
-  const file = path.join(fs.mkdtempSync(path.join(os.tmpdir(), "kit-")), "Who's there? 50%.png");
+  const file = path.join(temporaryFolder(onTestFinished), "Who's there? 50%.png");
   const width = () =>
     page.$$eval("img[alt=Still]", ([image]) => (image as HTMLImageElement | undefined)?.naturalWidth);
   const address = page.url();
@@ -163,7 +163,7 @@ test("a picture follows its file", async () => {
 });
 
 test("dropped files reach their zone; beside it they change nothing", async () => {
-  const file = path.join(fs.mkdtempSync(path.join(os.tmpdir(), "kit-")), "face.png");
+  const file = path.join(temporaryFolder(onTestFinished), "face.png");
   fs.writeFileSync(file, "");
   const session = await page.createCDPSession();
   const drop = async (x: number, y: number) => {

@@ -1,9 +1,8 @@
 import { execFileSync } from "node:child_process";
-import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import { expect, onTestFinished, test } from "vitest";
 import { openPage } from "../../test/open-page.ts";
+import { temporaryFolder } from "../../test/temporary-folder.ts";
 import type { trial } from "./trial.ts";
 
 declare const window: { trial: typeof trial };
@@ -12,8 +11,7 @@ declare const window: { trial: typeof trial };
 const again = { retry: 3 };
 
 test("the sounds of a cut follow each other without a gap or a click, and fade", again, async () => {
-  const folder = fs.mkdtempSync(path.join(os.tmpdir(), "sounds-"));
-  onTestFinished(() => fs.rmSync(folder, { recursive: true }));
+  const folder = temporaryFolder(onTestFinished);
   const tone = (name: string, pitch: number) => {
     const source = `sine=f=${pitch}:r=44100,volume=4`;
     execFileSync("ffmpeg", ["-v", "error", "-f", "lavfi", "-t", "5", "-i", source, path.join(folder, name)]);

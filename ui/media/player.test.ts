@@ -1,18 +1,16 @@
 import { execFileSync } from "node:child_process";
-import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import type { Page } from "puppeteer-core";
 import { afterAll, beforeAll, beforeEach, expect, it } from "vitest";
 import { type OpenPage, openPage } from "../../test/open-page.ts";
+import { temporaryFolder } from "../../test/temporary-folder.ts";
 
 /** A film of six seconds in the showcase's players. */
-let folder: string;
+const folder = temporaryFolder();
 let opened: OpenPage;
 let page: Page;
 
 beforeAll(async () => {
-  folder = fs.mkdtempSync(path.join(os.tmpdir(), "player-"));
   const film = path.join(folder, "film.mp4");
   const picture = ["-f", "lavfi", "-t", "6", "-i", "testsrc=s=160x90:r=24"];
   // Silent for three seconds, loud for three.
@@ -22,10 +20,7 @@ beforeAll(async () => {
   page = opened.page;
   await page.goto(`${page.url()}?video=${encodeURIComponent(film)}`);
 });
-afterAll(async () => {
-  await opened?.close();
-  fs.rmSync(folder, { recursive: true, force: true });
-});
+afterAll(() => opened?.close());
 beforeEach(async () => {
   await page.reload();
   await expect.poll(() => words()).toContain("0:06");

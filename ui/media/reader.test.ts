@@ -3,7 +3,6 @@ import { createReader } from "./reader.ts";
 
 beforeEach(() => {
   vi.useFakeTimers();
-  vi.spyOn(console, "warn").mockReturnValue();
 });
 
 /** A reader whose files are read one by one, when the test says so. */

@@ -1,18 +1,15 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
+import { afterAll, afterEach, expect, test, vi } from "vitest";
 import { testUser } from "../../test/accounts.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
-import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { startSandbox } from "../../test/sandbox.ts";
 
-let sandbox: TestSandbox;
-beforeAll(async () => {
-  sandbox = await startSandbox();
-});
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
 afterEach(() => {
   vi.useRealTimers();
   vi.unstubAllGlobals();
   vi.resetModules();
 });
-afterAll(() => sandbox.stop());
 
 /** A window that has just loaded, with these tokens on disk. */
 async function openWindow(saved: { access_token: string; refresh_token: string }) {

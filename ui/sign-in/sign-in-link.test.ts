@@ -9,7 +9,6 @@ vi.mock("./session.ts", () => ({ enterStudio: async () => true }));
 const link = "quillokestrane://auth#access_token=theirs&refresh_token=theirs";
 beforeEach(() => {
   vi.useFakeTimers();
-  vi.spyOn(console, "warn").mockImplementation(() => {});
   openFakeWindow();
 });
 afterEach(() => {

@@ -1,15 +1,10 @@
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { afterAll, expect, test, vi } from "vitest";
 import { openFakeWindow } from "../../test/fake-window.ts";
-import { startSandbox, type TestSandbox } from "../../test/sandbox.ts";
+import { startSandbox } from "../../test/sandbox.ts";
 
-let sandbox: TestSandbox;
-beforeAll(async () => {
-  sandbox = await startSandbox();
-});
-afterAll(async () => {
-  vi.unstubAllGlobals();
-  await sandbox.stop();
-});
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+afterAll(() => void vi.unstubAllGlobals());
 
 test("two friends can be invited, each once, and are remembered", async () => {
   const { localStorage } = openFakeWindow();

@@ -1,33 +1,25 @@
-import { execFileSync } from "node:child_process";
 import fs from "node:fs";
 import path from "node:path";
-import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
-import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
-import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
+import { afterAll, beforeEach, describe, expect, test } from "vitest";
+import type { TestStudio } from "../../../test/fake-desktop.ts";
+import { signedInStudio } from "../../../test/film-studio.ts";
+import { startSandbox } from "../../../test/sandbox.ts";
 import { publishSmallClip } from "../../../test/small-clip.ts";
+import { smallPicture } from "../../../test/small-picture.ts";
 import { getVideoDuration, hasAudioStream } from "../../media/measure.ts";
-import { setAccessToken } from "../../services/access-token.ts";
 import { buildAuditionPlan } from "./plan.ts";
 import { renderKlingAudition } from "./render.ts";
 
-let sandbox: TestSandbox;
-let token: string;
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+const clip = await publishSmallClip(sandbox);
+
 let studio: TestStudio;
 let outputDir: string;
-let clip: string;
 
-beforeAll(async () => {
-  sandbox = await startSandbox();
-  token = (await sandbox.signIn()).access_token;
-  clip = await publishSmallClip(sandbox);
-});
-afterAll(() => sandbox.stop());
-
-beforeEach(() => {
-  studio = createTestStudio({ env: sandbox.settings });
-  setAccessToken(studio, token);
+beforeEach(async () => {
+  studio = await signedInStudio(sandbox);
   outputDir = path.join(studio.folders.home, "auditions");
-  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
 });
 
 describe("the plan of an audition", () => {
@@ -144,15 +136,12 @@ describe("an audition tape", () => {
   async function order(more: object, ...shots: { prompt: string; duration: number }[]) {
     await sandbox.reply(kling, { video: { url: clip } });
     const tape = await renderKlingAudition(studio, { shots, masterPrompt, outputDir, elements, ...more });
-    const { path: endpoint, body } = (await sandbox.requests(`queue.fal.run/${kling}`))
-      .filter(({ method }) => method === "POST")
-      .at(-1)!;
-    return { tape, endpoint: endpoint.split("kling-video/")[1], input: body as Record<string, unknown> };
+    const { model, ...input } = (await sandbox.orders(kling)).at(-1)!;
+    return { tape, endpoint: model.slice(kling.length + 1), input };
   }
 
   test("of one shot starts from the cast's picture", async () => {
-    const cast = path.join(studio.folders.home, "cast.png");
-    execFileSync("ffmpeg", ["-v", "error", "-f", "lavfi", "-i", "testsrc=s=90x160", "-frames:v", "1", cast]);
+    const cast = await smallPicture(path.join(studio.folders.home, "cast.png"));
     const { tape, endpoint, input } = await order({ anchorImagePath: cast }, { prompt: line, duration: 3 });
     expect(tape).toEqual({
       videoUrl: clip,

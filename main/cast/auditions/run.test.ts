@@ -1,34 +1,28 @@
 import fs from "node:fs";
 import path from "node:path";
-import sharp from "sharp";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeEach, expect, test } from "vitest";
 import type { AuditionActor, AuditionRequest } from "../../../bridge/contracts/cast.ts";
 import type { TestStudio } from "../../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../../test/film-studio.ts";
-import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
+import { startSandbox } from "../../../test/sandbox.ts";
 import { publishSmallClip } from "../../../test/small-clip.ts";
+import { smallPicture } from "../../../test/small-picture.ts";
 import { libraryFile } from "../../storage/actor-library.ts";
 import { excerptOf } from "./excerpt.ts";
 import { auditionHandlers } from "./handlers.ts";
 
-let sandbox: TestSandbox;
-let clip: string;
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+const clip = await publishSmallClip(sandbox);
+
 let studio: TestStudio;
 let film: string;
 let media: string;
 let face: string;
 
-beforeAll(async () => {
-  sandbox = await startSandbox();
-  clip = await publishSmallClip(sandbox);
-});
-afterAll(() => sandbox.stop());
-
 beforeEach(async () => {
   ({ studio, film, media } = await openFilmStudio(sandbox));
-  face = path.join(studio.folders.home, "face.png");
-  await sharp({ create: { width: 64, height: 80, channels: 3, background: "#a86" } }).toFile(face);
-  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
+  face = await smallPicture(path.join(studio.folders.home, "face.png"));
 });
 
 const actor = (characterName: string, more: Partial<AuditionActor> = {}): AuditionActor => ({
@@ -52,8 +46,7 @@ const run = async (more?: Partial<AuditionRequest>) =>
     push: () => {},
     about: { projectPath: film },
   });
-const orders = async () =>
-  (await sandbox.requests("queue.fal.run/fal-ai/kling-video")).filter(({ method }) => method === "POST");
+const orders = () => sandbox.orders("fal-ai/kling-video");
 
 test("a cast plays its scene, each line by the one whose face was shown, and every actor keeps the tape", async () => {
   fs.mkdirSync(studio.folders.actors, { recursive: true });
@@ -64,11 +57,11 @@ test("a cast plays its scene, each line by the one whose face was shown, and eve
   expect(path.dirname(audition.videoPath)).toBe(path.join(media, "Auditions/scene-3"));
   expect(audition.durationSeconds).toBeGreaterThan(0);
 
-  const input = (await orders()).at(-1)!.body as { prompt: string; elements: unknown[]; image_url: string };
-  expect(input.elements).toHaveLength(1);
-  expect(input.image_url).toContain("anchor_16x9");
-  expect(input.prompt).toMatch(/\[CHARACTER: NORA,[^\]]*\]: 'Sit down\.'/);
-  expect(input.prompt).toMatch(/\[CHARACTER: @Element1,[^\]]*\]: 'I'd rather stand\.'/);
+  const [order] = (await orders()).slice(-1);
+  expect(order?.elements).toHaveLength(1);
+  expect(order?.image_url).toContain("anchor_16x9");
+  expect(order?.prompt).toMatch(/\[CHARACTER: NORA,[^\]]*\]: 'Sit down\.'/);
+  expect(order?.prompt).toMatch(/\[CHARACTER: @Element1,[^\]]*\]: 'I'd rather stand\.'/);
 
   const [nora, tomas] = audition.actorUpdates.map(({ record }) => record);
   expect(nora!.videoPath).toMatch(/Quillo Kestrane\/NORA Dlaigh\/auditions\/INT_BAR_NIGHT_\d+\.mp4$/);
@@ -78,9 +71,7 @@ test("a cast plays its scene, each line by the one whose face was shown, and eve
     { id: "actor-NORA", name: "Nora", actorAuditions: [nora] },
   ]);
 
-  const told = studio.desktop.pushed.flatMap(({ channel, payload }) =>
-    channel === "audition:progress" ? [payload as Record<string, unknown>] : [],
-  );
+  const told = studio.desktop.told("audition:progress") as Record<string, unknown>[];
   expect(told.map(({ step, status }) => `${step} ${status}`).join()).toBe(
     "0 active,0 done,1 active,1 done,2 active,2 done,3 active,3 done,4 active,4 done",
   );

@@ -1,25 +1,21 @@
 import fs from "node:fs";
 import path from "node:path";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeEach, expect, test, vi } from "vitest";
 import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
-import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
-import { publishSmallClip } from "../../../test/small-clip.ts";
+import { startSandbox } from "../../../test/sandbox.ts";
+import { publishSmallClip, smallClip } from "../../../test/small-clip.ts";
 import { getVideoDuration } from "../../media/measure.ts";
 import { singleStepHandlers } from "./single-steps.ts";
 
-let sandbox: TestSandbox;
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+
 let studio: TestStudio;
 let ask: ReturnType<typeof singleStepHandlers>;
-
-beforeAll(async () => {
-  sandbox = await startSandbox();
-});
-afterAll(() => sandbox.stop());
 
 beforeEach(() => {
   studio = createTestStudio({ env: sandbox.settings });
   ask = singleStepHandlers(studio);
-  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
 });
 
 test("the chosen video model is remembered", () => {
@@ -38,8 +34,7 @@ test("a scene's lines are read, spoken and laid under a clip", async () => {
   expect(spoken).toMatchObject({ success: true });
 
   const videoPath = path.join(outputDir, "clip.mp4");
-  const clip = await fetch(await publishSmallClip(sandbox, 3));
-  fs.writeFileSync(videoPath, Buffer.from(await clip.arrayBuffer()));
+  fs.writeFileSync(videoPath, smallClip(3));
   const outputPath = path.join(outputDir, "take.mp4");
   const audioPath = spoken.mixedAudioPath;
   const take = await ask["video:replace-audio"]({ videoPath, audioPath, outputPath });

@@ -1,28 +1,23 @@
 import fs from "node:fs";
 import path from "node:path";
 import sharp from "sharp";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeEach, expect, test } from "vitest";
 import type { ActorRecord } from "../../../common/cast.ts";
 import type { RealPersonRequest } from "../../../common/real-person.ts";
 import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
-import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
+import { startSandbox } from "../../../test/sandbox.ts";
 import { changeActorLibrary, libraryFile, readActorLibrary } from "../../storage/actor-library.ts";
 import { realPersonHandlers } from "./handlers.ts";
 
 const pictureModel = "gemini-3.1-flash-image-preview";
 
-let sandbox: TestSandbox;
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+
 let studio: TestStudio;
 let casting: ReturnType<typeof realPersonHandlers>;
 
-beforeAll(async () => {
-  sandbox = await startSandbox();
-});
-afterAll(() => sandbox.stop());
 beforeEach(() => {
-  for (const level of ["log", "warn", "error"] as const) {
-    vi.spyOn(console, level).mockImplementation(() => {});
-  }
   studio = createTestStudio({ env: { ...sandbox.settings } });
   casting = realPersonHandlers(studio);
 });

@@ -1,51 +1,43 @@
 import fs from "node:fs";
 import path from "node:path";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeEach, expect, test, vi } from "vitest";
 import type { DirectorRequest } from "../../../common/direct/request.ts";
 import type { FailedTake } from "../../../common/direct/run.ts";
 import { castMember, playedMember } from "../../../test/director-run.ts";
 import type { TestStudio } from "../../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../../test/film-studio.ts";
-import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
+import { type ModelOrder, startSandbox } from "../../../test/sandbox.ts";
 import { publishSmallClip } from "../../../test/small-clip.ts";
 import { directListeners } from "../handlers.ts";
 
-let sandbox: TestSandbox;
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+const clip = await publishSmallClip(sandbox);
+
 let studio: TestStudio;
 let film: string;
-let clip: string;
-
-beforeAll(async () => {
-  sandbox = await startSandbox();
-  clip = await publishSmallClip(sandbox);
-});
-afterAll(() => sandbox.stop());
 
 beforeEach(async () => {
-  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
   ({ studio, film } = await openFilmStudio(sandbox));
 });
 
 /** Presses ACTION, and waits for what comes of it. */
 async function shoot(request: DirectorRequest) {
-  const before = (await orders()).length;
+  const before = (await sandbox.orders()).length;
   await sandbox.reply("fal-ai/kling-video", { video: { url: clip } });
   studio.desktop.pushed.length = 0;
   directListeners(studio)["video:run-director-pipeline"]({ videoModel: "kling-o3-pro", ...request });
-  await vi.waitFor(() => expect(pushed("director:pipeline-complete")).toHaveLength(1), { timeout: 100_000 });
-  const placed = (await orders()).slice(before);
-  const isClip = ({ path }: { path: string }) => path.includes("kling-video");
+  await vi.waitFor(() => expect(studio.desktop.told("director:pipeline-complete")).toHaveLength(1), {
+    timeout: 100_000,
+  });
+  const placed = (await sandbox.orders()).slice(before);
+  const isClip = ({ model }: ModelOrder) => model.includes("kling-video");
   return {
-    result: pushed("director:pipeline-complete")[0] as Omit<FailedTake, "success">,
-    clips: placed.filter(isClip).map(({ body }) => body as Record<string, unknown>),
+    result: studio.desktop.told("director:pipeline-complete")[0] as Omit<FailedTake, "success">,
+    clips: placed.filter(isClip),
     pictures: placed.filter((order) => !isClip(order)),
   };
 }
-
-const pushed = (channel: string) =>
-  studio.desktop.pushed.filter((event) => event.channel === channel).map(({ payload }) => payload);
-const orders = async () =>
-  (await sandbox.requests("queue.fal.run")).filter(({ method }) => method === "POST");
 
 test("a scene becomes one take in its cast's voices, and the next take costs nothing but the film", async () => {
   const nora = await playedMember(studio.folders.home, "NORA", "#c99a75");
@@ -71,7 +63,9 @@ test("a scene becomes one take in its cast's voices, and the next take costs not
   expect(first.clips).toMatchObject([{ generate_audio: false }]);
   expect(JSON.stringify(first.clips)).toMatch(/Close the door.*It was never open/);
   expect(studio.desktop.notices).toMatchObject([{ body: '"INT. KITCHEN - NIGHT" is ready to watch' }]);
-  expect(pushed("scene:anchor-saved")).toMatchObject([{ projectPath: film, sceneKey: "scene-4" }]);
+  expect(studio.desktop.told("scene:anchor-saved")).toMatchObject([
+    { projectPath: film, sceneKey: "scene-4" },
+  ]);
   const kept = fs.readdirSync(path.join(film, "scene-anchors/scene-4"));
 
   // Without a voice for everybody Kling speaks all of it.
@@ -82,7 +76,7 @@ test("a scene becomes one take in its cast's voices, and the next take costs not
   ]);
   expect(second.clips).toMatchObject([{ generate_audio: true, elements: [{}, {}] }]);
   expect(fs.readdirSync(path.join(film, "scene-anchors/scene-4"))).toEqual(kept);
-  expect(pushed("scene:anchor-saved")).toEqual([]);
+  expect(studio.desktop.told("scene:anchor-saved")).toEqual([]);
 });
 
 test("a pickup shot is one clip from its prompt and its own frame, and needs nothing else", async () => {
@@ -123,13 +117,15 @@ test("the dry run stops before anything is filmed, and what was found out is kep
 test("a face that two scenes need at once is painted once", async () => {
   const actors = [await playedMember(studio.folders.home, "NORA", "#c99a75")];
   const scene = { sceneText: "Nora waits.", actors, maxChunks: 1, targetSceneDuration: 3 };
-  const before = (await orders()).length;
+  const before = (await sandbox.orders()).length;
   const coverageMode = { enabled: true, actor1Name: "NORA", actor2Name: "Nobody" };
   studio.env.QVTR_CASCADE_DRYRUN = "1";
   const start = directListeners(studio)["video:run-director-pipeline"];
   start({ ...scene, sceneNumber: 4, sceneHeading: "EXT. PIER", videoModel: "kling-o3-pro" });
   start({ ...scene, sceneNumber: 5, sceneHeading: "EXT. QUAY", videoModel: "kling-o3-pro", coverageMode });
-  await vi.waitFor(() => expect(pushed("coverage:complete")).toHaveLength(1), { timeout: 100_000 });
-  const faces = (await orders()).slice(before).filter(({ path }) => path.includes("seedream"));
+  await vi.waitFor(() => expect(studio.desktop.told("coverage:complete")).toHaveLength(1), {
+    timeout: 100_000,
+  });
+  const faces = (await sandbox.orders()).slice(before).filter(({ model }) => model.includes("seedream"));
   expect(faces).toHaveLength(1);
 });

@@ -1,49 +1,38 @@
 import fs from "node:fs";
 import path from "node:path";
-import sharp from "sharp";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeEach, expect, test } from "vitest";
 import type { DirectorRequest } from "../../../common/direct/request.ts";
 import { castMember } from "../../../test/director-run.ts";
 import type { TestStudio } from "../../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../../test/film-studio.ts";
-import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
+import { type ModelOrder, startSandbox } from "../../../test/sandbox.ts";
 import { publishSmallClip } from "../../../test/small-clip.ts";
+import { smallPicture } from "../../../test/small-picture.ts";
 import { changeScene } from "../../storage/film-change.ts";
 import { filmTake, takePlace } from "../run.ts";
 
-let sandbox: TestSandbox;
-let clip: string;
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+const clip = await publishSmallClip(sandbox);
+
 let studio: TestStudio;
 let film: string;
 
-beforeAll(async () => {
-  sandbox = await startSandbox();
-  clip = await publishSmallClip(sandbox);
-});
-afterAll(() => sandbox.stop());
-
 beforeEach(async () => {
-  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
   ({ studio, film } = await openFilmStudio(sandbox));
 });
 
-async function picture(name: string): Promise<string> {
-  const file = path.join(studio.folders.home, `${name}.png`);
-  await sharp({ create: { width: 64, height: 36, channels: 3, background: "#c99a75" } }).toFile(file);
-  return file;
-}
+const picture = (name: string) => smallPicture(path.join(studio.folders.home, `${name}.png`));
 
 async function shoot(request: DirectorRequest) {
-  const orders = async () =>
-    (await sandbox.requests("queue.fal.run")).filter(({ method }) => method === "POST");
-  const before = (await orders()).length;
+  const before = (await sandbox.orders()).length;
   const scene = { sceneNumber: 4, sceneHeading: "INT. KITCHEN - NIGHT", ...request };
   await filmTake(studio, scene, takePlace(studio, scene));
-  const placed = (await orders()).slice(before);
-  const isClip = ({ path }: { path: string }) => path.includes("seedance-2.");
+  const placed = (await sandbox.orders()).slice(before);
+  const isClip = ({ model }: ModelOrder) => model.includes("seedance-2.");
   return {
     result: studio.pipeline.pendingResult!,
-    clips: placed.filter(isClip).map(({ body }) => body as Record<string, unknown>),
+    clips: placed.filter(isClip),
     pictures: placed.filter((order) => !isClip(order)).length,
   };
 }

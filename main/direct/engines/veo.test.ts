@@ -1,17 +1,13 @@
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { afterAll, expect, test } from "vitest";
 import { notedRun } from "../../../test/director-run.ts";
 import { openFilmStudio } from "../../../test/film-studio.ts";
-import { startSandbox, type TestSandbox } from "../../../test/sandbox.ts";
+import { startSandbox } from "../../../test/sandbox.ts";
 import { filmOnVeo } from "./veo.ts";
 
-let sandbox: TestSandbox;
-beforeAll(async () => {
-  sandbox = await startSandbox();
-});
-afterAll(() => sandbox.stop());
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
 
 test("a take of Veo's says when a part of the scene is missing", async () => {
-  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
   const { studio, media } = await openFilmStudio(sandbox);
   const request = { sceneNumber: 4, sceneHeading: "EXT. PIER", sceneText: "Gulls.", maxChunks: 2 };
   const run = notedRun(studio, `${media}/Takes/scene-4`, request);

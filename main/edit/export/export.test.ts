@@ -27,7 +27,6 @@ let edit: ReturnType<typeof editHandlers>;
 beforeEach(() => {
   studio = createTestStudio();
   edit = editHandlers(studio);
-  vi.spyOn(console, "error").mockReturnValue();
 });
 
 const clip = (name: string, sourceIn: number, seconds: number, more: Partial<ExportClip> = {}) => ({

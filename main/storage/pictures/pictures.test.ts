@@ -2,7 +2,7 @@ import { execFileSync } from "node:child_process";
 import fs from "node:fs";
 import path from "node:path";
 import sharp from "sharp";
-import { beforeEach, describe, expect, test, vi } from "vitest";
+import { beforeEach, describe, expect, test } from "vitest";
 import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
 import { pictureHandlers } from "./picture-handlers.ts";
 
@@ -12,7 +12,6 @@ let film: string;
 let media: string;
 
 beforeEach(() => {
-  vi.spyOn(console, "log").mockImplementation(() => {});
   studio = createTestStudio();
   pictures = pictureHandlers(studio);
   film = path.join(studio.folders.films, "Night Shoot.qvtr");
@@ -135,7 +134,6 @@ describe("pictures from outside", () => {
   });
 
   test("a photo that cannot be converted is kept as it is; a copy that fails leaves nothing", async () => {
-    vi.spyOn(console, "warn").mockImplementation(() => {});
     const srcPath = put(`${studio.folders.home}/IMG_1.HEIC`, "no photo");
     const kept = await pictures["image:save-to-project"]({ srcPath });
     if (!kept.success) throw new Error(kept.error);
@@ -191,7 +189,6 @@ describe("a crop", () => {
   });
 
   test("of something that is no picture is refused, and the file stays", async () => {
-    vi.spyOn(console, "error").mockImplementation(() => {});
     const file = put(`${film}/notes.jpg`, "no picture");
     expect(await crop(file, 0, 0, 5, 5)).toMatchObject({ success: false, error: expect.any(String) });
     expect(fs.readFileSync(file, "utf8")).toBe("no picture");

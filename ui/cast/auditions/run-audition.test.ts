@@ -29,7 +29,6 @@ const role = (name: string): CharacterRecord => ({
 });
 
 beforeEach(async () => {
-  vi.spyOn(console, "log").mockReturnValue();
   studio = openFakeWindow();
   studio.answers["project:openByPath"] = (projectPath: string) => ({
     ...{ success: true, projectPath, projectName: "Ferry", settings: {} },

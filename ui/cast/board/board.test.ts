@@ -13,7 +13,6 @@ let studio: ReturnType<typeof openFakeWindow>;
 beforeEach(() => {
   studio = openFakeWindow();
   useCastStore.setState({ actors: [], castAssignments: [] });
-  vi.spyOn(console, "log").mockReturnValue();
 });
 afterAll(() => vi.unstubAllGlobals());
 

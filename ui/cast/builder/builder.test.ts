@@ -50,7 +50,6 @@ describe("building an actor", () => {
   let creation: Creation;
   const state = () => creation.builder.getState();
   beforeEach(() => {
-    for (const level of ["log", "warn"] as const) vi.spyOn(console, level).mockImplementation(() => {});
     if (creation) endCreation(creation);
     studio = openFakeWindow();
     useCastStore.setState({ actors: [] });

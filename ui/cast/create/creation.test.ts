@@ -8,7 +8,6 @@ import { askForViews, redoView, viewsOf } from "./views.ts";
 let studio: ReturnType<typeof openFakeWindow>;
 let creation: Creation;
 beforeEach(() => {
-  vi.spyOn(console, "warn").mockImplementation(() => {});
   studio = openFakeWindow();
   useCastStore.setState({ actors: [] });
   if (creation) endCreation(creation);

@@ -36,7 +36,6 @@ test("an unfinished actor outlives the window, but for what was under way", asyn
 
 test("faces and voices that were ordered, and a recording, are there again", async () => {
   const studio = openFakeWindow();
-  vi.spyOn(console, "log").mockImplementation(() => {});
   vi.stubGlobal("fetch", async (url: string) => new Response(`heard at ${url}`));
   const order = Promise.withResolvers();
   const onTheirWay = Promise.withResolvers();

@@ -16,7 +16,6 @@ import { saveDescribedActor } from "./save-actor.ts";
 let studio: ReturnType<typeof openFakeWindow>;
 let creation: Creation;
 beforeEach(() => {
-  for (const level of ["log", "warn"] as const) vi.spyOn(console, level).mockImplementation(() => {});
   studio = openFakeWindow();
   useCastStore.setState({ actors: [] });
   if (creation) endCreation(creation);

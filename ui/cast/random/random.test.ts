@@ -8,7 +8,6 @@ let studio: ReturnType<typeof openFakeWindow>;
 let creation: Creation;
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ["setTimeout"] });
-  for (const level of ["log", "warn"] as const) vi.spyOn(console, level).mockImplementation(() => {});
   studio = openFakeWindow();
   useCastStore.setState({ actors: [] });
   creation = creationAt("board");

@@ -17,8 +17,6 @@ import {
 let studio: ReturnType<typeof openFakeWindow>;
 let creation: Creation;
 beforeEach(() => {
-  for (const level of ["log", "warn", "error"] as const)
-    vi.spyOn(console, level).mockImplementation(() => {});
   if (creation) endCreation(creation);
   studio = openFakeWindow();
   useCastStore.setState({ actors: [] });

@@ -7,7 +7,6 @@ const generate = "render:generate";
 
 let studio: ReturnType<typeof openFakeWindow>;
 beforeEach(() => {
-  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
   studio = openFakeWindow();
   studio.answers["project:openByPath"] = (projectPath = harbour) => ({
     ...{ success: true, settings: {}, screenplay: null, scenes: [], characters: [], actors: [] },

@@ -13,7 +13,6 @@ let studio: ReturnType<typeof openFakeWindow>;
 let stored: Record<string, unknown>;
 
 beforeEach(() => {
-  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
   studio = openFakeWindow();
   stored = {};
   studio.answers["project:openByPath"] = (projectPath: string) => ({

@@ -8,7 +8,6 @@ import { applyFaceSwap, followFaceSwaps, useFaceSwaps } from "./swaps.ts";
 
 let studio: ReturnType<typeof openFakeWindow>;
 beforeEach(() => {
-  vi.spyOn(console, "log").mockReturnValue();
   studio = openFakeWindow();
   studio.answers["project:save"] = { success: true, projectPath: "/films/Night Shoot.qvtr" };
   useFaceSwaps.setState({ ofTake: {} });

@@ -14,7 +14,6 @@ let films = 0;
 let filming: PromiseWithResolvers<object>[];
 
 beforeEach(async () => {
-  for (const level of ["log", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
   studio = openFakeWindow();
   filming = [];
   const lists = ["scenes", "characters", "actors", "castActors", "castAssignments", "castAuditions"].concat(

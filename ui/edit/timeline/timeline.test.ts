@@ -1,14 +1,14 @@
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Clip } from "../../../common/edit/timeline.ts";
 import type { TakeRecord } from "../../../common/takes.ts";
 import { placeFilm } from "../../../test/place-film.ts";
 import { startStudio, type TestStudio } from "../../../test/studio.ts";
+import { temporaryFolder } from "../../../test/temporary-folder.ts";
 import type { DraggedClip } from "../../kit/drag.ts";
 
-const home = fs.mkdtempSync(path.join(os.tmpdir(), "timeline-"));
+const home = temporaryFolder();
 let studio: TestStudio;
 
 beforeAll(async () => {
@@ -18,10 +18,7 @@ beforeAll(async () => {
   await named("EDIT").click();
   await studio.page.waitForSelector("[data-clip]");
 });
-afterAll(async () => {
-  await studio?.stop();
-  fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
-});
+afterAll(() => studio?.stop());
 
 function twoTakesAndAScore() {
   const there = path.join(home, "there.mp4");

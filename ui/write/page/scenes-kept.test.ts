@@ -1,5 +1,4 @@
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import type { KeyInput } from "puppeteer-core";
 import { afterAll, beforeAll, expect, it, vi } from "vitest";
@@ -7,14 +6,14 @@ import type { SceneRecord } from "../../../common/production.ts";
 import { elementsToDocument } from "../../../common/screenplay/elements.ts";
 import { placeFilm } from "../../../test/place-film.ts";
 import { startStudio, type TestStudio } from "../../../test/studio.ts";
+import { temporaryFolder } from "../../../test/temporary-folder.ts";
 
 /** A film from before scenes kept their numbers. Whatever happens to its script, the fog stays at the quay. */
-let home: string;
+const home = temporaryFolder();
 let film: string;
 let studio: TestStudio;
 
 beforeAll(async () => {
-  home = fs.mkdtempSync(path.join(os.tmpdir(), "scenes-kept-"));
   const scenes = [
     ["KITCHEN", "NORA"],
     ["QUAY", "SAM"],
@@ -42,10 +41,7 @@ beforeAll(async () => {
   await studio.page.waitForSelector("::-p-text(BARN)");
   await studio.page.focus(".ProseMirror");
 });
-afterAll(async () => {
-  await studio?.stop();
-  fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
-});
+afterAll(() => studio?.stop());
 
 const keys = () => studio.page.keyboard;
 const hold = async (modifier: KeyInput, ...pressed: KeyInput[]) => {

@@ -1,5 +1,4 @@
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import type { KeyInput } from "puppeteer-core";
 import { afterAll, beforeAll, expect, it, vi } from "vitest";
@@ -7,24 +6,21 @@ import type { ScreenplayLine } from "../../../bridge/contracts/write.ts";
 import { scriptBlocks } from "../../../common/screenplay/blocks.ts";
 import { placeFilm } from "../../../test/place-film.ts";
 import { startStudio, type TestStudio } from "../../../test/studio.ts";
+import { temporaryFolder } from "../../../test/temporary-folder.ts";
 import { requestWriteForMe } from "./write-for-me.ts";
 import { formatPageLength } from "./write-for-me-dialog.tsx";
 
 /** Scenes that are written in the whole studio, while its user goes on using it. */
-let home: string;
+const home = temporaryFolder();
 let film: string;
 let studio: TestStudio;
 
 beforeAll(async () => {
-  home = fs.mkdtempSync(path.join(os.tmpdir(), "write-for-me-"));
   film = placeFilm(home);
   studio = await startStudio({ home });
   await studio.signIn();
 });
-afterAll(async () => {
-  await studio?.stop();
-  fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
-});
+afterAll(() => studio?.stop());
 
 const onDisk = (file: string) => JSON.parse(fs.readFileSync(path.join(film, file), "utf8"));
 const linesOnDisk = () => scriptBlocks(onDisk("script/screenplay.json")).map((block) => block.text);

@@ -1,28 +1,26 @@
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import { afterAll, beforeAll, describe, expect, it, vi } from "vitest";
 import type { ProjectRecord } from "../../../common/project.ts";
 import { elementsToDocument } from "../../../common/screenplay/elements.ts";
 import { placeFilm } from "../../../test/place-film.ts";
 import { startStudio, type TestStudio } from "../../../test/studio.ts";
+import { temporaryFolder } from "../../../test/temporary-folder.ts";
 
 /** The script in the whole studio: what is on the page reaches the film, and nothing else does. */
+const folder = temporaryFolder();
 let home: string;
 let film: string;
 let studio: TestStudio;
 
 async function open(record: Partial<ProjectRecord>): Promise<void> {
-  home = fs.mkdtempSync(path.join(os.tmpdir(), "write-"));
+  home = fs.mkdtempSync(path.join(folder, "home-"));
   film = placeFilm(home, "Night Shoot", record);
   studio = await startStudio({ home });
   await studio.signIn();
 }
 
-async function close(): Promise<void> {
-  await studio?.stop();
-  fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
-}
+const close = () => studio?.stop();
 
 const onDisk = (file: string) => JSON.parse(fs.readFileSync(path.join(film, file), "utf8"));
 const press = async (words: string) => {
