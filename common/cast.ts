@@ -1,7 +1,9 @@
+import type { Appearance } from "./appearance.ts";
+
 /** Actors belong to the user and are shared by all films; who plays what belongs to the film.
  *  `Time` is ISO text on disk and a `Date` in the window's stores. */
 
-export interface ActorRecord<Time = string> {
+export interface ActorRecord<Time = string> extends Appearance {
   id: string;
   name: string;
   source?: "custom" | "preloaded";
@@ -15,16 +17,6 @@ export interface ActorRecord<Time = string> {
   versions?: ActorVersionRecord<Time>[];
 
   age?: number;
-  gender?: string;
-  ethnicity?: string;
-  build?: string;
-  height?: string;
-  weight?: string;
-  hairColor?: string;
-  hairStyle?: string;
-  eyeColor?: string;
-  skinTone?: string;
-  distinguishingFeatures?: string;
   description?: string;
   appearance?: string;
 
@@ -83,19 +75,11 @@ export const referenceViews = ["three_quarter", "profile", "full_body", "back_vi
 export type ReferenceView = (typeof referenceViews)[number];
 
 /** Somebody whom the language model invented. Nothing in it is certain to be there. */
-export interface CastingCharacter {
+export interface CastingCharacter extends Appearance {
   name: string;
   age: number;
   gender: string;
   ethnicity: string;
-  build?: string;
-  height?: string;
-  weight?: string;
-  hairColor?: string;
-  hairStyle?: string;
-  eyeColor?: string;
-  skinTone?: string;
-  distinguishingFeatures?: string;
   description?: string;
   influences?: string;
   voiceDescription?: string;

@@ -1,22 +1,14 @@
+import type { Appearance } from "./appearance.ts";
+
 /** What a picture model is told about a face. */
 
 /** Opens every prompt for a headshot. */
 export const headshotSetting =
   "Professional headshot photograph for a film casting portfolio. Studio lighting against a neutral gray backdrop. Sharp focus on face, shallow depth of field. Photorealistic, high quality, natural skin texture. Head and shoulders framing. Portrait orientation.";
 
-export interface DescribedPerson {
-  gender?: string;
+export interface DescribedPerson extends Appearance {
   /** NaN and 0 say nothing. */
   age?: number;
-  ethnicity?: string;
-  build?: string;
-  weight?: string;
-  hairColor?: string;
-  /** Said only together with the colour. */
-  hairStyle?: string;
-  eyeColor?: string;
-  skinTone?: string;
-  distinguishingFeatures?: string;
   description?: string;
 }
 
@@ -30,6 +22,7 @@ export function headshotPrompt(person: DescribedPerson): string {
     ethnicity && `${ethnicity} ethnicity.`,
     build && `${build} build.`,
     weight && `Weighs approximately ${weight}.`,
+    // A style says nothing without its colour.
     hairColor && `${[hairColor, hairStyle].filter(Boolean).join(" ")} hair.`,
     eyeColor && `${eyeColor} eyes.`,
     skinTone && `${skinTone} skin tone.`,

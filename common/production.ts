@@ -1,6 +1,8 @@
+import type { Appearance } from "./appearance.ts";
+
 /** The breakdown of a film: who is in it, where it plays, its scenes and its shot types. */
 
-export interface CharacterRecord {
+export interface CharacterRecord extends Appearance {
   id: string;
   name: string;
   source?: "script" | "manual";
@@ -9,18 +11,8 @@ export interface CharacterRecord {
   castActorId?: string | null;
   description?: string;
   age?: string;
-  gender?: string;
   /** Worn in every scene that has no wardrobe of its own. */
   defaultWardrobe?: { id?: string; description?: string; scenes?: number[]; referenceImagePath?: string };
-  ethnicity?: string;
-  build?: string;
-  height?: string;
-  weight?: string;
-  hairColor?: string;
-  hairStyle?: string;
-  eyeColor?: string;
-  skinTone?: string;
-  distinguishingFeatures?: string;
   createdAt: string;
   updatedAt: string;
 }

@@ -1,3 +1,4 @@
+import type { Appearance } from "../../common/appearance.ts";
 import type {
   ActorAuditionRecord,
   ActorRecord,
@@ -185,17 +186,7 @@ interface AuditionStepContracts {
 }
 
 export interface AuditionPlanRequest {
-  actors: {
-    characterName: string;
-    gender?: string;
-    age?: number | string;
-    ethnicity?: string;
-    hairColor?: string;
-    hairStyle?: string;
-    skinTone?: string;
-    eyeColor?: string;
-    build?: string;
-  }[];
+  actors: (Appearance & { characterName: string; age?: number | string })[];
   dialogueLines?: Pick<DialogueLine, "characterName" | "text">[];
   directorNotes?: string;
 }
@@ -218,8 +209,6 @@ export interface AuditionRequest {
 export type AuditionActor = AuditionPlanRequest["actors"][number] & {
   actorId?: string;
   actorName: string;
-  height?: string;
-  weight?: string;
   distinguishingFeatures: string;
   actorDescription: string;
   influences: string;

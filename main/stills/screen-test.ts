@@ -1,4 +1,5 @@
 import path from "node:path";
+import type { ScreenTestOrder } from "../../bridge/contracts/stills.ts";
 import { falImageSize } from "../../common/aspects.ts";
 import type { PictureSlot } from "../../common/direct/picture-slot.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
@@ -14,18 +15,9 @@ import { isDrawn, kindOfPicture, noRealNames } from "./prompt-rules.ts";
 import { deriveWardrobe } from "./scene-texts.ts";
 import { lookInWords, readProductionLook } from "./style-bible.ts";
 
-export interface ScreenTestRequest {
+export interface ScreenTestRequest extends ScreenTestOrder {
   sceneNumber: number;
-  headshotPath: string;
   actorName: string;
-  characterName?: string;
-  physicalDescription?: string;
-  /** Thought up from the scene where it is blank. */
-  wardrobeDescription?: string;
-  locationDescription?: string;
-  locationImagePath?: string | null;
-  sceneHeading?: string;
-  sceneActionText?: string;
   targetAspectRatio?: string;
   /** Caught in the middle of something, and not posing. */
   naturalPose?: boolean;

@@ -1,21 +1,12 @@
+import type { Appearance } from "../../../common/appearance.ts";
 import type { Actor } from "../../stores/cast.ts";
 
-/** What can be written about an actor, whichever way they are made. */
-export interface ActorForm {
+/** What can be written about an actor, whichever way they are made. The field "Hair" shows colour and style; what is
+ *  typed there is all colour. */
+export interface ActorForm extends Required<Appearance> {
   name: string;
   /** NaN while the field is empty. */
   age: number;
-  gender: string;
-  ethnicity: string;
-  build: string;
-  height: string;
-  weight: string;
-  /** The field "Hair" shows colour and style; what is typed there is all colour. */
-  hairColor: string;
-  hairStyle: string;
-  eyeColor: string;
-  skinTone: string;
-  distinguishingFeatures: string;
   description: string;
   influences: string;
   voiceDescription: string;
