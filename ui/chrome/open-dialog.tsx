@@ -1,9 +1,8 @@
 import { useState } from "react";
 import type { ChromePushes, FolderEntry } from "../../common/chrome.ts";
-import { Button } from "../kit/button.tsx";
-import { Modal, ModalFooter, ModalHeader } from "../kit/modal.tsx";
 import type { DesktopLine } from "./desktop.ts";
-import { FileBrowser, FilterChoice } from "./file-browser.tsx";
+import { FileBrowser } from "./file-browser.tsx";
+import { FileDialog } from "./file-dialog.tsx";
 import { pathIn, useFolder } from "./folder.ts";
 import { isPackage, nothingSelected } from "./folder-view.ts";
 
@@ -39,15 +38,12 @@ export function OpenDialog({ desktop, options, folder: start, onAnswer }: OpenDi
   }
 
   return (
-    <Modal
-      label={title}
-      layer="system"
-      backdrop="stays"
-      width={920}
-      height={620}
-      onClose={() => onAnswer([])}
+    <FileDialog
+      {...{ title, message, filters, filter }}
+      onFilter={setFilter}
+      action={{ label: buttonLabel, disabled: chosen.length === 0 && !foldersOnly, press }}
+      onCancel={() => onAnswer([])}
     >
-      <ModalHeader title={title} subtitle={message} onClose={() => onAnswer([])} closeTip="Cancel (Esc)" />
       <FileBrowser
         desktop={desktop}
         folder={folder}
@@ -67,15 +63,6 @@ export function OpenDialog({ desktop, options, folder: start, onAnswer }: OpenDi
         mayMakeFolders={properties.includes("createDirectory")}
         autoFocus
       />
-      <ModalFooter>
-        <FilterChoice filters={filters} filter={filter} onChange={setFilter} />
-        <Button tone="quiet" onClick={() => onAnswer([])}>
-          Cancel
-        </Button>
-        <Button tone="gold" disabled={chosen.length === 0 && !foldersOnly} onClick={press}>
-          {buttonLabel}
-        </Button>
-      </ModalFooter>
-    </Modal>
+    </FileDialog>
   );
 }

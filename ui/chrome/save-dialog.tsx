@@ -1,12 +1,11 @@
 import { useRef, useState } from "react";
 import type { ChromePushes } from "../../common/chrome.ts";
-import { Button } from "../kit/button.tsx";
 import { MessageBox } from "../kit/message-box.tsx";
-import { Modal, ModalFooter, ModalHeader } from "../kit/modal.tsx";
 import { TextField } from "../kit/text-field.tsx";
 import type { DesktopLine } from "./desktop.ts";
-import { FileBrowser, FilterChoice } from "./file-browser.tsx";
+import { FileBrowser } from "./file-browser.tsx";
 import styles from "./file-dialog.module.css";
+import { FileDialog } from "./file-dialog.tsx";
 import { nameOf, useFolder } from "./folder.ts";
 import { isPackage, lengthWithoutExtension, nothingSelected, savedName } from "./folder-view.ts";
 
@@ -52,15 +51,12 @@ export function SaveDialog({
   }
 
   return (
-    <Modal
-      label={title}
-      layer="system"
-      backdrop="stays"
-      width={920}
-      height={620}
-      onClose={() => onAnswer(null)}
+    <FileDialog
+      {...{ title, message, filters, filter }}
+      onFilter={setFilter}
+      action={{ label: buttonLabel, disabled: !name.trim(), press: () => save(name) }}
+      onCancel={() => onAnswer(null)}
     >
-      <ModalHeader title={title} subtitle={message} onClose={() => onAnswer(null)} closeTip="Cancel (Esc)" />
       <div className={styles.top}>
         <TextField
           label={nameFieldLabel}
@@ -101,15 +97,6 @@ export function SaveDialog({
         mayMakeFolders
         autoFocus={false}
       />
-      <ModalFooter>
-        <FilterChoice filters={filters} filter={filter} onChange={setFilter} />
-        <Button tone="quiet" onClick={() => onAnswer(null)}>
-          Cancel
-        </Button>
-        <Button tone="gold" disabled={!name.trim()} onClick={() => save(name)}>
-          {buttonLabel}
-        </Button>
-      </ModalFooter>
       {replacing && (
         <MessageBox
           options={{
@@ -126,6 +113,6 @@ export function SaveDialog({
           }}
         />
       )}
-    </Modal>
+    </FileDialog>
   );
 }

@@ -1,12 +1,11 @@
 import { useEffect, useState } from "react";
 import { useKeys } from "../../kit/keys.ts";
-import { Tabs } from "../../kit/tabs.tsx";
 import { useComposeStore } from "../../stores/compose.ts";
 import { compose, presentScenes } from "../compose-take.ts";
 import { beginMusicAnew } from "../music-settings.ts";
 import { createSoundtrack } from "../soundtrack.ts";
+import { TabbedPanel } from "../tabbed-panel.tsx";
 import { MusicTab } from "./music-tab.tsx";
-import styles from "./prompt.module.css";
 import { SfxTab } from "./sfx-tab.tsx";
 import { SoundDesignTab } from "./sound-design-tab.tsx";
 
@@ -35,14 +34,11 @@ export function ComposePanel() {
     },
   });
   return (
-    <div className={styles.panel}>
-      <Tabs label="What to make" look="line" tabs={tabs} selected={tab} onSelect={setTab} />
-      <div key={tab} className={styles.content}>
-        {tab === "music" && <MusicTab />}
-        {tab === "sound-design" && <SoundDesignTab />}
-        {tab === "sound-effects" && <SfxTab />}
-      </div>
-    </div>
+    <TabbedPanel label="What to make" tabs={tabs} selected={tab} onSelect={setTab}>
+      {tab === "music" && <MusicTab />}
+      {tab === "sound-design" && <SoundDesignTab />}
+      {tab === "sound-effects" && <SfxTab />}
+    </TabbedPanel>
   );
 }
 

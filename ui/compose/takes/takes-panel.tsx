@@ -3,10 +3,10 @@ import type { MusicTakeRecord } from "../../../common/compose/takes.ts";
 import { Button } from "../../kit/button.tsx";
 import { useKeys } from "../../kit/keys.ts";
 import { EmptyState } from "../../kit/panel.tsx";
-import { Tabs } from "../../kit/tabs.tsx";
 import { createSoundPlayer } from "../../sound/player.ts";
 import { useComposeStore } from "../../stores/compose.ts";
 import { isInput } from "../prompt/compose-panel.tsx";
+import { TabbedPanel } from "../tabbed-panel.tsx";
 import { ImportAudio, stopImportedAudio } from "./import-audio.tsx";
 import { MusicTakeCard } from "./music-take-card.tsx";
 import { SoundEffects, stopSoundEffects } from "./sound-effects.tsx";
@@ -34,21 +34,17 @@ export function ComposeRightPanel() {
   );
   const named = (label: string, count: number) => (count > 0 ? `${label} (${count})` : label);
   return (
-    <div className={styles.panel}>
-      <Tabs
-        label="What was made"
-        look="line"
-        tabs={[
-          { id: "music-takes", label: named("MUSIC TAKES", music) },
-          { id: "sfx-takes", label: named("SOUND EFFECTS", effects) },
-        ]}
-        selected={tab}
-        onSelect={setTab}
-      />
-      <div key={tab} className={styles.content}>
-        {tab === "music-takes" ? <MusicTakes /> : <SoundEffects />}
-      </div>
-    </div>
+    <TabbedPanel
+      label="What was made"
+      tabs={[
+        { id: "music-takes", label: named("MUSIC TAKES", music) },
+        { id: "sfx-takes", label: named("SOUND EFFECTS", effects) },
+      ]}
+      selected={tab}
+      onSelect={setTab}
+    >
+      <div className={styles.takes}>{tab === "music-takes" ? <MusicTakes /> : <SoundEffects />}</div>
+    </TabbedPanel>
   );
 }
 

@@ -5,7 +5,6 @@ import { Choices } from "../../kit/choices.tsx";
 import { EmptyState } from "../../kit/panel.tsx";
 import { Rating } from "../../kit/rating.tsx";
 import { useRestLater } from "../../kit/rest-later.ts";
-import { Tabs } from "../../kit/tabs.tsx";
 import { useDirectRunStore } from "../../stores/direct-run.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
@@ -15,6 +14,7 @@ import { useImportedTakes } from "./imported-takes.ts";
 import { QueueBar } from "./queue-bar.tsx";
 import { SceneStripRow } from "./scene-strip-row.tsx";
 import styles from "./scene-strips.module.css";
+import { ScenesTab } from "./scenes-tab.tsx";
 import { type SceneStripStatus, usePickupCount, useReadyTakes, useStripStatuses } from "./strip-status.ts";
 
 /** How far each scene is shot. Scenes are prepared here, queued, and dragged to the monitor. */
@@ -53,13 +53,7 @@ function StripsPanel() {
   const inSight = useRestLater(strips);
   return (
     <div className={styles.panel}>
-      <Tabs
-        label="Panel"
-        look="line"
-        tabs={[{ id: "scenes", label: "SCENES" }]}
-        selected="scenes"
-        onSelect={() => {}}
-      />
+      <ScenesTab />
       <div className={styles.scroll}>
         <FixedStrips imports={imports} />
         <ImportProblem imports={imports} />

@@ -6,7 +6,6 @@ import { useDrop } from "../../kit/drop-zone.tsx";
 import { Icon } from "../../kit/icon.tsx";
 import { EmptyState } from "../../kit/panel.tsx";
 import { RefreshButton } from "../../kit/refresh-button.tsx";
-import { Tabs } from "../../kit/tabs.tsx";
 import { appBridge } from "../../stores/app-bridge.ts";
 import { useDirectRunStore } from "../../stores/direct-run.ts";
 import { useProductionStore } from "../../stores/production.ts";
@@ -17,6 +16,7 @@ import { Bin, Bins, ImportedFiles, ImportProblem } from "./bins.tsx";
 import { useImportedTakes } from "./imported-takes.ts";
 import { useSceneChoice } from "./scene-choice.ts";
 import styles from "./scenes-side-panel.module.css";
+import { ScenesTab } from "./scenes-tab.tsx";
 import { usePickupCount } from "./strip-status.ts";
 
 /** The scenes beside the script: each can be prepared and filmed without leaving the page. */
@@ -34,13 +34,7 @@ function SidePanel() {
   return (
     <div className={styles.panel}>
       <header>
-        <Tabs
-          label="Panel"
-          look="line"
-          tabs={[{ id: "scenes", label: "SCENES" }]}
-          selected="scenes"
-          onSelect={() => {}}
-        />
+        <ScenesTab />
         <RefreshButton label="Refresh scenes from screenplay" onRefresh={() => appBridge.takeInScript?.()} />
       </header>
       <div className={styles.scroll}>
