@@ -26,7 +26,9 @@ export interface ProjectContracts {
       takes: TakeRecord[];
       deleted?: string[];
       /** Clips with an effect that the film's cut doesn't know. */
-      restyled?: { filePath: string; duration: number }[];
+      restyled?: FoundFile[];
+      /** Music and sounds that came after the cut was last written. */
+      sounds?: FoundFile[];
     }>
   >;
   "takes:list-imports": Contract<
@@ -39,6 +41,12 @@ export interface ProjectContracts {
   >;
   "media:import": Contract<void, Result<ImportedFiles>>;
   "media:importDropped": Contract<string[], Result<ImportedFiles>>;
+}
+
+export interface FoundFile {
+  filePath: string;
+  /** In seconds. */
+  duration: number;
 }
 
 export interface ProjectEvents {

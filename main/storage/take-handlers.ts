@@ -7,7 +7,7 @@ import { changeDocument } from "./film-change.ts";
 import { projectMediaRoot } from "./media-folder.ts";
 import { copyToScene, importedVideos, importFiles, mediaExtensions } from "./media-import.ts";
 import { rememberRemovedTakes, removedTakes } from "./removed-takes.ts";
-import { deletedTakes, scanTakes, unknownRestyles } from "./take-scan.ts";
+import { deletedTakes, scanTakes, unknownRestyles, unknownSounds } from "./take-scan.ts";
 
 /** Takes, videos and sounds from outside, and the report on the film. `onScanned` hears of a film's media whose takes
  *  are all found. */
@@ -33,11 +33,12 @@ export function takeHandlers(studio: Studio, onScanned: (mediaRoot: string) => v
         const takes = await scan;
         if (!film) return { success: true, takes, deleted: [] };
         const restyled = await unknownRestyles(studio, film, mediaRoot);
+        const sounds = await unknownSounds(studio, film, mediaRoot);
         const removed = removedTakes(studio, film);
         const kept = removed.length
           ? takes.filter(({ metadata }) => !removed.includes(metadata.filePath))
           : takes;
-        return { success: true, takes: kept, deleted: deletedTakes(studio, film), restyled };
+        return { success: true, takes: kept, deleted: deletedTakes(studio, film), restyled, sounds };
       } catch (error) {
         console.error("[takes] Scan from disk error:", error);
         return { success: true, takes: [] };

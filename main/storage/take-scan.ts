@@ -1,5 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
+import type { FoundFile } from "../../bridge/contracts/project.ts";
 import { sceneNumberOf } from "../../common/continuity.ts";
 import type { TakeRecord } from "../../common/takes.ts";
 import { getVideoDuration } from "../media/measure.ts";
@@ -9,6 +10,7 @@ import type { Studio } from "../studio.ts";
 import { isDeleted } from "./deleted-files.ts";
 import { filmPart } from "./film-part.ts";
 import { entriesOf } from "./folder-entries.ts";
+import { projectFiles } from "./project-files.ts";
 
 /** Makes the list of takes anew from the videos in a film's media folder, so that no render is lost whose take was
  *  never written down. Renders whose last step never ran are finished on the way. */
@@ -32,22 +34,35 @@ export function deletedTakes(studio: Studio, film: string): string[] {
 }
 
 /** Restyled clips were paid for too. Nobody may have waited for one any more when it came. */
-export async function unknownRestyles(
-  studio: Studio,
-  film: string,
-  mediaRoot: string,
-): Promise<{ filePath: string; duration: number }[]> {
+export function unknownRestyles(studio: Studio, film: string, mediaRoot: string): Promise<FoundFile[]> {
   const folder = path.join(mediaRoot, "Takes", "restyle");
   const known = filmPart(studio, film, "cut")?.videos.map(({ filePath }) => path.basename(filePath)) ?? [];
   const found = entriesOf(folder).filter(
     ({ name }) => /^restyle_\d+\.mp4$/.test(name) && !known.includes(name),
   );
-  const restyled: { filePath: string; duration: number }[] = [];
-  await severalAtOnce(8, found, async ({ name }) => {
-    const filePath = path.join(folder, name);
-    restyled.push({ filePath, duration: await getVideoDuration(filePath) });
+  return measured(found.map(({ name }) => path.join(folder, name)));
+}
+
+/** The same for music and sounds. What the cut knew and no longer names was removed from it. */
+export function unknownSounds(studio: Studio, film: string, mediaRoot: string): Promise<FoundFile[]> {
+  const { musicTakes = [], sfxTakes = [] } = filmPart(studio, film, "cut") ?? {};
+  const known = [...musicTakes, ...sfxTakes].map(({ audioPath }) => path.basename(audioPath ?? ""));
+  const written = fs.statSync(path.join(film, projectFiles.cut), { throwIfNoEntry: false })?.mtimeMs ?? 0;
+  const found = ["Music", "SFX"].flatMap((name) => {
+    const folder = path.join(mediaRoot, name);
+    return entriesOf(folder)
+      .filter(({ name }) => /_\d{13}\.mp3$/.test(name) && !known.includes(name))
+      .map(({ name }) => path.join(folder, name));
   });
-  return restyled.sort((one, other) => one.filePath.localeCompare(other.filePath));
+  return measured(found.filter((file) => fs.statSync(file).mtimeMs > written));
+}
+
+async function measured(files: string[]): Promise<FoundFile[]> {
+  const found: FoundFile[] = [];
+  await severalAtOnce(8, files, async (filePath) => {
+    found.push({ filePath, duration: await getVideoDuration(filePath) });
+  });
+  return found.sort((one, other) => one.filePath.localeCompare(other.filePath));
 }
 
 interface TakeFile {

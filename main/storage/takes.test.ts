@@ -55,6 +55,20 @@ describe("the scan for takes", () => {
     });
   });
 
+  test("finds music that came after its film was closed, and none that was removed from it", async () => {
+    silently();
+    const media = path.dirname(scenes);
+    const known = put(`${media}/Music/score_1700000000000.mp3`);
+    const removed = put(`${media}/SFX/sfx_1700000000001.mp3`);
+    fs.utimesSync(removed, 1_700_000_000, 1_700_000_000);
+    put(`${film}/takes/cut.json`, JSON.stringify({ videos: [], musicTakes: [{ audioPath: known }] }));
+    fs.utimesSync(`${film}/takes/cut.json`, 1_700_000_100, 1_700_000_100);
+    const late = put(`${media}/Music/song_1700000000002.mp3`);
+    expect(await takes["takes:scan-from-disk"]("Night Shoot")).toMatchObject({
+      sounds: [{ filePath: late, duration: 5 }],
+    });
+  });
+
   test("makes records from the files and measures only new ones", async () => {
     const measured = silently();
     const known = put(`${scenes}/scene-2/scene2_take_1700000000000.mp4`);

@@ -2,6 +2,7 @@ import type { TakeRecord } from "../../common/takes.ts";
 import { bridge } from "../bridge.ts";
 import { ifSameProject, projectToken } from "../stores/film.ts";
 import { saveTakesNow, useTakesStore } from "../stores/takes.ts";
+import { joinSounds } from "./late-sounds.ts";
 import { joinRestyledClips } from "./restyled-clips.ts";
 
 /** Brings the open film's list of takes in line with the videos that are there. Many new ones take a while to measure,
@@ -15,6 +16,7 @@ export async function joinTakesOnDisk(projectName: string, before: readonly Take
   if (!scan?.success) return;
   ifSameProject(film, () => {
     joinRestyledClips(scan.restyled ?? []);
+    joinSounds(scan.sounds ?? []);
     const { takes } = useTakesStore.getState();
     const deleted = new Set(scan.deleted);
     const kept = takes.filter(({ metadata }) => !deleted.has(metadata?.filePath));

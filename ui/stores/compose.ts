@@ -116,20 +116,24 @@ export const useComposeStore = createStore<ComposeStore>((set) => ({
   updateSettings: (patch) => set(({ settings }) => ({ settings: patched(settings, patch) })),
   updateStatus: (patch) => set(({ status }) => ({ status: patched(status, patch) })),
   addMusicTake: (take) => {
-    set(({ musicTakes }) => ({ musicTakes: [take, ...musicTakes] }));
+    set(({ musicTakes }) => ({ musicTakes: [take, ...withoutFound(musicTakes, take)] }));
     nameFile(take.id, take);
   },
   updateMusicTake: (id, patch) => {
-    set(({ musicTakes }) => ({ musicTakes: withChanged(musicTakes, id, (take) => patched(take, patch)) }));
+    set(({ musicTakes }) => ({
+      musicTakes: withChanged(withoutFound(musicTakes, { id, ...patch }), id, (take) => patched(take, patch)),
+    }));
     nameFile(id, patch);
   },
   removeMusicTake: (id) => set(({ musicTakes }) => ({ musicTakes: without(musicTakes, id) })),
   addSfxTake: (take) => {
-    set(({ sfxTakes }) => ({ sfxTakes: [take, ...sfxTakes] }));
+    set(({ sfxTakes }) => ({ sfxTakes: [take, ...withoutFound(sfxTakes, take)] }));
     nameFile(take.id, take);
   },
   updateSfxTake: (id, patch) => {
-    set(({ sfxTakes }) => ({ sfxTakes: withChanged(sfxTakes, id, (take) => patched(take, patch)) }));
+    set(({ sfxTakes }) => ({
+      sfxTakes: withChanged(withoutFound(sfxTakes, { id, ...patch }), id, (take) => patched(take, patch)),
+    }));
     nameFile(id, patch);
   },
   removeSfxTake: (id) => set(({ sfxTakes }) => ({ sfxTakes: without(sfxTakes, id) })),
@@ -150,6 +154,14 @@ export const useComposeStore = createStore<ComposeStore>((set) => ({
   registerSoundtrackCallback: (_soundtrackCallback) => set({ _soundtrackCallback }),
   clearComposeTakes: () => set({ musicTakes: [], sfxTakes: [] }),
 }));
+
+/** A file that was found on the disk may turn out to be what somebody still waits for. */
+function withoutFound<Take extends { id: string; audioPath: string | null }>(
+  takes: Take[],
+  { id, audioPath }: { id: string; audioPath?: string | null },
+): Take[] {
+  return audioPath ? takes.filter((take) => take.id === id || take.audioPath !== audioPath) : takes;
+}
 
 /** A piece may lie on the timeline while it is being made. */
 function nameFile(id: string, { audioPath }: { audioPath?: string | null }): void {
