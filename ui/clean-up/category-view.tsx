@@ -7,6 +7,7 @@ import { Button, IconButton } from "../kit/button.tsx";
 import { Icon } from "../kit/icon.tsx";
 import { ModalBody } from "../kit/modal.tsx";
 import { EmptyState, ErrorBox } from "../kit/panel.tsx";
+import { useRestLater } from "../kit/rest-later.ts";
 import { useProductionStore } from "../stores/production.ts";
 import type { CleanUpCategory } from "./categories.ts";
 import styles from "./clean-up.module.css";
@@ -48,7 +49,10 @@ export function CleanupCategoryView({
   }
 
   const inOrder = inScriptOrder(useProductionStore((state) => state.scenes));
-  const scenes = Map.groupBy(items, ({ sceneNumber }) => sceneNumber);
+  const scenes = useRestLater(
+    [...Map.groupBy(items, ({ sceneNumber }) => sceneNumber)].sort(([one], [other]) => inOrder(one, other)),
+    4,
+  );
   return (
     <>
       <header className={styles.bar}>
@@ -69,20 +73,18 @@ export function CleanupCategoryView({
           />
         )}
         {items.length === 0 && <EmptyState icon={category.icon} text={category.whenEmpty} />}
-        {[...scenes]
-          .sort(([one], [other]) => inOrder(one, other))
-          .map(([sceneNumber, items]) => (
-            <CleanupSceneGroup
-              key={sceneNumber}
-              sceneNumber={sceneNumber}
-              items={items}
-              holds={category.holds}
-              selected={selected}
-              isDeleting={isDeleting}
-              onSelect={select}
-              onDelete={(item) => remove([item])}
-            />
-          ))}
+        {scenes.map(([sceneNumber, items]) => (
+          <CleanupSceneGroup
+            key={sceneNumber}
+            sceneNumber={sceneNumber}
+            items={items}
+            holds={category.holds}
+            selected={selected}
+            isDeleting={isDeleting}
+            onSelect={select}
+            onDelete={(item) => remove([item])}
+          />
+        ))}
       </ModalBody>
     </>
   );

@@ -3,6 +3,7 @@ import type { TakeRecord } from "../../common/takes.ts";
 import { counted } from "../../common/words.ts";
 import { Modal, ModalBody, ModalHeader } from "../kit/modal.tsx";
 import { EmptyState } from "../kit/panel.tsx";
+import { useRestLater } from "../kit/rest-later.ts";
 import { MediaRow } from "../media/media-row.tsx";
 import { useProductionStore } from "../stores/production.ts";
 import { useTakesStore } from "../stores/takes.ts";
@@ -15,6 +16,7 @@ export function MyRendersModal({ onClose }: { onClose: () => void }) {
   const scenes = useProductionStore((state) => state.scenes);
   const isCut = ({ sceneNumber }: TakeRecord) => sceneNumber > 0 && shownNumber(scenes, sceneNumber) === null;
   const [cut, inFilm] = [takes.filter(isCut), takes.filter((take) => !isCut(take))];
+  const rows = useRestLater([...newestFirst(inFilm), ...newestFirst(cut)]);
   return (
     <Modal label="My Renders" layer="renders" width="min(760px, 95vw)" height="80vh" onClose={onClose}>
       <ModalHeader title="🎬 My Renders" subtitle={counted(takes.length, "take")} onClose={onClose} />
@@ -24,7 +26,7 @@ export function MyRendersModal({ onClose }: { onClose: () => void }) {
             <EmptyState text="No renders yet — hit ACTION on a scene and it'll show up here." />
           </div>
         ) : (
-          [...newestFirst(inFilm), ...newestFirst(cut)].map((take) => (
+          rows.map((take) => (
             <MyRendersRow
               key={take.id}
               take={take}
@@ -57,12 +59,15 @@ function MyRendersRow({ take, title, onWatch }: { take: TakeRecord; title: strin
   );
 }
 
+/** To make one for each row would take longer than to draw them. */
+const dates = new Intl.DateTimeFormat(undefined, {
+  month: "short",
+  day: "numeric",
+  hour: "numeric",
+  minute: "2-digit",
+});
+
 function dateOf(createdAt: string | undefined): string {
-  if (!createdAt) return "";
-  return new Date(createdAt).toLocaleString(undefined, {
-    month: "short",
-    day: "numeric",
-    hour: "numeric",
-    minute: "2-digit",
-  });
+  const date = new Date(createdAt ?? Number.NaN);
+  return Number.isNaN(date.getTime()) ? "" : dates.format(date);
 }

@@ -94,7 +94,7 @@ function OpenFaceSwap({ take, onClose, onFxTakeAdded }: FaceSwapModalProps & { t
             (length > 0 ? `Est. cost: $${Number(price.toFixed(3))}` : "Cost calculated at render time")}
         </span>
         <Button
-          tone="gold"
+          tone={swap?.message ? "plain" : "gold"}
           size="large"
           disabled={!facePath && !swap?.message}
           waiting={Boolean(swap?.message)}

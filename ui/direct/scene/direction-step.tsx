@@ -18,7 +18,7 @@ export function DirectionStep({ sceneNumber, isMain, ...fold }: StepProps & { is
       <EngineDetails sceneNumber={sceneNumber} look="card" />
       <SceneLength sceneNumber={sceneNumber} />
       <Button
-        tone={isMain ? "gold" : "plain"}
+        tone={isMain && !isFilming ? "gold" : "plain"}
         size="large"
         disabled={isFilming}
         waiting={isFilming}

@@ -84,7 +84,7 @@ export function EffectsPanel() {
         <footer>
           <Standing effects={effects} />
           <Button
-            tone="gold"
+            tone={isRunning ? "plain" : "gold"}
             waiting={isRunning}
             disabled={!isRunning && !promptOf(effects)}
             onClick={() => void applyEffect()}
