@@ -154,7 +154,9 @@ test("a full disk costs nothing: the clip comes when there is room", async () =>
     .mockReturnValue({ blocks: 9, bavail: 0, bsize: 4096 } as fs.StatsFs);
   const ordered = async () => (await sandbox.requests(kling)).length;
   const before = await ordered();
-  await expect(film()).rejects.toThrow("The disk is full, so nothing was ordered.");
+  const refusal = await film().catch((error) => error);
+  expect(refusal.message).toMatch(/^The disk is full, so nothing was ordered\./);
+  expect(isNonRetryableRenderError(refusal)).toBe(true);
   expect(await ordered()).toBe(before);
   space.mockRestore();
 

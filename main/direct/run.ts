@@ -1,4 +1,3 @@
-import fs from "node:fs";
 import path from "node:path";
 import { sceneKey } from "../../common/continuity.ts";
 import type { DirectorRequest } from "../../common/direct/request.ts";
@@ -8,6 +7,7 @@ import { broadcastToWindows } from "../handlers.ts";
 import { getVideoDuration } from "../media/measure.ts";
 import { deleteTempFiles } from "../media/media-files.ts";
 import { presentFilm } from "../renamed-film.ts";
+import { makeRoom } from "../services/claim-order.ts";
 import { BrokenOffError } from "../services/video-render.ts";
 import { deleteVoice } from "../services/voice/voices.ts";
 import { openMediaRoot, projectMediaRoot } from "../storage/media-folder.ts";
@@ -110,7 +110,7 @@ async function filmed(
     console.log(`[director] ═══ Starting director pipeline ═══ ${sceneHeading ?? ""}`);
     const cast = actors.map(({ actorName, characterName }) => `${actorName} as ${characterName}`);
     console.log(`[director] Cast: ${cast.join(", ") || "nobody"}`);
-    fs.mkdirSync(takeFolder, { recursive: true });
+    makeRoom(takeFolder);
     run.report("planning");
     const { take, notice } = await engineFor(request)(run);
     console.log(`[director] ═══ Pipeline complete ═══ ${take.videoPath}, ${take.durationSeconds}s`);

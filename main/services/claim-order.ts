@@ -63,7 +63,10 @@ export function makeRoom(folder: string): void {
   fs.mkdirSync(folder, { recursive: true });
   const { bavail, bsize, blocks } = fs.statfsSync(folder);
   if (blocks > 0 && bavail * bsize < smallestRoom) {
-    throw new Error("The disk is full, so nothing was ordered. Make some room and try again.");
+    // With the system's own code, or whoever films would try again at once.
+    throw new Error("The disk is full, so nothing was ordered. Make some room and try again.", {
+      cause: { code: "ENOSPC" },
+    });
   }
 }
 
