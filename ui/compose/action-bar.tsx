@@ -109,7 +109,9 @@ function Confirmation({ count }: { count: number }) {
         Score {counted(count, "scene")} · ~{cost} · ~{Math.ceil(count / 2)} min
       </ModalBody>
       <ModalFooter>
-        <Button onClick={close}>Cancel</Button>
+        <Button tone="quiet" onClick={close}>
+          Cancel
+        </Button>
         <Button
           tone="gold"
           onClick={() => {

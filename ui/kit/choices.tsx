@@ -46,15 +46,13 @@ export function Choices<Id extends string>({
 }: ChoicesProps<Id>) {
   const name = useId();
   const count = columns ?? (look === "bar" || look === "frames" ? choices.length : undefined);
-  // A long word on a bar takes the room that short ones leave.
-  const width = look === "bar" ? "minmax(0, auto)" : "minmax(0, 1fr)";
   return (
     <div
       role="radiogroup"
       aria-label={label}
       className={styles.choices}
       data-look={look}
-      style={count ? { gridTemplateColumns: `repeat(${count}, ${width})` } : undefined}
+      style={count ? { gridTemplateColumns: `repeat(${count}, ${widths[look]})` } : undefined}
     >
       {choices.map((choice) => (
         <label
@@ -84,6 +82,14 @@ export function Choices<Id extends string>({
     </div>
   );
 }
+
+/** A long word on a bar or below a frame takes the room that short ones leave. */
+const widths = {
+  bar: "minmax(0, auto)",
+  chips: "minmax(0, 1fr)",
+  tiles: "minmax(0, 1fr)",
+  frames: "minmax(min-content, 1fr)",
+};
 
 const dresses = { bar: styles.segment, chips: chip.chip, tiles: tile.tile, frames: styles.frame };
 

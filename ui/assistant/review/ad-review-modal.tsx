@@ -60,7 +60,9 @@ function OpenReview() {
             if (!isRegenerating && notes.trim()) regenerate();
           }}
         />
-        <Button onClick={_cancel}>Cancel</Button>
+        <Button tone="quiet" onClick={_cancel}>
+          Cancel
+        </Button>
         <Button tone="gold" waiting={isRegenerating} onClick={regenerate}>
           {isRegenerating ? "Generating…" : notes.trim() ? "Regenerate with Notes" : "Regenerate All"}
         </Button>
