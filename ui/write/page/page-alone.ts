@@ -47,13 +47,18 @@ const view = openScriptPage(sheet, {
   },
 });
 
-/** Puts the same words into the editor framework as it comes, and shows that in the place of the page. */
+/** Puts the same words into the editor framework as it comes, and shows that in the place of the page. Its lines are
+ *  contained, without which it is a little slower. */
 function showBareEditor(script: ScreenplayDocument): void {
   const place = document.createElement("div");
   place.style = "height: 100%; overflow: auto";
   desk.replaceWith(place);
   const schema = new Schema({
-    nodes: { doc: { content: "line+" }, line: { content: "text*", toDOM: () => ["p", 0] }, text: {} },
+    nodes: {
+      doc: { content: "line+" },
+      line: { content: "text*", toDOM: () => ["p", { style: "contain: layout" }, 0] },
+      text: {},
+    },
   });
   const lines = scriptBlocks(script).map(({ text }) =>
     schema.node("line", null, text ? schema.text(text) : []),

@@ -4,6 +4,7 @@ import { EditorView, type NodeView } from "prosemirror-view";
 import { elementDigits } from "../../../common/screenplay/element-types.ts";
 import { ariaShortcut } from "../../kit/accelerators.ts";
 import { allowShot, dropShot } from "./drop-shot.ts";
+import { lineGroupsPlugin } from "./line-groups.ts";
 import { copiedLines, copiedText, pastedLines, pasteScript } from "./paste.ts";
 import { type ScriptSurroundings, scriptPlugins } from "./script-plugins.ts";
 
@@ -23,6 +24,7 @@ const elementShortcuts = Object.values(elementDigits)
 export function openScriptPage(place: HTMLElement, { state, isEditable, dispatch }: PageOptions): EditorView {
   return new EditorView(place, {
     state,
+    plugins: [lineGroupsPlugin()],
     editable: isEditable,
     attributes: (state) => ({
       spellcheck: "false",

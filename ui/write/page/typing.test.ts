@@ -243,3 +243,40 @@ it("keeps number and buttons at their heading when a line is put above it", asyn
     ["2", expect.toSatisfy((px) => px < 4)],
   ]);
 });
+
+it("has every line of a long script in its place, whatever is put in or taken out", async () => {
+  await show(
+    ...Array.from({ length: 300 }, (_, index) => ({ type: "action" as const, text: `Line ${index}` })),
+  );
+  const distances = () =>
+    studio.page.evaluate(() => {
+      const tops = [...document.querySelectorAll(".ProseMirror > *")].map(
+        (line) => line.getBoundingClientRect().top,
+      );
+      return [...new Set(tops.slice(1).map((top, index) => top - tops[index]!))];
+    });
+  const twoRows = [32];
+  await paste(Array.from({ length: 200 }, (_, index) => `More ${index}`).join("\n"));
+  expect(await lines()).toHaveLength(499);
+  expect(await distances()).toEqual(twoRows);
+  await keys().down("Shift");
+  for (let row = 0; row < 90; row++) await keys().press("ArrowUp");
+  await keys().up("Shift");
+  await keys().press("Backspace");
+  expect((await lines()).length).toBeLessThan(420);
+  expect(await distances()).toEqual(twoRows);
+  await hold("Control", "z");
+  await hold("Control", "z");
+  expect(await lines()).toHaveLength(300);
+  expect(await distances()).toEqual(twoRows);
+});
+
+it("goes to the end of a row when one clicks beside it", async () => {
+  await show({ type: "dialogue", text: "I said about midnight, and I meant it the way people mean things." });
+  const speech = (await (await studio.page.$(".dialogue"))!.boundingBox())!;
+  await studio.page.mouse.click(speech.x + speech.width + 40, speech.y + 4);
+  await keys().type("*");
+  expect(await lines()).toEqual([
+    "dialogue: I said about midnight, and I meant it *the way people mean things.",
+  ]);
+});

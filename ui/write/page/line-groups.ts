@@ -1,0 +1,70 @@
+import { Plugin } from "prosemirror-state";
+
+/** After each letter the browser looks at everything that lies side by side on the page, and a feature has thousands of
+ *  lines. So they are laid out in groups, and only the one that is written in is looked through. The editor framework
+ *  needs its lines side by side: the groups are in the page's shadow tree, which nothing but the layout sees. */
+export function lineGroupsPlugin(): Plugin {
+  const groups = document.createElement("div");
+  // Else a click beside a line would lead to the line's first or last letter, as beside a picture.
+  groups.style = "display: contents; -webkit-user-modify: read-write";
+  return new Plugin({
+    view({ dom: page }) {
+      if (!groups.parentNode) page.attachShadow({ mode: "closed", slotAssignment: "manual" }).append(groups);
+      groupLines(page, groups);
+      const changes = new MutationObserver(() => groupLines(page, groups));
+      changes.observe(page, { childList: true });
+      return {
+        // The framework is about to scroll to the new line, which has no place without a group.
+        update() {
+          if (changes.takeRecords().length > 0) groupLines(page, groups);
+        },
+        destroy: () => changes.disconnect(),
+      };
+    },
+  });
+}
+
+/** Each group begins with the same line as before, so that an edit in one leaves the others as they are. */
+function groupLines(page: HTMLElement, groups: HTMLElement): void {
+  const old = [...groups.querySelectorAll("slot")].map((group) => ({
+    group,
+    lines: group.assignedElements(),
+  }));
+  const begunBy = new Map(old.map((part) => [part.lines[0], part]));
+  const parts: Element[][] = [[]];
+  for (const line of page.children) {
+    if (begunBy.has(line)) parts.push([]);
+    parts.at(-1)!.push(line);
+  }
+  const now = parts.flatMap(inPieces).map((lines) => {
+    const { group, lines: before } = begunBy.get(lines[0]) ?? {
+      group: document.createElement("slot"),
+      lines: [],
+    };
+    group.part = "lines";
+    if (lines.length !== before.length || lines.some((line, index) => line !== before[index])) {
+      group.assign(...lines);
+    }
+    return group;
+  });
+  for (const { group } of old) if (!now.includes(group)) group.remove();
+  now.forEach((group, index) => {
+    const place = groups.children[index] ?? null;
+    if (place !== group) groups.insertBefore(group, place);
+  });
+}
+
+const mostLines = 60;
+
+/** A heading and the buttons beside it stay together: they share the room above them. Nor does a group begin with them, as
+ *  the buttons are drawn anew while the heading is typed. */
+function inPieces(lines: Element[]): Element[][] {
+  if (lines.length <= mostLines) return lines.length > 0 ? [lines] : [];
+  const pieces: Element[][] = [[]];
+  for (const line of lines) {
+    const isHeading = line.matches(".scene-heading, .action-button-gutter");
+    if (pieces.at(-1)!.length >= mostLines / 2 && !isHeading) pieces.push([]);
+    pieces.at(-1)!.push(line);
+  }
+  return pieces;
+}
