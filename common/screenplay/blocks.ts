@@ -1,4 +1,5 @@
 import type { BlockType } from "./document.ts";
+import { sceneHeadingPattern } from "./headings.ts";
 import { storedBlockType, storedSceneOf } from "./stored-screenplay.ts";
 
 /** One line of the script as the studio reads it, from the stored JSON or from the live page. */
@@ -27,25 +28,42 @@ export function scriptBlocks(screenplay: unknown): ScriptBlock[] {
   return numberBlocks(lines);
 }
 
-/** Gives lines in script order their place and their scene. Where a heading was parted, both halves have its number:
- *  the first one keeps it. */
+/** Gives lines in script order their place and their scene. */
 export function numberBlocks(lines: readonly ScriptLine[]): ScriptBlock[] {
   const blocks: ScriptBlock[] = [];
   const isFromBefore = !lines.some(({ scene }) => scene !== undefined);
-  const taken = new Set<number>();
+  const ownHeadings = isFromBefore ? null : headingsOfScenes(lines);
+  let count = 0;
   let pos = 0;
   let sceneNumber = 0;
-  for (const { type, text, scene } of lines) {
+  for (const line of lines) {
+    const { type, text, scene } = line;
     if (type === "scene_heading") {
-      const number = isFromBefore ? taken.size + 1 : (scene ?? 0);
-      sceneNumber = taken.has(number) ? 0 : number;
-      taken.add(number);
+      count += 1;
+      const number = scene ?? 0;
+      sceneNumber = !ownHeadings ? count : ownHeadings.get(number) === line ? number : 0;
     }
     blocks.push({ type, text, pos, sceneNumber });
     // The editor counts the start and the end of a block as one place each.
     pos += text.length + 2;
   }
   return blocks;
+}
+
+/** Where a heading was parted, both halves have its number, and the first one keeps it. But who writes a new heading in
+ *  front of another one and parts them with Enter has left the second as it was. */
+function headingsOfScenes(lines: readonly ScriptLine[]): Map<number, ScriptLine> {
+  const headings = new Map<number, ScriptLine>();
+  let last: ScriptLine | undefined;
+  for (const line of lines) {
+    if (line.type !== "scene_heading") continue;
+    const known = line.scene && headings.get(line.scene);
+    if (line.scene && (!known || (known === last && sceneHeadingPattern.test(line.text)))) {
+      headings.set(line.scene, line);
+    }
+    last = line;
+  }
+  return headings;
 }
 
 interface StoredNode {
