@@ -92,6 +92,18 @@ test("a tip explains a button that can't be pressed", async () => {
   await expect.poll(() => page.$eval("#studio-tip:popover-open", (tip) => tip.textContent)).toBe("Undo");
 });
 
+test("words that were cut off are told whole where the pointer rests", async () => {
+  const words = await page.evaluate(() => {
+    const isCut = ({ scrollWidth, clientWidth, dataset }: HTMLElement) =>
+      scrollWidth > clientWidth + 1 && !dataset.tip;
+    const cut = [...document.querySelectorAll("button")].find(isCut)!;
+    cut.id = "cut";
+    return cut.textContent;
+  });
+  await page.hover("#cut");
+  await expect.poll(() => page.$eval("#studio-tip:popover-open", (tip) => tip.textContent)).toBe(words);
+});
+
 test("one of several is chosen with one stop for the Tab key, and the arrow keys skip what can't be", async () => {
   const chosen = () =>
     page.$$eval("[aria-label=Engine] label:has(:checked)", (lit) => lit.map((label) => label.textContent));
