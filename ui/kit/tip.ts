@@ -48,7 +48,8 @@ export function showTips(): void {
     if ((target ?? over) === pointed) return;
     pointed = target ?? over;
     hide();
-    if (event.pointerType === "touch") return;
+    // A hand that holds something needs no words in its way.
+    if (event.pointerType === "touch" || event.buttons > 0) return;
     timer = window.setTimeout(() => {
       if (target) return show(target);
       const cut = cutWordsAt(place, over);
