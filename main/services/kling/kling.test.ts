@@ -255,7 +255,7 @@ describe("a long scene", () => {
     await sandbox.switch({ kind: "overloaded", endpoint: `${kling}/v3`, times: 3 });
     const render = renderLongForm(studio, { plan: plan("a"), settings, outputDir });
     await expect(render).rejects.toThrow(
-      "[kling/long-form] chunk 1/1 failed after 3 attempts — status=503: The model is overloaded.",
+      /^\[kling\/long-form\] chunk 1\/1 failed after 3 attempts — The AI service is too busy\..+status=503/,
     );
   });
 });

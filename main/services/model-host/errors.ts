@@ -15,13 +15,27 @@ export class ModelHostError extends Error {
   readonly syscall?: string;
 
   constructor({ reason = "", syscall, ...answer }: Answer & { reason?: string; syscall?: string }) {
-    super(userFacingErrorMessage(answer) ?? errorDetailText({ ...answer, message: reason }));
+    super(userFacingErrorMessage(answer) ?? withAdvice(answer, reason));
     this.name = "ModelHostError";
     this.status = answer.status;
     this.body = answer.body;
     this.requestId = answer.requestId;
     this.syscall = syscall;
   }
+}
+
+/** A fault of the service says nothing to a film-maker. The detail stays, for whoever is asked about it. */
+function withAdvice(answer: Answer, reason: string): string {
+  const detail = errorDetailText({ ...answer, message: reason });
+  const { status = 0 } = answer;
+  if (status === 402)
+    return `The AI service asks for a payment: the account may be out of credits. (${detail})`;
+  if (status === 429 || status === 503) {
+    return `The AI service is too busy. Wait a minute, then try again. (${detail})`;
+  }
+  return status >= 500
+    ? `The AI service had a fault of its own. Wait a minute, then try again. (${detail})`
+    : detail;
 }
 
 /** A job that is paid for is out of reach. Another one would be paid for as well, so nobody answers this with a new

@@ -1,7 +1,8 @@
 import http from "node:http";
 import https from "node:https";
 import { buffer } from "node:stream/consumers";
-import { isOffline, keepAsking } from "../../media/keep-asking.ts";
+import { messageOf } from "../../../common/result.ts";
+import { isOffline, keepAsking, lostOrder, mayHaveArrived } from "../../media/keep-asking.ts";
 import type { Studio } from "../../studio.ts";
 import type { ServiceCall } from "./service-calls.ts";
 
@@ -145,11 +146,14 @@ function errorOf(status: number, refusal: Refusal, reason?: string): VoiceError 
 }
 
 async function reach(studio: Studio, call: ServiceCall): Promise<Response> {
-  try {
-    return await send(studio, call);
-  } catch (error) {
-    throw error instanceof VoiceError ? error : unreachable();
-  }
+  // It may be made all the same, and nobody can ask for it later.
+  const mayBeLost = (trouble: unknown) => call.isForOnce && mayHaveArrived(trouble);
+  const answer = await send(studio, call).catch((error) => {
+    if (error instanceof VoiceError) throw error;
+    throw mayBeLost(error) ? lostOrder(messageOf(error)) : unreachable();
+  });
+  if (mayBeLost(answer)) throw lostOrder(`status ${answer.status}`);
+  return answer;
 }
 
 function unreachable(): VoiceError {

@@ -170,10 +170,11 @@ test("a busy service is asked again, but makes no voice and no music twice", asy
   await sandbox.switch({ kind: "fail", endpoint: "v1/music", status: 524 });
   const pieces = async () => (await sandbox.requests("v1/music")).length;
   const earlier = await pieces();
-  await expect(generateMusic(studio, "Strings", 3, inFolder("music.mp3"))).rejects.toMatchObject({
-    code: "API_ERROR",
-  });
-  expect(await pieces()).toBe(earlier + 1);
+  const music = () => generateMusic(studio, "Strings", 3, inFolder("music.mp3"));
+  await expect(music()).rejects.toThrow("It may have arrived, and would be paid for twice");
+  await sandbox.switch({ kind: "cut", endpoint: "v1/music" });
+  await expect(music()).rejects.toThrow("It may have arrived, and would be paid for twice");
+  expect(await pieces()).toBe(earlier + 2);
 });
 
 test("every way to fail says what is wrong, and never the key", async () => {
