@@ -1,11 +1,11 @@
 import fs from "node:fs";
 import path from "node:path";
-import sharp from "sharp";
 import { afterAll, expect, test } from "vitest";
 import { projectFiles } from "../main/storage/project-files.ts";
 import { drag } from "./drag.ts";
 import { giveMicrophone } from "./microphone.ts";
 import { placeFilm, script } from "./place-film.ts";
+import { smallPicture } from "./small-picture.ts";
 import { startStudio, type TestStudio } from "./studio.ts";
 import { temporaryFolder } from "./temporary-folder.ts";
 
@@ -77,8 +77,7 @@ test("a real person brings photos and a recording, and speaks with their own voi
   await giveMicrophone(page);
   await page.type("input[placeholder='Full name']", "Dana");
   await studio.press("Continue");
-  const photo = path.join(home, "dana.jpg");
-  await sharp({ create: { width: 60, height: 90, channels: 3, background: "#a86" } }).toFile(photo);
+  const photo = await smallPicture(path.join(home, "dana.jpg"));
   await dropFiles(studio, [photo, photo, photo]);
   await studio.press("Continue");
   await page.locator("textarea").fill("Moves like a dancer.");

@@ -1,10 +1,10 @@
 import fs from "node:fs";
 import path from "node:path";
-import sharp from "sharp";
 import { afterAll, expect, test } from "vitest";
 import { drag } from "./drag.ts";
 import { featureFilm } from "./feature-film.ts";
 import { placeFilm } from "./place-film.ts";
+import { smallPicture } from "./small-picture.ts";
 import { startStudio, type TestStudio } from "./studio.ts";
 import { temporaryFolder } from "./temporary-folder.ts";
 
@@ -48,12 +48,8 @@ async function make(opener: string, name: string): Promise<void> {
 
 test("pictures are kept, arranged and deleted by item, and all is found again after a restart", async () => {
   const harbour = path.join(home, "Documents/Quillo Kestrane/Harbour/Zurere/locations/Quay");
-  fs.mkdirSync(harbour, { recursive: true });
-  const [dusk, dawn] = ["dusk.png", "dawn.png"].map((name) => path.join(harbour, name)) as [string, string];
-  for (const [index, file] of [dusk, dawn].entries()) {
-    const background = index ? "#fa8" : "#248";
-    await sharp({ create: { width: 96, height: 54, channels: 3, background } }).toFile(file);
-  }
+  const dusk = await smallPicture(path.join(harbour, "dusk.png"), "#224488");
+  await smallPicture(path.join(harbour, "dawn.png"), "#ffaa88");
   const { sceneContinuity, ...film } = featureFilm({ scenes: 2, takes: 0 });
   const shown = { ...sceneContinuity["scene-1"]!, locationImagePath: dusk };
   placeFilm(home, "Harbour", { ...film, sceneContinuity: { "scene-1": shown } });

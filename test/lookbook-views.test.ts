@@ -1,9 +1,9 @@
 import fs from "node:fs";
 import path from "node:path";
-import sharp from "sharp";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { drag } from "./drag.ts";
 import { placeFilm, script } from "./place-film.ts";
+import { smallPicture } from "./small-picture.ts";
 import { startStudio, type TestStudio } from "./studio.ts";
 import { temporaryFolder } from "./temporary-folder.ts";
 
@@ -27,11 +27,7 @@ beforeAll(async () => {
 });
 afterAll(() => studio?.stop());
 
-async function paint(name: string): Promise<void> {
-  const file = path.join(media, name);
-  fs.mkdirSync(path.dirname(file), { recursive: true });
-  await sharp({ create: { width: 320, height: 180, channels: 3, background: "teal" } }).toFile(file);
-}
+const paint = (name: string) => smallPicture(path.join(media, name));
 
 const unfold = (title: string) =>
   studio.page.locator(`section[aria-label="${title}"] button[aria-expanded=false]`).click();

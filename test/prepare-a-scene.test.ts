@@ -34,18 +34,14 @@ test("a location that was ordered arrives once, though the window is reloaded an
   await studio.switch({ kind: "slow", endpoint: "fal-ai/flux-2-pro", seconds: 3 });
   await press("Generate", place);
   await press("SCENE 2");
-  await expect.poll(async () => (await paintOrders()).length, { timeout: 20_000 }).toBe(1);
+  await expect.poll(async () => (await studio.orders()).length, { timeout: 20_000 }).toBe(1);
   await page.reload();
 
   await press("SCENE 1");
   await press("Location", place);
   await page.waitForSelector(`${place} [role=status]`);
   await page.waitForSelector(`${place} img`, { timeout: 20_000 });
-  const [{ body } = {}] = await paintOrders();
-  expect([(await paintOrders()).length, JSON.stringify(body)]).toEqual([
-    1,
-    expect.stringContaining("stone quay"),
-  ]);
+  expect(await studio.orders()).toMatchObject([{ prompt: expect.stringContaining("stone quay") }]);
   const { locationImagePath, locationDescription } = continuity()["scene-1"]!;
   expect(fs.existsSync(locationImagePath!)).toBe(true);
   expect(locationDescription).toBe("A stone quay below a lighthouse.");
@@ -98,9 +94,4 @@ async function dragVideoTo(scene: string): Promise<void> {
   // The first move only enters the zone.
   for (const step of [5, 6, 7, 8]) await page.mouse.move(to.x + step, to.y + step);
   await page.mouse.up();
-}
-
-async function paintOrders() {
-  const calls = await studio.requests("fal-ai/flux-2-pro");
-  return calls.filter(({ method }) => method === "POST");
 }

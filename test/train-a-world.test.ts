@@ -1,10 +1,10 @@
 import fs from "node:fs";
 import path from "node:path";
-import sharp from "sharp";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { WorldBuilderRecord } from "../common/project.ts";
 import { type DevStudio, startDevStudio } from "./dev-studio.ts";
 import { placeFilm } from "./place-film.ts";
+import { smallPicture } from "./small-picture.ts";
 import { temporaryFolder } from "./temporary-folder.ts";
 
 const home = temporaryFolder();
@@ -29,8 +29,6 @@ const onDisk = (): WorldBuilderRecord =>
   JSON.parse(fs.readFileSync(path.join(film, "director/world.json"), "utf8"));
 const inWindow = () =>
   studio.withModule("/stores/project.ts", "({ useProjectStore }) => useProjectStore.getState().worldBuilder");
-const orders = async () =>
-  (await studio.requests("flux-lora-fast-training")).filter(({ method }) => method === "POST");
 
 test("a world is trained from fifteen pictures, and there again after the window was reloaded", async () => {
   const { page } = studio;
@@ -63,15 +61,14 @@ test("a world is trained from fifteen pictures, and there again after the window
   await studio.press("Retrain with new images →");
   await studio.press("Retrain");
   await see("Add at least 15 more images to train");
-  expect((await orders()).map(({ body }) => body)).toMatchObject([{ trigger_word: "mknv70", steps: 2500 }]);
+  const ordered = await studio.orders("flux-lora-fast-training");
+  expect(ordered).toMatchObject([{ trigger_word: "mknv70", steps: 2500 }]);
 });
 
 async function dropPictures(count: number): Promise<void> {
   const { page } = studio;
-  const files = Array.from({ length: count }, (_, index) => path.join(home, `still ${index}.png`));
-  for (const file of files) {
-    await sharp({ create: { width: 96, height: 64, channels: 3, background: "#c99a75" } }).toFile(file);
-  }
+  const names = Array.from({ length: count }, (_, index) => path.join(home, `still ${index}.png`));
+  const files = await Promise.all(names.map((name) => smallPicture(name)));
   const zone = (await page.waitForSelector("::-p-text(Drag & drop images here)"))!;
   await zone.scrollIntoView();
   const { x, y } = (await zone.boundingBox())!;
