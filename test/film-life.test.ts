@@ -286,8 +286,14 @@ test("a film that is renamed in the file manager goes on under its new name", as
   const film = placeFilm(home, "Working Title", featureFilm({ scenes: 2, takes: 3 }));
   await open(film);
   const renamed = path.join(studio.folders.films, "Real Title.qvtr");
+  // It is read anew when its writer pauses, and takes no keys meanwhile.
+  const isReadAnew = studio.page.waitForFunction(
+    () => document.querySelector("[role=status]")?.textContent.includes("Opening…"),
+    { polling: "mutation" },
+  );
   fs.renameSync(film, renamed);
   await write(" Found it.");
+  await isReadAnew;
   await shownFilm("Real Title");
   await eventually(() => storedScript(renamed)).toContain("Found it.");
   expect(await page()).toContain("Found it.");
