@@ -16,10 +16,17 @@ export interface EditEvents {
 export interface RestyleRequest {
   /** The clip to film again. */
   videoPath: string;
+  /** The piece of it that is meant, in seconds; all of it when absent. */
+  part?: ClipPart;
   prompt: string;
   /** Seconds, 5 to 15. */
   duration: number;
   aspectRatio: "16:9" | "9:16" | "1:1";
+}
+
+export interface ClipPart {
+  from: number;
+  to: number;
 }
 
 export interface SequenceExportRequest {

@@ -1,10 +1,11 @@
 import fs from "node:fs";
 import path from "node:path";
 import { afterAll, expect, test } from "vitest";
-import type { RestyleRequest } from "../../bridge/contracts/edit.ts";
+import type { ClipPart, RestyleRequest } from "../../bridge/contracts/edit.ts";
 import { signedInStudio } from "../../test/film-studio.ts";
 import { startSandbox } from "../../test/sandbox.ts";
 import { publishSmallClip, smallClip } from "../../test/small-clip.ts";
+import { getVideoDuration } from "../media/measure.ts";
 import { editHandlers } from "./handlers.ts";
 
 const sandbox = await startSandbox();
@@ -49,4 +50,23 @@ test("a clip is filmed again in another light", async () => {
     duration: 15,
     aspect_ratio: "16:9",
   });
+});
+
+test("of a long take, only what the cut shows is filmed again", async () => {
+  const studio = await signedInStudio(sandbox);
+  const videoPath = path.join(studio.folders.home, "take.mp4");
+  fs.writeFileSync(videoPath, smallClip(12));
+  const restyle = (part?: ClipPart) =>
+    editHandlers(studio)["kling:restyle-clip"](
+      { videoPath, part, prompt: "Fog", duration: 4, aspectRatio: "16:9" },
+      studio.page(),
+    );
+  expect(await restyle()).toMatchObject({ error: expect.stringContaining("Shorten it on the timeline") });
+
+  await sandbox.reply("fal-ai/kling-video", { video: { url: await publishSmallClip(sandbox, 4) } });
+  expect(await restyle({ from: 5, to: 9 })).toMatchObject({ success: true });
+  const sent = await fetch((await sandbox.orders()).at(-1)!.video_url as string);
+  fs.writeFileSync(videoPath, Buffer.from(await sent.arrayBuffer()));
+  expect(await getVideoDuration(videoPath)).toBeCloseTo(4, 0);
+  expect(fs.readdirSync(path.join(studio.folders.films, "Unsaved Project/Takes/restyle"))).toHaveLength(1);
 });

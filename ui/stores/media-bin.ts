@@ -1,3 +1,4 @@
+import type { ClipPart } from "../../bridge/contracts/edit.ts";
 import { newId } from "../../common/identifiers.ts";
 import type { SceneRecord } from "../../common/production.ts";
 import { patched, withChanged, without } from "../../common/records.ts";
@@ -51,6 +52,8 @@ export interface EffectQueueItem {
   name: string;
   duration: number;
   filePath: string;
+  /** What the cut shows of it. */
+  part?: ClipPart;
 }
 
 export interface BinFolder {

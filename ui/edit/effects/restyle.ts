@@ -107,6 +107,7 @@ async function restyleEffectClip(clip: EffectQueueItem, prompt: string, label: s
   const order = { id: newId("restyle"), film: projectToken(), projectPath, clip, name };
   const request: RestyleRequest = {
     videoPath: clip.filePath,
+    part: clip.part,
     prompt,
     duration: Math.min(15, Math.max(5, Math.round(clip.duration))),
     aspectRatio: sentAspect(settings?.aspectRatio),

@@ -127,12 +127,15 @@ function queueForEffects(sequence: Sequence, clipIds: readonly string[]): void {
   if (items.length > 0) useMediaBinStore.getState().queueEffectClips(items);
 }
 
-function effectItem({ sourceType, sourceId, timelineIn, timelineOut }: Clip): EffectQueueItem | undefined {
+function effectItem(clip: Clip): EffectQueueItem | undefined {
+  const { sourceType, sourceId, sourceIn, timelineIn, timelineOut } = clip;
   const filePath = fileOfClip({ sourceType, sourceId });
   if (!filePath || sourceType === "audio" || sourceType === "nested_sequence") return;
   const take = useTakesStore.getState().getTakeById(sourceId);
   const name = take
     ? take.metadata.sceneHeading || `Take ${take.takeNumber}`
     : useImportedMediaStore.getState().getVideoById(sourceId)!.name;
-  return { id: sourceId, type: sourceType, name, duration: timelineOut - timelineIn, filePath };
+  const duration = timelineOut - timelineIn;
+  const part = { from: sourceIn, to: sourceIn + duration };
+  return { id: sourceId, type: sourceType, name, duration, filePath, part };
 }
