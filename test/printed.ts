@@ -1,3 +1,4 @@
+import { format } from "node:util";
 import { beforeEach, vi } from "vitest";
 
 /** What the studio prints, a line each, anew for each test of the file. */
@@ -6,7 +7,7 @@ export function printedLines(): string[] {
   beforeEach(() => {
     lines.length = 0;
     for (const level of ["log", "warn", "error"] as const) {
-      vi.spyOn(console, level).mockImplementation((...words) => void lines.push(words.join(" ")));
+      vi.spyOn(console, level).mockImplementation((...words) => void lines.push(format(...words)));
     }
   });
   return lines;
