@@ -83,7 +83,16 @@ export function ClipBin() {
       {count === 0 ? (
         <EmptyState title="No clips yet" text="Film scenes in Director mode or drop media here" />
       ) : (
-        <div ref={ref} className={styles.columns} data-scrolls="x">
+        <div
+          ref={ref}
+          className={styles.columns}
+          data-scrolls="x"
+          onFocus={({ target }) => {
+            // The browser leaves alone what is already seen in part.
+            if (!target.matches(":focus-visible")) return;
+            target.scrollIntoView({ block: "nearest", inline: "nearest" });
+          }}
+        >
           <div style={{ width: count * columnWidth }}>
             {groups.slice(...range).map(([number, takes], order) => (
               <Column
