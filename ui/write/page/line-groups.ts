@@ -2,7 +2,10 @@ import { Plugin } from "prosemirror-state";
 
 /** After each letter the browser looks at everything that lies side by side on the page, and a feature has thousands of
  *  lines. So they are laid out in groups, and only the one that is written in is looked through. The editor framework
- *  needs its lines side by side: the groups are in the page's shadow tree, which nothing but the layout sees. */
+ *  needs its lines side by side: the groups are in the page's shadow tree, which nothing but the layout sees.
+ *
+ *  Groups out of sight are drawn all the same. With `content-visibility: auto` a letter would cost half as much, but
+ *  for a moment after each edit or jump the cursor would skip lines that are not drawn yet. */
 export function lineGroupsPlugin(): Plugin {
   const groups = document.createElement("div");
   // Else a click beside a line would lead to the line's first or last letter, as beside a picture.
