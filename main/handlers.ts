@@ -2,7 +2,7 @@ import type { EventChannel, MessageChannel, RequestChannel } from "../bridge/cat
 import type { ContractOf, MessageOf, PayloadOf } from "../bridge/contracts.ts";
 import type { ProjectAddress } from "../common/project.ts";
 import { type Failure, failure } from "../common/result.ts";
-import { followRename } from "./renamed-film.ts";
+import { followRename, presentFilm } from "./renamed-film.ts";
 import type { Studio } from "./studio.ts";
 
 /** Serves one request channel. What it throws rejects the caller's promise. */
@@ -90,9 +90,10 @@ export async function answering<Answer>(
 /** Why a save must not be written: it belongs to another film than the open one. */
 export function refusalOfOtherFilm(studio: Studio, request: PageRequest): Failure | null {
   followRename(studio);
-  const { path, formerPath } = studio.project;
+  const { path } = studio.project;
   const meant = request.about?.projectPath;
-  if (meant === undefined || !path || meant === path || (meant && meant === formerPath)) return null;
+  if (meant === undefined || !path || meant === path) return null;
+  if (meant && presentFilm(studio, meant) === path) return null;
   return {
     success: false,
     error: "Another project was opened meanwhile, so this change was not written into it.",

@@ -11,17 +11,39 @@ export function followRename(studio: Studio): void {
     const parent = path.dirname(known);
     const beside = fs.readdirSync(parent).map((name) => path.join(parent, name));
     const renamed = beside.find((place) => inodeOf(place) === inode);
-    if (renamed) filmChanged(studio, { path: renamed, formerPath: known });
+    if (!renamed) return;
+    rememberPlace(studio, known, inode);
+    rememberPlace(studio, renamed);
+    filmChanged(studio, { path: renamed });
   } catch {
     // A disk that doesn't answer says nothing about the film.
   }
 }
 
+/** Where films have lain in this run, each folder with its inode. The latest place of a film comes last. */
+const places = new WeakMap<Studio, Map<string, string>>();
+
+export function rememberPlace(studio: Studio, film: string, inode = inodeOf(film)): void {
+  const known = places.get(studio) ?? new Map<string, string>();
+  known.delete(film);
+  if (inode) known.set(film, inode);
+  places.set(studio, known);
+}
+
 /** Where a film is now, for work that took its path before it was renamed. */
 export function presentFilm(studio: Studio, film: string): string {
   followRename(studio);
-  const { path: present, formerPath } = studio.project;
-  return present && film === formerPath ? present : film;
+  const known = [...(places.get(studio) ?? [])];
+  const inode = known.find(([place]) => place === film)?.[1];
+  if (!inode || inodeOf(film) === inode) return film;
+  return known.findLast(([place, one]) => one === inode && inodeOf(place) === inode)?.[0] ?? film;
+}
+
+/** The names under which the window, or what it has ordered, may still know the open film. */
+export function formerPlaces(studio: Studio): string[] {
+  const { path: present } = studio.project;
+  const known = [...(places.get(studio)?.keys() ?? [])];
+  return present ? known.filter((place) => place !== present && presentFilm(studio, place) === present) : [];
 }
 
 /** Tells one folder from all others, whatever it is called; undefined when none is there. */

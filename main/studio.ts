@@ -47,8 +47,6 @@ export interface OpenFilm {
   failedToOpen?: string;
   /** Of its folder, by which that is known again under another name. */
   inode?: string;
-  /** The folder's name before it was changed outside the studio. The window learns of the new one with its next save. */
-  formerPath?: string;
   /** As it was last read or written: should the folder vanish, the film goes on in a new one with the same media. */
   manifest?: ProjectManifest;
   /** Another computer has written this film too; the next save tells the window. */

@@ -60,7 +60,7 @@ export interface CurrentProjectInfo {
   projectName: string | null;
   hasUnsavedChanges: boolean;
   /** Where the film was before its folder got another name. The window knows it from there until the next save. */
-  formerPath?: string;
+  formerPaths?: string[];
 }
 
 export interface SaveDialogRequest {

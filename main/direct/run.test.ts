@@ -8,7 +8,7 @@ import type { TestStudio } from "../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../test/film-studio.ts";
 import { startSandbox } from "../../test/sandbox.ts";
 import { publishSmallClip } from "../../test/small-clip.ts";
-import { inodeOf } from "../renamed-film.ts";
+import { followRename, inodeOf } from "../renamed-film.ts";
 import { directHandlers, directListeners } from "./handlers.ts";
 
 const sandbox = await startSandbox();
@@ -72,8 +72,13 @@ test("a film whose folder gets another name while it is filmed gets its take the
   await sandbox.reply(kling, { video: { url: clip } });
   studio.project.inode = inodeOf(film);
   start(pickup);
-  const renamed = path.join(studio.folders.films, "Breakwater.qvtr");
-  fs.renameSync(film, renamed);
+  let renamed = film;
+  for (const name of ["Breakwater", "Pier"]) {
+    const next = path.join(studio.folders.films, `${name}.qvtr`);
+    fs.renameSync(renamed, next);
+    followRename(studio);
+    renamed = next;
+  }
   await ended();
   expect(results()).toMatchObject([{ success: true, projectPath: renamed }]);
   expect(studio.pipeline.projectPath).toBe(renamed);

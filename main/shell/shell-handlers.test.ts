@@ -23,6 +23,7 @@ test("the title tells of the open film and of its changes, until the film is clo
     projectPath: "/films/Night Shoot.qvtr",
     projectName: "Night Shoot",
     hasUnsavedChanges: true,
+    formerPaths: [],
   });
   const forgotten: boolean[] = [];
   studio.desktop.openWindows[0]!.push = (channel) => {

@@ -5,6 +5,7 @@ import { isPathSegment } from "../../common/path-segments.ts";
 import { projectNameOf } from "../../common/project.ts";
 import { failure, messageOf } from "../../common/result.ts";
 import { broadcastToWindows, handlers, inOpenFilm, refusalOfOtherFilm } from "../handlers.ts";
+import { formerPlaces } from "../renamed-film.ts";
 import { googleAiKey } from "../services/gemini/client.ts";
 import { changeDocument } from "../storage/film-change.ts";
 import { flushProject } from "../storage/flush-project.ts";
@@ -33,7 +34,7 @@ export function shellHandlers(studio: Studio) {
       projectPath: project.path,
       projectName: project.path && projectNameOf(project.path),
       hasUnsavedChanges: project.path !== null && project.hasUnsavedChanges,
-      formerPath: project.formerPath,
+      formerPaths: formerPlaces(studio),
     }),
     "project:markUnsaved": markUnsaved,
     "project:close": forgetProject,

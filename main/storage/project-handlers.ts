@@ -20,7 +20,7 @@ import {
   pushToFirstWindow,
   refusalOfOtherFilm,
 } from "../handlers.ts";
-import { inodeOf, presentFilm } from "../renamed-film.ts";
+import { inodeOf, presentFilm, rememberPlace } from "../renamed-film.ts";
 import { filmChanged, type Studio } from "../studio.ts";
 import { restoreBackup } from "./backup-restore.ts";
 import { createBackup, listBackups } from "./backups.ts";
@@ -258,12 +258,11 @@ function showOpened(studio: Studio, project: OpenedProject): Result<OpenedProjec
 
 /** The film is open, and all of it is on disk. */
 function showSaved(studio: Studio, projectPath: string): { success: true } & SavedProject {
-  const { path, formerPath } = studio.project;
+  rememberPlace(studio, projectPath);
   filmChanged(studio, {
     path: projectPath,
     hasUnsavedChanges: false,
     inode: inodeOf(projectPath),
-    formerPath: path === projectPath ? formerPath : undefined,
     manifest: readManifest(projectPath),
     hasOtherVersion: false,
   });

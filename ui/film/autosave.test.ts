@@ -99,7 +99,7 @@ test("what is typed during the last save before the window closes is saved as we
 
 test("a film whose folder got another name is saved as before", async () => {
   const renamed = { projectPath: "/films/New Name.qvtr", projectName: "New Name" };
-  studio.answers["project:getCurrentInfo"] = { ...renamed, formerPath: film.projectPath };
+  studio.answers["project:getCurrentInfo"] = { ...renamed, formerPaths: [film.projectPath] };
   studio.answers["project:save"] = { success: true, ...renamed };
   typed = "Written after the renaming.";
   const stop = startAutosave();

@@ -118,7 +118,8 @@ async function saveBeforeSleep(): Promise<void> {
 async function openFilm() {
   const info = await bridge()?.getCurrentProjectInfo();
   const known = useProjectStore.getState().currentProject?.path;
-  return info?.projectPath && known && [info.projectPath, info.formerPath].includes(known) ? info : null;
+  const places = [info?.projectPath, ...(info?.formerPaths ?? [])];
+  return info?.projectPath && known && places.includes(known) ? info : null;
 }
 
 function isBlank(): boolean {

@@ -130,7 +130,6 @@ export function openLastFilm(): Promise<void> {
       rememberSaved();
       const info = await bridge()?.getCurrentProjectInfo();
       if (!info?.projectPath && (await showUnnamedFilm())) return;
-      if (info?.projectPath && info.formerPath) followRename(info.formerPath, info.projectPath);
       const answer = await bridge()?.openProjectByPath(info?.projectPath ?? undefined);
       if (!answer) return;
       console.log(bootLine(answer));
@@ -211,6 +210,8 @@ async function takeUp(answer: Result<OpenedProject> | FirstLaunch | undefined, p
     isFilmChosen = true;
     endTrouble();
     try {
+      const info = await bridge()?.getCurrentProjectInfo();
+      for (const former of info?.formerPaths ?? []) followRename(former, answer.projectPath);
       await applyLoadedProject(answer);
       if (answer.mended) tellMended(answer.projectName, answer.mended);
     } catch (error) {
