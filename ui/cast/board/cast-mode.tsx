@@ -12,6 +12,7 @@ import { CreateActorPanel } from "../create/create-actor-panel.tsx";
 import { awaitOrderedViews } from "../create/views.ts";
 import { awaitOrderedFaces } from "../describe/late-face.ts";
 import { ActorProfile } from "../profile/actor-profile.tsx";
+import { storeInterruptedActor } from "../random/random-run.ts";
 import { AuditionDropZone } from "./audition-drop-zone.tsx";
 import { resetBoard, resetSelection, useBoard } from "./board.ts";
 import { setCenterState, uncoverCenter, useCastModeMemory, watchAudition } from "./cast-mode-memory.ts";
@@ -117,6 +118,7 @@ function useVisit(): void {
   }, []);
   useEffect(() => {
     awaitOrderedFaces();
+    storeInterruptedActor();
     awaitOrderedViews();
   }, []);
 }

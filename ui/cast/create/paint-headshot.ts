@@ -1,12 +1,14 @@
 import type { Result } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
 
+export type PaintedFace = Result<{ imagePath: string }>;
+
 /** A new face. The prompt is put into better words first, where that works. The order's name finds it again. */
 export async function paintHeadshot(
   prompt: string,
   workingActorId: string,
   order?: string,
-): Promise<Result<{ imagePath: string }>> {
+): Promise<PaintedFace> {
   const { enhanced } = await bridge()!
     .imageEnhancePrompt(prompt)
     .catch(() => ({ enhanced: "" }));

@@ -1,10 +1,12 @@
 import type { CastingCharacter } from "../../../common/cast.ts";
 import { failure, messageOf } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
+import { remembered } from "../../kit/remembered.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
 import { oneOf } from "../builder/profile.ts";
 import { type Creation, newWorkingActorId } from "../create/creation.ts";
-import { paintHeadshot } from "../create/paint-headshot.ts";
+import { answerTo, forgetOrders, newOrder } from "../create/orders.ts";
+import { type PaintedFace, paintHeadshot } from "../create/paint-headshot.ts";
 import { askForViews, viewsOf } from "../create/views.ts";
 import { dropUnusedVoices, saveDesignedVoice } from "../voice/account-places.ts";
 import type { RandomRun } from "./random-state.ts";
@@ -21,12 +23,38 @@ export const randomActorTexts = [
 const textTime = 900;
 const longestTime = 60_000;
 
+interface KeptActor {
+  actor: Partial<Actor>;
+  /** The order of a face that isn't there yet. */
+  face?: string;
+}
+
+/** What is paid for of an actor who is not stored yet, should the window be loaded anew. */
+const kept = remembered<KeptActor | null>("qvtr_random_actor", null);
+let isUnderWay = false;
+
+/** Stores whom an earlier window did not finish. */
+export function storeInterruptedActor(): void {
+  const earlier = kept.read();
+  if (isUnderWay || !earlier) return;
+  kept.forget();
+  const { createActor, updateActor } = useCastStore.getState();
+  const { actor, face } = earlier;
+  const id = createActor({ ...actor, creationMethod: "random" });
+  if (!face) return;
+  void answerTo<PaintedFace>(face).then((painted) => {
+    if (painted) updateActor(id, { headshotPath: painted.imagePath }, "random actor completed");
+    forgetOrders([face]);
+  });
+}
+
 /** Makes somebody out of nothing, unless that is under way. Whatever fails, an actor is stored in the end. */
 export function runRandomActorGeneration(creation: Creation): void {
   const { random, screen } = creation;
   if (random.getState().run || screen.getState().storedActorId) return;
   const run: RandomRun = { nobody: nobody(), found: {}, actorId: null, isCancelled: false };
   random.setState({ run, text: 0 });
+  isUnderWay = true;
   for (const text of randomActorTexts.keys()) {
     setTimeout(() => random.getState().run === run && random.setState({ text }), text * textTime);
   }
@@ -41,6 +69,7 @@ export function cancelRandomRun(creation: Creation): void {
   const { run } = creation.random.getState();
   if (!run || run.actorId) return;
   run.isCancelled = true;
+  endKeeping();
   creation.random.setState({ run: null, text: -1 });
   creation.screen.setState({ method: null });
   dropUnusedVoices(creation);
@@ -53,7 +82,13 @@ function finishRandomActor(creation: Creation, run: RandomRun): void {
   run.actorId = useCastStore
     .getState()
     .createActor({ ...run.nobody, ...run.found, ...generatedImages, creationMethod: "random" });
+  endKeeping();
   creation.screen.setState({ storedActorId: run.actorId });
+}
+
+function endKeeping(): void {
+  isUnderWay = false;
+  kept.forget();
 }
 
 async function castSomebody(creation: Creation, run: RandomRun): Promise<void> {
@@ -73,7 +108,10 @@ async function castSomebody(creation: Creation, run: RandomRun): Promise<void> {
 
 async function giveFace(run: RandomRun, character: CastingCharacter): Promise<void> {
   const workingActorId = newWorkingActorId();
-  const made = await paintHeadshot(inWords(character, "ethnicity"), workingActorId);
+  const order = newOrder("face");
+  kept.write({ actor: { ...run.nobody, ...run.found }, face: order });
+  const made = await paintHeadshot(inWords(character, "ethnicity"), workingActorId, order);
+  forgetOrders([order]);
   if (!made.success) throw new Error(made.error);
   if (!isAwaited(run)) return;
   const headshotPath = made.imagePath;
@@ -119,7 +157,11 @@ function add(
 ): void {
   Object.assign(run.found, found);
   const actor = storedActor(run);
-  if (!actor) return;
+  if (!actor) {
+    const face = run.found.headshotPath ? undefined : kept.read()?.face;
+    kept.write({ actor: { ...run.nobody, ...run.found }, face });
+    return;
+  }
   const fields = Object.entries(found).filter(([field]) => isLacking(actor, field as keyof Actor));
   useCastStore.getState().updateActor(actor.id, Object.fromEntries(fields), "random actor completed");
 }

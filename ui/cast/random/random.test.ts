@@ -14,6 +14,7 @@ beforeEach(() => {
   studio.answers["image:enhance-prompt"] = studio.answers["voice:enhance-prompt"] = { enhanced: "vivid" };
   studio.answers["image:generate-reference-pack"] = { success: true, images: [] };
   studio.answers["voice:design-from-text"] = { success: true, previews: [{ generatedVoiceId: "one" }] };
+  studio.answers["voice:save-designed"] = { success: true, voiceId: "a", samplePath: "/a.mp3" };
 });
 afterEach(() => {
   endCreation(creation);
@@ -73,4 +74,24 @@ test("a run that was given up stores nobody, orders nothing more and leaves no v
   expect([actor(), asked("image:generate-reference-pack")]).toEqual([undefined, []]);
   expect(asked("voice:delete").map(({ argument }) => argument)).toEqual([{ voiceId: "a" }]);
   expect(creation.screen.getState().method).toBeNull();
+});
+
+test("whoever was half made when the window was loaded anew is in the library, and gets their face", async () => {
+  studio.answers["actor:generate-random"] = { success: true, character };
+  const paint = later("image:generate-headshot");
+  runRandomActorGeneration(creation);
+  await vi.advanceTimersByTimeAsync(1000);
+
+  vi.resetModules();
+  const { storeInterruptedActor } = await import("./random-run.ts");
+  const anew = (await import("../../stores/cast.ts")).useCastStore;
+  studio.answers["unfinished:answer"] = { answer: { success: true, imagePath: "/mo.png" } };
+  storeInterruptedActor();
+  storeInterruptedActor();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(anew.getState().actors).toMatchObject([
+    { name: "Mo Hart", voiceName: "Mo Hart Voice", headshotPath: "/mo.png", creationMethod: "random" },
+  ]);
+  cancelRandomRun(creation);
+  paint({ success: false });
 });
