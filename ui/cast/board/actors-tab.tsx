@@ -204,7 +204,7 @@ const CastActorCard = memo(function CastActorCard({
       {generatingStatus}
     </span>
   ) : (
-    headshotPath && activeStyleSlug?.slice(0, 12)
+    headshotPath && activeStyleSlug?.slice(0, 12).replaceAll("-", " ")
   );
   return (
     <MediaCard

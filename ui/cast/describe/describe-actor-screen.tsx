@@ -48,7 +48,7 @@ export function DescribeActorScreen() {
       onEscape={look.step ? undefined : () => creation.voiceDesign.setState({ isOpen: false })}
     >
       <CreationScreen
-        title="Create Actor"
+        title={creation.editActorId ? "Edit Character" : "Create Actor"}
         onBack={hasChooser ? leave : undefined}
         onClose={leave}
         tools={
@@ -90,7 +90,12 @@ export function DescribeActorScreen() {
           <Headshot />
           <div className={styles.bio}>
             <div className={styles.name}>
-              <FormField field="name" aria-label="Name" placeholder="Actor name…" />
+              <FormField
+                field="name"
+                aria-label="Name"
+                placeholder="Actor name…"
+                autoFocus={!creation.editActorId}
+              />
             </div>
             <AgeField />
             <FormField field="height" label="Height" placeholder="—" />
@@ -147,6 +152,7 @@ function Headshot() {
   const { headshotPath, isAccepted, error } = useStore(creation.look);
   const storedActorId = useStore(creation.screen, (screen) => screen.storedActorId);
   const actor = useCastStore(({ actors }) => actors.find(({ id }) => id === storedActorId));
+  const edited = useCastStore(({ actors }) => actors.find(({ id }) => id === creation.editActorId));
   const [isGalleryOpen, setGalleryOpen] = useState(false);
   const face = actor ? actor.headshotPath : isAccepted && headshotPath;
   if (face) {
@@ -175,7 +181,11 @@ function Headshot() {
     <div className={styles.headshot}>
       <h2>Headshot</h2>
       <div className={styles.frame}>
-        {frameOf(actor?.generatingStatus, storedActorId ? error : null, gender)}
+        {edited?.headshotPath ? (
+          <Picture path={edited.headshotPath} alt="Headshot" />
+        ) : (
+          frameOf(actor?.generatingStatus, storedActorId ? error : null, gender)
+        )}
       </div>
       {!storedActorId && (
         <Button icon="sparkle" onClick={() => void generateDescribedHeadshot(creation)}>

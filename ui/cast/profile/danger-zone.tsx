@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { Button } from "../../kit/button.tsx";
 import { Icon } from "../../kit/icon.tsx";
 import { TextField } from "../../kit/text-field.tsx";
@@ -10,8 +10,13 @@ export function DangerZone({ actor, onDeleted }: { actor: Actor; onDeleted: () =
   const [isOpen, setOpen] = useState(false);
   const [typed, setTyped] = useState("");
   const isConfirmed = plain(typed) === plain(actor.name);
+  const zone = useRef<HTMLElement>(null);
+  // It opens below everything else, and would be out of sight.
+  useEffect(() => {
+    if (isOpen) zone.current!.scrollIntoView({ block: "nearest" });
+  }, [isOpen]);
   return (
-    <section className={styles.danger} aria-label="Danger Zone">
+    <section ref={zone} className={styles.danger} aria-label="Danger Zone">
       <button
         type="button"
         aria-expanded={isOpen}
