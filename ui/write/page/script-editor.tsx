@@ -83,6 +83,8 @@ function Desk({ isShown }: { isShown: boolean }) {
       ref={desk}
       className="script-desk"
       data-appearance={appearance}
+      // Browsers let one come by key to whatever scrolls.
+      tabIndex={isShown ? undefined : -1}
       style={{ "--zoom": zoom / 100 } as CSSProperties}
       onMouseDown={focusPage}
     >

@@ -64,7 +64,10 @@ export function showDocument(view: EditorView, doc: Node, selection: Selection):
       plugins: state.plugins,
     }),
   );
-  if (!isSame) showCursor(view);
+  if (isSame) return;
+  // How far the last script was scrolled says nothing about this one.
+  view.dom.closest(".script-desk")?.scrollTo({ top: 0 });
+  showCursor(view);
 }
 
 declare global {
