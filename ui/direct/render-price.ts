@@ -86,3 +86,12 @@ export function coverageCast(film: FilmRecords, sceneNumber: number | null): str
   const names = buildCharacterPackages(film, scene).flatMap(({ actor }) => actor?.name ?? []);
   return [...new Set(names)].slice(0, 2);
 }
+
+/** The roles in the scenes that nobody plays. A role that got another name in the script is one of them again, and would
+ *  be filmed with any face. */
+export function uncastRoles(sceneNumbers: readonly number[]): string[] {
+  const film = filmRecords();
+  const scenes = film.scenes.filter(({ number }) => sceneNumbers.includes(number));
+  const roles = scenes.flatMap((scene) => buildCharacterPackages(film, scene));
+  return [...new Set(roles.flatMap(({ actor, characterName }) => (actor ? [] : characterName)))];
+}

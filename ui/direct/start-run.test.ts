@@ -3,12 +3,13 @@ import type { DirectorRequest } from "../../common/direct/request.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
 import { openLastFilm, openRecentProject } from "../film/film-commands.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
+import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { useTakesStore } from "../stores/takes.ts";
 import { agreeToPrice, runAction } from "./action.ts";
 import { followRenders } from "./follow-run.ts";
-import { changeAskedLength } from "./render-price.ts";
+import { changeAskedLength, uncastRoles } from "./render-price.ts";
 import { useDirectRoom } from "./room-state.ts";
 
 const nightShoot = "/films/Night Shoot.qvtr";
@@ -73,7 +74,9 @@ const press = (notes = {}) => runAction({ sceneNumber: 4, notes });
 
 test("ACTION films once, after the price was agreed to, and its take knows how it was ordered", async () => {
   useScreenplayStore.setState({ chainedSceneNumbers: [4, 2] });
+  useProductionStore.getState().addCharacter({ name: "NORA", scenes: [4], sceneWardrobes: [] });
   await press({ directorNotes: "Slower", castNotes: "Tense" });
+  expect(uncastRoles([4, 2])).toEqual(["NORA"]);
   expect(room().renderConfirm).toMatchObject({ sceneNumbers: [4, 2], secs: 15, plannedDurationSecs: 30 });
   expect(orders()).toEqual([]);
 

@@ -8,7 +8,7 @@ import { Slider } from "../../kit/slider.tsx";
 import { useProductionStore } from "../../stores/production.ts";
 import { agreeToPrice } from "../action.ts";
 import { tooLongForSeedance } from "../engine/engine-block.tsx";
-import { changeAskedLength } from "../render-price.ts";
+import { changeAskedLength, uncastRoles } from "../render-price.ts";
 import { type RenderConfirmRequest, useDirectRoom } from "../room-state.ts";
 import styles from "./run.module.css";
 
@@ -64,10 +64,12 @@ function OpenQuestion(question: RenderConfirmRequest) {
 function WhatIsFilmed({ sceneNumbers, takeCount, action }: RenderConfirmRequest) {
   const scenes = useProductionStore((state) => state.scenes);
   const names = sceneNumbers.map((number) => sceneName(scenes, number));
+  const uncast = uncastRoles(sceneNumbers);
   const parts = [
     names.length > 1 && `${names.join(", ")} as one take`,
     takeCount > 1 && `${takeCount} takes: master + single on each actor`,
     action.plan && "Same plan as before",
+    uncast.length > 0 && `Without an actor: ${uncast.join(", ")}`,
   ];
   return parts.filter(Boolean).join(" · ");
 }
