@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from "vitest";
 import { useComposeStore } from "../stores/compose.ts";
+import { useTimelineStore } from "../stores/timeline.ts";
 import { joinSounds } from "./late-sounds.ts";
 
 afterEach(() => useComposeStore.getState().clearComposeTakes());
@@ -16,8 +17,12 @@ test("music that nobody waited for is there again, once, also when somebody wait
   expect(compose().musicTakes).toMatchObject([{ type: "song", duration: 45, audioPath }]);
   expect(compose().sfxTakes).toHaveLength(1);
 
-  const ordered = { ...compose().musicTakes[0]!, id: "ordered", mood: ["Tense"], audioPath: null };
+  const { id } = useTimelineStore.getState().getActiveSequence()!;
+  joinSounds([{ filePath: `/films/Harbour/Music/score_${id}_1700000000002.mp3`, duration: 45 }]);
+  expect(compose().musicTakes[0]?.aiDescription).toBe("Score · Master");
+
+  const ordered = { ...compose().musicTakes[1]!, id: "ordered", mood: ["Tense"], audioPath: null };
   compose().addMusicTake(ordered);
   compose().updateMusicTake("ordered", { audioPath });
-  expect(compose().musicTakes).toMatchObject([{ id: "ordered", mood: ["Tense"] }]);
+  expect(compose().musicTakes).toMatchObject([{ id: "ordered", mood: ["Tense"] }, { type: "score" }]);
 });
