@@ -82,6 +82,27 @@ test("a reloaded window asks for what it ordered, and never orders it again", as
   await vi.waitFor(() => expect(lookInScene()?.bodyShot).toBe("/look.jpg"));
 });
 
+test("a picture that came while another film was open is in its place also after a restart", async () => {
+  const finish = paintLater();
+  const ordered = order();
+  await vi.waitFor(() => expect(sent()).toHaveLength(1));
+  await openRecentProject("/films/Other.qvtr");
+  finish();
+  await ordered.catch(() => {});
+  await vi.waitFor(() => expect(orders()).toMatchObject([{ path: "/look.jpg" }]));
+
+  stop();
+  vi.resetModules();
+  const anew = await import("./picture-orders.ts");
+  const { openRecentProject: open } = await import("../film/film-commands.ts");
+  const { useProjectStore: project } = await import("../stores/project.ts");
+  stop = anew.followPictureOrders();
+  await open(harbour);
+  const look = () => project.getState().sceneContinuity["scene-4"]?.characters?.char_nora?.bodyShot;
+  await vi.waitFor(() => expect(look()).toBe("/look.jpg"));
+  expect(sent()).toHaveLength(1);
+});
+
 test("what went wrong stands in the slot until the next try", async () => {
   paintLater()({ success: false, error: "No credit left." });
   await order();

@@ -81,6 +81,7 @@ export function followPictureOrders(): () => void {
 }
 
 async function earlierPicture(order: PictureOrder): Promise<Answer> {
+  if (order.path) return { success: true, path: order.path };
   const answer = await askPainter(order, undefined, { isRepeat: true });
   if (answer.success || !answer.wasCutOff) return answer;
   return { ...answer, error: `${answer.error} If the picture was ordered, it comes by itself.` };
@@ -90,6 +91,8 @@ async function arrival(order: PictureOrder, painted: () => Promise<Answer>): Pro
   const answer = await painted().catch(failure);
   const path = answer.success && (answer.imagePath ?? answer.path ?? answer.bodyShot);
   if (path) {
+    // The studio may end before that film is open again.
+    changeOrders((orders) => orders.map((each) => (each.id === order.id ? { ...each, path } : each)));
     await inItsFilm(order.film, () => {
       takeInPicture(order, path);
       changeOrders((orders) => orders.filter(({ id }) => id !== order.id));

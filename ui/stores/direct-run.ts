@@ -53,6 +53,8 @@ export interface PictureOrder extends PictureSlot {
   painter: string;
   /** The machine has slept: the slot waits no longer, though the picture may still come. */
   isFree?: boolean;
+  /** It has come, and waits for its film. */
+  path?: string;
   /** Why it did not come. */
   error?: string;
 }
