@@ -1,7 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import sharp from "sharp";
-import { afterAll, beforeEach, expect, test } from "vitest";
+import { afterAll, beforeEach, expect, test, vi } from "vitest";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { startSandbox } from "../../test/sandbox.ts";
 import { setAccessToken } from "../services/access-token.ts";
@@ -123,4 +123,14 @@ test("somebody without a face gets one that belongs to nobody", async () => {
     image_size: "portrait_16_9",
     safety_tolerance: "5",
   });
+});
+
+test("no face is paid for that a full disk could not keep", async () => {
+  const disk = fs.statfsSync(studio.folders.home);
+  vi.spyOn(fs, "statfsSync").mockReturnValueOnce({ ...disk, bavail: 0 } as never);
+  const before = (await sandbox.requests(pictureModel)).length;
+  expect(await casting["image:generate-headshot"]({ prompt: "A man", actorId })).toMatchObject({
+    error: expect.stringContaining("The disk is full, so nothing was ordered."),
+  });
+  expect(await sandbox.requests(pictureModel)).toHaveLength(before);
 });

@@ -5,6 +5,7 @@ import { uniqueTime } from "../../common/identifiers.ts";
 import { messageOf } from "../../common/result.ts";
 import { answering, handlers } from "../handlers.ts";
 import { copyWhole, isOnDisk, writeWhole } from "../media/media-files.ts";
+import { makeRoom } from "../services/claim-order.ts";
 import { askImage, inlinePicture } from "../services/gemini/ask.ts";
 import { readActorLibrary } from "../storage/actor-library.ts";
 import { entriesOf } from "../storage/folder-entries.ts";
@@ -56,6 +57,7 @@ export function headshotHandlers(studio: Studio) {
 export async function generateHeadshot(studio: Studio, prompt: string, folder: string): Promise<string> {
   console.log("[gemini-image] Generating headshot...");
   console.log(`[gemini-image] Prompt: ${prompt.length > 200 ? `${prompt.slice(0, 200)}...` : prompt}`);
+  makeRoom(folder);
   const picture = await askImage(studio, { prompt });
   if (!picture)
     throw new Error("No image returned from Gemini API. The model may have declined this prompt.");
@@ -72,6 +74,7 @@ async function generateReferencePack(
   actorDescription: string | undefined,
   folder: string,
 ): Promise<ReferenceImage[]> {
+  makeRoom(folder);
   const face = await fs.promises.readFile(headshotPath);
   const copy = path.join(folder, "ref_headshot.png");
   await copyWhole(headshotPath, copy);
@@ -98,6 +101,7 @@ async function paintView(
   actorDescription = "",
   folder: string,
 ): Promise<string | null> {
+  makeRoom(folder);
   const text = `${referencePackPrompts[view]} ${actorDescription}`.trim();
   const picture = await askImage(studio, { prompt: [{ text }, inlinePicture(face, "image/png")] });
   return picture && keep(studio, picture, folder, `ref_${view}`);

@@ -4,6 +4,7 @@ import { type Portraits, portraitKinds, type RenderOptions } from "../../../comm
 import { messageOf } from "../../../common/result.ts";
 import type { PageRequest } from "../../handlers.ts";
 import { writeWhole } from "../../media/media-files.ts";
+import { makeRoom } from "../../services/claim-order.ts";
 import { askImage } from "../../services/gemini/ask.ts";
 import type { Studio } from "../../studio.ts";
 import { photosIn, readForModel } from "./photos.ts";
@@ -24,6 +25,7 @@ interface Shoot {
 /** Takes all wanted pictures at once. One that fails is missing from the answer. */
 export async function takePortraits(studio: Studio, request: PageRequest, shoot: Shoot): Promise<Portraits> {
   const { folder, options, hollywoodDescription, body, opening, tag } = shoot;
+  makeRoom(folder);
   const wanted = portraitKinds.filter((kind) => options[kind]);
   const total = wanted.length;
   let current = 0;
