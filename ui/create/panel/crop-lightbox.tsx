@@ -1,11 +1,9 @@
 import { useState } from "react";
-import { failure } from "../../../common/result.ts";
-import { bridge } from "../../bridge.ts";
 import { Button } from "../../kit/button.tsx";
 import { Lightbox } from "../../kit/lightbox.tsx";
-import { ErrorBox } from "../../kit/panel.tsx";
 import { Picture } from "../../kit/picture.tsx";
 import { CropFrameDialog } from "../../pictures/crop-frame-dialog.tsx";
+import { fireWindowEvent } from "../../window-events.ts";
 import { aspectOfFilm } from "./render.ts";
 
 export interface CropLightboxProps {
@@ -22,51 +20,36 @@ export interface CropLightboxProps {
 
 /** A picture at its largest, to use a part of it. */
 export function CropLightbox({ path, title, tip, returns = false, onCropped, onClose }: CropLightboxProps) {
-  const [copy, setCopy] = useState<string>();
-  const [isCopying, setCopying] = useState(false);
-  const [problem, setProblem] = useState<string>();
-
-  async function crop(): Promise<void> {
-    setCopying(true);
-    setProblem(undefined);
-    // It may be a face of the cast, a paid picture or the user's own photo.
-    const answer = await bridge()!.imageSaveToProject({ srcPath: path }).catch(failure);
-    setCopying(false);
-    if (answer.success) setCopy(answer.filePath);
-    else setProblem(answer.error ?? "The picture could not be copied.");
+  const [isCropping, setCropping] = useState(false);
+  if (!isCropping) {
+    return (
+      <Lightbox
+        label="Picture"
+        onClose={onClose}
+        actions={
+          <Button icon="crop" data-tip={tip} onClick={() => setCropping(true)}>
+            Crop & Use
+          </Button>
+        }
+      >
+        <Picture path={path} alt="" />
+      </Lightbox>
+    );
   }
-
   return (
-    <>
-      {!copy && (
-        <Lightbox
-          label="Picture"
-          onClose={onClose}
-          actions={
-            <>
-              {problem && <ErrorBox message={problem} />}
-              <Button icon="crop" waiting={isCopying} data-tip={tip} onClick={() => void crop()}>
-                Crop & Use
-              </Button>
-            </>
-          }
-        >
-          <Picture path={path} alt="" />
-        </Lightbox>
-      )}
-      {copy && (
-        <CropFrameDialog
-          src={copy}
-          sourcePath={copy}
-          aspectRatio={aspectOfFilm()}
-          title={title}
-          onUse={(cropped) => {
-            onCropped(cropped);
-            onClose();
-          }}
-          onClose={returns ? () => setCopy(undefined) : onClose}
-        />
-      )}
-    </>
+    <CropFrameDialog
+      src={path}
+      sourcePath={path}
+      // It may be a face of the cast, a paid picture or the user's own photo.
+      keepsOriginal
+      aspectRatio={aspectOfFilm()}
+      title={title}
+      onUse={(cropped) => {
+        fireWindowEvent("renders-bin-updated");
+        onCropped(cropped);
+        onClose();
+      }}
+      onClose={returns ? () => setCropping(false) : onClose}
+    />
   );
 }
