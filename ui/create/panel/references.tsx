@@ -2,7 +2,7 @@ import { referenceLabelTypes } from "../../../common/create/reference-labels.ts"
 import { Choices } from "../../kit/choices.tsx";
 import { Picture } from "../../kit/picture.tsx";
 import { Select } from "../../kit/select.tsx";
-import { TextField } from "../../kit/text-field.tsx";
+import { TextArea } from "../../kit/text-field.tsx";
 import panel from "./create-panel.module.css";
 import { Notice } from "./notice.tsx";
 import { ReferenceSlot, slotFor } from "./reference-slot.tsx";
@@ -87,7 +87,9 @@ function LabelledPictures({ filled }: { filled: number }) {
                 onChange={(type) => changeSettings({ slotLabels: slotLabels.with(index, type) })}
               />
               {id === "custom" && (
-                <TextField
+                <TextArea
+                  rows={2}
+                  mostRows={6}
                   aria-label={`How to use picture ${index + 1}`}
                   placeholder="Describe how to use this image…"
                   value={customLabelTexts[index] ?? ""}
