@@ -40,7 +40,8 @@ export function pictureRequestHandlers(studio: Studio) {
         const generatedPrompt = await whileAwake(studio, "display", () =>
           renderPictures({ studio, order, folder, images, tell }),
         );
-        console.log("[render] generation complete, returning:", JSON.stringify(images));
+        const made = { success: true, imageCount: images.length, paths: images };
+        console.log("[render] generation complete, returning:", JSON.stringify(made));
         tell("done", "Done!");
         return { success: true, images, ...(generatedPrompt !== undefined && { generatedPrompt }) };
       } catch (problem) {

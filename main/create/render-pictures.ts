@@ -16,6 +16,7 @@ import { makeRoom } from "../services/claim-order.ts";
 import { askImage, askText } from "../services/gemini/ask.ts";
 import { googleAiKey } from "../services/gemini/client.ts";
 import { connectModelHost, type ModelHost } from "../services/model-host/connect.ts";
+import type { ModelHostError } from "../services/model-host/errors.ts";
 import { painters, paintStill, uploadStillReference } from "../stills/make-still.ts";
 import { orderPictures } from "../stills/order-pictures.ts";
 import type { Studio } from "../studio.ts";
@@ -59,7 +60,7 @@ export async function renderPictures(run: PictureRun): Promise<string | undefine
   if (order.model === "expand" && uploads.length > 0) {
     const prompt = order.prompt.trim().slice(0, 900);
     const still = { prompt, urls: uploads.slice(0, 1), imageSize: sizeOf(order) };
-    return paintOneByOne(run, host, { still, noImage: noEditedImage });
+    return paintOneByOne(run, host, { still, noImage: noEditedImage, log: "[render] REFINE" });
   }
   const google = googleModels[order.model];
   if (google) return paintWithGoogle(run, google);
@@ -78,6 +79,9 @@ async function paintCharacterSheet(
     (count) => `Uploading ${counted(count, "reference photo")}…`,
   );
   const prompt = characterSheetPrompt(urls.map((_, index) => `@image${index + 1}`).join(" "));
+  console.log(
+    `[char-sheet] ${urls.length} ref(s) uploaded, imageCount=${countOf(run)}, prompt: ${prompt.slice(0, 120)}…`,
+  );
   run.tell(
     "generating",
     countOf(run) > 1 ? `Generating 1 of ${countOf(run)}…` : "Generating reference sheet…",
@@ -86,6 +90,7 @@ async function paintCharacterSheet(
   return paintOneByOne(run, host, {
     still: { prompt, urls, imageSize },
     noImage: (which) => `Flux 2 Pro Edit returned no image for CHARACTER SHEET (${which})`,
+    log: "[char-sheet]",
   });
 }
 
@@ -100,11 +105,10 @@ async function paintWithReferences(
   const written =
     urls.length > 0 && googleAiKey(studio.env) && (await rewritten(studio, description, references));
   const prompt = withImagesNamed(written || description, references);
+  const still = { prompt, urls, imageSize: sizeOf(order) };
+  console.log("[render] CAST", JSON.stringify(still));
   run.tell("generating", countOf(run) > 1 ? `Generating 1 of ${countOf(run)}…` : "Generating…");
-  await paintOneByOne(run, host, {
-    still: { prompt, urls, imageSize: sizeOf(order) },
-    noImage: noEditedImage,
-  });
+  await paintOneByOne(run, host, { still, noImage: noEditedImage, log: "[render] CAST" });
   return prompt;
 }
 
@@ -199,17 +203,25 @@ async function paintOneByOne(
   {
     still,
     noImage,
+    log,
   }: {
     still: Pick<Parameters<typeof paintStill>[2], "prompt" | "urls" | "imageSize">;
     noImage: (which: string) => string;
+    /** Begins the lines of the log. */
+    log: string;
   },
 ): Promise<undefined> {
   const count = countOf(run);
   const aspect = frameOf(run.order);
   for (let i = 1; i <= count; i++) {
     if (i > 1) run.tell("generating", `Generating ${i} of ${count}…`);
-    const painted = await paintStill(host, painters.flux, { ...still, tag, aspect, file: newFile(run) });
+    const order = { ...still, tag, aspect, file: newFile(run) };
+    const painted = await paintStill(host, painters.flux, order).catch((error: ModelHostError) => {
+      console.error(`${log} API error body:`, JSON.stringify(error.body ?? messageOf(error)));
+      throw error;
+    });
     if (!painted) throw new Error(noImage(`${i}/${count}`));
+    console.log(`${log} saved (${i}/${count}) → ${painted}`);
     run.images.push(painted);
   }
 }
