@@ -179,6 +179,8 @@ test("another mode frees the workbench, and neither render hides that the other 
   const finishFirst = paintLater();
   const first = window.renderCreateImages([]);
   await vi.waitFor(() => expect(sent()).toHaveLength(1));
+  window.turnTo("worlds");
+  expect(window.createRenderState().phase).toBe("generating");
   window.turnTo("expand");
   expect(window.createRenderState().phase).toBe("idle");
   const finishSecond = paintLater();
@@ -220,6 +222,24 @@ test("what was set is found again; what can't be used is as on the first day, an
     slotLabels: ["face", "location", "style", "wardrobe", "style"],
   });
   expect(write.mock.calls.filter(([key]) => /create|refs|prompts/.test(key))).toEqual([]);
+  window.selectMode("worlds");
+  window.selectMode("expand");
+  expect(window.useCreateSettings.getState().refs).toEqual([slot("/a.jpg")]);
+});
+
+test("one prompt is written at a time, whichever way it was asked for", async () => {
+  const window = await openWindow();
+  const writing = Promise.withResolvers<object>();
+  studio.answers["render:generate-prompt"] = () => writing.promise;
+  const first = window.generateCreatePrompt("a quay");
+  await window.generateCreatePrompt("EXT. HARBOUR - DUSK");
+  writing.resolve({ success: true, prompt: "fog, brass" });
+  await first;
+  expect(studio.requests.filter(({ channel }) => channel === "render:generate-prompt")).toHaveLength(1);
+  expect(window.useCreateSettings.getState().generatedPrompt).toBe("fog, brass");
+  studio.answers["render:generate-prompt"] = { success: false, error: "Refused" };
+  await expect(window.generateCreatePrompt("a quay")).rejects.toThrow("Refused");
+  expect(window.usePromptWriting.getState().isOn).toBe(false);
 });
 
 test("saved prompts are those of the preferences, unless these are empty", async () => {

@@ -7,7 +7,7 @@ import { TextArea } from "../../kit/text-field.tsx";
 import { useProductionStore } from "../../stores/production.ts";
 import panel from "./create-panel.module.css";
 import styles from "./prompt-step.module.css";
-import { deletePrompt, generateCreatePrompt, savePrompt, textOfScene } from "./prompts.ts";
+import { deletePrompt, generateCreatePrompt, savePrompt, textOfScene, usePromptWriting } from "./prompts.ts";
 import { isTextToImageMode, modeOf } from "./render-modes.ts";
 import { changeSettings, useCreateSettings } from "./settings.ts";
 
@@ -88,7 +88,7 @@ function OwnWords() {
   return (
     <>
       <PromptArea
-        rows={isTextToImageMode(model) ? 3 : 4}
+        rows={5}
         placeholder={
           isTextToImageMode(model)
             ? "Dark rainy alley behind a convenience store, neon signs, wet asphalt, 2am, nobody around, anamorphic, heavy grain…"
@@ -191,13 +191,11 @@ function SavedPrompts() {
 }
 
 function WritingButton({ label, text }: { label: string; text: string }) {
-  const [isWriting, setWriting] = useState(false);
+  const isWriting = usePromptWriting(({ isOn }) => isOn);
   const [problem, setProblem] = useState<string>();
   async function write(): Promise<void> {
-    setWriting(true);
     setProblem(undefined);
     await generateCreatePrompt(text).catch((error) => setProblem(messageOf(error)));
-    setWriting(false);
   }
   return (
     <>

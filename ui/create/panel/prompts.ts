@@ -1,16 +1,25 @@
 import { getSceneElements } from "../../../common/direct/scene-elements.ts";
 import { bridge } from "../../bridge.ts";
+import { createStore } from "../../stores/create-store.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
 import { type CreateSettings, changeSettings, keptPrompts, useCreateSettings } from "./settings.ts";
+
+/** Whether a prompt is being written, whatever is looked at meanwhile. All ways to ask for one share its place. */
+export const usePromptWriting = createStore(() => ({ isOn: false }));
 
 /** Has a prompt written from rough words. It takes the place of the one that was written before. */
 export async function generateCreatePrompt(text: string): Promise<void> {
   const input = text.trim();
-  if (!input) return;
-  const answer = await bridge()!.renderGeneratePrompt({ model: useCreateSettings.getState().model, input });
-  if (!answer.success) throw new Error(answer.error);
-  if (!answer.prompt) throw new Error("No prompt came back. Try again, or use other words.");
-  changeSettings({ generatedPrompt: answer.prompt });
+  if (!input || usePromptWriting.getState().isOn) return;
+  usePromptWriting.setState({ isOn: true });
+  try {
+    const answer = await bridge()!.renderGeneratePrompt({ model: useCreateSettings.getState().model, input });
+    if (!answer.success) throw new Error(answer.error);
+    if (!answer.prompt) throw new Error("No prompt came back. Try again, or use other words.");
+    changeSettings({ generatedPrompt: answer.prompt });
+  } finally {
+    usePromptWriting.setState({ isOn: false });
+  }
 }
 
 /** A scene's heading and all its lines. */

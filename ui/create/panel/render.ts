@@ -48,6 +48,7 @@ export async function renderCreateImages(sheetAngles: readonly CharacterSheetAng
 
 /** A render that is on goes on; the workbench is free for another one. */
 export function turnTo(mode: CreateModeId): void {
+  if (mode === useCreateSettings.getState().model) return;
   selectMode(mode);
   changeCreateRender(projectToken(), { phase: "idle", error: null, order: null });
 }

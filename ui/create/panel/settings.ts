@@ -66,10 +66,13 @@ export function restoreCreateState(): CreateSettings {
   const kept = keptState.read();
   refsPerModel = keptRefs.read();
   const { id: model, refSlots } = modeOf(keptModel.read() || String(kept.model));
+  const refs =
+    [refsPerModel[model], kept.refs].find((refs) => areSlots(refs, refSlots)) ?? emptySlots(refSlots);
+  refsPerModel = { ...refsPerModel, [model]: refs };
   const savedPrompts = keptPrompts.read() ?? kept.savedPrompts;
   return {
     model,
-    refs: [refsPerModel[model], kept.refs].find((refs) => areSlots(refs, refSlots)) ?? emptySlots(refSlots),
+    refs,
     slotLabels: listOfFive(kept.slotLabels) ?? [...usualLabels],
     customLabelTexts: listOfFive(kept.customLabelTexts) ?? usualLabels.map(() => ""),
     prompt: kept.prompt || "",
