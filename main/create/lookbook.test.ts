@@ -5,7 +5,7 @@ import { createTestStudio } from "../../test/fake-desktop.ts";
 import { lookbookHandlers } from "./lookbook.ts";
 import { pictureListHandlers } from "./picture-lists.ts";
 
-test("a saved picture lies loose in its section, and the first one stays where it was", async () => {
+test("a saved picture lies loose in its section, however long its name, and the first one stays where it was", async () => {
   const studio = createTestStudio();
   const { "render:save-image": save } = lookbookHandlers(studio);
   const srcPath = path.join(studio.folders.home, "render-1.jpg");
@@ -22,6 +22,11 @@ test("a saved picture lies loose in its section, and the first one stays where i
   expect(images.map(({ path }) => path).sort()).toEqual(saved);
   expect(images[0]!.name).toMatch(/^saved-\d+-render-1\.jpg$/);
   expect(fs.readFileSync(srcPath, "utf8")).toBe("lamp");
+
+  const longName = path.join(path.dirname(srcPath), `${"灯台".repeat(41)}.jpg`);
+  fs.copyFileSync(srcPath, longName);
+  const copy = await save({ srcPath: longName, section: "props" }, studio.page());
+  expect(copy).toMatchObject({ savedPath: expect.stringMatching(/saved-\d+-台(灯台)+\.jpg$/) });
 });
 
 test("an item lies in both roots as one, under names of any kind, and folders that hold no pictures are none", async () => {

@@ -89,10 +89,17 @@ async function keep(
   if (!fs.existsSync(srcPath)) return { success: false as const, error: "Source file not found" };
   const folder = placeFor(studio, film, names);
   fs.mkdirSync(folder, { recursive: true });
-  const name = `saved-${uniqueTime(studio.clock.now())}-${path.basename(srcPath)}`;
+  const name = savedName(uniqueTime(studio.clock.now()), path.basename(srcPath));
   const savedPath = await copy(srcPath, path.join(folder, name));
   console.log(`[render] saved → ${savedPath}`);
   return { success: true as const, savedPath };
+}
+
+/** Each copy of a copy has a longer name, and no disk takes more than 255 bytes: then only the end of it is kept. */
+function savedName(time: number, sourceName: string): string {
+  const name = [...sourceName];
+  while (Buffer.byteLength(`saved-${time}-${name.join("")}`) > 255) name.shift();
+  return `saved-${time}-${name.join("")}`;
 }
 
 async function copyAsItIs(source: string, target: string): Promise<string> {
