@@ -2,9 +2,9 @@ import { type ReactNode, useState } from "react";
 import { useProjectStore } from "../stores/project.ts";
 import { CentreViewer, type ViewedPictures } from "./lookbook/centre-viewer.tsx";
 import { LookbookItemOverlay } from "./lookbook/item-overlay.tsx";
-import { itemKey } from "./lookbook/lookbook.ts";
+import { itemKey, type LookbookElement } from "./lookbook/lookbook.ts";
 import { LookbookMirror } from "./lookbook/lookbook-mirror.tsx";
-import { type LookbookElement, LookbookPanel } from "./lookbook/lookbook-panel.tsx";
+import { LookbookPanel } from "./lookbook/lookbook-panel.tsx";
 import { useWorldBuilder } from "./open-world-builder.ts";
 import { CreatePanel } from "./panel/create-panel.tsx";
 import styles from "./room.module.css";
@@ -50,7 +50,7 @@ function Workbench() {
             onImageLightbox={(paths, index) => setViewed({ paths, index })}
           />
         )}
-        {viewed && <CentreViewer {...viewed} onNavigate={setViewed} onClose={() => setViewed(null)} />}
+        <CentreViewer viewed={viewed} onView={setViewed} />
         {isMirrorOpen && <LookbookMirror onClose={() => setMirrorOpen(false)} />}
       </div>
       {worldBuilder.isOpen && <WorldBuilderDialog onClose={worldBuilder.close} />}

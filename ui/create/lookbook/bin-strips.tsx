@@ -107,17 +107,7 @@ function BinStrip({ title, icon, list, changed, empty, hint }: BinStripProps) {
           )}
         />
       </Section>
-      {viewed && (
-        <ImageLightbox
-          {...viewed}
-          onNavigate={(index) => setViewed({ ...viewed, index })}
-          onClose={() => setViewed(null)}
-          onCropped={(crop) => {
-            setViewed({ ...viewed, paths: viewed.paths.with(viewed.index, crop) });
-            void load();
-          }}
-        />
-      )}
+      <ImageLightbox viewed={viewed} onView={setViewed} onCropped={() => void load()} />
     </div>
   );
 }

@@ -9,18 +9,21 @@ export interface ViewedPictures {
   index: number;
 }
 
-export interface CentreViewerProps extends ViewedPictures {
-  onNavigate: (viewed: ViewedPictures) => void;
-  onClose: () => void;
+export interface CentreViewerProps {
+  /** Null while it is closed. */
+  viewed: ViewedPictures | null;
+  onView: (viewed: ViewedPictures | null) => void;
 }
 
 const size = { "--widest": "min(768px, 100%)", "--highest": "85vh" } as CSSProperties;
 
 /** A picture of an opened item, as large as the middle of the room. */
-export function CentreViewer({ paths, index, onNavigate, onClose }: CentreViewerProps) {
-  const beside = useOwnPress(onClose);
-  const path = paths[index];
+export function CentreViewer({ viewed, onView }: CentreViewerProps) {
+  const close = () => onView(null);
+  const beside = useOwnPress(close);
+  const path = viewed?.paths[viewed.index];
   if (!path) return null;
+  const { paths, index } = viewed;
   return (
     <section
       className={styles.viewer}
@@ -30,13 +33,13 @@ export function CentreViewer({ paths, index, onNavigate, onClose }: CentreViewer
       {...beside}
     >
       <LargePicture path={path} name={`Picture ${index + 1}`} />
-      <IconButton className={styles.close} icon="close" label="Close" onClick={onClose} />
+      <IconButton className={styles.close} icon="close" label="Close" onClick={close} />
       {index > 0 && (
         <IconButton
           className={styles.previous}
           icon="chevron-left"
           label="Previous"
-          onClick={() => onNavigate({ paths, index: index - 1 })}
+          onClick={() => onView({ paths, index: index - 1 })}
         />
       )}
       {index < paths.length - 1 && (
@@ -44,7 +47,7 @@ export function CentreViewer({ paths, index, onNavigate, onClose }: CentreViewer
           className={styles.next}
           icon="chevron-right"
           label="Next"
-          onClick={() => onNavigate({ paths, index: index + 1 })}
+          onClick={() => onView({ paths, index: index + 1 })}
         />
       )}
     </section>

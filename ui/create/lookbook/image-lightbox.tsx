@@ -3,24 +3,26 @@ import { IconButton } from "../../kit/button.tsx";
 import { Lightbox } from "../../kit/lightbox.tsx";
 import { Picture } from "../../kit/picture.tsx";
 import { CropFrameDialog } from "../../pictures/crop-frame-dialog.tsx";
+import type { ViewedPictures } from "./centre-viewer.tsx";
 import styles from "./image-lightbox.module.css";
 import { LargePicture } from "./large-picture.tsx";
 
 export interface ImageLightboxProps {
-  paths: readonly string[];
-  index: number;
-  onNavigate: (index: number) => void;
-  onClose: () => void;
+  /** Null while it is closed. */
+  viewed: ViewedPictures | null;
+  onView: (viewed: ViewedPictures | null) => void;
   /** For pictures that are no copies of the lookbook's own, but paid renders or faces of the cast: a crop leaves them as
-   *  they are, and is handed over. Without it the file itself is cut. */
+   *  they are, is handed over and shown in their place. Without it the file itself is cut. */
   onCropped?: (crop: string) => void;
 }
 
 /** Pictures over the whole window, one at a time. They can be cropped and dragged out. */
-export function ImageLightbox({ paths, index, onNavigate, onClose, onCropped }: ImageLightboxProps) {
+export function ImageLightbox({ viewed, onView, onCropped }: ImageLightboxProps) {
   const [isCropping, setCropping] = useState(false);
-  const path = paths[index];
+  const path = viewed?.paths[viewed.index];
   if (!path) return null;
+  const { paths, index } = viewed;
+  const onNavigate = (index: number) => onView({ paths, index });
   const hasRow = paths.length > 1;
   const size = {
     "--widest": "calc(100vw - 640px)",
@@ -32,8 +34,9 @@ export function ImageLightbox({ paths, index, onNavigate, onClose, onCropped }: 
         label={`Picture ${index + 1}`}
         layer="dialog"
         stepsAside
-        {...{ index, onNavigate, onClose }}
+        {...{ index, onNavigate }}
         count={paths.length}
+        onClose={() => onView(null)}
         tools={
           path.startsWith("/") && (
             <IconButton icon="crop" label="Crop image" onClick={() => setCropping(true)} />
@@ -53,6 +56,7 @@ export function ImageLightbox({ paths, index, onNavigate, onClose, onCropped }: 
           keepsOriginal={onCropped !== undefined}
           onUse={(crop) => {
             setCropping(false);
+            onView({ paths: paths.with(index, crop), index });
             onCropped?.(crop);
           }}
           onClose={() => setCropping(false)}
@@ -62,11 +66,7 @@ export function ImageLightbox({ paths, index, onNavigate, onClose, onCropped }: 
   );
 }
 
-function PictureRow({
-  paths,
-  index,
-  onNavigate,
-}: Pick<ImageLightboxProps, "paths" | "index" | "onNavigate">) {
+function PictureRow({ paths, index, onNavigate }: ViewedPictures & { onNavigate: (index: number) => void }) {
   const row = useRef<HTMLUListElement>(null);
   useEffect(() => {
     row.current?.children[index]?.scrollIntoView({ block: "nearest", inline: "center" });

@@ -8,8 +8,9 @@ import { Icon } from "../../kit/icon.tsx";
 import { Menu } from "../../kit/menu.tsx";
 import { Picture } from "../../kit/picture.tsx";
 import { ifSameProject, projectToken } from "../../stores/film.ts";
+import { deleteFromLookbookItem } from "./change-lookbook.ts";
 import styles from "./image-strip.module.css";
-import { deleteFromLookbookItem, type LookbookItem, moveItemImage } from "./lookbook.ts";
+import { type LookbookItem, moveItemImage } from "./lookbook.ts";
 
 export interface ImageStripProps {
   sectionId: string;

@@ -1,4 +1,4 @@
-import { memo, useRef, useState } from "react";
+import { memo, useState } from "react";
 import { withoutSlashes } from "../../../common/path-segments.ts";
 import { counted } from "../../../common/words.ts";
 import { EditCharacterDialog } from "../../film/edit-character-dialog.tsx";
@@ -7,20 +7,15 @@ import { startDrag } from "../../kit/drag.ts";
 import { useDrop } from "../../kit/drop-zone.tsx";
 import { Icon } from "../../kit/icon.tsx";
 import { Picture } from "../../kit/picture.tsx";
-import { ChooseImageDialog } from "../../pictures/choose-image-dialog.tsx";
 import { useCastStore } from "../../stores/cast.ts";
+import type { ViewedPictures } from "./centre-viewer.tsx";
+import { addToLookbookItem, dropImageOnLookbookItem } from "./change-lookbook.ts";
+import { ChoosePhotosDialog } from "./choose-photos-dialog.tsx";
 import { ImageLightbox } from "./image-lightbox.tsx";
 import { ImageStrip } from "./image-strip.tsx";
 import styles from "./item-card.module.css";
 import type { LookbookSection } from "./layout.ts";
-import {
-  addToLookbookItem,
-  dropImageOnLookbookItem,
-  itemKey,
-  type LookbookItem,
-  moveLookbookItem,
-} from "./lookbook.ts";
-import type { LookbookElement } from "./lookbook-panel.tsx";
+import { itemKey, type LookbookElement, type LookbookItem, moveLookbookItem } from "./lookbook.ts";
 import { Problem } from "./problem.tsx";
 
 export interface ItemCardProps {
@@ -37,9 +32,8 @@ export const ItemCard = memo(({ section, item, isOpened, onExpandElement }: Item
   const { name, images } = item;
   const first = images[0]?.path;
   const [isHeld, setHeld] = useState(false);
-  const [viewed, setViewed] = useState<{ paths: readonly string[]; index: number } | null>(null);
+  const [viewed, setViewed] = useState<ViewedPictures | null>(null);
   const [isChoosing, setChoosing] = useState(false);
-  const chosen = useRef<string[]>([]);
   const [adding, setAdding] = useState(0);
   const actorId = useActorCalled(sectionId === "characters" || sectionId === "actors" ? name : undefined);
   /** The actor whose vitals are open. They may be renamed there. */
@@ -59,7 +53,6 @@ export const ItemCard = memo(({ section, item, isOpened, onExpandElement }: Item
   });
 
   async function add(paths: readonly string[]): Promise<void> {
-    if (paths.length === 0) return;
     setAdding((count) => count + paths.length);
     await addToLookbookItem(sectionId, name, paths);
     setAdding((count) => count - paths.length);
@@ -144,22 +137,9 @@ export const ItemCard = memo(({ section, item, isOpened, onExpandElement }: Item
   return (
     <>
       {card}
-      {viewed && (
-        <ImageLightbox
-          {...viewed}
-          onNavigate={(index) => setViewed({ ...viewed, index })}
-          onClose={() => setViewed(null)}
-        />
-      )}
+      <ImageLightbox viewed={viewed} onView={setViewed} />
       {isChoosing && (
-        <ChooseImageDialog
-          multiSelect
-          onSelect={(path) => chosen.current.push(path)}
-          onClose={() => {
-            setChoosing(false);
-            void add(chosen.current.splice(0));
-          }}
-        />
+        <ChoosePhotosDialog onChoose={(paths) => void add(paths)} onClose={() => setChoosing(false)} />
       )}
       {edited && <EditCharacterDialog actorId={edited} onClose={() => setEdited(null)} />}
     </>

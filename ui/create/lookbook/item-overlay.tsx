@@ -7,9 +7,9 @@ import { Picture } from "../../kit/picture.tsx";
 import { PictureGrid } from "../../kit/picture-grid.tsx";
 import { Spinner } from "../../kit/spinner.tsx";
 import { CentrePage } from "./centre-page.tsx";
+import { dropImageOnLookbookItem } from "./change-lookbook.ts";
 import styles from "./item-overlay.module.css";
-import { dropImageOnLookbookItem, itemKey, loadLookbookItemImages, useLookbook } from "./lookbook.ts";
-import type { LookbookElement } from "./lookbook-panel.tsx";
+import { itemKey, type LookbookElement, loadLookbookItemImages, useLookbook } from "./lookbook.ts";
 import { Problem } from "./problem.tsx";
 
 export interface LookbookItemOverlayProps {

@@ -3,8 +3,9 @@ import { useDrop } from "../../kit/drop-zone.tsx";
 import { Picture } from "../../kit/picture.tsx";
 import { PictureGrid } from "../../kit/picture-grid.tsx";
 import { CentrePage } from "./centre-page.tsx";
+import { dropImageOnLookbookItem } from "./change-lookbook.ts";
 import { type LookbookSection, lookbookFolders } from "./layout.ts";
-import { dropImageOnLookbookItem, itemKey, type LookbookItem, useLookbookItems } from "./lookbook.ts";
+import { itemKey, type LookbookItem, useLookbookItems } from "./lookbook.ts";
 import styles from "./lookbook-mirror.module.css";
 import { Problem } from "./problem.tsx";
 
@@ -20,7 +21,7 @@ export function LookbookMirror({ onClose }: { onClose: () => void }) {
         {lookbookFolders.map((section) => (
           <LookbookMirrorCard key={section.id} {...section} />
         ))}
-        <p>Drag any thumbnail to another section’s card to copy it across</p>
+        <p>Drag any thumbnail to another section's card to copy it across</p>
       </div>
     </CentrePage>
   );

@@ -6,29 +6,15 @@ import { Section } from "../../kit/section.tsx";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { CapturesStrip, RendersStrip } from "./bin-strips.tsx";
+import { createOwnSection, dropImageOnLookbookSection, newSection } from "./change-lookbook.ts";
 import { HeadCount } from "./head-count.tsx";
 import { type LookbookEntry, lookbookLayout } from "./layout.ts";
-import {
-  createOwnSection,
-  dropImageOnLookbookSection,
-  expandLookbookEntry,
-  newSection,
-  openLookbook,
-  useLookbook,
-} from "./lookbook.ts";
+import { expandLookbookEntry, type LookbookElement, openLookbook, useLookbook } from "./lookbook.ts";
 import styles from "./lookbook-panel.module.css";
 import { NameBox } from "./name-box.tsx";
 import { Problem } from "./problem.tsx";
 import { SceneBins } from "./scene-bins.tsx";
 import { type NewItem, SectionItems } from "./section-items.tsx";
-
-/** An item that is opened in the middle of the room. */
-export interface LookbookElement {
-  sectionId: string;
-  /** The section's name. */
-  label: string;
-  name: string;
-}
 
 export interface LookbookPanelProps {
   /** The section that the workbench saves into, and whose pictures it offers. */

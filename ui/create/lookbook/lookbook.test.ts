@@ -1,8 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { openFakeWindow } from "../../../test/fake-window.ts";
+import { addToLookbookItem, createOwnSection } from "./change-lookbook.ts";
 import {
-  addToLookbookItem,
-  createOwnSection,
   loadLookbookItemImages,
   loadLookbookSection,
   moveItemImage,

@@ -1,12 +1,12 @@
-import { useRef, useState } from "react";
+import { useState } from "react";
 import type { SceneRecord } from "../../../common/production.ts";
 import { useDrop } from "../../kit/drop-zone.tsx";
 import { Icon, type IconName } from "../../kit/icon.tsx";
 import { Section } from "../../kit/section.tsx";
 import { Spinner } from "../../kit/spinner.tsx";
-import { ChooseImageDialog } from "../../pictures/choose-image-dialog.tsx";
 import { useProductionStore } from "../../stores/production.ts";
 import type { ViewedPictures } from "./centre-viewer.tsx";
+import { ChoosePhotosDialog } from "./choose-photos-dialog.tsx";
 import { ImageLightbox } from "./image-lightbox.tsx";
 import { useLookbook } from "./lookbook.ts";
 import { PictureThumb } from "./picture-thumb.tsx";
@@ -73,7 +73,6 @@ interface SceneBinProps {
 function SceneBin({ scene, id, label, icon, paths }: SceneBinProps) {
   const [viewed, setViewed] = useState<ViewedPictures | null>(null);
   const [isChoosing, setChoosing] = useState(false);
-  const chosen = useRef<string[]>([]);
   return (
     <>
       <SceneBinStrip
@@ -83,26 +82,15 @@ function SceneBin({ scene, id, label, icon, paths }: SceneBinProps) {
         onAdd={() => setChoosing(true)}
       />
       <Problem at={sceneBinKey(scene, id)} />
-      {viewed && (
-        <ImageLightbox
-          {...viewed}
-          onNavigate={(index) => setViewed({ ...viewed, index })}
-          onClose={() => setViewed(null)}
-          onCropped={(crop) => {
-            setViewed({ ...viewed, paths: viewed.paths.with(viewed.index, crop) });
-            void addToSceneBin(scene, id, [crop]);
-          }}
-        />
-      )}
+      <ImageLightbox
+        viewed={viewed}
+        onView={setViewed}
+        onCropped={(crop) => void addToSceneBin(scene, id, [crop])}
+      />
       {isChoosing && (
-        <ChooseImageDialog
-          multiSelect
-          onSelect={(path) => chosen.current.push(path)}
-          onClose={() => {
-            setChoosing(false);
-            const paths = chosen.current.splice(0);
-            if (paths.length > 0) void addToSceneBin(scene, id, paths);
-          }}
+        <ChoosePhotosDialog
+          onChoose={(paths) => void addToSceneBin(scene, id, paths)}
+          onClose={() => setChoosing(false)}
         />
       )}
     </>

@@ -6,7 +6,8 @@ import type { IconName } from "../../kit/icon.tsx";
 import { ifSameProject, projectToken } from "../../stores/film.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { fireWindowEvent } from "../../window-events.ts";
-import { changeLookbook, expandLookbookEntry, forEach, useLookbook } from "./lookbook.ts";
+import { changeLookbook, forEach } from "./change-lookbook.ts";
+import { expandLookbookEntry, useLookbook } from "./lookbook.ts";
 
 /** What a scene's pictures are kept for, in the order in which they are shown. `list` is their name in what the disk
  *  answers. */

@@ -1,10 +1,10 @@
 import { Chip } from "../../kit/chip.tsx";
 import { Icon } from "../../kit/icon.tsx";
 import { useRestLater } from "../../kit/rest-later.ts";
+import { createLookbookItem } from "./change-lookbook.ts";
 import { ItemCard } from "./item-card.tsx";
 import type { LookbookSection } from "./layout.ts";
-import { createLookbookItem, useLookbookItems } from "./lookbook.ts";
-import type { LookbookElement } from "./lookbook-panel.tsx";
+import { type LookbookElement, useLookbookItems } from "./lookbook.ts";
 import { NameBox } from "./name-box.tsx";
 import { Problem } from "./problem.tsx";
 import styles from "./section-items.module.css";

@@ -1,0 +1,142 @@
+import { failure, type Result } from "../../../common/result.ts";
+import { bridge } from "../../bridge.ts";
+import { reasonOf } from "../../film/save-film.ts";
+import { ifSameProject, projectToken } from "../../stores/film.ts";
+import { useProjectStore } from "../../stores/project.ts";
+import { fireWindowEvent } from "../../window-events.ts";
+import type { LookbookEntry } from "./layout.ts";
+import {
+  expandLookbookEntry,
+  itemKey,
+  loadLookbookItemImages,
+  loadLookbookSection,
+  loadOwnSections,
+  useLookbook,
+} from "./lookbook.ts";
+import { keepSectionName, ownSectionId } from "./own-sections.ts";
+
+/** Whatever changes the lookbook on the disk. What is shown is then read from there again. */
+
+/** Where it is said why a section couldn't be made. */
+export const newSection = "new section";
+
+/** Makes an item, empty. */
+export async function createLookbookItem(sectionId: string, name: string): Promise<boolean> {
+  const isMade = await changeLookbook(sectionId, (about) =>
+    bridge()!.renderCreateFolder({ section: sectionId, name }, about),
+  );
+  if (isMade) await loadLookbookSection(sectionId);
+  return isMade;
+}
+
+/** Makes a section of the film's own. One that is there already only unfolds. */
+export async function createOwnSection(name: string): Promise<boolean> {
+  const id = ownSectionId(name);
+  const isListed = () => useLookbook.getState().ownSections.some(({ key }) => key === id);
+  if (!isListed()) {
+    const film = projectToken();
+    // Its first folder makes it exist, and is never shown.
+    const isMade = await changeLookbook(newSection, (about) =>
+      bridge()!.renderCreateFolder({ section: id, name: "_init" }, about),
+    );
+    if (!isMade) return false;
+    keepSectionName(id, name);
+    if (film === projectToken()) await loadOwnSections();
+  }
+  if (isListed()) expandLookbookEntry(id);
+  return true;
+}
+
+/** Copies pictures into an item, which is made where it doesn't stand yet. */
+export async function addToLookbookItem(
+  sectionId: string,
+  itemName: string,
+  paths: readonly string[],
+): Promise<boolean> {
+  const items = useLookbook.getState().items[sectionId];
+  const isListed = items?.some(({ name }) => name === itemName);
+  const areKept = await changeLookbook(isListed ? itemKey(sectionId, itemName) : sectionId, (about) =>
+    forEach(paths, (srcPath) =>
+      bridge()!.renderSaveToFolder({ srcPath, section: sectionId, folderName: itemName }, about),
+    ),
+  );
+  await (isListed ? loadLookbookItemImages(sectionId, itemName) : loadLookbookSection(sectionId));
+  return areKept;
+}
+
+/** A picture was let go on the head of an entry: it is kept with others that belong to no item yet. */
+export async function dropImageOnLookbookSection(
+  { key, sections: [section] }: LookbookEntry,
+  picture: string | undefined,
+): Promise<void> {
+  if (!picture || !section) return;
+  expandLookbookEntry(key);
+  if (await addToLookbookItem(section.id, "General", [picture])) {
+    fireWindowEvent("reference_image_dragged_to_lookbook");
+  }
+}
+
+/** A picture was let go on an item, wherever it is shown. */
+export async function dropImageOnLookbookItem(
+  sectionId: string,
+  itemName: string,
+  picture: string | undefined,
+): Promise<void> {
+  if (!picture || !(await addToLookbookItem(sectionId, itemName, [picture]))) return;
+  fireWindowEvent("reference_image_dragged_to_lookbook");
+  if (sectionId !== "characters" && sectionId !== "actors") {
+    expandLookbookEntry(sectionId);
+    return;
+  }
+  fireWindowEvent("render_dragged_to_character_slot", { characterId: itemName });
+  fireWindowEvent("actor_saved_to_library", { fromCreateTab: true });
+}
+
+export async function deleteFromLookbookItem(
+  sectionId: string,
+  itemName: string,
+  filePath: string,
+): Promise<void> {
+  await changeLookbook(itemKey(sectionId, itemName), (about) =>
+    bridge()!.renderDeleteFromFolder({ filePath }, about),
+  );
+  await loadLookbookItemImages(sectionId, itemName);
+}
+
+/** Writes into the film that is open now. What goes wrong is said at the given place, until the next change there. */
+export async function changeLookbook(
+  at: string,
+  change: (about: { projectPath: string | null }) => Promise<Result>,
+): Promise<boolean> {
+  const film = projectToken();
+  if (useLookbook.getState().problem?.at === at) useLookbook.setState({ problem: null });
+  const answer = await change({
+    projectPath: useProjectStore.getState().currentProject?.path ?? null,
+  }).catch(failure);
+  if (!answer.success) {
+    const message = problemFor(answer.error);
+    ifSameProject(film, () => useLookbook.setState({ problem: { at, message } }));
+  }
+  return answer.success;
+}
+
+function problemFor(error = "This could not be saved."): string {
+  if (error === "No project open") return "Save the film first: its pictures are kept beside it.";
+  if (/^Source (file )?not found$/.test(error)) {
+    return "The file of this picture is no longer there. Choose another one.";
+  }
+  return reasonOf(error);
+}
+
+/** Tries them all one after another, and tells of the first that failed. */
+export async function forEach(
+  paths: readonly string[],
+  change: (path: string) => Promise<Result>,
+): Promise<Result> {
+  let failed: Result | undefined;
+  for (const path of paths) {
+    const answer = await change(path).catch(failure);
+    if (!answer.success) failed ??= answer;
+  }
+  return failed ?? { success: true };
+}
