@@ -28,6 +28,13 @@ function Workbench() {
   const [viewed, setViewed] = useState<ViewedPictures | null>(null);
   const [isMirrorOpen, setMirrorOpen] = useState(false);
   const worldBuilder = useWorldBuilder();
+
+  function expand(element: LookbookElement | null): void {
+    setExpandedElement(element);
+    // It showed a picture of the item that was opened before.
+    setViewed(null);
+  }
+
   return (
     <>
       <aside className={styles.lookbook}>
@@ -35,7 +42,7 @@ function Workbench() {
           activeSection={activeSection}
           onSelectSection={setActiveSection}
           expandedElement={expandedElement}
-          onExpandElement={setExpandedElement}
+          onExpandElement={expand}
           isMirrorOpen={isMirrorOpen}
           onMirror={setMirrorOpen}
         />
@@ -46,7 +53,7 @@ function Workbench() {
           <LookbookItemOverlay
             key={itemKey(expandedElement.sectionId, expandedElement.name)}
             element={expandedElement}
-            onClose={() => setExpandedElement(null)}
+            onClose={() => expand(null)}
             onImageLightbox={(paths, index) => setViewed({ paths, index })}
           />
         )}
