@@ -141,6 +141,18 @@ test("pictures wait in the film they were made for", async () => {
   expect((await openWindow()).createRenderState()).toMatchObject({ phase: "done", outputs: ["/1.jpg"] });
 });
 
+test("pictures that were painted before a film had a folder wait in the next one, until it has its own", async () => {
+  const window = await openWindow();
+  window.useProjectStore.getState().beginFilm();
+  studio.answers[generate] = { success: true, images: ["/loose.jpg"] };
+  await window.renderCreateImages([]);
+  await window.openRecentProject(harbour);
+  expect(window.createRenderState().outputs).toEqual(["/loose.jpg"]);
+  studio.answers[generate] = { success: true, images: ["/1.jpg"] };
+  await window.renderCreateImages([]);
+  expect(window.createRenderState().outputs).toEqual(["/1.jpg"]);
+});
+
 test("a window that is loaded anew waits for what was ordered, and orders nothing", async () => {
   const before = await openWindow();
   paintLater();

@@ -35,11 +35,16 @@ const useRenderStates = createStore<Record<string, CreateRenderState>>(() => {
 
 export function useCreateRenderState(): CreateRenderState {
   const film = useProjectStore((state) => state.currentProject?.id) ?? "";
-  return useRenderStates((states) => states[film] ?? idle);
+  return useRenderStates((states) => stateIn(states, film));
 }
 
 export function createRenderState(film = projectToken()): CreateRenderState {
-  return useRenderStates.getState()[film ?? ""] ?? idle;
+  return stateIn(useRenderStates.getState(), film ?? "");
+}
+
+/** What was painted for no saved film can still be kept in the next one that is opened: it is in reach nowhere else. */
+function stateIn(states: Record<string, CreateRenderState>, film: string): CreateRenderState {
+  return states[film] ?? states[""] ?? idle;
 }
 
 export function changeCreateRender(film: string | null, change: Partial<CreateRenderState>): void {
@@ -49,6 +54,7 @@ export function changeCreateRender(film: string | null, change: Partial<CreateRe
 /** The pictures shown after the next start. */
 export function keepOutputs(outputs: readonly string[], outputsFilm: string | null): void {
   keptState.write({ ...keptState.read(), renderOutputs: outputs.slice(-8), outputsFilm });
+  if (outputsFilm === null) changeCreateRender(null, { outputs });
 }
 
 export function isRendering(phase: CreateRenderState["phase"]): boolean {
