@@ -56,13 +56,20 @@ export async function addToLookbookItem(
   const items = useLookbook.getState().items[sectionId];
   const isListed = items?.some(({ name }) => name === itemName);
   const areKept = await changeLookbook(isListed ? itemKey(sectionId, itemName) : sectionId, (about) =>
-    forEach(paths, (srcPath) =>
-      bridge()!.renderSaveToFolder({ srcPath, section: sectionId, folderName: itemName }, about),
-    ),
+    forEach(paths, async (srcPath) => {
+      const picture = { srcPath, section: sectionId, folderName: itemName };
+      const answer = await bridge()!.renderSaveToFolder(picture, about);
+      // A phone's photo becomes a JPEG, if it can be read.
+      return answer.success && /\.hei[cf]$/i.test(answer.savedPath)
+        ? { success: false, error: unreadable }
+        : answer;
+    }),
   );
   await (isListed ? loadLookbookItemImages(sectionId, itemName) : loadLookbookSection(sectionId));
   return areKept;
 }
+
+const unreadable = "One photo can't be read, so it isn't shown here. Save it as a JPEG and add that.";
 
 /** A picture was let go on the head of an entry: it is kept with others that belong to no item yet. */
 export async function dropImageOnLookbookSection(

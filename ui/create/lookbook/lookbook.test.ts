@@ -51,11 +51,14 @@ test("one photo that can't be copied doesn't keep the others out, and is spoken 
   answers["render:save-to-folder"] = ({ srcPath }: { srcPath: string }) =>
     srcPath === "/gone.jpg"
       ? { success: false, error: "ENOSPC: no space left on device, copyfile" }
-      : { success: true };
+      : { success: true, savedPath: srcPath };
   await loadLookbookSection("props");
   expect(await addToLookbookItem("props", "Lamp", ["/1.jpg", "/gone.jpg", "/2.jpg"])).toBe(false);
   expect(requests.filter(({ channel }) => channel === "render:save-to-folder")).toHaveLength(3);
   expect(useLookbook.getState().problem).toEqual({ at: "props:Lamp", message: "The disk is full." });
+  // It is kept, but nobody will see it.
+  expect(await addToLookbookItem("props", "Lamp", ["/odd.HEIC"])).toBe(false);
+  expect(useLookbook.getState().problem?.message).toMatch(/can't be read/);
 });
 
 test("a section of one's own keeps its name as it was typed, and isn't made twice", async () => {
