@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useCallback, useState } from "react";
 import { useProjectStore } from "../stores/project.ts";
 import { CentreViewer, type ViewedPictures } from "./lookbook/centre-viewer.tsx";
 import { LookbookItemOverlay } from "./lookbook/item-overlay.tsx";
@@ -29,11 +29,12 @@ function Workbench() {
   const [isMirrorOpen, setMirrorOpen] = useState(false);
   const worldBuilder = useWorldBuilder();
 
-  function expand(element: LookbookElement | null): void {
+  /** Always the same function: with another one, every card of the lookbook would be drawn again. */
+  const expand = useCallback((element: LookbookElement | null) => {
     setExpandedElement(element);
     // It showed a picture of the item that was opened before.
     setViewed(null);
-  }
+  }, []);
 
   return (
     <>

@@ -1,4 +1,4 @@
-import { type CSSProperties, useEffect, useRef, useState } from "react";
+import { type CSSProperties, memo, useEffect, useRef, useState } from "react";
 import { IconButton } from "../../kit/button.tsx";
 import { Lightbox } from "../../kit/lightbox.tsx";
 import { Picture } from "../../kit/picture.tsx";
@@ -42,7 +42,7 @@ export function ImageLightbox({ viewed, onView, onCropped }: ImageLightboxProps)
             <IconButton icon="crop" label="Crop image" onClick={() => setCropping(true)} />
           )
         }
-        actions={hasRow && <PictureRow {...{ paths, index, onNavigate }} />}
+        actions={hasRow && <PictureRow {...{ paths, index, onView }} />}
       >
         <div style={size as CSSProperties}>
           <LargePicture path={path} name={`Picture ${index + 1}`} />
@@ -66,26 +66,39 @@ export function ImageLightbox({ viewed, onView, onCropped }: ImageLightboxProps)
   );
 }
 
-function PictureRow({ paths, index, onNavigate }: ViewedPictures & { onNavigate: (index: number) => void }) {
+function PictureRow({ paths, index, onView }: ViewedPictures & Pick<ImageLightboxProps, "onView">) {
   const row = useRef<HTMLUListElement>(null);
   useEffect(() => {
     row.current?.children[index]?.scrollIntoView({ block: "nearest", inline: "center" });
   }, [index]);
   return (
     <ul ref={row} className={styles.row} aria-label="All pictures">
-      {paths.map((path, position) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: one file can be there twice.
-        <li key={position}>
-          <button
-            type="button"
-            aria-label={`Show picture ${position + 1}`}
-            aria-current={position === index || undefined}
-            onClick={() => onNavigate(position)}
-          >
-            <Picture path={path} alt="" loading="lazy" />
-          </button>
-        </li>
+      {paths.map((_, position) => (
+        <RowPicture
+          // biome-ignore lint/suspicious/noArrayIndexKey: one file can be there twice.
+          key={position}
+          paths={paths}
+          index={position}
+          isShown={position === index}
+          onView={onView}
+        />
       ))}
     </ul>
   );
 }
+
+/** Of hundreds, only two are drawn anew with each step. */
+const RowPicture = memo(
+  ({ paths, index, isShown, onView }: Parameters<typeof PictureRow>[0] & { isShown: boolean }) => (
+    <li>
+      <button
+        type="button"
+        aria-label={`Show picture ${index + 1}`}
+        aria-current={isShown || undefined}
+        onClick={() => onView({ paths, index })}
+      >
+        <Picture path={paths[index]!} alt="" loading="lazy" />
+      </button>
+    </li>
+  ),
+);

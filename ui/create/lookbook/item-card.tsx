@@ -1,4 +1,4 @@
-import { memo, useState } from "react";
+import { memo, useCallback, useState } from "react";
 import { withoutSlashes } from "../../../common/path-segments.ts";
 import { counted } from "../../../common/words.ts";
 import { EditCharacterDialog } from "../../film/edit-character-dialog.tsx";
@@ -33,6 +33,11 @@ export const ItemCard = memo(({ section, item, isOpened, onExpandElement }: Item
   const first = images[0]?.path;
   const [isHeld, setHeld] = useState(false);
   const [viewed, setViewed] = useState<ViewedPictures | null>(null);
+  // With the same function, hundreds of thumbnails stay as they are.
+  const view = useCallback(
+    (index: number) => setViewed({ paths: images.map(({ path }) => path), index }),
+    [images],
+  );
   const [isChoosing, setChoosing] = useState(false);
   const [adding, setAdding] = useState(0);
   const actorId = useActorCalled(sectionId === "characters" || sectionId === "actors" ? name : undefined);
@@ -126,7 +131,7 @@ export const ItemCard = memo(({ section, item, isOpened, onExpandElement }: Item
           sectionId={sectionId}
           item={item}
           viewed={viewed?.paths[viewed.index]}
-          onView={(index) => setViewed({ paths: images.map(({ path }) => path), index })}
+          onView={view}
           onAdd={() => setChoosing(true)}
         />
       </div>
