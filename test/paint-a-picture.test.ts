@@ -14,6 +14,9 @@ const button = (name: string) => `::-p-aria([name="${name}"][role="button"])`;
 const choose = (words: string) => studio.page.locator(`label ::-p-text(${words})`).click();
 const outputs = () =>
   studio.page.$$eval("button[aria-label^='Picture '] img", (pictures) => pictures.map((img) => img.src));
+/** An upright picture that is higher than its place shows nothing but its top. */
+const hasItsMiddleInSight = (picture: string) =>
+  studio.page.$eval(picture, (img) => img.clientHeight <= img.parentElement!.clientHeight);
 
 test("a described picture is painted, saved and refined, and a reloaded window still gets what it ordered", async () => {
   placeFilm(home, "Harbour");
@@ -24,8 +27,10 @@ test("a described picture is painted, saved and refined, and a reloaded window s
   await studio.enter("CREATE");
   await page.locator("textarea[aria-label=Prompt]").fill("A lamp above the sea");
   await page.locator(`::-p-aria([name="2"][role="radio"])`).click();
+  await choose("9:16");
   await studio.press("RENDER");
   await page.waitForSelector(button("RENDER AGAIN"));
+  expect(await hasItsMiddleInSight("button[aria-label='Picture 1'] img")).toBe(true);
   await studio.press("Save");
   await page.waitForSelector(button("Saved"));
   expect(fs.readdirSync(path.join(media, "Zurere/locations"))).toHaveLength(1);
@@ -37,6 +42,7 @@ test("a described picture is painted, saved and refined, and a reloaded window s
   }
   await drag(page, "button[aria-label='Picture 1']", "button[aria-label='Reference Image']");
   await page.waitForSelector("button[aria-label='Reference Image'] img");
+  expect(await hasItsMiddleInSight("button[aria-label='Reference Image'] img")).toBe(true);
   await studio.press("RENDER AGAIN");
   await expect.poll(async () => (await studio.orders()).length, { timeout: 30_000 }).toBe(2);
   await page.reload();
