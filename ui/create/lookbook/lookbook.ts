@@ -53,11 +53,13 @@ export function itemKey(sectionId: string, itemName: string): string {
   return `${sectionId}:${itemName}`;
 }
 
-/** Begins anew with the film that is open now. */
-export function openLookbook(): void {
+/** Begins anew with the film that is open now. Gives the way to close it: what was unfolded before would else be drawn
+ *  for a moment when the room is entered again. */
+export function openLookbook(): () => void {
   useLookbook.setState({ ...blank, order: keptItemOrder.read() });
   for (const { id } of lookbookFolders) void loadLookbookSection(id);
   void loadOwnSections();
+  return () => useLookbook.setState(blank);
 }
 
 export function expandLookbookEntry(key: string, isExpanded = true): void {
