@@ -34,23 +34,41 @@ export async function exportSequence(
     const length = Math.max(...[...placed, ...heard].map(endOf));
     const quality = qualityOf(name);
 
-    const sound = inWorkplace("sound");
-    const audible = heard.filter(({ filePath }) => facts.get(filePath)?.hasSound).sort((a, b) => a.at - b.at);
-    await mixSounds(run, audible, length, sound, (part) => inWorkplace(`sound-${part}`));
-
     const plan = planPictures(seen, length, quality, videos, (piece) => inWorkplace(`piece-${piece}.mov`));
     const follow = framesOf(run, plan, tell);
-    const unmade = plan.pieces.flatMap(({ args }) => (args ? [args] : []));
-    await severalAtOnce(4, unmade, follow);
+    const unmade = plan.pieces.filter(({ args }) => args);
+
+    const mixed = inWorkplace("sound");
+    const audible = heard.filter(({ filePath }) => facts.get(filePath)?.hasSound).sort((a, b) => a.at - b.at);
+    const coding = ["-af", "alimiter=latency=1", ...quality.audio];
+    let sound = [...rawSound, "-i", mixed];
+    const makeSound = async () => {
+      await mixSounds(run, audible, length, mixed, (part) => inWorkplace(`sound-${part}`));
+      // Where pictures are made there is time for it; else it is done while the takes are joined.
+      if (unmade.length === 0) return;
+      const encoded = inWorkplace("sound.mov");
+      await run([...sound, ...coding, encoded]);
+      sound = ["-i", encoded];
+      coding.splice(0, coding.length, "-c:a", "copy");
+    };
+    // The longest first, so that no processor waits for the last.
+    const pictures = unmade
+      .sort((one, other) => other.frames - one.frames)
+      .map(
+        ({ args }) =>
+          () =>
+            follow(args!),
+      );
+    await severalAtOnce(1 + plan.atOnce, [makeSound, ...pictures], (make) => make());
 
     const list = inWorkplace("list");
     fs.writeFileSync(list, listOf(plan.pieces));
     const film = inWorkplace(`film${path.extname(outputPath)}`);
-    const pictures = ["-copyts", "-f", "concat", "-safe", "0", "-i", list];
-    const coding = ["-c:v", "copy", "-af", "alimiter=latency=1", ...quality.audio, "-movflags", "+faststart"];
     await writeWhole(film, (unfinished) => {
-      const args = [...pictures, ...rawSound, "-i", sound, "-map", "0:v:0", "-map", "1:a", ...coding];
-      return unmade.length > 0 ? run([...args, unfinished]) : follow([...args, unfinished]);
+      const inputs = ["-copyts", "-f", "concat", "-safe", "0", "-i", list, ...sound];
+      const streams = ["-map", "0:v:0", "-map", "1:a", "-c:v", "copy", ...coding, "-movflags", "+faststart"];
+      const args = [...inputs, ...streams, unfinished];
+      return unmade.length > 0 ? run(args) : follow(args);
     });
     fs.renameSync(film, outputPath);
   });

@@ -1,3 +1,4 @@
+import os from "node:os";
 import type { ExportClip } from "../../../bridge/contracts/edit.ts";
 import { endOf } from "../../../common/edit/played-cut.ts";
 import { ratio, type VideoFacts } from "./media-facts.ts";
@@ -7,6 +8,8 @@ import { ratio, type VideoFacts } from "./media-facts.ts";
 export interface PicturePlan {
   pieces: Piece[];
   frames: number;
+  /** How many pieces are made at the same time. */
+  atOnce: number;
 }
 
 export interface Piece {
@@ -54,8 +57,11 @@ interface Stretch {
   to: number;
 }
 
-/** Seconds. Several pieces are made at once, and a long one would keep the film waiting. */
-const longestPiece = 20;
+/** Several pieces are made at once, and a long one would keep the film waiting. After so many frames the encoder begins
+ *  anew by itself: nothing is lost by cutting there. */
+const longestPiece = 250;
+/** What one encoder holds in memory, in bytes for each pixel of the film. */
+const memoryForPixel = 300;
 
 /** `clips` in order of time, all with facts of their videos; `length` is the film's in seconds; `nameOf` gives the
  *  pieces' files. */
@@ -75,26 +81,36 @@ export function planPictures(
     const pieces = stretches.map(({ clip, from, to }) => {
       return { file: clip!.filePath, frames: to - from, duration: (to - from) / rate };
     });
-    return { pieces, frames };
+    return { pieces, frames, atOnce: 0 };
   }
-  const most = Math.ceil(longestPiece * rate);
-  const pieces = stretches
-    .flatMap(({ clip, from, to }) =>
-      Array.from({ length: Math.ceil((to - from) / most) }, (_, part): Stretch => {
-        return { clip, from: from + part * most, to: Math.min(to, from + (part + 1) * most) };
-      }),
-    )
-    .map(({ clip, from, to }, piece) => {
-      const { input, filters } = clip
-        ? pictureOf(clip, facts.get(clip.filePath)!, clip.sourceIn + from / rate - clip.at, frame)
-        : blackOf(frame);
-      const ending = ["tpad=stop=-1:stop_mode=clone", `trim=end_frame=${to - from}`];
-      const filter = [...filters, ...plainPictures, ...ending].join(",");
-      const file = nameOf(piece);
-      const args = [...input, "-map", "0:v:0", "-vf", filter, ...quality.video, "-threads", "3", file];
-      return { file, frames: to - from, duration: (to - from) / rate, args };
-    });
-  return { pieces, frames };
+  const parts = stretches.flatMap(({ clip, from, to }) =>
+    Array.from({ length: Math.ceil((to - from) / longestPiece) }, (_, part): Stretch => {
+      return { clip, from: from + part * longestPiece, to: Math.min(to, from + (part + 1) * longestPiece) };
+    }),
+  );
+  const { atOnce, threads } = sharedWork(parts.length, frame);
+  const pieces = parts.map(({ clip, from, to }, piece) => {
+    const { input, filters } = clip
+      ? pictureOf(clip, facts.get(clip.filePath)!, clip.sourceIn + from / rate - clip.at, frame)
+      : blackOf(frame);
+    const ending = ["tpad=stop=-1:stop_mode=clone", `trim=end_frame=${to - from}`];
+    const filter = [...filters, ...plainPictures, ...ending].join(",");
+    const file = nameOf(piece);
+    const coding = [...quality.video, "-threads", threads];
+    const args = ["-threads", threads, ...input, "-map", "0:v:0", "-vf", filter, ...coding, file];
+    return { file, frames: to - from, duration: (to - from) / rate, args };
+  });
+  return { pieces, frames, atOnce };
+}
+
+/** An encoder for each processor does more than several processors for one encoder, but needs the memory. */
+function sharedWork(pieces: number, { width, height }: FilmFrame): { atOnce: number; threads: string } {
+  const processors = os.availableParallelism();
+  const inMemory = Math.floor(os.totalmem() / 2 / (width * height * memoryForPixel));
+  const atOnce = Math.max(1, Math.min(pieces, processors, inMemory));
+  // Threads of one encoder wait for each other: some more keep all processors busy.
+  const threads = atOnce === processors ? 1 : Math.ceil((1.5 * processors) / atOnce);
+  return { atOnce, threads: String(threads) };
 }
 
 function stretchesOf(clips: PlacedClip[], length: number, rate: number): Stretch[] {
