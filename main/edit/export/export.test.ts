@@ -6,7 +6,8 @@ import type { ExportClip, ExportSound, SequenceExportRequest } from "../../../br
 import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
 import { editHandlers } from "../handlers.ts";
 
-const ffmpeg = (...args: string[]) => execFileSync("ffmpeg", ["-v", "error", ...args]);
+const ffmpeg = (...args: string[]) =>
+  execFileSync("ffmpeg", ["-v", "error", ...args], { maxBuffer: 10_000_000 });
 const master = createTestStudio();
 const place = (name: string) => path.join(master.folders.home, name);
 
@@ -54,10 +55,14 @@ function framesOf(file: string): string {
   return [...levels].map((level) => (level < 18 ? "-" : Math.round((level - 20) / 4))).join(" ");
 }
 
+function samplesOf(file: string): Float32Array {
+  const bytes = ffmpeg("-i", file, "-af", "pan=mono|c0=FL", "-f", "f32le", "-ar", "48000", "-");
+  return new Float32Array(new Uint8Array(bytes).buffer);
+}
+
 /** How loud the film is in each tenth of a second, as whole tenths. */
 function loudnessOf(file: string): number[] {
-  const bytes = ffmpeg("-i", file, "-af", "pan=mono|c0=FL", "-f", "f32le", "-ar", "48000", "-");
-  const samples = new Float32Array(new Uint8Array(bytes).buffer);
+  const samples = samplesOf(file);
   return Array.from({ length: Math.floor(samples.length / 4800) }, (_, tenth) => {
     const part = samples.slice(tenth * 4800 + 1200, tenth * 4800 + 3600);
     return Math.round(10 * Math.max(...part.map(Math.abs)));
@@ -106,10 +111,15 @@ test("clips without a place follow each other with their own sound, and whole ta
   expect(encoder(output())).toBe(encoder(place("take's.mp4")));
 
   await exported({
-    clips: [clip("import.mp4", 0, 0.2), clip("gone.mp4", 0, 1), clip("import.mp4", 1, 0.2)],
+    clips: [
+      clip("import.mp4", 0, 0.2),
+      clip("gone.mp4", 0, 1),
+      clip("import.mp4", 1, 0.2),
+      clip("import.mp4", 3, 0.08),
+    ],
     quality: "small",
   });
-  expect(framesOf(output())).toBe("0 1 2 3 4 25 26 27 28 29");
+  expect(framesOf(output())).toBe("0 1 2 3 4 25 26 27 28 29 49 49");
   expect(
     execFileSync("ffprobe", [
       "-v",
@@ -121,6 +131,75 @@ test("clips without a place follow each other with their own sound, and whole ta
       output(),
     ]).toString(),
   ).toContain("406,720");
+});
+
+/** Three seconds that flash and beep twice a second, at the same moments. The pictures may begin later than the sound. */
+function flashingFilm(name: string, rate: number, late = 0): { name: string; moments: number[] } {
+  const every = Math.round(rate / 2);
+  const seconds = every / rate;
+  const flash = `color=black:s=32x18:r=${rate},drawbox=c=white:t=fill:enable='lt(mod(n,${every}),${every / 5})'`;
+  const beep = `aevalsrc='lt(mod(t+${seconds - late},${seconds}),0.1)*sin(6000*t)/2':s=48000`;
+  const sources = [
+    "-itsoffset",
+    `${late}`,
+    "-f",
+    "lavfi",
+    "-t",
+    "3",
+    "-i",
+    flash,
+    "-f",
+    "lavfi",
+    "-t",
+    "3",
+    "-i",
+    beep,
+  ];
+  ffmpeg(...sources, "-pix_fmt", "yuv420p", place(name));
+  return { name, moments: [1, 2, 3, 4].map((flash) => late + flash * seconds) };
+}
+
+test("picture and sound are together at each of sixty cuts, whatever the rates and lengths", async () => {
+  const take = flashingFilm("24.mp4", 24);
+  const imports = [
+    flashingFilm("23.976.mov", 24000 / 1001),
+    flashingFilm("late.mp4", 25, 0.12),
+    flashingFilm("60.mp4", 60),
+  ];
+  const due: number[] = [];
+  let at = 0;
+  const clips = Array.from({ length: 60 }, (_, cut) => {
+    const { name, moments } = cut % 2 ? imports[cut % 3]! : take;
+    const before = 0.1 + (cut % 7) * 0.0123;
+    if (cut % 9 === 8) at += 0.111;
+    due.push(at + before);
+    const shown = clip(name, moments[cut % 4]! - before, before + 0.1234, { at });
+    at += before + 0.1234;
+    return { ...shown, at: shown.at! };
+  });
+  // Every third sound begins before its picture.
+  const sounds = clips.map((clip, cut) => {
+    const early = cut % 3 === 2 ? 0.02 : 0;
+    const { sourceIn, at } = clip;
+    return { ...clip, sourceIn: sourceIn - early, at: at - early, volume: 100, fadeIn: 0, fadeOut: 0 };
+  });
+  await exported({ clips, sounds });
+
+  const levels = ffmpeg("-i", output(), "-vf", "scale=1:1,format=gray", "-f", "rawvideo", "-");
+  const samples = samplesOf(output());
+  /** How far from its moment something begins, in seconds. */
+  const offset = (moment: number, rate: number, isOn: (place: number) => boolean) => {
+    let place = Math.round((moment - 0.09) * rate);
+    while (!isOn(place) && place < (moment + 0.1) * rate) place++;
+    return place / rate - moment;
+  };
+  const apart = due.map((moment) => {
+    const flash = offset(moment, 24, (frame) => levels[frame]! > 128);
+    const beep = offset(moment, 48_000, (sample) => Math.abs(samples[sample]!) > 0.2);
+    return Math.max(Math.abs(flash), Math.abs(beep), Math.abs(flash - beep));
+  });
+  // Half a frame, and the moment that a beep needs to be loud.
+  expect(Math.max(...apart)).toBeLessThan(0.5 / 24 + 0.004);
 });
 
 test("what goes wrong is said, no clip is lost, and nothing unfinished stays", async () => {

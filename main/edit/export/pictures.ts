@@ -133,7 +133,8 @@ function stretchesOf(clips: PlacedClip[], length: number, rate: number): Stretch
 function areWholeTakes(stretches: Stretch[], facts: ReadonlyMap<string, VideoFacts>): boolean {
   const kinds = stretches.map(({ clip, from, to }) => {
     const video = clip && facts.get(clip.filePath)!;
-    if (!video || clip.flipped || clip.sourceIn * ratio(video.rate) >= 0.5) return undefined;
+    if (!video || clip.flipped) return undefined;
+    if (Math.max(clip.sourceIn, video.firstAt) * ratio(video.rate) >= 0.5) return undefined;
     // A take's sound often outlasts its pictures a little: then its last one stays.
     const spare = to - from - video.frames;
     return spare >= 0 && spare <= 2 ? video.kind : undefined;
@@ -180,26 +181,53 @@ interface Source {
   filters: string[];
 }
 
-/** A clip's pictures from second `begin` of its file on. */
+/** A clip's pictures from second `begin` of its file on. Each comes with the frame of the film that is nearest to its time,
+ *  so that no picture is more than half a frame away from its sound, whatever the rates are. */
 function pictureOf(clip: PlacedClip, video: VideoFacts, begin: number, frame: FilmFrame): Source {
-  const rate = ratio(video.rate);
-  // The picture that shows then, but never one behind the last: ffmpeg would make an empty piece and call it done.
-  const shown = Math.min(Math.floor(Math.max(0, begin) * rate + 0.01), video.frames - 1);
-  const from = video.firstAt + (shown - 0.5) / rate;
+  const [rate, filmRate] = [ratio(video.rate), ratio(frame.rate)];
+  const last = video.frames - 1;
+  // Never behind the last picture: ffmpeg would make an empty piece and call it done.
+  const entry = Math.min(steadyBegin(begin - video.firstAt, video.rate, frame.rate), last / rate);
+  const nearest = Math.ceil((entry + 0.5 / filmRate) * rate - 0.001) - 1;
+  const shown = Math.min(Math.max(0, nearest), last);
+  const from = Math.max(0, video.firstAt + (shown - 0.5) / rate);
+  const early = (video.firstAt + entry - from).toFixed(6);
   const size = `${frame.width}:${frame.height}`;
   const colours = video.colours && video.colours !== "bt709" ? ":out_color_matrix=bt709" : "";
   return {
     input: [...(from > 0 ? ["-ss", from.toFixed(6)] : []), "-i", clip.filePath],
     filters: [
       ...(clip.flipped ? ["hflip"] : []),
-      "setpts=PTS-STARTPTS",
-      `fps=${frame.rate}`,
+      `setpts=PTS-(${early})/TB`,
+      `fps=${frame.rate}:start_time=0:eof_action=pass`,
       ...(video.pixelAspect === 1 ? [] : ["scale=iw*sar:ih"]),
       // Also where the sizes are equal: it changes nothing then, and a turned video tells the wrong one.
       `scale=${size}:force_original_aspect_ratio=decrease:force_divisible_by=2${colours}`,
       `pad=${size}:-1:-1`,
     ],
   };
+}
+
+/** The moment nearest to `begin` from which on no picture lies half-way between two frames of the film: there the
+ *  smallest inaccuracy of a file would show one twice and leave out the next. */
+function steadyBegin(begin: number, rate: string, filmRate: string): number {
+  const [frames, seconds] = fraction(rate);
+  const [filmFrames, filmSeconds] = fraction(filmRate);
+  // The pictures lie on so many different places between two frames of the film.
+  const places = (frames * filmSeconds) / commonDivisor(frames * filmSeconds, filmFrames * seconds);
+  const grid = (filmFrames / filmSeconds) * places;
+  const middle = places % 2 === 0 ? 0.5 : 0;
+  // What lies in the middle always goes the same way: a long clip is made in several pieces.
+  return (Math.round(begin * grid - middle - 0.01) + middle) / grid;
+}
+
+function fraction(written: string): [number, number] {
+  const [above, below = 1] = written.split("/").map(Number);
+  return [above!, below];
+}
+
+function commonDivisor(one: number, other: number): number {
+  return other === 0 ? one : commonDivisor(other, one % other);
 }
 
 function blackOf({ width, height, rate }: FilmFrame): Source {
