@@ -26,6 +26,7 @@ test("the window opens with the film's title and reaches the main process", asyn
   expect(await studio.bridge("getCurrentProjectInfo")).toEqual({
     projectPath: null,
     projectName: null,
+    formerPaths: [],
     hasUnsavedChanges: false,
   });
   await studio.page.reload();
