@@ -23,11 +23,11 @@ interface Player {
   sought?: number;
   /** It shows a picture of its stretch, if not yet the one that is wanted. */
   isReady?: boolean;
+  /** It got going for a cut that came just now. */
+  isFresh?: boolean;
 }
 
 const players = 4;
-/** Seconds that a player needs to get going. */
-const startsBefore = 0.03;
 /** Media elements refuse to run faster. */
 const fastest = 16;
 const noTime = 1e-3;
@@ -40,6 +40,8 @@ export function openCutPicture(place: HTMLElement, onFailure: (filePath: string)
   let stretches: Stretch[] = [];
   let time = 0;
   let speed = 0;
+  /** Seconds that a player needs to get going. On each machine it takes another time, and each cut tells. */
+  let startsBefore = 0.045;
   /** Where the film rested. It begins when its sound does, which may take a moment. */
   let rested: number | undefined;
 
@@ -87,7 +89,8 @@ export function openCutPicture(place: HTMLElement, onFailure: (filePath: string)
       for (const each of all) each.video.hidden = each !== shown;
       for (const stretch of coming) {
         const waiting = playerOf(stretch) ?? load(stretch, freeFor(stretch, [now, ...coming]));
-        if (runs && time > stretch.at - startsBefore * speed) start(waiting);
+        if (runs && time > stretch.at - startsBefore * speed)
+          waiting.isFresh = start(waiting) || waiting.isFresh;
         else
           rest(waiting, stretch.sourceIn + (speed < 0 ? stretch.end - stretch.at - 1 / framesPerSecond : 0));
       }
@@ -125,7 +128,7 @@ export function openCutPicture(place: HTMLElement, onFailure: (filePath: string)
     if (player.stretch?.filePath !== stretch.filePath || player.video.error) {
       player.video.src = localUrl(stretch.filePath);
     }
-    Object.assign(player, { wanted: undefined, sought: undefined, isReady: false });
+    Object.assign(player, { wanted: undefined, sought: undefined, isReady: false, isFresh: false });
     player.stretch = stretch;
     player.video.style.scale = stretch.flipped ? "-1 1" : "";
     return player;
@@ -142,19 +145,25 @@ export function openCutPicture(place: HTMLElement, onFailure: (filePath: string)
       rest(player, Math.min(due, video.duration || due));
       return;
     }
+    if (player.isFresh && time > at + 0.05 * speed) {
+      player.isFresh = false;
+      // One that is far away was held up by something else.
+      if (Math.abs(late) < 0.05) startsBefore = Math.min(0.1, Math.max(0, startsBefore + late / 4));
+    }
     start(player);
     if (Math.abs(late) < 0.01) video.playbackRate = speed;
     else if (Math.abs(late) > 0.025) {
-      const haste = 1 + Math.sign(late) * (Math.abs(late) > 0.15 ? 0.5 : 0.1);
+      const haste = 1 + Math.sign(late) * (Math.abs(late) > 0.15 ? 0.5 : 0.3);
       video.playbackRate = Math.min(fastest, speed * haste);
     }
   }
 
-  function start({ video }: Player): void {
-    if (!video.paused || video.ended || video.seeking) return;
+  function start({ video }: Player): boolean {
+    if (!video.paused || video.ended || video.seeking) return false;
     video.playbackRate = speed;
     // Refused playback simply stays paused.
     video.play().catch(() => {});
+    return true;
   }
 
   function rest(player: Player, seconds: number): void {
