@@ -43,8 +43,12 @@ export const sequenceExport: Benchmark = {
     };
     const ratios: string[] = [];
     for (const sourceIn of [1, 0]) {
-      const plain = await plainRun(sourceIn, seconds);
-      const own = await exported(sourceIn, seconds);
+      let [plain, own] = [Infinity, Infinity];
+      // In turn, and the best of each: a busy moment of the machine must not count for one of them only.
+      for (let round = 0; round < 3; round++) {
+        plain = Math.min(plain, await plainRun(sourceIn, seconds));
+        own = Math.min(own, await exported(sourceIn, seconds));
+      }
       ratios.push(
         `${(own / plain).toFixed(2)}× (${(own / 1000).toFixed(1)} s to ${(plain / 1000).toFixed(1)} s)`,
       );
