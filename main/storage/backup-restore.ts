@@ -7,8 +7,10 @@ import { backupContents, backupFolder, createBackup } from "./backups.ts";
 import { forgetDeletedMedia } from "./deleted-files.ts";
 import { replaceDocument } from "./document-change.ts";
 import { liesWithin } from "./folder-entries.ts";
+import { readJsonSafe } from "./json-file.ts";
 import { mendDocuments } from "./mend-documents.ts";
 import { isDamaged } from "./present-document.ts";
+import { projectFiles } from "./project-files.ts";
 import { changeManifest, readManifest } from "./project-manifest.ts";
 import { readProjectData } from "./project-reader.ts";
 
@@ -22,7 +24,11 @@ export async function restoreBackup(
   const backup = backupFolder(projectPath, name);
   if (!backup) return null;
   const { documents, media, folders } = backupContents(backup);
-  const isOwn = (file: string) => liesWithin(projectPath, path.join(projectPath, file));
+  // A trained world is paid for, like the media: it outlives every restore.
+  const hasWorld = readJsonSafe(path.join(projectPath, projectFiles.worldBuilder), null) !== null;
+  const isOwn = (file: string) =>
+    liesWithin(projectPath, path.join(projectPath, file)) &&
+    !(hasWorld && file === projectFiles.worldBuilder);
   for (const file of media.filter(isOwn)) {
     await bringBack(path.join(backup, file), path.join(projectPath, file));
   }

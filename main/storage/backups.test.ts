@@ -180,3 +180,11 @@ test("a restored film has the notes of then", async () => {
   const restored = await restoreBackup(studio, film, name);
   expect(restored?.sceneContinuity["scene-1"]?.directorNotes).toBe("In the rain.");
 });
+
+test("a world that was trained since the backup stays with the film", async () => {
+  write("director/scene-continuity.json", {});
+  const name = createBackup(studio, film)!;
+  write("director/world.json", { worldName: "Neon Dynasty", status: "active" });
+  const restored = await restoreBackup(studio, film, name);
+  expect(restored?.worldBuilder).toMatchObject({ worldName: "Neon Dynasty" });
+});
