@@ -171,6 +171,8 @@ export const requests = {
   // Edit, compose and export
   klingSrestyleClip: "kling:restyle-clip",
   sequenceExport: "sequence:export",
+  sequenceFollowExport: "sequence:follow-export",
+  sequenceStopExport: "sequence:stop-export",
   composeGenerate: "compose:generate",
   composeSfxGenerate: "compose:sfx-generate",
   composeAudioIsolate: "compose:audio-isolate",

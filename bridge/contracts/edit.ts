@@ -5,7 +5,12 @@ import type { Contract, FilmContract } from "./contract.ts";
 /** What the cut asks of the main process. */
 export interface EditContracts {
   "kling:restyle-clip": FilmContract<RestyleRequest, Result<{ videoPath: string }>>;
-  "sequence:export": Contract<SequenceExportRequest | RunningExportRequest, Result<{ outputPath: string }>>;
+  "sequence:export": Contract<SequenceExportRequest, Result<{ outputPath: string }>>;
+  /** For a window that was reloaded meanwhile: it is told how far the running export is and what was asked, and answered
+   *  when that ends. Where nothing is exported, it hears that it was cancelled. */
+  "sequence:follow-export": Contract<void, Result<{ outputPath: string }>>;
+  /** Answered when the export has ended. */
+  "sequence:stop-export": Contract<void, Result<{ outputPath: string }>>;
 }
 
 /** What it is told while it waits. */
@@ -37,12 +42,6 @@ export interface SequenceExportRequest {
   outputPath: string;
   /** "high", "medium" or "small". */
   quality: string;
-}
-
-/** About the export that runs. Both ways its end is the answer, and where nothing is exported, that it was cancelled. */
-export interface RunningExportRequest {
-  /** "follow" comes from a window that was reloaded meanwhile: it is told how far the export is, and what was asked. */
-  running: "follow" | "stop";
 }
 
 export interface ExportClip extends Pick<PlayedClip, "filePath" | "sourceIn" | "sourceOut"> {

@@ -24,20 +24,21 @@ export function editHandlers(studio: Studio) {
       }
     },
     "sequence:export"(request, page) {
-      if (!("running" in request)) {
-        const run = runExport(studio, request, page);
-        running = run;
-        return run.answer.finally(() => {
-          if (running === run) running = null;
-        });
-      }
+      const run = runExport(studio, request, page);
+      running = run;
+      return run.answer.finally(() => {
+        if (running === run) running = null;
+      });
+    },
+    "sequence:follow-export"(_, page) {
       if (!running) return dismissed;
-      if (request.running === "stop") running.stop();
-      else {
-        running.page = page;
-        page.push("sequence:export-progress", { percent: running.percent, request: running.request });
-      }
+      running.page = page;
+      page.push("sequence:export-progress", { percent: running.percent, request: running.request });
       return running.answer;
+    },
+    "sequence:stop-export"() {
+      running?.stop();
+      return running?.answer ?? dismissed;
     },
   });
 }

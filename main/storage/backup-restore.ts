@@ -24,11 +24,7 @@ export async function restoreBackup(
   const backup = backupFolder(projectPath, name);
   if (!backup) return null;
   const { documents, media, folders } = backupContents(backup);
-  // A trained world is paid for, like the media: it outlives every restore.
-  const hasWorld = readJsonSafe(path.join(projectPath, projectFiles.worldBuilder), null) !== null;
-  const isOwn = (file: string) =>
-    liesWithin(projectPath, path.join(projectPath, file)) &&
-    !(hasWorld && file === projectFiles.worldBuilder);
+  const isOwn = (file: string) => liesWithin(projectPath, path.join(projectPath, file));
   for (const file of media.filter(isOwn)) {
     await bringBack(path.join(backup, file), path.join(projectPath, file));
   }
@@ -36,7 +32,10 @@ export async function restoreBackup(
   const { id, mediaFolder, lastScene } = readManifest(projectPath);
   // From here on nothing waits: no save may come between the safety copy and the restored film.
   createBackup(studio, projectPath, { force: true, sparing: name });
-  for (const file of documents.filter(isOwn)) {
+  // A trained world is paid for, like the media: it outlives every restore.
+  const hasWorld = readJsonSafe(path.join(projectPath, projectFiles.worldBuilder), null) !== null;
+  const isRestored = (file: string) => isOwn(file) && !(hasWorld && file === projectFiles.worldBuilder);
+  for (const file of documents.filter(isRestored)) {
     // The safety copy of a damaged film is damaged as well, and may hold the latest words: the rest of it counts.
     if (isDamaged(path.join(backup, file))) console.warn(`[backup] ${name} holds a damaged ${file}`);
     else replaceDocument(path.join(projectPath, file), fs.readFileSync(path.join(backup, file)));
@@ -48,7 +47,7 @@ export async function restoreBackup(
   for (const file of backupContents(projectPath).documents) {
     const [folder = ""] = file.split(path.sep);
     const isOutlived = folder !== "takes" && folders.includes(folder) && !documents.includes(file);
-    if (isOutlived && isOwn(file)) fs.rmSync(path.join(projectPath, file));
+    if (isOutlived && isRestored(file)) fs.rmSync(path.join(projectPath, file));
   }
   forgetDeletedMedia(projectPath);
   return readProjectData(studio.folders, projectPath);

@@ -226,15 +226,19 @@ test("what goes wrong is said, no clip is lost, and nothing unfinished stays", a
 
 test("a reloaded window finds the export that runs, and can stop it", async () => {
   const long = exported({ clips: [clip("take's.mp4", 0, 99_999)], quality: "small" });
-  const ask = (running: "follow" | "stop") => edit["sequence:export"]({ running }, studio.page());
-  const followed = ask("follow");
+  const follow = () => edit["sequence:follow-export"](undefined, studio.page());
+  const followed = follow();
   expect(studio.desktop.pushed.at(-1)?.payload).toMatchObject({
     percent: 0,
     request: { outputPath: output(), quality: "small" },
   });
   await vi.waitFor(() => expect(fs.readdirSync(path.dirname(output()))).toHaveLength(1));
   const stopped = { success: false, canceled: true };
-  expect(await Promise.all([ask("stop"), followed, long])).toEqual([stopped, stopped, stopped]);
+  expect(await Promise.all([edit["sequence:stop-export"](), followed, long])).toEqual([
+    stopped,
+    stopped,
+    stopped,
+  ]);
   expect(fs.readdirSync(path.dirname(output()))).toEqual([]);
-  expect([await ask("follow"), studio.exporting.size, studio.desktop.jobsAwake]).toEqual([stopped, 0, 0]);
+  expect([await follow(), studio.exporting.size, studio.desktop.jobsAwake]).toEqual([stopped, 0, 0]);
 });

@@ -56,7 +56,7 @@ export async function addToLookbookItem(
   const items = useLookbook.getState().items[sectionId];
   const isListed = items?.some(({ name }) => name === itemName);
   const areKept = await changeLookbook(isListed ? itemKey(sectionId, itemName) : sectionId, (about) =>
-    forEach(paths, async (srcPath) => {
+    changeEach(paths, async (srcPath) => {
       const picture = { srcPath, section: sectionId, folderName: itemName };
       const answer = await bridge()!.renderSaveToFolder(picture, about);
       // A phone's photo becomes a JPEG, if it can be read.
@@ -136,7 +136,7 @@ function problemFor(error = "This could not be saved."): string {
 }
 
 /** Tries them all one after another, and tells of the first that failed. */
-export async function forEach(
+export async function changeEach(
   paths: readonly string[],
   change: (path: string) => Promise<Result>,
 ): Promise<Result> {

@@ -6,7 +6,7 @@ import type { IconName } from "../../kit/icon.tsx";
 import { ifSameProject, projectToken } from "../../stores/film.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { fireWindowEvent } from "../../window-events.ts";
-import { changeLookbook, forEach } from "./change-lookbook.ts";
+import { changeEach, changeLookbook } from "./change-lookbook.ts";
 import { expandLookbookEntry, useLookbook } from "./lookbook.ts";
 
 /** What a scene's pictures are kept for, in the order in which they are shown. `list` is their name in what the disk
@@ -68,7 +68,7 @@ export async function addToSceneBin(
 ): Promise<boolean> {
   const { number: sceneNumber, location: locationName } = scene;
   const areAllAdded = await changeLookbook(sceneBinKey(scene, bin), (about) =>
-    forEach(paths, (srcPath) =>
+    changeEach(paths, (srcPath) =>
       bridge()!.binSaveSceneImage({ sceneNumber, category: bin, srcPath, locationName }, about),
     ),
   );

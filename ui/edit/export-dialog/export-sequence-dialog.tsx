@@ -124,7 +124,7 @@ function OpenDialog({ title, cut, sequence, running, onClose }: OpenDialogProps)
       defaultId: 1,
       cancelId: 1,
     });
-    if (choice === 0) await bridge()!.sequenceExport({ running: "stop" });
+    if (choice === 0) await bridge()!.sequenceStopExport();
   }
 
   async function choosePlace(): Promise<void> {

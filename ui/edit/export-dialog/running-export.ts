@@ -30,7 +30,7 @@ export function useRunningExport(): { running: RunningExport | null; forget: () 
         answer,
       });
     });
-    const answer = bridge()!.sequenceExport({ running: "follow" });
+    const answer = bridge()!.sequenceFollowExport();
     answer.catch(() => {});
     return stop;
   }, []);
