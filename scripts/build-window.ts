@@ -1,27 +1,37 @@
 import fs from "node:fs";
 import path from "node:path";
+import type { BuildEnvironmentOptions } from "vite";
 
 const root = path.resolve(import.meta.dirname, "..");
 const folder = path.join(root, "dist/window");
-const sources = ["ui", "bridge", "common", "package-lock.json"];
+const sources = ["ui", "bridge", "common", "package-lock.json", "scripts/build-window.ts"];
 
 /** Builds the window when its sources are newer than what was built last. */
 export async function buildWindow(): Promise<void> {
   const builtAt = fs.statSync(path.join(folder, "index.html"), { throwIfNoEntry: false })?.mtimeMs ?? 0;
   if (builtAt > Math.max(...sources.map((source) => newestChange(path.join(root, source))))) return;
-  const { build } = await import("vite");
   const begun = new Date();
   const fresh = `${folder}-${process.pid}`;
   try {
-    await build({
-      configFile: path.join(root, "ui/vite.config.ts"),
-      logLevel: "error",
-      build: { outDir: fresh },
-    });
+    await buildPages({ outDir: fresh });
     fs.utimesSync(path.join(fresh, "index.html"), begun, begun);
     replaceWindow(fresh);
   } finally {
     fs.rmSync(fresh, { recursive: true, force: true });
+  }
+}
+
+/** Builds pages of the window's sources as users get them, whoever asks. Vite goes by `NODE_ENV` alone: with the one
+ *  that tests have, React would be its development build, several times as slow. */
+export async function buildPages(options: BuildEnvironmentOptions): Promise<void> {
+  const { build } = await import("vite");
+  const { NODE_ENV } = process.env;
+  process.env.NODE_ENV = "production";
+  try {
+    await build({ configFile: path.join(root, "ui/vite.config.ts"), logLevel: "error", build: options });
+  } finally {
+    if (NODE_ENV === undefined) delete process.env.NODE_ENV;
+    else process.env.NODE_ENV = NODE_ENV;
   }
 }
 

@@ -2,8 +2,8 @@ import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";
 import puppeteer, { type Page } from "puppeteer-core";
-import { build } from "vite";
 import { findChromium } from "../desktop/find-chromium.mjs";
+import { buildPages } from "../scripts/build-window.ts";
 
 /** One page of the window's sources in the real browser, without the studio behind it: for building blocks that
  *  need real keys, a real pointer and real layout. Files of the disk show as in the studio. */
@@ -17,10 +17,10 @@ const origin = "http://studio.localhost";
 export async function openPage(html: string, prepare?: (page: Page) => Promise<void>): Promise<OpenPage> {
   const program = path.resolve(import.meta.dirname, "..");
   const folder = fs.mkdtempSync(path.join(os.tmpdir(), "studio-page-"));
-  await build({
-    configFile: path.join(program, "ui/vite.config.ts"),
-    logLevel: "error",
-    build: { outDir: folder, minify: false, rolldownOptions: { input: path.join(program, html) } },
+  await buildPages({
+    outDir: folder,
+    minify: false,
+    rolldownOptions: { input: path.join(program, html) },
   });
   const browser = await puppeteer.launch({
     executablePath: findChromium(),

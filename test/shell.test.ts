@@ -33,6 +33,12 @@ test("the window opens with the film's title and reaches the main process", asyn
   expect(await studio.page.title()).toBe("Untitled — Quillo Zurere");
 });
 
+test("the window is the one that users get, without development code", async () => {
+  const code = await studio.page.$eval("script[src]", async ({ src }) => (await fetch(src)).text());
+  expect(code).toContain("jsx");
+  expect(code.includes("jsxDEV")).toBe(false);
+});
+
 test("bytes, dates, NaN and rejections cross the bridge", async () => {
   const saved = await studio.page.evaluate(async () => {
     const bytes = new Uint8Array(20_000_000).fill(7);
