@@ -3,7 +3,7 @@ import path from "node:path";
 import type { PictureSlot } from "../../common/direct/picture-slot.ts";
 import { isPathSegment } from "../../common/path-segments.ts";
 import { messageOf } from "../../common/result.ts";
-import { replaceFile } from "../../desktop/replace-file.ts";
+import { readPlainFile, replaceFile } from "../../desktop/replace-file.ts";
 import { deleteTempFiles } from "../media/media-files.ts";
 
 /** What is paid for and has not arrived. Each order is written down in the folder where its clip or its pictures are to
@@ -44,7 +44,7 @@ const fileName = "orders.json";
 export function openOrdersIn(folder: string): OpenOrder[] {
   let orders: unknown;
   try {
-    orders = JSON.parse(fs.readFileSync(path.join(folder, fileName), "utf8"));
+    orders = JSON.parse(readPlainFile(path.join(folder, fileName)) ?? "[]");
   } catch {
     return [];
   }

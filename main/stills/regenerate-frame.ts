@@ -8,6 +8,7 @@ import { wholeSceneNumber } from "../../common/path-segments.ts";
 import type { LongFormPlan } from "../../common/plans.ts";
 import { messageOf } from "../../common/result.ts";
 import { shownNumber } from "../../common/screenplay/scene-numbers.ts";
+import { readPlainFile } from "../../desktop/replace-file.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { askText } from "../services/gemini/ask.ts";
 import { googleAiKey } from "../services/gemini/client.ts";
@@ -92,9 +93,9 @@ function planFolder(studio: Studio, film: string, sceneNumber: number): string {
 
 function plannedDescription(studio: Studio, film: string, request: RegenerateFrameRequest): string {
   const { sceneNumber, frameIndex } = request;
-  const plan = path.join(planFolder(studio, film, sceneNumber), "plan-cache.json");
-  if (fs.existsSync(plan)) {
-    const { chunks } = JSON.parse(fs.readFileSync(plan, "utf8")) as Partial<LongFormPlan>;
+  const plan = readPlainFile(path.join(planFolder(studio, film, sceneNumber), "plan-cache.json"));
+  if (plan !== undefined) {
+    const { chunks } = JSON.parse(plan) as Partial<LongFormPlan>;
     const shots = chunks?.[frameIndex]?.shots ?? [];
     const planned = shots.map(({ description }) => description).join(". ");
     if (planned) return planned;

@@ -2,6 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import type { ProductionLook } from "../../common/production-look.ts";
 import { messageOf } from "../../common/result.ts";
+import { readPlainFile } from "../../desktop/replace-file.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { askText } from "../services/gemini/ask.ts";
 import { readJsonSafe, writeJsonAtomic } from "../storage/json-file.ts";
@@ -125,7 +126,7 @@ export async function getStyleBible(
 /** Has the bible written anew before the next render. */
 export function invalidateStyleBible(film: string): void {
   try {
-    const cache = JSON.parse(fs.readFileSync(cacheFile(film), "utf8"));
+    const cache = JSON.parse(readPlainFile(cacheFile(film)) ?? "");
     for (const field of ["expanded_description", "bible_inputs_hash", "style_prose"]) delete cache[field];
     writeLookCache(film, cache);
     fs.rmSync(earlierBibles(film), { force: true });

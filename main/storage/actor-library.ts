@@ -1,6 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import type { ActorRecord } from "../../common/cast.ts";
+import { readPlainFile } from "../../desktop/replace-file.ts";
 import type { Folders } from "../studio.ts";
 import { plannedChange, writeChange } from "./document-change.ts";
 import { readJsonSafe } from "./json-file.ts";
@@ -12,9 +13,7 @@ import { withPresentPaths } from "./present-path.ts";
 
 /** Throws when the library is there but cannot be read. */
 export function readActorLibrary(folders: Folders): ActorRecord[] {
-  const file = libraryFile(folders);
-  if (!fs.existsSync(file)) return [];
-  const actors: ActorRecord[] = JSON.parse(fs.readFileSync(file, "utf8"));
+  const actors: ActorRecord[] = JSON.parse(readPlainFile(libraryFile(folders)) ?? "[]");
   return withPresentPaths(folders, null, withoutDeletedActors(folders, actors));
 }
 

@@ -2,7 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import type { BackupInfo } from "../../bridge/contracts/project.ts";
 import { scriptBlocks } from "../../common/screenplay/blocks.ts";
-import { flushFile, flushFolder } from "../../desktop/replace-file.ts";
+import { flushFile, flushFolder, isPlainFile } from "../../desktop/replace-file.ts";
 import type { Studio } from "../studio.ts";
 import { backupsToKeep } from "./backup-retention.ts";
 import { entriesOf } from "./folder-entries.ts";
@@ -81,8 +81,7 @@ export function listBackupNames(projectPath: string): string[] {
 
 /** The folder of a backup, or null when the film has none of that name. */
 export function backupFolder(projectPath: string, name: string): string | null {
-  const folder = path.join(backupsFolder(projectPath), String(name));
-  return parseBackupTimestamp(String(name)) !== null && fs.existsSync(folder) ? folder : null;
+  return listBackupNames(projectPath).includes(name) ? path.join(backupsFolder(projectPath), name) : null;
 }
 
 /** What a backup holds of a film, as paths below the film's folder. */
@@ -98,7 +97,7 @@ export interface BackupContents {
 export function backupContents(root: string): BackupContents {
   const contents: BackupContents = { folders: [""], documents: [], media: [] };
   for (const file of [manifestFile, projectFiles.settings]) {
-    if (fs.existsSync(path.join(root, file))) contents.documents.push(file);
+    if (isPlainFile(path.join(root, file))) contents.documents.push(file);
   }
   // A link leads out of the film, perhaps to another disk with much on it.
   const isFolder = (name: string) =>
@@ -110,8 +109,9 @@ export function backupContents(root: string): BackupContents {
       if (entry.name.startsWith(".")) continue;
       const below = path.relative(root, path.join(entry.parentPath, entry.name));
       if (entry.isDirectory()) contents.folders.push(below);
+      else if (!entry.isFile() || entry.name.endsWith(".tmp")) continue;
       else if (entry.name.endsWith(".json")) contents.documents.push(below);
-      else if (entry.isFile() && !entry.name.endsWith(".tmp")) contents.media.push(below);
+      else contents.media.push(below);
     }
   }
   return contents;
@@ -147,9 +147,9 @@ function backupsFolder(projectPath: string): string {
 
 function backupsIn(folder: string): { name: string; time: number }[] {
   if (!fs.existsSync(folder)) return [];
-  return fs.readdirSync(folder).flatMap((name) => {
-    const time = parseBackupTimestamp(name);
-    return time === null ? [] : [{ name, time }];
+  return fs.readdirSync(folder, { withFileTypes: true }).flatMap((entry) => {
+    const time = entry.isDirectory() ? parseBackupTimestamp(entry.name) : null;
+    return time === null ? [] : [{ name: entry.name, time }];
   });
 }
 
@@ -179,7 +179,7 @@ function folderSize(folder: string): number {
 
 async function readIfWhole(file: string): Promise<unknown> {
   try {
-    return JSON.parse(await fs.promises.readFile(file, "utf8"));
+    return isPlainFile(file) ? JSON.parse(await fs.promises.readFile(file, "utf8")) : null;
   } catch {
     return null;
   }

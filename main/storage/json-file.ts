@@ -1,8 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import { uniqueTime } from "../../common/identifiers.ts";
-import { flushFolder } from "../../desktop/replace-file.ts";
-import { isThere } from "./folder-entries.ts";
+import { flushFolder, readPlainFile } from "../../desktop/replace-file.ts";
 import { rememberContent } from "./known-content.ts";
 import { forgetDocument } from "./present-document.ts";
 
@@ -21,7 +20,7 @@ export function writeTextAtomic(file: string, text: string | Buffer): void {
 export function writeAtomic(file: string, write: (handle: number) => void): void {
   const temporary = `${file}.tmp`;
   // In a film that somebody sent, a link may lie there, to any file of this user.
-  fs.rmSync(temporary, { force: true });
+  fs.rmSync(temporary, { recursive: true, force: true });
   const handle = fs.openSync(temporary, "wx");
   try {
     write(handle);
@@ -41,8 +40,8 @@ export function writeAtomic(file: string, write: (handle: number) => void): void
 /** The parsed document, or the fallback when the file is missing or does not parse. What can't be read for a moment
  *  is neither: that throws. */
 export function readJsonSafe<Value>(file: string, fallback: Value): Value {
-  if (!isThere(file)) return fallback;
-  const text = fs.readFileSync(file, "utf8");
+  const text = readPlainFile(file);
+  if (text === undefined) return fallback;
   try {
     return JSON.parse(text);
   } catch {

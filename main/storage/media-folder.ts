@@ -3,6 +3,7 @@ import fs from "node:fs";
 import path from "node:path";
 import { isPathSegment, pathSegment } from "../../common/path-segments.ts";
 import { type ProjectManifest, projectNameOf } from "../../common/project.ts";
+import { isPlainFile, replaceFile } from "../../desktop/replace-file.ts";
 import type { Folders, Studio } from "../studio.ts";
 import { entriesOf, isThere, liesWithin } from "./folder-entries.ts";
 import { localTime } from "./local-time.ts";
@@ -64,7 +65,7 @@ export function settleMedia(studio: Studio, projectPath: string): void {
 export function markMediaFolder({ folders }: Studio, { id, mediaFolder }: Media): void {
   const folder = path.join(folders.films, mediaFolder);
   if (!isEntry(folder)) fs.mkdirSync(folder, { recursive: true });
-  if (isThere(folder) && idIn(folder) === undefined) fs.writeFileSync(path.join(folder, idFile), id);
+  if (isThere(folder) && idIn(folder) === undefined) replaceFile(path.join(folder, idFile), id);
 }
 
 /** The folder by its known name, unless it is another film's, or the one that has the film's id under another name. */
@@ -92,7 +93,7 @@ function freeFolder({ folders, clock }: Studio, wanted: string): string {
 
 function idIn(folder: string): string | undefined {
   const file = path.join(folder, idFile);
-  return isThere(file) ? fs.readFileSync(file, "utf8").trim() : undefined;
+  return isPlainFile(file) ? fs.readFileSync(file, "utf8").trim() : undefined;
 }
 
 /** Also a link that leads nowhere at the moment. */

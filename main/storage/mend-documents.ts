@@ -1,6 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import type { ProjectRecord } from "../../common/project.ts";
+import { isPlainFile } from "../../desktop/replace-file.ts";
 import { listBackupNames } from "./backups.ts";
 import { replaceDocument } from "./document-change.ts";
 import { setAsideDamaged, writeJsonAtomic } from "./json-file.ts";
@@ -39,5 +40,5 @@ function newestCopy(projectPath: string, document: string): string | undefined {
   const copies = listBackupNames(projectPath).map((name) =>
     path.join(projectPath, "backups", name, document),
   );
-  return copies.find((copy) => fs.existsSync(copy) && !isDamaged(copy));
+  return copies.find((copy) => isPlainFile(copy) && !isDamaged(copy));
 }

@@ -1,6 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import { countShown } from "../../common/shown-files.ts";
+import { isPlainFile } from "../../desktop/replace-file.ts";
 import type { Studio } from "../studio.ts";
 import { isThere } from "./folder-entries.ts";
 import { readJsonSafe } from "./json-file.ts";
@@ -16,7 +17,7 @@ export function otherFilmShowing(studio: Studio, file: string): string | undefin
     Object.values(projectFiles).some((part) => {
       const document = path.join(film, part);
       // Hardly any document names it, and feature films are slow to parse.
-      if (!isThere(document) || !fs.readFileSync(document).includes(name)) return false;
+      if (!isPlainFile(document) || !fs.readFileSync(document).includes(name)) return false;
       const records = withPresentPaths(studio.folders, film, readJsonSafe<unknown>(document, null));
       return countShown(records, file) > 0;
     }),

@@ -8,7 +8,9 @@ import { isDamaged } from "./present-document.ts";
 const recentProjectsKept = 5;
 
 export function prefsFilePath(studio: Studio): string {
-  return path.join(studio.folders.data, "prefs.json");
+  const file = path.join(studio.folders.data, "prefs.json");
+  // Some people keep their settings elsewhere, behind a link.
+  return fs.existsSync(file) ? fs.realpathSync(file) : file;
 }
 
 /** Empty when there is no file or it cannot be read. */

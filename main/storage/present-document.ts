@@ -1,4 +1,5 @@
 import fs from "node:fs";
+import { readPlainFile } from "../../desktop/replace-file.ts";
 
 type PresentDocument = { value: unknown } | { isDamaged: true };
 
@@ -18,7 +19,8 @@ export function presentDocument(file: string): PresentDocument | null {
   const stamp = `${stats.ino} ${stats.size} ${stats.mtimeMs} ${stats.ctimeMs}`;
   const known = remembered.get(file);
   if (known?.stamp === stamp) return known;
-  const text = fs.readFileSync(file, "utf8");
+  const text = readPlainFile(file);
+  if (text === undefined) return null;
   let value: unknown;
   try {
     value = JSON.parse(text);

@@ -2,9 +2,9 @@ import fs from "node:fs";
 import path from "node:path";
 import { type OpenedProject, projectNameOf } from "../../common/project.ts";
 import { messageOf } from "../../common/result.ts";
+import { readPlainFile } from "../../desktop/replace-file.ts";
 import type { Folders } from "../studio.ts";
 import { withoutDeletedActors } from "./actor-library.ts";
-import { isThere } from "./folder-entries.ts";
 import { rememberContent } from "./known-content.ts";
 import { projectMediaRoot } from "./media-folder.ts";
 import { presentDocument } from "./present-document.ts";
@@ -74,9 +74,9 @@ export function refuseLinkedDocuments(projectPath: string): void {
 
 /** Throws when the document is there but damaged, or holds a record where a list belongs. */
 export function readDocument<Value>(file: string, whenMissing: Value): Value {
-  if (!isThere(file)) return whenMissing;
   try {
-    const text = fs.readFileSync(file, "utf8");
+    const text = readPlainFile(file);
+    if (text === undefined) return whenMissing;
     rememberContent(file, text);
     const value = JSON.parse(text) ?? whenMissing;
     if (whenMissing === null) return value;

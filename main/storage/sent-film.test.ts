@@ -1,9 +1,12 @@
+import { execFileSync } from "node:child_process";
 import fs from "node:fs";
 import path from "node:path";
 import { beforeEach, expect, test, vi } from "vitest";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { featureFilm } from "../../test/feature-film.ts";
 import { placeFilm } from "../../test/place-film.ts";
+import { openOrdersIn } from "../services/open-orders.ts";
+import { otherFilmShowing } from "./other-films.ts";
 import { projectHandlers } from "./project-handlers.ts";
 
 /** A film may come from anybody, in an archive that carries links, and from any disk. */
@@ -21,6 +24,29 @@ beforeEach(() => {
   profile = path.join(studio.folders.home, ".profile");
   fs.writeFileSync(profile, "mine");
 });
+
+/** What an archive can hold in the place of a file. */
+const stray: [string, (place: string) => void][] = [
+  ["link to a file of the user's", (place) => fs.symlinkSync(profile, place)],
+  ["link to a device", (place) => fs.symlinkSync("/dev/zero", place)],
+  ["pipe", (place) => void execFileSync("mkfifo", [place])],
+];
+
+/** Puts it there, and whatever is missing above it. */
+function lay(place: string, make: (place: string) => void): void {
+  fs.mkdirSync(path.dirname(place), { recursive: true });
+  fs.rmSync(place, { force: true });
+  make(place);
+}
+
+/** All files below a folder that hold what is private. */
+function leaks(folder: string): string[] {
+  return fs
+    .readdirSync(folder, { withFileTypes: true, recursive: true })
+    .filter((entry) => entry.isFile())
+    .map(({ parentPath, name }) => path.join(parentPath, name))
+    .filter((file) => fs.readFileSync(file).includes("mine"));
+}
 
 test("a link where a document is about to be written leads nowhere", async () => {
   for (const file of ["script/screenplay.json", "project.json", "takes/takes.json"]) {
@@ -53,6 +79,57 @@ test("a film whose documents are those of another one isn't opened, linked media
     });
     fs.rmSync(place);
   }
+});
+
+test.for(stray)("a document that is a %s keeps the film closed, but no other one", async ([, make]) => {
+  const other = placeFilm(studio.folders.home, "Mine", record);
+  const take = path.join(studio.folders.films, "Mine/take.mp4");
+  for (const document of ["project.json", "script/screenplay.json", "takes/takes.json"]) {
+    const place = path.join(film, document);
+    const whole = fs.readFileSync(place);
+    lay(place, make);
+    expect(await ask["project:openByPath"](film)).toEqual({
+      success: false,
+      error: `“${path.basename(place)}” is a link or no document at all. Put the real file in its place, and try again.`,
+    });
+    expect(await ask["project:openByPath"](other)).toMatchObject({ success: true });
+    expect(otherFilmShowing(studio, take)).toBeUndefined();
+    fs.rmSync(place);
+    fs.writeFileSync(place, whole);
+  }
+  expect(await ask["project:openByPath"](film)).toMatchObject({ success: true });
+});
+
+/** Whoever writes there makes a file that the next terminal runs. */
+const toNowhere: (typeof stray)[number] = [
+  "link to a file yet to come",
+  (place) => fs.symlinkSync(`${profile}_aliases`, place),
+];
+
+test.for([...stray, toNowhere])("a %s among its smaller files is passed over", async ([, make]) => {
+  const media = path.join(studio.folders.films, "Sent");
+  const takes = path.join(media, "Takes/scene-1");
+  const backup = "backup_2026-01-01_00-00-00";
+  for (const place of [
+    path.join(media, ".film-id"),
+    path.join(takes, "orders.json"),
+    ...[
+      "drafts/notes.json",
+      "snapshots/snapshot_9_takes.json",
+      `backups/${backup}/script/screenplay.json`,
+    ].map((name) => path.join(film, name)),
+  ]) {
+    lay(place, make);
+  }
+  expect(await ask["project:openByPath"](film)).toMatchObject({ success: true });
+  expect(openOrdersIn(takes)).toEqual([]);
+  const changed = { ...record, screenplay: featureFilm({ scenes: 2, takes: 1 }).screenplay };
+  expect(await ask["project:save"](changed, studio.page())).toMatchObject({ success: true });
+  expect(await ask["project:listBackups"]()).toMatchObject({ backups: [{}, { name: backup, words: 0 }] });
+  expect(await ask["project:undo"]()).toMatchObject({ success: true });
+  expect(await ask["project:restoreBackup"](backup)).toMatchObject({ success: true });
+  expect([fs.readFileSync(profile, "utf8"), leaks(studio.folders.films)]).toEqual(["mine", []]);
+  expect(fs.existsSync(`${profile}_aliases`)).toBe(false);
 });
 
 test("a restored backup writes nothing through a link", async () => {

@@ -3,6 +3,7 @@ import path from "node:path";
 import type { SnapshotInfo } from "../../bridge/contracts/project.ts";
 import { isPathSegment } from "../../common/path-segments.ts";
 import type { ProjectRecord } from "../../common/project.ts";
+import { isPlainFile, readPlainFile } from "../../desktop/replace-file.ts";
 import { pushToFirstWindow } from "../handlers.ts";
 import type { Studio } from "../studio.ts";
 import { forgetDeletedMedia } from "./deleted-files.ts";
@@ -98,9 +99,10 @@ export function listSnapshots(projectPath: string): SnapshotInfo[] {
 /** Writes a snapshot's documents back over the present ones. */
 export function restoreSnapshot(projectPath: string, filename: string): boolean {
   try {
-    const file = path.join(snapshotsFolder(projectPath), filename);
-    if (!isPathSegment(filename) || !fs.existsSync(file)) return false;
-    const snapshot: ProjectSnapshot = JSON.parse(fs.readFileSync(file, "utf8"));
+    if (!isPathSegment(filename)) return false;
+    const text = readPlainFile(path.join(snapshotsFolder(projectPath), filename));
+    if (text === undefined) return false;
+    const snapshot: ProjectSnapshot = JSON.parse(text);
 
     // A snapshot from before the first script holds none; the present script then stays.
     if (snapshot.screenplay === null) delete snapshot.screenplay;
@@ -151,6 +153,7 @@ function snapshotNames(folder: string): string[] {
   return fs
     .readdirSync(folder)
     .filter((name) => name.startsWith("snapshot_") && name.endsWith(".json"))
+    .filter((name) => isPlainFile(path.join(folder, name)))
     .sort()
     .reverse();
 }
