@@ -26,7 +26,10 @@ function installPackages(root) {
       stdio: "inherit",
     },
   );
-  if (status !== 0) stop("The packages could not be installed. Check the network connection and try again.");
+  // Node is a package for each system, and one that npm can't load it leaves out without a word.
+  if (status !== 0 || !fs.existsSync(node)) {
+    stop("The packages could not be installed. Check the network connection and try again.");
+  }
   fs.copyFileSync(wanted, installed);
 }
 
