@@ -1,7 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
 import sharp from "sharp";
-import { withoutStrip } from "./caption.ts";
 import { hairs, type Look, lookFrom, skins } from "./looks.ts";
 import type { Scenery } from "./painting.ts";
 
@@ -61,7 +60,7 @@ function readAlbum(file: string): Album {
         if (distance < nearest.distance) nearest = { distance, page };
       }
       const { people, place } = nearest.page ?? { people: [strangerWith(colours)] };
-      return { people, place: place ?? (await withoutStrip(picture)) };
+      return { people, place: place ?? picture };
     },
   };
 }

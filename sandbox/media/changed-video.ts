@@ -1,7 +1,6 @@
 import { readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
 import sharp from "sharp";
-import { drawCaption, stripHeight } from "./caption.ts";
 import { ffmpeg, inWorkFolder } from "./ffmpeg.ts";
 import { audioCodec, videoCodec } from "./film.ts";
 import { firstNamed } from "./first-named.ts";
@@ -40,7 +39,7 @@ export interface Restyle {
   sound: boolean;
 }
 
-/** The same video in the light that the prompt asks for, with the prompt's words below. */
+/** The same video in the light that the prompt asks for. */
 export async function restyleVideo({
   video,
   prompt,
@@ -51,11 +50,9 @@ export async function restyleVideo({
   sound,
 }: Restyle): Promise<Buffer> {
   const filter = firstNamed(prompt, looks)?.kind.filter ?? `hue=h=${40 + (seed % 280)}`;
-  const strip = stripHeight(width, height);
-  const caption = await drawCaption({ width, height: strip, words: prompt, seed, references: [] });
   const fit = `scale=${width}:${height}:force_original_aspect_ratio=decrease,pad=${width}:${height}:-1:-1,setsar=1`;
-  return change(video, await sharp(caption).png().toBuffer(), {
-    graph: `[0:v]${filter},${fit}[seen];[seen][1:v]overlay=0:H-h`,
+  return change(video, {
+    graph: `[0:v]${filter},${fit}`,
     seconds: seconds ?? (await probe(video)).seconds,
     sound,
   });
@@ -76,18 +73,23 @@ export async function putFaceOn(video: Uint8Array, face: Uint8Array): Promise<Bu
     .composite([{ input: frame }, { input: round, blend: "dest-in" }])
     .png()
     .toBuffer();
-  return change(video, portrait, { graph: "[0:v][1:v]overlay=W-w-24:24", seconds, sound: true });
+  return change(video, { graph: "[0:v][1:v]overlay=W-w-24:24", seconds, sound: true, portrait });
 }
 
 async function change(
   video: Uint8Array,
-  picture: Uint8Array,
-  { graph, seconds, sound }: { graph: string; seconds: number; sound: boolean },
+  {
+    graph,
+    seconds,
+    sound,
+    portrait,
+  }: { graph: string; seconds: number; sound: boolean; portrait?: Uint8Array },
 ): Promise<Buffer> {
   return inWorkFolder(async (folder) => {
     await writeFile(path.join(folder, "before.mp4"), video);
-    await writeFile(path.join(folder, "picture.png"), picture);
-    const inputs = ["-threads", "1", "-stream_loop", "-1", "-i", "before.mp4", "-i", "picture.png"];
+    if (portrait) await writeFile(path.join(folder, "portrait.png"), portrait);
+    const inputs = ["-threads", "1", "-stream_loop", "-1", "-i", "before.mp4"];
+    if (portrait) inputs.push("-i", "portrait.png");
     const kept = sound ? ["-map", "0:a?", ...audioCodec] : [];
     const filters = ["-filter_complex_threads", "1", "-filter_complex", `${graph}[out]`, "-map", "[out]"];
     await ffmpeg([...inputs, ...filters, ...videoCodec, ...kept, "-t", String(seconds), "after.mp4"], {

@@ -2,7 +2,8 @@ import { readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
 import sharp from "sharp";
 import { ffmpeg, inWorkFolder } from "./ffmpeg.ts";
-import { type Layer, layer } from "./painting.ts";
+import type { Layer } from "./painting.ts";
+import type { Subtitle } from "./subtitles.ts";
 import { samplesPerSecond } from "./wave.ts";
 
 /** A still that is seen for some frames. */
@@ -13,44 +14,43 @@ export interface Still {
 
 export const framesPerSecond = 24;
 
-/** Films the scenes one after another above the captions. The scenes are wider than the frame, and the camera travels
- *  along them. */
+/** Films the scenes one after another, with the words that are spoken over them. The scenes are wider than the frame, and
+ *  the camera travels along them. */
 export function filmStills(
   scenes: Still[],
-  captions: Still[],
+  subtitles: Subtitle[],
   width: number,
   sound?: Uint8Array,
 ): Promise<Buffer> {
   return inWorkFolder(async (folder) => {
-    const stills = [...scenes, ...captions];
-    await Promise.all(
-      stills.map(({ picture }, i) => writeFile(path.join(folder, `still${i}`), picture.input)),
-    );
-    const inputs = stills.flatMap(({ picture: { raw } }, i) =>
-      `-f rawvideo -framerate ${framesPerSecond} -pixel_format rgb24 -video_size ${raw.width}x${raw.height} -i still${i}`.split(
+    const pictures = [...scenes, ...subtitles].map(({ picture }) => picture);
+    await Promise.all(pictures.map(({ input }, i) => writeFile(path.join(folder, `still${i}`), input)));
+    const inputs = pictures.flatMap(({ raw }, i) =>
+      `-f rawvideo -framerate ${framesPerSecond} -pixel_format ${raw.channels === 4 ? "rgba" : "rgb24"} -video_size ${raw.width}x${raw.height} -i still${i}`.split(
         " ",
       ),
     );
-    const held = stills.map(({ frames }, i) => {
+    const held = scenes.map(({ frames }, i) => {
       const way = goesRight(i) ? `n/${frames}` : `(1-n/${frames})`;
-      const travel = i < scenes.length ? `,crop=w=${width}:h=ih:x=(iw-ow)*${way}:y=0` : "";
-      return `[${i}]format=yuv420p,loop=-1:1,trim=end_frame=${frames},setpts=N/${framesPerSecond}/TB${travel},setsar=1[v${i}]`;
+      return `[${i}]format=yuv420p,loop=-1:1,trim=end_frame=${frames},setpts=N/${framesPerSecond}/TB,crop=w=${width}:h=ih:x=(iw-ow)*${way}:y=0,setsar=1[v${i}]`;
     });
-    const names = stills.map((_, i) => `[v${i}]`);
-    const evenly = `settb=1/${framesPerSecond},setpts=N`;
+    const names = scenes.map((_, i) => `[v${i}]`);
     const graph = [
       ...held,
-      `${names.slice(0, scenes.length).join("")}concat=n=${scenes.length},${evenly}[stage]`,
-      `${names.slice(scenes.length).join("")}concat=n=${captions.length},${evenly}[strip]`,
-      "[stage][strip]vstack[video]",
+      `${names.join("")}concat=n=${scenes.length},settb=1/${framesPerSecond},setpts=N[seen0]`,
+      ...subtitles.map(
+        ({ left, top, from, to }, i) =>
+          `[seen${i}][${scenes.length + i}]overlay=${left}:${top}:enable='between(n,${from},${to - 1})'[seen${i + 1}]`,
+      ),
     ].join(";");
     const audio = ["-f", "f32le", "-ar", String(samplesPerSecond), "-ac", "1", "-i", "pipe:0"];
+    const filters = ["-filter_complex_threads", "1", "-filter_complex", graph];
     await ffmpeg(
       [
         ...inputs,
         ...(sound ? audio : []),
-        ...["-filter_complex_threads", "1", "-filter_complex", graph, "-map", "[video]", ...videoCodec],
-        ...(sound ? ["-map", `${stills.length}:a`, ...audioCodec] : []),
+        ...[...filters, "-map", `[seen${subtitles.length}]`, ...videoCodec],
+        ...(sound ? ["-map", `${pictures.length}:a`, ...audioCodec] : []),
         "video.mp4",
       ],
       { folder, input: sound },
@@ -68,22 +68,12 @@ export const audioCodec = "-c:a aac -b:a 128k -ar 44100 -ac 2".split(" ");
 const goesRight = (scene: number) => scene % 2 === 0;
 
 /** What is seen in the last frame, small: enough to know it again by its colours. */
-export async function lastFrameOf(scenes: Still[], captions: Still[], width: number): Promise<Buffer> {
+export async function lastFrameOf(scenes: Still[], width: number): Promise<Buffer> {
   const { input, raw } = scenes.at(-1)!.picture;
   const left = goesRight(scenes.length - 1) ? raw.width - width : 0;
   const seen = sharp(input, { raw }).extract({ left, top: 0, width, height: raw.height });
-  const caption = captions.at(-1)!.picture;
-  const size = { width: Math.round(width / 8), height: Math.round((raw.height + caption.raw.height) / 8) };
-  const top = Math.round(raw.height / 8);
-  const [stage, strip] = await Promise.all([
-    layer(seen.resize(size.width, top, { fit: "fill" })),
-    layer(sharp(caption.input, { raw: caption.raw }).resize(size.width, size.height - top, { fit: "fill" })),
-  ]);
-  return sharp({ create: { ...size, channels: 3, background: "#000000" } })
-    .composite([
-      { ...stage, left: 0, top: 0 },
-      { ...strip, left: 0, top },
-    ])
+  return seen
+    .resize(Math.round(width / 8))
     .png()
     .toBuffer();
 }

@@ -1,6 +1,5 @@
 import sharp from "sharp";
 import type { Album } from "./album.ts";
-import { drawCaption, stripHeight } from "./caption.ts";
 import { diceOf } from "./dice.ts";
 import { dressed } from "./looks.ts";
 import { type Layer, layer, type Painting, paint } from "./painting.ts";
@@ -21,7 +20,6 @@ export interface PictureOrder {
 export async function makePicture(order: PictureOrder, album: Album): Promise<Buffer> {
   const { prompt, width, height, seed, references = [], format = "jpeg" } = order;
   const view = readPrompt(prompt);
-  const strip = stripHeight(width, height);
   const known = await Promise.all(references.map((reference) => album.contentsOf(reference)));
   const roles = rolesOf(prompt, view, known);
   const alone = roles.filter((role) => role === "person").length === 1;
@@ -33,21 +31,15 @@ export async function makePicture(order: PictureOrder, album: Album): Promise<Bu
 
   const painting: Painting = {
     width,
-    height: height - strip,
+    height,
     dice: diceOf(seed),
     place: view.studio ? "studio" : (known[roles.indexOf("place")]?.place ?? placeOf(view.subject, seed)),
     people: view.framing === "place" ? [] : sent.length > 0 ? sent : peopleIn(view.subject, seed),
     framing: view.framing,
     pose: view.pose,
   };
-  const [stage, caption] = await Promise.all([
-    view.sheet ? characterSheet(painting) : paint(painting),
-    drawCaption({ width, height: strip, words: view.subject, seed, references }),
-  ]);
-  const whole = sharp({ create: { width, height, channels: 3, background: "#14161c" } }).composite([
-    { ...stage, left: 0, top: 0 },
-    { input: caption, left: 0, top: height - strip },
-  ]);
+  const { input, raw } = await (view.sheet ? characterSheet(painting) : paint(painting));
+  const whole = sharp(input, { raw });
   const file = format === "png" ? whole.png({ compressionLevel: 3 }) : whole.jpeg({ quality: 88 });
   const picture = await file.toBuffer();
   await album.remember(picture, painting);

@@ -1,6 +1,5 @@
 import sharp from "sharp";
 import type { Album, Contents } from "./album.ts";
-import { withoutStrip } from "./caption.ts";
 import { type Line, withoutLines } from "./dialogue.ts";
 import { diceOf } from "./dice.ts";
 import { framesPerSecond, type Still } from "./film.ts";
@@ -90,9 +89,5 @@ function speakersOf({ lines, prompt }: Shot): Look[] {
 }
 
 async function photograph(picture: Uint8Array, width: number, height: number): Promise<Layer> {
-  return layer(
-    sharp(await withoutStrip(picture))
-      .resize(width, height, { fit: "cover" })
-      .removeAlpha(),
-  );
+  return layer(sharp(picture).resize(width, height, { fit: "cover" }).removeAlpha());
 }
