@@ -2,7 +2,7 @@ import { effectWave } from "./effects.ts";
 import { ffmpeg } from "./ffmpeg.ts";
 import { musicWave } from "./music.ts";
 import { speakAll, speakMp3, type Voice } from "./speech.ts";
-import { layOver, level, samplesPerSecond, toBytes, type Wave } from "./wave.ts";
+import { layOver, level, samplesPerSecond, silence, toBytes, type Wave } from "./wave.ts";
 
 export type { Voice } from "./speech.ts";
 
@@ -29,20 +29,13 @@ export async function makeEffect(prompt: string, seconds: number): Promise<Uint8
   return mp3(effectWave(prompt, Math.min(seconds, 30)), seconds);
 }
 
-/** Repeats a wave that is shorter than asked. */
+/** Repeats a wave that is shorter than asked, and fades out at the end. */
 async function mp3(wave: Wave, seconds: number): Promise<Buffer> {
-  const fade = Math.min(1.5, seconds / 10);
-  return ffmpeg(
-    [
-      ["-f", "f32le", "-ar", samplesPerSecond, "-ac", 1, "-i", "pipe:0"],
-      [
-        "-af",
-        `aloop=loop=-1:size=${wave.length},atrim=end=${seconds},afade=t=out:st=${seconds - fade}:d=${fade}`,
-      ],
-      ["-ar", 44100, "-b:a", "128k", "-write_xing", 0, "-f", "mp3", "pipe:1"],
-    ]
-      .flat()
-      .map(String),
-    { input: toBytes(wave) },
+  const fade = Math.min(1.5, seconds / 10) * samplesPerSecond;
+  const whole = silence(seconds).map(
+    (_, i, { length }) => wave[i % wave.length]! * Math.min(1, (length - i) / fade),
   );
+  const input = ["-f", "f32le", "-ar", String(samplesPerSecond), "-ac", "1", "-i", "pipe:0"];
+  const output = "-ar 44100 -b:a 128k -write_xing 0 -f mp3 pipe:1".split(" ");
+  return ffmpeg([...input, ...output], { input: toBytes(whole) });
 }
