@@ -1,7 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import { pipeline } from "node:stream/promises";
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { ZipFile } from "yazl";
 import type { ActorRecord } from "../../common/cast.ts";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
@@ -100,7 +100,9 @@ test("what is no package is refused in words for the user, and a failed export l
   });
 
   studio.desktop.answers.push(path.join(studio.folders.home, "new.actor"));
-  const headshotPath = path.dirname(file);
+  const headshotPath = put("face.png");
+  vi.spyOn(fs, "stat").mockImplementation(((_file: string, done: (error: Error) => void) =>
+    done(new Error("EIO: i/o error"))) as never);
   expect(await packages["actor:export-zip"]({ actor: { id: "a", name: "", headshotPath } })).toMatchObject({
     success: false,
   });

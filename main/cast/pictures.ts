@@ -4,7 +4,7 @@ import { type ReferenceImage, type ReferenceView, referenceViews } from "../../c
 import { uniqueTime } from "../../common/identifiers.ts";
 import { messageOf } from "../../common/result.ts";
 import { answering, handlers } from "../handlers.ts";
-import { copyWhole, isOnDisk, writeWhole } from "../media/media-files.ts";
+import { copyWhole, isOnDisk, readMedia, writeWhole } from "../media/media-files.ts";
 import { makeRoom } from "../services/claim-order.ts";
 import { askImage, inlinePicture } from "../services/gemini/ask.ts";
 import { readActorLibrary } from "../storage/actor-library.ts";
@@ -38,7 +38,7 @@ export function headshotHandlers(studio: Studio) {
         const view = referenceViews.find((known) => known === type);
         if (!view) throw new Error(`Unknown reference type: ${type}`);
         console.log(`[gemini-image] Regenerating ${view}...`);
-        const face = await fs.promises.readFile(headshotPath);
+        const face = await readMedia(headshotPath);
         const imagePath = await paintView(studio, view, face, actorDescription, folderOf(actorId));
         if (!imagePath) throw new Error(`No image returned for ${view}`);
         console.log(`[gemini-image] ${view} regenerated:`, imagePath);
@@ -75,7 +75,7 @@ async function generateReferencePack(
   folder: string,
 ): Promise<ReferenceImage[]> {
   makeRoom(folder);
-  const face = await fs.promises.readFile(headshotPath);
+  const face = await readMedia(headshotPath);
   const copy = path.join(folder, "ref_headshot.png");
   await copyWhole(headshotPath, copy);
   const pack: ReferenceImage[] = [{ type: "headshot", path: copy }];

@@ -6,7 +6,7 @@ import { uniqueTime } from "../../common/identifiers.ts";
 import { pathSegment } from "../../common/path-segments.ts";
 import type { Result } from "../../common/result.ts";
 import { answering, dismissed, handlers, noWindow } from "../handlers.ts";
-import { writeWhole } from "../media/media-files.ts";
+import { isOnDisk, writeWhole } from "../media/media-files.ts";
 import { matchVoiceFromChips, pickRandomVoice } from "../services/voice/choose-voice.ts";
 import { extractVoiceSearchParams } from "../services/voice/search-filters.ts";
 import { generateMusic, generateSoundEffect, textToSpeechFile } from "../services/voice/sounds.ts";
@@ -79,7 +79,7 @@ export function voiceHandlers(studio: Studio) {
       }),
     "voice:play-reference": ({ samplePath }) =>
       answering(null, async () => {
-        if (!fs.existsSync(samplePath)) return { success: false, error: "Audio file not found." };
+        if (!isOnDisk(samplePath)) return { success: false, error: "Audio file not found." };
         const sound = await fs.promises.readFile(samplePath);
         return { success: true, audioBase64: sound.toString("base64"), mediaType: "audio/mpeg" };
       }),
@@ -119,7 +119,7 @@ async function keepRecording(studio: Studio, actorId: string, recording: Uint8Ar
   const earlier = entriesOf(folder)
     .filter(({ name }) => name.startsWith("voice-sample"))
     .map(({ name }) => path.join(folder, name))
-    .find((file) => fs.readFileSync(file).equals(recording));
+    .find((file) => isOnDisk(file) && fs.readFileSync(file).equals(recording));
   if (earlier) return earlier;
   const file = path.join(folder, freeName(folder, "voice-sample.wav"));
   await writeWhole(file, (unfinished) => fs.promises.writeFile(unfinished, recording));

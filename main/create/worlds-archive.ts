@@ -1,7 +1,7 @@
-import fs from "node:fs";
 import type { Readable } from "node:stream";
 import { buffer } from "node:stream/consumers";
 import type { WorldTrainingRequest } from "../../bridge/contracts/worlds.ts";
+import { isOnDisk, readMedia } from "../media/media-files.ts";
 
 /** What a world is trained on, as the trainer takes it: squares, each with its caption in a text of the same name. Null
  *  when none of the pictures is there any more. */
@@ -9,7 +9,7 @@ export async function trainingArchive({
   images,
   triggerWord,
 }: Pick<WorldTrainingRequest, "images" | "triggerWord">): Promise<Buffer<ArrayBuffer> | null> {
-  const present = images.filter(({ path }) => fs.existsSync(path));
+  const present = images.filter(({ path }) => isOnDisk(path));
   if (present.length === 0) return null;
   const { ZipFile } = await import("yazl");
   const zip = new ZipFile();
@@ -25,7 +25,7 @@ export async function trainingArchive({
 /** The middle of the picture, upright. One that can't be read here goes as it is: the trainer may know more kinds. */
 async function square(file: string): Promise<Buffer> {
   const { default: sharp } = await import("sharp");
-  const picture = await fs.promises.readFile(file);
+  const picture = await readMedia(file);
   return sharp(picture)
     .autoOrient()
     .resize(1024, 1024, { fit: "cover" })

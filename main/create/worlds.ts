@@ -6,6 +6,7 @@ import type {
 } from "../../bridge/contracts/worlds.ts";
 import { messageOf } from "../../common/result.ts";
 import { handlers, pushToFirstWindow } from "../handlers.ts";
+import { isOnDisk } from "../media/media-files.ts";
 import { askText, inlinePicture } from "../services/gemini/ask.ts";
 import { googleAiKey } from "../services/gemini/client.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
@@ -71,7 +72,7 @@ const describeContent =
   "Answer with the description alone and nothing else.";
 
 async function caption(studio: Studio, imagePath: string): Promise<string> {
-  if (!fs.existsSync(imagePath) || !googleAiKey(studio.env)) return "";
+  if (!isOnDisk(imagePath) || !googleAiKey(studio.env)) return "";
   try {
     const picture = inlinePicture(await fs.promises.readFile(imagePath), contentType(imagePath));
     return await askText(studio, { prompt: [picture, { text: describeContent }] });

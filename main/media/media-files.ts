@@ -23,11 +23,29 @@ export async function writeWhole(
   }
 }
 
-/** Copies a file so that the copy is there whole or not at all. */
-export function copyWhole(source: string, target: string): Promise<void> {
+/** Copies a picture, a sound or a video so that the copy is there whole or not at all. */
+export async function copyWhole(source: string, target: string): Promise<void> {
+  refuseOther(source);
+  await copyFileWhole(source, target);
+}
+
+/** The same for any file. */
+export function copyFileWhole(source: string, target: string): Promise<void> {
   return writeWhole(target, (unfinished) =>
     fs.promises.copyFile(source, unfinished, fs.constants.COPYFILE_FICLONE),
   );
+}
+
+/** What is to be sent to a service, or painted from. */
+export async function readMedia(file: string): Promise<Buffer<ArrayBuffer>> {
+  refuseOther(file);
+  return fs.promises.readFile(file);
+}
+
+/** What is missing is left to whoever wants to read it. */
+function refuseOther(file: string): void {
+  if (isOnDisk(file) || !fs.existsSync(file)) return;
+  throw new Error(`“${path.basename(file)}” is no picture, sound or video.`);
 }
 
 /** What to tell when a file can't be written because of the disk. */
@@ -39,10 +57,26 @@ export function diskTrouble(error: unknown, folder: string): string | undefined 
   return isDisks ? `Nothing can be written to ${folder} (${code}).` : undefined;
 }
 
-/** Whether a file that may have been given really exists. */
+/** Whether a file that may have been given is there, and is a picture, a sound or a video. People link their footage, so
+ *  links are followed to the real name: the records and links of a film that somebody sent may lead to any file of this
+ *  user. */
 export function isOnDisk(file?: string | null): file is string {
-  return Boolean(file) && fs.existsSync(file!);
+  if (!file) return false;
+  try {
+    return fs.statSync(file).isFile() && mediaName.test(fs.realpathSync(file));
+  } catch {
+    return false;
+  }
 }
+
+const mediaName = new RegExp(
+  `\\.(${[
+    "jpe?g|jpe|jfif|png|apng|webp|gif|bmp|tga|tiff?|hei[cf]|avif|jxl|jp2|psd|exr|hdr|dng|cr[23]|nef|arw|orf|raf|rw2",
+    "mp[123]|m4[abr]|aac|ac3|wav|wave|bwf|aiff?|aifc|caf|flac|alac|og[ag]|opus|spx|wma|amr|mka|weba",
+    "mp4|m4v|mov|qt|webm|mkv|avi|mpe?g|m2v|m2?ts|vob|wmv|asf|flv|ogv|3g[p2]|mxf|dv|y4m",
+  ].join("|")})$`,
+  "i",
+);
 
 /** The content type under which a picture is sent to a service. One that is not named as a JPEG goes as PNG, whatever
  *  it holds. */

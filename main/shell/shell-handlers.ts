@@ -5,6 +5,7 @@ import { isPathSegment } from "../../common/path-segments.ts";
 import { projectNameOf } from "../../common/project.ts";
 import { failure, messageOf } from "../../common/result.ts";
 import { broadcastToWindows, handlers, inOpenFilm, refusalOfOtherFilm } from "../handlers.ts";
+import { isOnDisk } from "../media/media-files.ts";
 import { formerPlaces } from "../renamed-film.ts";
 import { googleAiKey } from "../services/gemini/client.ts";
 import { changeDocument } from "../storage/film-change.ts";
@@ -114,7 +115,7 @@ export function shellHandlers(studio: Studio) {
     },
     "image:read-file"({ imagePath }) {
       try {
-        if (!fs.existsSync(imagePath)) return { success: false, error: "Image file not found." };
+        if (!isOnDisk(imagePath)) return { success: false, error: "Image file not found." };
         const imageBase64 = fs.readFileSync(imagePath, "base64");
         return { success: true, imageBase64, mimeType: "image/png" };
       } catch (error) {

@@ -67,7 +67,7 @@ export function findStyledHeadshot(
     path.join(lookFolder(folders, projectPath, actorSlug, styleName), "headshot.png"),
     path.join(projectPath, "actors", actorSlug, "production-looks", styleName, "headshot.png"),
   ];
-  const headshot = places.find((file) => fs.existsSync(file));
+  const headshot = places.find(isOnDisk);
   return headshot && showsFace(headshot, face) ? headshot : null;
 }
 

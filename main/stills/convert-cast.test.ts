@@ -130,9 +130,14 @@ test("a new look keeps the one before it, the other actors, and the words of the
   ]);
 
   await paintQuickly(2);
-  await convertAllActorsToLook(studio, film, conversion);
   const version = styleOf(ann.id, "noir/versions", `${made}.png`);
+  const letter = path.join(studio.folders.home, "letter.txt");
+  fs.writeFileSync(letter, "mine");
+  // In a film that somebody sent: the time of the look before tells the version's name.
+  fs.symlinkSync(letter, version);
+  await convertAllActorsToLook(studio, film, conversion);
   expect(fs.readFileSync(version).equals(before)).toBe(true);
+  expect(fs.statSync(letter).size).toBe("mine".length);
   studio.project.path = film;
   const ask = lookHandlers(studio);
   expect(ask["production-look:list-versions"]({ actorSlug: ann.id })).toEqual({ paths: [version] });

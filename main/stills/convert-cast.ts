@@ -11,7 +11,7 @@ import type {
 } from "../../common/production-look.ts";
 import { messageOf } from "../../common/result.ts";
 import { slugifyName } from "../../common/slugs.ts";
-import { isOnDisk } from "../media/media-files.ts";
+import { copyWhole, isOnDisk } from "../media/media-files.ts";
 import { geminiImageModel } from "../services/gemini/client.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
 import { errorDetailText } from "../services/model-host/errors.ts";
@@ -198,7 +198,7 @@ export async function convertHeadshotToLook(
   { headshotPath, look, outputPath, notes, aspect }: HeadshotConversion,
 ): Promise<void> {
   const host = connectModelHost(studio);
-  if (!fs.existsSync(headshotPath)) throw new Error(`Original headshot not found: ${headshotPath}`);
+  if (!isOnDisk(headshotPath)) throw new Error(`Original headshot not found: ${headshotPath}`);
   const present = withPresentReferences(look);
   const prompt = conversionPrompt(present, notes);
   console.log(`${tag} Converting ${path.basename(headshotPath)} to "${look.styleName}" (${look.styleMode})`);
@@ -226,7 +226,7 @@ export async function convertHeadshotToLook(
     aspect: shape,
     noImage: `No image returned from Flux 2 Pro Edit for headshot conversion (style: ${look.styleName})`,
   });
-  keepVersion(outputPath);
+  await keepVersion(outputPath);
   fs.renameSync(still, outputPath);
 }
 
@@ -248,8 +248,8 @@ function referencesOf(look: ProductionLook): string[] {
 
 const referenceFields = ["styleRef1Path", "styleRef2Path", "styleRef3Path", "styleRef4Path"] as const;
 
-function keepVersion(headshot: string): void {
-  if (!fs.existsSync(headshot)) return;
+async function keepVersion(headshot: string): Promise<void> {
+  if (!isOnDisk(headshot)) return;
   try {
     const version = path.join(
       path.dirname(headshot),
@@ -257,7 +257,7 @@ function keepVersion(headshot: string): void {
       `${Math.round(fs.statSync(headshot).mtimeMs)}.png`,
     );
     fs.mkdirSync(path.dirname(version), { recursive: true });
-    fs.copyFileSync(headshot, version);
+    await copyWhole(headshot, version);
     console.log(`${tag} ✓ Archived previous look → versions/${path.basename(version)}`);
   } catch (error) {
     console.warn(`${tag} version archive failed (non-fatal):`, messageOf(error));
@@ -279,7 +279,7 @@ export async function generateCloseupHeadshot(
   { headshotPath, projectPath, isAnimation, physicalDescription, outputPath }: CloseupRequest,
 ): Promise<string> {
   const host = connectModelHost(studio);
-  if (!fs.existsSync(headshotPath)) throw new Error(`Headshot not found: ${headshotPath}`);
+  if (!isOnDisk(headshotPath)) throw new Error(`Headshot not found: ${headshotPath}`);
   const look = readProductionLook(studio, projectPath);
   const styleRefs = [look?.styleRef1Path, look?.styleRef2Path].filter(isOnDisk);
   const closeup = await makeStill(host, {

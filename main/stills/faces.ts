@@ -4,7 +4,7 @@ import type { DetectedFace } from "../../bridge/contracts/stills.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { messageOf, type Result } from "../../common/result.ts";
 import { dismissed, handlers, noProjectOpen } from "../handlers.ts";
-import { writeWhole } from "../media/media-files.ts";
+import { readMedia, writeWhole } from "../media/media-files.ts";
 import { askText } from "../services/gemini/ask.ts";
 import { googleAiKey } from "../services/gemini/client.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
@@ -89,7 +89,7 @@ async function handleDetectGender(
   try {
     readSettingsAgain(studio);
     if (!googleAiKey(studio.env)) return { success: false, error: "GEMINI_API_KEY not configured" };
-    const data = await fs.promises.readFile(imagePath, "base64");
+    const data = (await readMedia(imagePath)).toString("base64");
     const answer = await askText(studio, {
       model: "gemini-1.5-flash",
       prompt: [

@@ -1,7 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import type { OpenedProject } from "../../common/project.ts";
-import { copyWhole } from "../media/media-files.ts";
+import { copyFileWhole } from "../media/media-files.ts";
 import type { Studio } from "../studio.ts";
 import { backupContents, backupFolder, createBackup } from "./backups.ts";
 import { forgetDeletedMedia } from "./deleted-files.ts";
@@ -59,6 +59,6 @@ async function bringBack(source: string, target: string): Promise<void> {
   try {
     fs.linkSync(source, target);
   } catch {
-    await copyWhole(source, target);
+    await copyFileWhole(source, target);
   }
 }

@@ -5,9 +5,14 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { featureFilm } from "../../test/feature-film.ts";
 import { placeFilm } from "../../test/place-film.ts";
+import { smallClip } from "../../test/small-clip.ts";
+import { headshotHandlers } from "../cast/pictures.ts";
+import { copyWhole, isOnDisk } from "../media/media-files.ts";
 import { openOrdersIn } from "../services/open-orders.ts";
+import { shellHandlers } from "../shell/shell-handlers.ts";
 import { otherFilmShowing } from "./other-films.ts";
 import { projectHandlers } from "./project-handlers.ts";
+import { takeHandlers } from "./take-handlers.ts";
 
 /** A film may come from anybody, in an archive that carries links, and from any disk. */
 
@@ -130,6 +135,50 @@ test.for([...stray, toNowhere])("a %s among its smaller files is passed over", a
   expect(await ask["project:restoreBackup"](backup)).toMatchObject({ success: true });
   expect([fs.readFileSync(profile, "utf8"), leaks(studio.folders.films)]).toEqual(["mine", []]);
   expect(fs.existsSync(`${profile}_aliases`)).toBe(false);
+});
+
+test("whatever a film calls a picture, no other file of the user's is shown, copied or sent", async () => {
+  const views = headshotHandlers(studio)["image:generate-reference-pack"];
+  const links = stray.map(([, make], index) => {
+    const place = path.join(studio.folders.films, `Sent/Locations/scene-1/reference-${index}.png`);
+    lay(place, make);
+    return place;
+  });
+  for (const file of [profile, ...links, studio.folders.home]) {
+    expect([file, isOnDisk(file)]).toEqual([file, false]);
+    expect(shellHandlers(studio)["image:read-file"]({ imagePath: file })).toMatchObject({ success: false });
+    expect(await views({ headshotPath: file, actorId: "ann", actorDescription: "" })).toEqual({
+      success: false,
+      error: `“${path.basename(file)}” is no picture, sound or video.`,
+    });
+  }
+  expect(leaks(studio.folders.films)).toEqual([]);
+});
+
+test("footage that is linked on purpose stays in use, on another disk too", async () => {
+  const [disk, media] = [path.join(studio.folders.home, "disk"), path.join(studio.folders.films, "Sent")];
+  const clip = smallClip();
+  const put = (name: string) => {
+    fs.mkdirSync(path.dirname(path.join(disk, name)), { recursive: true });
+    fs.writeFileSync(path.join(disk, name), clip);
+    return path.join(disk, name);
+  };
+  put("Sent/Takes/scene-1/scene1_take_1700000000001.mp4");
+  fs.symlinkSync(path.join(disk, "Sent"), media);
+  fs.symlinkSync(
+    path.dirname(put("rushes/scene2_take_1700000000002.mp4")),
+    path.join(media, "Takes/scene-2"),
+  );
+  lay(path.join(media, "Takes/scene-1/scene1_take_1700000000004.mp4"), stray[2]![1]);
+  fs.symlinkSync(put("A001.MOV"), path.join(media, "Takes/scene-1/scene1_take_1700000000003.mp4"));
+
+  expect(await ask["project:openByPath"](film)).toMatchObject({ success: true });
+  const { takes } = await takeHandlers(studio)["takes:scan-from-disk"]("Sent");
+  expect(takes.map(({ metadata }) => [metadata.duration > 0, isOnDisk(metadata.filePath)])).toEqual(
+    Array(3).fill([true, true]),
+  );
+  await copyWhole(takes[1]!.metadata.filePath, path.join(film, "copy.mp4"));
+  expect(fs.readFileSync(path.join(film, "copy.mp4")).equals(clip)).toBe(true);
 });
 
 test("a restored backup writes nothing through a link", async () => {

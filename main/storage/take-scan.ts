@@ -4,6 +4,7 @@ import type { FoundFile } from "../../bridge/contracts/project.ts";
 import { sceneNumberOf } from "../../common/continuity.ts";
 import type { TakeRecord } from "../../common/takes.ts";
 import { getVideoDuration } from "../media/measure.ts";
+import { isOnDisk } from "../media/media-files.ts";
 import { severalAtOnce } from "../media/several-at-once.ts";
 import { joinIntoTake, newTakeFile } from "../media/takes.ts";
 import type { Studio } from "../studio.ts";
@@ -59,7 +60,7 @@ export function unknownSounds(studio: Studio, film: string, mediaRoot: string): 
 
 async function measured(files: string[]): Promise<FoundFile[]> {
   const found: FoundFile[] = [];
-  await severalAtOnce(8, files, async (filePath) => {
+  await severalAtOnce(8, files.filter(isOnDisk), async (filePath) => {
     found.push({ filePath, duration: await getVideoDuration(filePath) });
   });
   return found.sort((one, other) => one.filePath.localeCompare(other.filePath));
@@ -94,6 +95,7 @@ async function takeFiles(studio: Studio, folder: string, sceneNumber: number): P
     const file = path.join(folder, name);
     try {
       const changedAt = Math.floor(fs.statSync(file).mtimeMs);
+      if (!isOnDisk(file)) throw new Error("It is no video.");
       return { path: file, sceneNumber, takeNumber: index + 1, madeAt: timeIn(name) || changedAt };
     } catch (error) {
       console.warn(`[takes] Skipping unreadable take file ${file}:`, error);
@@ -110,7 +112,7 @@ async function finishRender(
   takes: string[],
 ): Promise<string | undefined> {
   const newestTake = Math.max(0, ...takes.map(timeIn));
-  const left = videos.filter((name) => timeIn(name) > newestTake);
+  const left = videos.filter((name) => timeIn(name) > newestTake && isOnDisk(path.join(folder, name)));
   const whole = left.filter((name) => /^kling_longform_\d+\.mp4$/.test(name)).at(-1);
   if (whole) {
     try {

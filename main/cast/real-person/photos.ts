@@ -2,7 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import type { Part } from "@google/genai";
 import type { ReferencePhoto } from "../../../common/real-person.ts";
-import { writeWhole } from "../../media/media-files.ts";
+import { readMedia, writeWhole } from "../../media/media-files.ts";
 import { inlinePicture } from "../../services/gemini/ask.ts";
 import { entriesOf } from "../../storage/folder-entries.ts";
 
@@ -32,7 +32,7 @@ export function readForModel(photos: string[]): Promise<Part[]> {
   return Promise.all(
     photos.map(async (file) => {
       const isPng = /\.png$/i.test(file);
-      const photo = await fs.promises.readFile(file);
+      const photo = await readMedia(file);
       return inlinePicture(await fitted(photo, isPng), isPng ? "image/png" : "image/jpeg");
     }),
   );

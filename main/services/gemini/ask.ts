@@ -1,6 +1,5 @@
-import fs from "node:fs";
 import type { Content, GenerateContentConfig, GenerateContentResponse, Part } from "@google/genai";
-import { pictureType } from "../../media/media-files.ts";
+import { pictureType, readMedia } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import {
   createGenAiClient,
@@ -54,7 +53,7 @@ async function ask(
 ): Promise<GenerateContentResponse> {
   const google = await createGenAiClient(studio);
   const seen = await Promise.all(
-    pictures.map(async (file) => inlinePicture(await fs.promises.readFile(file), pictureType(file))),
+    pictures.map(async (file) => inlinePicture(await readMedia(file), pictureType(file))),
   );
   const said = typeof prompt === "string" ? [{ text: prompt }] : prompt;
   try {

@@ -1,7 +1,6 @@
-import fs from "node:fs";
 import path from "node:path";
 import { messageOf } from "../../../common/result.ts";
-import { pictureType } from "../../media/media-files.ts";
+import { pictureType, readMedia } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import { connectModelHost, type ModelHost } from "./connect.ts";
 
@@ -20,7 +19,7 @@ export async function uploadFile(
   filePath: string,
   { type = pictureType(filePath), ...options }: UploadOptions & { type?: string },
 ): Promise<string> {
-  const bytes = await fs.promises.readFile(filePath);
+  const bytes = await readMedia(filePath);
   return upload(host, new File([bytes], path.basename(filePath), { type }), options);
 }
 

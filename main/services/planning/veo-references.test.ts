@@ -1,7 +1,8 @@
+import path from "node:path";
 import { expect, test } from "vitest";
 import { selectVeoReferenceImages } from "./veo-references.ts";
 
-const here = import.meta.filename;
+const here = path.resolve("docs/studio.png");
 const cast = (...names: string[]) =>
   names.map((name) => ({ characterName: name, headshotPath: name === "GHOST" ? "/gone.png" : here }));
 

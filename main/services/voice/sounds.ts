@@ -1,6 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
-import { writeWhole } from "../../media/media-files.ts";
+import { readMedia, writeWhole } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import { makeRoom } from "../claim-order.ts";
 import { calls } from "./service-calls.ts";
@@ -44,7 +44,7 @@ export function generateMusic(
 /** Frees speech from what else is heard in a recording. */
 export function isolateAudio(studio: Studio, inputPath: string, outputPath: string): Promise<string> {
   return save(outputPath, async () => {
-    const recording = new File([await fs.promises.readFile(inputPath)], path.basename(inputPath));
+    const recording = new File([await readMedia(inputPath)], path.basename(inputPath));
     const answer = await send(studio, calls.isolation(recording));
     if (!answer.ok) {
       const reason = (await answer.text()).slice(0, 200);

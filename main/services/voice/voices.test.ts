@@ -198,7 +198,8 @@ test("every way to fail says what is wrong, and never the key", async () => {
   expect(await isVoiceGone(studio, "libraryRuth")).toBe(false);
 
   studio.env.ELEVENLABS_API_KEY = "“quoted key”\nsecret";
-  await expect(isolateAudio(studio, import.meta.filename, inFolder("a.mp3"))).rejects.toThrow(
+  fs.writeFileSync(inFolder("noisy.wav"), "");
+  await expect(isolateAudio(studio, inFolder("noisy.wav"), inFolder("a.mp3"))).rejects.toThrow(
     "key is invalid",
   );
   await deleteVoice(studio, "libraryRuth");

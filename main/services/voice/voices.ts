@@ -1,4 +1,3 @@
-import fs from "node:fs";
 import path from "node:path";
 import { pathSegment } from "../../../common/path-segments.ts";
 import { messageOf } from "../../../common/result.ts";
@@ -8,6 +7,7 @@ import type {
   VoiceSearchFilters,
   VoiceSearchHit,
 } from "../../../common/voices.ts";
+import { readMedia } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import { answers, calls } from "./service-calls.ts";
 import { textToSpeechFile } from "./sounds.ts";
@@ -112,7 +112,7 @@ export async function cloneVoiceFromFile(
   voiceFolder: string,
 ): Promise<VoiceResult> {
   const type = recordingTypes[path.extname(recordingPath).toLowerCase()] ?? "audio/wav";
-  const file = new File([await fs.promises.readFile(recordingPath)], path.basename(recordingPath), { type });
+  const file = new File([await readMedia(recordingPath)], path.basename(recordingPath), { type });
   return cloneVoice(studio, name, description, file, voiceFolder);
 }
 

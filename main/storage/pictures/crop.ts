@@ -1,7 +1,6 @@
-import fs from "node:fs";
 import path from "node:path";
 import { uniqueTime } from "../../../common/identifiers.ts";
-import { writeWhole } from "../../media/media-files.ts";
+import { readMedia, writeWhole } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import { liesWithin } from "../folder-entries.ts";
 import { openMediaRoot, projectMediaFolder } from "../media-folder.ts";
@@ -17,7 +16,7 @@ export interface Crop {
 export async function cropPicture(file: string, crop: Crop, target = file): Promise<void> {
   const { default: sharp } = await import("sharp");
   // Photos are often stored lying on their side; the frame was drawn over the upright picture.
-  const picture = sharp(fs.readFileSync(file), { failOn: "error" }).autoOrient();
+  const picture = sharp(await readMedia(file), { failOn: "error" }).autoOrient();
   const { width, height } = (await picture.metadata()).autoOrient;
   const left = between(0, crop.x, width - 1);
   const top = between(0, crop.y, height - 1);

@@ -4,7 +4,7 @@ import { sceneKey } from "../../../common/continuity.ts";
 import { uniqueTime } from "../../../common/identifiers.ts";
 import { wholeSceneNumber } from "../../../common/path-segments.ts";
 import { answering, handlers, inOpenFilm } from "../../handlers.ts";
-import { writeWhole } from "../../media/media-files.ts";
+import { isOnDisk, writeWhole } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import { projectMediaFolder } from "../media-folder.ts";
 import { cropPicture, placeForCrop } from "./crop.ts";
@@ -50,7 +50,7 @@ export function pictureHandlers(studio: Studio) {
       ),
 
     "video:extract-reference-frames": ({ videoPath, sceneNumber, ...where }) => {
-      if (!fs.existsSync(videoPath)) return { success: false, error: "Video not found" };
+      if (!isOnDisk(videoPath)) return { success: false, error: "Video not found" };
       return answering("[ref-frames] Extraction failed:", async () => {
         const frames = await lookFrames(studio, videoPath, wholeSceneNumber(sceneNumber), where);
         console.log(`[ref-frames] Extracted 3 frames for scene ${sceneNumber}`);
@@ -62,7 +62,7 @@ export function pictureHandlers(studio: Studio) {
         studio,
         request,
         async (film) => {
-          if (!fs.existsSync(takePath)) return { success: false, error: "Take file not found" };
+          if (!isOnDisk(takePath)) return { success: false, error: "Take file not found" };
           const framePaths = await takeFrames(film, takePath, takeId, wholeSceneNumber(sceneNumber));
           console.log(`[ref-take] Extracted 3 frames from take ${takeId} (scene ${sceneNumber})`);
           return { success: true, framePaths };
@@ -87,7 +87,7 @@ export function pictureHandlers(studio: Studio) {
 
     "bin:save-scene-image": (picture, request) =>
       inOpenFilm(studio, request, (film) => {
-        if (!fs.existsSync(picture.srcPath)) return { success: false, error: "Source not found" };
+        if (!isOnDisk(picture.srcPath)) return { success: false, error: "Source not found" };
         pinPicture(studio, film, picture);
         return { success: true, pinned: true, path: picture.srcPath };
       }),

@@ -3,6 +3,7 @@ import path from "node:path";
 import type { SceneBinImages } from "../../../bridge/contracts/pictures.ts";
 import { sceneKey } from "../../../common/continuity.ts";
 import { pathSegment, wholeSceneNumber } from "../../../common/path-segments.ts";
+import { isOnDisk } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import { filmPart } from "../film-part.ts";
 import { entriesOf, isShownPicture } from "../folder-entries.ts";
@@ -73,7 +74,7 @@ function locationPictures(studio: Studio, film: string, sceneNumber: number): st
 
   const continuity = filmPart(studio, film, "sceneContinuity");
   const chosen = continuity[sceneKey(sceneNumber)]?.locationImagePath;
-  const isMissing = chosen && !pictures.includes(chosen) && fs.existsSync(chosen);
+  const isMissing = chosen && !pictures.includes(chosen) && isOnDisk(chosen);
   return isMissing ? [chosen, ...pictures] : pictures;
 }
 
@@ -114,7 +115,7 @@ function locationPinFolder(film: string, locationName: string): string {
 }
 
 function pinned(studio: Studio, film: string, folder: string): string[] {
-  return readPins(studio, film, folder).filter((file) => fs.existsSync(file));
+  return readPins(studio, film, folder).filter(isOnDisk);
 }
 
 function readPins({ folders }: Studio, film: string, folder: string): string[] {
