@@ -120,7 +120,7 @@ export async function stitchClips(
     streams.push(`[v${index}]`);
     if (sounding[index]) streams.push(`[${index}:a]`);
     else if (withSound) {
-      preparation.push(`anullsrc=d=${await getVideoDuration(file)}[a${index}]`);
+      preparation.push(`anullsrc,atrim=duration=${await getVideoDuration(file)}[a${index}]`);
       streams.push(`[a${index}]`);
     }
   }

@@ -32,7 +32,7 @@ export function filmStills(
     );
     const held = scenes.map(({ frames }, i) => {
       const way = goesRight(i) ? `n/${frames}` : `(1-n/${frames})`;
-      return `[${i}]format=yuv420p,loop=-1:1,trim=end_frame=${frames},setpts=N/${framesPerSecond}/TB,crop=w=${width}:h=ih:x=(iw-ow)*${way}:y=0,setsar=1[v${i}]`;
+      return `[${i}]format=yuv420p,loop=${frames}:1,trim=end_frame=${frames},setpts=N/${framesPerSecond}/TB,crop=w=${width}:h=ih:x=(iw-ow)*${way}:y=0,setsar=1[v${i}]`;
     });
     const names = scenes.map((_, i) => `[v${i}]`);
     const graph = [

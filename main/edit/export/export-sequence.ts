@@ -8,7 +8,7 @@ import { isOnDisk, writeWhole } from "../../media/media-files.ts";
 import { severalAtOnce } from "../../media/several-at-once.ts";
 import { type MediaFacts, mediaFacts } from "./media-facts.ts";
 import { listOf, type PicturePlan, type PlacedClip, planPictures, qualityOf } from "./pictures.ts";
-import { addSound, planSounds, rawSound, setLength } from "./sounds.ts";
+import { addSound, limiter, planSounds, rawSound, setLength } from "./sounds.ts";
 import { withWorkplace } from "./workplace.ts";
 
 /** Makes one file of a cut. `tell` hears how much of it is done, in percent. */
@@ -40,7 +40,7 @@ export async function exportSequence(
 
     const mixed = inWorkplace("sound");
     const audible = heard.filter(({ filePath }) => facts.get(filePath)?.hasSound).sort((a, b) => a.at - b.at);
-    const coding = ["-af", "alimiter=latency=1", ...quality.audio];
+    const coding = ["-af", limiter, ...quality.audio];
     let sound = [...rawSound, "-i", mixed];
     const makeSound = async () => {
       await mixSounds(run, audible, length, mixed, (part) => inWorkplace(`sound-${part}`));

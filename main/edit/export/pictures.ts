@@ -202,10 +202,15 @@ function pictureOf(clip: PlacedClip, video: VideoFacts, begin: number, frame: Fi
       `fps=${frame.rate}:start_time=0:eof_action=pass`,
       ...(video.pixelAspect === 1 ? [] : ["scale=iw*sar:ih"]),
       // Also where the sizes are equal: it changes nothing then, and a turned video tells the wrong one.
-      `scale=${size}:force_original_aspect_ratio=decrease:force_divisible_by=2${colours}`,
+      `scale='${fitted(frame.width, frame.height, "iw/ih")}:${fitted(frame.height, frame.width, "ih/iw")}'${colours}`,
       `pad=${size}:-1:-1`,
     ],
   };
+}
+
+/** One side of a picture that fills its frame and keeps its shape, in ffmpeg's words: an even number of pixels. */
+function fitted(side: number, other: number, shape: string): string {
+  return `2*trunc(min(${side},round(${other}*${shape}))/2)`;
 }
 
 /** The moment nearest to `begin` from which on no picture lies half-way between two frames of the film: there the

@@ -15,6 +15,10 @@ const samplesPerSecond = 48_000;
 const bytesPerSample = 8;
 export const rawSound = ["-f", "f32le", "-ar", String(samplesPerSecond), "-ac", "2"];
 
+/** Looking ahead, the limiter gives everything 239 samples late. They are cut off again: not every build of ffmpeg can do
+ *  that by itself. */
+export const limiter = "apad=pad_len=239,alimiter,atrim=start_sample=239,asetpts=PTS-STARTPTS";
+
 const soundsPerRun = 20;
 
 /** `sounds` in order of time, all with a file that has sound. */
@@ -28,7 +32,7 @@ export function planSounds(sounds: ExportSound[], nameOf: (run: number) => strin
       return ["-ss", from, "-t", seconds.toFixed(6), "-i", sound.filePath];
     });
     const filters = own.map((sound, input) => filterOf(sound, input, sampleAt(sound.at) - begin));
-    const mix = `${own.map((_, input) => `[a${input}]`).join("")}amix=${own.length}:normalize=0`;
+    const mix = `${own.map((_, input) => `[a${input}]`).join("")}${mixOf(own.length)}`;
     const file = nameOf(index);
     return {
       file,
@@ -36,6 +40,12 @@ export function planSounds(sounds: ExportSound[], nameOf: (run: number) => strin
       args: [...inputs, "-filter_complex", [...filters, mix].join(";"), ...rawSound, file],
     };
   });
+}
+
+/** The mixer makes each as quiet as there are many, and would make those louder that outlast others, though not at once:
+ *  here it never comes to that. */
+function mixOf(sounds: number): string {
+  return `amix=${sounds}:dropout_transition=1000000000,volume=${sounds}`;
 }
 
 function filterOf(sound: ExportSound, input: number, delay: number): string {
@@ -51,7 +61,7 @@ function filterOf(sound: ExportSound, input: number, delay: number): string {
     // A fade of 0 seconds would last one.
     ...(rises > 0 ? [`afade=d=${rises.toFixed(6)}`] : []),
     ...(falls > 0 ? [`afade=t=out:st=${(length - falls).toFixed(6)}:d=${falls.toFixed(6)}`] : []),
-    `adelay=${delay}S:all=1`,
+    `adelay=${delay}S|${delay}S`,
   ];
   return `[${input}:a:0]${steps.join(",")}[a${input}]`;
 }
