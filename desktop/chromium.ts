@@ -5,7 +5,7 @@ import path from "node:path";
 import type { Readable, Writable } from "node:stream";
 import { setTimeout as sleep } from "node:timers/promises";
 import type { Browser } from "puppeteer-core";
-import { findChromium } from "./find-chromium.mjs";
+import { findPrograms } from "../system/programs.mjs";
 import { pageHost, pageOrigin } from "./page-server.ts";
 import { isRunning, lockHolder } from "./single-instance.ts";
 
@@ -38,9 +38,22 @@ export interface ChromiumOptions {
 /** Starts the machine's Chromium as one window of ours: no tabs, no address bar, every key for the page. It ends by
  *  itself when this program does, because the pipe between them closes. */
 export async function startChromium(options: ChromiumOptions): Promise<Chromium> {
-  const chromium = findChromium();
-  if (!chromium) throw new Error("Its window needs Chromium. Install it, then start the studio again.");
+  const installed = findPrograms("browser");
+  if (installed.length === 0) {
+    throw new Error('Its window needs Chromium. Type "npm start" in the studio\'s folder: that brings it.');
+  }
   prepareProfile(options.profileFolder);
+  let problem: string | undefined;
+  for (const program of installed) {
+    const started = await start(program, options);
+    if (typeof started !== "string") return started;
+    problem ??= started;
+  }
+  throw new Error(`Chromium could not open the studio's window. ${problem}`);
+}
+
+/** Gives the last thing that it complained of when it doesn't come up. */
+async function start(chromium: string, options: ChromiumOptions): Promise<Chromium | string> {
   const began = performance.now();
   for (;;) {
     await lastOneGone(options.profileFolder, began + longestEnd);
@@ -58,9 +71,7 @@ export async function startChromium(options: ChromiumOptions): Promise<Chromium>
     // Another one was quicker: ours leaves the window to it, or finds the folder in use.
     const { code, complaint } = await ended;
     const isTooEarly = code === 0 || code === folderInUse;
-    if (!isTooEarly || performance.now() - began > longestEnd) {
-      throw new Error(`Chromium could not open the studio's window. ${complaint}`);
-    }
+    if (!isTooEarly || performance.now() - began > longestEnd) return complaint;
     await sleep(100);
   }
 }

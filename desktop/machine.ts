@@ -1,6 +1,7 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import path from "node:path";
 import readline from "node:readline";
+import { type System, thisSystem } from "../system/programs.mjs";
 
 /** Less than the five seconds that a machine waits at most before it sleeps. */
 const timeToSave = 3000;
@@ -19,7 +20,8 @@ export interface Machine {
 
 export function machineOfPlatform(programName: string, headless: boolean): Machine {
   if (headless) return headlessMachine();
-  return process.platform === "darwin" ? macMachine() : linuxMachine(programName);
+  const { links, notices, sleep } = thisSystem();
+  return { ...openers[links], ...notifiers[notices](programName), ...sleepers[sleep](programName) };
 }
 
 /** Only web pages are opened: any other scheme could start a program. */
@@ -52,17 +54,16 @@ function headlessMachine(): Machine {
   };
 }
 
-function linuxMachine(programName: string): Machine {
-  return {
-    notify({ title, body, onClick }) {
-      const action = onClick ? ["--action=default=Open"] : [];
-      const notice = accompany("notify-send", [`--app-name=${programName}`, ...action, "--", title, body]);
-      eachLine(notice, (chosen) => {
-        if (chosen === "default") onClick?.();
-      });
-    },
-    stayAwake: (what) =>
-      inhibit(programName, "block", what === "display" ? "idle:sleep" : "sleep", "A film is being made"),
+type Opener = Pick<Machine, "openUrl" | "revealFile">;
+type Notifier = Pick<Machine, "notify">;
+type Sleeper = Pick<Machine, "stayAwake" | "watchSleep">;
+
+const openers: Record<System["links"], Opener> = {
+  open: {
+    openUrl: async (url) => finished("open", [webAddress(url)]),
+    revealFile: (path) => finished("open", ["-R", path]),
+  },
+  "xdg-open": {
     openUrl: async (url) => finished("xdg-open", [webAddress(url)]),
     async revealFile(file) {
       const address = `file://${file.split("/").map(encodeURIComponent).join("/").replaceAll(",", "%2C")}`;
@@ -79,6 +80,62 @@ function linuxMachine(programName: string): Machine {
       // Some file managers can't select a file; they can show its folder.
       await shown.catch(() => finished("xdg-open", [path.dirname(file)]));
     },
+  },
+};
+
+const notifiers: Record<System["notices"], (programName: string) => Notifier> = {
+  osascript: () => ({
+    notify({ title, body }) {
+      const script = "on run {title, body}\ndisplay notification body with title title\nend run";
+      accompany("osascript", ["-e", script, title, body]);
+    },
+  }),
+  "notify-send": (programName) => ({
+    notify({ title, body, onClick }) {
+      const action = onClick ? ["--action=default=Open"] : [];
+      const notice = accompany("notify-send", [`--app-name=${programName}`, ...action, "--", title, body]);
+      eachLine(notice, (chosen) => {
+        if (chosen === "default") onClick?.();
+      });
+    },
+  }),
+};
+
+/** Told by the system over the workspace's own notifications, which AppleScript's JavaScript can hear. */
+const macSleepWatcher = `
+ObjC.import("AppKit");
+ObjC.registerSubclass({ name: "SleepWatcher", methods: {
+  "sleeps:": { types: ["void", ["id"]], implementation: () => say("suspend") },
+  "wakes:": { types: ["void", ["id"]], implementation: () => say("resume") } } });
+const say = (word) => $.NSFileHandle.fileHandleWithStandardOutput.writeData(
+  $(word + "\\n").dataUsingEncoding($.NSUTF8StringEncoding));
+const watcher = $.SleepWatcher.alloc.init;
+const center = $.NSWorkspace.sharedWorkspace.notificationCenter;
+center.addObserverSelectorNameObject(watcher, "sleeps:", $.NSWorkspaceWillSleepNotification, $());
+center.addObserverSelectorNameObject(watcher, "wakes:", $.NSWorkspaceDidWakeNotification, $());
+$.NSRunLoop.currentRunLoop.run;
+`;
+
+const sleepers: Record<System["sleep"], (programName: string) => Sleeper> = {
+  caffeinate: () => ({
+    stayAwake(what) {
+      const caffeine = spawnQuietly("caffeinate", [
+        what === "display" ? "-di" : "-i",
+        "-w",
+        String(process.pid),
+      ]);
+      return () => caffeine.kill();
+    },
+    watchSleep(listener) {
+      const watcher = accompany("osascript", ["-l", "JavaScript", "-e", macSleepWatcher]);
+      eachLine(watcher, (line) => {
+        if (line === "suspend" || line === "resume") listener(line);
+      });
+    },
+  }),
+  "systemd-inhibit": (programName) => ({
+    stayAwake: (what) =>
+      inhibit(programName, "block", what === "display" ? "idle:sleep" : "sleep", "A film is being made"),
     watchSleep(listener) {
       const monitor = accompany("dbus-monitor", [
         "--system",
@@ -99,48 +156,8 @@ function linuxMachine(programName: string): Machine {
         }
       });
     },
-  };
-}
-
-/** Told by the system over the workspace's own notifications, which AppleScript's JavaScript can hear. */
-const macSleepWatcher = `
-ObjC.import("AppKit");
-ObjC.registerSubclass({ name: "SleepWatcher", methods: {
-  "sleeps:": { types: ["void", ["id"]], implementation: () => say("suspend") },
-  "wakes:": { types: ["void", ["id"]], implementation: () => say("resume") } } });
-const say = (word) => $.NSFileHandle.fileHandleWithStandardOutput.writeData(
-  $(word + "\\n").dataUsingEncoding($.NSUTF8StringEncoding));
-const watcher = $.SleepWatcher.alloc.init;
-const center = $.NSWorkspace.sharedWorkspace.notificationCenter;
-center.addObserverSelectorNameObject(watcher, "sleeps:", $.NSWorkspaceWillSleepNotification, $());
-center.addObserverSelectorNameObject(watcher, "wakes:", $.NSWorkspaceDidWakeNotification, $());
-$.NSRunLoop.currentRunLoop.run;
-`;
-
-function macMachine(): Machine {
-  return {
-    notify({ title, body }) {
-      const script = "on run {title, body}\ndisplay notification body with title title\nend run";
-      accompany("osascript", ["-e", script, title, body]);
-    },
-    stayAwake(what) {
-      const caffeine = spawnQuietly("caffeinate", [
-        what === "display" ? "-di" : "-i",
-        "-w",
-        String(process.pid),
-      ]);
-      return () => caffeine.kill();
-    },
-    openUrl: async (url) => finished("open", [webAddress(url)]),
-    revealFile: (path) => finished("open", ["-R", path]),
-    watchSleep(listener) {
-      const watcher = accompany("osascript", ["-l", "JavaScript", "-e", macSleepWatcher]);
-      eachLine(watcher, (line) => {
-        if (line === "suspend" || line === "resume") listener(line);
-      });
-    },
-  };
-}
+  }),
+};
 
 /** Keeps the machine from something until the answer is called or this program has ended. */
 function inhibit(programName: string, mode: "block" | "delay", what: string, why: string): () => void {

@@ -1,11 +1,11 @@
 import fs from "node:fs";
 import path from "node:path";
-import { expect, onTestFinished, test, vi } from "vitest";
-import { temporaryFolder } from "../test/temporary-folder.ts";
+import { expect, test } from "vitest";
+import { pretendSystem } from "../test/pretend-system.ts";
 import { openSecretStore } from "./secrets.ts";
 
 /** Stands in for the system's keyring: it takes a moment to store, and nothing at all while it is locked. */
-const keyring = `#!/bin/sh
+const keyring = `
 folder="$(dirname "$0")"
 [ -e "$folder/locked" ] && exit 1
 case "$1" in
@@ -16,7 +16,7 @@ esac
 `;
 
 /** The one of a Mac takes its commands from standard input, and cuts them without a word. */
-const keychain = `#!/bin/sh
+const keychain = `
 folder="$(dirname "$0")"
 command="$(head -c 4096)"
 case "$command" in
@@ -25,16 +25,8 @@ case "$command" in
 esac
 `;
 
-function openStore(platform: string, program: string, script: string) {
-  const folder = temporaryFolder(onTestFinished);
-  fs.writeFileSync(path.join(folder, program), script, { mode: 0o755 });
-  vi.stubEnv("PATH", `${folder}:${process.env.PATH}`);
-  const own = process.platform;
-  Object.defineProperty(process, "platform", { value: platform });
-  onTestFinished(() => {
-    vi.unstubAllEnvs();
-    Object.defineProperty(process, "platform", { value: own });
-  });
+function openStore(platform: "darwin" | "linux", program: string, script: string) {
+  const { folder } = pretendSystem(platform, { [program]: script });
   return { folder, secrets: openSecretStore("Studio", folder, false) };
 }
 

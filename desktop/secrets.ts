@@ -2,6 +2,7 @@ import { spawn } from "node:child_process";
 import { createCipheriv, createDecipheriv, randomBytes } from "node:crypto";
 import fs from "node:fs";
 import path from "node:path";
+import { thisSystem } from "../system/programs.mjs";
 import type { SecretStore } from "./desktop.ts";
 import { replaceFile } from "./replace-file.ts";
 
@@ -10,7 +11,7 @@ import { replaceFile } from "./replace-file.ts";
 export function openSecretStore(program: string, folder: string, headless: boolean): SecretStore {
   const file = fileStore(folder);
   if (headless) return file;
-  const system = process.platform === "darwin" ? keychainStore(program) : keyringStore(program);
+  const system = { security: keychainStore, "secret-tool": keyringStore }[thisSystem().secrets](program);
   return inTurn({
     // There is a file only when the system's store took nothing last time, so the file is the newer one.
     read: async (name) => (await file.read(name)) ?? (await system.read(name)),

@@ -5,9 +5,17 @@ import path from "node:path";
  *  know each other. Tests may import everything. */
 
 /** From the ground up. */
-const top = [["common"], ["desktop", "bridge"], ["main", "ui", "sandbox"]];
+const top = [
+  ["common", "system"],
+  ["desktop", "bridge"],
+  ["main", "ui", "sandbox"],
+];
 /** What a floor below has and is closed to this folder all the same. */
-const closed: Record<string, string[]> = { ui: ["desktop"], sandbox: ["desktop", "bridge"] };
+const closed: Record<string, string[]> = {
+  bridge: ["system"],
+  ui: ["system", "desktop"],
+  sandbox: ["desktop", "bridge"],
+};
 
 const inside: Record<string, string[][]> = {
   main: [
@@ -74,5 +82,5 @@ function importsOf(file: string): string[] {
   const code = fs.readFileSync(file, "utf8");
   return [...code.matchAll(/(?:from|import\(?)\s*"(\.[^"]+)"/g)]
     .map(([, specifier]) => path.resolve(path.dirname(file), specifier!))
-    .filter((imported) => /\.tsx?$/.test(imported));
+    .filter((imported) => /\.(tsx?|mjs)$/.test(imported));
 }

@@ -33,7 +33,7 @@ if (/[#?]/.test(root)) {
   process.exit(1);
 }
 
-const node = setUp(root, { tools: command !== "check" });
+const node = await setUp(root, { tools: command !== "check" });
 const last = steps.at(-1);
 for (const step of steps.slice(0, -1)) {
   const { status } = spawnSync(node, step, { cwd: root, stdio: "inherit" });

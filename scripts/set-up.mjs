@@ -1,22 +1,22 @@
-// Brings what the studio needs and the machine lacks: packages with Node 24, ffmpeg with ffprobe, Chromium and
-// a font with emoji. Runs on Node 20, so it is plain JavaScript.
+// Brings what the studio needs and the machine lacks: packages with Node 24, ffmpeg with ffprobe, a browser and a font
+// with emoji. Runs on Node 20, so it is plain JavaScript.
 import { spawnSync } from "node:child_process";
 import fs from "node:fs";
 import path from "node:path";
-import { findChromium, findProgram } from "../desktop/find-chromium.mjs";
+import { findPrograms, isOnSearchPath, packagedPrograms } from "../system/programs.mjs";
+import { bringBrowser } from "./bring-browser.mjs";
 
 /** Returns the path of the project's own Node. */
-export function setUp(root, { tools = true } = {}) {
+export async function setUp(root, { tools = true, browserAddress } = {}) {
   installPackages(root);
-  if (tools) installTools(root);
-  return path.join(root, "node_modules/.bin/node");
+  if (tools) await installTools(root, browserAddress);
+  return findPrograms("node")[0];
 }
 
 function installPackages(root) {
   const wanted = path.join(root, "package-lock.json");
   const installed = path.join(root, "node_modules/.installed-lock.json");
-  const node = path.join(root, "node_modules/.bin/node");
-  if (fs.existsSync(node) && same(wanted, installed)) return;
+  if (findPrograms("node").length > 0 && same(wanted, installed)) return;
   console.log("Setting up the studio's packages. This happens once and takes about a minute.");
   const { status } = spawnSync(
     "npm",
@@ -26,8 +26,8 @@ function installPackages(root) {
       stdio: "inherit",
     },
   );
-  // Node is a package for each system, and one that npm can't load it leaves out without a word.
-  if (status !== 0 || !fs.existsSync(node)) {
+  // What one system alone gets, and can't be loaded, npm leaves out without a word.
+  if (status !== 0 || !packagedPrograms().every((file) => fs.existsSync(file))) {
     stop("The packages could not be installed. Check the network connection and try again.");
   }
   fs.copyFileSync(wanted, installed);
@@ -37,89 +37,71 @@ function same(a, b) {
   return fs.existsSync(b) && fs.readFileSync(a).equals(fs.readFileSync(b));
 }
 
-const isMac = process.platform === "darwin";
-const tools = [
-  {
-    name: "ffmpeg",
-    exists: () => findProgram(["ffmpeg"]) && findProgram(["ffprobe"]),
-    packages: { apt: ["ffmpeg"], brew: ["ffmpeg"] },
-  },
-  { name: "Chromium", exists: findChromium, packages: { apt: ["chromium"], brew: ["google-chrome"] } },
+const hasFfmpeg = () => findPrograms("ffmpeg").length > 0 && findPrograms("ffprobe").length > 0;
+const hasBrowser = () => findPrograms("browser").length > 0;
+const toolsOfMac = [
+  { name: "ffmpeg", exists: hasFfmpeg, address: "https://ffmpeg.org/download.html" },
+  { name: "Google Chrome", exists: hasBrowser, address: "https://www.google.com/chrome" },
+];
+const toolsOfDebian = [
+  { name: "ffmpeg", exists: hasFfmpeg, package: "ffmpeg" },
+  { name: "Chromium", exists: hasBrowser, package: "chromium" },
   {
     name: "a font with emoji",
-    exists: () => isMac || spawnSync("fc-list", [":lang=und-zsye"]).stdout?.length > 0,
-    packages: { apt: ["fonts-noto-color-emoji"], brew: [] },
-    optional: true,
-  },
-  {
-    // Homebrew's ffmpeg can't speak, which the people in the sandbox's films do.
-    name: "espeak-ng",
-    exists: () => !isMac || findProgram(["espeak-ng"]),
-    packages: { apt: [], brew: ["espeak-ng"] },
+    exists: () => spawnSync("fc-list", [":lang=und-zsye"]).stdout?.length > 0,
+    package: "fonts-noto-color-emoji",
     optional: true,
   },
 ];
 
-function installTools(root) {
-  // The studio's settings may name a Chromium of their own.
+async function installTools(root, browserAddress) {
+  // The studio's settings may name a browser of their own.
   const settings = path.join(root, ".env");
   const named =
     fs.existsSync(settings) && /^CHROMIUM_PATH=["']?(.+?)["']?$/m.exec(fs.readFileSync(settings, "utf8"));
   if (named) process.env.CHROMIUM_PATH ??= named[1];
 
-  const missing = tools.filter((tool) => !tool.exists());
+  if (process.platform === "darwin") {
+    await bringBrowser(browserAddress);
+    const missing = toolsOfMac.filter((tool) => !tool.exists());
+    const from = missing.map((tool) => tool.address).join(" and ");
+    if (missing.length > 0) stopWithout(missing, `get ${them(missing)} from ${from}`);
+    return;
+  }
+
+  const missing = toolsOfDebian.filter((tool) => !tool.exists());
   if (missing.length === 0) return;
-  const manager = packageManager();
-  const packages = manager ? missing.flatMap((tool) => tool.packages[manager.name]) : [];
-  if (manager?.isAllowed()) {
+  const packages = missing.map((tool) => tool.package);
+  const apt = isOnSearchPath("apt-get") && aptAsRoot();
+  if (apt) {
     console.log(`Installing ${listed(missing)}. This happens once and takes a few minutes.`);
-    manager.install(packages);
+    run(...apt, "update");
+    run(...apt, "install", "--no-install-recommends", ...packages);
   }
 
   const still = missing.filter((tool) => !tool.optional && !tool.exists());
   if (still.length === 0) return;
-  const how = manager ? ` with "${manager.command} ${packages.join(" ")}"` : "";
-  stop(
-    `The studio needs ${listed(still)}: install ${still.length > 1 ? "them" : "it"}${how}, then try again.`,
-  );
+  const how = isOnSearchPath("apt-get") ? ` with "sudo apt-get install ${packages.join(" ")}"` : "";
+  stopWithout(still, `install ${them(still)}${how}`);
 }
 
-function packageManager() {
-  if (findProgram(["brew"])) {
-    return {
-      name: "brew",
-      command: "brew install",
-      isAllowed: () => true,
-      install: (packages) => run("brew", ["install", ...packages]),
-    };
-  }
-  if (!findProgram(["apt-get"])) return undefined;
-  const isRoot = process.getuid() === 0;
-  const apt = [
-    ...(isRoot ? [] : ["sudo", "-n"]),
-    "env",
-    "DEBIAN_FRONTEND=noninteractive",
-    "apt-get",
-    "-q",
-    "-y",
-  ];
-  return {
-    name: "apt",
-    command: "sudo apt-get install",
-    isAllowed: () => isRoot || spawnSync("sudo", ["-n", "true"], { stdio: "ignore" }).status === 0,
-    install(packages) {
-      run(...apt, "update");
-      run(...apt, "install", "--no-install-recommends", ...packages);
-    },
-  };
+/** Undefined where that needs a password. */
+function aptAsRoot() {
+  const apt = ["env", "DEBIAN_FRONTEND=noninteractive", "apt-get", "-q", "-y"];
+  if (process.getuid() === 0) return apt;
+  const { status } = spawnSync("sudo", ["-n", "true"], { stdio: "ignore" });
+  return status === 0 ? ["sudo", "-n", ...apt] : undefined;
 }
 
 function run(program, ...args) {
-  spawnSync(program, args.flat(), { stdio: ["ignore", "ignore", "inherit"] });
+  spawnSync(program, args, { stdio: ["ignore", "ignore", "inherit"] });
 }
 
-function listed(tools) {
-  return tools.map((tool) => tool.name).join(" and ");
+const listed = (tools) => tools.map((tool) => tool.name).join(" and ");
+const them = (tools) => (tools.length > 1 ? "them" : "it");
+
+function stopWithout(tools, whatToDo) {
+  stop(`The studio needs ${listed(tools)}: ${whatToDo}, then try again.`);
 }
 
 function stop(sentence) {
@@ -128,4 +110,8 @@ function stop(sentence) {
 }
 
 // An update brings its packages before it takes over.
-if (import.meta.main) setUp(process.cwd());
+if (import.meta.main) {
+  await setUp(process.cwd());
+  // A download that was given up may still be waiting.
+  process.exit();
+}

@@ -1,5 +1,13 @@
-import { expect, test } from "vitest";
+import fs from "node:fs";
+import http from "node:http";
+import type { AddressInfo } from "node:net";
+import os from "node:os";
+import path from "node:path";
+import { buffer } from "node:stream/consumers";
+import { expect, onTestFinished, test, vi } from "vitest";
+import yazl from "yazl";
 import lockFile from "../package-lock.json" with { type: "json" };
+import { pretendSystem } from "../test/pretend-system.ts";
 
 test("each system gets its Node, and all get the same", () => {
   const packages: Record<string, { version?: string; bin?: object; os?: unknown; cpu?: unknown }> =
@@ -8,4 +16,66 @@ test("each system gets its Node, and all get the same", () => {
   const systems = nodes.map(({ os, cpu }) => `${os} ${cpu}`);
   expect(systems.sort()).toEqual(["darwin arm64", "darwin x64", "linux arm64", "linux x64"]);
   expect(new Set(nodes.map(({ version }) => version)).size).toBe(1);
+});
+
+/** Serves a browser for a Mac, or none. */
+async function serveBrowser(isThere: () => boolean): Promise<string> {
+  const archive = new yazl.ZipFile();
+  const place = process.arch === "arm64" ? "chrome-mac-arm64" : "chrome-mac-x64";
+  const program = "Google Chrome for Testing.app/Contents/MacOS/Google Chrome for Testing";
+  archive.addBuffer(Buffer.from("#!/bin/sh\n"), `${place}/${program}`, { mode: 0o100755 });
+  archive.end();
+  const bytes = await buffer(archive.outputStream);
+  const server = http.createServer((request, response) => {
+    if (isThere() && request.url?.endsWith(`/${place}.zip`)) response.end(bytes);
+    else response.writeHead(404).end();
+  });
+  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
+  onTestFinished(() => void server.close());
+  return `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+}
+
+test("a Mac without anything gets a browser of the studio's own, or is told where to find one", async () => {
+  const { folder } = pretendSystem("darwin", { ffmpeg: "", ffprobe: "" });
+  const searchPath = process.env.PATH;
+  vi.stubEnv("CHROMIUM_PATH", undefined);
+  vi.spyOn(os, "userInfo").mockReturnValue({ ...os.userInfo(), homedir: folder });
+  const said: string[] = [];
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  vi.spyOn(console, "error").mockImplementation((...words) => void said.push(words.join(" ")));
+  vi.spyOn(process, "exit").mockImplementation(() => {
+    throw new Error("ended");
+  });
+  onTestFinished(() => void vi.restoreAllMocks());
+  // Its packages are there.
+  fs.mkdirSync(path.join(folder, "node_modules"));
+  for (const name of ["package-lock.json", "node_modules/.installed-lock.json"]) {
+    fs.writeFileSync(path.join(folder, name), "{}");
+  }
+
+  const { findPrograms, systems } = await import("../system/programs.mjs");
+  // What this machine has, should it be a Mac.
+  for (const kind of ["ffmpeg", "ffprobe", "browser"] as const) systems.mac[kind].splice(1);
+  const { setUp } = await import("./set-up.mjs");
+  let isOnline = false;
+  const browserAddress = await serveBrowser(() => isOnline);
+
+  vi.stubEnv("PATH", "");
+  await expect(setUp(folder, { browserAddress })).rejects.toThrow("ended");
+  expect(said.at(-1)).toBe(
+    "The studio needs ffmpeg and Google Chrome: get them from https://ffmpeg.org/download.html and https://www.google.com/chrome, then try again.",
+  );
+
+  isOnline = true;
+  vi.stubEnv("PATH", searchPath);
+  await setUp(folder, { browserAddress });
+  const [browser] = findPrograms("browser");
+  expect(browser).toContain("/Library/Caches/quillo-kestrane/chrome-");
+  expect(fs.readdirSync(path.join(folder, "Library/Caches/quillo-kestrane"))).toHaveLength(1);
+
+  // The next start needs no network.
+  isOnline = false;
+  await setUp(folder, { browserAddress });
+  expect(findPrograms("browser")).toEqual([browser]);
+  expect(said).toHaveLength(2);
 });

@@ -2,8 +2,8 @@ import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";
 import puppeteer, { type Page } from "puppeteer-core";
-import { findChromium } from "../desktop/find-chromium.mjs";
 import { buildPages } from "../scripts/build-window.ts";
+import { findPrograms } from "../system/programs.mjs";
 
 /** One page of the window's sources in the real browser, without the studio behind it: for building blocks that
  *  need real keys, a real pointer and real layout. Files of the disk show as in the studio. */
@@ -23,7 +23,7 @@ export async function openPage(html: string, prepare?: (page: Page) => Promise<v
     rolldownOptions: { input: path.join(program, html) },
   });
   const browser = await puppeteer.launch({
-    executablePath: findChromium(),
+    executablePath: findPrograms("browser")[0],
     pipe: true,
     defaultViewport: { width: 1440, height: 900 },
     args: ["--no-first-run", ...(process.getuid?.() === 0 ? ["--no-sandbox"] : [])],

@@ -1,12 +1,8 @@
 import { spawnSync } from "node:child_process";
-import fs from "node:fs";
-import path from "node:path";
+import { findPrograms } from "../../system/programs.mjs";
 import { type ProgramOptions, type ProgramOutput, runProgram } from "./run-program.ts";
 
-/** Where package managers put programs that an app started from the desktop misses on its search path. */
-const packagedPrograms = ["/opt/homebrew/bin", "/usr/local/bin"];
-
-export const ffmpegPath = findFfmpeg();
+const ffmpegPath = findPrograms("ffmpeg")[0] ?? "ffmpeg";
 
 export function runFfmpeg(args: string[], options?: ProgramOptions): Promise<ProgramOutput> {
   return runProgram(ffmpegPath, args, options);
@@ -26,20 +22,10 @@ let ffprobePath: string | null | undefined;
 
 /** The machine's ffprobe, or null. It is looked for once; one installed later is found after a restart. */
 export function findFfprobe(): string | null {
-  if (ffprobePath === undefined) {
-    const candidates = [...packagedPrograms.map((folder) => path.join(folder, "ffprobe")), "ffprobe"];
-    ffprobePath = candidates.find(works) ?? null;
-  }
+  if (ffprobePath === undefined) ffprobePath = findPrograms("ffprobe").find(works) ?? null;
   return ffprobePath;
 }
 
 function works(program: string): boolean {
-  if (path.isAbsolute(program) && !fs.existsSync(program)) return false;
   return spawnSync(program, ["-version"], { stdio: "ignore", timeout: 10_000 }).status === 0;
-}
-
-function findFfmpeg(): string {
-  const folders = [...(process.env.PATH ?? "").split(path.delimiter), ...packagedPrograms];
-  const folder = folders.find((folder) => folder && fs.existsSync(path.join(folder, "ffmpeg")));
-  return folder ? path.join(folder, "ffmpeg") : "ffmpeg";
 }

@@ -2,6 +2,7 @@ import { execFileSync } from "node:child_process";
 import fs from "node:fs";
 import path from "node:path";
 import { expect, test, vi } from "vitest";
+import { systems } from "../../system/programs.mjs";
 import { temporaryFolder } from "../../test/temporary-folder.ts";
 
 const folder = temporaryFolder();
@@ -13,9 +14,8 @@ test("without ffprobe files are measured by ffmpeg alone", async () => {
   execFileSync(ffmpeg, ["-v", "error", ...sources, video]);
   fs.symlinkSync(ffmpeg, path.join(folder, "ffmpeg"));
   vi.stubEnv("PATH", folder);
-  // Package managers may have put one where it is looked for first.
-  const exists = fs.existsSync;
-  vi.spyOn(fs, "existsSync").mockImplementation((file) => !String(file).endsWith("/ffprobe") && exists(file));
+  // A Mac may have one that needs no search path.
+  for (const system of Object.values(systems)) system.ffprobe.splice(1);
 
   const { findFfprobe } = await import("./ffmpeg.ts");
   const { getVideoDuration, hasAudioStream, probeVideoFile } = await import("./measure.ts");

@@ -3,6 +3,9 @@ import { rmSync } from "node:fs";
 import { mkdtemp, rm } from "node:fs/promises";
 import { availableParallelism, tmpdir } from "node:os";
 import path from "node:path";
+import { findPrograms } from "../../system/programs.mjs";
+
+const ffmpegPath = findPrograms("ffmpeg")[0] ?? "ffmpeg";
 
 /** Runs ffmpeg to its end and gives what it wrote to its standard output. Never longer than a minute, and never more
  *  of them at once than the machine has cores for. */
@@ -10,7 +13,7 @@ export async function ffmpeg(
   args: string[],
   { input, folder }: { input?: Uint8Array; folder?: string } = {},
 ) {
-  return run("ffmpeg", ["-hide_banner", "-v", "error", "-nostdin", "-y", ...args], { input, folder });
+  return run(ffmpegPath, ["-hide_banner", "-v", "error", "-nostdin", "-y", ...args], { input, folder });
 }
 
 /** Runs a tool of the same kind under the same limits. */
@@ -28,7 +31,7 @@ export async function run(
         { cwd: folder, encoding: "buffer", maxBuffer: 1 << 30, timeout: 60_000, killSignal: "SIGKILL" },
         (error, output, complaints) =>
           error
-            ? reject(new Error(`${program}: ${complaints.toString().trim() || error.message}`))
+            ? reject(new Error(`${path.basename(program)}: ${complaints.toString().trim() || error.message}`))
             : resolve(output),
       );
       // A child that ends before it has read everything is reported by its exit, not by the broken pipe.

@@ -1,6 +1,9 @@
 import { writeFile } from "node:fs/promises";
 import path from "node:path";
+import { findPrograms } from "../../system/programs.mjs";
 import { inWorkFolder, run } from "./ffmpeg.ts";
+
+const ffprobePath = findPrograms("ffprobe")[0] ?? "ffprobe";
 
 export interface Media {
   seconds: number;
@@ -16,7 +19,7 @@ export function probe(file: Uint8Array): Promise<Media> {
   return inWorkFolder(async (folder) => {
     await writeFile(path.join(folder, "file"), file);
     const asked = "format=duration:stream=codec_type,codec_name,width,height";
-    const answer = await run("ffprobe", ["-v", "error", "-show_entries", asked, "-of", "json", "file"], {
+    const answer = await run(ffprobePath, ["-v", "error", "-show_entries", asked, "-of", "json", "file"], {
       folder,
     });
     const { format, streams } = JSON.parse(answer.toString()) as {

@@ -1,5 +1,6 @@
 import { readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
+import { thisSystem } from "../../system/programs.mjs";
 import { type Dice, diceOf } from "./dice.ts";
 import { ffmpeg, inWorkFolder, run } from "./ffmpeg.ts";
 import { fromBytes, samplesPerSecond, type Wave } from "./wave.ts";
@@ -60,7 +61,7 @@ async function speakWith(speak: Speak, { extension, options }: Format, speeches:
     );
     const { inputs, filters } = await speak(folder, speeches);
     const outputs = filters.flatMap((filter, i) => [
-      ...["-map", `${i}:a`, "-af", `${filter},apad=whole_dur=0.5`],
+      ...["-map", `${i}:a`, "-af", `${filter},aresample=44100,apad=whole_len=22050`],
       ...[...options.split(" "), `spoken${i}.${extension}`],
     ]);
     await ffmpeg([...inputs, ...outputs], { folder });
@@ -75,17 +76,19 @@ const speakWithFfmpeg: Speak = async (_folder, speeches) => {
   const spoken = speeches.map((speech, i) => {
     const dice = diceOf(speech.seed);
     const { name, lowest, highest, louder } = speakerFor(speech, dice);
-    const pitch = dice.between(lowest, highest);
-    const pace = (speech.pace ?? 1) * dice.between(0.94, 1.06);
-    // Played faster or slower, a voice gets another throat; the tempo is then put right again.
-    const throat = `aresample=16000,asetrate=${Math.round(16000 * pitch)},atempo=${pace / pitch}`;
     return {
       input: ["-f", "lavfi", "-i", `flite=textfile=line${i}.txt:voice=${name}`],
-      filter: `${throat},volume=${louder}dB`,
+      filter: `${throat(16000, dice.between(lowest, highest), speech, dice)},volume=${louder}dB`,
     };
   });
   return { inputs: spoken.flatMap(({ input }) => input), filters: spoken.map(({ filter }) => filter) };
 };
+
+/** Played faster or slower, a voice gets another throat; the tempo is then put right again. */
+function throat(rate: number, pitch: number, { pace = 1 }: Speech, dice: Dice): string {
+  const tempo = (pace * dice.between(0.94, 1.06)) / pitch;
+  return `aresample=${rate},asetrate=${Math.round(rate * pitch)},atempo=${tempo}`;
+}
 
 const speakWithEspeak: Speak = async (folder, speeches) => {
   const speakOne = ({ gender = "", accent = "", seed, pace = 1 }: Speech, i: number) => {
@@ -104,14 +107,30 @@ const speakWithEspeak: Speak = async (folder, speeches) => {
   return { inputs: speeches.flatMap((_, i) => ["-i", `line${i}.wav`]), filters: speeches.map(() => "anull") };
 };
 
+/** A Mac's own voices. */
+const speakWithSay: Speak = async (folder, speeches) => {
+  const speakOne = async (speech: Speech, i: number) => {
+    const dice = diceOf(speech.seed);
+    const isWoman = isFemale(speech.gender ?? "") ?? dice.chance(0.5);
+    const voice = dice.pick(isWoman ? ["Samantha", "Karen", "Moira", "Tessa"] : ["Daniel", "Rishi"]);
+    const line = ["-f", `line${i}.txt`, "-o", `line${i}.aiff`];
+    // Its user may have removed a voice. There is always one that speaks.
+    await run("say", ["-v", voice, ...line], { folder }).catch(() => run("say", line, { folder }));
+    return throat(22050, dice.between(0.92, 1.08), speech, dice);
+  };
+  const filters = await Promise.all(speeches.map(speakOne));
+  return { inputs: speeches.flatMap((_, i) => ["-i", `line${i}.aiff`]), filters };
+};
+
 const staySilent: Speak = async (_folder, speeches) => ({
-  inputs: speeches.flatMap(() => ["-f", "lavfi", "-i", "anullsrc=duration=0.5"]),
+  inputs: speeches.flatMap(() => ["-f", "lavfi", "-t", "0.5", "-i", "anullsrc"]),
   filters: speeches.map(() => "anull"),
 });
 
-/** The first one who is there speaks. Some builds of ffmpeg, Homebrew's among them, can't; who turns out to be missing
- *  is not asked again. */
-let speakers: Speak[] = [speakWithFfmpeg, speakWithEspeak, staySilent];
+const speakersByName = { say: speakWithSay, flite: speakWithFfmpeg, "espeak-ng": speakWithEspeak };
+
+/** The first one who is there speaks. Some builds of ffmpeg can't; who turns out to be missing is not asked again. */
+let speakers: Speak[] = [...thisSystem().voices.map((name) => speakersByName[name]), staySilent];
 
 /** A speaker of ffmpeg's, and how much lower and higher the voice can be made before words get lost. */
 interface Speaker {

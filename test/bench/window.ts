@@ -4,7 +4,7 @@ import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";
 import puppeteer from "puppeteer-core";
-import { findChromium } from "../../desktop/find-chromium.mjs";
+import { findPrograms } from "../../system/programs.mjs";
 import type { Benchmark } from "../bench.ts";
 import { startStudio } from "../studio.ts";
 
@@ -24,7 +24,7 @@ export const startUp: Benchmark = {
     await studio.stop();
 
     const options = {
-      executablePath: findChromium(),
+      executablePath: findPrograms("browser")[0],
       userDataDir: path.join(home, "bare"),
       args: ["--no-sandbox"],
     };
