@@ -2,6 +2,7 @@ import { spawnSync } from "node:child_process";
 import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";
+import { thisSystem } from "../system/programs.mjs";
 import { windowClass } from "./chromium.ts";
 import { replaceFile } from "./replace-file.ts";
 
@@ -25,8 +26,8 @@ export function installLauncher(launcher: Launcher, home = os.homedir()): void {
   const starter = starterScript(launcher);
   const isThere = fs.existsSync(launcher.starter) && fs.readFileSync(launcher.starter, "utf8") === starter;
   if (!isThere) replaceFile(launcher.starter, starter);
-  if (process.platform === "darwin") installApplet(launcher, home);
-  else installDesktopEntry(launcher, home);
+  const install = { osacompile: installApplet, "desktop entry": installDesktopEntry }[thisSystem().icon];
+  install(launcher, home);
 }
 
 function installDesktopEntry(launcher: Launcher, home: string): void {
@@ -42,10 +43,14 @@ function installDesktopEntry(launcher: Launcher, home: string): void {
 }
 
 /** An update that was cut off in the middle has taken the program away. The last version then takes its place again;
- *  only somebody who stands outside can do that. */
+ *  only somebody who stands outside can do that. The system starts what has an icon with a search path of its own, on
+ *  which neither npm may be nor ffmpeg: the one of this start goes along. */
 export function starterScript({ command, folder }: Pick<Launcher, "command" | "folder">): string {
+  const searchPath = (process.env.PATH ?? "").split(path.delimiter);
+  const lasting = searchPath.filter((place) => !place.endsWith("node_modules/.bin"));
   return [
     "#!/bin/sh",
+    `export PATH=${forShell(lasting.join(path.delimiter))}`,
     `program=${forShell(folder)}`,
     `[ -e "$program" ] || mv "$program.update/previous" "$program"`,
     `cd "$program" && exec ${command.map(forShell).join(" ")} "$@"`,
@@ -86,7 +91,8 @@ function installApplet(launcher: Launcher, home: string): void {
     `do shell script ${quoted(`${start} `)} & quoted form of link & " >/dev/null 2>&1 &"`,
     "end open location",
   ].join("\n");
-  const marker = path.join(app, "Contents", "start.applescript");
+  const resources = path.join(app, "Contents/Resources");
+  const marker = path.join(resources, "start.applescript");
   if (fs.existsSync(marker) && fs.readFileSync(marker, "utf8") === script) return;
 
   fs.mkdirSync(path.dirname(app), { recursive: true });
@@ -95,17 +101,17 @@ function installApplet(launcher: Launcher, home: string): void {
   if (!fs.existsSync(app)) return;
   const plist = path.join(app, "Contents/Info.plist");
   const types = JSON.stringify([{ CFBundleURLName: launcher.name, CFBundleURLSchemes: launcher.schemes }]);
-  spawnSync("plutil", ["-replace", "CFBundleURLTypes", "-json", types, plist], { stdio: "ignore" });
-  spawnSync("plutil", ["-replace", "CFBundleIdentifier", "-string", `local.${launcher.id}`, plist]);
-  spawnSync(
-    "sips",
-    ["-s", "format", "icns", launcher.icon, "--out", path.join(app, "Contents/Resources/applet.icns")],
-    {
-      stdio: "ignore",
-    },
-  );
+  const run = (program: string, ...args: string[]) => spawnSync(program, args, { stdio: "ignore" });
+  run("plutil", "-replace", "CFBundleURLTypes", "-json", types, plist);
+  run("plutil", "-replace", "CFBundleIdentifier", "-string", `local.${launcher.id}`, plist);
+  // AppleScript's own icon would go before ours.
+  run("plutil", "-remove", "CFBundleIconName", plist);
+  fs.rmSync(path.join(resources, "Assets.car"), { force: true });
+  run("sips", "-s", "format", "icns", launcher.icon, "--out", path.join(resources, "applet.icns"));
   fs.writeFileSync(marker, script);
+  // Whatever is changed later breaks the seal, and the program doesn't start.
+  run("codesign", "--force", "--sign", "-", app);
   const register =
     "/System/Library/Frameworks/CoreServices.framework/Frameworks/LaunchServices.framework/Support/lsregister";
-  spawnSync(register, ["-f", app], { stdio: "ignore" });
+  run(register, "-f", app);
 }
