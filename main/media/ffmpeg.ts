@@ -5,8 +5,28 @@ import { type ProgramOptions, type ProgramOutput, runProgram } from "./run-progr
 const ffmpegPath = findPrograms("ffmpeg")[0] ?? "ffmpeg";
 
 export function runFfmpeg(args: string[], options?: ProgramOptions): Promise<ProgramOutput> {
-  return runProgram(ffmpegPath, args, options);
+  let hasFormat = false;
+  const guarded = args.flatMap((arg) => {
+    if (arg === "-f") hasFormat = true;
+    if (arg !== "-i") return arg;
+    const input = hasFormat ? [arg] : [...onlyMedia, arg];
+    hasFormat = false;
+    return input;
+  });
+  return runProgram(ffmpegPath, guarded, options);
 }
+
+/** Comes before a file whose format ffmpeg finds out by itself. In a film that somebody sent, a clip may be a list of
+ *  other files, and ffmpeg would film the letters of this user's texts. */
+export const onlyMedia = [
+  "-format_whitelist",
+  [
+    "mov,matroska,avi,mpegts,mpeg,mpegvideo,m4v,h264,hevc,av1,obu,ivf,vc1,asf,flv,mxf,gxf,dv,ogg,nut,rm,yuv4mpegpipe",
+    "mp3,aac,loas,ac3,eac3,dts,truehd,mlp,wav,w64,aiff,caf,flac,amr,ape,wv,tta,au,xwma",
+    "image2,gif,apng,jpeg_pipe,png_pipe,webp_pipe,bmp_pipe,tiff_pipe,j2k_pipe,jpegxl_pipe,jpegxl_anim,psd_pipe,exr_pipe",
+    "dpx_pipe,hdr_pipe,sgi_pipe,dds_pipe,qoi_pipe",
+  ].join(","),
+];
 
 /** What ffmpeg says about a file: its streams, sizes and length. Asked without an output it always ends
  *  with an error, which is not one here. */

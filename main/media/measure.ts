@@ -1,6 +1,6 @@
 import fs from "node:fs";
 import { messageOf } from "../../common/result.ts";
-import { describeMedia, findFfprobe } from "./ffmpeg.ts";
+import { describeMedia, findFfprobe, onlyMedia } from "./ffmpeg.ts";
 import { ProgramError, runProgram } from "./run-program.ts";
 
 /** A smaller video is a broken download, never a take. */
@@ -111,5 +111,6 @@ function durationIn(description: string): number {
 }
 
 async function ask(ffprobe: string, question: string[]): Promise<string> {
-  return (await runProgram(ffprobe, ["-v", "error", ...question], { timeLimit: 60_000 })).output;
+  return (await runProgram(ffprobe, ["-v", "error", ...onlyMedia, ...question], { timeLimit: 60_000 }))
+    .output;
 }

@@ -62,6 +62,14 @@ test("a video is measured, and what is no video says why", async () => {
   complaint.mockRestore();
 });
 
+test("a clip that only lists other files is none: they may be the user's letters", async () => {
+  const list = at("list.mp4");
+  fs.writeFileSync(list, `ffconcat version 1.0\nfile silent.mp4\n${"#".repeat(1024)}\n`);
+  expect(await probeVideoFile(list)).toMatchObject({ ok: false, duration: 0 });
+  await expect(extractLastFrame(list, at("letters.jpg"))).rejects.toThrow("not on whitelist");
+  await expect(stitchClips([silent, list], at("letters.mp4"))).rejects.toThrow("not on whitelist");
+});
+
 describe("a frame", () => {
   test("past the last picture is an error and leaves an earlier frame alone", async () => {
     fs.mkdirSync(at("50%done"));

@@ -1,4 +1,4 @@
-import { describeMedia, findFfprobe } from "../../media/ffmpeg.ts";
+import { describeMedia, findFfprobe, onlyMedia } from "../../media/ffmpeg.ts";
 import { runProgram } from "../../media/run-program.ts";
 
 /** What an export has to know of a file before it takes pictures and sound from it. */
@@ -30,7 +30,7 @@ export async function mediaFacts(file: string): Promise<MediaFacts> {
   const ffprobe = findFfprobe();
   if (!ffprobe) return describedFacts(await describeMedia(file));
   const question = ["-v", "error", "-show_data_hash", "md5", "-show_streams", "-show_format", "-of", "json"];
-  const { output } = await runProgram(ffprobe, [...question, file], { timeLimit: 60_000 });
+  const { output } = await runProgram(ffprobe, [...onlyMedia, ...question, file], { timeLimit: 60_000 });
   return probedFacts(JSON.parse(output) as Probe);
 }
 
