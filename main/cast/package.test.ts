@@ -2,6 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import { pipeline } from "node:stream/promises";
 import { beforeEach, expect, test, vi } from "vitest";
+import { openPromise } from "yauzl";
 import { ZipFile } from "yazl";
 import type { ActorRecord } from "../../common/cast.ts";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
@@ -88,6 +89,77 @@ test("a package from another system puts its files side by side, and none outsid
   if (!opened.success) throw new Error(opened.error);
   expect(fs.readFileSync(opened.actor.headshotPath!, "utf8")).toBe("face");
   expect(fs.readdirSync(path.dirname(opened.actor.headshotPath!))).toEqual(["b.png"]);
+});
+
+/** Has the package's directory tell another size of a file than it has. */
+function claimSize(name: string, size: number): void {
+  const bytes = fs.readFileSync(file);
+  const inDirectory = bytes.lastIndexOf(name) - 46;
+  expect(bytes.readUInt32LE(inDirectory)).toBe(0x02014b50);
+  bytes.writeUInt32LE(size, inDirectory + 24);
+  fs.writeFileSync(file, bytes);
+}
+
+test("a package that would fill the disk is refused before it is unpacked, and one that lies leaves nothing", async () => {
+  const tooMuch = { error: expect.stringContaining("more in this file than an actor can have") };
+  const face = { "actor.json": "{}", "images/face.png": "x".repeat(9999) };
+  const sizes: Record<string, number> = { "actor.json": 21 * 1024 ** 2, "images/face.png": 1024 ** 3 };
+  for (const [name, size] of Object.entries(sizes)) {
+    await zip(face);
+    claimSize(name, size);
+    expect(await open()).toMatchObject(tooMuch);
+  }
+  const many = Array.from({ length: 1001 }, (_, index) => [`images/${index}.png`, ""]);
+  await zip({ "actor.json": "{}", ...Object.fromEntries(many) });
+  expect(await open()).toMatchObject(tooMuch);
+
+  await zip(face);
+  claimSize("images/face.png", 10);
+  expect(await open()).toMatchObject({ error: expect.stringContaining("too many bytes") });
+  expect(fs.readdirSync(studio.folders.actors)).toEqual([]);
+});
+
+test("an actor that somebody sent shows and takes along no file of the user's", async () => {
+  const [letter, wedding, other] = [
+    put(".env"),
+    put("Pictures/wedding.jpg"),
+    put("Documents/Quillo Kestrane/actors/actor_ida/images/ida.png"),
+  ];
+  const actor = {
+    name: "Sent",
+    headshotPath: "/elsewhere/face.png",
+    voiceSamplePath: letter,
+    generatedImages: [
+      { type: "profile", path: wedding },
+      { type: "back_view", path: `local://${wedding}?t=1` },
+      { type: "full_body", path: "/home/eve/actor_ida/images/ida.png" },
+    ],
+    images: { front: other, side: "/elsewhere/side.png" },
+    wardrobes: [{ name: "Black tie", path: "face.png" }],
+  };
+  await zip({ "actor.json": JSON.stringify(actor), "images/face.png": "face" });
+  const opened = await open();
+  if (!opened.success) throw new Error(opened.error);
+  expect(opened.actor).toEqual({
+    name: "Sent",
+    id: expect.any(String),
+    source: "custom",
+    headshotPath: expect.stringMatching(/sent_\d+\/images\/face\.png$/),
+    generatedImages: [],
+    images: { side: "/elsewhere/side.png" },
+    wardrobes: actor.wardrobes,
+  });
+
+  // As earlier versions took them in.
+  const generatedImages = [{ type: "profile", path: letter }];
+  studio.desktop.answers.push(file);
+  await packages["actor:export-zip"]({
+    actor: { id: "a", name: "", headshotPath: wedding, generatedImages },
+  });
+  const again = await openPromise(file);
+  const names = [];
+  for await (const entry of again.eachEntry()) names.push(entry.fileName);
+  expect(names).toEqual(["actor.json", "images/", "images/wedding.jpg", "audio/"]);
 });
 
 test("what is no package is refused in words for the user, and a failed export leaves nothing", async () => {

@@ -7,12 +7,14 @@ import { type Entry, getFileNameLowLevel, openPromise, type ZipFile as ZipReader
 import { ZipFile } from "yazl";
 import type { ActorRecord } from "../../common/cast.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
+import { plainPath } from "../../common/local-path.ts";
 import { isPathSegment } from "../../common/path-segments.ts";
 import type { Result } from "../../common/result.ts";
 import { packageSlug } from "../../common/slugs.ts";
 import { answering, dismissed, handlers } from "../handlers.ts";
 import { isOnDisk, writeWhole } from "../media/media-files.ts";
 import { readJsonSafe } from "../storage/json-file.ts";
+import { presentPath } from "../storage/present-path.ts";
 import type { Studio } from "../studio.ts";
 
 /** An actor as one file that another machine opens: a ZIP with the record, the pictures and the sound of the voice. */
@@ -73,8 +75,7 @@ async function importActor(studio: Studio): Promise<Result<{ actor: ActorRecord 
   if (canceled || !file) return dismissed;
   const zip = await openPackage(file);
   try {
-    const entries = new Map<string, Entry>();
-    for await (const entry of zip.eachEntry()) entries.set(nameOf(entry), entry);
+    const entries = await entriesOf(zip);
     const record = entries.get("actor.json");
     if (!record) return { success: false, error: "Invalid .actor file — actor.json not found" };
     const actor: ActorRecord = JSON.parse(await text(await zip.openReadStreamPromise(record)));
@@ -85,6 +86,25 @@ async function importActor(studio: Studio): Promise<Result<{ actor: ActorRecord 
   }
 }
 
+const megabyte = 1024 * 1024;
+const largest = { record: 20 * megabyte, all: 1024 * megabyte, files: 1000 };
+
+/** What a package holds, by name. A few megabytes can unpack to more than any disk takes: their directory tells. */
+async function entriesOf(zip: ZipReader): Promise<Map<string, Entry>> {
+  const entries = new Map<string, Entry>();
+  let size = 0;
+  for await (const entry of zip.eachEntry()) {
+    const name = nameOf(entry);
+    entries.set(name, entry);
+    size += entry.uncompressedSize;
+    const isTooLarge = name === "actor.json" && entry.uncompressedSize > largest.record;
+    if (isTooLarge || size > largest.all || zip.entryCount > largest.files) {
+      throw new Error("There is more in this file than an actor can have. Nothing was unpacked.");
+    }
+  }
+  return entries;
+}
+
 /** Puts the files of a package into a folder of their own, and lets the record's paths follow them there. */
 async function unpack(
   studio: Studio,
@@ -92,8 +112,27 @@ async function unpack(
   entries: Map<string, Entry>,
   actor: ActorRecord,
 ): Promise<ActorRecord> {
-  const now = () => uniqueTime(studio.clock.now());
-  const folder = path.join(studio.folders.actors, `${packageSlug(actor.name)}_${now()}`);
+  const folder = path.join(
+    studio.folders.actors,
+    `${packageSlug(actor.name)}_${uniqueTime(studio.clock.now())}`,
+  );
+  try {
+    const own = await unpackInto(folder, zip, entries, actor);
+    const id = `actor-custom-${uniqueTime(studio.clock.now())}`;
+    console.log(`[ipc] actor:import-zip imported "${actor.name}" → ${path.basename(folder)}`);
+    return { ...withoutFilesOfUser(studio, folder, own), id, source: "custom" };
+  } catch (error) {
+    fs.rmSync(folder, { recursive: true, force: true });
+    throw error;
+  }
+}
+
+async function unpackInto(
+  folder: string,
+  zip: ZipReader,
+  entries: Map<string, Entry>,
+  actor: ActorRecord,
+): Promise<ActorRecord> {
   const extract = async (kind: "images" | "audio") => {
     fs.mkdirSync(path.join(folder, kind), { recursive: true });
     const places = new Map<string, string>();
@@ -109,11 +148,8 @@ async function unpack(
   };
   const [picture, recording] = [await extract("images"), await extract("audio")];
 
-  console.log(`[ipc] actor:import-zip imported "${actor.name}" → ${path.basename(folder)}`);
   return {
     ...actor,
-    id: `actor-custom-${now()}`,
-    source: "custom",
     headshotPath: actor.headshotPath && picture(actor.headshotPath),
     generatedImages: actor.generatedImages?.map((image) => ({ ...image, path: picture(image.path) })),
     voiceReferences: actor.voiceReferences?.map((voice) => {
@@ -133,6 +169,25 @@ async function openPackage(file: string): Promise<ZipReader> {
     if (format !== "quillo-kestrane-actor-v1") throw error;
     throw new Error("This file holds only the description of an actor.");
   }
+}
+
+/** A path that the package doesn't hold, and that leads to something on this computer, would show a picture of the
+ *  user's and later send it. What a list names by such a path goes whole. */
+function withoutFilesOfUser<Value>({ folders }: Studio, own: string, actor: Value): Value {
+  const isUsers = (text: unknown) => {
+    if (typeof text !== "string" || !path.isAbsolute(plainPath(text))) return false;
+    const file = plainPath(presentPath(folders, null, text));
+    return !file.startsWith(own + path.sep) && fs.existsSync(file);
+  };
+  const isNamed = (item: unknown) =>
+    isUsers(item) || (typeof item === "object" && Object.values(item ?? {}).some(isUsers));
+  const cleared = (value: unknown): unknown => {
+    if (Array.isArray(value)) return value.filter((item) => !isNamed(item)).map(cleared);
+    if (typeof value !== "object" || value === null) return value;
+    const fields = Object.entries(value).filter(([, field]) => !isUsers(field));
+    return Object.fromEntries(fields.map(([name, field]) => [name, cleared(field)]));
+  };
+  return cleared(actor) as Value;
 }
 
 /** Some programs part folders with "\". */
