@@ -147,18 +147,27 @@ test("a damaged manifest keeps no film closed and stops no save", async () => {
   expect(fs.readdirSync(place("Film.qvtr")).join()).toContain("project.json.corrupt-");
 });
 
-test("what a killed import or download left behind goes, what is on its way stays", async () => {
+test("what was in the making when the studio was killed goes, what is on its way or behind a link stays", async () => {
   await createFilm();
-  const files = ["Film.qvtr/takes/imports/.import-1", "Film/Takes/scene-1/.unfinished-1.mp4"].map(place);
+  const files = [
+    "Film.qvtr/takes/imports/.import-1",
+    "Film/Takes/scene-1/.unfinished-1.mp4",
+    "Film/Takes/restyle/.part-1.mp4",
+    "Film/Storyboards/scene-1/1/frame-1.jpg.raw",
+    "actors/actor_ida/images/.unfinished-1.png",
+  ].map(place);
   const younger = `${files[1]}.mp4`;
-  for (const file of [...files, younger]) {
+  const others = ["Film/Takes/scene-1/.part-1.txt", "disk/.unfinished-1.mp4"].map(place);
+  for (const file of [...files, ...others, younger]) {
     fs.mkdirSync(path.dirname(file), { recursive: true });
     fs.writeFileSync(file, "");
   }
-  for (const file of files) fs.utimesSync(file, 1, 1);
+  for (const file of [...files, ...others]) fs.utimesSync(file, 1, 1);
+  fs.symlinkSync(place("disk"), place("Film/Takes/scene-2"));
+  fs.symlinkSync(place("Film"), place("Film/Takes/scene-3"));
   await ask["project:openByPath"](place("Film.qvtr"));
   await vi.waitFor(() => expect(files.filter((file) => fs.existsSync(file))).toEqual([]));
-  expect(fs.existsSync(younger)).toBe(true);
+  expect([...others, younger].filter((file) => !fs.existsSync(file))).toEqual([]);
 });
 
 test("a damaged document comes back from the newest snapshot that has it", async () => {

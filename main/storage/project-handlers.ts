@@ -200,8 +200,10 @@ function open(studio: Studio, projectPath: string): Result<OpenedProject> {
   refuseLinkedDocuments(projectPath);
   const mended = mendDocuments(projectPath);
   settleMedia(studio, projectPath);
-  for (const folder of [projectPath, projectMediaRoot(studio.folders, projectPath)])
+  const { folders } = studio;
+  for (const folder of [projectPath, projectMediaRoot(folders, projectPath), folders.actors]) {
     void removeLeftovers(folder);
+  }
   try {
     const project = readProjectData(studio.folders, projectPath);
     return showOpened(studio, mended.length ? { ...project, mended } : project);
