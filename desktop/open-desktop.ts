@@ -37,8 +37,11 @@ export function openDesktop(options: DesktopOptions): Desktop {
   const machine = machineOfPlatform(options.name, options.headless);
   const listeners = new Map<string, ((detail: never) => void)[]>();
   const windows: BrowserWindow[] = [];
+  let hasOpened = false;
   let isOpening = false;
   let isQuitting = false;
+  /** What pages have asked for, and what keeps the machine awake: it goes on when the window closes. */
+  let works = 0;
 
   let serve: (service: PageService) => void = () => {};
   const service = new Promise<PageService>((resolve) => {
@@ -69,9 +72,14 @@ export function openDesktop(options: DesktopOptions): Desktop {
     headless: options.headless,
     requestSingleInstanceLock: () =>
       requestSingleInstanceLock(options.folder, options.args, {
-        isLeaving: () => isQuitting || windows.some((window) => window.isDestroyed),
+        isLeaving() {
+          // On a Mac the program stays when its window closes. With nothing left to do it gives way to the next start,
+          // which may bring other settings. A downloaded update has to wait: it would replace that one's files.
+          const isIdle = hasOpened && windows.length === 0 && !isOpening && works === 0;
+          if (isIdle) setImmediate(() => process.exit(0));
+          return isIdle || isQuitting || windows.some((window) => window.isDestroyed);
+        },
         secondInstance(args) {
-          // On a Mac the program stays when its window closes, and its icon starts it once more.
           if (windows.length === 0 && !isOpening) emit("activate", undefined);
           emit("second-instance", args);
         },
@@ -95,6 +103,7 @@ export function openDesktop(options: DesktopOptions): Desktop {
     exit: (code) => process.exit(code),
 
     async createWindow(windowOptions) {
+      hasOpened = true;
       isOpening = true;
       const window = await openBrowserWindow({
         ...windowOptions,
@@ -102,8 +111,15 @@ export function openDesktop(options: DesktopOptions): Desktop {
         debugPort: options.debugPort,
         profileFolder: path.join(options.folder, "window"),
         page: { ...options.page, file: async (request) => (await service).file(request) },
-        request: async (call: PageCall) =>
-          isChromeChannel(call.channel) ? chrome.request(call) : (await service).request(call),
+        async request(call: PageCall) {
+          if (isChromeChannel(call.channel)) return chrome.request(call);
+          works++;
+          try {
+            return await (await service).request(call);
+          } finally {
+            works--;
+          }
+        },
         message: async (call: PageCall) =>
           isChromeChannel(call.channel) ? chrome.message(call) : (await service).message(call),
       }).finally(() => {
@@ -126,7 +142,14 @@ export function openDesktop(options: DesktopOptions): Desktop {
     showMessageBox: chrome.showMessageBox,
 
     notify: machine.notify,
-    stayAwake: machine.stayAwake,
+    stayAwake(what) {
+      works++;
+      const mayRest = machine.stayAwake(what);
+      return () => {
+        works--;
+        mayRest();
+      };
+    },
     openUrl: machine.openUrl,
     revealFile: machine.revealFile,
     secrets: openSecretStore(options.name, options.folder, options.headless),
