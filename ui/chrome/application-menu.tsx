@@ -1,12 +1,12 @@
 import { type KeyboardEvent, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import type { MenuItemData } from "../../common/chrome.ts";
-import { isMac } from "../kit/accelerators.ts";
 import { Icon } from "../kit/icon.tsx";
 import { inLayer, isModalOpen, isSystemDialogOpen } from "../kit/layers.ts";
 import { Menu, type MenuLine } from "../kit/menu.tsx";
 import { lineAfterKey, lineByTyping } from "../kit/menu-keys.ts";
 import styles from "./application-menu.module.css";
+import { isBrowserCommand } from "./browser-commands.ts";
 import { hearKeysLast } from "./last-keys.ts";
 import { type ChooseItem, itemForPress, menuLines } from "./menu-lines.ts";
 
@@ -161,14 +161,4 @@ function MenuBar({
       )}
     </div>
   );
-}
-
-/** Tabs, bookmarks, downloads and the like have no place in the studio's window. */
-function isBrowserCommand(event: globalThis.KeyboardEvent): boolean {
-  const { key } = event;
-  // The browser's help, a reload past all saving, and a question about a text cursor.
-  if (/^F[157]$/.test(key)) return true;
-  const command = isMac ? event.metaKey : event.ctrlKey;
-  if (!command || event.altKey) return false;
-  return /^[dghjnopstuw]$/i.test(key) || (event.shiftKey && /^(c|delete)$/i.test(key));
 }

@@ -9,6 +9,7 @@ import {
 } from "react";
 import type { FolderEntry } from "../../common/chrome.ts";
 import { fileSize } from "../../common/words.ts";
+import { addsToChoice, isRightClickOfMac } from "../kit/clicks.ts";
 import { Icon, type IconName } from "../kit/icon.tsx";
 import { lineAfterKey, lineByTyping } from "../kit/menu-keys.ts";
 import styles from "./file-dialog.module.css";
@@ -66,8 +67,7 @@ export function FileList({
 
   function choose(at: number, event: KeyboardEvent | MouseEvent): void {
     if (!rows[at] || isOff(rows[at])) return;
-    const how =
-      several && event.shiftKey ? "range" : several && (event.ctrlKey || event.metaKey) ? "beside" : "alone";
+    const how = several && event.shiftKey ? "range" : several && addsToChoice(event) ? "beside" : "alone";
     onSelect(select(selection, rows, at, how));
   }
 
@@ -137,7 +137,7 @@ export function FileList({
             onMouseDown={(event) => {
               event.preventDefault();
               list.current?.focus();
-              choose(at, event);
+              if (!isRightClickOfMac(event)) choose(at, event);
             }}
             onDoubleClick={onOpen}
           >

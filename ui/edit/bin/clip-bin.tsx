@@ -2,6 +2,7 @@ import { type DragEvent, type MouseEvent, type PointerEvent, useMemo, useState }
 import { messageOf } from "../../../common/result.ts";
 import { inScriptOrder, sceneName } from "../../../common/screenplay/scene-numbers.ts";
 import type { TakeRating, TakeRecord } from "../../../common/takes.ts";
+import { addsToChoice, isRightClickOfMac } from "../../kit/clicks.ts";
 import type { DraggedClip } from "../../kit/drag.ts";
 import { startDrag } from "../../kit/drag.ts";
 import { useDrop } from "../../kit/drop-zone.tsx";
@@ -50,9 +51,10 @@ export function ClipBin() {
   const chosen = selection.ids.size > 0 ? inOrder.filter(({ id }) => selection.ids.has(id)) : [];
   const choose = (ids: string[]) => setSelection(({ anchor }) => ({ ids: new Set(ids), anchor }));
 
-  function press(take: TakeRecord, { ctrlKey, metaKey, shiftKey }: MouseEvent): void {
+  function press(take: TakeRecord, event: MouseEvent): void {
+    if (isRightClickOfMac(event)) return;
     useMediaBinStore.getState().setSelectedSourceClip(take.id);
-    const how = { isAdding: ctrlKey || metaKey, isReaching: shiftKey };
+    const how = { isAdding: addsToChoice(event), isReaching: event.shiftKey };
     const order = inOrder.map(({ id }) => id);
     setSelection((before) => pressed(before, take.id, how, order));
   }
@@ -64,7 +66,7 @@ export function ClipBin() {
 
   function pressBeside(press: PointerEvent<HTMLElement>): void {
     const pressedOn = press.target as Element;
-    if (press.button !== 0 || pressedOn.closest("[data-take]")) return;
+    if (press.button !== 0 || isRightClickOfMac(press) || pressedOn.closest("[data-take]")) return;
     choose([]);
     if (!pressedOn.closest("button, [draggable=true]")) marquee.begin(press);
   }

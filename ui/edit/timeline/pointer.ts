@@ -1,4 +1,5 @@
 import type { Clip } from "../../../common/edit/timeline.ts";
+import { addsToChoice, isRightClickOfMac } from "../../kit/clicks.ts";
 import { followPointer, type Pull } from "../../kit/follow-pointer.ts";
 import { partnerOf } from "../../stores/timeline/linking.ts";
 import { findClip } from "../../stores/timeline/sequences.ts";
@@ -19,7 +20,7 @@ export function pressTimeline(press: Press): void {
   const target = press.target as HTMLElement;
   const zone = target.dataset.zone;
   const clip = clipAt(target);
-  if (press.button !== 0) return;
+  if (press.button !== 0 || isRightClickOfMac(press)) return;
   if (zone === "playhead" || zone === "ruler") scrub(press);
   else if (zone === "marker") timeline().setPlayheadPosition(Number(target.dataset.time));
   else if (zone === "track-height") pullTrackHeight(press, target.dataset.track!);
@@ -111,7 +112,7 @@ function hold(
 /** Only the pressed clip moves, whatever else is selected. Its sound goes along. */
 function trackClipDragMove(press: Press, clip: Clip): void {
   const { selectedClipIds, selectClip, getActiveSequence, zoom } = timeline();
-  const isAdded = press.ctrlKey || press.metaKey;
+  const isAdded = addsToChoice(press);
   if (isAdded || !selectedClipIds.includes(clip.id)) selectClip(clip.id, isAdded);
 
   const sequence = getActiveSequence()!;
