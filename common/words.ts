@@ -4,6 +4,12 @@ export function oneLine(text = ""): string {
   return text.replace(/\s+/g, " ").trim();
 }
 
+/** What to add when the system refuses a file. A Mac asks only once whether the studio may use a folder. */
+export function wayToAllow(error: string, onMac: boolean): string {
+  if (!onMac || !error.startsWith("EPERM")) return "";
+  return " Allow it in System Settings, Privacy & Security, Files and Folders.";
+}
+
 /** "1 shot", "3 shots". */
 export function counted(count: number, noun: string): string {
   return `${count} ${noun}${count === 1 ? "" : "s"}`;

@@ -1,6 +1,7 @@
 import fs from "node:fs/promises";
 import path from "node:path";
 import type { ChromeRequests, FolderEntry, Place } from "../common/chrome.ts";
+import { wayToAllow } from "../common/words.ts";
 
 /** The disk as the file dialogs see it. */
 
@@ -83,7 +84,10 @@ async function readable<Value>(place: string, work: Promise<Value>): Promise<Val
     const name = path.basename(place) || place;
     const { code, message } = error as NodeJS.ErrnoException;
     if (code === "ENOENT") throw new Error(`“${name}” is not there any more.`);
-    if (code === "EACCES" || code === "EPERM") throw new Error(`You are not allowed to use “${name}”.`);
+    if (code === "EACCES" || code === "EPERM") {
+      const way = wayToAllow(code, process.platform === "darwin");
+      throw new Error(`You are not allowed to use “${name}”.${way}`);
+    }
     if (code === "EEXIST") throw new Error(`“${name}” exists already.`);
     throw new Error(message);
   }

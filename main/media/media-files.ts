@@ -1,6 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import { randomTail } from "../../common/identifiers.ts";
+import { wayToAllow } from "../../common/words.ts";
 import { isOffline } from "./keep-asking.ts";
 
 /** Makes a media file under a hidden name beside its place and moves it there when it is whole, so that
@@ -54,7 +55,8 @@ export function diskTrouble(error: unknown, folder: string): string | undefined 
   if (isOffline(error)) return undefined;
   if (["ENOSPC", "EDQUOT"].includes(code)) return "The disk is full.";
   const isDisks = ["EACCES", "EPERM", "EROFS", "ENOENT", "EIO"].includes(code);
-  return isDisks ? `Nothing can be written to ${folder} (${code}).` : undefined;
+  if (!isDisks) return undefined;
+  return `Nothing can be written to ${folder} (${code}).${wayToAllow(code, process.platform === "darwin")}`;
 }
 
 /** Whether a file that may have been given is there, and is a picture, a sound or a video. People link their footage, so

@@ -7,7 +7,7 @@ import { useScreenplayStore } from "../stores/screenplay.ts";
 import { startAutosave } from "./autosave.ts";
 import { useFilmStatus } from "./film-status.ts";
 import { whileLoading } from "./loading.ts";
-import { flushProject, saveProjectAs } from "./save-film.ts";
+import { flushProject, reasonOf, saveProjectAs } from "./save-film.ts";
 
 const film = { projectPath: "/films/Film.qvtr", projectName: "Film" };
 let studio: ReturnType<typeof openFakeWindow>;
@@ -70,6 +70,14 @@ test("a writer who pauses hears of a full disk within seconds", async () => {
   stop();
   await vi.advanceTimersByTimeAsync(0);
   expect(useFilmStatus.getState().trouble).toBeNull();
+});
+
+test("who refused a Mac's question about a folder reads where to allow it", () => {
+  const refused = "EPERM: operation not permitted, open '/Users/ada/Documents/Film.qvtr/project.json'";
+  expect(reasonOf(refused, false)).toBe("Nothing can be written to its folder.");
+  expect(reasonOf(refused, true)).toBe(
+    "Nothing can be written to its folder. Allow it in System Settings, Privacy & Security, Files and Folders.",
+  );
 });
 
 test("what is written while a place is chosen for a copy is in the copy at once", async () => {
