@@ -27,10 +27,12 @@ export async function bringBrowser(address) {
     );
     // Whole, or not there at all.
     fs.renameSync(path.resolve(executablePath, "../../../.."), place);
+    removeOldVersions();
   } catch (error) {
-    console.error("The studio's browser could not be loaded.", error.message);
+    console.error("The studio's browser could not be loaded.", error.message.split("\n").at(-1).trim());
+  } finally {
+    fs.rmSync(coming, { recursive: true, force: true });
   }
-  clearUp(coming);
 }
 
 /** A download that stops in its middle says nothing. */
@@ -45,12 +47,12 @@ function unlessItStops(download) {
 }
 
 /** The version before may still be showing a window. */
-function clearUp(coming) {
+function removeOldVersions() {
   const versions = fs
     .readdirSync(browserCache)
     .filter((name) => name.startsWith("chrome-"))
     .sort((one, other) => other.localeCompare(one, "en", { numeric: true }));
-  for (const old of [coming, ...versions.slice(2)]) {
-    fs.rmSync(path.resolve(browserCache, old), { recursive: true, force: true });
+  for (const old of versions.slice(2)) {
+    fs.rmSync(path.join(browserCache, old), { recursive: true, force: true });
   }
 }

@@ -1,7 +1,9 @@
 // Every npm script begins here, on whatever Node the machine has: it sets up what is missing, then hands over
 // to the Node that the project brings.
 import { spawn, spawnSync } from "node:child_process";
+import path from "node:path";
 import { fileURLToPath } from "node:url";
+import { findPrograms } from "../system/programs.mjs";
 import { setUp } from "./set-up.mjs";
 
 const root = fileURLToPath(new URL("..", import.meta.url));
@@ -34,6 +36,11 @@ if (/[#?]/.test(root)) {
 }
 
 const node = await setUp(root, { tools: command !== "check" });
+if (command === "test" || command === "bench") {
+  // They call ffmpeg by its name, and a Mac may have it among the packages only.
+  const folders = ["ffmpeg", "ffprobe"].map((name) => path.dirname(findPrograms(name)[0]));
+  process.env.PATH = [process.env.PATH, ...folders].join(path.delimiter);
+}
 const last = steps.at(-1);
 for (const step of steps.slice(0, -1)) {
   const { status } = spawnSync(node, step, { cwd: root, stdio: "inherit" });
