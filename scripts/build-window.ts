@@ -3,27 +3,37 @@ import path from "node:path";
 import type { BuildEnvironmentOptions } from "vite";
 
 const root = path.resolve(import.meta.dirname, "..");
-const folder = path.join(root, "dist/window");
 const sources = ["ui", "bridge", "common", "package-lock.json", "scripts/build-window.ts"];
 
 /** Builds the window when its sources are newer than what was built last. */
-export async function buildWindow(): Promise<void> {
-  const builtAt = fs.statSync(path.join(folder, "index.html"), { throwIfNoEntry: false })?.mtimeMs ?? 0;
+export function buildWindow(): Promise<void> {
+  return buildPages(path.join(root, "dist/window"), ["index.html"]);
+}
+
+/** The same for any pages in `ui/`, into any folder. */
+export async function buildPages(
+  folder: string,
+  pages: string[],
+  options: BuildEnvironmentOptions = {},
+): Promise<void> {
+  const built = pages.map((page) => fs.statSync(path.join(folder, page), { throwIfNoEntry: false }));
+  const builtAt = Math.min(...built.map((page) => page?.mtimeMs ?? 0));
   if (builtAt > Math.max(...sources.map((source) => newestChange(path.join(root, source))))) return;
   const begun = new Date();
   const fresh = `${folder}-${process.pid}`;
   try {
-    await buildPages({ outDir: fresh });
-    fs.utimesSync(path.join(fresh, "index.html"), begun, begun);
-    replaceWindow(fresh);
+    const input = pages.map((page) => path.join(root, "ui", page));
+    await buildForUsers({ ...options, outDir: fresh, rolldownOptions: { input } });
+    for (const page of pages) fs.utimesSync(path.join(fresh, page), begun, begun);
+    replacePages(folder, fresh, pages);
   } finally {
     fs.rmSync(fresh, { recursive: true, force: true });
   }
 }
 
-/** Builds pages of the window's sources as users get them, whoever asks. Vite goes by `NODE_ENV` alone: with the one
- *  that tests have, React would be its development build, several times as slow. */
-export async function buildPages(options: BuildEnvironmentOptions): Promise<void> {
+/** Vite goes by `NODE_ENV` alone: with the one that tests have, React would be its development build, which is several
+ *  times as slow. */
+async function buildForUsers(options: BuildEnvironmentOptions): Promise<void> {
   const { build } = await import("vite");
   const { NODE_ENV } = process.env;
   process.env.NODE_ENV = "production";
@@ -37,13 +47,16 @@ export async function buildPages(options: BuildEnvironmentOptions): Promise<void
 
 /** A studio that runs meanwhile may load its page at any moment, so the page itself changes last, and what the one
  *  before it needs stays for a day. */
-function replaceWindow(fresh: string): void {
+function replacePages(folder: string, fresh: string, pages: string[]): void {
   const assets = path.join(folder, "assets");
   fs.mkdirSync(assets, { recursive: true });
   for (const name of fs.readdirSync(path.join(fresh, "assets"))) {
     fs.renameSync(path.join(fresh, "assets", name), path.join(assets, name));
   }
-  fs.renameSync(path.join(fresh, "index.html"), path.join(folder, "index.html"));
+  for (const page of pages) {
+    fs.mkdirSync(path.dirname(path.join(folder, page)), { recursive: true });
+    fs.renameSync(path.join(fresh, page), path.join(folder, page));
+  }
   const yesterday = Date.now() - 24 * 3600_000;
   for (const name of fs.readdirSync(assets)) {
     const file = path.join(assets, name);

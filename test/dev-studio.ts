@@ -1,6 +1,5 @@
 import { createServer as createSocket } from "node:net";
-import path from "node:path";
-import { createServer } from "vite";
+import { startDevServer } from "./dev-server.ts";
 import { startStudio, type TestStudio, type TestStudioOptions } from "./studio.ts";
 
 export interface DevStudio extends TestStudio {
@@ -11,13 +10,7 @@ export interface DevStudio extends TestStudio {
 /** The studio as under development: its window comes from the sources, so that their modules can be reached. */
 export async function startDevStudio(options: TestStudioOptions = {}): Promise<DevStudio> {
   const port = await freePort();
-  const server = await createServer({
-    configFile: path.resolve(import.meta.dirname, "../ui/vite.config.ts"),
-    logLevel: "error",
-    cacheDir: path.resolve(import.meta.dirname, `../node_modules/.vite-tests/${port}`),
-    server: { port, hmr: false },
-  });
-  await server.listen();
+  const server = await startDevServer(port);
   const env = { ...options.env, NODE_ENV: "development", STUDIO_DEV_PORT: String(port) };
   const studio = await startStudio({ ...options, env });
   return {

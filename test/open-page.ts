@@ -1,9 +1,8 @@
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import puppeteer, { type Page } from "puppeteer-core";
-import { buildPages } from "../scripts/build-window.ts";
 import { findPrograms } from "../system/programs.mjs";
+import { buildTestPages, builtPages } from "./built-pages.ts";
 
 /** One page of the window's sources in the real browser, without the studio behind it: for building blocks that
  *  need real keys, a real pointer and real layout. Files of the disk show as in the studio. */
@@ -15,13 +14,7 @@ export interface OpenPage {
 const origin = "http://studio.localhost";
 
 export async function openPage(html: string, prepare?: (page: Page) => Promise<void>): Promise<OpenPage> {
-  const program = path.resolve(import.meta.dirname, "..");
-  const folder = fs.mkdtempSync(path.join(os.tmpdir(), "studio-page-"));
-  await buildPages({
-    outDir: folder,
-    minify: false,
-    rolldownOptions: { input: path.join(program, html) },
-  });
+  await buildTestPages();
   const browser = await puppeteer.launch({
     executablePath: findPrograms("browser")[0],
     pipe: true,
@@ -34,7 +27,7 @@ export async function openPage(html: string, prepare?: (page: Page) => Promise<v
     const { pathname, origin: asked } = new URL(request.url());
     if (asked !== origin) return void request.continue();
     const place = decodeURIComponent(pathname);
-    const file = place.startsWith("/local/") ? place.slice("/local".length) : path.join(folder, place);
+    const file = place.startsWith("/local/") ? place.slice("/local".length) : path.join(builtPages, place);
     if (!fs.existsSync(file)) return void request.respond({ status: 404 });
     const body = fs.readFileSync(file);
     const contentType = types[path.extname(file)];
@@ -51,13 +44,7 @@ export async function openPage(html: string, prepare?: (page: Page) => Promise<v
   });
   await prepare?.(page);
   await page.goto(`${origin}/${path.relative("ui", html)}`);
-  return {
-    page,
-    async close() {
-      await browser.close();
-      fs.rmSync(folder, { recursive: true, force: true });
-    },
-  };
+  return { page, close: () => browser.close() };
 }
 
 const types: Record<string, string> = {

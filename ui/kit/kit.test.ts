@@ -2,7 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import type { Page } from "puppeteer-core";
 import sharp from "sharp";
-import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from "vitest";
+import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 import { drag } from "../../test/drag.ts";
 import { type OpenPage, openPage } from "../../test/open-page.ts";
 import { temporaryFolder } from "../../test/temporary-folder.ts";
@@ -12,12 +12,14 @@ import { temporaryFolder } from "../../test/temporary-folder.ts";
 let opened: OpenPage;
 let page: Page;
 beforeAll(async () => {
-  opened = await openPage("ui/showcase/showcase.html");
+  opened = await openPage("ui/showcase/showcase.html?only=Controls");
   page = opened.page;
 });
 afterAll(() => opened?.close());
-beforeEach(() => page.reload());
 
+/** Every test begins with these families of the showcase, as they are at first. */
+const show = (families: string, more = "") =>
+  page.goto(`${new URL(page.url()).origin}/showcase/showcase.html?only=${families}${more}`);
 const named = (name: string) => page.locator(`::-p-aria([name="${name}"])`);
 const focused = () =>
   page.evaluate(() => document.activeElement?.ariaLabel || document.activeElement?.textContent?.trim());
@@ -25,6 +27,7 @@ const dialogs = () => page.$$eval("dialog", (open) => open.map((dialog) => dialo
 const shows = (text: string) => page.evaluate((text) => document.body.textContent.includes(text), text);
 
 test("toasts lie over My Renders and under dialogs", async () => {
+  await show("Surroundings");
   await named("my renders").click();
   await named("Watch").click();
   await expect.poll(() => shows("Restored to")).toBe(true);
@@ -43,6 +46,7 @@ test("toasts lie over My Renders and under dialogs", async () => {
 });
 
 test("a dialog takes the focus, keeps it, and gives it back when Escape closes it", async () => {
+  await show("Surroundings");
   await named("dialog").click();
   await page.keyboard.type("Night");
   const reached = new Set<string | undefined>();
@@ -60,6 +64,7 @@ test("a dialog takes the focus, keeps it, and gives it back when Escape closes i
 });
 
 test("a dialog closes by a click on its backdrop, not by a drag that only ends or begins there", async () => {
+  await show("Surroundings");
   await named("dialog").click();
   const drag = async (from: [number, number], to: [number, number]) => {
     await page.mouse.move(...from);
@@ -75,6 +80,7 @@ test("a dialog closes by a click on its backdrop, not by a drag that only ends o
 });
 
 test("a menu closes step by step, and its button closes it too", async () => {
+  await show("Controls");
   const menus = () => page.$$eval("[role=menu]", (open) => open.map((menu) => menu.ariaLabel));
   await named("Take").click();
   await page.keyboard.press("r");
@@ -88,11 +94,13 @@ test("a menu closes step by step, and its button closes it too", async () => {
 });
 
 test("a tip explains a button that can't be pressed", async () => {
+  await show("Controls");
   await named("Undo").hover();
   await expect.poll(() => page.$eval("#studio-tip:popover-open", (tip) => tip.textContent)).toBe("Undo");
 });
 
 test("words that were cut off are told whole where the pointer rests", async () => {
+  await show("Controls");
   const words = await page.evaluate(() => {
     const isCut = ({ scrollWidth, clientWidth, dataset }: HTMLElement) =>
       scrollWidth > clientWidth + 1 && !dataset.tip;
@@ -105,6 +113,7 @@ test("words that were cut off are told whole where the pointer rests", async () 
 });
 
 test("one of several is chosen with one stop for the Tab key, and the arrow keys skip what can't be", async () => {
+  await show("Choosing");
   const chosen = () =>
     page.$$eval("[aria-label=Engine] label:has(:checked)", (lit) => lit.map((label) => label.textContent));
   await page.click("[aria-label=Engine] label");
@@ -120,6 +129,7 @@ test("one of several is chosen with one stop for the Tab key, and the arrow keys
 });
 
 test("a section folds by key, and its head says what was chosen only while it is folded", async () => {
+  await show("Choosing");
   const head = (name: string) => page.$eval(`[aria-label="${name}"]`, (section) => section.textContent);
   expect(await head("Cast & Wardrobe")).toContain("MARA and JON.");
   await page.focus("[aria-label=Location] button");
@@ -131,6 +141,7 @@ test("a section folds by key, and its head says what was chosen only while it is
 });
 
 test("a popover takes the focus, gives it back on Escape, and its button closes it", async () => {
+  await show("Choosing");
   const isOpen = () => page.$("[role=dialog][aria-label=Rename]").then(Boolean);
   await named("Rename").click();
   await expect.poll(() => page.evaluate(() => document.activeElement?.tagName)).toBe("INPUT");
@@ -143,6 +154,7 @@ test("a popover takes the focus, gives it back on Escape, and its button closes 
 });
 
 test("a handle follows the pointer wherever it goes, within its range", async () => {
+  await show("Surroundings");
   const width = () => page.$eval("[role=separator]", (handle) => Number(handle.ariaValueNow));
   const handle = await page.$("[role=separator]");
   await handle?.scrollIntoView();
@@ -162,19 +174,18 @@ test("a picture follows its file", async () => {
   const file = path.join(temporaryFolder(onTestFinished), "Who's there? 50%.png");
   const width = () =>
     page.$$eval("img[alt=Still]", ([image]) => (image as HTMLImageElement | undefined)?.naturalWidth);
-  const address = page.url();
-  await page.goto(`${address}?picture=${encodeURIComponent(file)}`);
+  await show("Surroundings", `&picture=${encodeURIComponent(file)}`);
   await expect.poll(width).toBeUndefined();
   for (const size of [3, 5]) {
     await sharp({ create: { width: size, height: 2, channels: 3, background: "red" } }).toFile(file);
     await named("The file changed").click();
     await expect.poll(width).toBe(size);
   }
-  await page.goto(address);
   fs.rmSync(path.dirname(file), { recursive: true });
 });
 
 test("dropped files reach their zone; beside it they change nothing", async () => {
+  await show("Surroundings");
   const file = path.join(temporaryFolder(onTestFinished), "face.png");
   fs.writeFileSync(file, "");
   const session = await page.createCDPSession();
@@ -194,11 +205,13 @@ test("dropped files reach their zone; beside it they change nothing", async () =
 });
 
 test("a card that is dragged brings its thing to the zones that take it", async () => {
+  await show("Surroundings");
   await drag(page, "::-p-text(Drag Mara)", "::-p-text(Drop photos here)");
   await expect.poll(() => shows("Cast: Mara")).toBe(true);
 });
 
 test("a card lands where the line is, below each other and in rows", async () => {
+  await show("Working");
   const order = () =>
     page.$$eval("[aria-label='Cards in an order'] .strip button", (cards) =>
       cards.map((card) => card.textContent),
@@ -223,6 +236,7 @@ test("a card lands where the line is, below each other and in rows", async () =>
 });
 
 test("of two thousand pictures only those around the ones in sight are in the page", async () => {
+  await show("Working");
   const grid = '[aria-label="Two thousand pictures"]';
   const numbers = () => page.$$eval(`${grid} li`, (cells) => cells.map((cell) => Number(cell.textContent)));
   expect((await numbers()).length).toBeLessThan(300);
@@ -233,6 +247,7 @@ test("of two thousand pictures only those around the ones in sight are in the pa
 });
 
 test("a panel plays one sound at a time, and leaves other panels theirs", async () => {
+  await show("Sounds");
   const playing = () =>
     page.$$eval('button[aria-label^="Pause "]', (buttons) => buttons.map((button) => button.ariaLabel));
   for (const name of ["Wind howling", "Voice 1", "Voice 2"]) await named(`Play ${name}`).click();
@@ -245,6 +260,7 @@ const heardBy = (screen: string) => () =>
   page.$eval(`output[aria-label="${screen}"]`, (output) => output.textContent);
 
 test("shortcuts leave words to their field, and a dialog its own keys", async () => {
+  await show("Controls,Surroundings");
   const onPage = heardBy("Keys");
   await named("Small").click();
   await page.keyboard.press("j");
@@ -270,6 +286,7 @@ test("shortcuts leave words to their field, and a dialog its own keys", async ()
 });
 
 test("Space plays after a click on a button, and presses the button that was reached by key", async () => {
+  await show("Controls,Surroundings");
   await named("my renders").click();
   await page.keyboard.press("Escape");
   await named("Small").click();

@@ -16,9 +16,8 @@ beforeAll(async () => {
   // Silent for three seconds, loud for three.
   const sound = ["-f", "lavfi", "-t", "6", "-i", "aevalsrc=0.8*sin(2000*t)*gte(t\\,3)"];
   execFileSync("ffmpeg", ["-v", "error", ...picture, ...sound, "-pix_fmt", "yuv420p", "-g", "24", film]);
-  opened = await openPage("ui/showcase/showcase.html");
+  opened = await openPage(`ui/showcase/showcase.html?only=Media,Controls&video=${encodeURIComponent(film)}`);
   page = opened.page;
-  await page.goto(`${page.url()}?video=${encodeURIComponent(film)}`);
 });
 afterAll(() => opened?.close());
 beforeEach(async () => {

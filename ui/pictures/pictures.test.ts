@@ -25,7 +25,7 @@ beforeAll(async () => {
   );
   photo = await paint(`${studio.folders.films}/photo.png`, 1);
   const handlers: Handlers = { ...pictureHandlers(studio), ...createHandlers(studio) };
-  opened = await openPage("ui/showcase/showcase.html", async (page) => {
+  opened = await openPage(`ui/showcase/showcase.html?only=Pictures&picture=${photo}`, async (page) => {
     await page.exposeFunction("askStudio", (member: keyof typeof requests, argument: never) =>
       handlers[requests[member]]?.(argument, studio.page()),
     );
@@ -42,7 +42,6 @@ beforeAll(async () => {
     });
   });
   page = opened.page;
-  await page.goto(`${page.url()}?only=Pictures&picture=${photo}`);
 });
 afterAll(async () => {
   await opened?.close();
