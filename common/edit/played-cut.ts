@@ -1,3 +1,4 @@
+import { noTime, type Span, takeFree } from "./spans.ts";
 import type { Clip, Sequence, Track } from "./timeline.ts";
 
 /** What of a sequence is seen and heard, in order of time. The monitor plays these lists and the export makes a file of
@@ -45,7 +46,7 @@ export function playedCut(sequence: Sequence, fileOf: (clip: Clip) => string | n
     // The last clip of the list lies on top.
     for (const clip of track.clips.toReversed()) {
       const shows = isSeen && isPicture(clip, track);
-      const sounding = isHeard && isSound(clip, track);
+      const sounding = isHeard && (clip.sourceType === "audio" || isFilmedSound(clip, track));
       const whole = { from: Math.max(0, clip.timelineIn), to: clip.timelineOut };
       const plays = (shows || sounding) && !clip.isDisabled && whole.to - whole.from > noTime;
       const filePath = plays && fileOf(clip);
@@ -78,13 +79,12 @@ export function endOf({ at, sourceIn, sourceOut }: Pick<Piece, "at" | "sourceIn"
   return at + sourceOut - sourceIn;
 }
 
-function isPicture(clip: Clip, track: Track): boolean {
+export function isPicture(clip: Clip, track: Track): boolean {
   return track.type === "video" && isFilmed(clip) && !clip.linkedVideoClipId;
 }
 
-/** The sound of a picture is a clip of its own and stays one wherever it is moved. */
-function isSound(clip: Clip, track: Track): boolean {
-  if (clip.sourceType === "audio") return true;
+/** What was heard where a picture was filmed. It is a clip of its own and stays one wherever it is moved. */
+export function isFilmedSound(clip: Clip, track: Track): boolean {
   const isOnItsOwn = track.type === "audio" && !clip.linkedAudioClipId;
   return isFilmed(clip) && (isOnItsOwn || Boolean(clip.linkedVideoClipId));
 }
@@ -97,41 +97,4 @@ function isFilmed({ sourceType }: Clip): boolean {
 function pieceOf(clip: Clip, filePath: string, { from, to }: Span): Piece {
   const sourceIn = clip.sourceIn + from - clip.timelineIn;
   return { clipId: clip.id, filePath, sourceIn, sourceOut: sourceIn + to - from, at: from };
-}
-
-interface Span {
-  from: number;
-  to: number;
-}
-
-/** Times that were added up differ in their last digits. What is shorter is no gap. */
-const noTime = 1e-6;
-
-/** Takes all of a stretch of time and answers those parts of it that nobody had before. `taken` stays in order and has
- *  no two spans that touch. */
-function takeFree(taken: Span[], { from, to }: Span): Span[] {
-  const begin = firstEndingAfter(taken, from - noTime);
-  const free: Span[] = [];
-  const all = { from, to };
-  let reached = from;
-  let next = begin;
-  for (let span = taken[next]; span && span.from <= to + noTime; span = taken[++next]) {
-    if (span.from - reached > noTime) free.push({ from: reached, to: span.from });
-    reached = Math.max(reached, span.to);
-    all.from = Math.min(all.from, span.from);
-    all.to = Math.max(all.to, span.to);
-  }
-  if (to - reached > noTime) free.push({ from: reached, to });
-  taken.splice(begin, next - begin, all);
-  return free;
-}
-
-function firstEndingAfter(spans: readonly Span[], time: number): number {
-  let [low, high] = [0, spans.length];
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (spans[middle]!.to < time) low = middle + 1;
-    else high = middle;
-  }
-  return low;
 }

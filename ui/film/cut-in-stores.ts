@@ -1,6 +1,10 @@
 import type { FilmCut } from "../../common/edit/cut.ts";
+import type { Clip } from "../../common/edit/timeline.ts";
 import { useComposeStore } from "../stores/compose.ts";
 import { useImportedMediaStore } from "../stores/imported-media.ts";
+import { fileOfClip } from "../stores/timeline/clip-file.ts";
+import { cutUnseen } from "../stores/timeline/covering.ts";
+import { changeSequences } from "../stores/timeline/sequences.ts";
 import { useTimelineStore } from "../stores/timeline.ts";
 
 /** What three stores hold of the film's cut. */
@@ -27,10 +31,14 @@ export function holdsCut({ sequences, videos, audios, musicTakes, sfxTakes }: Fi
 export function showCut(cut: FilmCut<string | Date>): void {
   const { sequences, activeSequenceId, hasAutoAssembled, markers, videos, audios } = cut;
   const timeline = useTimelineStore.getState();
-  timeline.clearTimeline();
-  useTimelineStore.setState({ sequences, activeSequenceId, hasAutoAssembled, markers });
-  timeline.ensureMasterTimeline();
   useImportedMediaStore.setState({ videos, audios });
+  timeline.clearTimeline();
+  const plays = (clip: Clip) => !clip.isDisabled && fileOfClip(clip) !== null;
+  useTimelineStore.setState({
+    sequences: changeSequences(sequences, (sequence) => cutUnseen(sequence, plays)),
+    ...{ activeSequenceId, hasAutoAssembled, markers },
+  });
+  timeline.ensureMasterTimeline();
   useComposeStore.setState(({ musicTakes, sfxTakes }) => ({
     musicTakes: [...musicTakes.filter((take) => !isMade(take)), ...cut.musicTakes.map(withDate)],
     sfxTakes: [...sfxTakes.filter((take) => !isMade(take)), ...cut.sfxTakes.map(withDate)],

@@ -162,6 +162,54 @@ test("the cut comes back with its film, and only another version of it ends the 
   expect(useFilmStatus.getState().isChanged).toBe(false);
 });
 
+test("what is seen of an older cut stays as it was when clips no longer lie under others, and that is saved", async () => {
+  const stored = { ...film("Older"), takes: [{ id: "known", metadata: { filePath: "/take.mp4" } }] };
+  const read = async (cut: unknown) => {
+    studio.answers["project:openByPath"] = { success: true, ...stored, cut };
+    await openRecentProject(stored.projectPath);
+  };
+  const clip = (id: string, from: number, to: number, more = {}) => ({
+    ...{
+      id,
+      trackId: "v1",
+      sourceType: "take",
+      sourceId: "known",
+      name: id,
+      volume: 100,
+      fadeIn: 0,
+      fadeOut: 0,
+    },
+    ...{ timelineIn: from, timelineOut: to, sourceIn: 0, sourceOut: to - from, isDisabled: false, ...more },
+  });
+  const clips = [
+    clip("long", 0, 10),
+    clip("over it", 4, 6),
+    clip("switched off", 8, 12, { isDisabled: true }),
+    clip("gone", 2, 3, { sourceId: "deleted" }),
+  ];
+  const track = { id: "v1", name: "V1", type: "video", clips };
+  const sequences = [{ id: "master", name: "Master", isMaster: true, frameRate: 24, tracks: [track] }];
+  const rest = { videos: [], audios: [], musicTakes: [], sfxTakes: [] };
+  await read({ sequences, activeSequenceId: "master", hasAutoAssembled: true, markers: [], ...rest });
+  const spans = () =>
+    useTimelineStore
+      .getState()
+      .sequences[0]!.tracks[0]!.clips.map(
+        ({ name, timelineIn, timelineOut }) => `${name} ${timelineIn}-${timelineOut}`,
+      );
+  expect(spans()).toEqual(["switched off 10-12", "long 0-4", "long 6-10", "over it 4-6"]);
+
+  expect(useFilmStatus.getState().isChanged).toBe(true);
+  useTimelineStore.getState().setPlayheadPosition(3);
+  studio.answers["project:save"] = { success: true, ...stored };
+  await saveProject();
+  const saved = studio.requests.findLast(({ channel }) => channel === "project:save")!
+    .argument as ProjectRecord;
+  await read(JSON.parse(JSON.stringify(saved.cut)));
+  expect(useTimelineStore.getState().playheadPosition).toBe(3);
+  expect(useFilmStatus.getState().isChanged).toBe(false);
+});
+
 test("a trained world comes back with its film, and stays when that goes back to before it", async () => {
   const world = () => useProjectStore.getState().worldBuilder;
   const worldBuilder = { worldName: "Saltmark", loraUrl: "https://w" } as ProjectRecord["worldBuilder"];

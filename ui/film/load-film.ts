@@ -82,10 +82,13 @@ export function showFilm(film: ProjectRecord, { isOnDisk }: { isOnDisk: boolean 
   // Older films have none, and begin with an empty Master.
   if (film.cut) showCut(film.cut);
   giveCastTraits();
-  // A snapshot brings back the script without its list of scenes. What the script says otherwise is saved.
+  // A snapshot brings back the script without its list of scenes. What the script says otherwise is saved, and so is
+  // an older cut that was put right.
   if (isOnDisk) {
+    const shown = filmInStores();
     rememberSaved({
-      ...filmInStores(),
+      ...shown,
+      cut: { ...shown.cut, ...(film.cut && { sequences: film.cut.sequences }) },
       screenplay: hasScriptText(screenplay) ? screenplay : null,
       worldBuilder: film.worldBuilder ?? null,
     });

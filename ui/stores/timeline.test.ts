@@ -86,6 +86,69 @@ describe("laying clips", () => {
   });
 });
 
+describe("one clip over another", () => {
+  test.each<[string, [number, number], string, string]>([
+    ["the end", [8, 12], "0-8 8-12", "0-8 8-12"],
+    ["the beginning", [0, 3], "3-10 0-3", "3-10 0-3"],
+    ["the middle", [4, 6], "0-4 6-10 4-6", "0-4 6-10 4-6"],
+    ["all of it", [0, 10], "0-10", "0-10"],
+  ])("a take that is laid over %s of another cuts that away, sound and all", (_, span, pictures, sounds) => {
+    layTake(0, 10);
+    layTake(...span);
+    expect([spans("v1"), spans("a1")]).toEqual([pictures, sounds]);
+    for (const picture of clipsOn("v1")) {
+      const sound = clip(picture.linkedAudioClipId);
+      expect([sound.linkedVideoClipId, sound.timelineIn]).toEqual([picture.id, picture.timelineIn]);
+      expect(sound.sourceIn).toBe(picture.sourceIn);
+    }
+  });
+
+  test("the sound of a covered picture goes on where no other covers it, and with what is left of its picture", () => {
+    layTake(0, 10);
+    timeline().beginGesture();
+    const [, sound] = layTake(4, 6);
+    timeline().removeClip(sound);
+    timeline().endGesture();
+    expect([spans("v1"), spans("a1")]).toEqual(["0-4 6-10 4-6", "0-6 6-10"]);
+    timeline().moveClip(clipsOn("v1")[1]!.id, 20);
+    expect([spans("v1"), spans("a1")]).toEqual(["0-4 4-6 20-24", "0-6 20-24"]);
+  });
+
+  test("a clip that is pulled longer covers what lies behind it", () => {
+    const [first] = layTake(0, 4);
+    layTake(4, 8);
+    timeline().updateClip(first, { timelineOut: 6, sourceOut: 6 });
+    expect([spans("v1"), spans("a1")]).toEqual(["6-8 0-6", "0-4 4-8"]);
+    expect(clipsOn("v1")[0]).toMatchObject({ sourceIn: 2 });
+  });
+
+  test("music and effects cover nothing and are never covered", () => {
+    for (const track of ["a1", "v1"]) {
+      lay(track, 0, 10);
+      lay(track, 2, 4);
+    }
+    layTake(3, 6);
+    expect([spans("v1"), spans("a1")]).toEqual(["0-10 2-4 3-6", "0-10 2-4 3-6"]);
+  });
+
+  test("a hand leads a clip over others without harm: only where it lets go they are cut, in the same step", () => {
+    const [moved] = layTake(0, 4);
+    layTake(4, 8);
+    layTake(10, 14);
+    const before = timeline().sequences;
+    timeline().beginGesture();
+    for (const start of [3, 6, 11]) timeline().moveClip(moved, start);
+    expect(spans("v1")).toBe("4-8 10-14 11-15");
+    timeline().endGesture();
+    expect([spans("v1"), spans("a1")]).toEqual(["4-8 10-11 11-15", "4-8 10-11 11-15"]);
+    const after = timeline().sequences;
+    timeline().undo();
+    expect(timeline().sequences).toBe(before);
+    timeline().redo();
+    expect(timeline().sequences).toBe(after);
+  });
+});
+
 describe("moving", () => {
   test("a video takes its sound along; the sound moves alone", () => {
     const [video, sound] = layTake(4, 8);
@@ -271,15 +334,18 @@ describe("copying", () => {
     timeline().updateClip(sound, { volume: 30 });
     select(video);
     timeline().copySelectedClips();
+    timeline().setPlayheadPosition(10);
     timeline().pasteClipsAtPlayhead();
     expect(clipsOn("a1")).toMatchObject([{}, { volume: 30, linkedVideoClipId: clipsOn("v1")[1]?.id }]);
     select(sound);
     timeline().cutSelectedClips();
+    timeline().setPlayheadPosition(20);
     timeline().pasteClipsAtPlayhead();
     expect(clipsOn("a1")).toHaveLength(2);
     expect(clipsOn("a1")[1]).not.toHaveProperty("linkedVideoClipId");
     select(video);
     timeline().copySelectedClips();
+    timeline().setPlayheadPosition(30);
     timeline().pasteClipsAtPlayhead();
     expect([clipsOn("v1").length, clipsOn("a1").length]).toEqual([3, 3]);
   });
@@ -332,22 +398,23 @@ describe("from the source viewer", () => {
   test("an insert into a take cuts it there, and its sound with it", () => {
     const [, sound] = layTake(3, 9);
     const [, early] = layTake(9, 12);
-    timeline().moveClip(early, 4);
+    timeline().moveClip(early, 4, "a2");
     timeline().updateClip(sound, { timelineOut: 8 });
     timeline().insertClipAtPlayhead();
-    expect([spans("v1"), spans("a1")]).toEqual(["3-5 13-17 17-20 5-13", "3-5 13-16 4-5 13-15 5-13"]);
+    expect(spans("v1")).toBe("3-5 13-17 17-20 5-13");
+    expect([spans("a1"), spans("a2")]).toEqual(["3-5 13-16 5-13", "4-5 13-15"]);
     expect(clipsOn("v1")[1]).toMatchObject({ sourceIn: 2, linkedAudioClipId: clipsOn("a1")[1]?.id });
-    expect(clipsOn("a1")[3]).toMatchObject({ sourceIn: 1, linkedVideoClipId: clipsOn("v1")[2]?.id });
+    expect(clipsOn("a2")[1]).toMatchObject({ sourceIn: 1, linkedVideoClipId: clipsOn("v1")[2]?.id });
   });
 
-  test("an overwrite lies over what is there", () => {
+  test("an overwrite takes the place of what was there", () => {
     const { addVideo } = useImportedMediaStore.getState();
     const id = addVideo({ name: "Harbour", filePath: "/harbour.mp4", duration: 2, fileSize: 1 });
     useMediaBinStore.getState().setSelectedSourceClip(id);
-    lay("v1", 0, 10);
+    layTake(0, 10);
     timeline().overwriteClipAtPlayhead();
-    expect(spans("v1")).toBe("0-10 5-7");
-    expect(clipsOn("v1")[1]).toMatchObject({ sourceType: "imported_video", name: "Harbour" });
+    expect(spans("v1")).toBe("0-5 7-10 5-7");
+    expect(clipsOn("v1")[2]).toMatchObject({ sourceType: "imported_video", name: "Harbour" });
   });
 
   test.each([

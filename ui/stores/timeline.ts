@@ -6,6 +6,7 @@ import type { TakeRecord } from "../../common/takes.ts";
 import { createStore } from "./create-store.ts";
 import { assembleScenes } from "./timeline/assembly.ts";
 import { copyClips, pasteClips } from "./timeline/clipboard.ts";
+import { cutCovered } from "./timeline/covering.ts";
 import { bladeAll, bladeClip } from "./timeline/cutting.ts";
 import { type History, recordStep, stepBack, stepForward } from "./timeline/history.ts";
 import { linkClips, unlinkClip } from "./timeline/linking.ts";
@@ -114,8 +115,11 @@ const markerReach = 0.02;
 export const useTimelineStore = createStore<TimelineStore>((set, get) => {
   type Change = (sequence: Sequence) => Sequence;
 
-  const changeEvery = (change: Change) =>
-    set(({ sequences }) => ({ sequences: changeSequences(sequences, change) }));
+  /** A clip that a hand still holds only lies on top of others: what it covers is cut away where it is let go. */
+  const changed = ({ sequences, gestureStart }: History, change: Change) =>
+    changeSequences(sequences, gestureStart ? change : (sequence) => cutCovered(change(sequence)));
+
+  const changeEvery = (change: Change) => set((state) => ({ sequences: changed(state, change) }));
 
   const changeOne = (id: string | null, change: Change) =>
     changeEvery((sequence) => (sequence.id === id ? change(sequence) : sequence));
@@ -130,11 +134,11 @@ export const useTimelineStore = createStore<TimelineStore>((set, get) => {
   /** Changes the active sequence as one step that undo takes back. A change that alters nothing is no step. */
   const edit = (change: Change, selection = get().selectedClipIds) =>
     set((state) => {
-      const sequences = changeSequences(state.sequences, (sequence) =>
+      const sequences = changed(state, (sequence) =>
         sequence.id === state.activeSequenceId ? change(sequence) : sequence,
       );
-      const step = sequences === state.sequences ? {} : { sequences, ...recordStep(state) };
-      return { ...step, selectedClipIds: selection };
+      const isStep = sequences !== state.sequences && !state.gestureStart;
+      return { sequences, ...(isStep && recordStep(state, state.sequences)), selectedClipIds: selection };
     });
 
   const goTo = (step: ReturnType<typeof stepBack>) => {
@@ -318,9 +322,15 @@ export const useTimelineStore = createStore<TimelineStore>((set, get) => {
 
     undo: () => goTo(stepBack(get())),
     redo: () => goTo(stepForward(get())),
-    saveToHistory: () => set(recordStep),
+    saveToHistory: () => set((state) => recordStep(state, state.sequences)),
     beginGesture: () => set(({ sequences }) => ({ gestureStart: sequences })),
-    endGesture: () => set({ gestureStart: null }),
+    endGesture: () =>
+      set((state) => {
+        const { sequences, gestureStart } = state;
+        if (!gestureStart || sequences === gestureStart) return { gestureStart: null };
+        const settled = changeSequences(sequences, cutCovered);
+        return { sequences: settled, ...recordStep(state, gestureStart), gestureStart: null };
+      }),
   };
 });
 

@@ -5,11 +5,11 @@ const timeline = useTimelineStore.getState;
 /** Makes a step of undo out of any change. The store records few by itself, and undo brings back all sequences as they
  *  were: whatever isn't a step would be lost with the one before it. */
 export function recorded(change: () => void): void {
-  const { sequences, gestureStart } = timeline();
-  if (!gestureStart) timeline().beginGesture();
+  // All that a hand does until it lets go is one step anyway.
+  const isOwnStep = !timeline().gestureStart;
+  if (isOwnStep) timeline().beginGesture();
   change();
-  if (timeline().sequences !== sequences) timeline().saveToHistory();
-  if (!gestureStart) timeline().endGesture();
+  if (isOwnStep) timeline().endGesture();
 }
 
 let isNewStep = true;

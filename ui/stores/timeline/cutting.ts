@@ -6,19 +6,29 @@ import { allClips, changeTracks, findClip } from "./sequences.ts";
 /** Cuts a clip in two, and its linked partner with it where that plays at the same moment. */
 export function bladeClip(sequence: Sequence, clipId: string, time: number): Sequence {
   const clip = findClip(sequence, clipId);
-  if (!clip || !playsAcross(clip, time)) return sequence;
-  const halves = halvesOf(clip, time, "", "a");
-  const partner = partnerOf(sequence, clip);
-  if (!partner) return replaceClip(sequence, clip, halves);
+  return clip && playsAcross(clip, time) ? inTwo(sequence, clip, time).sequence : sequence;
+}
 
+/** `halves` are the ids of what is left of a clip that plays across this moment. */
+export function inTwo(
+  sequence: Sequence,
+  clip: Clip,
+  time: number,
+): { sequence: Sequence; halves: [string, string] } {
+  const halves = halvesOf(clip, time, "", "a");
   const [left, right] = halves;
+  const ids: [string, string] = [left.id, right.id];
+  const partner = partnerOf(sequence, clip);
+  const cut = replaceClip(sequence, clip, halves);
+  if (!partner) return { sequence: cut, halves: ids };
   if (!playsAcross(partner, time)) {
     const besidePartner = partner.timelineIn < time ? left : right;
-    return linkLike(replaceClip(sequence, clip, halves), clip, besidePartner, partner);
+    return { sequence: linkLike(cut, clip, besidePartner, partner), halves: ids };
   }
   const partnerHalves = halvesOf(partner, time, "b", "c");
-  const cut = replaceClip(replaceClip(sequence, clip, halves), partner, partnerHalves);
-  return linkLike(linkLike(cut, clip, left, partnerHalves[0]), clip, right, partnerHalves[1]);
+  const both = replaceClip(cut, partner, partnerHalves);
+  const linked = linkLike(both, clip, left, partnerHalves[0]);
+  return { sequence: linkLike(linked, clip, right, partnerHalves[1]), halves: ids };
 }
 
 /** Cuts everything that plays at a moment. A partner cut together with its clip is gone by its own turn. */
@@ -32,14 +42,22 @@ export function playsAcross(clip: Clip, time: number): boolean {
   return clip.timelineIn < time && time < clip.timelineOut;
 }
 
-/** Nothing is heard or seen of a cut until a half is moved: the source plays on, and only the outer ends fade. */
+/** Nothing is heard or seen of a cut until a half is moved: the source plays on. */
 function halvesOf(clip: Clip, time: number, leftSuffix: string, rightSuffix: string): [Clip, Clip] {
-  const sourceCut = clip.sourceIn + time - clip.timelineIn;
   const half = withoutLinks(clip);
   return [
-    { ...half, id: newId("clip") + leftSuffix, timelineOut: time, sourceOut: sourceCut, fadeOut: 0 },
-    { ...half, id: newId("clip") + rightSuffix, timelineIn: time, sourceIn: sourceCut, fadeIn: 0 },
+    { ...endingAt(half, time), id: newId("clip") + leftSuffix },
+    { ...beginningAt(half, time), id: newId("clip") + rightSuffix },
   ];
+}
+
+export function endingAt(clip: Clip, time: number): Clip {
+  return { ...clip, timelineOut: time, sourceOut: clip.sourceIn + time - clip.timelineIn, fadeOut: 0 };
+}
+
+/** Only a clip's own beginning fades, or comes out of another picture. */
+export function beginningAt({ transitionIn, ...clip }: Clip, time: number): Clip {
+  return { ...clip, timelineIn: time, sourceIn: clip.sourceIn + time - clip.timelineIn, fadeIn: 0 };
 }
 
 function replaceClip(sequence: Sequence, clip: Clip, halves: [Clip, Clip]): Sequence {

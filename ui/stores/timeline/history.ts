@@ -14,13 +14,15 @@ export interface History {
 
 const longestHistory = 50;
 
-/** Makes the present state one that undo returns to. All of a drag is one step, back to where it began. */
-export function recordStep(state: History): Pick<History, "history" | "historyIndex"> {
-  const before = state.gestureStart ?? state.sequences;
-  const steps = state.history.slice(0, state.historyIndex + 1);
+/** Makes a state one that undo returns to. */
+export function recordStep(
+  { history, historyIndex }: History,
+  before: readonly Sequence[],
+): Pick<History, "history" | "historyIndex"> {
+  const steps = history.slice(0, historyIndex + 1);
   if (steps.at(-1) !== before) steps.push(before);
-  const history = steps.slice(-longestHistory);
-  return { history, historyIndex: history.length - 1 };
+  const kept = steps.slice(-longestHistory);
+  return { history: kept, historyIndex: kept.length - 1 };
 }
 
 /** Undo and redo each trade the present sequences for those of their step, so either can go back again. */

@@ -89,9 +89,10 @@ export function updateClip(sequence: Sequence, clipId: string, patch: Partial<Om
     return updateClip(both, clipId, patch);
   }
   const updated = patched<Clip>(clip, patch);
-  return updated.trackId === clip.trackId
-    ? changeClips(sequence, (each) => (each === clip ? updated : each))
-    : layClip(sequence, updated);
+  const isLonger = updated.timelineIn < clip.timelineIn || updated.timelineOut > clip.timelineOut;
+  return isLonger || updated.trackId !== clip.trackId
+    ? layClip(sequence, updated)
+    : changeClips(sequence, (each) => (each === clip ? updated : each));
 }
 
 export function shifted(clip: Clip, seconds: number): Clip {
