@@ -44,7 +44,7 @@ export interface SequenceExportRequest {
   quality: string;
 }
 
-export interface ExportClip extends Pick<PlayedClip, "filePath" | "sourceIn" | "sourceOut"> {
+export interface ExportClip extends Pick<PlayedClip, "filePath" | "sourceIn" | "sourceOut" | "transition"> {
   flipped?: boolean;
   /** Where it begins in the film; what no clip covers is black. Clips without a place follow each other. */
   at?: number;

@@ -108,6 +108,26 @@ test.each<[string, Parameters<typeof sequence>, string[]]>([
   expect(written(play(sequence(...tracks)).sounds).sort()).toEqual(heard.toSorted());
 });
 
+test("a clip's own beginning comes over what was seen before, for as long as it is seen", () => {
+  const transitionIn = { type: "cross_dissolve", duration: 1 } as const;
+  const cut = play(
+    sequence({
+      v1: [
+        ["a 0-4", { transitionIn }],
+        ["b 6-9", { transitionIn }],
+      ],
+      v2: [["c 0.5-2", { transitionIn }], "d 5-7"],
+    }),
+  );
+  expect(cut.clips.map(({ filePath, transition }) => [filePath, transition?.duration])).toEqual([
+    ["a", 0.5],
+    ["c", 1],
+    ["a", undefined],
+    ["d", undefined],
+    ["b", undefined],
+  ]);
+});
+
 test("loudness is that of the clip and its track, and only a clip's own ends fade", () => {
   const cut = play(
     sequence({ a1: [["a 0-9", { volume: 50, fadeIn: 1, fadeOut: 2 }], "b 4-5"] }, { a1: { volume: 60 } }),

@@ -1,5 +1,5 @@
 import { noTime, type Span, takeFree } from "./spans.ts";
-import type { Clip, Sequence, Track } from "./timeline.ts";
+import type { Clip, Sequence, Track, Transition } from "./timeline.ts";
 
 /** What of a sequence is seen and heard, in order of time. The monitor plays these lists and the export makes a file of
  *  them, so that the film is what was seen. Where no picture lies it is black. */
@@ -20,6 +20,8 @@ interface Piece {
 
 export interface PlayedClip extends Piece {
   flipped: boolean;
+  /** How it comes over the picture before it, which plays on below for as long. */
+  transition?: Transition;
 }
 
 export interface PlayedSound extends Piece {
@@ -53,7 +55,9 @@ export function playedCut(sequence: Sequence, fileOf: (clip: Clip) => string | n
       if (!filePath) continue;
       if (shows) {
         for (const span of takeFree(covered, whole)) {
-          clips.push({ ...pieceOf(clip, filePath, span), flipped: clip.flipped ?? false });
+          const { flipped = false, transitionIn } = clip;
+          const transition = transitionIn && span.from === clip.timelineIn && within(transitionIn, span);
+          clips.push({ ...pieceOf(clip, filePath, span), flipped, ...(transition && { transition }) });
         }
       }
       if (sounding) {
@@ -68,6 +72,10 @@ export function playedCut(sequence: Sequence, fileOf: (clip: Clip) => string | n
   }
   const inTime = (one: Piece, other: Piece) => one.at - other.at;
   return { clips: clips.sort(inTime), sounds: sounds.sort(inTime) };
+}
+
+function within({ type, duration }: Transition, { from, to }: Span): Transition {
+  return { type, duration: Math.min(duration, to - from) };
 }
 
 /** The film ends with its last picture or sound. */

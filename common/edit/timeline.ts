@@ -58,10 +58,17 @@ export interface Clip {
   linkedAudioClipId?: string;
   /** On that sound: the picture it belongs to. */
   linkedVideoClipId?: string;
-  transitionIn?: { type: TransitionType; duration: number };
+  /** How a picture comes in. */
+  transitionIn?: Transition;
   colorLabel?: ColorLabel;
   /** Mirrored from left to right. */
   flipped?: boolean;
+}
+
+export interface Transition {
+  type: TransitionType;
+  /** Seconds. */
+  duration: number;
 }
 
 export type ClipSourceType = "take" | "imported_video" | "nested_sequence" | "audio";

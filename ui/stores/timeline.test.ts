@@ -220,12 +220,14 @@ describe("cutting", () => {
   test("a clip and its sound are cut at the same moment, and the halves belong together", () => {
     const [video, sound] = layTake(0, 4);
     lay("v1", 4, 6);
-    timeline().updateClip(video, { sourceIn: 1, sourceOut: 9, colorLabel: "red" });
+    const transitionIn = { type: "cross_dissolve", duration: 1 } as const;
+    timeline().updateClip(video, { sourceIn: 1, sourceOut: 9, colorLabel: "red", transitionIn });
     timeline().updateClip(sound, { fadeIn: 0.5, fadeOut: 1 });
     timeline().bladeClip(sound, 2);
     const [left, right] = clipsOn("v1");
     expect(spans("v1")).toBe("0-2 2-4 4-6");
-    expect(left).toMatchObject({ sourceIn: 1, sourceOut: 3, colorLabel: "red" });
+    expect(left).toMatchObject({ sourceIn: 1, sourceOut: 3, colorLabel: "red", transitionIn });
+    expect(right).not.toHaveProperty("transitionIn");
     expect(right).toMatchObject({ sourceIn: 3, sourceOut: 9, colorLabel: "red" });
     expect(clipsOn("a1")).toMatchObject([
       { id: left?.linkedAudioClipId, linkedVideoClipId: left?.id, timelineOut: 2, fadeIn: 0.5, fadeOut: 0 },
@@ -309,7 +311,8 @@ describe("deleting", () => {
 describe("copying", () => {
   test("a picture and its sound are pasted as one new pair, with the selection on it", () => {
     const [video, sound] = layTake(4, 6);
-    timeline().updateClip(video, { flipped: true, volume: 40 });
+    const asSeen = { flipped: true, transitionIn: { type: "fade_white", duration: 1 } } as const;
+    timeline().updateClip(video, { ...asSeen, volume: 40 });
     const later = lay("v3", 7, 9);
     select(later, sound, video);
     timeline().copySelectedClips();
@@ -319,8 +322,7 @@ describe("copying", () => {
     const [, newVideo] = clipsOn("v1");
     const [, newSound] = clipsOn("a1");
     expect([spans("v1"), spans("a1"), spans("v3")]).toEqual(["4-6 10-12", "4-6 10-12", "7-9 13-15"]);
-    expect(newVideo).toMatchObject({ linkedAudioClipId: newSound?.id, volume: 40 });
-    expect(newVideo).not.toHaveProperty("flipped");
+    expect(newVideo).toMatchObject({ ...asSeen, linkedAudioClipId: newSound?.id, volume: 40 });
     expect(newSound?.linkedVideoClipId).toBe(newVideo?.id);
     expect(new Set(timeline().selectedClipIds)).toEqual(
       new Set([newVideo?.id, newSound?.id, clipsOn("v3")[1]?.id]),

@@ -117,7 +117,10 @@ export const useTimelineStore = createStore<TimelineStore>((set, get) => {
 
   /** A clip that a hand still holds only lies on top of others: what it covers is cut away where it is let go. */
   const changed = ({ sequences, gestureStart }: History, change: Change) =>
-    changeSequences(sequences, gestureStart ? change : (sequence) => cutCovered(change(sequence)));
+    changeSequences(sequences, (sequence) => {
+      const next = change(sequence);
+      return next === sequence || gestureStart ? next : cutCovered(next);
+    });
 
   const changeEvery = (change: Change) => set((state) => ({ sequences: changed(state, change) }));
 

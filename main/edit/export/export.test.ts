@@ -3,6 +3,7 @@ import fs from "node:fs";
 import path from "node:path";
 import { beforeAll, beforeEach, expect, test, vi } from "vitest";
 import type { ExportClip, ExportSound, SequenceExportRequest } from "../../../bridge/contracts/edit.ts";
+import type { TransitionType } from "../../../common/edit/timeline.ts";
 import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
 import { editHandlers } from "../handlers.ts";
 
@@ -41,18 +42,18 @@ const output = () => path.join(studio.folders.home, "Downloads/film.mp4");
 const exported = (request: Partial<SequenceExportRequest>) =>
   edit["sequence:export"]({ clips: [], outputPath: output(), quality: "high", ...request }, studio.page());
 
+/** How light each frame of a film is, as the number of the frame that is as light. */
+function lightOf(file: string): number[] {
+  const grey = "crop=20:20,scale=1:1:flags=area,format=gray";
+  return [...ffmpeg("-i", file, "-vf", grey, "-f", "rawvideo", "-")].map((level) => (level - 20) / 4);
+}
+const [black, white] = [-5, 58.75];
+
 /** Which frame of its source each frame of the film shows; "-" where it is black. */
 function framesOf(file: string): string {
-  const levels = ffmpeg(
-    "-i",
-    file,
-    "-vf",
-    "crop=20:20,scale=1:1:flags=area,format=gray",
-    "-f",
-    "rawvideo",
-    "-",
-  );
-  return [...levels].map((level) => (level < 18 ? "-" : Math.round((level - 20) / 4))).join(" ");
+  return lightOf(file)
+    .map((light) => (light < -0.5 ? "-" : Math.round(light)))
+    .join(" ");
 }
 
 function samplesOf(file: string): Float32Array {
@@ -131,6 +132,33 @@ test("clips without a place follow each other with their own sound, and whole ta
       output(),
     ]).toString(),
   ).toContain("406,720");
+});
+
+/** The share of what comes over the rest. */
+const mix = (under: number, over: number, share: number) => under + share * (over - under);
+
+test.each<[TransitionType, (frame: number, share: number) => number]>([
+  // The take that was seen before plays on below, until its last picture stands.
+  ["cross_dissolve", (frame, share) => mix(Math.min(42 + frame, 47), frame, share)],
+  ["fade_black", (frame, share) => mix(black, frame, share)],
+  ["fade_white", (frame, share) => mix(white, frame, share)],
+  [
+    "dip_white",
+    (frame, share) =>
+      share < 0.5 ? mix(Math.min(42 + frame, 47), white, 2 * share) : mix(white, frame, 2 * share - 1),
+  ],
+])("a clip comes in by %s, and nothing else moves", async (type, due) => {
+  const transition = { type, duration: 1 };
+  await exported({
+    clips: [clip("take's.mp4", 1.5, 0.25, { at: 0 }), clip("take's.mp4", 0, 1.5, { at: 0.25, transition })],
+  });
+  const seen = lightOf(output());
+  expect(seen).toHaveLength(6 + 36);
+  const apart = seen.map((light, place) => {
+    const frame = place - 6;
+    return Math.abs(light - (frame < 0 ? 36 + place : frame < 24 ? due(frame, frame / 24) : frame));
+  });
+  expect(Math.max(...apart)).toBeLessThan(0.8);
 });
 
 /** Three seconds that flash and beep twice a second, at the same moments. The pictures may begin later than the sound. */

@@ -1,6 +1,7 @@
 import os from "node:os";
 import type { ExportClip } from "../../../bridge/contracts/edit.ts";
 import { endOf } from "../../../common/edit/played-cut.ts";
+import { blendsOf } from "../../../common/edit/transitions.ts";
 import { ratio, type VideoFacts } from "./media-facts.ts";
 
 /** How the pictures of a film are made: clips and gaps become silent pieces, which are joined. Where everything is a row
@@ -50,12 +51,16 @@ function aac(bitrate: string): string[] {
   return ["-c:a", "aac", "-b:a", bitrate];
 }
 
-/** What the film shows from one of its frames to another; nothing is black. */
+/** What the film shows from one of its frames to another. */
 interface Stretch {
-  clip?: PlacedClip;
+  picture: Picture;
   from: number;
   to: number;
+  /** What comes over it evenly, from nothing to all of it, between these seconds of the film. */
+  over?: { picture: Picture; from: number; to: number };
 }
+
+type Picture = PlacedClip | "black" | "white";
 
 /** Several pieces are made at once, and a long one would keep the film waiting. After so many frames the encoder begins
  *  anew by itself: nothing is lost by cutting there. */
@@ -78,29 +83,43 @@ export function planPictures(
   const frames = stretches.at(-1)!.to;
   // Strict players show garbage where copied pictures follow encoded ones: all of them, or none.
   if (quality === qualities.high && areWholeTakes(stretches, facts)) {
-    const pieces = stretches.map(({ clip, from, to }) => {
-      return { file: clip!.filePath, frames: to - from, duration: (to - from) / rate };
+    const pieces = stretches.map(({ picture, from, to }) => {
+      return { file: (picture as PlacedClip).filePath, frames: to - from, duration: (to - from) / rate };
     });
     return { pieces, frames, atOnce: 0 };
   }
-  const parts = stretches.flatMap(({ clip, from, to }) =>
+  const parts = stretches.flatMap(({ from, to, ...shown }) =>
     Array.from({ length: Math.ceil((to - from) / longestPiece) }, (_, part): Stretch => {
-      return { clip, from: from + part * longestPiece, to: Math.min(to, from + (part + 1) * longestPiece) };
+      const begin = from + part * longestPiece;
+      return { ...shown, from: begin, to: Math.min(to, begin + longestPiece) };
     }),
   );
   const { atOnce, threads } = sharedWork(parts.length, frame);
-  const pieces = parts.map(({ clip, from, to }, piece) => {
-    const { input, filters } = clip
-      ? pictureOf(clip, facts.get(clip.filePath)!, clip.sourceIn + from / rate - clip.at, frame)
-      : blackOf(frame);
-    const ending = ["tpad=stop=-1:stop_mode=clone", `trim=end_frame=${to - from}`];
-    const filter = [...filters, ...plainPictures, ...ending].join(",");
+  const sourceOf = (picture: Picture, second: number) =>
+    typeof picture === "string"
+      ? plainColour(picture, frame)
+      : pictureOf(picture, facts.get(picture.filePath)!, picture.sourceIn + second - picture.at, frame);
+  const pieces = parts.map(({ picture, over, from, to }, piece) => {
+    const sources = [picture, ...(over ? [over.picture] : [])].map((each) => sourceOf(each, from / rate));
+    const chains = sources.map(
+      ({ filters }, input) => `[${input}:v:0]${[...filters, ...plainPictures].join(",")}[${input}]`,
+    );
+    const shown = over ? `${blending(over, from / rate)},` : "[0]";
+    const graph = [...chains, `${shown}trim=end_frame=${to - from}`].join(";");
     const file = nameOf(piece);
+    const inputs = sources.flatMap(({ input }) => input);
     const coding = [...quality.video, "-threads", threads];
-    const args = ["-threads", threads, ...input, "-map", "0:v:0", "-vf", filter, ...coding, file];
+    const args = ["-threads", threads, ...inputs, "-filter_complex", graph, ...coding, file];
     return { file, frames: to - from, duration: (to - from) / rate, args };
   });
   return { pieces, frames, atOnce };
+}
+
+/** For a piece that begins at this second of the film, which may be in the middle of the blending. */
+function blending({ from, to }: { from: number; to: number }, second: number): string {
+  const clock = `settb=AVTB,setpts=PTS+${Math.max(0, second - from).toFixed(6)}/TB`;
+  const rising = `format=yuva420p,fade=alpha=1:duration=${(to - from).toFixed(6)}`;
+  return `[0]${clock}[under];[1]${clock},${rising}[over];[under][over]overlay,setpts=PTS-STARTPTS`;
 }
 
 /** An encoder for each processor does more than several processors for one encoder, but needs the memory. */
@@ -118,23 +137,30 @@ function stretchesOf(clips: PlacedClip[], length: number, rate: number): Stretch
   const frameAt = (seconds: number) => Math.round(seconds * rate);
   const stretches: Stretch[] = [];
   let from = 0;
-  const goOn = (to: number, clip?: PlacedClip) => {
-    if (to > from) stretches.push({ clip, from, to });
+  const goOn = (to: number, picture: Picture, over?: Stretch["over"]) => {
+    if (to > from) stretches.push({ picture, from, to, over });
     from = Math.max(from, to);
   };
   for (const clip of clips) {
-    goOn(frameAt(clip.at));
+    goOn(frameAt(clip.at), "black");
+    const last = stretches.at(-1);
+    const before = last?.over?.picture ?? last?.picture ?? "black";
+    const layers = { clip, before, black: "black", white: "white" } as const;
+    for (const { under, over, from, to } of clip.transition ? blendsOf(clip.transition) : []) {
+      const span = { from: clip.at + from, to: clip.at + to };
+      goOn(frameAt(span.to), layers[under], { picture: layers[over], ...span });
+    }
     goOn(frameAt(endOf(clip)), clip);
   }
-  goOn(Math.max(frameAt(length), 1));
+  goOn(Math.max(frameAt(length), 1), "black");
   return stretches;
 }
 
 function areWholeTakes(stretches: Stretch[], facts: ReadonlyMap<string, VideoFacts>): boolean {
-  const kinds = stretches.map(({ clip, from, to }) => {
-    const video = clip && facts.get(clip.filePath)!;
-    if (!video || clip.flipped) return undefined;
-    if (Math.max(clip.sourceIn, video.firstAt) * ratio(video.rate) >= 0.5) return undefined;
+  const kinds = stretches.map(({ picture, over, from, to }) => {
+    if (typeof picture === "string" || picture.flipped || over) return undefined;
+    const video = facts.get(picture.filePath)!;
+    if (Math.max(picture.sourceIn, video.firstAt) * ratio(video.rate) >= 0.5) return undefined;
     // A take's sound often outlasts its pictures a little: then its last one stays.
     const spare = to - from - video.frames;
     return spare >= 0 && spare <= 2 ? video.kind : undefined;
@@ -235,12 +261,14 @@ function commonDivisor(one: number, other: number): number {
   return other === 0 ? one : commonDivisor(other, one % other);
 }
 
-function blackOf({ width, height, rate }: FilmFrame): Source {
-  return { input: ["-f", "lavfi", "-i", `color=black:s=${width}x${height}:r=${rate}`], filters: [] };
+function plainColour(colour: string, { width, height, rate }: FilmFrame): Source {
+  return { input: ["-f", "lavfi", "-i", `color=${colour}:s=${width}x${height}:r=${rate}`], filters: [] };
 }
 
+/** Pictures that can be laid over each other and joined. The last one stays. */
 const plainPictures = [
   "setsar=1",
   "format=yuv420p",
   "setparams=range=tv:color_primaries=bt709:color_trc=bt709:colorspace=bt709",
+  "tpad=stop=-1:stop_mode=clone",
 ];

@@ -1,6 +1,7 @@
+import { isPicture } from "../../../common/edit/played-cut.ts";
 import type { Clip, ColorLabel, Sequence, TransitionType } from "../../../common/edit/timeline.ts";
 import { tellUser } from "../../kit/ask.tsx";
-import { Menu, type MenuLine } from "../../kit/menu.tsx";
+import { Menu, type MenuLine, type MenuLines } from "../../kit/menu.tsx";
 import { useImportedMediaStore } from "../../stores/imported-media.ts";
 import { type EffectQueueItem, useMediaBinStore } from "../../stores/media-bin.ts";
 import { useTakesStore } from "../../stores/takes.ts";
@@ -27,6 +28,7 @@ export function ClipContextMenu({ x, y, clipId, onClose }: OpenClipMenu & { onCl
 
   const change = (patch: Partial<Clip>) => () => recorded(() => timeline().updateClip(clipId, patch));
   const isOnVideo = clip.trackId.startsWith("v");
+  const canBlend = isPicture(clip, sequence.tracks.find(({ id }) => id === clip.trackId)!);
   const isOneOfMany = selectedClipIds.length > 1 && selectedClipIds.includes(clipId);
   const links: (MenuLine | false)[] = [
     Boolean(clip.linkedAudioClipId || clip.linkedVideoClipId) && {
@@ -82,24 +84,7 @@ export function ClipContextMenu({ x, y, clipId, onClose }: OpenClipMenu & { onCl
             onChoose: change({ colorLabel }),
           })),
         },
-        "separator",
-        { heading: "Transition In" },
-        ...(Object.keys(transitions) as TransitionType[]).map((type) => ({
-          label: transitionNames[type],
-          icon: transitions[type].name,
-          full: transitions[type].full,
-          checked: clip.transitionIn?.type === type,
-          onChoose: () => recorded(() => timeline().setClipTransition(clipId, type, 1)),
-        })),
-        ...(clip.transitionIn
-          ? [
-              {
-                label: "Remove Transition",
-                icon: "close" as const,
-                onChoose: () => recorded(() => timeline().setClipTransition(clipId, null)),
-              },
-            ]
-          : []),
+        ...(canBlend ? transitionLines(clip) : []),
         "separator",
         {
           label: isOneOfMany ? `Apply Effect (${selectedClipIds.length} clips)` : "Apply Effect…",
@@ -109,6 +94,24 @@ export function ClipContextMenu({ x, y, clipId, onClose }: OpenClipMenu & { onCl
       ]}
     />
   );
+}
+
+/** Only pictures have them: sounds have fades of their own. */
+function transitionLines({ id, transitionIn }: Clip): MenuLines {
+  const choose = (type: TransitionType | null) => () =>
+    recorded(() => timeline().setClipTransition(id, type, 1));
+  return [
+    "separator",
+    { heading: "Transition In" },
+    ...(Object.keys(transitions) as TransitionType[]).map((type) => ({
+      label: transitionNames[type],
+      icon: transitions[type].name,
+      full: transitions[type].full,
+      checked: transitionIn?.type === type,
+      onChoose: choose(type),
+    })),
+    ...(transitionIn ? [{ label: "Remove Transition", icon: "close" as const, onChoose: choose(null) }] : []),
+  ];
 }
 
 /** Links this clip and the other selected one, when one of them is a picture and the other a sound. */

@@ -115,7 +115,7 @@ export const TimelineClip = memo(function TimelineClip({
         </>
       )}
       {colorLabel && <i className={styles.colour} style={{ background: colorLabels[colorLabel] }} />}
-      {transitionIn && (
+      {transitionIn && !isSound && (
         <i
           className={styles.blend}
           data-type={transitionIn.type}

@@ -1,4 +1,5 @@
 import { endOf, type PlayedClip } from "../../../common/edit/played-cut.ts";
+import { blendAt } from "../../../common/edit/transitions.ts";
 import { localUrl } from "../../kit/local-url.ts";
 import { framesPerSecond } from "../../media/timecode.ts";
 
@@ -11,7 +12,7 @@ export interface CutPicture {
 }
 
 /** Clips that play one file on without a jump need no cut. */
-interface Stretch extends Pick<PlayedClip, "filePath" | "sourceIn" | "at" | "flipped"> {
+interface Stretch extends Pick<PlayedClip, "filePath" | "sourceIn" | "at" | "flipped" | "transition"> {
   end: number;
 }
 
@@ -34,6 +35,9 @@ const noTime = 1e-3;
 
 export function openCutPicture(place: HTMLElement, onFailure: (filePath: string) => void): CutPicture {
   const listening = new AbortController();
+  const colour = document.createElement("canvas");
+  let painted = "";
+  place.append(colour);
   const all = Array.from({ length: players }, openPlayer);
   let shown: Player | undefined;
   let clips: readonly PlayedClip[] = [];
@@ -78,26 +82,61 @@ export function openCutPicture(place: HTMLElement, onFailure: (filePath: string)
     const coming = speed < 0 ? before(next) : after(now ? next + 1 : next);
     const runs = speed > 0 && speed <= fastest && time !== rested;
 
-    const player = now && (playerOf(now) ?? load(now, freeFor(now, [])));
-    if (player && now) {
-      if (runs) run(player, now);
-      else rest(player, now.sourceIn + time - now.at);
-    }
+    const blend = now?.transition && blendAt(now.transition, wholeFrames(time - now.at));
+    // What was seen before plays on below, past its end.
+    const last = blend?.under === "before" ? stretches[next - 1] : undefined;
+    const under = last && now!.at - last.end < noTime ? last : undefined;
+
+    const playing = [now, under].flatMap((stretch) => stretch ?? []);
+    const [player, below] = playing.map((stretch) => {
+      const player = playerOf(stretch) ?? load(stretch, freeFor(stretch, under ? playing : []));
+      if (runs) run(player, stretch);
+      else rest(player, stretch.sourceIn + time - stretch.at);
+      return player;
+    });
+    const waiting = coming.filter((stretch) => stretch !== under).slice(0, players - playing.length);
     // Until the new picture is there the last one stays: anything is better than a black frame.
-    if (!player || player.isReady) {
+    if (player?.isReady !== false && below?.isReady !== false) {
       shown = player;
-      for (const each of all) each.video.hidden = each !== shown;
-      for (const stretch of coming) {
-        const waiting = playerOf(stretch) ?? load(stretch, freeFor(stretch, [now, ...coming]));
-        if (runs && time > stretch.at - startsBefore * speed)
-          waiting.isFresh = start(waiting) || waiting.isFresh;
-        else
-          rest(waiting, stretch.sourceIn + (speed < 0 ? stretch.end - stretch.at - 1 / framesPerSecond : 0));
+      draw(player, below, blend);
+      for (const stretch of waiting) {
+        const next = playerOf(stretch) ?? load(stretch, freeFor(stretch, [...playing, ...waiting]));
+        if (runs && time > stretch.at - startsBefore * speed) next.isFresh = start(next) || next.isFresh;
+        else rest(next, stretch.sourceIn + (speed < 0 ? stretch.end - stretch.at - 1 / framesPerSecond : 0));
       }
     }
     for (const each of all) {
-      if (each !== player && !coming.some((stretch) => isSame(stretch, each.stretch))) each.video.pause();
+      const isPlaying = each === player || each === below;
+      if (!isPlaying && !waiting.some((stretch) => isSame(stretch, each.stretch))) each.video.pause();
     }
+  }
+
+  /** From below: the picture that was seen before, a plain colour, and the clip itself. */
+  function draw(
+    player: Player | undefined,
+    below: Player | undefined,
+    blend: ReturnType<typeof blendAt>,
+  ): void {
+    const { over = "clip", under, share = 1 } = blend ?? {};
+    for (const each of all) {
+      const isSeen = each === player && over === "clip";
+      each.video.hidden = !isSeen && each !== below;
+      each.video.style.opacity = isSeen && blend ? String(share) : "";
+      each.video.style.zIndex = each === player ? "2" : "";
+    }
+    const plain = over === "white" ? over : under === "before" ? !below && "black" : under;
+    colour.hidden = !plain;
+    colour.style.opacity = over === "white" ? String(share) : "";
+    if (!plain || !player) return;
+    const { videoWidth, videoHeight } = player.video;
+    const wanted = `${plain} ${videoWidth} ${videoHeight}`;
+    if (wanted === painted) return;
+    painted = wanted;
+    // As large as the picture, not as the place around it.
+    Object.assign(colour, { width: videoWidth, height: videoHeight });
+    const pen = colour.getContext("2d")!;
+    pen.fillStyle = plain;
+    pen.fillRect(0, 0, colour.width, colour.height);
   }
 
   function after(next: number): Stretch[] {
@@ -203,8 +242,14 @@ export function openCutPicture(place: HTMLElement, onFailure: (filePath: string)
         video.load();
         video.remove();
       }
+      colour.remove();
     },
   };
+}
+
+/** The exported film has no pictures between its frames. */
+function wholeFrames(seconds: number): number {
+  return Math.max(0, Math.floor(seconds * framesPerSecond + 0.01) / framesPerSecond);
 }
 
 function isSame(one: Stretch, other: Stretch | undefined): boolean {
@@ -219,15 +264,16 @@ function isSame(one: Stretch, other: Stretch | undefined): boolean {
 export function stretchesOf(clips: readonly PlayedClip[]): Stretch[] {
   const stretches: Stretch[] = [];
   for (const clip of clips) {
-    const { filePath, sourceIn, at, flipped } = clip;
+    const { filePath, sourceIn, at, flipped, transition } = clip;
     const last = stretches.at(-1);
     const goesOn =
+      !transition &&
       last?.filePath === filePath &&
       last.flipped === flipped &&
       Math.abs(last.end - at) < noTime &&
       Math.abs(last.at - last.sourceIn - at + sourceIn) < noTime;
     if (goesOn) last.end = endOf(clip);
-    else stretches.push({ filePath, sourceIn, at, flipped, end: endOf(clip) });
+    else stretches.push({ filePath, sourceIn, at, flipped, transition, end: endOf(clip) });
   }
   return stretches;
 }

@@ -41,11 +41,8 @@ export function pasteClips(
   return { sequence: pasted, clipIds };
 }
 
-/** A copy starts without the original's links, transition, colour and flip. */
+/** A copy starts without the original's links and colour. */
 function contentOf(clip: Clip, offset: number): NewClip {
-  const { id, linkedAudioClipId, linkedVideoClipId, transitionIn, colorLabel, flipped, ...content } = shifted(
-    clip,
-    offset,
-  );
+  const { id, linkedAudioClipId, linkedVideoClipId, colorLabel, ...content } = shifted(clip, offset);
   return content;
 }

@@ -11,7 +11,8 @@ export function placeClip(sequence: Sequence, trackId: string, clip: NewClip, id
   const hasSound = clip.sourceType === "take" || clip.sourceType === "imported_video";
   if (!hasSound || !soundTrack) return layClip(sequence, video);
   const audioId = `${newId("clip")}_audio`;
-  const audio = { ...video, id: audioId, trackId: soundTrack, linkedVideoClipId: id };
+  const { flipped, transitionIn, ...heard } = video;
+  const audio = { ...heard, id: audioId, trackId: soundTrack, linkedVideoClipId: id };
   return layClip(layClip(sequence, { ...video, linkedAudioClipId: audioId }), audio);
 }
 
