@@ -24,9 +24,10 @@ export interface SceneContinuityRecord {
   sceneDurationSecs?: number;
   renderModel?: RenderEngine;
   renderSettings?: Record<string, Record<string, unknown>>;
-  /** The four below are written by the director pipeline. */
+  /** The five below are written by the director pipeline. The names of roles are in capitals. */
   characterWardrobe?: Record<string, string>;
   openingPresence?: Record<string, { presentAtOpen: boolean; openingAction: string }>;
+  castLearnedFrom?: CastLearnedFrom;
   openingFrameDescription?: { path: string; text: string };
   keyFrame?: { activePath?: string };
   styleOverride?: SceneStyleOverride | null;
@@ -34,6 +35,15 @@ export interface SceneContinuityRecord {
   castRoster?: { added?: string[]; removed?: string[] };
   storyboard?: { skipForPipeline?: boolean; frames?: StoryboardFrame[] };
   seedanceExactFrames?: boolean;
+}
+
+/** The scene in which a take found out who is there and what they wear. Those two hold as long as it reads like this. */
+export interface CastLearnedFrom {
+  sceneHeading: string;
+  sceneText: string;
+  /** All whom the scene was filmed with, in capitals. */
+  characterNames: string[];
+  learnedAt: string;
 }
 
 export type SceneContinuity = Record<string, SceneContinuityRecord>;

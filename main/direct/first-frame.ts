@@ -10,7 +10,7 @@ import { nameOf } from "./cast-into-look.ts";
 import { composeFrame } from "./compose-frame.ts";
 import { singleOn } from "./coverage-single.ts";
 import type { ReadyMember } from "./prepare-scene.ts";
-import type { SceneFacts } from "./scene-facts.ts";
+import { namesOfRoles, type SceneFacts } from "./scene-facts.ts";
 import { type ScenePlace, type SentPicture, sendPicture } from "./scene-place.ts";
 
 export interface FirstFrame {
@@ -79,12 +79,15 @@ async function chosenFrame(
 }
 
 async function presenceOf(facts: SceneFacts, cast: ReadyMember[]): Promise<ScenePresence> {
-  const { run, stored, learned, sceneHeading, sceneActionText } = facts;
-  const known = stored.openingPresence ?? {};
-  if (Object.keys(known).length > 0 || !run.film || cast.length === 0) return known;
-  const characterNames = cast.map(({ characterName }) => characterName).filter(Boolean);
-  const question = { sceneHeading, sceneActionText, characterNames };
-  const presence = await deriveScenePresence(run.studio, question);
+  const { run, stored, lastAnswers, learned, sceneHeading, sceneActionText } = facts;
+  const { openingPresence: known = {}, castLearnedFrom } = stored;
+  const names = namesOfRoles(cast);
+  const isSameCast = new Set(names).symmetricDifference(new Set(castLearnedFrom?.characterNames)).size === 0;
+  if ((isSameCast && Object.keys(known).length > 0) || !run.film || cast.length === 0) return known;
+  const presence = await deriveScenePresence(run.studio, {
+    ...{ sceneHeading, sceneActionText, characterNames: names.filter(Boolean) },
+    lastAnswer: lastAnswers.openingPresence,
+  });
   learned.openingPresence = presence;
   return presence;
 }

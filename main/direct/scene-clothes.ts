@@ -13,39 +13,39 @@ export interface ShownMember {
   face: string;
 }
 
-/** What somebody wears: as it is written for the scene, else as in earlier takes, else as it fits the scene. Empty only
- *  in a film that was never saved. */
+/** What somebody wears: as it is written for the scene, else as in earlier takes of it, else as it fits the scene. Empty
+ *  only in a film that was never saved. */
 export async function wardrobeOf(
   facts: SceneFacts,
   member: ReadyMember,
   { look, face }: ShownMember,
 ): Promise<string> {
+  const { stored, lastAnswers } = facts;
   const { studio, film } = facts.run;
   const name = member.characterName.trim().toUpperCase();
   const written = member.wardrobeDescription.trim();
-  const worn = facts.stored.characterWardrobe?.[name]?.trim();
+  const wornBefore = lastAnswers.characterWardrobe?.[name]?.trim();
+  const worn = stored.castLearnedFrom && wornBefore;
   if (written) return written;
   // A screen test was dressed from these words, and shows less than they say.
   if (worn && (!look || isScreenTest(look))) return worn;
 
-  const { sceneNumber, sceneHeading, sceneActionText } = facts;
-  const test =
-    film &&
-    newestScreenTest(studio, film, {
-      sceneNumber,
-      actorName: nameOf(member),
-      // Who plays two roles wears two costumes.
-      characterName: member.characterName,
-      styleName: facts.look.slug,
-      facePath: face,
-    });
-  const picture = look ?? test;
-  const seen = picture && (await clothesSeenIn(facts, member, picture));
-  if (look || !film) return seen || worn || "";
+  if (look || !film) return (look && (await clothesSeenIn(facts, member, look))) || worn || "";
 
+  const { sceneNumber, sceneHeading, sceneActionText } = facts;
+  const test = newestScreenTest(studio, film, {
+    sceneNumber,
+    actorName: nameOf(member),
+    // Who plays two roles wears two costumes.
+    characterName: member.characterName,
+    styleName: facts.look.slug,
+    facePath: face,
+  });
   const { physicalDescription, characterName } = member;
-  const scene = { sceneHeading, sceneActionText, characterName, physicalDescription };
-  const wardrobe = seen || (await deriveWardrobe(studio, film, scene));
+  const wardrobe = await deriveWardrobe(studio, film, {
+    ...{ sceneHeading, sceneActionText, characterName, physicalDescription },
+    wornBefore: wornBefore || (test && (await clothesSeenIn(facts, member, test))) || undefined,
+  });
   // What stands for no answer at all must not become the costume for good.
   if (wardrobe !== defaultWardrobe) facts.learned.characterWardrobe[name] = wardrobe;
   return wardrobe;

@@ -5,7 +5,8 @@ import {
   type SceneContinuityRecord,
   sceneKey,
 } from "../../common/continuity.ts";
-import type { DirectorRequest } from "../../common/direct/request.ts";
+import { withoutFormerCast } from "../../common/direct/learned-cast.ts";
+import type { DirectorCastMember, DirectorRequest } from "../../common/direct/request.ts";
 import { messageOf } from "../../common/result.ts";
 import { changeScene } from "../storage/film-change.ts";
 import { filmPart } from "../storage/film-part.ts";
@@ -23,8 +24,11 @@ export interface SceneFacts {
   aspect: string;
   /** The scene's record as the window sent it, with all that the user chose. */
   chosen: SceneContinuityRecord;
-  /** The same on disk. It has the texts that earlier takes found, which the window does not know yet. */
+  /** The same on disk, as far as it fits the script. It has the texts that earlier takes found, which the window does not
+   *  know yet. */
   stored: SceneContinuityRecord;
+  /** What they found out about its people, whatever the scene was like then: the next question brings it along. */
+  lastAnswers: Pick<SceneContinuityRecord, "characterWardrobe" | "openingPresence">;
   /** What this take finds out, for the next one. */
   learned: Learned;
 }
@@ -39,17 +43,19 @@ interface Learned
 export function factsOf(run: Run, look: SceneLook): SceneFacts {
   const { studio, film, request } = run;
   const { sceneNumber = 0, sceneHeading = "", sceneText = "" } = request;
-  const [firstHeading = ""] = sceneHeading.split(chain);
+  const heading = sceneHeading.split(chain)[0] || `Scene ${sceneNumber}`;
   const [firstScene = ""] = isChained(request) ? sceneText.split("\n\n") : [sceneText];
+  const record = (film && filmPart(studio, film, "sceneContinuity")[sceneKey(sceneNumber)]) || {};
   return {
     run,
     look,
     sceneNumber,
-    sceneHeading: firstHeading || `Scene ${sceneNumber}`,
+    sceneHeading: heading,
     sceneActionText: firstScene,
     aspect: klingAspectRatio(request.styleContext?.aspectRatio),
     chosen: request.sceneContinuityPacket ?? {},
-    stored: (film && filmPart(studio, film, "sceneContinuity")[sceneKey(sceneNumber)]) || {},
+    stored: withoutFormerCast(record, { sceneHeading: heading, sceneText: firstScene }),
+    lastAnswers: record,
     learned: { characterWardrobe: {}, bodyShots: {} },
   };
 }
@@ -62,7 +68,8 @@ export function isChained({ sceneHeading = "" }: DirectorRequest): boolean {
 const chain = " → ";
 
 /** Writes down what a take has found out, so that the next one has the same clothes and needs nobody to ask. */
-export function rememberLearned({ run, sceneNumber, learned }: SceneFacts): void {
+export function rememberLearned(facts: SceneFacts): void {
+  const { run, sceneNumber, learned } = facts;
   const { characterWardrobe, openingPresence, locationDescription, openingFrameDescription, bodyShots } =
     learned;
   const isAnything = [characterWardrobe, openingPresence, bodyShots].some(
@@ -72,8 +79,7 @@ export function rememberLearned({ run, sceneNumber, learned }: SceneFacts): void
   try {
     changeScene(run.studio, run.film, sceneNumber, (scene = blankScene) => ({
       ...scene,
-      characterWardrobe: { ...scene.characterWardrobe, ...characterWardrobe },
-      openingPresence: { ...scene.openingPresence, ...openingPresence },
+      ...castLearned(facts, scene),
       // What the user wrote goes before what was seen in a picture.
       ...(!scene.locationDescription?.trim() && locationDescription && { locationDescription }),
       ...(openingFrameDescription && { openingFrameDescription }),
@@ -88,6 +94,32 @@ export function rememberLearned({ run, sceneNumber, learned }: SceneFacts): void
   } catch (error) {
     console.warn("[director/kling] wardrobe/presence cache write failed:", messageOf(error));
   }
+}
+
+/** What is known of the scene's people now. Who left it goes, and so does what nobody asked about in this draft. */
+function castLearned(
+  { run, sceneHeading, sceneActionText: sceneText, learned }: SceneFacts,
+  scene: SceneContinuityRecord,
+): SceneContinuityRecord {
+  const { characterWardrobe, openingPresence = {} } = learned;
+  if (Object.keys({ ...characterWardrobe, ...openingPresence }).length === 0) return {};
+  const characterNames = namesOfRoles(run.request.actors);
+  const present = withoutFormerCast(scene, { sceneHeading, sceneText });
+  const worn = { ...(present.castLearnedFrom && present.characterWardrobe), ...characterWardrobe };
+  return {
+    characterWardrobe: Object.fromEntries(
+      Object.entries(worn).filter(([name]) => characterNames.includes(name)),
+    ),
+    openingPresence: learned.openingPresence ?? present.openingPresence,
+    castLearnedFrom: {
+      ...{ sceneHeading, sceneText, characterNames },
+      learnedAt: new Date(run.studio.clock.now()).toISOString(),
+    },
+  };
+}
+
+export function namesOfRoles(cast: Pick<DirectorCastMember, "characterName">[] = []): string[] {
+  return cast.map(({ characterName }) => characterName.trim().toUpperCase());
 }
 
 function withDescription(look: SceneCharacterLook, seen: Record<string, string>): SceneCharacterLook {

@@ -77,6 +77,37 @@ test("the second take of a scene has the same place, faces, clothes and first fr
   expect((await gather({ actors })).pictures).toEqual([]);
 });
 
+test("who is there and what they wear is asked again when the scene was rewritten, and else never", async () => {
+  const flash = "google/v1beta/models/gemini-2.5-flash";
+  /** What a take asks about the people, beyond what it asks the painters. */
+  const asked = async (more: Partial<DirectorRequest> = {}) => {
+    const before = (await sandbox.requests(flash)).length;
+    await gather(more);
+    const questions = (await sandbox.requests(flash)).slice(before).map(({ body }) => JSON.stringify(body));
+    return questions.filter((question) => /costume designer|script supervisor/.test(question));
+  };
+  expect(await asked()).toHaveLength(3);
+  const { characterWardrobe, openingPresence } = storedScene()!;
+  expect(await asked()).toEqual([]);
+
+  const comma = await asked({ sceneText: sceneText.replace("It is late.", "It is late, Bob.") });
+  for (const words of [characterWardrobe!.ANN!, characterWardrobe!.BOB!, "Your last answer: "]) {
+    expect(comma.join()).toContain(words);
+  }
+  expect(storedScene()).toMatchObject({ characterWardrobe, openingPresence });
+
+  const rewritten = sceneText.replace("wait for the boat", "sit there in bathrobes");
+  const alone = { sceneText: rewritten, actors: [ann] };
+  expect(await asked(alone)).toHaveLength(2);
+  expect(storedScene()).toMatchObject({
+    characterWardrobe: { ANN: expect.stringContaining("bathrobe") },
+    castLearnedFrom: { sceneHeading: "EXT. QUAY - DUSK", sceneText: rewritten, characterNames: ["ANN"] },
+  });
+  expect(Object.keys({ ...storedScene()!.characterWardrobe })).toEqual(["ANN"]);
+  // Somebody who joins is asked about; the others wear what they wore.
+  expect(await asked({ ...alone, actors: [ann, bob] })).toHaveLength(2);
+});
+
 test("a place that the user removed is not painted from again, and a new one is painted once", async () => {
   const actors: DirectorCastMember[] = [];
   const plateOf = async (sceneContinuityPacket: SceneContinuityRecord = {}) => {

@@ -1,7 +1,10 @@
 import path from "node:path";
 import type { ComposeOpeningFrameRequest } from "../../bridge/contracts/stills.ts";
 import { sceneKey } from "../../common/continuity.ts";
+import { withoutFormerCast } from "../../common/direct/learned-cast.ts";
 import type { PictureSlot } from "../../common/direct/picture-slot.ts";
+import { getSceneElements } from "../../common/direct/scene-elements.ts";
+import { formatSceneBlocksForPipeline } from "../../common/direct/scene-text.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { wholeSceneNumber } from "../../common/path-segments.ts";
 import { slugifyName } from "../../common/slugs.ts";
@@ -54,11 +57,17 @@ export async function composeOpeningFrame(
 function castOf(
   studio: Studio,
   film: string,
-  { sceneNumber, actors = [] }: Pick<ComposeOpeningFrameRequest, "sceneNumber" | "actors">,
+  {
+    sceneNumber,
+    sceneHeading = "",
+    actors = [],
+  }: Pick<ComposeOpeningFrameRequest, "sceneNumber" | "sceneHeading" | "actors">,
 ) {
   const styleName = readProductionLook(studio, film)?.styleName;
-  const scenes = filmPart(studio, film, "sceneContinuity");
-  const wardrobes = scenes[sceneKey(sceneNumber)]?.characterWardrobe ?? {};
+  const record = filmPart(studio, film, "sceneContinuity")[sceneKey(sceneNumber)] ?? {};
+  const elements = getSceneElements(filmPart(studio, film, "screenplay"), sceneNumber);
+  const sceneText = formatSceneBlocksForPipeline(elements);
+  const { characterWardrobe: wardrobes = {} } = withoutFormerCast(record, { sceneHeading, sceneText });
   return actors.flatMap(({ characterName, actorName, actorId, wardrobeDescription, ...actor }) => {
     const name = characterName || actorName || "Character";
     const slug = slugifyName(actorName || characterName || "", actorId);

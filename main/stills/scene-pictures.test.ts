@@ -2,6 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import sharp from "sharp";
 import { afterAll, beforeEach, expect, test } from "vitest";
+import type { SceneContinuityRecord } from "../../common/continuity.ts";
 import type { TestStudio } from "../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../test/film-studio.ts";
 import { startSandbox } from "../../test/sandbox.ts";
@@ -126,13 +127,19 @@ test("an opening frame is composed anew each time, from the newest place and the
     success: false,
     error: "No usable actor reference images — cast actors need headshots.",
   });
-  const scenes = { "scene-4": { characterWardrobe: { AL: "a red coat" } } };
-  fs.mkdirSync(path.join(film, "director"), { recursive: true });
-  fs.writeFileSync(path.join(film, "director/scene-continuity.json"), JSON.stringify(scenes));
-
-  const frames = [await compose({ actors: cast }), await compose({ actors: cast })] as { path: string }[];
-  expect(frames[0]?.path).not.toBe(frames[1]?.path);
+  const learned = (scene: SceneContinuityRecord) => {
+    fs.mkdirSync(path.join(film, "director"), { recursive: true });
+    fs.writeFileSync(path.join(film, "director/scene-continuity.json"), JSON.stringify({ "scene-4": scene }));
+  };
+  const characterWardrobe = { AL: "a red coat" };
+  learned({ characterWardrobe });
+  const first = await compose({ actors: cast });
   const [order] = await painted();
+  // The scene was written anew since.
+  const former = { sceneHeading: "EXT. QUAY", sceneText: "It snows.", characterNames: ["AL"], learnedAt: "" };
+  learned({ characterWardrobe, castLearnedFrom: former });
+  expect(await compose({ actors: cast })).not.toEqual(first);
+  expect((await painted())[0]?.prompt).not.toContain("red coat");
   expect(names(order?.image_urls)).toEqual([path.basename(plate).replace(/^.*-/, ""), "al.png"]);
   expect(order?.prompt).toContain("character in Image 2: waits; wearing a red coat");
   const [question] = (await sandbox.requests("google/")).slice(-1);

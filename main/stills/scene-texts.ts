@@ -14,13 +14,15 @@ export interface WardrobeQuestion {
   sceneActionText?: string;
   characterName?: string;
   physicalDescription?: string;
+  /** The answer for a former draft of the scene. It stays word for word, unless the scene says otherwise by now. */
+  wornBefore?: string;
 }
 
 /** What a character wears in a scene, in one sentence. */
 export async function deriveWardrobe(
   studio: Studio,
   film: string,
-  { sceneHeading, sceneActionText, characterName, physicalDescription }: WardrobeQuestion,
+  { sceneHeading, sceneActionText, characterName, physicalDescription, wornBefore }: WardrobeQuestion,
 ): Promise<string> {
   if (!sceneHeading && !sceneActionText) return defaultWardrobe;
   const style = lookInWords(readProductionLook(studio, film));
@@ -28,16 +30,25 @@ export async function deriveWardrobe(
     "You are a film costume designer. In one concise sentence, describe the most fitting wardrobe for the character in the scene below, as a short list of garments with their material and state.",
     "",
     ...(sceneHeading ? [`Scene: ${sceneHeading}`] : []),
-    ...(sceneActionText ? [`Action: ${sceneActionText.slice(0, 400)}`] : []),
+    ...(sceneActionText ? [`Action: ${sceneActionText.slice(0, longestScene)}`] : []),
     ...(characterName ? [`Character: ${characterName}`] : []),
     ...(physicalDescription ? [`Physical description: ${physicalDescription}`] : []),
     `Production style: ${style.slice(0, 200)}`,
+    ...(wornBefore
+      ? [
+          `Worn so far: ${wornBefore}`,
+          "Answer with exactly these words again, unless the scene now puts the character into something else.",
+        ]
+      : []),
     "",
     "Output only the wardrobe description, without explanation or quotes.",
   ].join("\n");
   const wardrobe = await askText(studio, { prompt, config: { temperature: 0.4 } }).catch(() => "");
-  return wardrobe || defaultWardrobe;
+  return wardrobe || wornBefore || defaultWardrobe;
 }
+
+/** So many characters of it are told. */
+const longestScene = 1200;
 
 export type PictureSlot = "look" | "opening-frame" | "location";
 
@@ -90,23 +101,31 @@ export interface PresenceQuestion {
   sceneHeading?: string;
   sceneActionText?: string;
   characterNames: string[];
+  /** For a former draft of the scene, or another cast. What still holds stays word for word. */
+  lastAnswer?: ScenePresence;
 }
 
 /** Who is there when the scene opens, and who comes in later. */
 export async function deriveScenePresence(
   studio: Studio,
-  { sceneHeading, sceneActionText, characterNames }: PresenceQuestion,
+  { sceneHeading, sceneActionText, characterNames, lastAnswer = {} }: PresenceQuestion,
 ): Promise<ScenePresence> {
   if (characterNames.length === 0 || !(sceneActionText || sceneHeading)) return {};
   const prompt = [
     "You are a script supervisor. From the scene text, decide for each character whether they are already present when the scene opens or enter later.",
     "",
     ...(sceneHeading ? [`Scene: ${sceneHeading}`] : []),
-    `Scene text:\n${(sceneActionText ?? "").slice(0, 1200)}`,
+    `Scene text:\n${(sceneActionText ?? "").slice(0, longestScene)}`,
     `Characters: ${characterNames.join(", ")}`,
     "",
     'Rules: "present" means in the location at scene open, even when their first shot comes later. "Enters" means that the text stages an arrival: a door opens, someone walks in or appears in a doorway. `openingAction` is one short phrase of what a present character is doing at the open; it is empty for one who enters.',
     "Answer only with JSON, without markdown: one object whose keys are the character names and whose values hold `presentAtOpen` (boolean) and `openingAction` (text). Cover every character listed.",
+    ...(Object.keys(lastAnswer).length > 0
+      ? [
+          `Your last answer: ${JSON.stringify(lastAnswer)}`,
+          "Repeat it word for word for each character listed, unless the scene text now says otherwise.",
+        ]
+      : []),
   ].join("\n");
   try {
     const answer = Object(await askJson(studio, { prompt, config: { temperature: 0.2 } }));

@@ -194,6 +194,11 @@ export function characterBible({ said }: Question): string {
 
 export function wardrobeFor({ text }: Question): string {
   const scene = `${after(text, "Scene: ")} ${after(text, "Action: ")}`;
+  const worn = after(text, "Worn so far: ");
+  const [written = ""] = text.split("Production style: ");
+  const [named] = written.match(/\b(bathrobe|swimsuit|uniform|evening gown|dinner jacket)/i) ?? [];
+  if (named) return `A plain ${named.toLowerCase()}, tied at the waist.`;
+  if (worn) return worn;
   const dice = diceOf(after(text, "Character: ") || scene);
   const outer = /rain|night|winter|snow|harbou?r|cold/i.test(scene)
     ? [

@@ -36,9 +36,9 @@ async function composed(
 ): Promise<string | null> {
   const { run, stored, chosen, sceneNumber, sceneHeading } = facts;
   const { scriptShots, styleContext } = run.request;
-  const presence = { ...chosen.openingPresence, ...stored.openingPresence };
   const actors = cast.flatMap(({ characterName, picture, wardrobeDescription, physicalDescription }) => {
-    const { presentAtOpen, openingAction = "" } = presence[characterName.trim().toUpperCase()] ?? {};
+    const { presentAtOpen, openingAction = "" } =
+      stored.openingPresence?.[characterName.trim().toUpperCase()] ?? {};
     const member = { characterName, physicalDescription, wardrobeDescription, openingAction };
     return isOnDisk(picture) && presentAtOpen !== false ? { ...member, headshotPath: picture } : [];
   });
