@@ -44,6 +44,20 @@ test("two films of one name keep their media apart, and copies of a film share t
   expect([await open(place("Film copy.qvtr")), await open(first)]).toEqual(["Film", "Film"]);
 });
 
+test("an older film keeps its media, whoever is opened first: its copies share them, and nobody else", async () => {
+  const createdAt = "2025-05-05T05:05:05.555Z";
+  write(place("Mine/Takes/scene-1/take.mp4"));
+  const mine = oldFilm(place("Mine.qvtr"), { name: "Mine", createdAt });
+  const copy = oldFilm(place("Mine copy.qvtr"), { name: "Mine", createdAt });
+  const others = [
+    oldFilm(place("Sent.qvtr"), { name: "Sent", id: "sent", mediaFolder: "Mine" }),
+    oldFilm(place("Older.qvtr"), { name: "Mine", createdAt: "2024-04-04T04:04:04.444Z" }),
+    oldFilm(path.join(studio.folders.home, "Mine.qvtr"), { name: "Mine" }),
+  ];
+  for (const film of others) expect(await open(film)).toMatch(/^Mine \(begun /);
+  expect([await open(copy), await open(mine), await open(copy)]).toEqual(["Mine", "Mine", "Mine"]);
+});
+
 test("media are found again when either folder has another name, and when they come later", async () => {
   write(place("Film/Takes/scene-1/take.mp4"));
   await open(oldFilm(place("Film.qvtr")));

@@ -1,9 +1,10 @@
-import { randomUUID } from "node:crypto";
+import { createHash, randomUUID } from "node:crypto";
 import fs from "node:fs";
 import path from "node:path";
 import { isPathSegment, pathSegment } from "../../common/path-segments.ts";
 import { type ProjectManifest, projectNameOf } from "../../common/project.ts";
 import { isPlainFile, replaceFile } from "../../desktop/replace-file.ts";
+import { inodeOf } from "../renamed-film.ts";
 import type { Folders, Studio } from "../studio.ts";
 import { entriesOf, isThere, liesWithin } from "./folder-entries.ts";
 import { localTime } from "./local-time.ts";
@@ -43,17 +44,21 @@ type Media = Required<Pick<ProjectManifest, "id" | "mediaFolder">>;
 /** What the manifest of a new film says of its media. Where an earlier film of the same name left its own, the new one
  *  would show them: it gets a folder under a name that no other film will have. */
 export function newMedia(studio: Studio, projectPath: string): Media {
-  return { id: randomUUID(), mediaFolder: freeFolder(studio, usualName(projectPath)) };
+  const film = { projectPath, id: randomUUID() };
+  return { id: film.id, mediaFolder: freeFolder(studio, film, usualName(projectPath)) };
 }
 
 /** Finds the media of a film that is being opened, whatever happened to its folders since, and notes in the manifest
  *  what it found. A film that can only be read is left as it is. */
 export function settleMedia(studio: Studio, projectPath: string): void {
+  const { folders } = studio;
   try {
-    const { id = randomUUID(), mediaFolder } = readManifest(projectPath);
-    const known = path.basename(projectMediaRoot(studio.folders, projectPath));
-    const media = { id, mediaFolder: ownFolder(studio.folders, known, id) ?? freeFolder(studio, known) };
-    if (media.mediaFolder !== mediaFolder) console.log(`[media] ${projectPath} has its media in`, media);
+    const { mediaFolder } = readManifest(projectPath);
+    const film = { projectPath, id: idOf(folders, projectPath) ?? randomUUID() };
+    const known = mediaFolderOf(folders, projectPath);
+    const found = ownFolder(folders, film, known) ?? freeFolder(studio, film, known);
+    const media = { id: film.id, mediaFolder: found };
+    if (found !== mediaFolder) console.log(`[media] ${projectPath} has its media in`, media);
     changeManifest(projectPath, media);
     markMediaFolder(studio, media);
   } catch (error) {
@@ -68,27 +73,55 @@ export function markMediaFolder({ folders }: Studio, { id, mediaFolder }: Media)
   if (isThere(folder) && idIn(folder) === undefined) replaceFile(path.join(folder, idFile), id);
 }
 
+interface Film {
+  projectPath: string;
+  id: string;
+}
+
+/** Films of before there were ids get one that their copies come to as well: they share the media. */
+function idOf(folders: Folders, projectPath: string): string | undefined {
+  const { id, createdAt } = readManifest(projectPath);
+  if (id || !createdAt) return id;
+  const origin = `${createdAt} ${mediaFolderOf(folders, projectPath)}`;
+  return createHash("sha256").update(origin).digest("hex");
+}
+
+function mediaFolderOf(folders: Folders, projectPath: string): string {
+  return path.basename(projectMediaRoot(folders, projectPath));
+}
+
 /** The folder by its known name, unless it is another film's, or the one that has the film's id under another name. */
-function ownFolder({ films }: Folders, known: string, id: string): string | undefined {
+function ownFolder(folders: Folders, film: Film, known: string): string | undefined {
+  const { films } = folders;
   const place = path.join(films, known);
-  const isOwn = isEntry(place) && [id, undefined].includes(idIn(place));
+  const isOwn = isEntry(place) && !isOthers(folders, film, known);
   // An empty one may have been made while the real one was elsewhere. One that is not there is a link to another disk.
   if (isOwn && (!isThere(place) || entriesOf(place).length > 0)) return known;
   const names = isThere(films) ? fs.readdirSync(films) : [];
-  const marked = names.filter((name) => isMediaFolder(name) && idIn(path.join(films, name)) === id);
+  const marked = names.filter((name) => isMediaFolder(name) && idIn(path.join(films, name)) === film.id);
   return marked.find((name) => entriesOf(path.join(films, name)).length > 0) ?? (isOwn ? known : marked[0]);
 }
 
-function freeFolder({ folders, clock }: Studio, wanted: string): string {
+function freeFolder({ folders, clock }: Studio, film: Film, wanted: string): string {
   const isTaken = (name: string) => {
     const place = path.join(folders.films, name);
-    return idIn(place) !== undefined || entriesOf(place).length > 0;
+    return idIn(place) !== undefined || entriesOf(place).length > 0 || isOthers(folders, film, name);
   };
   let name = wanted;
   for (let time = clock.now(); isTaken(name); time += 1000) {
     name = `${wanted} (begun ${localTime(time).join(" ")})`;
   }
   return name;
+}
+
+/** A folder without an id is that of the film beside it, or beside this one, that is called like it. */
+function isOthers(folders: Folders, { projectPath, id }: Film, folder: string): boolean {
+  const marked = idIn(path.join(folders.films, folder));
+  if (marked !== undefined) return marked !== id;
+  return [folders.films, path.dirname(projectPath)]
+    .map((place) => path.join(place, `${folder}.qvtr`))
+    .filter((film) => isThere(film) && inodeOf(film) !== inodeOf(projectPath))
+    .some((film) => mediaFolderOf(folders, film) === folder && idOf(folders, film) !== id);
 }
 
 function idIn(folder: string): string | undefined {
