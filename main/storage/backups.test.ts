@@ -53,6 +53,28 @@ test("a save under a wrong clock removes no backup", () => {
   expect(before).toHaveLength(5);
 });
 
+test("a backup of which only half could be removed is none any more, and goes with the next one", async () => {
+  for (let made = 0; made < 3; made++) {
+    createBackup(studio, film);
+    studio.clock.advance(15 * minutes);
+  }
+  const remove = fs.rmSync;
+  vi.spyOn(fs, "rmSync").mockImplementation((place) => {
+    if (!fs.existsSync(place)) return;
+    remove(path.join(String(place), "takes"), { recursive: true });
+    throw new Error("killed");
+  });
+  studio.clock.advance(60 * minutes);
+  createBackup(studio, film);
+  vi.restoreAllMocks();
+  expect(backups()).toContain("unfinished");
+  const whole = await listBackups(film);
+  expect(whole.map(({ takes }) => takes)).toEqual(whole.map(() => 1));
+  studio.clock.advance(15 * minutes);
+  createBackup(studio, film);
+  expect(backups().filter((name) => !name.startsWith("backup_"))).toEqual([]);
+});
+
 test("a backup shares the space of media, and goes without them where the disk cannot", async () => {
   const linked = createBackup(studio, film);
   const inode = (file: string) => fs.statSync(path.join(film, file)).ino;

@@ -5,7 +5,7 @@ import { scriptBlocks } from "../../common/screenplay/blocks.ts";
 import { flushFile, flushFolder, isPlainFile } from "../../desktop/replace-file.ts";
 import type { Studio } from "../studio.ts";
 import { backupsToKeep } from "./backup-retention.ts";
-import { entriesOf } from "./folder-entries.ts";
+import { entriesOf, freeName } from "./folder-entries.ts";
 import { localTime } from "./local-time.ts";
 import { backedUpFolders, manifestFile, projectFiles } from "./project-files.ts";
 
@@ -34,8 +34,7 @@ export function createBackup(
   const name = backupName(time);
 
   // A backup appears whole: what a crash leaves behind has no backup's name and goes with the next one.
-  const unfinished = path.join(folder, "unfinished");
-  fs.rmSync(unfinished, { recursive: true, force: true });
+  const unfinished = freeUnfinished(folder);
   const contents = backupContents(projectPath);
   try {
     for (const below of contents.folders) fs.mkdirSync(path.join(unfinished, below), { recursive: true });
@@ -162,11 +161,25 @@ function thinOut(folder: string, now: number, sparing?: string): void {
   for (const { name, time } of backups) {
     if (kept.has(time) || name === sparing) continue;
     try {
-      fs.rmSync(path.join(folder, name), { recursive: true, force: true });
+      // Whoever restored half of a backup would lose what is in the other half.
+      const unfinished = freeUnfinished(folder);
+      fs.renameSync(path.join(folder, name), unfinished);
+      fs.rmSync(unfinished, { recursive: true, force: true });
     } catch {
       // It is tried again with the next backup.
     }
   }
+}
+
+/** A place for what is no backup yet, or none any more. What an earlier run left there goes, unless the user has locked
+ *  something in it. */
+function freeUnfinished(folder: string): string {
+  for (const name of fs.readdirSync(folder).filter((name) => /^unfinished(_\d+)?$/.test(name))) {
+    try {
+      fs.rmSync(path.join(folder, name), { recursive: true, force: true });
+    } catch {}
+  }
+  return path.join(folder, freeName(folder, "unfinished"));
 }
 
 function folderSize(folder: string): number {
