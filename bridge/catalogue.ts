@@ -83,6 +83,7 @@ export const requests = {
   listStyledHeadshotVersions: "production-look:list-versions",
   getPipelineState: "director:get-pipeline-state",
   estimateRenderCost: "render:estimate-cost",
+  placeToFilm: "scene:place-to-film",
   clearPipelineResult: "director:clear-pipeline-result",
   generatePickupFrame: "scene:generate-keyframe",
   effectsDetectFaces: "effects:detect-faces",

@@ -5,6 +5,9 @@ export interface SceneContinuityRecord {
   lockedAt?: string | null;
   locationDescription?: string;
   locationImagePath?: string | null;
+  /** Somebody picked, dropped or uploaded that picture, so it stays whatever the scene becomes. Any other one serves as
+   *  long as it fits. */
+  isLocationImageChosen?: boolean;
   /** The location image the user removed; lets the empty path through the save guard. */
   clearedLocationImagePath?: string;
   /** By character id: a role's look in the scene. By actor id: the clothes and body shots of the continuity dialog. */

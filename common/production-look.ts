@@ -1,3 +1,5 @@
+import type { StyleContext } from "./direct/request.ts";
+
 /** The look of a film as pictures are painted in it. What isn't set is absent. */
 export interface ProductionLook {
   /** Names the folders of the cast's headshots in this look. */
@@ -26,6 +28,8 @@ export interface StyleOverride {
   styleText?: string;
   styleRef1?: string;
   styleRef2?: string;
+  /** The look that the scene would be filmed in now. Its pictures are known again by it. */
+  look?: StyleContext;
 }
 
 /** An actor who is to appear in the film's look. */

@@ -8,6 +8,7 @@ import type {
   DirectorResult,
   TakeReadyEvent,
 } from "../../common/direct/run.ts";
+import type { PlaceQuestion, PlaceToFilm } from "../../common/direct/scene-place.ts";
 import type { LateArrivalEvent } from "../../common/late-arrival.ts";
 import type { RenderCostEstimate, RenderCostRequest } from "../../common/prices.ts";
 import type { Result } from "../../common/result.ts";
@@ -17,6 +18,8 @@ import type { Contract } from "./contract.ts";
 export interface DirectContracts {
   "director:get-pipeline-state": Contract<void, DirectorPipelineState>;
   "director:clear-pipeline-result": Contract<void, void>;
+  /** Which picture the next take will have of its place. */
+  "scene:place-to-film": Contract<PlaceQuestion, PlaceToFilm>;
   "render:estimate-cost": Contract<RenderCostRequest, Result<RenderCostEstimate>>;
 }
 

@@ -149,6 +149,8 @@ export interface ComposeOpeningFrameRequest {
     openingAction?: string;
   }[];
   locationImagePath?: string | null;
+  /** Without that picture another one is looked for, which must be newer than these. */
+  unwantedPlaces?: string[];
   locationDescription?: string;
   styleOverride?: StyleOverride;
 }

@@ -5,6 +5,7 @@ import type { PreparedScene } from "./prepared-scene.ts";
 import type { ScriptBlockRef } from "./request.ts";
 import { buildCharacterPackages } from "./scene-cast.ts";
 import { getSceneElements, type SceneElement } from "./scene-elements.ts";
+import { locationOfScene } from "./scene-place.ts";
 import { formatSceneBlocksForPipeline } from "./scene-text.ts";
 import { spokenInScene } from "./spoken-in-scene.ts";
 
@@ -28,10 +29,10 @@ export function prepareSceneForFilming(film: FilmRecords, sceneNumber: number): 
 /** What the film knows of a scene's place; nothing where no location has its name. */
 export function describePlace(
   film: Pick<FilmRecords, "locations">,
-  { location = "" }: SceneRecord,
+  scene: SceneRecord,
   detail: "mood" | "mood and notes",
 ): string | undefined {
-  const place = film.locations.find(({ name }) => name.toUpperCase() === location.toUpperCase());
+  const place = locationOfScene(film.locations, scene);
   if (!place) return undefined;
   const { description, mood, setNotes } = place;
   return [description, mood && `Mood: ${mood}`, detail !== "mood" && setNotes && `Set notes: ${setNotes}`]

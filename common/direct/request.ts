@@ -1,6 +1,7 @@
 import type { SeedanceAspect, SeedanceResolution } from "../aspects.ts";
 import type { RenderEngine, SceneContinuityRecord } from "../continuity.ts";
 import type { LongFormPlan } from "../plans.ts";
+import type { LocationRecord } from "../production.ts";
 import type { DialogueLine } from "./dialogue.ts";
 
 /** All that the main process is told when a scene is to be filmed. What is left out has no say. */
@@ -38,6 +39,8 @@ export interface DirectorRequest {
   useFastModel?: boolean;
 
   sceneContinuityPacket?: SceneContinuityRecord;
+  /** What the film knows of the place that the heading names. */
+  sceneLocation?: SceneLocation;
   /** The opening frame in use, or the one that was chosen for a pickup shot. */
   preselectedAnchorPath?: string;
   sceneProps?: { imagePath: string; label: string }[];
@@ -67,6 +70,9 @@ export interface DirectorRequest {
   isCoverageRun?: boolean;
   isLastCoverageTake?: boolean;
 }
+
+/** Words and picture that a location has for all of its scenes. */
+export type SceneLocation = Pick<LocationRecord, "description" | "canonicalRenderPath">;
 
 /** One role of the scene, and who plays it. */
 export interface DirectorCastMember {

@@ -1,3 +1,4 @@
+import type { SceneContinuityRecord, SceneStyleOverride } from "../continuity.ts";
 import { getAnimationStylePreset } from "../looks/animation-styles.ts";
 import { aspectRatioLooks } from "../looks/aspect-ratio-looks.ts";
 import { cinematographerLooks } from "../looks/cinematographer-looks.ts";
@@ -83,6 +84,25 @@ export function styleContextFor(
     genre: describeStyleSetting("genre", genre),
     aspectRatio,
     personalStyle: buildStyleText(settings, "live-action"),
+  };
+}
+
+export function hasCustomStyle(style: SceneStyleOverride | null | undefined): boolean {
+  return Boolean(style?.personalStyle || style?.lookStyle || style?.customDescription);
+}
+
+/** The look of a scene, which may have one of its own over that of the film. */
+export function styleOfScene(settings: ProjectSettings, scene?: SceneContinuityRecord | null): StyleContext {
+  const film = styleContextFor("scene", settings);
+  const own = scene?.styleOverride;
+  if (!own || film.contentMode === "animation") return film;
+  const look = getLookPreset(own.lookStyle);
+  const name = look?.contentMode === "live-action" ? look.name.replace("-", " ") : "";
+  const style = [name, own.customDescription?.trim()].filter(Boolean).join(". ");
+  return {
+    ...film,
+    ...(style && { directingStyle: style }),
+    ...(own.personalStyle && { personalStyle: own.personalStyle }),
   };
 }
 

@@ -4,6 +4,7 @@ import { answering, handlers, listeners } from "../handlers.ts";
 import type { Studio } from "../studio.ts";
 import { filmCoverage } from "./coverage.ts";
 import { filmTake, takePlace } from "./run.ts";
+import { placeToFilm } from "./scene-place.ts";
 
 /** Filming scenes. */
 export function directHandlers(studio: Studio) {
@@ -12,6 +13,7 @@ export function directHandlers(studio: Studio) {
     "director:clear-pipeline-result"() {
       delete studio.pipeline.pendingResult;
     },
+    "scene:place-to-film": (question) => placeToFilm(studio, studio.project.path, question),
     "render:estimate-cost": (request) =>
       answering(null, () => {
         const { sceneDurationSecs } = request;

@@ -33,8 +33,7 @@ export interface SceneFacts {
   learned: Learned;
 }
 
-interface Learned
-  extends Pick<SceneContinuityRecord, "locationDescription" | "openingFrameDescription" | "openingPresence"> {
+interface Learned extends Pick<SceneContinuityRecord, "openingFrameDescription" | "openingPresence"> {
   characterWardrobe: Record<string, string>;
   /** What pictures of the cast show, by their paths. */
   bodyShots: Record<string, string>;
@@ -70,18 +69,15 @@ const chain = " → ";
 /** Writes down what a take has found out, so that the next one has the same clothes and needs nobody to ask. */
 export function rememberLearned(facts: SceneFacts): void {
   const { run, sceneNumber, learned } = facts;
-  const { characterWardrobe, openingPresence, locationDescription, openingFrameDescription, bodyShots } =
-    learned;
+  const { characterWardrobe, openingPresence, openingFrameDescription, bodyShots } = learned;
   const isAnything = [characterWardrobe, openingPresence, bodyShots].some(
     (found) => Object.keys(found ?? {}).length > 0,
   );
-  if (!run.film || !(isAnything || locationDescription || openingFrameDescription)) return;
+  if (!run.film || !(isAnything || openingFrameDescription)) return;
   try {
     changeScene(run.studio, run.film, sceneNumber, (scene = blankScene) => ({
       ...scene,
       ...castLearned(facts, scene),
-      // What the user wrote goes before what was seen in a picture.
-      ...(!scene.locationDescription?.trim() && locationDescription && { locationDescription }),
       ...(openingFrameDescription && { openingFrameDescription }),
       characters: Object.fromEntries(
         Object.entries(scene.characters ?? {}).map(([id, look]) => [id, withDescription(look, bodyShots)]),

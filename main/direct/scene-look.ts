@@ -1,8 +1,8 @@
 import type { StyleContext } from "../../common/direct/request.ts";
 import type { ConversionLook } from "../../common/production-look.ts";
 import { messageOf } from "../../common/result.ts";
-import { styleSlug } from "../../common/slugs.ts";
-import { getStyleBible, type ProductionLookCache, readLookCache } from "../stills/style-bible.ts";
+import { askedLook } from "../stills/asked-look.ts";
+import { getStyleBible } from "../stills/style-bible.ts";
 import type { Run } from "./engine.ts";
 
 /** The look in which a take is filmed. */
@@ -23,17 +23,13 @@ export interface SceneLook {
 export async function prepareLook(run: Run): Promise<SceneLook> {
   const { film, request } = run;
   const style = request.styleContext ?? {};
-  const isAnimation = style.contentMode === "animation";
-  const styleMode = isAnimation ? "animation" : "live-action";
-  const slug = styleSlug(style.directingStyle || style.animationStyle, styleMode, style.filmStock);
-  const words =
-    style.personalStyle || style.animationStyle || style.directingStyle || style.filmStock || usualLook;
+  const { slug, styleMode, words, isUsual, references } = askedLook(run.studio, film, style);
+  const isAnimation = styleMode === "animation";
   console.log(`[director] ━━━ PRODUCTION LOOK RESOLUTION ━━━ ${slug} (${styleMode}) in ${film ?? "(none)"}`);
 
-  const references = referencesOf(run, style);
   let bible = words;
   let bibleHash: string | undefined;
-  if (film && words !== usualLook) {
+  if (film && !isUsual) {
     try {
       const refPaths = Object.values(references);
       const question = { slug, prose: words, styleMode, refPaths };
@@ -70,21 +66,3 @@ export async function prepareLook(run: Run): Promise<SceneLook> {
     },
   };
 }
-
-/** Of a film for which no look was chosen. There is nothing in it to write out. */
-const usualLook = "cinematic film style";
-
-/** The pictures that show the look. A request that names none is about those that the film has: without them the film
- *  would have another bible from the next take on. */
-function referencesOf({ studio, film }: Run, style: StyleContext): References {
-  const named = [style.styleRef1, style.styleRef2, style.styleRef3, style.styleRef4];
-  const known: ProductionLookCache = film ? readLookCache(studio, film) : {};
-  const pictures = named.some(Boolean)
-    ? named
-    : [known.style_ref1_path, known.style_ref2_path, known.style_ref3_path, known.style_ref4_path];
-  return Object.fromEntries(
-    pictures.flatMap((picture, i) => (picture ? [[`styleRef${i + 1}Path`, picture]] : [])),
-  );
-}
-
-type References = Pick<ConversionLook, "styleRef1Path" | "styleRef2Path" | "styleRef3Path" | "styleRef4Path">;

@@ -66,11 +66,13 @@ test("the second take of a scene has the same place, faces, clothes and first fr
   const { characterWardrobe, openingPresence, locationDescription } = storedScene()!;
   expect(Object.keys({ ...characterWardrobe })).toEqual(["ANN"]);
   expect(Object.keys({ ...openingPresence })).toEqual(["BOB", "ANN"]);
-  expect(locationDescription).toBe(first.references.locationDescription);
+  // What was seen in a painted place is nobody's wish.
+  expect(locationDescription).toBe("");
 
   const second = await gather({ actors });
   expect(second.pictures).toEqual([]);
   expect(filesOf(second)).toEqual(filesOf(first));
+  expect(second.references.locationDescription).toBe(first.references.locationDescription);
   // The window has saved the scene as it knows it, and another scene was filmed in a look of its own.
   changeScene(studio, film, 4, () => ({ locationDescription: "", characters: {} }));
   await gather({ sceneNumber: 5, actors: [], styleContext: { directingStyle: "Western" } });

@@ -41,7 +41,7 @@ export async function composeOpeningFrame(
   }
   const locationPlatePath = isOnDisk(locationImagePath)
     ? locationImagePath
-    : (newestPlate(studio, film, scene) ??
+    : (newestPlate(studio, film, { ...scene, newerThan: request.unwantedPlaces }) ??
       (await generateLocationPlate(studio, film, { ...scene, sceneDescription: sceneText || sceneHeading })));
   return generateOpeningFrameImage(studio, film, {
     ...scene,

@@ -9,7 +9,7 @@ import { connectModelHost } from "../services/model-host/connect.ts";
 import { sceneFolders } from "../storage/pictures/picture-files.ts";
 import type { Studio } from "../studio.ts";
 import { makeStill, painters } from "./make-still.ts";
-import { lookOfNow, type PlateNote } from "./picture-notes.ts";
+import { lookForNote, type PlateNote } from "./picture-notes.ts";
 import { noRealNames } from "./prompt-rules.ts";
 import { lookInWords, readProductionLook } from "./style-bible.ts";
 
@@ -75,7 +75,7 @@ export async function generateLocationPlate(
     note: {
       sceneHeading,
       locationDescription,
-      look: lookOfNow(studio, film, styleOverride),
+      look: lookForNote(studio, film, styleOverride),
     } satisfies PlateNote,
     noImage: (endpoint) => `[location-ref] ${endpoint} returned no image for scene ${sceneNumber}`,
   });

@@ -1,5 +1,7 @@
 import path from "node:path";
+import type { StyleContext } from "../../common/direct/request.ts";
 import type { StyleOverride } from "../../common/production-look.ts";
+import { parseSceneHeading } from "../../common/screenplay/headings.ts";
 import { screenTestLook, screenTestSlug } from "../../common/slugs.ts";
 import { oneLine } from "../../common/words.ts";
 import { isOnDisk } from "../media/media-files.ts";
@@ -7,8 +9,9 @@ import { entriesOf } from "../storage/folder-entries.ts";
 import { readJsonSafe, writeJsonAtomic } from "../storage/json-file.ts";
 import { sceneFolders } from "../storage/pictures/picture-files.ts";
 import type { Studio } from "../studio.ts";
+import { askedLook } from "./asked-look.ts";
 import { fingerprint, pictureFingerprint } from "./fingerprint.ts";
-import { readLookCache } from "./style-bible.ts";
+import { bibleHashOf, readLookCache } from "./style-bible.ts";
 
 /** A painted picture serves its scene again as long as it fits: the same room in every take, the same face, the same
  *  clothes. What it was painted from stands in a note beside it, under the same name. A picture without a note comes
@@ -18,7 +21,7 @@ import { readLookCache } from "./style-bible.ts";
 export interface PlateNote {
   sceneHeading?: string;
   locationDescription?: string;
-  /** What somebody saw in the finished picture. It may have become the scene's description since. */
+  /** What somebody saw in the finished picture. In older films it became the scene's description. */
   seenInPicture?: string;
   look: PaintedLook;
 }
@@ -41,14 +44,27 @@ interface PaintedLook {
   styleName?: string;
 }
 
-/** The look in which pictures are painted now: the scene's own words for it, and the film's. */
-export function lookOfNow(studio: Studio, film: string, override?: StyleOverride): PaintedLook {
+/** The look in which pictures are painted now: the scene's, else that of the film's last take. */
+export function lookOfNow(studio: Studio, film: string, override: StyleOverride = {}): PaintedLook {
   const { active_style, bible_inputs_hash } = readLookCache(studio, film);
+  const { look, styleText = look?.personalStyle ?? look?.animationStyle } = override;
   return {
-    styleText: override?.styleText || undefined,
-    bibleHash: bible_inputs_hash ?? undefined,
+    styleText: styleText || undefined,
+    bibleHash: (look ? hashOf(studio, film, look) : bible_inputs_hash) ?? undefined,
     styleName: active_style ?? undefined,
   };
+}
+
+/** The same, for a note. Words for a look don't say what pictures belong to it. */
+export function lookForNote(studio: Studio, film: string, override?: StyleOverride): PaintedLook {
+  const look = lookOfNow(studio, film, override);
+  return override?.look && look.bibleHash ? { ...look, styleText: undefined } : look;
+}
+
+function hashOf(studio: Studio, film: string, look: StyleContext): string | undefined {
+  const { words, styleMode, references, isUsual } = askedLook(studio, film, look);
+  const question = { prose: words, styleMode, refPaths: Object.values(references) };
+  return isUsual ? undefined : bibleHashOf(studio, film, question);
 }
 
 /** `note` is one of the above. One that comes late was written down with its picture's order. */
@@ -56,15 +72,24 @@ export function writeNote(picture: string, note: object): void {
   writeJsonAtomic(noteFile(picture), note);
 }
 
-/** Keeps what was seen in a painted place. Once a scene is described by it, the place still fits. */
+/** Keeps what was seen in a painted place, so that every take is told the same. */
 export function noteWhatIsSeen(plate: string, description: string): void {
-  const note = readJsonSafe<PlateNote | null>(noteFile(plate), null);
-  if (note?.look) writeNote(plate, { ...note, seenInPicture: description });
+  const note = plateNote(plate);
+  if (note) writeNote(plate, { ...note, seenInPicture: description });
 }
 
 /** What somebody saw in a painted place; the same words for every take. */
 export function whatWasSeen(plate: string): string | undefined {
-  return readJsonSafe<Partial<PlateNote>>(noteFile(plate), {}).seenInPicture;
+  return plateNote(plate)?.seenInPicture;
+}
+
+/** Whether these words say no more than what the studio itself saw in a place that it painted for the scene, or for which
+ *  place that was. */
+export function isKnownFromPlates(studio: Studio, film: string, sceneNumber: number, words: string): boolean {
+  return platesOf(studio, film, sceneNumber).some((plate) => {
+    const { seenInPicture, sceneHeading = "" } = plateNote(plate) ?? {};
+    return fits(words, [seenInPicture, parseSceneHeading(sceneHeading).location]);
+  });
 }
 
 /** The clothes that somebody wears in a screen test. */
@@ -84,23 +109,45 @@ export interface WantedPlate {
 
 /** The newest picture of a scene's place that fits, painted or brought along by the user. */
 export function newestPlate(studio: Studio, film: string, wanted: WantedPlate): string | null {
-  const { sceneNumber, sceneHeading, locationDescription, styleOverride, newerThan = [] } = wanted;
+  const oldest = Math.max(-1, ...(wanted.newerThan ?? []).map(timeOfPlate));
+  const plates = platesOf(studio, film, wanted.sceneNumber).filter((plate) => timeInName(plate) > oldest);
+  const fitting = fittingPlates(studio, film, wanted);
+  return newest(plates.filter(fitting));
+}
+
+/** Tells whether a picture of a place fits what is wanted. One without a note always does. */
+export function fittingPlates(
+  studio: Studio,
+  film: string,
+  { sceneHeading, locationDescription, styleOverride }: Omit<WantedPlate, "sceneNumber">,
+): (plate: string) => boolean {
   const look = lookOfNow(studio, film, styleOverride);
-  const oldest = Math.max(-1, ...newerThan.map(timeInName));
-  const folder = sceneFolders(studio, film, sceneNumber).media("Locations");
-  return newest(
-    picturesIn(folder, /^reference-.*\.(jpg|png)$/i).filter((plate) => {
-      if (timeInName(plate) <= oldest) return false;
-      const note = readJsonSafe<PlateNote | null>(noteFile(plate), null);
-      if (!note) return true;
-      const descriptions = [note.locationDescription, note.seenInPicture];
-      return (
-        fits(sceneHeading, [note.sceneHeading]) &&
-        fits(locationDescription, descriptions) &&
-        isSameLook(note.look, look)
-      );
-    }),
-  );
+  return (plate) => {
+    const note = plateNote(plate);
+    if (!note) return true;
+    return (
+      fits(sceneHeading, [note.sceneHeading]) &&
+      fits(locationDescription, [note.locationDescription, note.seenInPicture]) &&
+      isSameLook(note.look, look)
+    );
+  };
+}
+
+/** What a place was painted from; null for any other picture. */
+export function plateNote(picture: string): PlateNote | null {
+  const note = readJsonSafe<PlateNote | null>(noteFile(picture), null);
+  return note?.look ? note : null;
+}
+
+const platePattern = /^reference-.*\.(jpg|png)$/i;
+
+function platesOf(studio: Studio, film: string, sceneNumber: number): string[] {
+  return picturesIn(sceneFolders(studio, film, sceneNumber).media("Locations"), platePattern);
+}
+
+/** Only the studio's own names tell when a picture was made. */
+function timeOfPlate(picture: string): number {
+  return platePattern.test(path.basename(picture)) ? timeInName(picture) : -1;
 }
 
 export interface WantedScreenTest {

@@ -93,8 +93,7 @@ export async function getStyleBible(
   { prose, styleMode, refPaths = [], slug }: StyleBibleRequest,
 ): Promise<{ bible: string; hash: string }> {
   const cache = readLookCache(studio, film);
-  const given = refPaths.filter((file) => file) as string[];
-  const references = given.length > 0 ? given : referenceFields.flatMap((field) => cache[field] || []);
+  const references = referencesFor(cache, refPaths);
   const hash = bibleKey(studio, film, prose, styleMode, references);
   if (cache.bible_inputs_hash === hash && cache.expanded_description) {
     console.log(`[style-bible] HIT (${slug}) — bible stable, no re-expansion`);
@@ -121,6 +120,20 @@ export async function getStyleBible(
     console.error("[style-bible] cache write failed (bible still returned):", messageOf(error));
   }
   return { bible, hash };
+}
+
+/** The key of the bible that a look has or would have, without having it written. */
+export function bibleHashOf(
+  studio: Studio,
+  film: string,
+  { prose, styleMode, refPaths = [] }: Omit<StyleBibleRequest, "slug">,
+): string {
+  return bibleKey(studio, film, prose, styleMode, referencesFor(readLookCache(studio, film), refPaths));
+}
+
+function referencesFor(cache: ProductionLookCache, refPaths: (string | null | undefined)[]): string[] {
+  const given = refPaths.flatMap((file) => file || []);
+  return given.length > 0 ? given : referenceFields.flatMap((field) => cache[field] || []);
 }
 
 /** Has the bible written anew before the next render. */

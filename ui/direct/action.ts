@@ -1,8 +1,6 @@
 import { sceneKey } from "../../common/continuity.ts";
-import type { DirectorRequest, StyleContext } from "../../common/direct/request.ts";
 import { getSceneElements } from "../../common/direct/scene-elements.ts";
 import { dialogueOverflow, spokenInScene } from "../../common/direct/spoken-in-scene.ts";
-import { getLookPreset } from "../../common/looks/look-presets.ts";
 import { takeInLastWords } from "../film/film-record.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
@@ -91,7 +89,6 @@ async function film(action: Action): Promise<void> {
         directorNotes,
         previousTakeNotes: lastTake?.notesBeforeTake,
         previousTakeRating: rating && rating !== "unrated" ? rating : undefined,
-        styleContext: withSceneStyle(request),
         precomputedPlan: plan,
         coverageMode: coverageOf(action),
         ...(plan && { targetSceneDuration: plan.totalDuration, maxChunks: plan.chunks.length }),
@@ -112,18 +109,4 @@ function notesFor({ notes }: Action): string | undefined {
     setNotes && `Set: ${setNotes}`,
   ];
   return parts.filter(Boolean).join(". ") || undefined;
-}
-
-/** The look that the scene has of its own, over that of the film. */
-function withSceneStyle({ styleContext = {}, sceneContinuityPacket }: DirectorRequest): StyleContext {
-  const own = sceneContinuityPacket?.styleOverride;
-  if (!own || styleContext.contentMode === "animation") return styleContext;
-  const look = getLookPreset(own.lookStyle);
-  const name = look?.contentMode === "live-action" ? look.name.replace("-", " ") : "";
-  const style = [name, own.customDescription?.trim()].filter(Boolean).join(". ");
-  return {
-    ...styleContext,
-    ...(style && { directingStyle: style }),
-    ...(own.personalStyle && { personalStyle: own.personalStyle }),
-  };
 }

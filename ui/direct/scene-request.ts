@@ -6,8 +6,9 @@ import type { DirectorRequest } from "../../common/direct/request.ts";
 import { castOf } from "../../common/direct/scene-cast.ts";
 import { getSceneElements } from "../../common/direct/scene-elements.ts";
 import { resolveSceneDuration } from "../../common/direct/scene-length.ts";
+import { locationOfScene } from "../../common/direct/scene-place.ts";
 import { chunksIn } from "../../common/direct/spoken-in-scene.ts";
-import { styleContextFor } from "../../common/direct/style-text.ts";
+import { styleOfScene } from "../../common/direct/style-text.ts";
 import { useAuthStore } from "../stores/auth.ts";
 import { useProductionStore } from "../stores/production.ts";
 import { filmSettings, useProjectStore } from "../stores/project.ts";
@@ -57,7 +58,8 @@ export function packScenes(sceneNumbers: readonly number[]): RunOrder {
     sceneText: scenes.map(({ sceneText }) => sceneText).join("\n\n"),
     dialogueLines: inOrder(scenes, ({ dialogueLines }) => dialogueLines),
     actors: castOf(cast, film.characters),
-    styleContext: styleContextFor("scene", context.settings),
+    styleContext: styleOfScene(context.settings, continuity),
+    sceneLocation: locationOfScene(film.locations, scene),
     locationContext,
     shotDescriptions: whenAny(shots.map(({ name, description }) => `${name}: ${description}`)),
     scriptShots: whenAny(inOrder(scenes, ({ scriptShots }) => scriptShots)),

@@ -2,11 +2,13 @@ import { pinnedOpeningFrame } from "../../../common/continuity.ts";
 import { videoModelPolicy } from "../../../common/engines.ts";
 import { messageOf } from "../../../common/result.ts";
 import { isOnDisk } from "../../media/media-files.ts";
+import { whatWasSeen } from "../../stills/picture-notes.ts";
 import { nameOf } from "../cast-into-look.ts";
 import { composeFrame } from "../compose-frame.ts";
 import { singleOn } from "../coverage-single.ts";
 import type { ReadyMember } from "../prepare-scene.ts";
 import type { SceneFacts } from "../scene-facts.ts";
+import { knownPlace } from "../scene-place.ts";
 import { frameToFilm } from "../storyboard-in-use.ts";
 
 /** The picture that a scene starts from: the user's, else the cast in the scene's place, large enough to be known by, else
@@ -34,7 +36,7 @@ async function composed(
   cast: ReadyMember[],
   plate: string | null,
 ): Promise<string | null> {
-  const { run, stored, chosen, sceneNumber, sceneHeading } = facts;
+  const { run, stored, sceneNumber, sceneHeading } = facts;
   const { scriptShots, styleContext } = run.request;
   const actors = cast.flatMap(({ characterName, picture, wardrobeDescription, physicalDescription }) => {
     const { presentAtOpen, openingAction = "" } =
@@ -47,7 +49,7 @@ async function composed(
     run.report("preparing");
     return await composeFrame(facts, run.film, {
       ...{ sceneNumber, sceneHeading, actors, locationPlatePath: plate },
-      locationDescription: chosen.locationDescription || stored.locationDescription || undefined,
+      locationDescription: knownPlace(facts).words || whatWasSeen(plate),
       firstShotText: scriptShots?.[0]?.text ?? null,
       targetAspectRatio: styleContext?.aspectRatio,
       anchorFraming: videoModelPolicy("seedance-2.0").anchorPolicy.defaultFraming,

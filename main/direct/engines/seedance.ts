@@ -15,7 +15,7 @@ import { prepareScene, type ReadyMember } from "../prepare-scene.ts";
 import { referencePool } from "../reference-pool.ts";
 import { dressed } from "../scene-clothes.ts";
 import { factsOf, isChained, type SceneFacts } from "../scene-facts.ts";
-import { plateOnDisk } from "../scene-place.ts";
+import { knownPlace } from "../scene-place.ts";
 import { pictureNotes, type SceneFrames, segmentPictures } from "../segment-pictures.ts";
 import { planSegments } from "../segment-plan.ts";
 import { finishTake } from "../speech.ts";
@@ -92,7 +92,7 @@ async function framesOf(facts: SceneFacts, cast: ReadyMember[]): Promise<SceneFr
   const frames = isSkipped ? [] : (storyboardToFilm(chosen)?.frames ?? []);
   const storyboard = frames.map(({ imagePath }) => (isOnDisk(imagePath) ? imagePath : null));
   const { useReferencePool } = videoModelPolicy("seedance-2.0", look.isAnimation ? "animation" : undefined);
-  const plate = plateOnDisk(facts);
+  const { picture: plate } = knownPlace(facts);
   return {
     // Between two exact frames nobody would see it.
     openingFrame: isExact && storyboard[0] && storyboard[1] ? null : await openingFrameOf(facts, cast, plate),

@@ -54,7 +54,7 @@ export const lockScene: AdOperations["lockScene"] = (shownNumber) =>
     if (!lock) return { success: false, error: "Lock IPC unavailable" };
     const answer = await whileFilmIsOpen(lock);
     if (!answer.success) return answer;
-    const begin = getSceneContinuity(key) ? {} : { ...blankScene, locationDescription };
+    const begin = getSceneContinuity(key) ? {} : blankScene;
     setSceneContinuity(key, { ...begin, locked: true, lockedAt: new Date().toISOString() });
     await appBridge.saveProject?.();
     return answer;

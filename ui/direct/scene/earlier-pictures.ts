@@ -5,25 +5,14 @@ import { useDirectRunStore } from "../../stores/direct-run.ts";
 import { ifSameProject } from "../../stores/film.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import type { CastEntry } from "./scene-cast.ts";
-import { changeScene, locationOf, placeInWords, sceneRecord } from "./scene-changes.ts";
 
 /** The pictures that a slot had before, the newest first. */
 
-export function useLocationRenders(sceneNumber: number): string[] {
-  const own = useProjectStore((state) => state.sceneContinuity[sceneKey(sceneNumber)]?.locationImagePath);
-  const renders = usePicturesOnDisk(`${sceneNumber} ${own}`, async () => {
-    const paths = listed(await bridge()!.listLocationRenders({ sceneNumber }));
-    return { paths, onAnswer: () => takeNewestPlace(sceneNumber, paths) };
-  });
-  return distinct([own && !renders.includes(own) && own, ...renders]);
-}
-
-/** What was painted for the scene is its place, until the film-maker says otherwise. */
-function takeNewestPlace(sceneNumber: number, [newest]: string[]): void {
-  const scene = sceneRecord(sceneNumber);
-  if (!newest || !scene || scene.skipLocationImage || scene.locationImagePath) return;
-  const locationDescription = placeInWords(scene, locationOf(sceneNumber));
-  changeScene(sceneNumber, { locationImagePath: newest, locationDescription });
+export function useLocationRenders(sceneNumber: number, shown: string | null): string[] {
+  const renders = usePicturesOnDisk(`${sceneNumber} ${shown}`, async () => ({
+    paths: listed(await bridge()!.listLocationRenders({ sceneNumber })),
+  }));
+  return distinct([!renders.includes(shown!) && shown, ...renders]);
 }
 
 export function useEarlierLooks(sceneNumber: number, entry: CastEntry, look: string | undefined): string[] {

@@ -1,5 +1,6 @@
 import { sceneKey } from "../../../common/continuity.ts";
 import type { PictureSlot } from "../../../common/direct/picture-slot.ts";
+import { locationOfScene, type PlaceToFilm, placeInWords } from "../../../common/direct/scene-place.ts";
 import { Checkbox } from "../../kit/checkbox.tsx";
 import { Section } from "../../kit/section.tsx";
 import { TextArea } from "../../kit/text-field.tsx";
@@ -7,22 +8,15 @@ import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { useLocationRenders } from "./earlier-pictures.ts";
 import { renderLocationImage } from "./paint.ts";
-import {
-  clearLocationImage,
-  describePlace,
-  placeInWords,
-  placePicture,
-  setLocationImage,
-} from "./scene-changes.ts";
+import { clearLocationImage, describePlace, setLocationImage, switchLocationImage } from "./scene-changes.ts";
 import { SceneSlot, SlotInHead } from "./scene-slot.tsx";
 import type { StepProps } from "./step.ts";
 
-/** Where the scene plays. */
-export function LocationStep({ sceneNumber, ...fold }: StepProps) {
+/** Where the scene plays: the picture that its next take will have, whoever found it. */
+export function LocationStep({ sceneNumber, place, ...fold }: StepProps & { place?: PlaceToFilm }) {
   const key = sceneKey(sceneNumber);
-  const location = useLocation(sceneNumber);
-  const picture = useProjectStore((state) => placePicture(state.sceneContinuity[key], location));
-  const renders = useLocationRenders(sceneNumber);
+  const picture = place?.picture ?? null;
+  const renders = useLocationRenders(sceneNumber, picture);
   const slot: PictureSlot = { sceneNumber, shows: "location" };
   const isUsed = useProjectStore((state) => !state.sceneContinuity[key]?.skipLocationImage);
   return (
@@ -41,14 +35,11 @@ export function LocationStep({ sceneNumber, ...fold }: StepProps) {
         previousRenders={renders}
         busyLabel="Generating location…"
         onRenderAgain={() => renderLocationImage(sceneNumber)}
-        onClear={() => clearLocationImage(sceneNumber)}
-        onPicture={(path) => setLocationImage(sceneNumber, path)}
+        onClear={() => clearLocationImage(sceneNumber, picture)}
+        onPicture={(path) => setLocationImage(sceneNumber, path, picture)}
       />
       <PlaceInWords sceneNumber={sceneNumber} />
-      <Checkbox
-        checked={isUsed}
-        onChange={(use) => useProjectStore.getState().setSkipLocationImage(key, !use)}
-      >
+      <Checkbox checked={isUsed} onChange={(use) => switchLocationImage(sceneNumber, use, picture)}>
         Use image for reference (off = render from description)
       </Checkbox>
     </Section>
@@ -74,8 +65,10 @@ function PlaceInWords({ sceneNumber }: { sceneNumber: number }) {
 }
 
 function useLocation(sceneNumber: number) {
-  return useProductionStore(({ scenes, locations }) => {
-    const name = scenes.find(({ number }) => number === sceneNumber)?.location?.toUpperCase();
-    return locations.find((location) => location.name.toUpperCase() === name);
-  });
+  return useProductionStore(({ scenes, locations }) =>
+    locationOfScene(
+      locations,
+      scenes.find(({ number }) => number === sceneNumber),
+    ),
+  );
 }

@@ -1,20 +1,23 @@
 import { sceneKey } from "../../../common/continuity.ts";
 import { getSceneElements } from "../../../common/direct/scene-elements.ts";
-import { buildStyleText } from "../../../common/direct/style-text.ts";
+import { unwantedPlaces } from "../../../common/direct/scene-place.ts";
+import { buildStyleText, hasCustomStyle, styleOfScene } from "../../../common/direct/style-text.ts";
+import type { StyleOverride } from "../../../common/production-look.ts";
 import type { BlockType } from "../../../common/screenplay/document.ts";
-import { useProjectStore } from "../../stores/project.ts";
+import { filmSettings, useProjectStore } from "../../stores/project.ts";
 import { filmRecords } from "../film-records.ts";
 import { orderPicture, type PaintedPicture } from "../picture-orders.ts";
 import { portraitPrompt } from "./portrait-prompt.ts";
 import { type CastEntry, castInScene, lookInScene, wardrobeInScene } from "./scene-cast.ts";
-import { changeScene, locationOf, placeInWords, sceneInFilm, sceneRecord } from "./scene-changes.ts";
+import { changeScene, sceneInFilm, sceneRecord } from "./scene-changes.ts";
+import { askForPlace } from "./scene-place.ts";
 
 /** What the card has painted. The pictures enter the scene by themselves. */
 
 export async function renderLocationImage(sceneNumber: number): Promise<PaintedPicture> {
   const scene = sceneInFilm(sceneNumber);
   if (!scene) return noScene;
-  const words = placeInWords(sceneRecord(sceneNumber), locationOf(sceneNumber)).trim();
+  const { words } = await askForPlace(sceneNumber);
   // They may be those of the location. The scene keeps them beside the picture that is painted from them.
   if (words) changeScene(sceneNumber, { locationDescription: words });
   return orderPicture({ sceneNumber, shows: "location" }, "generateLocationReference", {
@@ -22,7 +25,7 @@ export async function renderLocationImage(sceneNumber: number): Promise<PaintedP
     sceneHeading: scene.heading,
     sceneDescription: linesOf(sceneNumber, "action", "general").join(" "),
     locationDescription: words || undefined,
-    styleOverride: { styleText: styleOfFilm(), ...styleReferences() },
+    styleOverride: { ...styleOf(sceneNumber), ...styleReferences() },
   });
 }
 
@@ -43,12 +46,12 @@ export async function renderCastLook(sceneNumber: number, entry: CastEntry): Pro
       }),
     });
   }
-  const { locationDescription, locationImagePath, skipLocationImage } = sceneRecord(sceneNumber) ?? {};
+  const place = await askForPlace(sceneNumber);
   return orderPicture(slot, "productionScreenTest", {
     ...{ sceneNumber, headshotPath, physicalDescription, actorName, characterName },
     wardrobeDescription: "",
-    locationDescription: locationDescription || scene?.location || "",
-    locationImagePath: skipLocationImage ? null : locationImagePath,
+    locationDescription: place.words || scene?.location || "",
+    locationImagePath: place.picture,
     sceneHeading: scene?.heading ?? "",
     sceneActionText: "",
   });
@@ -66,7 +69,8 @@ export async function renderOpeningFrame(
   const cast = castInScene(filmRecords(), scene, useProjectStore.getState().productionLookResults);
   const sceneText = linesOf(sceneNumber, "action", "general").join("\n").slice(0, 1500);
   const slot = { sceneNumber, shows: "opening frame" } as const;
-  const place = { locationImagePath: record?.locationImagePath || undefined };
+  const { picture, words } = await askForPlace(sceneNumber);
+  const place = { locationImagePath: picture ?? undefined };
   const directorDescription = record?.keyFrameDescription?.trim() || undefined;
 
   if (withActors && cast.length > 0) {
@@ -74,8 +78,9 @@ export async function renderOpeningFrame(
       ...{ sceneNumber, sceneHeading: scene.heading, sceneText, directorDescription, ...place },
       firstShotText: linesOf(sceneNumber, "shot")[0] ?? null,
       aspectRatio: settings.aspectRatio || "16:9",
-      locationDescription: record?.locationDescription || undefined,
-      styleOverride: { styleText: styleOfFilm() },
+      unwantedPlaces: unwantedPlaces(record ?? {}),
+      locationDescription: words || undefined,
+      styleOverride: styleOf(sceneNumber),
       actors: cast.map((entry) => ({
         ...{ characterName: entry.characterName, actorName: entry.actorName, actorId: entry.actorId },
         headshotPath: lookInScene(record, entry),
@@ -83,13 +88,13 @@ export async function renderOpeningFrame(
       })),
     });
   }
-  const words = record?.locationDescription || scene.location || scene.heading;
+  const location = words || scene.location || scene.heading;
   return orderPicture(slot, "regenerateStoryboardFrame", {
     ...{ sceneKey: sceneKey(sceneNumber), sceneNumber, frameIndex: 0, actors: [], ...place },
-    locationDescription: words,
+    locationDescription: location,
     styleDescription: settings.directingStyle || settings.lookStyleCustom || "",
     ...styleReferences(),
-    customDescription: `Cinematic wide establishing shot of empty location. ${words}. No people visible.`,
+    customDescription: `Cinematic wide establishing shot of empty location. ${location}. No people visible.`,
     ...{ directorDescription, scriptContent: sceneText },
     preserveVersion: true,
     targetAspectRatio: "16:9",
@@ -107,6 +112,15 @@ function linesOf(sceneNumber: number, ...types: BlockType[]): string[] {
 function styleOfFilm(): string | undefined {
   const { currentProject, contentMode } = useProjectStore.getState();
   return buildStyleText(currentProject?.settings, contentMode) || undefined;
+}
+
+/** The look that a scene would be filmed in now, and in words for painters. */
+function styleOf(sceneNumber: number): StyleOverride {
+  const scene = sceneRecord(sceneNumber);
+  const look = styleOfScene(filmSettings(), scene);
+  const isOwn = look.contentMode !== "animation" && hasCustomStyle(scene?.styleOverride);
+  const own = [look.directingStyle, look.personalStyle].filter(Boolean).join(". ");
+  return { styleText: isOwn ? own : styleOfFilm(), look };
 }
 
 function styleReferences(): { styleRef1?: string; styleRef2?: string } {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { SceneContinuityRecord } from "../../../common/continuity.ts";
+import { placeInWords } from "../../../common/direct/scene-place.ts";
 import { openFakeWindow } from "../../../test/fake-window.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import { useProductionStore } from "../../stores/production.ts";
@@ -11,17 +12,15 @@ import {
   addCastMember,
   applyCastLook,
   changeScene,
-  changeWholeScene,
   clearLocationImage,
   describePlace,
   locationOf,
   pinOpeningFrame,
-  placeInWords,
-  placePicture,
   removeCastMember,
   sceneInFilm,
   sceneRecord,
   setLocationImage,
+  switchLocationImage,
 } from "./scene-changes.ts";
 import { takeInPicture } from "./take-in-picture.ts";
 
@@ -54,13 +53,13 @@ afterEach(() => vi.unstubAllGlobals());
 
 const place = (scene = 4) => [
   placeInWords(sceneRecord(scene), locationOf(scene)),
-  placePicture(sceneRecord(scene), locationOf(scene)),
+  sceneRecord(scene)?.locationImagePath ?? null,
 ];
 const cast = () => castInScene(filmRecords(), sceneInFilm(4)!, {}).map(({ characterId }) => characterId);
 
-test("a scene shows its location's place until it has one of its own, and clearing that touches no other scene", () => {
+test("a scene goes by its location's words until it has its own, and keeps the picture that somebody chose", () => {
   changeScene(4, { directorNotes: "Slower." });
-  expect(place()).toEqual(["Wet planks.", "/quay.jpg"]);
+  expect(place()).toEqual(["Wet planks.", null]);
 
   describePlace(4, "A stone quay.");
   setLocationImage(4, "/own.jpg");
@@ -68,20 +67,18 @@ test("a scene shows its location's place until it has one of its own, and cleari
   describePlace(4, "Dry planks.");
   setLocationImage(4, "/own.jpg");
   expect(place()).toEqual(["Dry planks.", "/own.jpg"]);
+  expect(sceneRecord(4)?.isLocationImageChosen).toBe(true);
 
-  clearLocationImage(4);
+  clearLocationImage(4, "/own.jpg");
   expect(place()).toEqual(["", null]);
-  expect(place(2)).toEqual(["Dry planks.", "/quay.jpg"]);
+  expect(place(2)).toEqual(["Dry planks.", null]);
   // Lets the empty path through to the disk.
   expect(sceneRecord(4)?.clearedLocationImagePath).toBe("/own.jpg");
-});
 
-test.each<[string, () => void, string]>([
-  ["its style or its lock", () => changeWholeScene(2, { locked: true }), "QUAY"],
-  ["one of its parts", () => changeScene(2, { castRoster: {} }), ""],
-])("a scene without a record that is given %s begins with the right place", (_, change, words) => {
-  change();
-  expect(sceneRecord(2)).toMatchObject({ locationDescription: words, characters: {} });
+  // The studio had found this one by itself.
+  switchLocationImage(2, false, "/painted.jpg");
+  expect(sceneRecord(2)).toMatchObject({ locationImagePath: "/painted.jpg", skipLocationImage: true });
+  expect(sceneRecord(2)?.isLocationImageChosen).toBeFalsy();
 });
 
 test("whoever is put into a scene is filmed, and comes back after a wrong press", () => {

@@ -4,6 +4,7 @@ import {
   type SceneContinuityRecord,
   sceneKey,
 } from "../../../common/continuity.ts";
+import { locationOfScene } from "../../../common/direct/scene-place.ts";
 import { plainPath } from "../../../common/local-path.ts";
 import type { LocationRecord, SceneRecord } from "../../../common/production.ts";
 import { useProductionStore } from "../../stores/production.ts";
@@ -16,15 +17,9 @@ export function sceneRecord(sceneNumber: number): SceneContinuityRecord | undefi
   return useProjectStore.getState().sceneContinuity[sceneKey(sceneNumber)];
 }
 
-/** `place` describes the location of a scene that has no record yet. */
-export function changeScene(sceneNumber: number, fields: SceneContinuityRecord, place = ""): void {
-  const begin = sceneRecord(sceneNumber) ? {} : { ...blankScene, locationDescription: place };
+export function changeScene(sceneNumber: number, fields: SceneContinuityRecord): void {
+  const begin = sceneRecord(sceneNumber) ? {} : blankScene;
   useProjectStore.getState().setSceneContinuity(sceneKey(sceneNumber), { ...begin, ...fields });
-}
-
-/** For what concerns the scene as a whole: its record begins with the location of its heading. */
-export function changeWholeScene(sceneNumber: number, fields: SceneContinuityRecord): void {
-  changeScene(sceneNumber, fields, sceneInFilm(sceneNumber)?.location);
 }
 
 export function sceneInFilm(sceneNumber: number): SceneRecord | undefined {
@@ -32,14 +27,7 @@ export function sceneInFilm(sceneNumber: number): SceneRecord | undefined {
 }
 
 export function locationOf(sceneNumber: number): LocationRecord | undefined {
-  const name = sceneInFilm(sceneNumber)?.location?.toUpperCase();
-  return useProductionStore.getState().locations.find((location) => location.name.toUpperCase() === name);
-}
-
-/** The place in words. A scene that has nothing of its own shows those of its location, as it does with the picture. */
-export function placeInWords(scene?: SceneContinuityRecord | null, location?: LocationRecord): string {
-  const hasOwn = scene?.locationDescription || scene?.locationImagePath || scene?.clearedLocationImagePath;
-  return (hasOwn ? scene.locationDescription : location?.description) ?? "";
+  return locationOfScene(useProductionStore.getState().locations, sceneInFilm(sceneNumber));
 }
 
 /** Goes for the location as well, and with it for the other scenes that play there. */
@@ -49,24 +37,34 @@ export function describePlace(sceneNumber: number, text: string): void {
   if (location) useProductionStore.getState().updateLocation(location.id, { description: text });
 }
 
-export function placePicture(scene?: SceneContinuityRecord | null, location?: LocationRecord): string | null {
-  if (scene?.skipLocationImage) return null;
-  return scene?.locationImagePath || location?.canonicalRenderPath || null;
-}
-
-/** Words about another picture no longer fit. */
-export function setLocationImage(sceneNumber: number, path: string): void {
-  const isSame = sceneRecord(sceneNumber)?.locationImagePath === path;
-  const words = isSame ? {} : { locationDescription: "" };
-  changeScene(sceneNumber, { locationImagePath: path, skipLocationImage: false, ...words });
+/** Somebody wants this picture. Words about another one no longer fit; `shown` is the one that the scene has now. */
+export function setLocationImage(
+  sceneNumber: number,
+  path: string,
+  shown = sceneRecord(sceneNumber)?.locationImagePath,
+): void {
+  const words = shown === path ? {} : { locationDescription: "" };
+  changeScene(sceneNumber, {
+    ...{ locationImagePath: path, isLocationImageChosen: true, skipLocationImage: false },
+    ...words,
+  });
 }
 
 /** The location keeps its own words and picture for its other scenes. */
-export function clearLocationImage(sceneNumber: number): void {
-  const shown = placePicture(sceneRecord(sceneNumber), locationOf(sceneNumber));
+export function clearLocationImage(sceneNumber: number, shown?: string | null): void {
   changeScene(sceneNumber, {
-    ...{ locationDescription: "", locationImagePath: null, skipLocationImage: true },
+    ...{ locationDescription: "", locationImagePath: null, isLocationImageChosen: false },
+    skipLocationImage: true,
     ...(shown && { clearedLocationImagePath: shown }),
+  });
+}
+
+/** A picture that is switched off is remembered, also one that only the studio had found. */
+export function switchLocationImage(sceneNumber: number, isUsed: boolean, shown?: string | null): void {
+  const locationImagePath = sceneRecord(sceneNumber)?.locationImagePath || shown;
+  changeScene(sceneNumber, {
+    skipLocationImage: !isUsed,
+    ...(!isUsed && locationImagePath && { locationImagePath }),
   });
 }
 
@@ -99,7 +97,7 @@ export function setCastReferenceUse(
   const isOfOther = look?.actorId !== undefined && look.actorId !== actorId;
   // The choice is the role's. The face of who played it before must not come back with it.
   const anew = isOfOther ? { bodyShot: null, approved: false, actorId } : {};
-  changeWholeScene(sceneNumber, { characters: { [characterId]: { ...anew, seedanceRef } } });
+  changeScene(sceneNumber, { characters: { [characterId]: { ...anew, seedanceRef } } });
 }
 
 export function changeLooks(sceneNumber: number, characters: Record<string, SceneCharacterLook>): void {

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { sceneKey } from "../../../common/continuity.ts";
+import { hasCustomStyle } from "../../../common/direct/style-text.ts";
 import { Button } from "../../kit/button.tsx";
 import { Icon } from "../../kit/icon.tsx";
 import { useProductionStore } from "../../stores/production.ts";
@@ -10,8 +11,9 @@ import { DirectionStep } from "./direction-step.tsx";
 import { LocationStep } from "./location-step.tsx";
 import { OpeningFrameStep } from "./opening-frame-step.tsx";
 import styles from "./scene.module.css";
-import { changeWholeScene, locationOf, placePicture, sceneRecord } from "./scene-changes.ts";
-import { hasCustomStyle, SceneStyleEditor } from "./scene-style.tsx";
+import { changeScene } from "./scene-changes.ts";
+import { useScenePlace } from "./scene-place.ts";
+import { SceneStyleEditor } from "./scene-style.tsx";
 
 interface SceneDetailPanelProps {
   sceneNumber: number;
@@ -22,7 +24,10 @@ interface SceneDetailPanelProps {
 /** The card on which one scene is prepared: all that is settled before it is filmed. Give each scene one of its own. */
 export function SceneDetailPanel({ sceneNumber, isBesideScript = false }: SceneDetailPanelProps) {
   const scene = useProductionStore(({ scenes }) => scenes.find(({ number }) => number === sceneNumber));
-  const [open, setOpen] = useState(() => (isBesideScript ? null : firstStep(sceneNumber)));
+  const place = useScenePlace(sceneNumber);
+  const [open, setOpen] = useState<string | null | undefined>(isBesideScript ? null : undefined);
+  // Where it plays comes first, then who is in it.
+  if (open === undefined && place) setOpen(place.picture ? "cast" : "location");
   const [isFilmingOpen, setFilmingOpen] = useState(isBesideScript);
   if (!scene) return null;
   const fold = (step: string) => ({
@@ -33,7 +38,7 @@ export function SceneDetailPanel({ sceneNumber, isBesideScript = false }: SceneD
   return (
     <div className={styles.card}>
       <Head sceneNumber={sceneNumber} place={isBesideScript ? scene.location : ""} />
-      <LocationStep {...fold("location")} />
+      <LocationStep {...fold("location")} place={place} />
       <CastStep {...fold("cast")} />
       <OpeningFrameStep {...fold("opening frame")} />
       <ReferenceTake sceneNumber={sceneNumber} />
@@ -45,11 +50,6 @@ export function SceneDetailPanel({ sceneNumber, isBesideScript = false }: SceneD
       />
     </div>
   );
-}
-
-/** Where it plays comes first, then who is in it. */
-function firstStep(sceneNumber: number): string | null {
-  return placePicture(sceneRecord(sceneNumber), locationOf(sceneNumber)) ? "cast" : "location";
 }
 
 function Head({ sceneNumber, place }: { sceneNumber: number; place: string }) {
@@ -101,7 +101,7 @@ function ReferenceTake({ sceneNumber }: { sceneNumber: number }) {
 function ContinuityLock({ sceneNumber }: { sceneNumber: number }) {
   const isLocked = useProjectStore((state) => state.sceneContinuity[sceneKey(sceneNumber)]?.locked);
   const lock = (locked: boolean) =>
-    changeWholeScene(sceneNumber, { locked, lockedAt: locked ? new Date().toISOString() : null });
+    changeScene(sceneNumber, { locked, lockedAt: locked ? new Date().toISOString() : null });
   if (!isLocked) {
     return (
       <div className={styles.line}>

@@ -6,11 +6,7 @@ import { TextArea } from "../../kit/text-field.tsx";
 import { Tile } from "../../kit/tile.tsx";
 import { useProjectStore } from "../../stores/project.ts";
 import styles from "./scene.module.css";
-import { changeWholeScene } from "./scene-changes.ts";
-
-export function hasCustomStyle(style: SceneStyleOverride | null | undefined): boolean {
-  return Boolean(style?.personalStyle || style?.lookStyle || style?.customDescription);
-}
+import { changeScene } from "./scene-changes.ts";
 
 /** A look that the scene has of its own. It counts once it is saved. */
 export function SceneStyleEditor({ sceneNumber, onClose }: { sceneNumber: number; onClose: () => void }) {
@@ -21,7 +17,7 @@ export function SceneStyleEditor({ sceneNumber, onClose }: { sceneNumber: number
     customDescription: saved?.customDescription ?? "",
   });
   const save = (styleOverride: SceneStyleOverride | null) => {
-    changeWholeScene(sceneNumber, { styleOverride });
+    changeScene(sceneNumber, { styleOverride });
     onClose();
   };
   return (

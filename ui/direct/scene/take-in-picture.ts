@@ -8,8 +8,6 @@ import {
   changeScene,
   locationOf,
   pinOpeningFrame,
-  placePicture,
-  sceneInFilm,
   sceneRecord,
 } from "./scene-changes.ts";
 
@@ -27,8 +25,8 @@ export function takeInPicture(
   else if (shows === "body shot")
     changeLooks(sceneNumber, { [actorId ?? characterId]: { bodyShot: path, approved: false } });
   else {
-    const fields = { locationImagePath: path, skipLocationImage: false };
-    changeScene(sceneNumber, fields, sceneInFilm(sceneNumber)?.location);
+    const fields = { locationImagePath: path, isLocationImageChosen: false, skipLocationImage: false };
+    changeScene(sceneNumber, fields);
     const location = locationOf(sceneNumber);
     if (location) useProductionStore.getState().updateLocation(location.id, { canonicalRenderPath: path });
   }
@@ -42,7 +40,7 @@ export function pictureIn({
   actorId,
 }: PictureSlot): string | null | undefined {
   const scene = sceneRecord(sceneNumber);
-  if (shows === "location") return placePicture(scene, locationOf(sceneNumber));
+  if (shows === "location") return scene?.skipLocationImage ? null : scene?.locationImagePath;
   if (shows === "opening frame") return pinnedOpeningFrame(scene)?.imagePath;
   return looksOfRole(scene, { characterId, actorId }).find(({ bodyShot }) => bodyShot)?.bodyShot;
 }

@@ -1,0 +1,87 @@
+import path from "node:path";
+import { afterAll, beforeEach, expect, test } from "vitest";
+import type { SceneContinuityRecord } from "../../common/continuity.ts";
+import type { DirectorRequest } from "../../common/direct/request.ts";
+import { notedRun } from "../../test/director-run.ts";
+import type { TestStudio } from "../../test/fake-desktop.ts";
+import { openFilmStudio } from "../../test/film-studio.ts";
+import { startSandbox } from "../../test/sandbox.ts";
+import { smallPicture } from "../../test/small-picture.ts";
+import { generateLocationPlate } from "../stills/location-plate.ts";
+import { factsOf } from "./scene-facts.ts";
+import { prepareLook } from "./scene-look.ts";
+import { findPlace, placeToFilm } from "./scene-place.ts";
+
+const sandbox = await startSandbox();
+afterAll(sandbox.stop);
+
+let studio: TestStudio;
+let film: string;
+let media: string;
+beforeEach(async () => {
+  ({ studio, film, media } = await openFilmStudio(sandbox));
+});
+
+const street: DirectorRequest = {
+  ...{ sceneNumber: 4, sceneHeading: "EXT. NINE - NIGHT", sceneText: "EXT. NINE - NIGHT\nRain." },
+  styleContext: { contentMode: "live-action", personalStyle: "Slow and warm" },
+};
+
+/** Where the next take plays: as a card is told it before, and as the take finds it. */
+async function film4(more: DirectorRequest = {}) {
+  const request = { ...street, ...more };
+  const shown = placeToFilm(studio, film, request).picture;
+  const before = (await sandbox.orders()).length;
+  const run = notedRun(studio, path.join(media, "Takes/scene-4"), request);
+  const place = await findPlace(factsOf(run, await prepareLook(run)));
+  const painted = (await sandbox.orders()).length - before;
+  expect(shown).toBe(painted ? null : place.plate?.path);
+  return { ...place, picture: place.plate!.path, painted };
+}
+
+test("a painted place is filmed as long as heading, words and look fit it, also where the scene's record names it", async () => {
+  const first = await film4();
+  expect([first.painted, first.isChosen]).toEqual([1, false]);
+  const stored = { locationImagePath: first.picture, locationDescription: first.description };
+  const inRecord = (scene: SceneContinuityRecord = {}) => ({
+    sceneContinuityPacket: { ...stored, ...scene },
+  });
+  // What was seen in the picture is nobody's wish.
+  expect(await film4(inRecord())).toMatchObject({ picture: first.picture, isChosen: false });
+
+  for (const changed of [
+    { ...inRecord(), sceneHeading: "EXT. BEACH - NIGHT" },
+    inRecord({ locationDescription: "A street under snow." }),
+    { ...inRecord(), styleContext: { ...street.styleContext, personalStyle: "Cold and blue" } },
+  ]) {
+    const anew = await film4(changed);
+    expect([anew.painted, anew.isChosen]).toEqual([1, false]);
+    expect(await film4(changed)).toMatchObject({ picture: anew.picture, painted: 0 });
+  }
+  expect(await film4(inRecord())).toMatchObject({ picture: first.picture, painted: 0 });
+
+  // Older studios began a scene's record with the name of its place.
+  const moved = {
+    ...street,
+    ...inRecord({ locationDescription: "NINE" }),
+    sceneHeading: "EXT. BEACH - NIGHT",
+  };
+  expect(placeToFilm(studio, film, moved)).toMatchObject({ words: "", picture: expect.any(String) });
+
+  const chosen = inRecord({ isLocationImageChosen: true });
+  expect(await film4({ ...chosen, sceneHeading: "EXT. BEACH - NIGHT" })).toMatchObject({
+    ...{ picture: first.picture, isChosen: true, painted: 0 },
+  });
+  const own = await smallPicture(path.join(media, "Captures/scene-4/capture-1.jpg"));
+  expect(await film4(inRecord({ locationImagePath: own }))).toMatchObject({ picture: own, isChosen: true });
+});
+
+test("scenes at one place play in the same room, and inside isn't outside", async () => {
+  const quay = await generateLocationPlate(studio, film, {
+    ...{ sceneNumber: 1, sceneHeading: "EXT. NINE - DAY", locationDescription: "A street under snow." },
+    styleOverride: { look: street.styleContext },
+  });
+  const sceneLocation = { canonicalRenderPath: quay, description: "A street under snow." };
+  expect(await film4({ sceneLocation })).toMatchObject({ picture: quay, isChosen: false, painted: 0 });
+  expect(await film4({ sceneLocation, sceneHeading: "INT. NINE - NIGHT" })).toMatchObject({ painted: 1 });
+});
