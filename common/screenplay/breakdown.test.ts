@@ -93,6 +93,14 @@ describe("scenes and who is in them", () => {
     ]);
   });
 
+  it("knows a scene by its last words while its heading is empty", () => {
+    const before = stored();
+    const emptied = numberBlocks([...bar, heading("", 2), quay[1]!, ...car]);
+    expect(deriveScenes(emptied, before).scenes).toBeNull();
+    const gone = numberBlocks([...bar, heading("", null), ...car]);
+    expect(deriveScenes(gone, before).scenes!.map((scene) => scene.number)).toEqual([1, 3]);
+  });
+
   it("lets a known scene follow its heading while it is corrected, and a new one wait", () => {
     const before = stored();
     const correcting = numberBlocks([...bar, heading("EXT. HARB", 2), quay[1]!, ...car]);

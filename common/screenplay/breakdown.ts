@@ -227,7 +227,9 @@ function capitalName(character: CharacterRecord): string {
   return character.name.trim().toUpperCase();
 }
 
+/** Whoever empties a heading is about to name the scene anew. Until then it is known by its last words. */
 function layOver(record: SceneRecord | undefined, scene: SceneFields): SceneRecord {
+  if (record && scene.heading.trim() === "") return { ...record, position: scene.position };
   const merged: SceneRecord = { ...record, ...scene };
   if (!scene.timeOfDay) delete merged.timeOfDay;
   return merged;

@@ -12,9 +12,10 @@ export interface SceneHeading {
   pos: number;
 }
 
-export function listSceneHeadings(blocks: ScriptBlock[]): SceneHeading[] {
+/** A heading with neither number nor words is no scene yet, or no longer one. */
+export function listSceneHeadings(blocks: readonly ScriptBlock[]): SceneHeading[] {
   return blocks
-    .filter((block) => block.type === "scene_heading")
+    .filter(({ type, sceneNumber, text }) => type === "scene_heading" && (sceneNumber || text.trim()))
     .map(({ sceneNumber, text, pos }) => ({ number: sceneNumber, text, pos }));
 }
 

@@ -9,6 +9,7 @@ import {
   shownNumber,
   withAllNumbers,
   withNumbersAsRead,
+  withNumbersOf,
 } from "./scene-numbers.ts";
 
 /** "2 INT. BAR" is a heading with a number, "- INT. BAR" one that has none yet. */
@@ -77,8 +78,18 @@ describe("a script", () => {
     ["and in their order", ["- EXT. QUAY", "- INT. BARN", "- EXT. QUAY", "- EXT. QUAY"], [5, 2, 3, 8]],
     ["a scene in the script shares its number with no copy", ["- EXT. QUAY", "5 EXT. QUAY"], [3, 5]],
     ["both halves of a heading are scenes", ["1 INT. KIT", "1 CHEN"], [1, 8]],
+    ["a heading without words waits for them", ["1 INT. KITCHEN", "- ", "- EXT. QUAY"], [1, 0, 5]],
   ])("%s", (_, headings, numbers) => {
     expect(numbersOf(withAllNumbers(script(...headings), known))).toEqual(numbers);
+  });
+
+  it.each([
+    ["with a completed heading", ["- INT. KITCHEN", "- EXT. QUAY - DAWN"], [1, 5]],
+    ["with another order", ["- EXT. QUAY - DAWN", "- INT. KITCHEN"], [5, 1]],
+    ["with a scene more", ["- INT. KITCHEN", "- EXT. QUAY - DAWN", "- INT. CAR"], [1, 0, 0]],
+  ])("keeps its scenes when it is rewritten %s", (_, headings, numbers) => {
+    const before = scriptBlocks(script("1 INT. KITCHEN", "5 EXT. QUAY"));
+    expect(numbersOf(withNumbersOf(before, script(...headings)))).toEqual(numbers);
   });
 
   it("from elsewhere has no numbers of its own", () => {

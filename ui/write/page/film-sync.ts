@@ -72,11 +72,13 @@ function numberNewScenes(view: EditorView, typingAt?: number): void {
   forgetWaitingSync();
 }
 
-/** A heading can be corrected and gone before the next pause. Its scene is found again by its last words. */
+/** A heading can be corrected and gone before the next pause. Its scene is found again by its last words, so an empty
+ *  one says nothing. */
 export function rememberLostHeadings(before: Node, after: Node): void {
   const left = new Set(pageHeadings(after).map((heading) => heading.number));
   for (const { number, text } of pageHeadings(before)) {
-    if (!left.has(number)) useProductionStore.getState().updateScene(number, { heading: text });
+    if (!left.has(number) && text.trim())
+      useProductionStore.getState().updateScene(number, { heading: text });
   }
 }
 

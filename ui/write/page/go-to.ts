@@ -1,4 +1,5 @@
 import { Selection } from "prosemirror-state";
+import { listSceneHeadings } from "../../../common/screenplay/headings.ts";
 import { pageBreaks } from "../../../common/screenplay/pages.ts";
 import { usePageStatus } from "./page-status.ts";
 import { pageBlocks } from "./schema.ts";
@@ -11,7 +12,7 @@ export function goToPage(page: number): void {
 }
 
 export function goToScene(scene: number): void {
-  const headings = blocks().filter((block) => block.type === "scene_heading");
+  const headings = listSceneHeadings(blocks());
   goTo((headings[scene - 1] ?? headings.at(-1))?.pos);
 }
 

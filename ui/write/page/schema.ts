@@ -84,10 +84,8 @@ export const pageHeadings = onceForEach((doc) => {
     places.push(pos);
     headings.push(lineOf(node));
   });
-  return listSceneHeadings(numberBlocks(headings)).map((heading, index) => ({
-    ...heading,
-    pos: places[index]!,
-  }));
+  const blocks = numberBlocks(headings).map((heading, index) => ({ ...heading, pos: places[index]! }));
+  return listSceneHeadings(blocks);
 });
 
 function lineOf(node: Node): ScriptLine {

@@ -12,6 +12,7 @@ import {
 import { elementUsagePlugin } from "./element-usage.ts";
 import { settledLinesPlugin } from "./finished-line.ts";
 import { buildScreenplayKeymap } from "./keymap.ts";
+import { leftHeadingsPlugin } from "./left-headings.ts";
 import { renderSceneButtonsPlugin, takeButtonsPlugin } from "./scene-buttons.ts";
 import { autoCharacterPlugin, autoSceneHeadingPlugin } from "./typing-rules.ts";
 
@@ -43,6 +44,7 @@ export function scriptPlugins(film: ScriptSurroundings): Plugin[] {
     aiGeneratedDecorationsPlugin(film.aiLines),
     elementUsagePlugin(),
     settledLinesPlugin(),
+    leftHeadingsPlugin(),
     takeButtonsPlugin(),
     renderSceneButtonsPlugin(),
   ];
