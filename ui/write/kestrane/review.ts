@@ -9,6 +9,7 @@ import {
   lineSimilarity,
 } from "../../../common/screenplay/line-diff.ts";
 import { classifyScriptLines, normalizeCueSpacing } from "../../../common/screenplay/line-kinds.ts";
+import { withNumbersOf } from "../../../common/screenplay/scene-numbers.ts";
 import { exportScriptText } from "../../../common/screenplay/script-text.ts";
 import { bridge, onStudioEvent } from "../../bridge.ts";
 import { ask } from "../../kit/ask.tsx";
@@ -164,7 +165,9 @@ export async function keepRewrite(): Promise<void> {
   // Saved first: the page reads the marks again when it is filled.
   await bridge()?.screenplaySaveMarks({ markedTexts: [...marked] });
   if (run !== mine) return;
-  await replaceScreenplay(elementsToDocument(parseFountain(withoutFences(shownText))));
+  const rewrite = elementsToDocument(parseFountain(withoutFences(shownText)));
+  const { view } = usePageStatus.getState();
+  await replaceScreenplay(view ? withNumbersOf(pageBlocks(view.state.doc), rewrite) : rewrite);
   applyAiMarks(marked);
   if (run === mine) useKestraneReview.setState({ state: "replaced" });
 }
