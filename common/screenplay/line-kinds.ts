@@ -40,9 +40,14 @@ export function normalizeCueSpacing(text: string): string {
     if (headingPattern.test(words) && !isAfterBlank) spaced.push("");
     spaced.push(line);
     const next = lines[i + 1]?.trim();
-    if (isAfterBlank && next && isCapitals(words) && shotPattern.test(words)) spaced.push("");
+    if (isAfterBlank && next && readsAsShot(words)) spaced.push("");
   }
   return spaced.join("\n");
+}
+
+/** "ANGLE ON THE DOORSTEP" stands where a name could. */
+export function readsAsShot(line: string): boolean {
+  return isCapitals(line) && shotPattern.test(line);
 }
 
 function isCue(line: string, next = ""): boolean {

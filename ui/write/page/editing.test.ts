@@ -11,7 +11,7 @@ import {
   setElementType,
   setEmptyBlockHandler,
 } from "./element-commands.ts";
-import { settledLinesPlugin } from "./finished-line.ts";
+import { finishedLinesPlugin } from "./finished-line.ts";
 import { renderSceneButtonsPlugin } from "./scene-buttons.ts";
 import { screenplayDocFromJson } from "./schema.ts";
 
@@ -71,8 +71,12 @@ describe("Enter", () => {
     ["character", "Old man (V.O.)", "character"],
     ["character", "Old man who never sleeps (over the radio)", "character"],
     ["character", "Nora Webb Jr.", "character"],
-    ["character", "Silence.", "character"],
-    ["character", "BANG!", "character"],
+    ["character", "NORA W.", "character"],
+    ["character", "Silence.", "action"],
+    ["character", "IT IS HOT.", "action"],
+    ["character", "BANG!", "action"],
+    ["character", "ANGLE ON THE DOORSTEP", "shot"],
+    ["character", "POV (V.O.)", "character"],
     ["character", "(quietly)", "character"],
     ["dialogue", "(quietly)", "parenthetical"],
     ["dialogue", "(She laughs.) Yes (no)", "dialogue"],
@@ -95,7 +99,7 @@ describe("Enter", () => {
   });
 
   it("leaves a line alone that was made a cue again, by a step back or by hand", () => {
-    const plugins = [history(), settledLinesPlugin()];
+    const plugins = [history(), finishedLinesPlugin()];
     const typed = page(["dialogue: No.", "character: Mother of two.|"], plugins);
     const taken = ran(typed, enterElementFlow);
     expect(linesOf(taken.doc)).toEqual(["dialogue: No.", "action: Mother of two.", "character: "]);

@@ -6,7 +6,8 @@ import {
   elementTypeToNodeType,
   nodeTypeToElementType,
 } from "../../../common/screenplay/element-types.ts";
-import { finishedType, isSettled, settleLines } from "./finished-line.ts";
+import { finishLine, settleLines } from "./finished-line.ts";
+import { dropParentheses, setBlocks } from "./line-type.ts";
 import { screenplaySchema } from "./schema.ts";
 
 /** What Enter begins at the end of a line. */
@@ -91,23 +92,6 @@ export function setElementType(elementType: ElementType): Command {
   };
 }
 
-/** Changes the type of every block in a range. A heading that stays one keeps its imported number. */
-export function setBlocks(tr: Transaction, from: number, to: number, type: BlockType): Transaction {
-  const nodeType = screenplaySchema.nodes[type];
-  return tr.setBlockType(from, to, nodeType, (node) => (node.type === nodeType ? node.attrs : null));
-}
-
-/** The page draws them. */
-function dropParentheses(tr: Transaction, blockStart: number): void {
-  const block = tr.doc.nodeAt(blockStart);
-  const text = block?.textContent ?? "";
-  if (!block || !text.startsWith("(")) return;
-  const bare = text.slice(1).replace(/\)$/, "").trim();
-  const from = blockStart + 1;
-  if (bare) tr.replaceWith(from, from + block.content.size, screenplaySchema.text(bare));
-  else tr.delete(from, from + block.content.size);
-}
-
 export const cycleElementType: Command = (state, dispatch) => {
   const current = nodeTypeToElementType(state.selection.$from.parent.type.name);
   return setElementType(afterInCycle(current))(state, dispatch);
@@ -127,15 +111,7 @@ export const enterElementFlow: Command = (state, dispatch) => {
   }
   if ($from.parentOffset < block.content.size) return false;
   const { tr } = state;
-  const pos = $from.before();
-  const type = block.type.name as BlockType;
-  const before = state.doc.resolve(pos).nodeBefore?.type.name as BlockType | undefined;
-  const finished = isSettled(state, pos + 1) ? type : finishedType(type, block.textContent, before);
-  if (finished !== type) {
-    setBlocks(tr, pos + 1, pos + 1, finished);
-    if (finished === "parenthetical") dropParentheses(tr, pos);
-    settleLines(tr, [pos + 1]);
-  }
+  const finished = finishLine(tr, state, $from.before());
   const next = screenplaySchema.nodes[enterFlow[finished]];
   dispatch?.(insertAfter(tr, tr.mapping.map($from.after()), next));
   return true;

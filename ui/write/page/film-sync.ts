@@ -5,6 +5,7 @@ import type { ScriptBlock } from "../../../common/screenplay/blocks.ts";
 import { newSceneNumbers, takeInLocations, takeInScenes } from "../../film/breakdown.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
+import { finishTypedLine } from "./finished-line.ts";
 import { rememberPlace } from "./last-place.ts";
 import { countScript, usePageStatus } from "./page-status.ts";
 import { isBlankPage, pageBlocks, pageHeadings } from "./schema.ts";
@@ -41,8 +42,10 @@ export function forgetWaitingSync(): void {
 }
 
 function sync(isLeaving: boolean): void {
-  forgetWaitingSync();
   const { view, plainText } = usePageStatus.getState();
+  const finished = isLeaving && view && !view.composing && finishTypedLine(view.state);
+  if (finished) view.dispatch(finished);
+  forgetWaitingSync();
   if (!view || plainText !== null) return;
   if (isBlankPage(view.state.doc) && useProductionStore.getState().scenes.length > 0) {
     console.warn(

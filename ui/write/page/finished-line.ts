@@ -1,46 +1,102 @@
+import { isHistoryTransaction } from "prosemirror-history";
 import { type EditorState, Plugin, PluginKey, type Transaction } from "prosemirror-state";
+import { ReplaceStep } from "prosemirror-transform";
 import type { BlockType } from "../../../common/screenplay/document.ts";
+import { readsAsShot } from "../../../common/screenplay/line-kinds.ts";
+import { dropParentheses, setBlocks } from "./line-type.ts";
 
-/** Enter takes the next line for what usually comes. What the writer made of it shows when the line is finished. */
+/** Enter takes the next line for what usually comes. What the writer made of it shows when the line is finished: with
+ *  Enter, or when the cursor leaves it. */
 export function finishedType(type: BlockType, text: string, before?: BlockType): BlockType {
   const line = text.trim();
   const isInSpeech = type === "dialogue" || (type === "character" && before === "dialogue");
   if (isInSpeech && /^\([^)]*\)$/.test(line)) return "parenthetical";
-  return type === "character" && readsAsAction(line) ? "action" : type;
-}
-
-/** "She runs." is no name, "Old man" and "Nora Webb Jr." are. */
-function readsAsAction(line: string): boolean {
   // "Old man who never sleeps (over the radio)"
-  if (/[)\]]$/.test(line)) return false;
-  const hasSmallWord = /\s["'“‘„«]*\p{Ll}/u.test(line);
-  return line.length > 39 || (hasSmallWord && /[.!?…–—-]["'”’“»]*$/.test(line));
+  if (type !== "character" || /[)\]]$/.test(line)) return type;
+  if (readsAsShot(line)) return "shot";
+  return readsAsAction(line) ? "action" : type;
 }
 
-const key = new PluginKey<readonly number[]>("settled lines");
+/** "She runs." and "BOOM." are no names, "Old man" and "Nora Webb Jr." are. */
+function readsAsAction(line: string): boolean {
+  const words = line.replace(/["'”’“»]+$/, "");
+  const hasSmallWord = /\s["'“‘„«]*\p{Ll}/u.test(line);
+  return (
+    line.length > 39 ||
+    words.endsWith("!") ||
+    (words.endsWith(".") && (hasSmallWord || !endsAbbreviated.test(words))) ||
+    (hasSmallWord && /[?…–—-]$/.test(words))
+  );
+}
 
-/** Remembers, by where their words begin, the lines that stay what they are: Enter has looked at them once, or the writer
- *  has said what they are. */
-export function settledLinesPlugin(): Plugin {
-  return new Plugin<readonly number[]>({
+const endsAbbreviated = /\s(?:(?:\p{L}\.)+|(?:jr|sr|esq|ph\.?d|sgt|capt|lt|col|gen|prof|rev)\.)$/iu;
+
+interface Lines {
+  /** Where the words begin of lines that stay what they are: they were finished once, or the writer has said so. */
+  settled: readonly number[];
+  /** And of the line that somebody is typing. */
+  typed: number | null;
+}
+
+const key = new PluginKey<Lines>("finished lines");
+
+/** Finishes the line that the cursor leaves. What was imported, pasted or written by the studio is none: nobody has typed
+ *  it. */
+export function finishedLinesPlugin(): Plugin<Lines> {
+  return new Plugin<Lines>({
     key,
     state: {
-      init: () => [],
-      apply(transaction, lines) {
-        const { mapping, docChanged } = transaction;
-        const settled: number[] = transaction.getMeta(key) ?? [];
-        if (!docChanged && settled.length === 0) return lines;
-        const left = lines.filter((line) => !mapping.mapResult(line).deleted);
-        return [...left.map((line) => mapping.map(line, -1)), ...settled];
+      init: () => ({ settled: [], typed: null }),
+      apply(transaction, lines, _before, { selection }) {
+        const news: Partial<Lines> | undefined = transaction.getMeta(key);
+        if (!transaction.docChanged && !news) return lines;
+        const settled = whereNow(lines.settled, transaction);
+        const [typed = null] = lines.typed === null ? [] : whereNow([lines.typed], transaction);
+        return {
+          typed: isTyping(transaction) ? selection.$head.start() : typed,
+          ...news,
+          settled: [...settled, ...(news?.settled ?? [])],
+        };
       },
     },
+    appendTransaction: (_transactions, _before, state) =>
+      key.getState(state)!.typed === state.selection.$head.start() ? null : finishTypedLine(state),
   });
 }
 
-export function settleLines(transaction: Transaction, lines: readonly number[]): Transaction {
-  return transaction.setMeta(key, lines);
+/** Null when nobody has typed since the last line was finished. */
+export function finishTypedLine(state: EditorState): Transaction | null {
+  const { typed } = key.getState(state)!;
+  if (typed === null) return null;
+  const { tr } = state;
+  finishLine(tr, state, typed - 1);
+  return tr;
 }
 
-export function isSettled(state: EditorState, line: number): boolean {
-  return key.getState(state)?.includes(line) ?? false;
+/** Makes the line what it turned out to be, and tells what that is. */
+export function finishLine(tr: Transaction, state: EditorState, pos: number): BlockType {
+  const line = state.doc.nodeAt(pos)!;
+  const type = line.type.name as BlockType;
+  const before = state.doc.resolve(pos).nodeBefore?.type.name as BlockType | undefined;
+  const isSettled = key.getState(state)?.settled.includes(pos + 1);
+  const finished = isSettled ? type : finishedType(type, line.textContent, before);
+  if (finished !== type) setBlocks(tr, pos + 1, pos + 1, finished);
+  if (finished !== type && finished === "parenthetical") dropParentheses(tr, pos);
+  tr.setMeta(key, { typed: null, settled: finished === type ? [] : [pos + 1] });
+  return finished;
+}
+
+export function settleLines(transaction: Transaction, lines: readonly number[]): Transaction {
+  return transaction.setMeta(key, { settled: lines });
+}
+
+function whereNow(lines: readonly number[], { mapping }: Transaction): number[] {
+  return lines.filter((line) => !mapping.mapResult(line).deleted).map((line) => mapping.map(line, -1));
+}
+
+function isTyping(transaction: Transaction): boolean {
+  if (isHistoryTransaction(transaction) || transaction.getMeta("uiEvent")) return false;
+  return transaction.steps.some(
+    (step) => step instanceof ReplaceStep && step.slice.content.firstChild?.isText === true,
+  );
 }

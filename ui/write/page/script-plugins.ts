@@ -10,7 +10,7 @@ import {
   sceneNumberDecorationsPlugin,
 } from "./decorations.ts";
 import { elementUsagePlugin } from "./element-usage.ts";
-import { settledLinesPlugin } from "./finished-line.ts";
+import { finishedLinesPlugin } from "./finished-line.ts";
 import { buildScreenplayKeymap } from "./keymap.ts";
 import { leftHeadingsPlugin } from "./left-headings.ts";
 import { renderSceneButtonsPlugin, takeButtonsPlugin } from "./scene-buttons.ts";
@@ -43,7 +43,7 @@ export function scriptPlugins(film: ScriptSurroundings): Plugin[] {
     chainedSceneDecorationsPlugin(film.chainedHeadings),
     aiGeneratedDecorationsPlugin(film.aiLines),
     elementUsagePlugin(),
-    settledLinesPlugin(),
+    finishedLinesPlugin(),
     leftHeadingsPlugin(),
     takeButtonsPlugin(),
     renderSceneButtonsPlugin(),

@@ -8,6 +8,7 @@ import { addScriptCharacters } from "../../film/breakdown.ts";
 import { beginLongStep, endLongStep } from "../../film/save-film.ts";
 import { fireWindowEvent } from "../../window-events.ts";
 import { syncAll } from "./film-sync.ts";
+import { settleLines } from "./finished-line.ts";
 import { type HeldPlace, holdPlace, letGo } from "./held-places.ts";
 import { usePageStatus } from "./page-status.ts";
 import { saveWithFlash } from "./save-with-flash.ts";
@@ -114,6 +115,7 @@ function beginLine(typing: Typing, from: number, to = from): void {
   const { view, lines, place } = typing;
   const line = lines.shift()!;
   const tr = view.state.tr.replaceWith(from, to, blocksOf([{ ...line, text: "" }]));
+  settleLines(tr, [from + 1]);
   view.dispatch(tr.setSelection(TextSelection.create(tr.doc, from + 1)));
   place.pos = from + 1;
   typing.letters = [...line.text];

@@ -3,7 +3,7 @@ import type { EditorView } from "prosemirror-view";
 import type { BlockType } from "../../../common/screenplay/document.ts";
 import { sceneHeadingPattern } from "../../../common/screenplay/headings.ts";
 import { transitionPattern } from "../../../common/screenplay/import/fountain.ts";
-import { setBlocks } from "./element-commands.ts";
+import { setBlocks } from "./line-type.ts";
 
 /** Action that turns out to be something else becomes it while it is typed. */
 
