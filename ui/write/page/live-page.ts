@@ -13,6 +13,7 @@ import { useProjectStore } from "../../stores/project.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
 import { triggerKestrane } from "../kestrane/review.ts";
 import { aiLines } from "./ai-marks.ts";
+import { askAboutLine } from "./asked-line.ts";
 import { setEditorZoomHandlers, setEmptyBlockHandler } from "./element-commands.ts";
 import { forgetWaitingSync, rememberLostHeadings, syncAll, syncSoon } from "./film-sync.ts";
 import { followFreeLetters, takeFreeKeys } from "./free-keys.ts";
@@ -59,7 +60,7 @@ export function openLivePage(place: HTMLElement): () => void {
   const frame = requestAnimationFrame(() => view.dispatch(view.state.tr));
   const focus = setTimeout(() => takeFreeKeys(view), 100);
 
-  setEmptyBlockHandler(() => usePageStatus.setState({ dialog: "element type" }));
+  setEmptyBlockHandler(() => askAboutLine(view));
   setEditorZoomHandlers(
     () => zoomBy(10),
     () => zoomBy(-10),

@@ -9,6 +9,8 @@ import { EditorState, Selection } from "prosemirror-state";
 import { EditorView } from "prosemirror-view";
 import { scriptBlocks } from "../../../common/screenplay/blocks.ts";
 import type { ScreenplayDocument } from "../../../common/screenplay/document.ts";
+import { askAboutLine } from "./asked-line.ts";
+import { setEmptyBlockHandler } from "./element-commands.ts";
 import { screenplayDocFromJson } from "./schema.ts";
 import { beginScript, openScriptPage, showDocument } from "./script-page.ts";
 
@@ -46,6 +48,8 @@ const view = openScriptPage(sheet, {
     this.updateState(this.state.apply(transaction));
   },
 });
+
+setEmptyBlockHandler(() => askAboutLine(view));
 
 /** Puts the same words into the editor framework as it comes, and shows that in the place of the page. Its lines are
  *  contained, without which it is a little slower. */

@@ -4,6 +4,7 @@ import type { ElementType } from "../../../common/screenplay/document.ts";
 import { nodeTypeToElementType } from "../../../common/screenplay/element-types.ts";
 import { estimatePageCount, pageBreaks } from "../../../common/screenplay/pages.ts";
 import { createStore } from "../../stores/create-store.ts";
+import { askedRow } from "./asked-line.ts";
 import { pageBlocks, pageHeadings } from "./schema.ts";
 
 /** How it stands with the script page while the Write tab is shown. It begins anew with each visit. */
@@ -25,7 +26,9 @@ export interface PageStatus {
   /** Percent. */
   zoom: number;
   appearance: Appearance;
-  dialog: "element type" | "import" | "write it for me" | null;
+  /** The highlighted row of the menu that asks what an empty line is to be. */
+  elementRow: number | null;
+  dialog: "import" | "write it for me" | null;
   /** Where the scene goes on that is asked for in the dialog; null for a fresh one. */
   continueAt: number | null;
   notice: string | null;
@@ -54,6 +57,7 @@ const atFirst: PageStatus = {
   currentPage: 1,
   zoom: 100,
   appearance: "day",
+  elementRow: null,
   dialog: null,
   continueAt: null,
   notice: null,
@@ -84,12 +88,14 @@ export function countScript(state: EditorState): void {
   followCursor(state);
 }
 
-export function followCursor({ doc, selection: { $head } }: EditorState): void {
+export function followCursor(state: EditorState): void {
+  const { $head } = state.selection;
   const { pageBreaks } = usePageStatus.getState();
   usePageStatus.setState({
     elementType: nodeTypeToElementType($head.parent.type.name),
     isAtEndOfBlock: $head.parentOffset === $head.parent.content.size,
-    currentScene: pageHeadings(doc).filter(({ pos }) => pos <= $head.pos).length || null,
+    currentScene: pageHeadings(state.doc).filter(({ pos }) => pos <= $head.pos).length || null,
+    elementRow: askedRow(state),
     currentPage: pageBreaks.filter((pos) => pos <= $head.pos).length + 1,
   });
 }

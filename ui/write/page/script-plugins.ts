@@ -2,6 +2,7 @@ import { baseKeymap } from "prosemirror-commands";
 import { history } from "prosemirror-history";
 import { keymap } from "prosemirror-keymap";
 import type { Plugin } from "prosemirror-state";
+import { askedLinePlugin } from "./asked-line.ts";
 import { autocompletePlugin } from "./autocomplete.ts";
 import { characterCollectorPlugin, shotCollectorPlugin } from "./collectors.ts";
 import {
@@ -14,7 +15,7 @@ import { finishedLinesPlugin } from "./finished-line.ts";
 import { buildScreenplayKeymap } from "./keymap.ts";
 import { leftHeadingsPlugin } from "./left-headings.ts";
 import { renderSceneButtonsPlugin, takeButtonsPlugin } from "./scene-buttons.ts";
-import { autoCharacterPlugin, autoSceneHeadingPlugin } from "./typing-rules.ts";
+import { askedLineRule, autoCharacterPlugin, autoSceneHeadingPlugin } from "./typing-rules.ts";
 
 /** What the page asks of the film around it, and what it tells it. */
 export interface ScriptSurroundings {
@@ -32,11 +33,13 @@ export interface ScriptSurroundings {
 export function scriptPlugins(film: ScriptSurroundings): Plugin[] {
   return [
     history(),
+    askedLinePlugin(),
     autocompletePlugin(film.characterNames, film.locationNames, film.shotNames),
     buildScreenplayKeymap(),
     keymap(baseKeymap),
     autoSceneHeadingPlugin(),
     autoCharacterPlugin(),
+    askedLineRule(),
     sceneNumberDecorationsPlugin(),
     characterCollectorPlugin(film.onCharacters),
     shotCollectorPlugin(film.onShots),

@@ -1,8 +1,9 @@
-import { Plugin } from "prosemirror-state";
+import { type EditorState, Plugin } from "prosemirror-state";
 import type { EditorView } from "prosemirror-view";
 import type { BlockType } from "../../../common/screenplay/document.ts";
 import { sceneHeadingPattern } from "../../../common/screenplay/headings.ts";
 import { transitionPattern } from "../../../common/screenplay/import/fountain.ts";
+import { isWrittenOn } from "./asked-line.ts";
 import { setBlocks } from "./line-type.ts";
 
 /** Action that turns out to be something else becomes it while it is typed. */
@@ -28,6 +29,13 @@ export function autoCharacterPlugin(): Plugin {
   });
 }
 
+/** After action and speech Enter has taken the line for a cue, and Enter again asked what it is. */
+export function askedLineRule(): Plugin {
+  return typingRule((line, _before, type, state) =>
+    type === "character" && isWrittenOn(state, line) ? "action" : null,
+  );
+}
+
 function readsAsCue(line: string): boolean {
   const { length } = line.trim();
   return (
@@ -42,14 +50,19 @@ function readsAsCue(line: string): boolean {
 }
 
 /** What the line becomes, when it is action or a cue. */
-type Rule = (line: string, before: string, type: "action" | "character") => BlockType | null;
+type Rule = (
+  line: string,
+  before: string,
+  type: "action" | "character",
+  state: EditorState,
+) => BlockType | null;
 
 /** Watches typed text only, and never keeps it from being typed. */
 function typingRule(rule: Rule): Plugin {
   let beforeComposition = "";
   const retype = ({ state, dispatch }: EditorView, at: number, line: string, before: string) => {
     const current = state.doc.resolve(at).parent.type.name;
-    const type = (current === "action" || current === "character") && rule(line, before, current);
+    const type = (current === "action" || current === "character") && rule(line, before, current, state);
     if (type) dispatch(setBlocks(state.tr, at, at, type));
   };
   return new Plugin({

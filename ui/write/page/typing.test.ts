@@ -16,11 +16,19 @@ async function show(...elements: ScriptElement[]): Promise<void> {
 
 async function hold(
   modifier: "Control" | "Shift",
-  key: "a" | "x" | "v" | "z" | "2" | "3" | "Home" | "End",
+  key: "a" | "x" | "v" | "z" | "2" | "3" | "4" | "Home" | "End",
 ): Promise<void> {
   await keys().down(modifier);
   await keys().press(key);
   await keys().up(modifier);
+}
+
+/** At the pace of somebody who doesn't look. */
+async function type(words: string): Promise<void> {
+  for (const letter of words) {
+    if (letter === "\n") await keys().press("Enter");
+    else await keys().type(letter);
+  }
 }
 
 async function paste(text: string, html = ""): Promise<void> {
@@ -108,6 +116,32 @@ Come home.`;
   expect(characters).toEqual(["nora", "sam", "Sam"]);
 });
 
+describe("a second Enter asks what the empty line is to be, and the page keeps the keys", () => {
+  it.each([
+    ["He waits.", ["action: He waits."]],
+    ["I wait.", ["action: I wait."]],
+    ["JON", ["character: JON"]],
+    ["s\nBAR", ["scene_heading: BAR"]],
+    ["\nRain.", ["action: Rain."]],
+    ["\n\nRain.", ["action: Rain."]],
+    ["I\nYes.", ["character: I", "dialogue: Yes."]],
+  ])("%j gives %j", async (typed, expected) => {
+    await show({ type: "dialogue", text: "No." });
+    await hold("Control", "End");
+    await keys().press("Enter");
+    await keys().press("Enter");
+    await type(typed);
+    expect(await lines()).toEqual(["dialogue: No.", ...expected]);
+  });
+
+  it("a line that was something else than a cue stays that", async () => {
+    await show({ type: "character", text: "NORA" });
+    await hold("Control", "End");
+    await type("\n\nYou came.");
+    expect(await lines()).toEqual(["character: NORA", "dialogue: You came."]);
+  });
+});
+
 it("leaves a heading a cue for whoever makes it one again", async () => {
   await show({ type: "dialogue", text: "No." });
   await hold("Control", "End");
@@ -170,12 +204,45 @@ describe("pasted text", () => {
     expect(await lines()).toEqual(scene);
   });
 
+  it("from this page stays what it was", async () => {
+    await show({ type: "general", text: "NORA" }, { type: "general", text: "You came." });
+    await hold("Control", "a");
+    await hold("Control", "x");
+    await hold("Control", "v");
+    expect(await lines()).toEqual(["general: NORA", "general: You came."]);
+  });
+
   it("stays what it is otherwise, and is never retyped", async () => {
     await paste("INT. BAR");
     expect(await lines()).toEqual(["action: INT. BAR"]);
     await keys().press("Enter");
     await paste("One\nTwo", "<p>One <b>bold</b></p><p>Two</p>");
     expect(await lines()).toEqual(["action: INT. BAR", "character: One bold", "action: Two"]);
+  });
+});
+
+describe("a line that is left with the mouse", () => {
+  it.each([
+    ["He turns away.", "action: He turns away."],
+    ["BOOM.", "action: BOOM."],
+    ["(beat)", "parenthetical: beat"],
+    ["SAM", "character: SAM"],
+  ])("%s is finished", async (typed, expected) => {
+    await show({ type: "dialogue", text: "No." });
+    await hold("Control", "End");
+    await type(`\n${typed}`);
+    await studio.page.click(".dialogue");
+    expect((await lines())[1]).toBe(expected);
+    await keys().type("!");
+    const { characters } = await studio.page.evaluate(() => window.pageAlone.film.reported);
+    expect(characters).toEqual(typed === "SAM" ? ["SAM"] : []);
+  });
+
+  it("is looked at once, and one from elsewhere never", async () => {
+    await show({ type: "character", text: "THE END." }, { type: "dialogue", text: "No." });
+    await studio.page.click(".character");
+    await studio.page.click(".dialogue");
+    expect((await lines())[0]).toBe("character: THE END.");
   });
 });
 

@@ -96,7 +96,7 @@ describe("a film with a script", () => {
 
   it("asks what an empty line is to be, and keeps the answer out of the script", async () => {
     const { keyboard } = studio.page;
-    const menu = "dialog[aria-label='Select Element Type']";
+    const menu = "[aria-label='Select Element Type']";
     await studio.page.click(".action");
     await keyboard.press("End");
     await keyboard.press("Enter");
@@ -105,13 +105,19 @@ describe("a film with a script", () => {
     await keyboard.down("Enter");
     await keyboard.up("Enter");
     expect(await studio.page.$(menu)).not.toBeNull();
-    await keyboard.type("xs");
-    await keyboard.press("ArrowUp");
+    await keyboard.type("g");
     await keyboard.press("ArrowUp");
     await keyboard.press("Enter");
     await studio.page.waitForSelector(menu, { hidden: true });
     await keyboard.type("close on the door");
     expect(await studio.page.$eval(".shot", (line) => line.textContent)).toBe("close on the door");
+    await keyboard.press("Enter");
+    await keyboard.press("Enter");
+    const row = `${menu} ::-p-text(What character says)`;
+    await (await studio.page.waitForSelector(row))!.click();
+    await studio.page.waitForSelector(menu, { hidden: true });
+    await keyboard.type("Hello.");
+    expect(await studio.page.$eval(".dialogue", (line) => line.textContent)).toBe("Hello.");
   });
 
   it("takes the writer back to the same place, with the keys and the steps to undo at hand", async () => {
