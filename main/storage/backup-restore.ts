@@ -1,16 +1,17 @@
 import fs from "node:fs";
 import path from "node:path";
 import type { OpenedProject } from "../../common/project.ts";
+import { isPlainFile } from "../../desktop/replace-file.ts";
 import { copyFileWhole } from "../media/media-files.ts";
 import type { Studio } from "../studio.ts";
 import { backupContents, backupFolder, createBackup } from "./backups.ts";
 import { forgetDeletedMedia } from "./deleted-files.ts";
 import { replaceDocument } from "./document-change.ts";
-import { liesWithin } from "./folder-entries.ts";
-import { readJsonSafe } from "./json-file.ts";
+import { isEntry, liesWithin } from "./folder-entries.ts";
+import { readJsonSafe, setAsideDamaged } from "./json-file.ts";
 import { mendDocuments } from "./mend-documents.ts";
 import { isDamaged } from "./present-document.ts";
-import { projectFiles } from "./project-files.ts";
+import { manifestFile, projectFiles } from "./project-files.ts";
 import { changeManifest, readManifest } from "./project-manifest.ts";
 import { readProjectData } from "./project-reader.ts";
 
@@ -32,6 +33,11 @@ export async function restoreBackup(
   const { id, mediaFolder, lastScene } = readManifest(projectPath);
   // From here on nothing waits: no save may come between the safety copy and the restored film.
   createBackup(studio, projectPath, { force: true, sparing: name });
+  // A link in the place of a document, which kept the film closed, makes way for the document.
+  for (const file of [manifestFile, ...Object.values(projectFiles)]) {
+    const place = path.join(projectPath, file);
+    if (isEntry(place) && !isPlainFile(place)) setAsideDamaged(place);
+  }
   // A trained world is paid for, like the media: it outlives every restore.
   const hasWorld = readJsonSafe(path.join(projectPath, projectFiles.worldBuilder), null) !== null;
   const isRestored = (file: string) => isOwn(file) && !(hasWorld && file === projectFiles.worldBuilder);

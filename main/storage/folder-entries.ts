@@ -6,6 +6,11 @@ export function isThere(place: string): boolean {
   return fs.statSync(place, { throwIfNoEntry: false }) !== undefined;
 }
 
+/** Also a link that leads nowhere at the moment. */
+export function isEntry(place: string): boolean {
+  return fs.lstatSync(place, { throwIfNoEntry: false }) !== undefined;
+}
+
 /** Whether a file lies in the folder, and not behind a link that leads out of it. */
 export function liesWithin(folder: string, file: string): boolean {
   const place = path.join(realFolder(path.dirname(path.resolve(file))), path.basename(file));

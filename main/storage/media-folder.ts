@@ -6,7 +6,7 @@ import { type ProjectManifest, projectNameOf } from "../../common/project.ts";
 import { isPlainFile, replaceFile } from "../../desktop/replace-file.ts";
 import { inodeOf } from "../renamed-film.ts";
 import type { Folders, Studio } from "../studio.ts";
-import { entriesOf, isThere, liesWithin } from "./folder-entries.ts";
+import { entriesOf, isEntry, isThere, liesWithin } from "./folder-entries.ts";
 import { localTime } from "./local-time.ts";
 import { changeManifest, readManifest } from "./project-manifest.ts";
 
@@ -127,11 +127,6 @@ function isOthers(folders: Folders, { projectPath, id }: Film, folder: string): 
 function idIn(folder: string): string | undefined {
   const file = path.join(folder, idFile);
   return isPlainFile(file) ? fs.readFileSync(file, "utf8").trim() : undefined;
-}
-
-/** Also a link that leads nowhere at the moment. */
-function isEntry(place: string): boolean {
-  return fs.lstatSync(place, { throwIfNoEntry: false }) !== undefined;
 }
 
 /** `.qvtr` is removed in any letter case here, although a film's name and title only lose a lower-case one. */

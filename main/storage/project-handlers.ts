@@ -197,15 +197,15 @@ function openByPath(studio: Studio, asked?: string): Result<OpenedProject> | Fir
 }
 
 function open(studio: Studio, projectPath: string): Result<OpenedProject> {
-  refuseLinkedDocuments(projectPath);
-  const mended = mendDocuments(projectPath);
-  settleMedia(studio, projectPath);
   const { folders } = studio;
-  for (const folder of [projectPath, projectMediaRoot(folders, projectPath), folders.actors]) {
-    void removeLeftovers(folder);
-  }
+  refuseLinkedDocuments(projectPath);
   try {
-    const project = readProjectData(studio.folders, projectPath);
+    const mended = mendDocuments(projectPath);
+    settleMedia(studio, projectPath);
+    for (const folder of [projectPath, projectMediaRoot(folders, projectPath), folders.actors]) {
+      void removeLeftovers(folder);
+    }
+    const project = readProjectData(folders, projectPath);
     return showOpened(studio, mended.length ? { ...project, mended } : project);
   } catch (error) {
     studio.project.failedToOpen = projectPath;

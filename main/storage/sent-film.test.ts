@@ -10,6 +10,7 @@ import { headshotHandlers } from "../cast/pictures.ts";
 import { copyWhole, isOnDisk } from "../media/media-files.ts";
 import { openOrdersIn } from "../services/open-orders.ts";
 import { shellHandlers } from "../shell/shell-handlers.ts";
+import { createBackup } from "./backups.ts";
 import { otherFilmShowing } from "./other-films.ts";
 import { projectHandlers } from "./project-handlers.ts";
 import { takeHandlers } from "./take-handlers.ts";
@@ -102,7 +103,12 @@ test.for(stray)("a document that is a %s keeps the film closed, but no other one
     fs.rmSync(place);
     fs.writeFileSync(place, whole);
   }
-  expect(await ask["project:openByPath"](film)).toMatchObject({ success: true });
+
+  const backup = createBackup(studio, film)!;
+  lay(path.join(film, "takes/takes.json"), make);
+  studio.project.path = null;
+  expect(await ask["project:openByPath"](film)).toMatchObject({ success: false });
+  expect(await ask["project:restoreBackup"](backup)).toMatchObject({ success: true, takes: [{}] });
 });
 
 /** Whoever writes there makes a file that the next terminal runs. */
