@@ -146,6 +146,12 @@ describe("one clip over another", () => {
     expect(timeline().sequences).toBe(before);
     timeline().redo();
     expect(timeline().sequences).toBe(after);
+
+    timeline().beginGesture();
+    for (const start of [3, 11]) timeline().moveClip(moved, start);
+    timeline().endGesture();
+    timeline().undo();
+    expect(timeline().sequences, "led away and back it has left no step").toBe(before);
   });
 });
 

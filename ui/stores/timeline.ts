@@ -18,6 +18,7 @@ import {
   changeClips,
   changeSequences,
   changeTracks,
+  isAsBefore,
   sequenceToShow,
 } from "./timeline/sequences.ts";
 import { markedSourceClip } from "./timeline/source-clip.ts";
@@ -332,6 +333,7 @@ export const useTimelineStore = createStore<TimelineStore>((set, get) => {
         const { sequences, gestureStart } = state;
         if (!gestureStart || sequences === gestureStart) return { gestureStart: null };
         const settled = changeSequences(sequences, cutCovered);
+        if (isAsBefore(gestureStart, settled)) return { sequences: gestureStart, gestureStart: null };
         return { sequences: settled, ...recordStep(state, gestureStart), gestureStart: null };
       }),
   };

@@ -1,5 +1,5 @@
 import type { Clip, Sequence, Track } from "../../../common/edit/timeline.ts";
-import { takeOver } from "../../../common/records.ts";
+import { isSame, takeOver } from "../../../common/records.ts";
 
 /** The sequence to show: the wanted one while it exists, else the Master. */
 export function sequenceToShow(sequences: readonly Sequence[], wantedId: string | null): string | null {
@@ -25,6 +25,21 @@ export function findClip(sequence: Sequence, clipId: string | undefined): Clip |
 
 export function hasTrack(sequence: Sequence, trackId: string): boolean {
   return sequence.tracks.some((track) => track.id === trackId);
+}
+
+/** Whether a hand has put everything back where it was. In which order clips were laid is neither seen nor heard. */
+export function isAsBefore(before: readonly Sequence[], after: readonly Sequence[]): boolean {
+  const content = (sequence: Sequence) => ({
+    ...{ ...sequence, modifiedAt: "" },
+    tracks: sequence.tracks.map((track) => ({
+      ...track,
+      clips: track.clips.toSorted((a, b) => (a.id < b.id ? -1 : 1)),
+    })),
+  });
+  return (
+    before.length === after.length &&
+    before.every((each, at) => each === after[at] || isSame(content(each), content(after[at]!)))
+  );
 }
 
 // What a change leaves alone stays the same record, up to the list itself: a long timeline redraws the one
