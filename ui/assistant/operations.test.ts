@@ -95,6 +95,11 @@ test("a rough cut takes the best take of each scene, and one Undo brings back wh
   ]);
   cut().undo();
   expect(clips()).toEqual([["By hand", 0, 3]]);
+  cut().toggleTrackLock("a1");
+  await expect(appBridge.assembleRoughCut?.()).resolves.toMatchObject({
+    error: expect.stringMatching("A1 .* locked"),
+  });
+  expect(clips()).toEqual([["By hand", 0, 3]]);
 });
 
 test("operations go by the numbers that people see, and say what was not there", async () => {

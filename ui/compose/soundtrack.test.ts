@@ -59,6 +59,11 @@ test("a piece ends with its sequence, replaces the earlier one and stays among t
     "Score · Harbour",
   ]);
 
+  useTimelineStore.getState().toggleTrackLock("a2");
+  piece(3);
+  await vi.waitFor(() => expect(useComposeStore.getState().musicTakes).toHaveLength(3));
+  expect(sounds()).toMatchObject([{ sourceId: expect.stringMatching("_2.mp3") }]);
+
   tell({ ...about, phase: "clip_error", current: 2, error: "The model is overloaded." });
   expect(useComposeStore.getState().isScoringInProgress).toBe(true);
   tell({ phase: "done", current: 2, total: 2, projectPath });

@@ -97,7 +97,8 @@ function endScoring(): void {
 
 type FinishedPiece = Extract<SoundtrackProgressEvent, { phase: "clip_ready" }>;
 
-/** The piece takes the place of the sequence's earlier one, and ends with it. Among the takes it outlives both. */
+/** The piece takes the place of the sequence's earlier one, and ends with it. Among the takes it outlives both, and there
+ *  alone it is while A2 is locked. */
 function layPiece({
   sequenceId,
   sequenceName,
@@ -121,7 +122,7 @@ function layPiece({
     createdAt: new Date(),
     sceneNumbers: sequence?.sceneId === undefined ? [] : [sequence.sceneId],
   });
-  if (!sequence) return;
+  if (!sequence || sequence.tracks.some(({ id, isLocked }) => id === "a2" && isLocked)) return;
   const seconds = Math.min(durationSeconds, lengthOfPictures(sequenceId) || durationSeconds);
   for (const clip of sequence.tracks.flatMap((track) => track.clips)) {
     if (isPieceOf(sequenceId, clip.sourceId)) removeClip(clip.id);

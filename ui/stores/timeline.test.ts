@@ -497,6 +497,72 @@ describe("undo", () => {
   });
 });
 
+describe("locks", () => {
+  /** What is done to a cut with a take on V1, music on A2 and a take behind it on V3. */
+  function locked(trackId: string) {
+    const [video, sound] = layTake(0, 10);
+    const music = lay("a2", 0, 20);
+    const other = lay("v3", 12, 16, "take");
+    timeline().setPlayheadPosition(5);
+    select(video, music, other);
+    timeline().toggleTrackLock(trackId);
+    return { video, sound, music, other };
+  }
+  const selected = () => new Set(timeline().selectedClipIds);
+
+  test.each<[string, (clips: ReturnType<typeof locked>) => void]>([
+    ["moved", ({ video }) => timeline().moveClip(video, 3)],
+    ["trimmed", ({ sound }) => timeline().updateClip(sound, { timelineOut: 8 })],
+    ["cut", ({ video }) => timeline().bladeClip(video, 5)],
+    ["deleted", ({ video }) => timeline().removeClip(video)],
+    ["covered", () => lay("v1", 4, 6, "take")],
+    ["taken away with its track", () => timeline().removeVideoTrack("v1")],
+    [
+      "covered by a hand that lets go there",
+      ({ other }) => {
+        timeline().beginGesture();
+        timeline().moveClip(other, 2, "v1");
+        timeline().endGesture();
+      },
+    ],
+  ])("a picture whose sound is locked isn't %s, and the lock lights up", (_, attempt) => {
+    const clips = locked("a1");
+    const before = timeline().sequences;
+    attempt(clips);
+    expect(timeline().sequences).toBe(before);
+    expect(timeline().litLock).toEqual({ trackId: "a1" });
+    expect(timeline().historyIndex).toBe(-1);
+  });
+
+  test("what is locked is neither selected nor cut with the rest", () => {
+    const { video, sound, music, other } = locked("a1");
+    expect(selected()).toEqual(new Set([music, other]));
+    timeline().selectAllClips();
+    expect(selected()).toEqual(new Set([music, other, clip(other).linkedAudioClipId]));
+    timeline().bladeAtPlayhead();
+    expect([spans("v1"), spans("a2")]).toEqual(["0-10", "0-5 5-20"]);
+    expect([clip(video).timelineOut, clip(sound).timelineOut]).toEqual([10, 10]);
+  });
+
+  test("while music is locked a cutaway's sound lies elsewhere, and an insert leaves the music where it is", () => {
+    locked("a2");
+    lay("v2", 2, 4, "take");
+    expect([spans("a2"), spans("a3")]).toEqual(["0-20", "12-16 2-4"]);
+    const metadata = { duration: 3 } as TakeRecord["metadata"];
+    const take = useTakesStore
+      .getState()
+      .addTake({ sceneNumber: 1, segmentNumber: 1, takeNumber: 1, metadata });
+    useMediaBinStore.getState().setSelectedSourceClip(take);
+    timeline().insertClipAtPlayhead();
+    expect([spans("v1"), spans("v3"), spans("a2")]).toEqual(["0-5 8-13 5-8", "15-19", "0-20"]);
+    timeline().toggleTrackLock("v3");
+    const before = timeline().sequences;
+    timeline().insertClipAtPlayhead();
+    expect(timeline().sequences).toBe(before);
+    expect(timeline().litLock).toEqual({ trackId: "v3" });
+  });
+});
+
 describe("tracks", () => {
   test("a flag holds for the track in every sequence, a removal for the one on show", () => {
     const kept = lay("a2", 0, 5);

@@ -10,6 +10,7 @@ import { cutCovered } from "./timeline/covering.ts";
 import { bladeAll, bladeClip } from "./timeline/cutting.ts";
 import { type History, recordStep, stepBack, stepForward } from "./timeline/history.ts";
 import { linkClips, unlinkClip } from "./timeline/linking.ts";
+import { lockAgainst, lockOf } from "./timeline/locks.ts";
 import { newSequence } from "./timeline/new-sequence.ts";
 import { completeClip, layClip, moveClip, nudgeClips, placeClip, updateClip } from "./timeline/placing.ts";
 import { insertClip, liftClips, rippleDelete } from "./timeline/rippling.ts";
@@ -34,6 +35,8 @@ export interface TimelineStore extends History {
   hasAutoAssembled: boolean;
   activeTool: TimelineTool;
   selectedClipIds: readonly string[];
+  /** The lock that forbade the last thing that somebody tried: anew each time, for it lights up then. */
+  litLock: { trackId: string } | null;
   clipboard: readonly Clip[];
   /** In order of time, shared by all sequences. */
   markers: readonly Marker[];
@@ -55,8 +58,10 @@ export interface TimelineStore extends History {
   setActiveTool(tool: TimelineTool): void;
 
   selectClip(clipId: string, additive?: boolean): void;
+  /** Without what is locked. */
   selectAllClips(): void;
   clearSelection(): void;
+  lightLock(trackId: string): void;
 
   /** Adds the sound of a take or an imported video as well, on the audio track below. */
   addClipToTrack(trackId: string, clip: NewClip): string;
@@ -116,31 +121,40 @@ const markerReach = 0.02;
 export const useTimelineStore = createStore<TimelineStore>((set, get) => {
   type Change = (sequence: Sequence) => Sequence;
 
-  /** A clip that a hand still holds only lies on top of others: what it covers is cut away where it is let go. */
-  const changed = ({ sequences, gestureStart }: History, change: Change) =>
-    changeSequences(sequences, (sequence) => {
-      const next = change(sequence);
-      return next === sequence || gestureStart ? next : cutCovered(next);
-    });
-
-  const changeEvery = (change: Change) => set((state) => ({ sequences: changed(state, change) }));
+  const changeEvery = (change: Change) =>
+    set(({ sequences }) => ({ sequences: changeSequences(sequences, change) }));
 
   const changeOne = (id: string | null, change: Change) =>
     changeEvery((sequence) => (sequence.id === id ? change(sequence) : sequence));
-
-  const changeActive = (change: Change) => changeOne(get().activeSequenceId, change);
 
   const changeTrack = (trackId: string, change: (track: Track) => Partial<Track>) =>
     changeEvery((sequence) =>
       changeTracks(sequence, (track) => (track.id === trackId ? { ...track, ...change(track) } : track)),
     );
 
+  /** What a hand still holds only lies on top of other clips: they are cut where it is let go. What a locked track holds
+   *  stays as it is: then nothing is done, and the lock lights up. */
+  const withClips = (state: History, change: Change): Partial<TimelineStore> => {
+    const sequences = changeSequences(state.sequences, (sequence) => {
+      const next = change(sequence);
+      return next === sequence || state.gestureStart ? next : cutCovered(next);
+    });
+    const trackId = lockAgainst(state.sequences, sequences);
+    return trackId ? { litLock: { trackId } } : { sequences };
+  };
+
+  const changeClipsOfAll = (change: Change) => set((state) => withClips(state, change));
+
+  const changeClipsOf = (id: string | null, change: Change) =>
+    changeClipsOfAll((sequence) => (sequence.id === id ? change(sequence) : sequence));
+
   /** Changes the active sequence as one step that undo takes back. A change that alters nothing is no step. */
   const edit = (change: Change, selection = get().selectedClipIds) =>
     set((state) => {
-      const sequences = changed(state, (sequence) =>
+      const { sequences, litLock } = withClips(state, (sequence) =>
         sequence.id === state.activeSequenceId ? change(sequence) : sequence,
       );
+      if (!sequences) return { litLock };
       const isStep = sequences !== state.sequences && !state.gestureStart;
       return { sequences, ...(isStep && recordStep(state, state.sequences)), selectedClipIds: selection };
     });
@@ -157,6 +171,8 @@ export const useTimelineStore = createStore<TimelineStore>((set, get) => {
   const jumpTo = (time: number | undefined) => {
     if (time !== undefined) set({ playheadPosition: time });
   };
+
+  const isFree = (clip: Clip) => !lockOf(get().getActiveSequence()!, clip);
 
   const clipsOnShow = () => {
     const sequence = get().getActiveSequence();
@@ -222,21 +238,27 @@ export const useTimelineStore = createStore<TimelineStore>((set, get) => {
 
     selectClip: (clipId, additive = false) =>
       select(additive ? [...new Set([...get().selectedClipIds, clipId])] : [clipId]),
-    selectAllClips: () => select(clipsOnShow().map((clip) => clip.id)),
+    selectAllClips: () =>
+      select(
+        clipsOnShow()
+          .filter(isFree)
+          .map(({ id }) => id),
+      ),
     clearSelection: () => select([]),
+    lightLock: (trackId) => set({ litLock: { trackId } }),
 
     addClipToTrack: (trackId, clip) => {
       const id = newId("clip");
-      changeActive((sequence) => placeClip(sequence, trackId, clip, id));
+      changeClipsOf(get().activeSequenceId, (sequence) => placeClip(sequence, trackId, clip, id));
       return id;
     },
     addClipToSequence: (sequenceId, trackId, clip) => {
       const id = newId("clip");
-      changeOne(sequenceId, (sequence) => layClip(sequence, completeClip(clip, trackId, id)));
+      changeClipsOf(sequenceId, (sequence) => layClip(sequence, completeClip(clip, trackId, id)));
       return id;
     },
-    removeClip: (clipId) => changeEvery((sequence) => liftClips(sequence, [clipId])),
-    updateClip: (clipId, patch) => changeEvery((sequence) => updateClip(sequence, clipId, patch)),
+    removeClip: (clipId) => changeClipsOfAll((sequence) => liftClips(sequence, [clipId])),
+    updateClip: (clipId, patch) => changeClipsOfAll((sequence) => updateClip(sequence, clipId, patch)),
     setClipTransition: (clipId, type, duration = 1) =>
       get().updateClip(clipId, { transitionIn: type ? { type, duration } : undefined }),
 
@@ -286,12 +308,20 @@ export const useTimelineStore = createStore<TimelineStore>((set, get) => {
 
     toggleTrackMute: (trackId) => changeTrack(trackId, (track) => ({ isMuted: !track.isMuted })),
     toggleTrackSolo: (trackId) => changeTrack(trackId, (track) => ({ isSoloed: !track.isSoloed })),
-    toggleTrackLock: (trackId) => changeTrack(trackId, (track) => ({ isLocked: !track.isLocked })),
+    toggleTrackLock: (trackId) => {
+      changeTrack(trackId, (track) => ({ isLocked: !track.isLocked }));
+      const free = new Set(
+        clipsOnShow()
+          .filter(isFree)
+          .map(({ id }) => id),
+      );
+      select(get().selectedClipIds.filter((id) => free.has(id)));
+    },
     toggleTrackVisibility: (trackId) =>
       changeTrack(trackId, (track) => ({ isVisible: track.isVisible === false })),
     setTrackVolume: (trackId, volume) => changeTrack(trackId, () => ({ volume })),
-    addVideoTrack: () => changeActive((sequence) => addTrack(sequence, "video")),
-    addAudioTrack: () => changeActive((sequence) => addTrack(sequence, "audio")),
+    addVideoTrack: () => changeOne(get().activeSequenceId, (sequence) => addTrack(sequence, "video")),
+    addAudioTrack: () => changeOne(get().activeSequenceId, (sequence) => addTrack(sequence, "audio")),
     removeVideoTrack: (trackId) => edit((sequence) => removeTrack(sequence, trackId)),
     removeAudioTrack: (trackId) => edit((sequence) => removeTrack(sequence, trackId)),
 
@@ -332,9 +362,10 @@ export const useTimelineStore = createStore<TimelineStore>((set, get) => {
       set((state) => {
         const { sequences, gestureStart } = state;
         if (!gestureStart || sequences === gestureStart) return { gestureStart: null };
-        const settled = changeSequences(sequences, cutCovered);
-        if (isAsBefore(gestureStart, settled)) return { sequences: gestureStart, gestureStart: null };
-        return { sequences: settled, ...recordStep(state, gestureStart), gestureStart: null };
+        const settled = withClips({ ...state, gestureStart: null }, cutCovered);
+        if (!settled.sequences || isAsBefore(gestureStart, settled.sequences))
+          return { ...settled, sequences: gestureStart, gestureStart: null };
+        return { ...settled, ...recordStep(state, gestureStart), gestureStart: null };
       }),
   };
 });
@@ -347,6 +378,7 @@ function emptyTimeline() {
     playheadPosition: 0,
     hasAutoAssembled: false,
     selectedClipIds: [],
+    litLock: null,
     clipboard: [],
     markers: [],
     history: [],

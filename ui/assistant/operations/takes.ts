@@ -4,6 +4,7 @@ import { type AdOperations, appBridge } from "../../stores/app-bridge.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { type AppMode, useProjectStore } from "../../stores/project.ts";
 import { useTakesStore } from "../../stores/takes.ts";
+import { lockOnTracks } from "../../stores/timeline/locks.ts";
 import { useTimelineStore } from "../../stores/timeline.ts";
 import { attempt, notFound, sceneShown } from "./in-film.ts";
 
@@ -42,8 +43,14 @@ export const assembleRoughCut: AdOperations["assembleRoughCut"] = () =>
       return { success: false, error: "No rendered takes found. Film some scenes first." };
     }
     const cut = useTimelineStore.getState();
-    cut.setActiveSequence(cut.ensureMasterTimeline());
-    cut.saveToHistory();
+    const master = cut.ensureMasterTimeline();
+    const { sequences } = useTimelineStore.getState();
+    const lock = lockOnTracks(sequences.find(({ id }) => id === master)!, ["v1", "a1"]);
+    if (lock) {
+      const error = `Track ${lock.toUpperCase()} of the cut is locked. Unlock it in EDIT first.`;
+      return { success: false, error };
+    }
+    cut.setActiveSequence(master);
     cut.beginGesture();
     let totalDuration = 0;
     try {

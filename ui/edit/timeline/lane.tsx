@@ -18,7 +18,7 @@ export interface LaneProps {
 
 /** The clips of a track, as far as they are in sight. */
 export const Lane = memo(function Lane({ track, height, isExpanded, sourceOf }: LaneProps) {
-  const { id, type, clips, isMuted, isVisible } = track;
+  const { id, type, clips, isMuted, isLocked, isVisible } = track;
   const zoom = useTimelineStore((state) => state.zoom);
   const selected = useTimelineStore((state) => state.selectedClipIds);
   const from = useTimelineView((view) => view.from);
@@ -37,6 +37,7 @@ export const Lane = memo(function Lane({ track, height, isExpanded, sourceOf }: 
       data-lane={id}
       data-hidden={isVisible === false || undefined}
       data-muted={isMuted || undefined}
+      data-locked={isLocked || undefined}
       // Only the lanes have it, and what lies over them: their heads stay as they are when one zooms.
       style={{ "--px": zoom } as CSSProperties}
     >

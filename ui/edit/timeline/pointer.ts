@@ -2,6 +2,7 @@ import type { Clip } from "../../../common/edit/timeline.ts";
 import { addsToChoice, isRightClickOfMac } from "../../kit/clicks.ts";
 import { followPointer, type Pull } from "../../kit/follow-pointer.ts";
 import { partnerOf } from "../../stores/timeline/linking.ts";
+import { lockOf } from "../../stores/timeline/locks.ts";
 import { findClip } from "../../stores/timeline/sequences.ts";
 import { useTimelineStore } from "../../stores/timeline.ts";
 import { useProgram } from "../program.ts";
@@ -27,7 +28,8 @@ export function pressTimeline(press: Press): void {
   else if (!clip) {
     if (target.closest("[data-lane]"))
       click(press, () => timeline().setPlayheadPosition(timeAt(press.clientX)));
-  } else if (zone === "trim-left" || zone === "trim-right") trim(press, clip, zone);
+  } else if (lightLockOf(clip)) return;
+  else if (zone === "trim-left" || zone === "trim-right") trim(press, clip, zone);
   else if (zone === "fade-in" || zone === "fade-out") pullFade(press, clip, zone);
   else if (zone === "volume") pullVolume(press, clip);
   else if (timeline().activeTool === "blade")
@@ -39,6 +41,13 @@ export function clipAt(target: EventTarget): Clip | undefined {
   const sequence = timeline().getActiveSequence();
   const element = (target as Element).closest<HTMLElement>("[data-clip]");
   return sequence && findClip(sequence, element?.dataset.clip);
+}
+
+/** Whoever takes hold of a locked clip is shown what holds it. */
+export function lightLockOf(clip: Clip): boolean {
+  const lock = lockOf(timeline().getActiveSequence()!, clip);
+  if (lock) timeline().lightLock(lock);
+  return lock !== undefined;
 }
 
 /** A pressed pointer leads a clip over others without looking at them. */
@@ -135,7 +144,8 @@ function trackClipDragMove(press: Press, clip: Clip): void {
       showSnap(start === wanted ? null : start);
       const lower = Math.abs(y) > height / 2 ? Math.round(y / height) : 0;
       const track = tracks[Math.min(tracks.length - 1, Math.max(0, ownTrack + lower))]!;
-      moveClip(clip.id, start, track.id);
+      if (track.isLocked) timeline().lightLock(track.id);
+      moveClip(clip.id, start, track.isLocked ? clip.trackId : track.id);
     },
     () => selectClip(clip.id, isAdded),
   );

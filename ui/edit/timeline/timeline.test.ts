@@ -180,6 +180,24 @@ test("takes that are dropped on sounds lie on V1 one behind the other, and music
   await expect.poll(lanes).toEqual(untouched);
 });
 
+test("a hand that takes hold of a locked clip, or leads another one there, is shown the lock", async () => {
+  const lock = "[data-type=audio] [aria-label='Lock track']";
+  await studio.page.click(lock);
+  const isLit = () =>
+    studio.page.$eval("[aria-label='Unlock track']", (lock) =>
+      lock.getAnimations().some((each) => each.playState === "running" && !("transitionProperty" in each)),
+    );
+  expect(await isLit()).toBe(false);
+  await pull("take2", 100);
+  expect(await isLit()).toBe(true);
+  expect(await studio.page.$("[data-clip][data-selected]")).toBeNull();
+  await pull("take1", 0, 60);
+  await drop("a1", 50, [{ type: "music_take", id: "being made", name: "Theme", duration: 3 }]);
+  await expect.poll(lanes).toEqual(untouched);
+  await press("Control+z");
+  expect(await studio.page.$("[aria-label='Unlock track']")).toBeNull();
+});
+
 test("letters in a name are no keys, and a sequence is made once", async () => {
   await named("Create new sequence").click();
   await studio.page.keyboard.type("both");

@@ -51,6 +51,7 @@ export const TimelineTrackHeader = memo(function TimelineTrackHeader({
         </>
       )}
       <IconButton
+        ref={lightsUp(id)}
         icon={isLocked ? "lock" : "unlock"}
         label={isLocked ? "Unlock track" : "Lock track"}
         aria-pressed={isLocked}
@@ -72,6 +73,15 @@ export const TimelineTrackHeader = memo(function TimelineTrackHeader({
     </header>
   );
 });
+
+/** When a lock forbids something, one sees which it is. */
+function lightsUp(trackId: string) {
+  return (lock: HTMLElement | null) =>
+    useTimelineStore.subscribe((now, before) => {
+      if (now.litLock === before.litLock || now.litLock?.trackId !== trackId) return;
+      lock?.animate([{ color: "var(--on-gold)", background: "var(--gold)", scale: "1.25" }, {}], 700);
+    });
+}
 
 function Flag(props: { letter: string; label: string; isOn: boolean; onPress: () => void }) {
   return (

@@ -5,7 +5,7 @@ import { ClipContextMenu, type OpenClipMenu } from "./clip-menu.tsx";
 import { Lane } from "./lane.tsx";
 import { extentOf, headWidth, trackHeight } from "./measures.ts";
 import { PlayheadLine } from "./playhead.tsx";
-import { clipAt, pointAt, pressTimeline } from "./pointer.ts";
+import { clipAt, lightLockOf, pointAt, pressTimeline } from "./pointer.ts";
 import { Ruler } from "./ruler.tsx";
 import { ScrollThumb } from "./scroll-thumb.tsx";
 import { useClipSources } from "./sources.ts";
@@ -44,7 +44,7 @@ export function Tracks() {
           const clip = clipAt(event.target);
           if (!clip) return;
           event.preventDefault();
-          setMenu({ x: event.clientX, y: event.clientY, clipId: clip.id });
+          if (!lightLockOf(clip)) setMenu({ x: event.clientX, y: event.clientY, clipId: clip.id });
         }}
       >
         <div className={styles.sheet} style={{ width: headWidth + extent * zoom }}>

@@ -1,7 +1,7 @@
 import type { Clip, NewClip, Sequence } from "../../../common/edit/timeline.ts";
 import { newId } from "../../../common/identifiers.ts";
 import { withSounds } from "./linking.ts";
-import { completeClip, layClip, placeClip, shifted } from "./placing.ts";
+import { completeClip, layClip, placeClip, shifted, soundTrackOf } from "./placing.ts";
 import { allClips, hasTrack } from "./sequences.ts";
 
 /** A picture is copied with its sound. */
@@ -26,10 +26,11 @@ export function pasteClips(
   for (const clip of copied.values()) {
     const id = newId("clip");
     const sound = copied.get(clip.linkedAudioClipId ?? "");
-    if (sound) {
+    const soundTrack = sound && freeTrackFor(sequence, sound, clip);
+    if (soundTrack) {
       const soundId = `${newId("clip")}_audio`;
       const video = completeClip(contentOf(clip, offset), clip.trackId, id);
-      const audio = completeClip(contentOf(sound, offset), sound.trackId, soundId);
+      const audio = completeClip(contentOf(sound, offset), soundTrack, soundId);
       pasted = layClip(pasted, { ...video, linkedAudioClipId: soundId });
       pasted = layClip(pasted, { ...audio, linkedVideoClipId: id });
       clipIds.push(id, soundId);
@@ -39,6 +40,11 @@ export function pasteClips(
     }
   }
   return { sequence: pasted, clipIds };
+}
+
+function freeTrackFor(sequence: Sequence, sound: Clip, picture: Clip): string | undefined {
+  const isLocked = sequence.tracks.some((track) => track.id === sound.trackId && track.isLocked);
+  return isLocked ? soundTrackOf(sequence, picture.trackId) : sound.trackId;
 }
 
 /** A copy starts without the original's links and colour. */

@@ -1,6 +1,7 @@
 import type { Clip, Sequence } from "../../../common/edit/timeline.ts";
 import { newId } from "../../../common/identifiers.ts";
 import { linkClips, partnerOf, withoutLinks } from "./linking.ts";
+import { lockOf } from "./locks.ts";
 import { allClips, changeTracks, findClip } from "./sequences.ts";
 
 /** Cuts a clip in two, and its linked partner with it where that plays at the same moment. */
@@ -31,10 +32,10 @@ export function inTwo(
   return { sequence: linkLike(linked, clip, right, partnerHalves[1]), halves: ids };
 }
 
-/** Cuts everything that plays at a moment. A partner cut together with its clip is gone by its own turn. */
+/** Cuts everything that plays at a moment and isn't locked. A partner cut together with its clip is gone by its own turn. */
 export function bladeAll(sequence: Sequence, time: number): Sequence {
   return allClips(sequence)
-    .filter((clip) => playsAcross(clip, time))
+    .filter((clip) => playsAcross(clip, time) && !lockOf(sequence, clip))
     .reduce((cut, clip) => bladeClip(cut, clip.id, time), sequence);
 }
 

@@ -7,7 +7,7 @@ import { changeClips, changeTracks, findClip, hasTrack } from "./sequences.ts";
 /** Lays a clip on a track, and the sound of a take or an imported video below it. */
 export function placeClip(sequence: Sequence, trackId: string, clip: NewClip, id = newId("clip")): Sequence {
   const video = completeClip(clip, trackId, id);
-  const soundTrack = soundTracks(sequence).get(trackId);
+  const soundTrack = soundTrackOf(sequence, trackId);
   const hasSound = clip.sourceType === "take" || clip.sourceType === "imported_video";
   if (!hasSound || !soundTrack) return layClip(sequence, video);
   const audioId = `${newId("clip")}_audio`;
@@ -16,14 +16,12 @@ export function placeClip(sequence: Sequence, trackId: string, clip: NewClip, id
   return layClip(layClip(sequence, { ...video, linkedAudioClipId: audioId }), audio);
 }
 
-/** Where the sound of each video track's clips lies: on the audio track of its number, or else on the last. */
-function soundTracks({ tracks }: Sequence): Map<string, string | undefined> {
-  const [videos, audios] = (["video", "audio"] as const).map((type) =>
-    tracks.filter((track) => track.type === type).map((track) => track.id),
-  );
-  return new Map(
-    videos!.map((id) => [id, audios!.find((audio) => audio.slice(1) === id.slice(1)) ?? audios!.at(-1)]),
-  );
+/** Where the sound of a video track's clips lies: on the audio track of its number, or else on the last. Nothing new lies
+ *  on a locked one. */
+export function soundTrackOf({ tracks }: Sequence, videoTrackId: string): string | undefined {
+  if (!tracks.some(({ id, type }) => id === videoTrackId && type === "video")) return;
+  const free = tracks.filter(({ type, isLocked }) => type === "audio" && !isLocked).map(({ id }) => id);
+  return free.find((id) => id.slice(1) === videoTrackId.slice(1)) ?? free.at(-1);
 }
 
 export function completeClip(clip: NewClip, trackId: string, id: string): Clip {

@@ -1,6 +1,7 @@
 import type { Clip, NewClip, Sequence } from "../../../common/edit/timeline.ts";
 import { bladeClip, playsAcross } from "./cutting.ts";
 import { unlinkFromMissing, withSounds } from "./linking.ts";
+import { lockOf } from "./locks.ts";
 import { placeClip, shifted } from "./placing.ts";
 import { allClips, changeClips, changeTracks, findClip, hasTrack } from "./sequences.ts";
 
@@ -32,12 +33,13 @@ export function rippleDelete(sequence: Sequence, clipIds: readonly string[]): Se
 
 /** Lays a clip on a track and moves everything behind its start, on every track, out of its way. What plays across that
  *  moment on the same track is cut there, and goes on after the new clip. Elsewhere it is lengthened, so that whatever
- *  follows it stays in step. */
+ *  follows it stays in step. Only locked music stays where it is. */
 export function insertClip(sequence: Sequence, trackId: string, clip: NewClip): Sequence {
   if (!hasTrack(sequence, trackId)) return sequence;
   const start = clip.timelineIn;
   const length = clip.timelineOut - start;
   const opened = changeClips(cutForInsert(sequence, trackId, start), (each) => {
+    if (each.sourceType === "audio" && lockOf(sequence, each)) return each;
     if (each.timelineIn >= start) return shifted(each, length);
     return each.timelineOut > start ? { ...each, timelineOut: each.timelineOut + length } : each;
   });
