@@ -5,6 +5,20 @@ import type { SceneHeadingParts } from "./document.ts";
 /** How a scene heading begins. */
 export const sceneHeadingPattern = /^(?:(?:EXT\/)?INT\.|(?:INT\/)?EXT\.|I\/E\.)/i;
 
+const numberedHeading =
+  /^(\d+[A-Z]*)(?:[.)]\s*|\s+)((?:(?:INT|EXT)(?:ERIOR)?|I\.?\/E)\b.*?)(?:\s+\1[.)]?)?$/i;
+
+/** Scripts that are about to be shot number their scenes: "12A. INT. BAR", or "12A  INT. BAR  12A". The number stands
+ *  beside the heading's words. */
+export function partHeading(line: string): { text: string; number: string | null } {
+  const [, number = null, text = line.trim()] = line.trim().match(numberedHeading) ?? [];
+  return { text, number };
+}
+
+export function readsAsHeading(line: string): boolean {
+  return sceneHeadingPattern.test(partHeading(line).text);
+}
+
 export interface SceneHeading {
   number: number;
   /** As written. */
@@ -40,9 +54,8 @@ const prefix = new RegExp(String.raw`^(?:I\.?/E${wordEnd}|${inOrOut}(?:\s*/\s*${
 
 /** "INT. DINER - NIGHT" is inside, in the DINER, at NIGHT. */
 export function parseSceneHeading(text: string): SceneHeadingParts {
-  const heading = text
-    .trim()
-    .toUpperCase()
+  const heading = partHeading(text)
+    .text.toUpperCase()
     .replace(/^\d+\.\s*/, "");
   const start = heading.match(prefix)?.[0] ?? "";
   const intExt: IntExt = start.includes("/") ? "INT/EXT" : start.startsWith("EXT") ? "EXT" : "INT";

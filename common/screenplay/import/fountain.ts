@@ -1,4 +1,5 @@
 import type { ElementType, ScriptElement } from "../document.ts";
+import { partHeading } from "../headings.ts";
 import { cueName } from "../names.ts";
 import { scriptLines } from "./lines.ts";
 
@@ -18,12 +19,14 @@ export function parseFountain(text: string, { hasMarks = false } = {}): ScriptEl
     const last = elements.at(-1)?.type;
     const isSpeech =
       last === "character" || (!afterBlank && (last === "dialogue" || last === "parenthetical"));
+    const written = partHeading(line);
     const asked = hasMarks && !isSpeech ? askedFor(line) : null;
     if (asked && asked.type !== "scene-heading") {
       elements.push(asked);
-    } else if (asked || heading.test(line)) {
-      const words = asked?.text ?? line;
-      const [, bare = words, number = scene] = (hasMarks && words.match(/^(.*?)\s*#([^#\s]+)#$/)) || [];
+    } else if (asked || heading.test(written.text)) {
+      const words = asked?.text ?? written.text;
+      const [, bare = words, number = written.number ?? scene] =
+        (hasMarks && words.match(/^(.*?)\s*#([^#\s]+)#$/)) || [];
       elements.push({ type: "scene-heading", text: bare, sceneNumber: number });
       scene += 1;
     } else if (transitionPattern.test(line)) {

@@ -174,6 +174,20 @@ it("reads plain text whose speeches stand apart as it is laid out", () => {
   expect(lines(parsePlainText("NORA\n\nHello.\n\nSAM\n\nHi."))[1]).toBe("dialogue: Hello.");
 });
 
+it("takes the numbers of a numbered script out of its headings", () => {
+  const text = `1. INT. KITCHEN - DAY\n\nRain.\n\n2   EXT. QUAY - DAWN   2\n\n12A INT. BARN\n\n14 extras wait.\n\n3 INT. CAR 2`;
+  const numbered = [
+    "scene-heading 1: INT. KITCHEN - DAY",
+    "action: Rain.",
+    "scene-heading 2: EXT. QUAY - DAWN",
+    "scene-heading 12A: INT. BARN",
+    "action: 14 extras wait.",
+    "scene-heading 3: INT. CAR 2",
+  ];
+  expect(lines(parsePlainText(text))).toEqual(numbered);
+  expect(lines(parseFountain(text))).toEqual(numbered);
+});
+
 it("chooses the reader by the file's name, else by what is in it", () => {
   const xml = `<?xml version="1.0"?><FinalDraft><Content><Paragraph Type="Shot"><Text>Close</Text></Paragraph></Content></FinalDraft>`;
   for (const name of ["script.FDX", "script.md"]) {

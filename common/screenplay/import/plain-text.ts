@@ -1,4 +1,5 @@
 import type { ScriptElement } from "../document.ts";
+import { partHeading } from "../headings.ts";
 import { parseFountain } from "./fountain.ts";
 import { scriptLines } from "./lines.ts";
 
@@ -13,8 +14,10 @@ export function parsePlainText(text: string): ScriptElement[] {
   let scene = 1;
   for (const line of lines) {
     if (line === "") continue;
-    if (heading.test(line)) {
-      elements.push({ type: "scene-heading", text: line.toUpperCase(), sceneNumber: scene++ });
+    const { text, number } = partHeading(line);
+    if (heading.test(text)) {
+      elements.push({ type: "scene-heading", text: text.toUpperCase(), sceneNumber: number ?? scene });
+      scene += 1;
     } else if (isCue(line)) {
       elements.push({ type: "character", text: line });
     } else if (line.startsWith("(") && line.endsWith(")")) {

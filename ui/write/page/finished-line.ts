@@ -2,6 +2,7 @@ import { isHistoryTransaction } from "prosemirror-history";
 import { type EditorState, Plugin, PluginKey, type Transaction } from "prosemirror-state";
 import { ReplaceStep } from "prosemirror-transform";
 import type { BlockType } from "../../../common/screenplay/document.ts";
+import { partHeading } from "../../../common/screenplay/headings.ts";
 import { readsAsShot } from "../../../common/screenplay/line-kinds.ts";
 import { dropParentheses, setBlocks } from "./line-type.ts";
 
@@ -82,8 +83,20 @@ export function finishLine(tr: Transaction, state: EditorState, pos: number): Bl
   const finished = isSettled ? type : finishedType(type, line.textContent, before);
   if (finished !== type) setBlocks(tr, pos + 1, pos + 1, finished);
   if (finished !== type && finished === "parenthetical") dropParentheses(tr, pos);
+  if (finished === "scene_heading") partNumber(tr, pos);
   tr.setMeta(key, { typed: null, settled: finished === type ? [] : [pos + 1] });
   return finished;
+}
+
+/** A number that was typed into a heading goes beside its words. */
+function partNumber(tr: Transaction, pos: number): void {
+  const heading = tr.doc.nodeAt(pos)!;
+  const line = heading.textContent;
+  const { text, number } = partHeading(line);
+  if (!number) return;
+  const start = pos + 1 + line.indexOf(text);
+  tr.delete(start + text.length, pos + 1 + line.length).delete(pos + 1, start);
+  tr.setNodeAttribute(pos, "sceneNumber", number);
 }
 
 export function settleLines(transaction: Transaction, lines: readonly number[]): Transaction {

@@ -1,7 +1,7 @@
 import { type EditorState, Plugin } from "prosemirror-state";
 import type { EditorView } from "prosemirror-view";
 import type { BlockType } from "../../../common/screenplay/document.ts";
-import { sceneHeadingPattern } from "../../../common/screenplay/headings.ts";
+import { readsAsHeading } from "../../../common/screenplay/headings.ts";
 import { transitionPattern } from "../../../common/screenplay/import/fountain.ts";
 import { isWrittenOn } from "./asked-line.ts";
 import { setBlocks } from "./line-type.ts";
@@ -10,10 +10,10 @@ import { setBlocks } from "./line-type.ts";
 
 export function autoSceneHeadingPlugin(): Plugin {
   return typingRule((line, before, type) => {
-    const isHeading = sceneHeadingPattern.test(line.trim());
+    const isHeading = readsAsHeading(line);
     // After action and speech Enter has taken the line for a cue. Whoever makes it one again means it.
     if (type === "character") {
-      return isHeading && !sceneHeadingPattern.test(before.trim()) ? "scene_heading" : null;
+      return isHeading && !readsAsHeading(before) ? "scene_heading" : null;
     }
     return isHeading || /^(?:INTERIOR|EXTERIOR)/i.test(line.trim()) ? "scene_heading" : null;
   });

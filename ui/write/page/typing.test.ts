@@ -142,6 +142,14 @@ describe("a second Enter asks what the empty line is to be, and the page keeps t
   });
 });
 
+it("keeps the number of a heading beside its words", async () => {
+  await type("12A  int. kitchen - day  12A\nRain.");
+  expect(await lines()).toEqual(["scene_heading: int. kitchen - day", "action: Rain."]);
+  expect(
+    await studio.page.evaluate(() => window.pageAlone.view.state.doc.firstChild!.attrs.sceneNumber),
+  ).toBe("12A");
+});
+
 it("leaves a heading a cue for whoever makes it one again", async () => {
   await show({ type: "dialogue", text: "No." });
   await hold("Control", "End");
@@ -159,6 +167,8 @@ describe("a line that is typed", () => {
     ["EXT", "action"],
     ["INT/EXT. CAR", "scene_heading"],
     ["EXT/INT. CAR", "scene_heading"],
+    ["1. INT. CAR", "scene_heading"],
+    ["12A   INT. CAR", "scene_heading"],
     ["interior", "scene_heading"],
     ["INTERIOR", "character"],
     ["NORA", "character"],
