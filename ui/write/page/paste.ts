@@ -3,12 +3,14 @@ import { Selection } from "prosemirror-state";
 import type { EditorView } from "prosemirror-view";
 import { numberBlocks } from "../../../common/screenplay/blocks.ts";
 import type { BlockType } from "../../../common/screenplay/document.ts";
+import { elementLabels } from "../../../common/screenplay/element-types.ts";
 import { elementsToDocument } from "../../../common/screenplay/elements.ts";
-import { parseFountain } from "../../../common/screenplay/import/fountain.ts";
+import { parsePlainText } from "../../../common/screenplay/import/plain-text.ts";
 import { exportScriptText } from "../../../common/screenplay/script-text.ts";
 import { screenplayDocFromJson } from "./schema.ts";
 
-/** Whole lines come in as lines, and text from elsewhere that holds scenes as screenplay. All else is the editor's. */
+/** Whole lines come in as lines, and text from elsewhere in which there is a scene or a speech as screenplay. All else is
+ *  the editor's. */
 export function pasteScript(view: EditorView, event: ClipboardEvent, pasted: Slice): boolean {
   const lines = scriptFrom(event.clipboardData) ?? pasted;
   if (lines.openEnd > 0 || !lines.content.lastChild?.isTextblock) return false;
@@ -22,11 +24,30 @@ export function pasteScript(view: EditorView, event: ClipboardEvent, pasted: Sli
 
 function scriptFrom(clipboard: DataTransfer | null): Slice | null {
   const text = clipboard?.getData("text/plain") ?? "";
-  const isOwn = clipboard?.getData("text/html").includes("scene-heading");
-  if (isOwn || !/[\r\n]/.test(text)) return null;
-  const elements = parseFountain(text);
-  if (!elements.some((element) => element.type === "scene-heading")) return null;
+  if (isOwn(clipboard?.getData("text/html")) || !/[\r\n]/.test(text)) return null;
+  const elements = parsePlainText(text);
+  const isScript = elements.some(
+    ({ type }, index) =>
+      type === "scene-heading" ||
+      (type === "character" && /^(?:dialogue|parenthetical)$/.test(elements[index + 1]?.type ?? "")),
+  );
+  if (!isScript) return null;
   return new Slice(screenplayDocFromJson(elementsToDocument(elements)).content, 0, 0);
+}
+
+/** Lines that were copied on this page are what they were there. */
+function isOwn(html = ""): boolean {
+  return ownLine.test(html);
+}
+
+const ownLine = new RegExp(`<div [^>]*\\bclass="(?:${Object.keys(elementLabels).join("|")})"`);
+
+/** On web pages a line often ends in the middle of a paragraph. Here each is one by itself. */
+export function webPageLines(html: string): string {
+  if (isOwn(html) || !/<br\b/i.test(html)) return html;
+  const { body } = new DOMParser().parseFromString(html.replaceAll(/<br\b[^>]*>/gi, "</p><p>"), "text/html");
+  for (const line of body.querySelectorAll("p:empty")) line.remove();
+  return body.innerHTML;
 }
 
 /** A scene's number never comes along: a copy above its original would take all that was made for it. A heading that

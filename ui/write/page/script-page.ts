@@ -5,7 +5,7 @@ import { elementDigits } from "../../../common/screenplay/element-types.ts";
 import { ariaShortcut } from "../../kit/accelerators.ts";
 import { allowShot, dropShot } from "./drop-shot.ts";
 import { lineGroupsPlugin } from "./line-groups.ts";
-import { copiedLines, copiedText, pastedLines, pasteScript } from "./paste.ts";
+import { copiedLines, copiedText, pastedLines, pasteScript, webPageLines } from "./paste.ts";
 import { type ScriptSurroundings, scriptPlugins } from "./script-plugins.ts";
 
 export interface PageOptions {
@@ -38,6 +38,7 @@ export function openScriptPage(place: HTMLElement, { state, isEditable, dispatch
     nodeViews: { parenthetical: drawParenthetical },
     handlePaste: pasteScript,
     handleDOMEvents: { dragover: allowShot, drop: dropShot },
+    transformPastedHTML: webPageLines,
     transformPasted: pastedLines,
     transformCopied: copiedLines,
     clipboardTextSerializer: copiedText,

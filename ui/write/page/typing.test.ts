@@ -214,6 +214,24 @@ describe("pasted text", () => {
     expect(await lines()).toEqual(scene);
   });
 
+  const speech = ["character: NORA", "dialogue: You came.", "character: SAM", "dialogue: I know."];
+  it.each([
+    [
+      "a word processor",
+      "NORA\nYou came.\nSAM\nI know.",
+      "<p>NORA</p><p>You came.</p><p>SAM</p><p>I know.</p>",
+    ],
+    ["a web page", "NORA\nYou came.\n\nSAM\nI know.", "NORA<br>You came.<br><br>SAM<br>I know."],
+  ])("is speech when somebody speaks in it: from %s", async (_, text, html) => {
+    await paste(text, html);
+    expect(await lines()).toEqual(speech);
+  });
+
+  it("has a line for each line of a web page", async () => {
+    await paste("One\nTwo", "One<br>Two <b>bold</b><br>");
+    expect(await lines()).toEqual(["action: One", "action: Two bold"]);
+  });
+
   it("from this page stays what it was", async () => {
     await show({ type: "general", text: "NORA" }, { type: "general", text: "You came." });
     await hold("Control", "a");
