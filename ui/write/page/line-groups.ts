@@ -36,7 +36,7 @@ function groupLines(page: HTMLElement, groups: HTMLElement): void {
   const begunBy = new Map(old.map((part) => [part.lines[0], part]));
   const parts: Element[][] = [[]];
   for (const line of page.children) {
-    if (begunBy.has(line)) parts.push([]);
+    if (begunBy.has(line) && mayBegin(line)) parts.push([]);
     parts.at(-1)!.push(line);
   }
   const now = parts.flatMap(inPieces).map((lines) => {
@@ -61,12 +61,15 @@ const mostLines = 60;
 
 /** A heading and the buttons beside it stay together: they share the room above them. Nor does a group begin with them, as
  *  the buttons are drawn anew while the heading is typed. */
+function mayBegin(line: Element): boolean {
+  return !line.matches(".scene-heading, .action-button-gutter");
+}
+
 function inPieces(lines: Element[]): Element[][] {
   if (lines.length <= mostLines) return lines.length > 0 ? [lines] : [];
   const pieces: Element[][] = [[]];
   for (const line of lines) {
-    const isHeading = line.matches(".scene-heading, .action-button-gutter");
-    if (pieces.at(-1)!.length >= mostLines / 2 && !isHeading) pieces.push([]);
+    if (pieces.at(-1)!.length >= mostLines / 2 && mayBegin(line)) pieces.push([]);
     pieces.at(-1)!.push(line);
   }
   return pieces;

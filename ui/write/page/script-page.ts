@@ -99,4 +99,5 @@ function drawParenthetical(node: Node): NodeView {
 export function noteParentheses(line: Element, text: string): void {
   line.toggleAttribute("data-opened", text.trimStart().startsWith("("));
   line.toggleAttribute("data-closed", text.trimEnd().endsWith(")"));
+  line.toggleAttribute("data-empty", text === "");
 }

@@ -366,6 +366,25 @@ it("has every line of a long script in its place, whatever is put in or taken ou
   expect(await distances()).toEqual(twoRows);
 });
 
+it("has each number beside its heading after a scene was put above the first one", async () => {
+  await show({ type: "scene-heading", text: "INT. BAR" }, { type: "action", text: "Smoke." });
+  await hold("Control", "Home");
+  await paste("INT. TRAIN\n\nRails.");
+  const distances = await studio.page.$$eval(".ProseMirror > .scene-heading", (headings) =>
+    headings.map((heading) => {
+      const number = heading.previousElementSibling!.querySelector(".scene-number")!;
+      return Math.round(number.getBoundingClientRect().top - heading.getBoundingClientRect().top);
+    }),
+  );
+  expect(Math.max(...distances.map(Math.abs))).toBeLessThan(4);
+});
+
+it("shows an empty parenthetical in one row", async () => {
+  await show({ type: "dialogue", text: "" });
+  await hold("Control", "4");
+  expect(await studio.page.$eval(".parenthetical", (line) => line.getBoundingClientRect().height)).toBe(16);
+});
+
 it("goes to the end of a row when one clicks beside it", async () => {
   await show({ type: "dialogue", text: "I said about midnight, and I meant it the way people mean things." });
   const speech = (await (await studio.page.$(".dialogue"))!.boundingBox())!;
