@@ -70,7 +70,7 @@ describe("the library", () => {
       videoPath: "",
       createdAt: new Date(5),
     });
-    const { actors } = (await start()).useCastStore.getState();
+    const { actors } = (await startWithLibrary({ success: false, actors: [], error: "damaged" }))();
     expect(names(actors)).toEqual(["Ada", "Ben"]);
     expect(actors[0]).not.toHaveProperty("generatingStatus");
     expect(actors[0]).toMatchObject({
@@ -79,6 +79,19 @@ describe("the library", () => {
       versions: [{ timestamp: expect.any(Date) }],
       auditions: [{ createdAt: new Date(5) }],
     });
+  });
+
+  test("a storage that is older than the library undoes nothing", async () => {
+    const cast = await startWithLibrary();
+    const ada = cast().createActor({ name: "Ada", age: 40 });
+    const written = studio.localStorage.getItem("cast-store-v2")!;
+    cast().updateActor(ada, { headshotPath: "/paid.png" }, "Set headshot");
+    const library = savedActors();
+    studio.localStorage.setItem("cast-store-v2", written);
+
+    const next = await startWithLibrary({ success: true, actors: library });
+    next().createActor({ name: "Ben", age: 30 });
+    expect(savedActors()).toMatchObject([{ name: "Ada", headshotPath: "/paid.png" }, { name: "Ben" }]);
   });
 
   test("full storage loses nothing: an old copy does not come back over the library on disk", async () => {

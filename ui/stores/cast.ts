@@ -1,8 +1,9 @@
-import { dropPlaceholderActors } from "../../common/cast.ts";
+import { type ActorRecord, dropPlaceholderActors } from "../../common/cast.ts";
 import { bridge } from "../bridge.ts";
+import { rememberedCopy } from "../kit/remembered.ts";
 import { type AuditionsSlice, auditionsSlice } from "./cast/auditions.ts";
 import { type CastingSlice, castingSlice } from "./cast/casting.ts";
-import { castToSave, keptActors, type LibrarySlice, librarySlice } from "./cast/library.ts";
+import { castToSave, type LibrarySlice, librarySlice } from "./cast/library.ts";
 import { createStore } from "./create-store.ts";
 import { holdSends, sendToFilm } from "./film.ts";
 
@@ -18,8 +19,12 @@ export const useCastStore = createStore<CastStore>((...store) => ({
   ...auditionsSlice(...store),
 }));
 
+/** For a start that can't read the library on disk. */
+const copyOfLibrary = rememberedCopy<ActorRecord<string | Date>[]>("cast-store-v2", []);
+let isLibraryRead = false;
+
 useCastStore.subscribe(({ actors }, earlier) => {
-  if (actors !== earlier.actors) keptActors.write(actors);
+  if (isLibraryRead && actors !== earlier.actors) copyOfLibrary.write(actors);
 });
 
 /** Writes the library and the open film's casting to disk at once. */
@@ -37,6 +42,8 @@ export async function loadActorLibrary(): Promise<void> {
   const answer = await bridge()
     ?.actorsLoadGlobal()
     .catch(() => null);
-  useCastStore.getState().addMissingActors(dropPlaceholderActors(answer?.actors ?? []));
+  const actors = answer?.success ? answer.actors : copyOfLibrary.read();
+  isLibraryRead = true;
+  useCastStore.getState().addMissingActors(dropPlaceholderActors(actors));
   releaseCast();
 }

@@ -1,14 +1,12 @@
 import type { StateCreator } from "zustand";
-import {
-  type ActorAuditionRecord,
-  type ActorRecord,
-  type ActorWardrobeRecord,
-  type CastSave,
-  dropPlaceholderActors,
+import type {
+  ActorAuditionRecord,
+  ActorRecord,
+  ActorWardrobeRecord,
+  CastSave,
 } from "../../../common/cast.ts";
 import { newCastId, uniqueTime } from "../../../common/identifiers.ts";
 import { patched, steadyLists, storedAlike, withChanged, without } from "../../../common/records.ts";
-import { remembered } from "../../kit/remembered.ts";
 import { type ActorCompleteness, completenessOf } from "../actor-completeness.ts";
 import { passesFilter } from "../actor-filter.ts";
 import type { CastStore } from "../cast.ts";
@@ -99,7 +97,8 @@ export const librarySlice: StateCreator<CastStore, [], [], LibrarySlice> = (set,
   }
 
   return {
-    actors: keptActors.read(),
+    // `loadActorLibrary` brings them.
+    actors: [],
     selectedActorId: null,
     activeTab: "my-actors",
     sourceFilter: "all",
@@ -213,10 +212,6 @@ function differences(actor: Actor, patch: Partial<Actor>) {
 }
 
 const noWardrobes: ActorWardrobeRecord[] = [];
-
-export const keptActors = remembered<Actor[]>("cast-store-v2", [], (kept) =>
-  reviveActors(dropPlaceholderActors(kept as ActorRecord<string>[])),
-);
 
 /** What a save of the cast carries: the library, and the open film's casting. */
 export function castToSave({ actors, castAssignments, auditions }: CastStore): CastSave {
