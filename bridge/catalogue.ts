@@ -183,6 +183,7 @@ export const requests = {
 /** Members that tell and get no reply. `startDirectorPipeline` and `pickupShot` share a channel. */
 export const messages = {
   authSyncToken: "auth:sync-token",
+  rememberTexts: "preferences:remember",
   checkForUpdates: "updater:check",
   installUpdate: "updater:install",
   startDirectorPipeline: "video:run-director-pipeline",

@@ -1,3 +1,4 @@
+import type { RememberedTexts } from "../common/preferences.ts";
 import { createBridgeObject } from "./bridge-object.ts";
 import { type Connection, connect } from "./connection.ts";
 import type { StudioBridge } from "./contracts.ts";
@@ -14,11 +15,12 @@ declare global {
   }
 }
 
-/** What the window needs to reach the hosted backend by itself. */
+/** What the window needs to reach the hosted backend by itself, and what it remembered before. */
 export interface PageSettings {
   BACKEND_URL: string;
   BACKEND_PUBLISHABLE_KEY: string;
   SITE_URL: string;
+  remembered?: RememberedTexts;
 }
 
 const connection = connect(new WebSocket(`ws://${location.host}/bridge`));

@@ -10,3 +10,13 @@ export interface AppPreferences {
   unnamedFilm?: ProjectRecord | null;
   [key: string]: unknown;
 }
+
+/** What the window remembers between its visits, by keys of its own. */
+export type RememberedTexts = Record<string, RememberedText>;
+
+export interface RememberedText {
+  /** Null once it was forgotten. */
+  text: string | null;
+  /** Counts the changes. */
+  version: number;
+}

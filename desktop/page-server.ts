@@ -31,7 +31,7 @@ export interface PageServerOptions {
   title(): string;
   backgroundColor: string;
   /** Written into the page before any module runs. */
-  settings(): Promise<Record<string, string>>;
+  settings(): Promise<Record<string, unknown>>;
   file(request: { url: string; range?: string }): Promise<FileAnswer>;
   connected(socket: WebSocket): void;
 }

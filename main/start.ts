@@ -8,6 +8,7 @@ import { installApplicationMenu } from "./shell/application-menu.ts";
 import { createDeepLinks, deepLinkIn, urlSchemes } from "./shell/deep-links.ts";
 import { filmPlaces } from "./shell/film-places.ts";
 import { crashesAgain, createMainWindow } from "./shell/main-window.ts";
+import { rememberedTexts } from "./shell/remembered-texts.ts";
 import { startSandboxWhenNeeded } from "./shell/sandbox.ts";
 import { catchStrayErrors, guardConsole, startSessionLog } from "./shell/session-log.ts";
 import { clearStaleSingletonLock } from "./shell/stale-lock.ts";
@@ -52,7 +53,7 @@ const desktop = openDesktop({
     async settings() {
       await servicesReady;
       const { BACKEND_URL = "", BACKEND_PUBLISHABLE_KEY = "", SITE_URL = "" } = studio.env;
-      return { BACKEND_URL, BACKEND_PUBLISHABLE_KEY, SITE_URL };
+      return { BACKEND_URL, BACKEND_PUBLISHABLE_KEY, SITE_URL, remembered: rememberedTexts(studio) };
     },
   },
   updates: {

@@ -70,7 +70,7 @@ test("an actor built from chips has a face, further views and a voice, also afte
 });
 
 test("a real person brings photos and a recording, and speaks with their own voice", async () => {
-  const { page } = studio;
+  let { page } = studio;
   await studio.enter("CAST");
   await studio.press("+ Create Actor");
   await page.locator("button ::-p-text(Cast a Real Person)").click();
@@ -89,8 +89,11 @@ test("a real person brings photos and a recording, and speaks with their own voi
   await studio.press("Stop Recording");
   const unfinished = () => fs.readdirSync(path.join(studio.folders.data, "unfinished-actors"));
   await expect.poll(unfinished).toEqual([expect.stringMatching(/^recording.*\.webm$/)]);
-  // Nobody has to say it all again.
-  await page.reload();
+  // Nobody has to say it all again, not even when the power fails.
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  await studio.kill();
+  studio = await startStudio({ home });
+  ({ page } = studio);
   await studio.enter("CAST");
   await studio.press("+ Create Actor");
   await page.locator("input[placeholder^='Type any line']").fill("They never knock.");

@@ -1,4 +1,4 @@
-import type { AppPreferences } from "../../common/preferences.ts";
+import type { AppPreferences, RememberedTexts } from "../../common/preferences.ts";
 import type { MarkupConfig } from "../../common/prices.ts";
 import type { ProjectSettings } from "../../common/project.ts";
 import type { Result } from "../../common/result.ts";
@@ -37,6 +37,8 @@ export interface ShellContracts {
 export interface ShellMessages {
   /** Null when somebody signed out. */
   "auth:sync-token": string | null;
+  /** Those that have changed. */
+  "preferences:remember": RememberedTexts;
   "updater:check": undefined;
   "updater:install": undefined;
 }

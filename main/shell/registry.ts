@@ -20,6 +20,7 @@ import { writeHandlers } from "../write/handlers.ts";
 import { handleLocalProtocol } from "./local-files.ts";
 import { loadMarkupConfig } from "./markup.ts";
 import { rememberOrders } from "./paid-once.ts";
+import { rememberTexts } from "./remembered-texts.ts";
 import { savedSessionHandlers } from "./saved-session.ts";
 import { shellHandlers } from "./shell-handlers.ts";
 import { announceSleep } from "./sleep.ts";
@@ -50,6 +51,7 @@ export function registerIpcHandlers(studio: Studio): void {
       setAccessToken(studio, token);
       void fetchLateOrders(studio);
     },
+    "preferences:remember": (changed) => rememberTexts(studio, changed),
     ...updateListeners(studio),
     ...directListeners(studio),
   };
