@@ -130,6 +130,8 @@ export interface ProjectAddress {
   projectPath?: string | null;
   /** The save belongs to a step of Undo that takes a while. */
   step?: "begins" | "goes on";
+  /** The script that is saved is blank because the writer emptied the page. */
+  isScriptEmptied?: boolean;
   /** Names what is ordered for money. `isRepeat` asks for the answer to an earlier order, and never orders. */
   order?: string;
   isRepeat?: boolean;

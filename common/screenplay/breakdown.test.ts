@@ -1,7 +1,9 @@
 import { describe, expect, it } from "vitest";
+import type { CastAssignment } from "../cast.ts";
 import type { CharacterRecord, LocationRecord, SceneRecord } from "../production.ts";
 import { numberBlocks, scriptBlocks } from "./blocks.ts";
 import {
+  type CastInFilm,
   deriveCharacters,
   deriveLocations,
   derivePlaces,
@@ -20,6 +22,11 @@ const cue = (text: string) => ({ type: "character", text }) as const;
 
 const character = (id: string, name: string, scenes: number[] = []) =>
   ({ id, name, scenes }) as CharacterRecord;
+
+const film = (characters: CharacterRecord[], more: Partial<CastInFilm> = {}): CastInFilm => ({
+  ...{ characters, castAssignments: [], sceneContinuity: {} },
+  ...more,
+});
 
 const bar = [heading("INT. BAR - NIGHT", 1), cue("NORA (V.O.)")];
 const quay = [heading("EXT. QUAY - DAWN", 2), action("Sam waits.")];
@@ -157,7 +164,7 @@ describe("who and what the script brings up", () => {
     ({ id, name: id, scenes: [], referenceImages: [], isSet: false, ...fields }) as LocationRecord;
 
   it("brings in who speaks, and lets go only of those who hold nothing of the writer's", () => {
-    expect(deriveCharacters(two, [])).toEqual({
+    expect(deriveCharacters(two, film([]))).toEqual({
       characters: [],
       newCharacters: [
         { name: "NORA", scenes: [1, 2] },
@@ -172,7 +179,7 @@ describe("who and what the script brings up", () => {
       person("cut but described", { description: "A liar", scenes: [1] }),
       person("Character 3", { source: "manual" }),
     ];
-    expect(deriveCharacters(two, stored)).toEqual({
+    expect(deriveCharacters(two, film(stored))).toEqual({
       characters: [{ id: "nora", scenes: [1, 2, 3] }],
       newCharacters: [],
       gone: ["cut"],
@@ -182,16 +189,16 @@ describe("who and what the script brings up", () => {
   it("lets a name be typed before anybody comes or goes for it", () => {
     const stored = [person("nora", { scenes: [1, 2] }), person("ada", {}), person("sam", { scenes: [2] })];
     const typing = numberBlocks([cue("SAM"), cue("NORA"), cue("AD"), cue("Bo")]);
-    expect(deriveCharacters(typing, stored, typing[2]!.pos)).toEqual({
+    expect(deriveCharacters(typing, film(stored), typing[2]!.pos)).toEqual({
       characters: [],
       newCharacters: [{ name: "BO", scenes: [] }],
       gone: [],
     });
-    expect(deriveCharacters(typing, stored, typing[1]!.pos).newCharacters).toMatchObject([
+    expect(deriveCharacters(typing, film(stored), typing[1]!.pos).newCharacters).toMatchObject([
       { name: "AD" },
       { name: "BO" },
     ]);
-    expect(deriveCharacters(typing, stored).gone).toEqual(["ada"]);
+    expect(deriveCharacters(typing, film(stored)).gone).toEqual(["ada"]);
   });
 
   it("does the same for the places in the headings", () => {
@@ -230,10 +237,10 @@ describe("who and what the script no longer names", () => {
       { name: "CUT", description: "A limp." },
       { name: "WORN", sceneWardrobes: [{ id: "coat" }] },
     );
-    const kept = filterCharactersToScript(cast, bridge);
+    const kept = filterCharactersToScript(film(cast), bridge);
     expect(names(kept)).toEqual(["q", "GHOST", "CUT", "WORN"]);
     expect(kept[0]?.scenes).toEqual([1]);
-    expect(filterCharactersToScript(cast, script(["action", "Silence."]))).toBe(cast);
+    expect(filterCharactersToScript(film(cast), script(["action", "Silence."]))).toBe(cast);
   });
 
   it("a place that no heading names leaves the film, unless the writer gave it anything", () => {
@@ -257,7 +264,14 @@ describe("what the writer gave somebody", () => {
       castActorId: null,
       description: " ",
     };
-    expect(isCharacterKept(nora as unknown as CharacterRecord)).toBe(false);
+    const isKept = (own: object, more?: Partial<CastInFilm>) =>
+      isCharacterKept({ ...nora, ...own } as unknown as CharacterRecord, film([], more));
+    const role = (fields: Partial<CastAssignment>) => ({
+      castAssignments: [{ characterName: "Nora", actorId: null, callbackActorIds: [], ...fields }],
+    });
+    expect(isKept({}, { ...role({}), sceneContinuity: { "scene-1": { characters: { c: {} } } } })).toBe(
+      false,
+    );
     const worth = [
       { description: "Tired" },
       { age: "40" },
@@ -266,7 +280,14 @@ describe("what the writer gave somebody", () => {
       { defaultWardrobe: { description: "Coat" } },
       { sceneWardrobes: [{ id: "w" }] },
     ];
-    for (const own of worth) expect(isCharacterKept({ ...nora, ...own } as CharacterRecord)).toBe(true);
+    for (const own of worth) expect(isKept(own)).toBe(true);
+    const elsewhere = [
+      role({ actorId: "a" }),
+      role({ callbackActorIds: ["a"] }),
+      { sceneContinuity: { "scene-1": { characters: { c: { bodyShot: "/coat.png" } } } } },
+      { sceneContinuity: { "scene-1": { castRoster: { added: ["c"] } } } },
+    ];
+    for (const own of elsewhere) expect(isKept({}, own)).toBe(true);
 
     const bar = { id: "l", name: "BAR", scenes: [1], referenceImages: [], isSet: false, mood: "" };
     expect(isLocationKept(bar as unknown as LocationRecord)).toBe(false);

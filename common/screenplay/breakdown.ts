@@ -1,4 +1,5 @@
 import type { CharacterRecord, LocationRecord, SceneRecord } from "../production.ts";
+import type { ProjectRecord } from "../project.ts";
 import type { ScriptBlock } from "./blocks.ts";
 import {
   groupScenesByLocation,
@@ -128,7 +129,7 @@ export interface CharacterChanges {
 /** The cue under the cursor, which begins at `typingAt`, brings nobody in and takes nobody out: ADA is A for a while. */
 export function deriveCharacters(
   lines: ScriptBlock[],
-  stored: CharacterRecord[],
+  film: CastInFilm,
   typingAt?: number | null,
 ): CharacterChanges {
   const typing = lines.find(({ type, pos, text }) => type === "character" && pos === typingAt && text !== "");
@@ -136,6 +137,7 @@ export function deriveCharacters(
   const index = buildSceneCharacterIndex(script);
   const inScript = [...index.keys()];
   const names = new Set(speakersInOrder(script).map((name) => name.toUpperCase()));
+  const { characters: stored } = film;
   const changes: CharacterChanges = { characters: [], newCharacters: [], gone: [] };
   for (const name of names) {
     const speaksIn = inScript.filter((number) => index.get(number)!.has(name));
@@ -150,7 +152,7 @@ export function deriveCharacters(
   }
   for (const character of typing ? [] : stored) {
     const isNamed = names.has(capitalName(character));
-    if (character.source === "script" && !isNamed && !isCharacterKept(character)) {
+    if (character.source === "script" && !isNamed && !isCharacterKept(character, film)) {
       changes.gone.push(character.id);
     }
   }
@@ -174,17 +176,17 @@ export function derivePlaces(
 
 /** Who and what the script no longer names leaves the film when it is saved and when it is opened. A script in which
  *  nobody speaks says nothing about who is in the film. */
-export function filterCharactersToScript(
-  characters: CharacterRecord[],
-  script: ScriptBlock[],
-): CharacterRecord[] {
+export function filterCharactersToScript(film: CastInFilm, script: ScriptBlock[]): CharacterRecord[] {
+  const { characters } = film;
   const names = new Set(collectCueNames(script).map((name) => name.toUpperCase()));
   if (names.size === 0) return characters;
   const numbers = new Set(listSceneHeadings(script).map((heading) => heading.number));
   return characters
     .filter(
       (character) =>
-        character.source === "manual" || names.has(capitalName(character)) || isCharacterKept(character),
+        character.source === "manual" ||
+        names.has(capitalName(character)) ||
+        isCharacterKept(character, film),
     )
     .map((character) => {
       const scenes = (character.scenes ?? []).filter((number) => numbers.has(number));
@@ -201,15 +203,36 @@ export function filterLocationsToScript(
   return locations.filter((location) => names.has(location.name.toUpperCase()) || isLocationKept(location));
 }
 
+/** All that a film knows of its characters. */
+export type CastInFilm = Pick<ProjectRecord, "characters" | "castAssignments" | "sceneContinuity">;
+
 /** Characters and locations come and go with the script, unless they hold something the writer put there:
  *  those stay when their last cue or heading is cut. */
-export function isCharacterKept(character: CharacterRecord): boolean {
+export function isCharacterKept(character: CharacterRecord, film: CastInFilm): boolean {
   return (
+    isCast(character, film) ||
+    isInScenes(character, film) ||
     [character.description, character.age, character.gender, character.castActorId].some(isFilled) ||
     isFilled(character.defaultWardrobe?.description) ||
     isFilled(character.defaultWardrobe?.referenceImagePath) ||
     (character.sceneWardrobes ?? []).length > 0
   );
+}
+
+function isCast(character: CharacterRecord, { castAssignments }: CastInFilm): boolean {
+  return castAssignments.some(
+    ({ characterName, actorId, callbackActorIds = [] }) =>
+      (actorId || callbackActorIds.length > 0) &&
+      characterName.trim().toUpperCase() === capitalName(character),
+  );
+}
+
+/** With a look of its own, or put there by hand. */
+function isInScenes({ id }: CharacterRecord, { sceneContinuity }: CastInFilm): boolean {
+  return Object.values(sceneContinuity).some((scene) => {
+    const { bodyShot, wardrobeDescription } = scene?.characters?.[id] ?? {};
+    return isFilled(bodyShot) || isFilled(wardrobeDescription) || scene?.castRoster?.added?.includes(id);
+  });
 }
 
 export function isLocationKept(location: LocationRecord): boolean {

@@ -17,6 +17,7 @@ import {
   handlers,
   noProjectOpen,
   noWindow,
+  type PageRequest,
   pushToFirstWindow,
   refusalOfOtherFilm,
 } from "../handlers.ts";
@@ -50,13 +51,13 @@ export function projectHandlers(studio: Studio) {
       const refusal = refusalOfOtherFilm(studio, request);
       if (refusal) return refusal;
       const { path } = studio.project;
-      if (path)
-        return answering("Save project error:", () => save(studio, path, record, request.about?.step));
+      if (path) return answering("Save project error:", () => save(studio, path, record, request.about));
       // A late save of a film that was closed meanwhile must not ask for a place to put it.
       if (request.about?.projectPath) return noProjectOpen;
-      return answering("Save As error:", () => saveAs(studio, record));
+      return answering("Save As error:", () => saveAs(studio, record, request.about));
     },
-    "project:saveAs": (record) => answering("Save As error:", () => saveAs(studio, record)),
+    "project:saveAs": (record, request?: PageRequest) =>
+      answering("Save As error:", () => saveAs(studio, record, request?.about)),
     "project:open": () => answering("Open project error:", () => chooseFilm(studio)),
     "project:openByPath": (path) => answering("Open project by path error:", () => openByPath(studio, path)),
     "project:save-scene-continuity": (continuity, request) =>
@@ -118,11 +119,12 @@ function save(
   studio: Studio,
   projectPath: string,
   record: ProjectRecord,
-  step?: ProjectAddress["step"],
+  about: ProjectAddress = {},
 ): Result<SavedProject> {
+  const { step } = about;
   // Somebody moved or deleted it outside the studio.
   const wasGone = !isProject(projectPath);
-  const changes = plannedSave(projectPath, record);
+  const changes = plannedSave(projectPath, record, about);
   keepEarlierState(studio, projectPath, changes, step === "goes on" ? undefined : "script");
   writeProjectData(studio, projectPath, changes, studio.project.manifest);
   if (step === "begins") createSnapshot(studio, "script", { projectPath });
@@ -132,7 +134,11 @@ function save(
 }
 
 /** Only the record's documents go to the new place; media stay where they are, and the records name them there. */
-async function saveAs(studio: Studio, record: ProjectRecord): Promise<Result<SavedProject>> {
+async function saveAs(
+  studio: Studio,
+  record: ProjectRecord,
+  about?: ProjectAddress,
+): Promise<Result<SavedProject>> {
   if (!studio.desktop.windows().length) return noWindow;
   const openPath = studio.project.path;
   const projectPath = await choosePlace(studio, {
@@ -141,7 +147,7 @@ async function saveAs(studio: Studio, record: ProjectRecord): Promise<Result<Sav
     buttonLabel: "Save",
   });
   if (!projectPath) return dismissed;
-  if (openPath && isSameFolder(projectPath, openPath)) return save(studio, openPath, record);
+  if (openPath && isSameFolder(projectPath, openPath)) return save(studio, openPath, record, about);
   return aboutChosen(projectPath, "Save As error:", () => {
     setAsideReplacedProject(studio, projectPath);
     writeProjectData(studio, projectPath, plannedSave(projectPath, record));

@@ -1,7 +1,12 @@
 import fs from "node:fs";
 import path from "node:path";
 import type { SceneRecord } from "../../common/production.ts";
-import { type ProjectManifest, type ProjectRecord, projectNameOf } from "../../common/project.ts";
+import {
+  type ProjectAddress,
+  type ProjectManifest,
+  type ProjectRecord,
+  projectNameOf,
+} from "../../common/project.ts";
 import type { Studio } from "../studio.ts";
 import { createBackup } from "./backups.ts";
 import { type DocumentChange, type Guard, plannedChange, writeChange } from "./document-change.ts";
@@ -25,11 +30,19 @@ const guards: { [Part in keyof ProjectRecord]?: Guard } = {
   sceneContinuity: continuityGuard,
 };
 
+/** What may be empty after the writer has taken the last word off the page. */
+const fromScript: (keyof ProjectRecord)[] = ["screenplay", "scenes", "characters"];
+
 /** What saving the record would change in the film's folder, in the order in which it is written. */
-export function plannedSave(projectPath: string, record: Partial<ProjectRecord>): DocumentChange[] {
+export function plannedSave(
+  projectPath: string,
+  record: Partial<ProjectRecord>,
+  { isScriptEmptied }: ProjectAddress = {},
+): DocumentChange[] {
   return Object.entries(projectFiles).map(([name, file]) => {
     const part = name as keyof ProjectRecord;
-    return plannedChange(path.join(projectPath, file), record[part] ?? emptyProject[part], guards[part]);
+    const guard = isScriptEmptied && fromScript.includes(part) ? undefined : guards[part];
+    return plannedChange(path.join(projectPath, file), record[part] ?? emptyProject[part], guard);
   });
 }
 

@@ -1,5 +1,5 @@
 import { sceneNumberOf } from "../../common/continuity.ts";
-import type { SceneRecord } from "../../common/production.ts";
+import type { CharacterRecord, SceneRecord } from "../../common/production.ts";
 import { type ScriptBlock, scriptBlocks } from "../../common/screenplay/blocks.ts";
 import {
   deriveCharacters,
@@ -17,19 +17,28 @@ import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { useTakesStore } from "../stores/takes.ts";
-import { takeInLastWords } from "./film-record.ts";
+import { filmInStores, takeInLastWords } from "./film-record.ts";
 
 /** Who and what the script brings into the film. The rules stand in `common/screenplay/breakdown.ts`. */
 
+interface Remembered {
+  script: ScriptBlock[];
+  cut: SceneRecord[];
+  /** Who left with their last cue, and their places among the characters. */
+  gone: { character: CharacterRecord; place: number }[];
+}
+
+const nothing: Remembered = { script: [], cut: [], gone: [] };
+
 /** What the stores no longer hold of the open film's script, and its next state is compared with. */
-let remembered: { script: ScriptBlock[]; cut: SceneRecord[] } = { script: [], cut: [] };
+let remembered = nothing;
 
 /** The highest number that a scene had when the film was opened. */
 let lastScene = 0;
 
 /** Another film comes. */
 export function forgetScript(): void {
-  remembered = { script: [], cut: [] };
+  remembered = nothing;
   lastScene = 0;
 }
 
@@ -40,7 +49,7 @@ export function rememberLastScene(number = 0): void {
 /** The same film is loaded again: an older script may hold other scenes, and a later one these. */
 export function rememberScenes(): void {
   const { scenes, characters } = useProductionStore.getState();
-  remembered = { script: [], cut: deriveScenes([], { scenes, characters, ...remembered }).cut };
+  remembered = { ...nothing, cut: deriveScenes([], { scenes, characters, ...remembered }).cut };
 }
 
 /** Brings the film's scenes, and who is in them, in step with the script. `typing` is the scene whose heading is under
@@ -48,7 +57,7 @@ export function rememberScenes(): void {
 export function takeInScenes(script: ScriptBlock[], typing?: number): void {
   const { scenes, characters, setScenes, updateCharacter } = useProductionStore.getState();
   const changes = deriveScenes(script, { scenes, characters, ...remembered }, typing);
-  remembered = { script, cut: changes.cut };
+  remembered = { ...remembered, script, cut: changes.cut };
   if (changes.scenes) setScenes(changes.scenes);
   for (const character of changes.characters) updateCharacter(character.id, { scenes: character.scenes });
 }
@@ -92,8 +101,34 @@ export function takeInLocations(typing?: number): void {
 export function addScriptCharacters(names: string[]): void {
   const { characters, addCharacter } = useProductionStore.getState();
   for (const name of newNames(names, characters)) {
-    addCharacter({ name, scenes: [], sceneWardrobes: [], source: "script" });
+    if (!bringBack(name)) addCharacter({ name, scenes: [], sceneWardrobes: [], source: "script" });
   }
+}
+
+/** Whoever came with the script alone goes at the pause after their last cue, and comes back with it. The cue that begins
+ *  at `typingAt` isn't finished. */
+export function takeInCues(script: ScriptBlock[], typingAt?: number | null): void {
+  const { characters, updateCharacter, deleteCharacter } = useProductionStore.getState();
+  const changes = deriveCharacters(script, filmInStores(), typingAt);
+  const { newCharacters, gone } = changes;
+  const leaving = characters.flatMap((character, place) =>
+    gone.includes(character.id) ? { character, place } : [],
+  );
+  remembered = { ...remembered, gone: [...leaving, ...remembered.gone] };
+  for (const { character } of leaving) deleteCharacter(character.id);
+  for (const { id, scenes } of changes.characters) updateCharacter(id, { scenes });
+  addScriptCharacters(newCharacters.map(({ name }) => name));
+}
+
+function bringBack(name: string): boolean {
+  const isMeant = ({ character }: Remembered["gone"][number]) => character.name.trim().toUpperCase() === name;
+  const found = remembered.gone.find(isMeant);
+  if (!found) return false;
+  remembered = { ...remembered, gone: remembered.gone.filter((one) => !isMeant(one)) };
+  useProductionStore.setState(({ characters }) => ({
+    characters: characters.toSpliced(found.place, 0, found.character),
+  }));
+  return true;
 }
 
 /** A script that was gone back to brings its people back as well. */
@@ -119,13 +154,7 @@ function newNames(names: string[], records: { name: string }[]): Set<string> {
 export function syncScriptCharacters(): void {
   const script = scriptOfFilm();
   if (!script) return;
-  const { characters, addCharacter, updateCharacter, deleteCharacter } = useProductionStore.getState();
-  const changes = deriveCharacters(script, characters, appBridge.lineUnderCursor?.());
-  for (const { id, scenes } of changes.characters) updateCharacter(id, { scenes });
-  for (const { name, scenes } of changes.newCharacters) {
-    addCharacter({ name, scenes, sceneWardrobes: [], source: "script" });
-  }
-  for (const id of changes.gone) deleteCharacter(id);
+  takeInCues(script, appBridge.lineUnderCursor?.());
 }
 
 /** Brings the film's locations in line with the headings of the script. */

@@ -36,19 +36,11 @@ export function filmInStores() {
 }
 
 /** Whether a film-maker would miss any of it. A look that was chosen for an empty page is chosen again in a moment. */
-export function holdsWork({
-  screenplay,
-  characters,
-  locations,
-  takes,
-  castAuditions,
-  settings,
-  cut,
-  worldBuilder,
-}: Film): boolean {
+export function holdsWork(film: Film): boolean {
+  const { screenplay, characters, locations, takes, castAuditions, settings, cut, worldBuilder } = film;
   return (
     Boolean(screenplay || settings.personalDirectingStyle?.trim() || settings.lookStyleCustom?.trim()) ||
-    characters.some((character) => character.source === "manual" || isCharacterKept(character)) ||
+    characters.some((character) => character.source === "manual" || isCharacterKept(character, film)) ||
     locations.some(isLocationKept) ||
     takes.length + castAuditions.length > 0 ||
     holdsCut(cut) ||
@@ -65,7 +57,7 @@ export function recordOf(film: Film): ProjectRecord {
   const script = scriptBlocks(film.screenplay);
   return {
     ...film,
-    characters: filterCharactersToScript(film.characters, script),
+    characters: filterCharactersToScript(film, script),
     locations: filterLocationsToScript(film.locations, script),
     shots: film.shots.length > 0 ? film.shots : defaultShots,
   };

@@ -62,7 +62,7 @@ export function showFilm(film: ProjectRecord, { isOnDisk }: { isOnDisk: boolean 
   const screenplay = usableScreenplay(film.screenplay);
   const script = scriptBlocks(screenplay);
   useProductionStore.setState({
-    characters: filterCharactersToScript(film.characters, script),
+    characters: filterCharactersToScript(film, script),
     locations: filterLocationsToScript(film.locations, script),
     actors: film.actors,
     scenes: film.scenes,

@@ -7,6 +7,7 @@ import { isMac } from "../kit/accelerators.ts";
 import { appBridge, type SaveAnswer } from "../stores/app-bridge.ts";
 import { followRename, ifSameProject, projectToken } from "../stores/film.ts";
 import { useProjectStore } from "../stores/project.ts";
+import { useScreenplayStore } from "../stores/screenplay.ts";
 import { sendWaitingCast } from "./cast-save.ts";
 import { filmInStores, holdsWork, recordOf, takeInLastWords } from "./film-record.ts";
 import { endTrouble, showTrouble, useFilmStatus } from "./film-status.ts";
@@ -145,9 +146,14 @@ async function send(how: "saveProject" | "saveProjectAs", begins?: "begins"): Pr
   const projectPath = useProjectStore.getState().currentProject?.path;
   const within = longStep?.film === token ? longStep : null;
   const isLast = within?.isOver;
+  const { isEmptied } = useScreenplayStore.getState();
   const step = begins ?? (within ? "goes on" : undefined);
   try {
-    const answer = await studio[how](recordOf(film), { projectPath, step });
+    const answer = await studio[how](recordOf(film), {
+      projectPath,
+      step,
+      ...(isEmptied && { isScriptEmptied: true }),
+    });
     if (!answer.success) return answer.canceled ? answer : { ...answer, error: reasonOf(answer.error) };
     const isRenamed = how === "saveProject" && projectPath && projectPath !== answer.projectPath;
     ifSameProject(token, () => {

@@ -2,7 +2,9 @@ import type { Node } from "prosemirror-model";
 import type { EditorState } from "prosemirror-state";
 import type { EditorView } from "prosemirror-view";
 import type { ScriptBlock } from "../../../common/screenplay/blocks.ts";
-import { newSceneNumbers, takeInLocations, takeInScenes } from "../../film/breakdown.ts";
+import { hasScriptText } from "../../../common/screenplay/stored-screenplay.ts";
+import { newSceneNumbers, takeInCues, takeInLocations, takeInScenes } from "../../film/breakdown.ts";
+import { appBridge } from "../../stores/app-bridge.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
 import { finishTypedLine } from "./finished-line.ts";
@@ -47,7 +49,7 @@ function sync(isLeaving: boolean): void {
   if (finished) view.dispatch(finished);
   forgetWaitingSync();
   if (!view || plainText !== null) return;
-  if (isBlankPage(view.state.doc) && useProductionStore.getState().scenes.length > 0) {
+  if (isBlankPage(view.state.doc) && !wasWrittenOn() && useProductionStore.getState().scenes.length > 0) {
     console.warn(
       "[script-editor] SKIPPED store sync — editor doc empty but store has scenes (project-open race); store preserved",
     );
@@ -59,8 +61,15 @@ function sync(isLeaving: boolean): void {
   rememberPlace(state.selection.head);
   useScreenplayStore.getState().updateScreenplay(state.doc);
   const typing = isLeaving ? undefined : headingUnderCursor(state)?.sceneNumber;
+  takeInCues(pageBlocks(state.doc), isLeaving ? undefined : state.selection.$head.before(1));
   takeInScenes(pageBlocks(state.doc), typing);
   takeInLocations(typing);
+}
+
+/** Who takes the last word off the page means it. While a film is loaded the page can be blank before it has come. */
+function wasWrittenOn(): boolean {
+  const { isEmptied, screenplayJSON } = useScreenplayStore.getState();
+  return !appBridge.isLoadingProject && (isEmptied || hasScriptText(screenplayJSON));
 }
 
 /** Nobody typed the numbers: no step of the writer's is to be undone for them. */

@@ -202,3 +202,22 @@ it("a scene that is typed over another one is a new one, and a heading that is w
   await keys().type("Sails.");
   await scenesAre("4 TRAIN", "2 MILL Fog", "1 KITCHEN", "3 BARN");
 });
+
+it("a page that the writer empties stays empty, and all of it comes back with Undo", async () => {
+  const before = await headings();
+  const people = () => JSON.parse(fs.readFileSync(path.join(film, "characters/characters.json"), "utf8"));
+  await scenesAre("4 TRAIN", "2 MILL Fog", "1 KITCHEN", "3 BARN");
+  const peopleBefore = people();
+  await hold("Control", "a");
+  await keys().press("Backspace");
+  await scenesAre();
+  await studio.page.click("::-p-xpath(//button[text()='CAST'])");
+  await studio.page.click("::-p-xpath(//button[text()='WRITE'])");
+  await studio.page.waitForSelector(".ProseMirror-focused");
+  expect(await studio.page.$eval(".ProseMirror", (page) => page.textContent)).toBe("");
+  expect(fs.readFileSync(path.join(film, "script/screenplay.json"), "utf8")).not.toContain('"text"');
+  expect(people()).toEqual([]);
+  await undoTo(before);
+  await scenesAre("4 TRAIN", "2 MILL Fog", "1 KITCHEN", "3 BARN");
+  expect(people()).toEqual(peopleBefore);
+});
