@@ -2,13 +2,10 @@ import fs from "node:fs";
 import path from "node:path";
 import { sceneNumberOf } from "../../common/continuity.ts";
 import type { DirectorPipelineState, DirectorResult } from "../../common/direct/run.ts";
-import { randomTail } from "../../common/identifiers.ts";
 import type { LateArrival } from "../../common/late-arrival.ts";
 import { messageOf } from "../../common/result.ts";
 import { broadcastToWindows } from "../handlers.ts";
-import { replaceVideoAudio } from "../media/join.ts";
 import { getVideoDuration } from "../media/measure.ts";
-import { copyWhole, deleteTempFiles, isOnDisk, writeWhole } from "../media/media-files.ts";
 import { takeNameIn } from "../media/takes.ts";
 import { getAccessToken } from "../services/access-token.ts";
 import { isClaimed } from "../services/claim-order.ts";
@@ -39,7 +36,7 @@ export async function fetchLateClip(
   const sceneNumber = sceneOf(folder);
   const run = sceneNumber === null ? undefined : lateRun(studio, { film, order, sceneNumber });
   try {
-    const { videoPath } = await claimClip(studio.clock, withSpeech(service, folder, order), folder, order, {
+    const { videoPath } = await claimClip(studio.clock, service, folder, order, {
       name: run ? takeNameIn(folder) : order.name,
       onWaiting: run?.goesOn,
     });
@@ -131,30 +128,4 @@ async function serviceOf(studio: Studio, { endpoint }: OpenClip): Promise<ClipSe
   return getAccessToken(studio)
     ? hostedClips(connectModelHost(studio), { endpoint, tag: "late" })
     : undefined;
-}
-
-/** The same service, whose clips come with the speech that belongs under them. */
-function withSpeech(
-  service: ClipService<unknown>,
-  folder: string,
-  { speech, speechFrom }: OpenClip,
-): ClipService<unknown> {
-  const sound = speech && path.join(folder, speech);
-  if (!isOnDisk(sound)) return service;
-  return {
-    ...service,
-    fetch: (clip, file) =>
-      writeWhole(file, async (unfinished) => {
-        const silent = path.join(folder, `.unfinished-${randomTail()}.mp4`);
-        try {
-          await service.fetch(clip, silent);
-          await replaceVideoAudio(silent, sound, unfinished, undefined, speechFrom).catch((error) => {
-            console.warn(`[orders] The speech could not be laid under a late clip: ${messageOf(error)}`);
-            return copyWhole(silent, unfinished);
-          });
-        } finally {
-          deleteTempFiles([silent]);
-        }
-      }),
-  };
 }

@@ -1,7 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import { runFfmpeg } from "./ffmpeg.ts";
-import { getVideoDuration, hasAudioStream, probeVideoFile } from "./measure.ts";
+import { formOfSound, getVideoDuration, hasAudioStream, probeVideoFile } from "./measure.ts";
 import { copyWhole, writeWhole } from "./media-files.ts";
 
 /** Lays a sound under a video in place of its own. The picture keeps its length: shorter sound is followed
@@ -11,14 +11,12 @@ export async function replaceVideoAudio(
   audioPath: string,
   outputPath: string,
   maxSeconds?: number,
-  /** The second of the sound at which the picture begins. */
-  audioFrom = 0,
 ): Promise<void> {
   console.log(`[mixer] Laying ${path.basename(audioPath)} under ${path.basename(videoPath)}`);
   const started = performance.now();
   await writeWhole(outputPath, (unfinished) =>
     runFfmpeg([
-      ...["-y", "-i", videoPath, ...(audioFrom ? ["-ss", String(audioFrom)] : []), "-i", audioPath],
+      ...["-y", "-i", videoPath, "-i", audioPath],
       ...["-map", "0:v", "-map", "1:a"],
       ...["-c:v", "copy", "-af", "apad", "-c:a", "aac", "-b:a", "192k", "-shortest"],
       ...(maxSeconds ? ["-t", String(maxSeconds)] : []),
@@ -78,16 +76,13 @@ export async function concatenateVideoFiles(videoPaths: string[], outputPath: st
   );
 }
 
-/** Joins the clips of a scene. They are encoded again only where they differ in size, or where some are silent. */
+/** Joins the clips of a scene. They are encoded again only where they differ in size or in the form of their sound. */
 export async function joinClips(videoPaths: string[], outputPath: string): Promise<void> {
   const [first, ...others] = await Promise.all(
-    videoPaths.map(async (file) => ({
-      ...(await probeVideoFile(file)),
-      hasSound: await hasAudioStream(file),
-    })),
+    videoPaths.map(async (file) => ({ ...(await probeVideoFile(file)), sound: await formOfSound(file) })),
   );
   const isLikeFirst = (clip: typeof first) =>
-    clip?.width === first?.width && clip?.height === first?.height && clip?.hasSound === first?.hasSound;
+    clip?.width === first?.width && clip?.height === first?.height && clip?.sound === first?.sound;
   if (others.every(isLikeFirst)) await concatenateVideoFiles(videoPaths, outputPath);
   else await stitchClips(videoPaths, outputPath, first);
 }

@@ -77,16 +77,19 @@ export async function assertStitchable(file: string, label: string): Promise<voi
 }
 
 export async function hasAudioStream(file: string): Promise<boolean> {
+  return (await formOfSound(file)) !== "";
+}
+
+/** How a file's sound is coded, the same words for the same form; empty without any. */
+export async function formOfSound(file: string): Promise<string> {
   const ffprobe = findFfprobe();
-  if (!ffprobe) return /Stream #.*: Audio:/.test(await describeMedia(file));
+  if (!ffprobe) return /Stream #.*: Audio: (.*?Hz, \w+)/.exec(await describeMedia(file))?.[1] ?? "";
   try {
-    const streams = await ask(ffprobe, [
-      ...["-select_streams", "a", "-show_entries", "stream=codec_type"],
-      ...["-of", "default=noprint_wrappers=1:nokey=1", file],
-    ]);
-    return streams.trim() !== "";
+    const form = "stream=codec_name,sample_rate,channels";
+    const options = ["-select_streams", "a", "-show_entries", form, "-of", "csv=p=0"];
+    return (await ask(ffprobe, [...options, file])).trim();
   } catch {
-    return false;
+    return "";
   }
 }
 

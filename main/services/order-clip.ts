@@ -1,6 +1,8 @@
 import path from "node:path";
-import { uniqueTime } from "../../common/identifiers.ts";
-import { copyWhole, deleteTempFiles } from "../media/media-files.ts";
+import { randomTail, uniqueTime } from "../../common/identifiers.ts";
+import { messageOf } from "../../common/result.ts";
+import { copyWhole, deleteTempFiles, isOnDisk } from "../media/media-files.ts";
+import { layOver } from "../media/mix.ts";
 import type { Clock } from "../studio.ts";
 import { claimOrder, makeRoom } from "./claim-order.ts";
 import { noteOrder, type OpenClip, strikeOut } from "./open-orders.ts";
@@ -25,11 +27,17 @@ export interface ClipOrder {
   name: string;
   /** Gives the order and answers the job's number. */
   place(): Promise<string>;
-  /** The sound that belongs under the clip, and the second of it at which the clip begins. Should the clip come late, it
-   *  gets it then. */
+  /** What is said in the scene, and the second of it at which the clip begins: the clip comes with its part of it. */
   speech?: { file: string; from?: number };
   /** The clip is ready, and only has to be brought home. */
   onFilmed?: () => void;
+}
+
+export interface ClaimedClip<Clip> {
+  clip: Clip;
+  videoPath: string;
+  /** Why it came without its speech. */
+  speechProblem?: string;
 }
 
 /** Has a clip filmed and brings it home. From the order on it is written down beside its place, so that it arrives
@@ -38,7 +46,7 @@ export async function orderClip<Clip>(
   clock: Clock,
   service: ClipService<Clip>,
   { name, place, speech, onFilmed }: ClipOrder,
-): Promise<{ clip: Clip; videoPath: string; jobId: string }> {
+): Promise<ClaimedClip<Clip> & { jobId: string }> {
   const folder = path.dirname(name);
   makeRoom(folder);
   const order: Omit<OpenClip, "jobId" | "orderedAt"> = {
@@ -74,7 +82,7 @@ export async function claimClip<Clip>(
     onWaiting,
     onFilmed,
   }: Pick<ClipOrder, "onFilmed"> & { name?: string; onWaiting?: () => void } = {},
-): Promise<{ clip: Clip; videoPath: string }> {
+): Promise<ClaimedClip<Clip>> {
   const isVerdict = (error: unknown) => error instanceof CorruptClipError || service.isVerdict(error);
   return claimOrder(folder, order, { what: "clip", isVerdict }, async () => {
     const clip = await service.outcome(order.jobId, onWaiting);
@@ -82,16 +90,42 @@ export async function claimClip<Clip>(
     const fileName = `${name}${uniqueTime(clock.now())}.mp4`;
     const videoPath = path.join(folder, fileName);
     noteOrder(folder, { ...order, clip: fileName });
+    const fetch = (file: string) => service.fetch(clip, file);
     const bring = async () => {
-      await service.fetch(clip, videoPath);
+      const speechProblem = order.speech && (await fetchWithSpeech(fetch, folder, order, videoPath));
+      if (!order.speech) await fetch(videoPath);
       await assertPlayable(videoPath, service.tag);
+      return speechProblem || undefined;
     };
-    await bring().catch((error) => {
+    const speechProblem = await bring().catch((error) => {
       // Something on the way may have answered in the clip's place.
       if (error instanceof CorruptClipError) return bring();
       throw error;
     });
     strikeOut(folder, order, `${fileName} has arrived`);
-    return { clip, videoPath };
+    return { clip, videoPath, speechProblem };
   });
+}
+
+/** Brings a clip home with what is said in it, so that it is never there without. It is paid for: where that can't be laid
+ *  over it, it comes as it is, and the answer tells why. */
+async function fetchWithSpeech(
+  fetch: (file: string) => Promise<unknown>,
+  folder: string,
+  { speech = "", speechFrom }: OpenClip,
+  videoPath: string,
+): Promise<string | undefined> {
+  const plain = path.join(folder, `.unfinished-${randomTail()}.mp4`);
+  try {
+    await fetch(plain);
+    await layOver(plain, path.join(folder, speech), videoPath, speechFrom);
+    return undefined;
+  } catch (error) {
+    if (!isOnDisk(plain)) throw error;
+    console.warn(`[orders] The speech could not be laid over a clip: ${messageOf(error)}`);
+    await copyWhole(plain, videoPath);
+    return messageOf(error);
+  } finally {
+    deleteTempFiles([plain]);
+  }
 }

@@ -1,5 +1,6 @@
 import fs from "node:fs";
 import type { ExportSound } from "../../../bridge/contracts/edit.ts";
+import { mixOf } from "../../media/mix.ts";
 
 /** The film's sound is mixed as raw samples: a few sounds in each run of ffmpeg, and the runs added up. One run for all
  *  would take as long as the square of the film's length. */
@@ -40,12 +41,6 @@ export function planSounds(sounds: ExportSound[], nameOf: (run: number) => strin
       args: [...inputs, "-filter_complex", [...filters, mix].join(";"), ...rawSound, file],
     };
   });
-}
-
-/** The mixer makes each as quiet as there are many, and would make those louder that outlast others, though not at once:
- *  here it never comes to that. */
-function mixOf(sounds: number): string {
-  return `amix=${sounds}:dropout_transition=1000000000,volume=${sounds}`;
 }
 
 function filterOf(sound: ExportSound, input: number, delay: number): string {

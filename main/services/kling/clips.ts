@@ -3,7 +3,7 @@ import { messageOf } from "../../../common/result.ts";
 import type { Studio } from "../../studio.ts";
 import { connectModelHost, type ModelHost } from "../model-host/connect.ts";
 import { orderHostedClip } from "../model-host/filmed-clip.ts";
-import type { ClipOrder } from "../order-clip.ts";
+import type { ClaimedClip, ClipOrder } from "../order-clip.ts";
 import type { VideoRenderResult } from "../video-render.ts";
 import { type KlingElement, maxKlingElements, withoutUnsentElements } from "./elements.ts";
 import { fitIntoClip, type Shot } from "./fit-shots.ts";
@@ -17,6 +17,7 @@ import {
 import { fitShotPrompt, maxPromptBytes, styleOfShots } from "./shot-prompt.ts";
 
 export type KlingClip = VideoRenderResult &
+  Pick<ClaimedClip<unknown>, "speechProblem"> &
   Required<Pick<VideoRenderResult, "videoUrl" | "segmentCount" | "segmentPaths" | "requestId">>;
 
 /** Films one clip from one prompt. */

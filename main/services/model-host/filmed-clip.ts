@@ -1,5 +1,5 @@
 import { downloadWithRetry } from "../../media/download.ts";
-import { type ClipOrder, type ClipService, orderClip } from "../order-clip.ts";
+import { type ClaimedClip, type ClipOrder, type ClipService, orderClip } from "../order-clip.ts";
 import { NoClipError } from "../video-render.ts";
 import type { ModelHost } from "./connect.ts";
 import { LostJobError, ModelHostError } from "./errors.ts";
@@ -47,9 +47,9 @@ export async function orderHostedClip(
   order: HostedClips &
     Pick<JobListeners, "onQueued"> &
     Omit<ClipOrder, "place"> & { input: Record<string, unknown> },
-): Promise<{ clip: FilmedClip; videoPath: string; videoUrl: string; requestId: string }> {
+): Promise<ClaimedClip<FilmedClip> & { videoUrl: string; requestId: string }> {
   const { endpoint, input, name, speech, onQueued } = order;
-  const { clip, videoPath, jobId } = await orderClip(host.clock, hostedClips(host, order), {
+  const { jobId, ...film } = await orderClip(host.clock, hostedClips(host, order), {
     name,
     speech,
     async place() {
@@ -58,5 +58,5 @@ export async function orderHostedClip(
       return requestId;
     },
   });
-  return { clip, videoPath, videoUrl: clip.url, requestId: jobId };
+  return { ...film, videoUrl: film.clip.url, requestId: jobId };
 }

@@ -1,0 +1,47 @@
+import { runFfmpeg } from "./ffmpeg.ts";
+import { hasAudioStream } from "./measure.ts";
+import { writeWhole } from "./media-files.ts";
+
+/** The mixer makes each as quiet as there are many, and would make those louder that outlast others, though not at once:
+ *  here it never comes to that. */
+export function mixOf(sounds: number): string {
+  return `amix=${sounds}:dropout_transition=1000000000,volume=${sounds}`;
+}
+
+export interface TimedSound {
+  file: string;
+  /** The second at which it begins. */
+  at: number;
+}
+
+/** Makes one sound of several, with silence where none of them is heard. */
+export async function playInTime(sounds: TimedSound[], outputPath: string): Promise<void> {
+  const delayed = sounds.map(
+    ({ at }, i) => `[${i}:a]aformat=channel_layouts=mono,adelay=${Math.round(at * 1000)}[a${i}]`,
+  );
+  const mixed = `${sounds.map((_, i) => `[a${i}]`).join("")}${mixOf(sounds.length)}[out]`;
+  await writeWhole(outputPath, (unfinished) =>
+    runFfmpeg([
+      ...["-y", ...sounds.flatMap(({ file }) => ["-i", file])],
+      ...["-filter_complex", [...delayed, mixed].join(";"), "-map", "[out]"],
+      ...["-c:a", "aac", "-b:a", "192k", unfinished],
+    ]),
+  );
+}
+
+/** Lays a sound over a video, which keeps its own and its length. The picture begins at second `from` of the sound. */
+export async function layOver(
+  videoPath: string,
+  audioPath: string,
+  outputPath: string,
+  from = 0,
+): Promise<void> {
+  const own = (await hasAudioStream(videoPath)) ? `[0:a]apad[own];[own][1:a]${mixOf(2)}` : "[1:a]apad";
+  await writeWhole(outputPath, (unfinished) =>
+    runFfmpeg([
+      ...["-y", "-i", videoPath, "-ss", String(from), "-i", audioPath],
+      ...["-filter_complex", `${own}[sound]`, "-map", "0:v", "-map", "[sound]"],
+      ...["-c:v", "copy", "-c:a", "aac", "-b:a", "192k", "-shortest", unfinished],
+    ]),
+  );
+}
