@@ -4,12 +4,12 @@ import os from "node:os";
 import path from "node:path";
 import type { TestSandbox } from "./sandbox.ts";
 
-/** A small video with sound. */
-export function smallClip(seconds = 1): Buffer {
+/** A small video that hums at so many hertz; without any it is mute. */
+export function smallClip(seconds = 1, hertz = 440): Buffer {
   const folder = fs.mkdtempSync(path.join(os.tmpdir(), "clip-"));
   const file = path.join(folder, "clip.mp4");
   const picture = ["-f", "lavfi", "-i", `testsrc=s=160x90:d=${seconds}`];
-  const sound = ["-f", "lavfi", "-i", `sine=d=${seconds}`];
+  const sound = hertz > 0 ? ["-f", "lavfi", "-i", `sine=f=${hertz}:d=${seconds}`] : [];
   execFileSync("ffmpeg", ["-v", "error", ...picture, ...sound, "-pix_fmt", "yuv420p", file]);
   const clip = fs.readFileSync(file);
   fs.rmSync(folder, { recursive: true });
@@ -17,6 +17,6 @@ export function smallClip(seconds = 1): Buffer {
 }
 
 /** Puts it where a model's own would be, and answers its address. */
-export function publishSmallClip(sandbox: TestSandbox, seconds = 1): Promise<string> {
-  return sandbox.publish(`${seconds}-seconds.mp4`, smallClip(seconds));
+export function publishSmallClip(sandbox: TestSandbox, seconds = 1, hertz?: number): Promise<string> {
+  return sandbox.publish(`${seconds}-seconds-${hertz}.mp4`, smallClip(seconds, hertz));
 }

@@ -37,6 +37,22 @@ export function findLines(lines: DialogueLine[], prompts: string[]): SpokenPlan 
   };
 }
 
+/** The lines of each shot, in the order in which they are heard. One that no prompt speaks follows the line ahead of it. */
+export function linesOfShots<Line extends DialogueLine>(lines: Line[], prompts: string[]): Line[][] {
+  const inScript = lines.toSorted((one, other) => one.orderIndex - other.orderIndex);
+  const { cues } = findLines(inScript, prompts);
+  const shots = cues.map((shot) =>
+    shot.flatMap((spoken) => inScript.filter((line) => spoken.includes(line))),
+  );
+  for (const [i, line] of inScript.entries()) {
+    if (shots.some((shot) => shot.includes(line))) continue;
+    const ahead = inScript[i - 1];
+    const shot = shots.find((shot) => ahead && shot.includes(ahead)) ?? shots[0];
+    shot?.splice(ahead ? shot.indexOf(ahead) + 1 : 0, 0, line);
+  }
+  return shots;
+}
+
 interface Cue {
   /** Null for a narration. */
   speaker: string | null;
@@ -50,7 +66,7 @@ const isWhole = (cue: Cue, { text }: DialogueLine) => cue.left === wordsOf(text)
 const isPart = (cue: Cue, line: DialogueLine) => cue.left.includes(beginningOf(line));
 
 function speaks({ speaker }: Cue, { characterName, isVoiceOver }: DialogueLine): boolean {
-  if (isVoiceOver && (speaker === null || /^V\.?O\.?$/.test(speaker))) return true;
+  if (isVoiceOver && speaker === null) return true;
   return speaker === characterName.trim().toUpperCase();
 }
 

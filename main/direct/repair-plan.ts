@@ -109,8 +109,9 @@ export function withNarrations(plan: LongFormPlan, lines: DialogueLine[]): LongF
     const spoken = cues[index]!.values();
     const prompt = withCuesAs(shot.prompt, (cue) => {
       const lines = spoken.next().value ?? [];
+      const { speaker, text } = readCue(cue);
       const isHeardOnly = lines.length > 0 && lines.every(({ isVoiceOver }) => isVoiceOver);
-      return isHeardOnly ? narrationCue(readCue(cue).text) : cue;
+      return isHeardOnly || speaker === null ? narrationCue(text) : cue;
     });
     return { ...shot, prompt };
   });

@@ -40,10 +40,7 @@ export async function planSegments(
 
 /** What the planner forgot would be missing in the take. */
 function withEveryLine(segments: PlannedSegment[], lines: DialogueLine[]): PlannedSegment[] {
-  const plain = segments.map((segment) => ({
-    ...segment,
-    prompt: segment.prompt.replace(/(\[[^\]]+\]) says: "/g, '$1: "'),
-  }));
+  const plain = segments.map((segment) => ({ ...segment, prompt: withCuesOfShots(segment.prompt) }));
   const { missing } = findLines(
     lines,
     plain.map(({ prompt }) => prompt),
@@ -54,4 +51,9 @@ function withEveryLine(segments: PlannedSegment[], lines: DialogueLine[]): Plann
     ...segment,
     prompt: segment.prompt.replace(/(\[[^\]]+\]): "/g, '$1 says: "'),
   }));
+}
+
+/** The prompt of a segment with its lines in the form of all other prompts. */
+export function withCuesOfShots(prompt: string): string {
+  return prompt.replace(/(\[[^\]]+\]) says: "/g, '$1: "');
 }

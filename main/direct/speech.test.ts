@@ -6,7 +6,7 @@ import { castMember, notedRun } from "../../test/director-run.ts";
 import { createTestStudio } from "../../test/fake-desktop.ts";
 import { startSandbox } from "../../test/sandbox.ts";
 import { textToSpeechFile } from "../services/voice/sounds.ts";
-import { dialogueOf, finishTake, fittingSpeech, speakDialogue } from "./speech.ts";
+import { dialogueOf, finishTake, speakDialogue, speechOver } from "./speech.ts";
 
 const sandbox = await startSandbox();
 afterAll(sandbox.stop);
@@ -23,22 +23,27 @@ test("a scene is spoken by its whole cast, and the run clears up after it", asyn
   const recording = path.join(run.studio.folders.home, "bob.mp3");
   const voiceSamplePath = await textToSpeechFile(run.studio, "This is me.", "libraryWalter", recording);
   run.request.actors!.push(castMember("BOB", { voiceSamplePath }));
-  const speech = await speakDialogue(run, dialogueOf(run.request));
+  const lines = await speakDialogue(run, dialogueOf(run.request));
+  const shots = [
+    { prompt: 'Anna. [ANNA]: "Close the door."', startsAt: 0 },
+    { prompt: "Bob.", startsAt: 6 },
+  ];
+  const speech = await speechOver(run, lines, shots, 15);
   expect([run.warnings, run.temporaryVoices.length]).toEqual([[], 1]);
-  // Two lines, the track, and how Bob's voice sounds.
+  // Two lines, all of them together, and how Bob's voice sounds.
   expect(fs.readdirSync(run.takeFolder)).toHaveLength(4);
   expect(run.temporaryFiles.map((file) => path.basename(file)).sort()).toEqual(
     fs.readdirSync(run.takeFolder),
   );
 
-  expect(fittingSpeech(run, speech, 15)).toBe(speech);
-  expect(fittingSpeech(run, { track: "", seconds: 17.2 }, 15)).toBeNull();
+  const long = lines!.map((line) => ({ ...line, seconds: 8.6 }));
+  expect(await speechOver(run, long, shots, 15)).toBeNull();
   expect(run.shown).toEqual([modelSpeaks("it lasts 18s and the take 15s — extend the scene duration")]);
 
   // The clip can't be given a sound, and is kept as it is.
   const clip = path.join(run.takeFolder, "kling_longform_1.mp4");
   fs.writeFileSync(clip, "filmed");
-  const { videoPath, hasSpeech } = await finishTake(run, clip, speech, 15);
+  const { videoPath, hasSpeech } = await finishTake(run, clip, speech);
   expect([fs.readFileSync(videoPath, "utf8"), hasSpeech]).toEqual(["filmed", false]);
   expect(run.warnings.at(-1)).toMatch(/^The dialogue could not be laid under this take/);
 });

@@ -1,20 +1,24 @@
 import fs from "node:fs";
+import path from "node:path";
 import type { CharacterDialogue } from "../../common/direct/dialogue.ts";
 import type { DirectorCastMember, DirectorRequest } from "../../common/direct/request.ts";
+import { uniqueTime } from "../../common/identifiers.ts";
 import { messageOf } from "../../common/result.ts";
 import { asSentence } from "../../common/words.ts";
 import { replaceVideoAudio } from "../media/join.ts";
 import { getVideoDuration } from "../media/measure.ts";
 import { isOnDisk } from "../media/media-files.ts";
+import { playInTime } from "../media/mix.ts";
 import { newTakeFile } from "../media/takes.ts";
-import { generateDialogueAudio } from "../services/voice/dialogue-audio.ts";
+import { type SpokenLine, speakLines } from "../services/voice/dialogue-audio.ts";
 import { groupDialogueByCharacter, parseDialogue } from "../services/voice/dialogue-lines.ts";
 import { cloneVoiceFromFile, isVoiceGone } from "../services/voice/voices.ts";
 import type { Run } from "./engine.ts";
+import { timeLines } from "./line-times.ts";
+import { linesOfShots } from "./lines-in-plan.ts";
 
-/** A scene's dialogue in the voices of its cast. */
-export interface Speech {
-  track: string;
+/** A line in the voice of who says it. */
+export interface VoicedLine extends SpokenLine {
   seconds: number;
 }
 
@@ -27,7 +31,7 @@ export function dialogueOf({ dialogueLines, sceneText = "" }: DirectorRequest): 
 
 /** Has a dialogue spoken in the voices of its cast. Null where the video model is to speak instead: it speaks either all
  *  of a scene or nothing, so a single voice or line that is missing decides. */
-export async function speakDialogue(run: Run, dialogue: CharacterDialogue[]): Promise<Speech | null> {
+export async function speakDialogue(run: Run, dialogue: CharacterDialogue[]): Promise<VoicedLine[] | null> {
   const { actors = [] } = run.request;
   const cast = new Map(actors.map((member) => [nameOnScreen(member), member]));
   const speakers = dialogue.map(({ characterName }) => ({ characterName, member: cast.get(characterName) }));
@@ -44,50 +48,81 @@ export async function speakDialogue(run: Run, dialogue: CharacterDialogue[]): Pr
     if (gone.length > 0) {
       return leftToModel(run, `the voice of ${namesOf(gone)} is gone — choose another one in the Cast panel`);
     }
-    const spoken = await generateDialogueAudio(
+    const spoken = await speakLines(
       run.studio,
       dialogue.map((character, i) => ({ ...character, voiceId: voices[i] })),
       run.takeFolder,
+      ({ file }) => run.temporaryFiles.push(file),
     );
-    run.temporaryFiles.push(...Object.values(spoken.perCharacterPaths));
-    if (!spoken.success) throw new Error(spoken.error);
-    run.temporaryFiles.push(spoken.mixedAudioPath);
-    return { track: spoken.mixedAudioPath, seconds: await getVideoDuration(spoken.mixedAudioPath) };
+    return await Promise.all(
+      spoken.map(async (line) => ({ ...line, seconds: await getVideoDuration(line.file) })),
+    );
   } catch (error) {
     return leftToModel(run, `a line could not be spoken: ${messageOf(error)}`);
   }
 }
 
-/** The speech, if it is over before the take is. */
-export function fittingSpeech(run: Run, speech: Speech | null, takeSeconds: number): Speech | null {
-  if (!speech || speech.seconds <= takeSeconds + trailingSilence) return speech;
-  const [spoken, filmed] = [speech.seconds, takeSeconds].map(Math.ceil);
-  return leftToModel(run, `it lasts ${spoken}s and the take ${filmed}s — extend the scene duration`);
+/** A part of a take that was ordered with a prompt of its own. */
+export interface OrderedShot {
+  prompt: string;
+  /** Seconds from the start of the take; null for one that could not be filmed. */
+  startsAt: number | null;
+}
+
+/** What is said in a take as one sound, each line while the shot that speaks it is seen. Null where the video model is to
+ *  speak instead. */
+export async function speechOver(
+  run: Run,
+  lines: VoicedLine[] | null,
+  shots: OrderedShot[],
+  takeSeconds: number,
+): Promise<string | null> {
+  const prompts = shots.map(({ prompt }) => prompt);
+  const spokenIn = linesOfShots(lines ?? [], prompts);
+  const filmed = shots.flatMap(({ startsAt }, i) =>
+    startsAt === null ? [] : [{ startsAt, lines: spokenIn[i]! }],
+  );
+  const seconds = filmed.flatMap((shot) => shot.lines).reduce((sum, line) => sum + line.seconds, 0);
+  if (seconds === 0) return null;
+  if (seconds > takeSeconds + trailingSilence) {
+    const [speech, take] = [seconds, takeSeconds].map(Math.ceil);
+    return leftToModel(run, `it lasts ${speech}s and the take ${take}s — extend the scene duration`);
+  }
+  const track = path.join(run.takeFolder, `speech_${uniqueTime(run.studio.clock.now())}.m4a`);
+  run.temporaryFiles.push(track);
+  try {
+    await playInTime(timeLines(filmed, takeSeconds), track);
+    return track;
+  } catch (error) {
+    return leftToModel(run, `its lines could not be put together: ${messageOf(error)}`);
+  }
 }
 
 const trailingSilence = 0.3;
 
-/** Makes the scene's take of a filmed clip, with the speech under it. What is filmed is kept in any case. */
+/** Makes the scene's take of a filmed clip. What is said comes in place of the clip's own sound. What is filmed is kept in
+ *  any case. */
 export async function finishTake(
   run: Run,
   clip: string,
-  speech?: Speech | null,
-  seconds?: number,
+  speech?: string | null,
 ): Promise<{ videoPath: string; hasSpeech: boolean }> {
   const videoPath = newTakeFile(run.takeFolder, run.studio.clock.now());
   if (speech) {
     try {
-      await replaceVideoAudio(clip, speech.track, videoPath, seconds);
+      await replaceVideoAudio(clip, speech, videoPath);
       run.temporaryFiles.push(clip);
       return { videoPath, hasSpeech: true };
     } catch (error) {
-      run.warn(
-        `The dialogue could not be laid under this take, which is kept without it: ${messageOf(error)}`,
-      );
+      warnOfMissingSpeech(run, messageOf(error));
     }
   }
   fs.renameSync(clip, videoPath);
   return { videoPath, hasSpeech: false };
+}
+
+export function warnOfMissingSpeech(run: Run, why: string): void {
+  run.warn(`The dialogue could not be laid under this take, which is kept without it: ${why}`);
 }
 
 /** Null when the service no longer knows it. A member who brings a recording gets a voice for this run. */

@@ -1,13 +1,15 @@
 import fs from "node:fs";
 import path from "node:path";
-import { afterAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import type { DirectorRequest } from "../../../common/direct/request.ts";
 import type { FailedTake } from "../../../common/direct/run.ts";
+import type { LongFormPlan } from "../../../common/plans.ts";
 import { castMember, playedMember } from "../../../test/director-run.ts";
 import type { TestStudio } from "../../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../../test/film-studio.ts";
 import { type ModelOrder, startSandbox } from "../../../test/sandbox.ts";
 import { publishSmallClip } from "../../../test/small-clip.ts";
+import { startToneVoices, toneIn } from "../../../test/tone-voices.ts";
 import { directListeners } from "../handlers.ts";
 
 const sandbox = await startSandbox();
@@ -22,9 +24,9 @@ beforeEach(async () => {
 });
 
 /** Presses ACTION, and waits for what comes of it. */
-async function shoot(request: DirectorRequest) {
+async function shoot(request: DirectorRequest, clips = [clip]) {
   const before = (await sandbox.orders()).length;
-  await sandbox.reply("fal-ai/kling-video", { video: { url: clip } });
+  for (const url of clips) await sandbox.reply("fal-ai/kling-video", { video: { url } });
   studio.desktop.pushed.length = 0;
   directListeners(studio)["video:run-director-pipeline"]({ videoModel: "kling-o3-pro", ...request });
   await vi.waitFor(() => expect(studio.desktop.told("director:pipeline-complete")).toHaveLength(1), {
@@ -78,6 +80,53 @@ test("a scene becomes one take in its cast's voices, and the next take costs not
   expect(fs.readdirSync(path.join(film, "scene-anchors/scene-4"))).toEqual(kept);
   expect(studio.desktop.told("scene:anchor-saved")).toEqual([]);
 });
+
+test("each line is heard while its shot is seen, and where nobody speaks the scene keeps its own sounds", async () => {
+  const voices = await startToneVoices();
+  onTestFinished(voices.stop);
+  studio.env.ELEVENLABS_BASE_URL = voices.address;
+  const lines = [
+    { characterName: "NORA", text: "Close the door.", orderIndex: 0 },
+    { characterName: "TOMAS", text: "It was never open.", orderIndex: 1 },
+    { characterName: "NORA", text: "By noon he was gone.", orderIndex: 2, isVoiceOver: true },
+    { characterName: "TOMAS", text: "I came back.", orderIndex: 3 },
+  ];
+  const scene: DirectorRequest = {
+    ...{ sceneNumber: 4, sceneText: "", dialogueLines: lines },
+    actors: [castMember("NORA", { voiceId: "tone500" }), castMember("TOMAS", { voiceId: "tone1200" })],
+    precomputedPlan: savedPlan(
+      [
+        ['Nora at the stove. [NORA]: "Close the door."', 4],
+        ['Tomas in the doorway. [TOMAS]: "It was never open."', 6],
+      ],
+      [['Waves. [NORA]: "By noon he was gone."', 5]],
+      [['Tomas at the window. [TOMAS]: "I came back."', 4]],
+    ),
+  };
+  // They come some frames longer than they were ordered, as they do.
+  const mute = [await publishSmallClip(sandbox, 10.1, 0), await publishSmallClip(sandbox, 4.1, 0)];
+  const waves = await publishSmallClip(sandbox, 5.1, 200);
+  const { result, clips } = await shoot(scene, [mute[0]!, waves, mute[1]!]);
+  expect(result).toMatchObject({ success: true, usedElevenLabsAudio: true, cost: 2.7 });
+  expect(clips.map(({ generate_audio }) => generate_audio)).toEqual([false, true, false]);
+  expect(JSON.stringify(clips[1])).not.toContain("By noon");
+
+  const heard = async (hertz: number) =>
+    (await toneIn(result.videoPath!, hertz)).flat().map((second) => Math.round(second * 5) / 5);
+  expect(await heard(500)).toEqual([0.4, 1.8, 10.4, 12.8]);
+  expect(await heard(1200)).toEqual([4.4, 6.4, 15.4, 16.8]);
+  expect(await heard(200)).toEqual([10, 15]);
+});
+
+function savedPlan(...chunks: [prompt: string, duration: number][][]): LongFormPlan {
+  const planned = chunks.map((shots, chunkIndex) => ({
+    chunkIndex,
+    shots: shots.map(([prompt, duration]) => ({ description: "", prompt, duration })),
+    ...{ totalDuration: 0, startsAt: 0, styleReminder: "" },
+  }));
+  const look = { masterPrompt: "", negativePrompt: "", sceneHeading: "", styleAnchor: "" };
+  return { chunks: planned, totalDuration: 0, ...look };
+}
 
 test("a pickup shot is one clip from its prompt and its own frame, and needs nothing else", async () => {
   const pickup: DirectorRequest = { sceneNumber: 0, isPickupShot: true, pickupDurationSecs: 7 };

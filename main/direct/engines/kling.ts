@@ -3,9 +3,9 @@ import type { LongFormPlan } from "../../../common/plans.ts";
 import { renderCost } from "../../../common/prices.ts";
 import { getVideoDuration } from "../../media/measure.ts";
 import type { KlingElement } from "../../services/kling/elements.ts";
-import { renderLongForm } from "../../services/kling/long-form.ts";
+import { type LongFormTake, renderLongForm } from "../../services/kling/long-form.ts";
+import { type ClipOptions, planClips } from "../../services/kling/plan-clips.ts";
 import type { KlingModel } from "../../services/kling/requests.ts";
-import { BrokenOffError } from "../../services/video-render.ts";
 import { singleOn } from "../coverage-single.ts";
 import { type FilmedTake, type Run, readyNotice } from "../engine.ts";
 import { inTurn } from "../in-turn.ts";
@@ -15,7 +15,7 @@ import { prepareScene } from "../prepare-scene.ts";
 import type { SceneLook } from "../scene-look.ts";
 import { gatherReferences, type SceneReferences } from "../scene-references.ts";
 import { planShots } from "../shot-plan.ts";
-import { dialogueOf, finishTake, fittingSpeech, speakDialogue } from "../speech.ts";
+import { dialogueOf, finishTake, speakDialogue, speechOver, warnOfMissingSpeech } from "../speech.ts";
 import { framesOfChunks } from "./chunk-frames.ts";
 import { filmPickup } from "./kling-pickup.ts";
 
@@ -33,15 +33,22 @@ export async function filmOnKling(run: Run): Promise<FilmedTake> {
     return { scene, references: await gatherReferences(run, scene) };
   });
   const { plan, dialogue } = await planShots(run, scene, references, dialogueOf(request));
-  const isLongForm = plan.chunks.length > 1;
-  // Before the clip is ordered: Kling can still speak itself if somebody's voice fails.
-  const speech = isLongForm
-    ? null
-    : fittingSpeech(run, await speakDialogue(run, dialogue), plan.totalDuration);
+  const isSingle = singleOn(request) !== undefined;
+  const manner: ClipOptions = {
+    opensWide: !isSingle,
+    model: videoModel === "kling-2.6-pro" ? "v2.6-pro" : "o3-pro",
+  };
+  const clips = planClips(plan, manner);
+  // Before a clip is ordered: Kling can still speak itself if somebody's voice fails.
+  const speech = await speechOver(
+    run,
+    await speakDialogue(run, dialogue),
+    clips.flatMap(({ shots }) => shots),
+    secondsOf(clips),
+  );
   run.report("shooting", 0, plan.chunks.length);
 
   const { openingFrame } = references;
-  const isSingle = singleOn(request) !== undefined;
   if (openingFrame && !isSingle) await keepFirstFrame(run, openingFrame.path);
   if (!openingFrame) {
     run.warn(
@@ -53,44 +60,35 @@ export async function filmOnKling(run: Run): Promise<FilmedTake> {
     settings: {
       duration: 10,
       aspectRatio: klingAspectRatio(request.styleContext?.aspectRatio),
-      generateAudio: !speech,
+      generateAudio: true,
     },
+    ...manner,
     outputDir: takeFolder,
     elements: elementsOf(references),
     continuityImageUrl: openingFrame?.url,
     storyboardFrames: framesOfChunks(run, plan.chunks.length),
-    speechPath: speech?.track,
-    opensWide: !isSingle,
-    model: videoModel === "kling-2.6-pro" ? "v2.6-pro" : "o3-pro",
+    speechPath: speech ?? undefined,
     onLastClip: run.ordersLastClip,
     onProgress(chunk, chunks, stage) {
       if (stage === "stitching") run.report("finalizing");
       else run.report("shooting", chunk, chunks);
     },
-  }).catch(async (error) => {
-    if (!speech || !(error instanceof BrokenOffError)) throw error;
-    // What there is of the take would be mute.
-    const { videoPath } = await finishTake(run, error.videoPath, speech);
-    throw new BrokenOffError(error.cause, videoPath);
   });
 
   run.report("finalizing");
-  const { videoPath, hasSpeech } = await finishTake(run, filmed.videoPath, speech, plan.totalDuration);
+  if (filmed.speechProblem) warnOfMissingSpeech(run, filmed.speechProblem);
+  const { videoPath } = await finishTake(run, filmed.videoPath);
   const shots = plan.chunks.flatMap((chunk) => chunk.shots);
-  const cost = renderCost(
-    { videoModel, sceneDurationSecs: plan.totalDuration, generateAudio: !speech },
-    studio.markup,
-  );
   return {
     take: {
       videoPath,
       durationSeconds: await getVideoDuration(videoPath),
       segmentCount: filmed.chunkCount,
       maxChunks: filmed.chunkCount,
-      usedElevenLabsAudio: hasSpeech,
-      isLongForm,
+      usedElevenLabsAudio: speech !== null && !filmed.speechProblem,
+      isLongForm: plan.chunks.length > 1,
       videoModel: "Kling O3 Pro",
-      cost: cost.estimatedCost,
+      cost: costOf(run, filmed),
       segmentDescriptions: shots.map(({ description }) => description),
       perShotPrompts: shots.flatMap(({ prompt }) => prompt || []),
       referenceImagePaths: scene.referenceImages,
@@ -99,6 +97,19 @@ export async function filmOnKling(run: Run): Promise<FilmedTake> {
     },
     notice: readyNotice(request),
   };
+}
+
+/** Clips without sound cost less. */
+function costOf({ studio, request: { videoModel } }: Run, { clips }: LongFormTake): number {
+  const costs = [true, false].map((generateAudio) => {
+    const sceneDurationSecs = secondsOf(clips.filter((clip) => clip.generateAudio === generateAudio));
+    return renderCost({ videoModel, sceneDurationSecs, generateAudio }, studio.markup).estimatedCost;
+  });
+  return Math.round(100 * (costs[0]! + costs[1]!)) / 100;
+}
+
+function secondsOf(clips: { seconds: number }[]): number {
+  return clips.reduce((sum, { seconds }) => sum + seconds, 0);
 }
 
 const models: Record<string, KlingModel> = { "kling-2.6-pro": "v2.6-pro", "kling-2.5-turbo": "v2.5-turbo" };

@@ -6,8 +6,8 @@ import { singleOn } from "../coverage-single.ts";
 import { type FilmedTake, type Run, readyNotice } from "../engine.ts";
 import { inTurn } from "../in-turn.ts";
 import { prepareScene } from "../prepare-scene.ts";
-import { planSegments } from "../segment-plan.ts";
-import { dialogueOf, finishTake, fittingSpeech, speakDialogue } from "../speech.ts";
+import { planSegments, withCuesOfShots } from "../segment-plan.ts";
+import { dialogueOf, finishTake, speakDialogue, speechOver } from "../speech.ts";
 import {
   frameToFilm,
   isStoryboardSkipped,
@@ -45,9 +45,12 @@ export async function filmOnVeo(run: Run): Promise<FilmedTake> {
     );
   }
   run.report("finalizing");
-  const seconds = await getVideoDuration(chain.videoPath);
-  const speech = fittingSpeech(run, await speaking, seconds);
-  const { videoPath, hasSpeech } = await finishTake(run, chain.videoPath, speech, seconds);
+  const shots = segments.map(({ prompt }, i) => ({
+    prompt: withCuesOfShots(prompt),
+    startsAt: chain.segmentStarts[i]!,
+  }));
+  const speech = await speechOver(run, await speaking, shots, await getVideoDuration(chain.videoPath));
+  const { videoPath, hasSpeech } = await finishTake(run, chain.videoPath, speech);
   run.temporaryFiles.push(...chain.segmentPaths);
   return {
     take: {

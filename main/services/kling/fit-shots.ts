@@ -48,7 +48,7 @@ function fitTogether(shots: Shot[], model?: KlingModel): boolean {
 }
 
 /** Counted as they will be ordered. */
-function secondsOf(shots: Shot[], model?: KlingModel): number {
+export function secondsOf(shots: Shot[], model?: KlingModel): number {
   const seconds = shots.map(({ duration }) =>
     Math.min(maxSecondsOn(model), Math.max(minShotSeconds, Math.round(Number(duration) || 5))),
   );

@@ -6,7 +6,8 @@ import type { TestStudio } from "../../../test/fake-desktop.ts";
 import { signedInStudio } from "../../../test/film-studio.ts";
 import { printedLines } from "../../../test/printed.ts";
 import { startSandbox } from "../../../test/sandbox.ts";
-import { publishSmallClip } from "../../../test/small-clip.ts";
+import { publishSmallClip, smallClip } from "../../../test/small-clip.ts";
+import { toneIn } from "../../../test/tone-voices.ts";
 import { hasAudioStream, probeVideoFile } from "../../media/measure.ts";
 import { generateMultiShot, generateVideo } from "./clips.ts";
 import { renderLongForm } from "./long-form.ts";
@@ -227,11 +228,14 @@ describe("a long scene", () => {
     expect(log.join("\n")).toMatch(/Chunk 1\/1 corrupt on attempt 2\/3 \(.*\) — retrying/);
   });
 
-  test("ends at the first refusal, and what is filmed is a take", async () => {
+  test("ends at the first refusal, and what is filmed is a take with its speech", async () => {
+    const speechPath = path.join(studio.folders.home, "speech.mp4");
+    fs.writeFileSync(speechPath, smallClip(6, 1200));
     const refuseSecond = async () => {
       await filmed(clip);
       await sandbox.switch({ kind: "fail", endpoint: `${kling}/v3/pro/image-to-video`, status: 422 });
-      return renderLongForm(studio, { plan: plan("a", "b"), settings, outputDir }).catch((error) => error);
+      const scene = { plan: plan("a", "b"), settings, outputDir, speechPath };
+      return renderLongForm(studio, scene).catch((error) => error);
     };
     const before = (await orders()).length;
     const failures = [await refuseSecond(), await refuseSecond()];
@@ -241,6 +245,7 @@ describe("a long scene", () => {
     const takes = failures.map(({ videoPath }) => path.basename(videoPath));
     expect(fs.readdirSync(outputDir)).toEqual(takes);
     expect(takes[1]).toMatch(/_take_\d+\.mp4$/);
+    expect(await toneIn(failures[0].videoPath, 1200)).toHaveLength(1);
   });
 
   test("whose order may have arrived is not ordered again", async () => {

@@ -9,3 +9,8 @@ export const minShotSeconds = 3;
 export function maxSecondsOn(model: KlingModel = "o3-pro"): number {
   return model === "o3-pro" ? maxSeconds : 10;
 }
+
+/** What a clip is ordered with: the older models know two lengths. */
+export function orderedSeconds(seconds: number, model: KlingModel = "o3-pro"): number {
+  return model === "o3-pro" ? seconds : seconds > 5 ? 10 : 5;
+}

@@ -2,7 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import { type FrameSize, stillFrameSizes } from "../../../common/aspects.ts";
 import { uniqueTime } from "../../../common/identifiers.ts";
-import type { LongFormPlan, PlannedChunk, PlannedShot } from "../../../common/plans.ts";
+import type { LongFormPlan } from "../../../common/plans.ts";
 import { messageOf } from "../../../common/result.ts";
 import { runFfmpeg } from "../../media/ffmpeg.ts";
 import { extractLastFrame } from "../../media/frames.ts";
@@ -16,10 +16,16 @@ import { uploadReference } from "../model-host/upload.ts";
 import { BrokenOffError, CorruptClipError } from "../video-render.ts";
 import { generateMultiShot, type KlingClip, type MultiShotOrder } from "./clips.ts";
 import { type KlingElement, remapChunkElements } from "./elements.ts";
-import { spreadOverClips } from "./fit-shots.ts";
-import { filmedAspect, type KlingModel, type KlingRenderSettings } from "./requests.ts";
+import {
+  type ClipOptions,
+  type PlannedClip,
+  planClips,
+  showsSpeaker,
+  withoutNarration,
+} from "./plan-clips.ts";
+import { filmedAspect, type KlingRenderSettings } from "./requests.ts";
 
-export interface LongFormOrder {
+export interface LongFormOrder extends ClipOptions {
   plan: LongFormPlan;
   settings: KlingRenderSettings;
   outputDir: string;
@@ -32,47 +38,53 @@ export interface LongFormOrder {
   continuityImageUrl?: string;
   /** A picture file for each chunk to start from; an empty text for none. */
   storyboardFrames?: string[];
-  /** The scene's dialogue, where it is laid under the take later. A clip that comes too late for that gets its part. */
+  /** What is said in the take, each line at its time. A clip in which somebody is seen speaking is ordered without a sound
+   *  of its own then. */
   speechPath?: string;
-  /** False for a take that shows one of the cast alone. */
-  opensWide?: boolean;
-  model?: KlingModel;
+}
+
+export interface LongFormTake {
+  videoPath: string;
+  totalDuration: number;
+  chunkCount: number;
+  /** As they were ordered. */
+  clips: { seconds: number; generateAudio: boolean }[];
+  /** Why a part of it came without its speech. */
+  speechProblem?: string;
 }
 
 /** Films a whole scene chunk by chunk, each starting where the one before ended, and joins them into one take. */
-export async function renderLongForm(
-  studio: Studio,
-  order: LongFormOrder,
-): Promise<{ videoPath: string; totalDuration: number; chunkCount: number }> {
+export async function renderLongForm(studio: Studio, order: LongFormOrder): Promise<LongFormTake> {
   const { plan, outputDir, onProgress } = order;
   fs.mkdirSync(outputDir, { recursive: true });
   const count = plan.chunks.length;
-  const clips = await clipsOf(studio, order);
-  const takes: string[] = [];
+  const clips = await clipsToOrder(studio, order);
+  const takes: FilmedClip[] = [];
   try {
     await filmInTurn(studio, order, clips, takes);
     const videoPath = path.join(outputDir, `kling_longform_${uniqueTime(studio.clock.now())}.mp4`);
     const frame = stillFrameSizes[filmedAspect(order.settings.aspectRatio)]!;
     await joinTakes(takes, videoPath, frame, () => onProgress?.(count, count, "stitching"));
     console.log(`${tag} ✓ Done → ${videoPath} (~${plan.totalDuration}s, ${count} chunks)`);
-    return { videoPath, totalDuration: plan.totalDuration, chunkCount: count };
+    return {
+      ...{ videoPath, totalDuration: plan.totalDuration, chunkCount: count, clips },
+      speechProblem: takes.find(({ speechProblem }) => speechProblem)?.speechProblem,
+    };
   } catch (error) {
     throw takes.length > 0 ? await keepFilmed(studio, takes, outputDir, error) : error;
   }
 }
 
-interface PlannedClip {
-  chunk: PlannedChunk;
-  shots: PlannedShot[];
+interface ClipToOrder extends PlannedClip {
   /** Of the storyboard; the clip starts from it. */
   frame?: string | null;
+  generateAudio: boolean;
 }
 
-/** A chunk that is too long, says too much or shows too many faces for one clip takes several. */
-async function clipsOf(
-  studio: Studio,
-  { plan, storyboardFrames, opensWide = true, model }: LongFormOrder,
-): Promise<PlannedClip[]> {
+type FilmedClip = Pick<KlingClip, "videoPath" | "speechProblem"> & Pick<PlannedClip, "seconds">;
+
+async function clipsToOrder(studio: Studio, order: LongFormOrder): Promise<ClipToOrder[]> {
+  const { plan, storyboardFrames, settings, speechPath } = order;
   const pictures = (storyboardFrames ?? []).map((file) => isOnDisk(file) && file);
   if (storyboardFrames) {
     console.log(`${tag} Storyboard: ${pictures.filter(Boolean).length}/${pictures.length} frames loaded`);
@@ -82,25 +94,24 @@ async function clipsOf(
   for (const file of pictures.slice(0, plan.chunks.length)) {
     frames.push(file ? await uploadReference(studio, file) : null);
   }
-  return plan.chunks.flatMap((chunk, index) =>
-    spreadOverClips(index === 0 && opensWide ? withEstablishingShot(chunk.shots) : chunk.shots, model).map(
-      (shots, part) => ({ chunk, shots, frame: part === 0 ? frames[index] : null }),
-    ),
-  );
+  return planClips(plan, order).map((clip) => ({
+    ...clip,
+    frame: clip.isFirstOfChunk ? frames[plan.chunks.indexOf(clip.chunk)] : null,
+    generateAudio: settings.generateAudio && !(speechPath && showsSpeaker(clip)),
+  }));
 }
 
 /** Adds each clip to the takes as soon as it is there. */
 async function filmInTurn(
   studio: Studio,
   { plan, elements = [], speechPath, onProgress, onLastClip, ...order }: LongFormOrder,
-  clips: PlannedClip[],
-  takes: string[],
+  clips: ClipToOrder[],
+  takes: FilmedClip[],
 ): Promise<void> {
   const count = plan.chunks.length;
   const speechSeconds = speechPath ? await getVideoDuration(speechPath) : 0;
-  let seconds = 0;
   let anchor = order.continuityImageUrl || elements[0]?.imageUrl;
-  for (const { chunk, shots, frame } of clips) {
+  for (const { chunk, shots, frame, seconds, startsAt, generateAudio } of clips) {
     const number = plan.chunks.indexOf(chunk) + 1;
     onProgress?.(number - 1, count, "rendering");
     console.log(`${tag} Chunk ${number}/${count} (${chunk.totalDuration}s): ${shots.length} shots`);
@@ -110,18 +121,17 @@ async function filmInTurn(
     }
     if (takes.length === clips.length - 1) onLastClip?.();
     const take = await filmClip(studio, `${number}/${count}`, {
-      ...remapChunkElements(shots, elements),
-      settings: order.settings,
+      ...remapChunkElements(speechPath ? shots.map(withoutNarration) : shots, elements),
+      settings: { ...order.settings, generateAudio },
       outputDir: order.outputDir,
       model: order.model,
       negativePrompt: plan.negativePrompt,
       styleReminder: chunk.styleReminder,
       styleAnchor: plan.styleAnchor,
       continuityImageUrl: anchor,
-      speech: speechPath && seconds < speechSeconds ? { file: speechPath, from: seconds } : undefined,
+      speech: speechPath && startsAt < speechSeconds ? { file: speechPath, from: startsAt } : undefined,
     });
-    takes.push(take.videoPath);
-    seconds += take.durationSeconds;
+    takes.push({ ...take, seconds });
     console.log(`${tag} Chunk ${number} complete → ${take.videoPath}`);
     const next = clips[takes.length];
     if (next && !next.frame) {
@@ -134,13 +144,14 @@ async function filmInTurn(
 /** What is filmed is paid for. Left as clips it would be joined with those of the next try. */
 async function keepFilmed(
   studio: Studio,
-  takes: string[],
+  takes: FilmedClip[],
   outputDir: string,
   problem: unknown,
 ): Promise<unknown> {
   try {
-    const videoPath = await joinIntoTake(takes, outputDir, studio.clock.now());
-    deleteTempFiles(takes);
+    const files = takes.map(({ videoPath }) => videoPath);
+    const videoPath = await joinIntoTake(files, outputDir, studio.clock.now());
+    deleteTempFiles(files);
     console.warn(`${tag} Broken off after ${takes.length} clip(s), which are kept → ${videoPath}`);
     return new BrokenOffError(problem, videoPath);
   } catch (error) {
@@ -151,12 +162,6 @@ async function keepFilmed(
 
 const tag = "[kling/long-form]";
 const mostAttempts = 3;
-
-function withEstablishingShot<Shot extends { prompt: string }>([first, ...others]: Shot[]): Shot[] {
-  if (!first) return [];
-  const prompt = `Wide establishing shot. All characters visible in frame. ${first.prompt}`;
-  return [{ ...first, prompt }, ...others];
-}
 
 /** Films a clip until it can be used. A refusal would only be repeated, so it ends the render at once, and so does an
  *  order that may have been taken: it would be paid for twice. */
@@ -204,7 +209,7 @@ async function uploadLastFrame(studio: Studio, take: string, nextChunk: number):
 
 /** Brings the takes to one size and frame rate, joins them, and deletes them once they are joined. */
 async function joinTakes(
-  takes: string[],
+  takes: FilmedClip[],
   videoPath: string,
   { width, height }: FrameSize,
   onStitching: () => void,
@@ -213,11 +218,13 @@ async function joinTakes(
   const frameOfAll = `${fitted},pad=${width}:${height}:(ow-iw)/2:(oh-ih)/2:color=black,fps=24`;
   const normalised: string[] = [];
   try {
-    for (const [index, take] of takes.entries()) {
-      await assertStitchable(take, `chunk ${index + 1}/${takes.length}`);
-      const copy = take.replace(/\.mp4$/, "_norm.mp4");
+    for (const [index, { videoPath, seconds }] of takes.entries()) {
+      await assertStitchable(videoPath, `chunk ${index + 1}/${takes.length}`);
+      const copy = videoPath.replace(/\.mp4$/, "_norm.mp4");
       normalised.push(copy);
-      await runFfmpeg(["-y", "-i", take, "-vf", frameOfAll, ...encoding, copy]);
+      // Some frames more in each clip, and the last lines would be heard before their shots are seen.
+      const length = ["-t", String(seconds)];
+      await runFfmpeg(["-y", "-i", videoPath, ...length, "-vf", frameOfAll, ...encoding, copy]);
     }
     onStitching();
     console.log(`${tag} Stitching ${takes.length} chunk(s)…`);
@@ -225,7 +232,7 @@ async function joinTakes(
   } finally {
     deleteTempFiles(normalised);
   }
-  deleteTempFiles(takes);
+  deleteTempFiles(takes.map(({ videoPath }) => videoPath));
 }
 
 // A key frame each second: the cutting room seeks in takes all the time.

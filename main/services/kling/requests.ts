@@ -1,5 +1,6 @@
 import type { EndpointTypeMap } from "@fal-ai/client/endpoints";
 import type { KlingElement } from "./elements.ts";
+import { orderedSeconds } from "./limits.ts";
 import { joinShotPrompts } from "./shot-prompt.ts";
 
 /** What Kling's models are called and what they are sent. */
@@ -105,7 +106,11 @@ function request(
   const shape = { aspect_ratio: filmedAspect(aspectRatio) };
   if (model !== "o3-pro") {
     const { prompt, seconds } = [what].flat()[0]!;
-    const clip = { prompt, duration: seconds > 5 ? ("10" as const) : ("5" as const), ...shared };
+    const clip = {
+      prompt,
+      duration: orderedSeconds(seconds, model) > 5 ? ("10" as const) : ("5" as const),
+      ...shared,
+    };
     const { fromImage, fromText } = endpoints[model];
     return imageUrl
       ? { endpoint: fromImage, input: { ...clip, ...start } }

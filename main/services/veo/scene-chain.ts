@@ -28,7 +28,11 @@ export interface VeoScene {
   onProgress?: (segment: number, count: number) => void;
 }
 
-export type VeoChain = VideoRenderResult & Required<Pick<VideoRenderResult, "segmentCount" | "segmentPaths">>;
+export type VeoChain = VideoRenderResult &
+  Required<Pick<VideoRenderResult, "segmentCount" | "segmentPaths">> & {
+    /** The second at which each segment begins; null for one that could not be filmed. */
+    segmentStarts: (number | null)[];
+  };
 
 /** Films a scene clip by clip, each going on where the last one ended, and joins them. Only the first clip is vital:
  *  another one that can't be filmed is left out. The single clips stay; who asked for them deletes them. */
@@ -44,19 +48,26 @@ export async function generateSceneVideoChain(studio: Studio, scene: VeoScene): 
 
   const clips: VeoClip[] = [];
   /** What makes up the film: fewer than the clips, where a clip holds the one before. */
-  const parts: string[] = [];
+  const parts: { videoPath: string; seconds: number }[] = [];
+  const segmentStarts: (number | null)[] = [];
   for (const [index, { prompt }] of segments.entries()) {
     onProgress?.(index + 1, count);
     const shot: Shot = { scene, client, model, prompt, number: index + 1, tag: `seg${index + 1}/${count}` };
     const last = clips.at(-1);
     try {
       const extended = last && (await extend(studio, shot, last));
-      const clip = extended ?? (await filmAnew(studio, shot, last));
-      if (extended && (await holds(extended, last))) parts.pop();
-      clips.push(clip);
-      parts.push(clip.videoPath);
+      const { videoPath, ...clip } = extended ?? (await filmAnew(studio, shot, last));
+      const seconds = await getVideoDuration(videoPath);
+      const startsAt = parts.reduce((sum, part) => sum + part.seconds, 0);
+      // Veo answers an extension with the whole video so far, or with the new part alone. Two clips of the same length
+      // differ by some frames.
+      if (extended && seconds > parts.at(-1)!.seconds + 1) parts.pop();
+      clips.push({ videoPath, ...clip });
+      parts.push({ videoPath, seconds });
+      segmentStarts.push(startsAt);
     } catch (error) {
       if (!last) throw error;
+      segmentStarts.push(null);
       console.error(`${log} [${shot.tag}] ${messageOf(error)}`);
       console.warn(
         `${log} [${shot.tag}] Skipping segment ${shot.number}, continuing with ${clips.length} segment(s)`,
@@ -68,13 +79,17 @@ export async function generateSceneVideoChain(studio: Studio, scene: VeoScene): 
   let [videoPath] = segmentPaths as [string];
   if (clips.length > 1) {
     videoPath = path.join(outputDir, `chain_${uniqueTime(studio.clock.now())}.mp4`);
-    await concatenateVideoFiles(parts, videoPath);
+    await concatenateVideoFiles(
+      parts.map((part) => part.videoPath),
+      videoPath,
+    );
   }
   return {
     videoPath,
     segmentPaths,
     durationSeconds: veoClipSeconds * clips.length,
     segmentCount: clips.length,
+    segmentStarts,
   };
 }
 
@@ -108,15 +123,6 @@ async function extend(
     console.warn(`${log} [${tag}] ⚠️  Veo extension FAILED: ${messageOf(error)}`);
     return undefined;
   }
-}
-
-/** Veo answers an extension with the whole video so far, or with the new part alone. */
-async function holds(extended: VeoClip, last: VeoClip): Promise<boolean> {
-  const [longer, shorter] = await Promise.all(
-    [extended, last].map(({ videoPath }) => getVideoDuration(videoPath)),
-  );
-  // Two clips of the same length differ by some frames.
-  return longer! > shorter! + 1;
 }
 
 async function filmAnew(

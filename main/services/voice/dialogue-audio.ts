@@ -1,6 +1,10 @@
 import fs from "node:fs";
 import path from "node:path";
-import type { CharacterDialogue, DialogueAudioResult } from "../../../common/direct/dialogue.ts";
+import type {
+  CharacterDialogue,
+  DialogueAudioResult,
+  DialogueLine,
+} from "../../../common/direct/dialogue.ts";
 import { messageOf } from "../../../common/result.ts";
 import { concatenateAudioFiles } from "../../media/join.ts";
 import type { Studio } from "../../studio.ts";
@@ -19,34 +23,14 @@ export async function generateDialogueAudio(
   const started = studio.clock.now();
   const perCharacterPaths: Record<string, string> = {};
   try {
-    const voices = characters.map(
-      ({ characterName, voiceId }) => `${characterName} (${voiceId || "no voice"})`,
-    );
-    console.log(`[dialogue] Characters: ${voices.join(", ")}`);
-    fs.mkdirSync(outputFolder, { recursive: true });
-
-    const lines = voicedLines(characters);
-    if (lines.length === 0) throw new Error("No dialogue lines with voice IDs found");
-    console.log(`[dialogue] Generating ${lines.length} TTS lines in batches of ${batchSize}…`);
-
-    async function speak({ characterName, text, voiceId }: VoicedLine, index: number): Promise<void> {
-      const file = path.join(outputFolder, lineFileName(index, characterName, studio.clock.now()));
-      await textToSpeechFile(studio, text, voiceId, file);
+    const lines = await speakLines(studio, characters, outputFolder, ({ characterName, file }, index) => {
       perCharacterPaths[`${characterName}_${index}`] = file;
-      console.log(
-        `[dialogue] ✓ Line ${index + 1}/${lines.length} (${characterName}): "${text.slice(0, 50)}"`,
-      );
-    }
-    for (let first = 0; first < lines.length; first += batchSize) {
-      const batch = lines.slice(first, first + batchSize);
-      // All are waited for, also after a failure, so that no file turns up when the caller has cleaned up.
-      const spoken = await Promise.allSettled(batch.map((line, index) => speak(line, first + index)));
-      for (const line of spoken) if (line.status === "rejected") throw line.reason;
-    }
-
+    });
     const mixedAudioPath = path.join(outputFolder, `dialogue_mixed_${studio.clock.now()}.m4a`);
-    const files = lines.map(({ characterName }, index) => perCharacterPaths[`${characterName}_${index}`]!);
-    await concatenateAudioFiles(files, mixedAudioPath);
+    await concatenateAudioFiles(
+      lines.map(({ file }) => file),
+      mixedAudioPath,
+    );
     const seconds = ((studio.clock.now() - started) / 1000).toFixed(1);
     console.log(`[dialogue] ✓ Sequential dialogue ready in ${seconds}s: ${mixedAudioPath}`);
     return { success: true, mixedAudioPath, perCharacterPaths };
@@ -56,10 +40,51 @@ export async function generateDialogueAudio(
   }
 }
 
-interface VoicedLine {
-  characterName: string;
-  text: string;
-  orderIndex: number;
+export interface SpokenLine extends DialogueLine {
+  file: string;
+}
+
+/** Speaks a scene's lines, each in its character's voice and into a file of its own, and answers them in script order.
+ *  `onSpoken` hears of each file, also when another line can't be spoken: who asked for them deletes them. */
+export async function speakLines(
+  studio: Studio,
+  characters: CharacterDialogue[],
+  outputFolder: string,
+  onSpoken: (line: SpokenLine, index: number) => void,
+): Promise<SpokenLine[]> {
+  const voices = characters.map(
+    ({ characterName, voiceId }) => `${characterName} (${voiceId || "no voice"})`,
+  );
+  console.log(`[dialogue] Characters: ${voices.join(", ")}`);
+  fs.mkdirSync(outputFolder, { recursive: true });
+
+  const lines = voicedLines(characters);
+  if (lines.length === 0) throw new Error("No dialogue lines with voice IDs found");
+  console.log(`[dialogue] Generating ${lines.length} TTS lines in batches of ${batchSize}…`);
+
+  async function speak({ voiceId, ...line }: VoicedLine, index: number): Promise<SpokenLine> {
+    const { characterName, text } = line;
+    const file = path.join(outputFolder, lineFileName(index, characterName, studio.clock.now()));
+    await textToSpeechFile(studio, text, voiceId, file);
+    const spoken = { ...line, file };
+    onSpoken(spoken, index);
+    console.log(`[dialogue] ✓ Line ${index + 1}/${lines.length} (${characterName}): "${text.slice(0, 50)}"`);
+    return spoken;
+  }
+  const spoken: SpokenLine[] = [];
+  for (let first = 0; first < lines.length; first += batchSize) {
+    const batch = lines.slice(first, first + batchSize);
+    // All are waited for, also after a failure, so that no file turns up when the caller has cleaned up.
+    const answers = await Promise.allSettled(batch.map((line, index) => speak(line, first + index)));
+    for (const answer of answers) {
+      if (answer.status === "rejected") throw answer.reason;
+      spoken.push(answer.value);
+    }
+  }
+  return spoken;
+}
+
+interface VoicedLine extends DialogueLine {
   voiceId: string;
 }
 
@@ -67,7 +92,7 @@ interface VoicedLine {
 function voicedLines(characters: CharacterDialogue[]): VoicedLine[] {
   return characters
     .flatMap(({ characterName, voiceId, lines }) => {
-      if (voiceId) return lines.map(({ text, orderIndex }) => ({ characterName, text, orderIndex, voiceId }));
+      if (voiceId) return lines.map((line) => ({ ...line, characterName, voiceId }));
       console.warn(`[dialogue] No voiceId for "${characterName}" — skipping`);
       return [];
     })
