@@ -127,7 +127,7 @@ export function replaceStoryboardFrame(storyboard: Storyboard, index: number, im
   return {
     ...storyboard,
     frames: storyboard.frames.map((frame) =>
-      frame.index === index ? { ...frame, imagePath, isActive: true, generatedAt: now() } : frame,
+      frame.index === index ? { ...frame, imagePath, isActive: imagePath !== "", generatedAt: now() } : frame,
     ),
   };
 }

@@ -41,7 +41,7 @@ export interface DirectorRequest {
   sceneContinuityPacket?: SceneContinuityRecord;
   /** What the film knows of the place that the heading names. */
   sceneLocation?: SceneLocation;
-  /** The opening frame in use, or the one that was chosen for a pickup shot. */
+  /** What the take begins with, where somebody chose it. */
   preselectedAnchorPath?: string;
   sceneProps?: { imagePath: string; label: string }[];
   projectSettings?: Pick<StyleContext, "styleRef1" | "styleRef2" | "styleRef3" | "styleRef4">;

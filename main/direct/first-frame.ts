@@ -1,5 +1,5 @@
 import path from "node:path";
-import { pinnedOpeningFrame } from "../../common/continuity.ts";
+import { firstPicture } from "../../common/direct/first-picture.ts";
 import { messageOf } from "../../common/result.ts";
 import { findNamesInText } from "../../common/screenplay/names.ts";
 import { blurPadToAspect } from "../media/frames.ts";
@@ -49,16 +49,16 @@ export async function findFirstFrame(
   return { ...none, openingFrame: await paddedCloseup(facts, place, elements) };
 }
 
-/** The frame that the user pinned, else the one of an older film. */
+/** What somebody chose for the next take to begin with. A single has a frame of its own: one that began with everybody
+ *  could not be cut against the others. */
 async function chosenFrame(
   facts: SceneFacts,
 ): Promise<Pick<FirstFrame, "openingFrame" | "openingFrameContext"> | null> {
   const { run, chosen, stored, learned } = facts;
-  if (chosen.skipOpeningFrame) return null;
-  const pictures = [pinnedOpeningFrame(chosen)?.imagePath, chosen.keyFrame?.activePath];
-  const picture = pictures.find((file) => isOnDisk(file));
+  if (singleOn(run.request)) return null;
+  const picture = firstPicture(chosen, isOnDisk)?.imagePath;
   if (!picture) {
-    if (chosen.openingFramePinnedId) {
+    if (chosen.openingFramePinnedId && !chosen.skipOpeningFrame) {
       console.warn("[director/kling] The pinned opening frame is gone — falling back to an AI-composed one");
     }
     return null;

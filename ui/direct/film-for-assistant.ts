@@ -15,13 +15,11 @@ export async function runDirectorPipelineForScene(shownNumber: number): Promise<
   useProjectStore.getState().setSelectedScene(scene.number);
   const hasBegun = await startRun(() => {
     const { request, context } = packScenes([scene.number]);
-    const isFrameUsed = !request.sceneContinuityPacket?.skipOpeningFrame;
     return {
       request: {
         ...request,
         locationContext: describePlace(filmRecords(), scene, "mood"),
         shotDescriptions: undefined,
-        preselectedAnchorPath: isFrameUsed ? request.preselectedAnchorPath : undefined,
       },
       // Nothing was typed for it that could go.
       context: { ...context, notes: {} },

@@ -1,5 +1,6 @@
-import { openingFrameInUse, sceneKey } from "../../common/continuity.ts";
+import { sceneKey } from "../../common/continuity.ts";
 import { chooseSceneEngine } from "../../common/direct/engine-choice.ts";
+import { firstPicture } from "../../common/direct/first-picture.ts";
 import { prepareSceneForFilming } from "../../common/direct/prepare-scene.ts";
 import type { CharacterPackage, PreparedScene } from "../../common/direct/prepared-scene.ts";
 import type { DirectorRequest } from "../../common/direct/request.ts";
@@ -39,7 +40,6 @@ export function packScenes(sceneNumbers: readonly number[]): RunOrder {
 
   const { scene, sceneNum, locationContext } = first;
   const continuity = film.sceneContinuity[sceneKey(sceneNum)];
-  const openingFrame = openingFrameInUse(continuity) ?? continuity?.anchorFrames?.at(-1);
   const { keyScene } = useProjectStore.getState();
   const engine = engineOf(sceneNum);
   const lengths = sceneNumbers.map(lengthOf);
@@ -66,7 +66,7 @@ export function packScenes(sceneNumbers: readonly number[]): RunOrder {
     scriptDirections: whenAny(inOrder(scenes, ({ scriptDirections }) => scriptDirections)),
     keyScenePath: keyScene?.referenceFrames?.wide,
     sceneContinuityPacket: continuity,
-    preselectedAnchorPath: openingFrame?.imagePath || undefined,
+    preselectedAnchorPath: firstPicture(continuity)?.imagePath,
     sceneProps: scene.sceneProps ?? [],
     useFastModel: false,
     ...engine,

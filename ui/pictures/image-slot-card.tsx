@@ -17,6 +17,8 @@ export interface ImageSlotCardProps {
   /** Its name stands above it already. */
   isTitled?: boolean;
   imagePath?: string | null;
+  /** It only reminds of an earlier picture: the next take does without, so there is nothing to clear. */
+  isFaded?: boolean;
   /** Pictures that this slot of the scene had before. */
   previousRenders?: readonly string[];
   /** A picture is on its way. */
@@ -49,6 +51,7 @@ export function ImageSlotCard({
   icon,
   isTitled = false,
   imagePath,
+  isFaded = false,
   previousRenders = [],
   busy = false,
   busyLabel = "Generating…",
@@ -99,6 +102,7 @@ export function ImageSlotCard({
       <ImageSlot
         label={label}
         picture={imagePath}
+        data-faded={isFaded ? "" : undefined}
         aspect={aspect}
         waiting={busy ? busyLabel : isCopying && "Copying…"}
         error={dropError ?? error}
@@ -116,9 +120,11 @@ export function ImageSlotCard({
             <Button tone="quiet" size="small" onClick={onRenderAgain}>
               Render again
             </Button>
-            <Button tone="quiet" size="small" onClick={onClear}>
-              Clear
-            </Button>
+            {!isFaded && (
+              <Button tone="quiet" size="small" onClick={onClear}>
+                Clear
+              </Button>
+            )}
           </>
         ) : (
           <>

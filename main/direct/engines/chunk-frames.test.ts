@@ -7,7 +7,7 @@ import { notedRun } from "../../../test/director-run.ts";
 import { createTestStudio } from "../../../test/fake-desktop.ts";
 import { framesOfChunks } from "./chunk-frames.ts";
 
-test("chunks start from the earlier take that was chosen, else from the storyboard", () => {
+test("further chunks start from the earlier take that was chosen, else from the storyboard", () => {
   const studio = createTestStudio();
   const film = path.join(studio.folders.films, "Harbour.qvtr");
   studio.project.path = film;
@@ -25,14 +25,19 @@ test("chunks start from the earlier take that was chosen, else from the storyboa
 
   const framePaths = ["a", "b", "c", "d", "e"].map((name) => picture(`${name}.jpg`));
   const referenceTake = { takeId: "1", takeNumber: 1, takePath: "", framePaths, setAt: "" };
-  expect(frames(3, { referenceTake })).toEqual(["a.jpg", "c.jpg", "e.jpg"]);
-  expect(frames(1, { referenceTake, skipStoryboard: true })).toEqual(["a.jpg"]);
+  expect(frames(3, { referenceTake })).toEqual(["", "c.jpg", "e.jpg"]);
+  expect(frames(2, { referenceTake, skipStoryboard: true })).toEqual(["", "e.jpg"]);
 
   picture("production/storyboards/scene-4/frame-1.jpg");
   expect(frames(2, {})).toEqual(["", "frame-1.jpg"]);
   const storyboard = {
     ...{ chunkCount: 1, planCached: true, generatedAt: "", notes: "", skipForPipeline: false },
-    frames: [{ index: 0, imagePath: framePaths[1]!, scriptBeat: "", description: "" }],
+    frames: [0, 1].map((index) => ({
+      index,
+      imagePath: framePaths[index]!,
+      scriptBeat: "",
+      description: "",
+    })),
   };
   const anchor = {
     id: "1",
@@ -41,7 +46,7 @@ test("chunks start from the earlier take that was chosen, else from the storyboa
     storyboards: [storyboard],
     activeStoryboardIndex: 0,
   };
-  expect(frames(2, { anchorFrames: [anchor] })).toEqual(["b.jpg", ""]);
+  expect(frames(3, { anchorFrames: [anchor] })).toEqual(["", "b.jpg", ""]);
   expect(frames(2, { anchorFrames: [anchor], skipStoryboard: true })).toEqual(["", ""]);
   const single = {
     coverageTake: "single-actor1",

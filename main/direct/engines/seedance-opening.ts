@@ -1,4 +1,4 @@
-import { pinnedOpeningFrame } from "../../../common/continuity.ts";
+import { firstPicture, frameToFilm } from "../../../common/direct/first-picture.ts";
 import { videoModelPolicy } from "../../../common/engines.ts";
 import { messageOf } from "../../../common/result.ts";
 import { isOnDisk } from "../../media/media-files.ts";
@@ -9,7 +9,6 @@ import { singleOn } from "../coverage-single.ts";
 import type { ReadyMember } from "../prepare-scene.ts";
 import type { SceneFacts } from "../scene-facts.ts";
 import { knownPlace } from "../scene-place.ts";
-import { frameToFilm } from "../storyboard-in-use.ts";
 
 /** The picture that a scene starts from: the user's, else the cast in the scene's place, large enough to be known by, else
  *  any that the scene had before. */
@@ -25,9 +24,9 @@ export async function openingFrameOf(
   if (isPickupShot) return former.slice(0, 1).find(isOnDisk) ?? null;
   const single = cast.filter((member) => nameOf(member) === singleOn(run.request));
   if (single.length > 0) return composed(facts, single, plate);
+  const first = firstPicture(chosen, isOnDisk);
+  if (first) return first.imagePath;
   if (chosen.skipOpeningFrame) return composed(facts, cast, plate);
-  const pinned = pinnedOpeningFrame(chosen)?.imagePath;
-  if (isOnDisk(pinned)) return pinned;
   return (await composed(facts, cast, plate)) ?? former.find(isOnDisk) ?? null;
 }
 

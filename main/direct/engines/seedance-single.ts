@@ -73,9 +73,9 @@ function promptFor(scene: Parameters<typeof buildSeedance25Prompt>[0]) {
   return written;
 }
 
-function openingFrameOf({ run, look, chosen }: SceneFacts): string | null {
+function openingFrameOf({ run, look }: SceneFacts): string | null {
   const { preselectedAnchorPath } = run.request;
-  const isWanted = look.isAnimation && !chosen.skipOpeningFrame && !singleOn(run.request);
+  const isWanted = look.isAnimation && !singleOn(run.request);
   return isWanted && isOnDisk(preselectedAnchorPath) ? preselectedAnchorPath : null;
 }
 

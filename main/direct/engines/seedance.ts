@@ -1,3 +1,4 @@
+import { firstPicture, isStoryboardSkipped, storyboardToFilm } from "../../../common/direct/first-picture.ts";
 import { videoModelPolicy } from "../../../common/engines.ts";
 import { messageOf } from "../../../common/result.ts";
 import { extractLastFrame } from "../../media/frames.ts";
@@ -19,7 +20,6 @@ import { knownPlace } from "../scene-place.ts";
 import { pictureNotes, type SceneFrames, segmentPictures } from "../segment-pictures.ts";
 import { planSegments } from "../segment-plan.ts";
 import { finishTake } from "../speech.ts";
-import { isStoryboardSkipped, storyboardToFilm } from "../storyboard-in-use.ts";
 import { openingFrameOf } from "./seedance-opening.ts";
 import { filmPickup } from "./seedance-pickup.ts";
 
@@ -90,7 +90,10 @@ async function framesOf(facts: SceneFacts, cast: ReadyMember[]): Promise<SceneFr
   // It shows the whole scene.
   const isSkipped = singleOn(run.request) !== undefined || isStoryboardSkipped(chosen);
   const frames = isSkipped ? [] : (storyboardToFilm(chosen)?.frames ?? []);
-  const storyboard = frames.map(({ imagePath }) => (isOnDisk(imagePath) ? imagePath : null));
+  const first = firstPicture(chosen, isOnDisk)?.imagePath ?? null;
+  const storyboard = frames.map(({ imagePath }, i) =>
+    i === 0 ? first : isOnDisk(imagePath) ? imagePath : null,
+  );
   const { useReferencePool } = videoModelPolicy("seedance-2.0", look.isAnimation ? "animation" : undefined);
   const { picture: plate } = knownPlace(facts);
   return {

@@ -1,3 +1,4 @@
+import { firstPicture } from "../../../common/direct/first-picture.ts";
 import { getVideoDuration } from "../../media/measure.ts";
 import { isOnDisk } from "../../media/media-files.ts";
 import { generateSceneVideoChain } from "../../services/veo/scene-chain.ts";
@@ -8,12 +9,7 @@ import { inTurn } from "../in-turn.ts";
 import { prepareScene } from "../prepare-scene.ts";
 import { planSegments, withCuesOfShots } from "../segment-plan.ts";
 import { dialogueOf, finishTake, speakDialogue, speechOver } from "../speech.ts";
-import {
-  frameToFilm,
-  isStoryboardSkipped,
-  referenceTakeFrames,
-  storyboardToFilm,
-} from "../storyboard-in-use.ts";
+import { framesOfChunks } from "./chunk-frames.ts";
 
 /** Films a scene as a chain of clips, each going on where the last one ended. Veo speaks in all of them, and is heard
  *  unless the whole cast has voices. */
@@ -64,18 +60,10 @@ export async function filmOnVeo(run: Run): Promise<FilmedTake> {
   };
 }
 
-/** The pictures that clips start from, as far as there are any: of an earlier take, else of the storyboard, else the
- *  scene's opening frame. A pickup shot has a frame of its own. */
-function firstFrames({ request }: Run, clips: number): string[] {
-  const { preselectedAnchorPath, isPickupShot } = request;
+/** The pictures that clips start from, as far as there are any. A pickup shot has a frame of its own. */
+function firstFrames(run: Run, clips: number): string[] {
+  const { preselectedAnchorPath, isPickupShot, sceneContinuityPacket } = run.request;
   if (isPickupShot && isOnDisk(preselectedAnchorPath)) return [preselectedAnchorPath];
-  const scene = request.sceneContinuityPacket ?? undefined;
-  const earlier = referenceTakeFrames(scene, clips);
-  if (earlier) return earlier;
-  const openingFrame = scene?.skipOpeningFrame ? "" : frameToFilm(scene)?.imagePath;
-  const frames =
-    !scene?.referenceTake && isStoryboardSkipped(scene) ? [] : (storyboardToFilm(scene)?.frames ?? []);
-  const pictures = frames.map(({ imagePath }) => (isOnDisk(imagePath) ? imagePath : ""));
-  if (pictures.some(Boolean)) return pictures;
-  return isOnDisk(openingFrame) ? [openingFrame] : [];
+  const first = firstPicture(sceneContinuityPacket, isOnDisk)?.imagePath ?? "";
+  return framesOfChunks(run, clips).with(0, first);
 }

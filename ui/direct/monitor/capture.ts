@@ -1,11 +1,11 @@
 import type { Storyboard } from "../../../common/continuity.ts";
-import { sceneKey } from "../../../common/continuity.ts";
 import type { TakeRecord } from "../../../common/takes.ts";
 import { captureFrame } from "../../media/capture-frame.ts";
 import { frameOf } from "../../media/frame-of.ts";
 import { ifSameProject, projectToken } from "../../stores/film.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
+import { beginWithStill } from "../scene/scene-changes.ts";
 
 /** Keeps the frame that the monitor shows, and puts it before the scene as a storyboard of its own. It fails with words
  *  for the film-maker. */
@@ -19,10 +19,7 @@ export async function captureMonitorFrame(video: HTMLVideoElement, take: TakeRec
   const film = projectToken();
   const path = await captureFrame(imageData, sceneNumber, "direct_tab");
   ifSameProject(film, () => {
-    if (scene) {
-      const { addStoryboardToActiveAnchor } = useProjectStore.getState();
-      addStoryboardToActiveAnchor(sceneKey(sceneNumber), boardOf(path, `Take ${take.takeNumber}`));
-    }
+    if (scene) beginWithStill(sceneNumber, boardOf(path, `Take ${take.takeNumber}`));
   });
 }
 

@@ -1,5 +1,6 @@
-import { useEffect, useState } from "react";
-import { type AnchorFrame, pinnedOpeningFrame, sceneKey } from "../../../common/continuity.ts";
+import { useState } from "react";
+import { sceneKey } from "../../../common/continuity.ts";
+import { firstPicture } from "../../../common/direct/first-picture.ts";
 import type { PictureSlot } from "../../../common/direct/picture-slot.ts";
 import { Checkbox } from "../../kit/checkbox.tsx";
 import { Section } from "../../kit/section.tsx";
@@ -8,38 +9,40 @@ import { useProjectStore } from "../../stores/project.ts";
 import { useOpeningFrames } from "./earlier-pictures.ts";
 import { renderOpeningFrame } from "./paint.ts";
 import styles from "./scene.module.css";
-import { pinOpeningFrame } from "./scene-changes.ts";
+import { clearFirstPicture, pinOpeningFrame } from "./scene-changes.ts";
 import { SceneSlot, SlotInHead } from "./scene-slot.tsx";
 import type { StepProps } from "./step.ts";
 
-/** What the scene begins with. */
+/** What the next take begins with. Where that is composed for each, the last frame there was stands there faded. */
 export function OpeningFrameStep({ sceneNumber, ...fold }: StepProps) {
   const key = sceneKey(sceneNumber);
-  const pinned = useProjectStore((state) => pinnedOpeningFrame(state.sceneContinuity[key]));
-  const last = useProjectStore((state) => state.sceneContinuity[key]?.anchorFrames?.at(-1));
-  const frame = pinned ?? last;
+  const scene = useProjectStore((state) => state.sceneContinuity[key]);
+  const first = firstPicture(scene);
+  const isUsed = !scene?.skipOpeningFrame;
+  const unused =
+    firstPicture({ ...scene, skipOpeningFrame: false }) ??
+    scene?.anchorFrames?.findLast(({ imagePath }) => imagePath);
   const slot: PictureSlot = { sceneNumber, shows: "opening frame" };
-  const isUsed = useProjectStore((state) => !state.sceneContinuity[key]?.skipOpeningFrame);
   const [withActors, setWithActors] = useState(true);
   const frames = useOpeningFrames(sceneNumber);
-  useFirstStoryboardFrame(key, frame);
   return (
     <Section
       lead="STEP 3"
       title="Opening Frame"
-      chosen={<SlotInHead slot={slot} picture={frame?.imagePath} />}
-      isComplete={pinned !== undefined}
+      chosen={<SlotInHead slot={slot} picture={first?.imagePath} />}
+      isComplete={first !== undefined}
       {...fold}
     >
       <SceneSlot
         slot={slot}
         label="Opening Frame"
         isTitled
-        imagePath={frame?.imagePath}
+        imagePath={(first ?? unused)?.imagePath}
+        isFaded={!first}
         previousRenders={frames}
         busyLabel="Generating opening frame…"
         onRenderAgain={() => renderOpeningFrame(sceneNumber, { withActors })}
-        onClear={() => useProjectStore.getState().setOpeningFramePinnedId(key, null)}
+        onClear={() => clearFirstPicture(sceneNumber)}
         onPicture={(path) => pinOpeningFrame(sceneNumber, path)}
       />
       <FrameInWords sceneKey={key} />
@@ -53,7 +56,7 @@ export function OpeningFrameStep({ sceneNumber, ...fold }: StepProps) {
         Show actors in opening frame
       </Checkbox>
       <p className={styles.note}>
-        {pinned
+        {first
           ? "✓ Using this frame — Clear to let AI compose one each render."
           : "AI composes the opening frame each render (Render again pins a fixed one)."}
       </p>
@@ -72,14 +75,4 @@ function FrameInWords({ sceneKey: key }: { sceneKey: string }) {
       onChange={(text) => useProjectStore.getState().setKeyFrameDescription(key, text)}
     />
   );
-}
-
-/** A storyboard begins with the scene's opening frame, where it has no first picture of its own. */
-function useFirstStoryboardFrame(key: string, frame: AnchorFrame | undefined): void {
-  const first = frame?.storyboards?.[frame.activeStoryboardIndex ?? 0]?.frames[0];
-  const picture = first && !first.imagePath && frame?.imagePath;
-  const id = frame?.id;
-  useEffect(() => {
-    if (picture) useProjectStore.getState().updateActiveStoryboardFrame(key, 0, picture, id);
-  }, [key, picture, id]);
 }

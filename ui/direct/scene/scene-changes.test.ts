@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { SceneContinuityRecord } from "../../../common/continuity.ts";
+import { firstPicture } from "../../../common/direct/first-picture.ts";
 import { placeInWords } from "../../../common/direct/scene-place.ts";
 import { openFakeWindow } from "../../../test/fake-window.ts";
 import { useCastStore } from "../../stores/cast.ts";
@@ -11,7 +12,9 @@ import { castInScene, lookInScene } from "./scene-cast.ts";
 import {
   addCastMember,
   applyCastLook,
+  beginWithStill,
   changeScene,
+  clearFirstPicture,
   clearLocationImage,
   describePlace,
   locationOf,
@@ -134,4 +137,33 @@ test("a picture that is an opening frame already is used again with its storyboa
     ["/noon.jpg", 0],
   ]);
   expect([activeAnchorFrameId, openingFramePinnedId]).toEqual([anchorFrames[0]?.id, anchorFrames[0]?.id]);
+});
+
+test("the next take begins with what was chosen last, and Clear drops only that", () => {
+  const first = () => firstPicture(sceneRecord(4))?.imagePath;
+  const take = { takeId: "1", takeNumber: 1, takePath: "", framePaths: ["/take.jpg"], setAt: "" };
+  pinOpeningFrame(4, "/dawn.jpg");
+  useProjectStore.getState().setReferenceTake("scene-4", take);
+  expect(first()).toBe("/take.jpg");
+  const frames = [{ index: 0, imagePath: "/still.jpg", scriptBeat: "", description: "" }];
+  const still = {
+    frames,
+    chunkCount: 1,
+    planCached: false,
+    generatedAt: "",
+    notes: "",
+    skipForPipeline: false,
+  };
+  beginWithStill(4, still);
+  expect(first()).toBe("/still.jpg");
+  pinOpeningFrame(4, "/noon.jpg");
+  expect(first()).toBe("/noon.jpg");
+  clearFirstPicture(4);
+  expect(first()).toBeUndefined();
+  pinOpeningFrame(4, "/dawn.jpg");
+  clearFirstPicture(4);
+  expect(first()).toBe("/still.jpg");
+  clearFirstPicture(4);
+  expect(first()).toBeUndefined();
+  expect(sceneRecord(4)?.anchorFrames).toHaveLength(2);
 });

@@ -2,8 +2,10 @@ import {
   blankScene,
   type SceneCharacterLook,
   type SceneContinuityRecord,
+  type Storyboard,
   sceneKey,
 } from "../../../common/continuity.ts";
+import { firstPicture, frameToFilm, storyboardToFilm } from "../../../common/direct/first-picture.ts";
 import { locationOfScene } from "../../../common/direct/scene-place.ts";
 import { plainPath } from "../../../common/local-path.ts";
 import type { LocationRecord, SceneRecord } from "../../../common/production.ts";
@@ -129,13 +131,40 @@ export function removeCastMember(sceneNumber: number, characterId: string): void
   });
 }
 
-/** The scene begins with this picture from now on. One that is an opening frame already keeps its storyboard. */
+/** The scene begins with this picture from now on, whatever was chosen for that before. One that is an opening frame
+ *  already keeps its storyboard. */
 export function pinOpeningFrame(sceneNumber: number, path: string): void {
   const key = sceneKey(sceneNumber);
-  const { addAnchorFrame, setActiveAnchorFrameId, setOpeningFramePinnedId } = useProjectStore.getState();
+  const { addAnchorFrame, setActiveAnchorFrameId, setOpeningFramePinnedId, clearReferenceTake } =
+    useProjectStore.getState();
+  clearReferenceTake(key);
   const known = sceneRecord(sceneNumber)?.anchorFrames?.findLast(
     ({ imagePath }) => plainPath(imagePath) === plainPath(path),
   );
   if (known) setActiveAnchorFrameId(key, known.id);
   setOpeningFramePinnedId(key, known?.id ?? addAnchorFrame(key, path));
+}
+
+/** The scene begins with a frame of one of its takes from now on, which stands before it as a storyboard. */
+export function beginWithStill(sceneNumber: number, still: Storyboard): void {
+  const key = sceneKey(sceneNumber);
+  const film = useProjectStore.getState();
+  film.addStoryboardToActiveAnchor(key, still);
+  film.setOpeningFramePinnedId(key, null);
+  film.clearReferenceTake(key);
+}
+
+/** Whatever the next take would have begun with, it does no longer. All else that was chosen stays. */
+export function clearFirstPicture(sceneNumber: number): void {
+  const key = sceneKey(sceneNumber);
+  const scene = sceneRecord(sceneNumber);
+  const film = useProjectStore.getState();
+  const from = firstPicture(scene)?.from;
+  if (from === "earlier take") film.clearReferenceTake(key);
+  else if (from === "opening frame") film.setOpeningFramePinnedId(key, null);
+  else if (from === "older film") changeScene(sceneNumber, { keyFrame: {} });
+  else if (from === "storyboard") {
+    const index = storyboardToFilm(scene)?.frames[0]?.index ?? 0;
+    film.updateActiveStoryboardFrame(key, index, "", frameToFilm(scene)?.id);
+  }
 }

@@ -11,7 +11,15 @@ import styles from "./scene.module.css";
 interface SceneSlotProps
   extends Pick<
     ImageSlotCardProps,
-    "label" | "isTitled" | "imagePath" | "previousRenders" | "busyLabel" | "aspect" | "onRemove" | "extra"
+    | "label"
+    | "isTitled"
+    | "imagePath"
+    | "isFaded"
+    | "previousRenders"
+    | "busyLabel"
+    | "aspect"
+    | "onRemove"
+    | "extra"
   > {
   slot: PictureSlot;
   onRenderAgain: () => void;
