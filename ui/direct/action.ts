@@ -5,6 +5,7 @@ import { takeInLastWords } from "../film/film-record.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { useTakesStore } from "../stores/takes.ts";
+import { sceneDirection } from "./direction/scene-direction.ts";
 import { filmRecords } from "./film-records.ts";
 import { coverageOf, engineFor, priceOf } from "./render-price.ts";
 import { type Action, forgetFailure, useDirectRoom } from "./room-state.ts";
@@ -99,8 +100,8 @@ async function film(action: Action): Promise<void> {
 }
 
 /** The direction of this press, and the words for the departments. */
-function notesFor({ notes }: Action): string | undefined {
-  const direction = notes?.directorNotes ?? useDirectRoom.getState().directionNotes;
+function notesFor({ sceneNumber, notes }: Action): string | undefined {
+  const direction = notes?.directorNotes ?? sceneDirection(sceneNumber);
   const { castNotes, dpNotes, setNotes } = notes ?? {};
   const parts = [
     direction,

@@ -104,7 +104,7 @@ function Room({ view, heading, isScene }: { view: number; heading?: string; isSc
       </div>
       <div className={styles.next} data-empty={takes.length === 0 ? "" : undefined}>
         {takes.length > 0 && <TakeList takes={takes} shown={shown} />}
-        <NextTake previous={takes.at(-2)?.metadata.notesBeforeTake} />
+        <NextTake {...{ view, isScene }} previous={takes.at(-2)?.metadata.notesBeforeTake} />
       </div>
       <footer className={styles.foot}>
         <Notices view={view} />

@@ -1,6 +1,7 @@
 import { describePlace } from "../../common/direct/prepare-scene.ts";
 import { tellUser } from "../kit/ask.tsx";
 import { useProjectStore } from "../stores/project.ts";
+import { sceneDirection } from "./direction/scene-direction.ts";
 import { filmRecords } from "./film-records.ts";
 import { endPipeline } from "./follow-run.ts";
 import { useDirectRoom } from "./room-state.ts";
@@ -15,14 +16,15 @@ export async function runDirectorPipelineForScene(shownNumber: number): Promise<
   useProjectStore.getState().setSelectedScene(scene.number);
   const hasBegun = await startRun(() => {
     const { request, context } = packScenes([scene.number]);
+    const directorNotes = sceneDirection(scene.number);
     return {
       request: {
         ...request,
+        directorNotes,
         locationContext: describePlace(filmRecords(), scene, "mood"),
         shotDescriptions: undefined,
       },
-      // Nothing was typed for it that could go.
-      context: { ...context, notes: {} },
+      context: { ...context, directorNotes },
     };
   });
   if (hasBegun) return;

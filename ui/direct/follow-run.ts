@@ -109,7 +109,6 @@ async function takeIn(result: DirectorResult): Promise<void> {
     if (context?.pickupPrompt !== undefined)
       useDirectRoom.setState({ pickupSourceVideoPath: result.videoPath });
     showTake(takeId, { ...result, ...context }, isHere && mayOpen);
-    if (isHere && !goesOn && context && !context.notes) useDirectRoom.setState({ directionNotes: "" });
   });
   await bridge()?.clearPipelineResult();
 }

@@ -17,8 +17,7 @@ export interface DirectRoomStore {
   /** Frames of a take that could set the look of the whole film. */
   lookOffer: { wide: string; mid: string; closeup: string } | null;
 
-  /** A direction for the next take, and words for its departments. */
-  directionNotes: string;
+  /** Words for the departments, beside the scene's own direction. */
   castNotes: string;
   dpNotes: string;
   setNotes: string;
@@ -58,6 +57,7 @@ export const usePresentRun = createStore<PresentRunStore>(() => ({
 
 /** What ACTION is given along. */
 export interface ActionNotes {
+  /** In place of the scene's own direction. */
   directorNotes?: string;
   castNotes?: string;
   dpNotes?: string;
@@ -69,7 +69,7 @@ export interface ActionNotes {
 /** One press of ACTION, through all that is asked before anything is filmed. */
 export interface Action {
   sceneNumber: number;
-  /** Absent when it was pressed by key: then the direction alone is sent. */
+  /** Absent when it was pressed by key or in another place: then the scene's direction alone is sent. */
   notes?: ActionNotes;
   /** Of an earlier take, to be filmed again as it is. */
   plan?: LongFormPlan;
@@ -102,7 +102,7 @@ const nothing: DirectRoomStore = {
   marks: {},
   isReviewOpen: false,
   lookOffer: null,
-  ...{ directionNotes: "", castNotes: "", dpNotes: "", setNotes: "" },
+  ...{ castNotes: "", dpNotes: "", setNotes: "" },
   coverageEnabled: false,
   renderConfirm: null,
   dialogueOverflow: null,
@@ -116,10 +116,7 @@ export const useDirectRoom = createStore<DirectRoomStore>(() => nothing);
 /** What was asked about one scene is not answered for another. */
 useProjectStore.subscribe(({ currentProject, selectedSceneNumber }, before) => {
   if (currentProject?.id !== before.currentProject?.id) useDirectRoom.setState(nothing);
-  else if (selectedSceneNumber !== before.selectedSceneNumber) {
-    useDirectRoom.setState({ directionNotes: "" });
-    forgetFailure();
-  }
+  else if (selectedSceneNumber !== before.selectedSceneNumber) forgetFailure();
 });
 
 /** For a new press of ACTION, or another scene: what was said and asked above the button is over. */

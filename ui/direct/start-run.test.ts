@@ -8,6 +8,7 @@ import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { useTakesStore } from "../stores/takes.ts";
 import { agreeToPrice, runAction } from "./action.ts";
+import { runDirectorPipelineForScene } from "./film-for-assistant.ts";
 import { followRenders } from "./follow-run.ts";
 import { changeAskedLength, uncastRoles } from "./render-price.ts";
 import { useDirectRoom } from "./room-state.ts";
@@ -98,6 +99,22 @@ test("ACTION films once, after the price was agreed to, and its take knows how i
   ]);
   expect(useScreenplayStore.getState().chainedSceneNumbers).toEqual([]);
   expect(useDirectRunStore.getState().actionGeneration).toBeNull();
+});
+
+test("a scene is filmed with the direction that stands there, wherever ACTION is pressed, and keeps what is typed meanwhile", async () => {
+  const film = useProjectStore.getState();
+  film.setDirectorNotes("scene-4", "Slower. ");
+  film.setSelectedScene(2);
+  film.setSelectedScene(4);
+  await runAction({ sceneNumber: 4 });
+  await agreeToPrice();
+  film.setDirectorNotes("scene-4", "Closer.");
+  studio.push("director:pipeline-complete", {
+    ...{ success: true, projectPath: nightShoot, sceneNumber: 4, videoPath: "/a.mp4", durationSeconds: 15 },
+  });
+  await vi.waitFor(() => expect(room().isReviewOpen).toBe(true));
+  await runDirectorPipelineForScene(1);
+  expect(orders().map(({ directorNotes }) => directorNotes)).toEqual(["Slower.", "Closer."]);
 });
 
 test("while something is filmed nothing else is, and that run is shown again", async () => {

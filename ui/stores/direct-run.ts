@@ -8,7 +8,7 @@ export interface DirectRunStore {
   actionGeneration: ActionGenerationState | null;
   /** What the run reports about its voices. */
   voiceWarning: string | null;
-  /** A render that the Direct tab is to start. */
+  /** A render that the Direct tab is to start. Without words the scene's own direction goes for it. */
   pendingActionPayload: { sceneNumber: number; directorNotes: string } | null;
   /** Each rise opens the pickup-shot dialog. */
   triggerPickupModal: number;

@@ -1,10 +1,10 @@
 import { Chip } from "../../kit/chip.tsx";
 import { TextArea, TextField } from "../../kit/text-field.tsx";
-import type { DirectRoomStore } from "../room-state.ts";
+import type { ActionNotes } from "../room-state.ts";
 import { directionChips, withDirection } from "./direction-chips.ts";
 import styles from "./direction-notes.module.css";
 
-export type Direction = Pick<DirectRoomStore, "directionNotes" | "castNotes" | "dpNotes" | "setNotes">;
+export type Direction = Required<Omit<ActionNotes, "singleSceneOnly">>;
 
 const departments = [
   { field: "castNotes", label: "🎭 Cast", placeholder: '"More tension between them"' },
@@ -27,23 +27,23 @@ export function DirectionNotes({
   /** "wide" has the departments beside each other. */
   look: "wide" | "tall";
 }) {
-  const { directionNotes } = direction;
+  const { directorNotes } = direction;
   return (
     <div className={styles.notes} data-look={look}>
       <TextArea
         aria-label="Direction for next take"
         rows={look === "wide" ? 2 : 5}
         placeholder={`What do you want different?\n${examples}`}
-        value={directionNotes}
+        value={directorNotes}
         disabled={disabled}
-        onChange={(text) => onChange({ directionNotes: text })}
+        onChange={(text) => onChange({ directorNotes: text })}
       />
       <div className={styles.chips}>
         {directionChips.map((chip) => (
           <Chip
             key={chip}
             disabled={disabled}
-            onClick={() => onChange({ directionNotes: withDirection(directionNotes, chip) })}
+            onClick={() => onChange({ directorNotes: withDirection(directorNotes, chip) })}
           >
             {chip}
           </Chip>

@@ -3,11 +3,19 @@ import { useDirectRoom } from "../room-state.ts";
 import { useIsFilming } from "../run-progress.ts";
 import { DirectionNotes } from "./direction-notes.tsx";
 import styles from "./next-take.module.css";
+import { directScene, useSceneDirection } from "./scene-direction.ts";
+
+interface NextTakeProps {
+  view: number;
+  isScene: boolean;
+  previous?: string;
+}
 
 /** What the next take is to be like, below what was asked of an earlier one. */
-export function NextTake({ previous }: { previous?: string }) {
+export function NextTake({ view, isScene, previous }: NextTakeProps) {
   const isFilming = useIsFilming();
-  const direction = useDirectRoom();
+  const { castNotes, dpNotes, setNotes } = useDirectRoom();
+  const directorNotes = useSceneDirection(view);
   return (
     <section className={styles.words} aria-label="Direction for next take">
       <PanelHeading title="Direction for next take">
@@ -20,9 +28,12 @@ export function NextTake({ previous }: { previous?: string }) {
       <DirectionNotes
         look="wide"
         examples="'Push in tighter' · 'More tension' · 'Handheld energy'"
-        direction={direction}
-        disabled={isFilming}
-        onChange={(changes) => useDirectRoom.setState(changes)}
+        direction={{ directorNotes, castNotes, dpNotes, setNotes }}
+        disabled={isFilming || !isScene}
+        onChange={({ directorNotes: text, ...departments }) => {
+          if (text !== undefined) directScene(view, text);
+          useDirectRoom.setState(departments);
+        }}
       />
     </section>
   );

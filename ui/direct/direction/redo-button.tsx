@@ -1,13 +1,13 @@
 import { useState } from "react";
 import { messageOf } from "../../../common/result.ts";
 import { Button } from "../../kit/button.tsx";
-import { useDirectRoom } from "../room-state.ts";
 import styles from "./next-take.module.css";
 import { redoStoryboard, useIsPlannedAnew } from "./redo-storyboard.ts";
+import { useSceneDirection } from "./scene-direction.ts";
 
 /** There as soon as there is a direction to plan the scene by. */
 export function RedoStoryboard({ sceneNumber }: { sceneNumber: number }) {
-  const direction = useDirectRoom((state) => state.directionNotes);
+  const direction = useSceneDirection(sceneNumber);
   const isWaiting = useIsPlannedAnew(sceneNumber);
   const [error, setError] = useState<string>();
   if (!direction.trim() && !isWaiting) return null;

@@ -6,6 +6,7 @@ import { styleContextFor } from "../../../common/direct/style-text.ts";
 import type { SceneRecord } from "../../../common/production.ts";
 import { bridge } from "../../bridge.ts";
 import { filmSettings, useProjectStore } from "../../stores/project.ts";
+import { sceneDirection } from "../direction/scene-direction.ts";
 import { filmRecords } from "../film-records.ts";
 import { useDirectRoom } from "../room-state.ts";
 import type { RunContext } from "../run-context.ts";
@@ -47,7 +48,7 @@ export async function shootPickupFromScriptSelection(
   const { selectedText, durationSecs, openingFramePath } = shot;
   const hasBegun = await startRun(() => {
     const { scene, request, context } = packPickup(shot, sceneNumber);
-    const directorNotes = useDirectRoom.getState().directionNotes || undefined;
+    const directorNotes = sceneDirection(sceneNumber);
     const place = scene && describePlace(filmRecords(), scene, "mood");
     return {
       request: {

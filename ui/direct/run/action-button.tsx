@@ -28,9 +28,8 @@ export function ActionButton({ view, isScene }: { view: number; isScene: boolean
       disabled={!isScene}
       waiting={isStarting}
       onClick={() => {
-        const { directionNotes, castNotes, dpNotes, setNotes } = useDirectRoom.getState();
-        const notes = { directorNotes: directionNotes, castNotes, dpNotes, setNotes };
-        void runAction({ sceneNumber: view, notes });
+        const { castNotes, dpNotes, setNotes } = useDirectRoom.getState();
+        void runAction({ sceneNumber: view, notes: { castNotes, dpNotes, setNotes } });
       }}
     >
       {isCoverage ? "🎬 Film Coverage" : "ACTION"}

@@ -1,12 +1,10 @@
-import { sceneKey } from "../../../common/continuity.ts";
 import { Button } from "../../kit/button.tsx";
 import { Section } from "../../kit/section.tsx";
 import { TextArea } from "../../kit/text-field.tsx";
-import { useProjectStore } from "../../stores/project.ts";
+import { directScene, useSceneDirection } from "../direction/scene-direction.ts";
 import { EngineDetails, SceneLength } from "../engine/engine-block.tsx";
 import { pressAction } from "../press-action.ts";
 import { useIsFilming } from "../run-progress.ts";
-import { sceneRecord } from "./scene-changes.ts";
 import type { StepProps } from "./step.ts";
 
 /** The last words before the scene is filmed. `isMain` is for where no other ACTION is in sight. */
@@ -14,7 +12,7 @@ export function DirectionStep({ sceneNumber, isMain, ...fold }: StepProps & { is
   const isFilming = useIsFilming();
   return (
     <Section lead="STEP 5" title="Give Direction & Film It" {...fold}>
-      <Direction sceneKey={sceneKey(sceneNumber)} />
+      <Direction sceneNumber={sceneNumber} />
       <EngineDetails sceneNumber={sceneNumber} look="card" />
       <SceneLength sceneNumber={sceneNumber} />
       <Button
@@ -22,7 +20,7 @@ export function DirectionStep({ sceneNumber, isMain, ...fold }: StepProps & { is
         size="large"
         disabled={isFilming}
         waiting={isFilming}
-        onClick={() => pressAction(sceneNumber, sceneRecord(sceneNumber)?.directorNotes)}
+        onClick={() => pressAction(sceneNumber)}
       >
         {isFilming ? "Filming…" : "ACTION!"}
       </Button>
@@ -30,15 +28,14 @@ export function DirectionStep({ sceneNumber, isMain, ...fold }: StepProps & { is
   );
 }
 
-function Direction({ sceneKey: key }: { sceneKey: string }) {
-  const notes = useProjectStore((state) => state.sceneContinuity[key]?.directorNotes ?? "");
+function Direction({ sceneNumber }: { sceneNumber: number }) {
   return (
     <TextArea
       aria-label="Direction for next take"
       rows={3}
       placeholder="Direction for next take… e.g. Play it slower, more tension in the eyes. Camera lingers on her hands."
-      value={notes}
-      onChange={(text) => useProjectStore.getState().setDirectorNotes(key, text)}
+      value={useSceneDirection(sceneNumber)}
+      onChange={(text) => directScene(sceneNumber, text)}
     />
   );
 }

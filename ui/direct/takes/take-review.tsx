@@ -43,7 +43,7 @@ export function useReviewedScene(): number | null {
   return isOpen ? sceneNumber : null;
 }
 
-const noDirection: Direction = { directionNotes: "", castNotes: "", dpNotes: "", setNotes: "" };
+const noDirection: Direction = { directorNotes: "", castNotes: "", dpNotes: "", setNotes: "" };
 
 function OpenReview({ sceneNumber }: { sceneNumber: number }) {
   const scenes = useProductionStore((state) => state.scenes);
@@ -70,7 +70,6 @@ function OpenReview({ sceneNumber }: { sceneNumber: number }) {
     close();
     void runAction(action);
   };
-  const { directionNotes, ...notes } = direction;
 
   return (
     <Modal label={`Takes of ${heading}`} width={1114} onClose={close}>
@@ -123,12 +122,7 @@ function OpenReview({ sceneNumber }: { sceneNumber: number }) {
             <Button
               tone="gold"
               size="large"
-              onClick={() =>
-                film({
-                  sceneNumber,
-                  notes: { directorNotes: directionNotes, ...notes, singleSceneOnly: true },
-                })
-              }
+              onClick={() => film({ sceneNumber, notes: { ...direction, singleSceneOnly: true } })}
             >
               🎬 ACTION — Take {takes.length + 1}
             </Button>
