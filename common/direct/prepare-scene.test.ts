@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import type { SceneContinuityRecord } from "../continuity.ts";
 import type { CharacterRecord, SceneRecord } from "../production.ts";
 import type { BlockType, ScreenplayDocument } from "../screenplay/document.ts";
 import type { FilmRecords } from "./film-records.ts";
@@ -97,6 +98,29 @@ test("a scene is packed with what is written, said and seen in it, and with nobo
   expect(packed.characterPackages[0]?.dialogueText).toBe("You closed at four. Good night.");
   expect(prepareSceneForFilming(film, 2)?.dialogueLines).toEqual([]);
   expect(prepareSceneForFilming(film, 3)).toBeUndefined();
+});
+
+test("whoever is taken out of a scene stays out unless they speak, and all wear what is written for the scene", () => {
+  const castRoster = { added: ["extra"], removed: ["extra", "nora"] };
+  const packed = (characters: SceneContinuityRecord["characters"]) =>
+    prepareSceneForFilming(
+      { ...film, sceneContinuity: { "scene-7": { castRoster, characters } } },
+      7,
+    )!.characterPackages.map(({ characterName, sceneWardrobe }) => [
+      characterName,
+      sceneWardrobe?.description,
+    ]);
+  expect(packed({})).toEqual([
+    ["Sam", "oilskin"],
+    ["Nora", "apron"],
+  ]);
+  const before = { actorId: "a0", wardrobeDescription: "fur" };
+  expect(
+    packed({ sam: before, a1: { wardrobeDescription: "tails" }, nora: { wardrobeDescription: " " } }),
+  ).toEqual([
+    ["Sam", "tails"],
+    ["Nora", "apron"],
+  ]);
 });
 
 test("dialogue that the scene is too short for is noticed by its bytes before it is paid for", () => {

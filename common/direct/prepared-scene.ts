@@ -29,7 +29,7 @@ export interface CharacterPackage {
   dialogueText?: string;
 }
 
-/** What is worn in this scene. */
+/** What is worn in this scene, as far as somebody has said so. */
 export interface SceneWardrobe {
   description?: string;
   referenceImages: string[];

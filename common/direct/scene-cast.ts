@@ -1,5 +1,5 @@
 import type { ActorRecord } from "../cast.ts";
-import { sceneKey } from "../continuity.ts";
+import { looksOfRole, sceneKey } from "../continuity.ts";
 import type { CharacterRecord, SceneRecord } from "../production.ts";
 import { findNamesInText } from "../screenplay/names.ts";
 import type { FilmRecords } from "./film-records.ts";
@@ -9,16 +9,28 @@ import { getSceneElements } from "./scene-elements.ts";
 import { spokenInScene } from "./spoken-in-scene.ts";
 
 /** Who is in a scene. Of those who are linked to it only the ones whom its text names, and whoever was put into it by
- *  hand. */
+ *  hand. Whoever was taken out stays out, unless they speak: a stranger would say their lines. */
 export function charactersInScene(film: FilmRecords, scene: SceneRecord): CharacterRecord[] {
   const { number, characterIds = [] } = scene;
-  const added = film.sceneContinuity[sceneKey(number)]?.castRoster?.added ?? [];
+  const { added = [], removed = [] } = film.sceneContinuity[sceneKey(number)]?.castRoster ?? {};
   const linked = film.characters.filter(({ scenes }) => scenes?.includes(number)).map(({ id }) => id);
   const text = getSceneElements(film.screenplay, number).map((element) => element.text);
   const named = findNamesInText(text.join("\n"), film.characters);
   const inText = [...characterIds, ...linked].filter((id) => !named || named.has(id));
-  return [...new Set([...inText, ...added])].flatMap(
-    (id) => film.characters.find((character) => character.id === id) ?? [],
+  return [...new Set([...inText, ...added])].flatMap((id) => {
+    const character = film.characters.find((each) => each.id === id);
+    return character && (!removed.includes(id) || speaksInScene(film, number, character)) ? character : [];
+  });
+}
+
+function speaksInScene(
+  { screenplay }: Pick<FilmRecords, "screenplay">,
+  sceneNumber: number,
+  { name }: Pick<CharacterRecord, "name">,
+): boolean {
+  const wanted = name.trim().toUpperCase();
+  return spokenInScene(getSceneElements(screenplay, sceneNumber)).some(
+    ({ characterName }) => characterName === wanted,
   );
 }
 
@@ -37,7 +49,7 @@ export function buildCharacterPackages(
       characterName: character.name,
       characterId: character.id,
       actor,
-      sceneWardrobe: wardrobeOf(actor, scene.number) ?? usualWardrobe(character),
+      sceneWardrobe: clothesInScene(film, scene.number, character, actor),
       physicalDescription: actor ? describeActor(actor) : undefined,
       voiceReferenceSample: actor?.voiceSamplePath || undefined,
       voiceId: actor?.voiceId || undefined,
@@ -46,17 +58,26 @@ export function buildCharacterPackages(
   });
 }
 
-/** An actor may wear in one scene what they wear in another. */
-function wardrobeOf(actor: ActorRecord<unknown> | null, sceneNumber: number): SceneWardrobe | undefined {
-  const wornIn = (number?: number) => actor?.wardrobes?.find((wardrobe) => wardrobe.sceneNumber === number);
-  const own = sceneNumber === 0 ? undefined : wornIn(sceneNumber);
-  const worn = own?.linkedSceneNumber ? wornIn(own.linkedSceneNumber) : own;
-  return worn && { description: worn.description, referenceImages: worn.referenceImages ?? [] };
+/** The only answer to what a role wears in a scene, for looks, frames, storyboards and takes: what is written for the
+ *  scene, else what its actor wears there, else what the role usually does. */
+function clothesInScene(
+  { sceneContinuity }: Pick<FilmRecords, "sceneContinuity">,
+  sceneNumber: number,
+  { id, defaultWardrobe }: CharacterRecord,
+  actor: ActorRecord<unknown> | null,
+): SceneWardrobe | undefined {
+  const looks = looksOfRole(sceneContinuity[sceneKey(sceneNumber)], { characterId: id, actorId: actor?.id });
+  const written = looks.find((look) => look.wardrobeDescription?.trim());
+  const worn = wardrobeOf(actor, sceneNumber);
+  const description = written?.wardrobeDescription || worn?.description || defaultWardrobe?.description;
+  return description || worn ? { description, referenceImages: worn?.referenceImages ?? [] } : undefined;
 }
 
-function usualWardrobe({ defaultWardrobe }: CharacterRecord): SceneWardrobe | undefined {
-  const description = defaultWardrobe?.description;
-  return description ? { description, referenceImages: [] } : undefined;
+/** An actor may wear in one scene what they wear in another. */
+function wardrobeOf(actor: ActorRecord<unknown> | null, sceneNumber: number) {
+  const wornIn = (number?: number) => actor?.wardrobes?.find((wardrobe) => wardrobe.sceneNumber === number);
+  const own = sceneNumber === 0 ? undefined : wornIn(sceneNumber);
+  return own?.linkedSceneNumber ? wornIn(own.linkedSceneNumber) : own;
 }
 
 /** What an actor looks like, in the order in which a painter needs it. */

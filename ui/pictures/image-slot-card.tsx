@@ -39,6 +39,7 @@ export interface ImageSlotCardProps {
   onDropImage?: (path: string) => void;
   /** Takes the whole slot out of the scene. */
   onRemove?: () => void;
+  removeTip?: string;
   /** Stands below the slot. */
   extra?: ReactNode;
 }
@@ -64,6 +65,7 @@ export function ImageSlotCard({
   onChooseFromCreate,
   onDropImage,
   onRemove,
+  removeTip = "Remove — won't reappear (added to this scene's removed list)",
   extra,
 }: ImageSlotCardProps) {
   const [isOpen, setOpen] = useState(false);
@@ -89,14 +91,7 @@ export function ImageSlotCard({
           {icon && <Icon name={icon} size={12} />}
           {step && <b>{step}</b>}
           <span>{label}</span>
-          {onRemove && (
-            <IconButton
-              icon="close"
-              size="small"
-              label="Remove — won't reappear (added to this scene's removed list)"
-              onClick={onRemove}
-            />
-          )}
+          {onRemove && <IconButton icon="close" size="small" label={removeTip} onClick={onRemove} />}
         </h4>
       )}
       <ImageSlot

@@ -39,10 +39,9 @@ export function continuityRows(
     // The last one that was painted here waits to be accepted.
     const latest = scene?.characters?.[actor.id];
     const bodyShot = (!latest?.approved && latest?.bodyShot) || inUse || null;
-    const worn = looks.find((look) => look.wardrobeDescription !== undefined)?.wardrobeDescription;
     return {
       ...{ characterId, characterName, actorId: actor.id, actorName: actor.name, physicalDescription },
-      wardrobeDescription: draft.wardrobes[characterId] ?? worn ?? sceneWardrobe?.description ?? "",
+      wardrobeDescription: draft.wardrobes[characterId] ?? sceneWardrobe?.description ?? "",
       headshotPath: actor.headshotPath ?? null,
       bodyShot,
       approved: bodyShot !== null && (bodyShot === inUse || draft.accepted.includes(bodyShot)),

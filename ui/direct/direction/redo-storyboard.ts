@@ -1,7 +1,7 @@
 import type { StoryboardRequest } from "../../../bridge/contracts/stills.ts";
 import type { StudioBridge } from "../../../bridge/contracts.ts";
-import { looksOfRole, sceneKey } from "../../../common/continuity.ts";
-import { charactersInScene } from "../../../common/direct/scene-cast.ts";
+import { sceneKey } from "../../../common/continuity.ts";
+import { buildCharacterPackages } from "../../../common/direct/scene-cast.ts";
 import { getSceneElements } from "../../../common/direct/scene-elements.ts";
 import { newId } from "../../../common/identifiers.ts";
 import type { ProjectAddress } from "../../../common/project.ts";
@@ -52,16 +52,15 @@ export async function redoStoryboard(sceneNumber: number, direction: string): Pr
     scriptContent: getSceneElements(film.screenplay, sceneNumber)
       .map(({ text }) => text)
       .join("\n"),
-    actors: charactersInScene(film, scene).map(({ id, name, description }) => {
-      const actor = film.whoPlays(name);
-      const [look] = looksOfRole(record, { characterId: id, actorId: actor?.id });
-      return {
-        actorName: actor?.name ?? name,
-        physicalDescription: actor?.appearance || description || "",
-        wardrobeDescription: look?.wardrobeDescription ?? "",
+    actors: buildCharacterPackages(film, scene).map(
+      ({ characterId, characterName, actor, sceneWardrobe }) => ({
+        actorName: actor?.name ?? characterName,
+        physicalDescription:
+          actor?.appearance || film.characters.find(({ id }) => id === characterId)?.description || "",
+        wardrobeDescription: sceneWardrobe?.description ?? "",
         styledHeadshotPath: actor?.headshotPath ?? "",
-      };
-    }),
+      }),
+    ),
     locationDescription: record?.locationDescription || scene.location,
     styleDescription: animationStyle || directingStyle || lookStyleCustom || lookStyle || "",
     targetAspectRatio: aspectRatio || "16:9",

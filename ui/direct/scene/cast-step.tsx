@@ -126,6 +126,11 @@ function CastLookSlot({
       onClear={() => clearCastLook(sceneNumber, entry)}
       onPicture={(path) => applyCastLook(sceneNumber, entry, path)}
       onRemove={() => removeCastMember(sceneNumber, characterId)}
+      removeTip={
+        entry.isSpeaking
+          ? `Remove from this card — ${characterName} speaks in the scene, and is still filmed`
+          : undefined
+      }
       extra={
         <>
           <TextArea

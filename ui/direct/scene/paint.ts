@@ -8,7 +8,7 @@ import { filmSettings, useProjectStore } from "../../stores/project.ts";
 import { filmRecords } from "../film-records.ts";
 import { orderPicture, type PaintedPicture } from "../picture-orders.ts";
 import { portraitPrompt } from "./portrait-prompt.ts";
-import { type CastEntry, castInScene, lookInScene, wardrobeInScene } from "./scene-cast.ts";
+import { type CastEntry, castInScene, lookInScene } from "./scene-cast.ts";
 import { changeScene, sceneInFilm, sceneRecord } from "./scene-changes.ts";
 import { askForPlace } from "./scene-place.ts";
 
@@ -49,11 +49,11 @@ export async function renderCastLook(sceneNumber: number, entry: CastEntry): Pro
   const place = await askForPlace(sceneNumber);
   return orderPicture(slot, "productionScreenTest", {
     ...{ sceneNumber, headshotPath, physicalDescription, actorName, characterName },
-    wardrobeDescription: "",
+    wardrobeDescription: entry.wardrobe,
     locationDescription: place.words || scene?.location || "",
     locationImagePath: place.picture,
     sceneHeading: scene?.heading ?? "",
-    sceneActionText: "",
+    sceneActionText: linesOf(sceneNumber, "action", "general").join("\n"),
   });
 }
 
@@ -84,7 +84,7 @@ export async function renderOpeningFrame(
       actors: cast.map((entry) => ({
         ...{ characterName: entry.characterName, actorName: entry.actorName, actorId: entry.actorId },
         headshotPath: lookInScene(record, entry),
-        wardrobeDescription: wardrobeInScene(record, entry),
+        wardrobeDescription: entry.wardrobe,
       })),
     });
   }

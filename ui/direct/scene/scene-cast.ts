@@ -1,6 +1,6 @@
 import { looksOfRole, type SceneContinuityRecord, sceneKey } from "../../../common/continuity.ts";
 import type { FilmRecords } from "../../../common/direct/film-records.ts";
-import { charactersInScene, summarizeActor } from "../../../common/direct/scene-cast.ts";
+import { buildCharacterPackages, summarizeActor } from "../../../common/direct/scene-cast.ts";
 import type { SceneRecord } from "../../../common/production.ts";
 import { slugifyName } from "../../../common/slugs.ts";
 import { useCastStore } from "../../stores/cast.ts";
@@ -20,6 +20,10 @@ export interface CastEntry extends Role {
   physicalDescription: string;
   /** Of the role, in the director's words. */
   description: string;
+  /** What they wear in the scene, as far as somebody has said so. */
+  wardrobe: string;
+  /** Nobody else may say their lines, so they are filmed also when they are taken off the card. */
+  isSpeaking: boolean;
 }
 
 /** Everybody who is filmed in the scene, in the order of the film's characters. */
@@ -28,34 +32,38 @@ export function castInScene(
   scene: SceneRecord,
   styledHeadshots: Record<string, string>,
 ): CastEntry[] {
-  const inScene = new Set(charactersInScene(film, scene));
-  return film.characters
-    .filter((character) => inScene.has(character))
-    .map(({ id, name, description = "" }) => {
-      const actor = film.whoPlays(name);
-      return {
-        ...{ characterId: id, characterName: name, description },
-        actorId: actor?.id ?? null,
-        actorName: actor?.name,
-        headshotPath: actor?.headshotPath || undefined,
-        styledHeadshotPath: actor && styledHeadshots[slugifyName(actor.name, actor.id)],
-        physicalDescription: actor ? summarizeActor(actor) : "",
-      };
-    });
+  const packages = buildCharacterPackages(film, scene);
+  return film.characters.flatMap(({ id, name, description = "" }) => {
+    const inScene = packages.find(({ characterId }) => characterId === id);
+    if (!inScene) return [];
+    const { actor, sceneWardrobe, dialogueText } = inScene;
+    return {
+      ...{ characterId: id, characterName: name, description },
+      actorId: actor?.id ?? null,
+      actorName: actor?.name,
+      headshotPath: actor?.headshotPath || undefined,
+      styledHeadshotPath: actor ? styledHeadshots[slugifyName(actor.name, actor.id)] : undefined,
+      physicalDescription: actor ? summarizeActor(actor) : "",
+      wardrobe: sceneWardrobe?.description ?? "",
+      isSpeaking: dialogueText !== undefined,
+    };
+  });
 }
 
-/** Those who have a slot on the scene's card. Who was taken off it is filmed as long as the script names them. */
+/** Those who have a slot on the scene's card. */
 export function useCastOnCard(sceneNumber: number): CastEntry[] {
   const key = sceneKey(sceneNumber);
   const scene = useProductionStore(({ scenes }) => scenes.find(({ number }) => number === sceneNumber));
   const characters = useProductionStore((state) => state.characters);
   const screenplay = useScreenplayStore((state) => state.screenplayJSON);
   const castRoster = useProjectStore((state) => state.sceneContinuity[key]?.castRoster);
+  const looks = useProjectStore((state) => state.sceneContinuity[key]?.characters);
   const styledHeadshots = useProjectStore((state) => state.productionLookResults);
   const { whoPlays } = useCastStore();
   if (!scene) return [];
-  const film = { screenplay, characters, whoPlays, scenes: [], locations: [] };
-  return castInScene({ ...film, sceneContinuity: { [key]: { castRoster } } }, scene, styledHeadshots).filter(
+  const sceneContinuity = { [key]: { castRoster, characters: looks } };
+  const film = { screenplay, characters, whoPlays, scenes: [], locations: [], sceneContinuity };
+  return castInScene(film, scene, styledHeadshots).filter(
     ({ characterId }) => !castRoster?.removed?.includes(characterId),
   );
 }
@@ -67,9 +75,4 @@ export function lookInScene(
 ): string | undefined {
   const own = looksOfRole(scene, entry).find(({ bodyShot }) => bodyShot)?.bodyShot;
   return own || entry.styledHeadshotPath || entry.headshotPath;
-}
-
-/** What a role wears in the scene, where somebody has said so. */
-export function wardrobeInScene(scene: SceneContinuityRecord | null | undefined, role: Role): string {
-  return looksOfRole(scene, role).find((look) => look.wardrobeDescription)?.wardrobeDescription ?? "";
 }

@@ -19,6 +19,7 @@ interface SceneSlotProps
     | "busyLabel"
     | "aspect"
     | "onRemove"
+    | "removeTip"
     | "extra"
   > {
   slot: PictureSlot;
