@@ -120,6 +120,14 @@ test("operations go by the numbers that people see, and say what was not there",
   expect(appBridge.getScenePipelineInfo?.(3)).toBeNull();
 });
 
+test("a look is put into words, and the film-maker's own can be taken out of it again", async () => {
+  const words = () => useProjectStore.getState().currentProject?.settings.directingStyle;
+  await appBridge.applyStyle?.({ lookStyle: "noir", lookStyleCustom: "Wet streets" });
+  expect(words()).toBe("Noir. Wet streets");
+  await appBridge.applyStyle?.({ lookStyleCustom: "" });
+  expect(words()).toBe("Noir");
+});
+
 test("a new actor is the one last described, and another film ends the question", async () => {
   let round = 0;
   studio.answers["actor:create-variations-from-description"] = () => {

@@ -21,8 +21,8 @@ export const applyStyle: AdOperations["applyStyle"] = (style) =>
       ...(lookStyleCustom !== undefined && { lookStyleCustom }),
     };
     if (lookStyle !== undefined || lookStyleCustom !== undefined) {
-      const tile = lookStyle || settings?.lookStyle || "";
-      const custom = lookStyleCustom || settings?.lookStyleCustom || "";
+      const tile = lookStyle ?? settings?.lookStyle ?? "";
+      const custom = lookStyleCustom ?? settings?.lookStyleCustom ?? "";
       const words = [getLookPreset(tile)?.name, custom].filter(Boolean).join(". ") || directingStyle || "";
       patch.directingStyle = words;
       if ((contentMode || film.contentMode) === "animation" && tile) patch.animationStyle = words;
