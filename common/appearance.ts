@@ -11,3 +11,19 @@ export interface Appearance {
   skinTone?: string;
   distinguishingFeatures?: string;
 }
+
+/** Stands in an actor's record where nothing is known of them. It is never said to a model, nor shown. */
+export const notSpecified = "Not specified";
+
+/** Without what isn't known. */
+export function knownOf<Person extends object>(person: Person): Person {
+  const known = Object.entries(person).filter(([, trait]) => trait !== notSpecified);
+  return Object.fromEntries(known) as Person;
+}
+
+/** People write their gender in their own words: "Female", "she/her". Null when they say none of these. */
+export function genderIn(words: string): "female" | "non-binary" | "male" | null {
+  if (/\b(female|woman|girl|she|her)\b/i.test(words)) return "female";
+  if (/\b(non-?binary|they|them)\b/i.test(words)) return "non-binary";
+  return /\b(male|man|boy|he|him)\b/i.test(words) ? "male" : null;
+}

@@ -12,6 +12,7 @@ import { keepEarlierState } from "../storage/earlier-states.ts";
 import { projectFiles } from "../storage/project-files.ts";
 import { emptyGuard } from "../storage/save-guards.ts";
 import { filmChanged, type Studio } from "../studio.ts";
+import { deleteUnusedVoices, freeVoices } from "./unused-voices.ts";
 
 /** The actors of all films, and who plays what in the open one. */
 export function libraryHandlers(studio: Studio) {
@@ -22,7 +23,8 @@ export function libraryHandlers(studio: Studio) {
       request,
     ) {
       try {
-        saveActorLibrary(studio.folders, castActors, deletedActorIds);
+        const { before, library } = saveActorLibrary(studio.folders, castActors, deletedActorIds);
+        freeVoices(studio, before, library);
       } catch (error) {
         console.error("[ipc] actor:save-cast global write error:", messageOf(error));
       }
@@ -55,6 +57,7 @@ export function libraryHandlers(studio: Studio) {
         moveInOldActorLibrary(studio.folders);
         const actors = readActorLibrary(studio.folders);
         console.log(`[ipc] Loaded ${actors.length} global actors from ${libraryFile(studio.folders)}`);
+        void deleteUnusedVoices(studio);
         return { success: true, actors };
       } catch (error) {
         console.error("[ipc] actors:load-global error:", messageOf(error));

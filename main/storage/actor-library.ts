@@ -30,12 +30,12 @@ export function changeActorLibrary(
 
 /** Takes over the window's list. An actor that it lacks was deleted only if `deleted` names it: a window that could
  *  not read the library, or has not heard of a new actor yet, lacks others as well. Without `deleted` the list is
- *  the whole library. */
+ *  the whole library. Answers it as it was and as it is. */
 export function saveActorLibrary(
   folders: Folders,
   actors: ActorRecord<string | Date>[],
   deleted?: string[],
-): void {
+): { before: ActorRecord[]; library: ActorRecord<string | Date>[] } {
   const before = isDamaged(libraryFile(folders)) ? [] : readActorLibrary(folders);
   // A window that lost its memory sends an empty list too. Only the last actor can be deleted by one.
   const isWhole = actors.length > 0 || before.length === 1;
@@ -46,6 +46,7 @@ export function saveActorLibrary(
   const others = before.filter(({ id }) => !present.has(id) && !gone.has(id));
   const library = [...actors, ...others];
   if (library.length) write(libraryFile(folders), library);
+  return { before, library };
 }
 
 /** Older copies of the cast (a film's own, a snapshot's, a backup's) still hold actors that were deleted since.

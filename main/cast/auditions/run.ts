@@ -4,6 +4,7 @@ import type {
   AuditionRequest,
   AuditionResult,
 } from "../../../bridge/contracts/cast.ts";
+import { knownOf } from "../../../common/appearance.ts";
 import { sceneKey } from "../../../common/continuity.ts";
 import type { AuditionPlan } from "../../../common/plans.ts";
 import { projectNameOf } from "../../../common/project.ts";
@@ -112,7 +113,16 @@ export function runAudition(studio: Studio, request: AuditionRequest): Promise<A
       throw error;
     }
   }
-  return answering("[pipeline] FAILED:", () => whileAwake(studio, "system", audition));
+  underWay.set(studio, (underWay.get(studio) ?? 0) + 1);
+  return answering("[pipeline] FAILED:", () => whileAwake(studio, "system", audition)).finally(() =>
+    underWay.set(studio, underWay.get(studio)! - 1),
+  );
+}
+
+const underWay = new WeakMap<Studio, number>();
+
+export function isAuditioning(studio: Studio): boolean {
+  return Boolean(underWay.get(studio));
 }
 
 const rehearsalRoom =
@@ -138,7 +148,8 @@ async function paintCast(
   );
 }
 
-function looksOf({ gender, age, ethnicity, build, hairColor, hairStyle, eyeColor }: AuditionActor): string {
+function looksOf(actor: AuditionActor): string {
+  const { gender, age, ethnicity, build, hairColor, hairStyle, eyeColor } = knownOf(actor);
   const hair = hairColor && hairStyle && `${hairColor} ${hairStyle}`;
   return [gender, age && `${age}s`, ethnicity, build, hair, eyeColor && `${eyeColor} eyes`]
     .filter(Boolean)

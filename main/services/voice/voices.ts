@@ -151,13 +151,15 @@ export function saveVoiceReferenceSample(
   return textToSpeechFile(studio, voiceSampleText, voiceId, sample);
 }
 
-/** Never throws. A voice that the service does not know counts as deleted. */
-export async function deleteVoice(studio: Studio, voiceId: string): Promise<void> {
+/** Tells whether it is gone; never throws. A voice that the service does not know counts as deleted. */
+export async function deleteVoice(studio: Studio, voiceId: string): Promise<boolean> {
   try {
     const answer = await send(studio, calls.deleteVoice(voiceId));
     if (!answer.ok && answer.status !== 404) throw new Error(`the service answered ${answer.status}`);
     console.log(`[elevenlabs] Deleted temporary voice ${voiceId}`);
+    return true;
   } catch (error) {
     console.warn(`[elevenlabs] Could not delete voice ${voiceId}:`, messageOf(error));
+    return false;
   }
 }
