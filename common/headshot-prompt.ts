@@ -1,4 +1,4 @@
-import type { Appearance } from "./appearance.ts";
+import { type Appearance, knownOf } from "./appearance.ts";
 
 /** What a picture model is told about a face. */
 
@@ -14,7 +14,7 @@ export interface DescribedPerson extends Appearance {
 
 /** The headshot of somebody described in words. What isn't known is left out. */
 export function headshotPrompt(person: DescribedPerson): string {
-  const { gender, age, ethnicity, build, weight, hairColor, hairStyle, eyeColor, skinTone } = person;
+  const { gender, age, ethnicity, build, weight, hairColor, hairStyle, eyeColor, skinTone } = knownOf(person);
   return [
     headshotSetting,
     gender && `Subject is ${gender}.`,

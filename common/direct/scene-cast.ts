@@ -1,3 +1,4 @@
+import { knownOf } from "../appearance.ts";
 import type { ActorRecord } from "../cast.ts";
 import { looksOfRole, sceneKey } from "../continuity.ts";
 import type { CharacterRecord, SceneRecord } from "../production.ts";
@@ -82,7 +83,7 @@ function wardrobeOf(actor: ActorRecord<unknown> | null, sceneNumber: number) {
 
 /** What an actor looks like, in the order in which a painter needs it. */
 export function describeActor(actor: ActorRecord<unknown>): string {
-  const { age, gender, ethnicity, build, height, hairColor, hairStyle, eyeColor, skinTone } = actor;
+  const { age, gender, ethnicity, build, height, hairColor, hairStyle, eyeColor, skinTone } = knownOf(actor);
   const hair = hairColor ? `${hairColor} hair${hairStyle ? ` (${hairStyle})` : ""}` : hairStyle;
   return [
     sentence(
@@ -100,7 +101,7 @@ export function describeActor(actor: ActorRecord<unknown>): string {
 
 /** The same in a few words: "female, 40yo, Irish, grey hair, slim build". */
 export function summarizeActor(actor: ActorRecord<unknown>): string {
-  const { gender, age, ethnicity, hairColor, build } = actor;
+  const { gender, age, ethnicity, hairColor, build } = knownOf(actor);
   const traits = [
     gender,
     age && `${age}yo`,

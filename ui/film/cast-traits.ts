@@ -1,3 +1,4 @@
+import { knownOf } from "../../common/appearance.ts";
 import type { CharacterRecord } from "../../common/production.ts";
 import { useCastStore } from "../stores/cast.ts";
 import { useProductionStore } from "../stores/production.ts";
@@ -22,7 +23,8 @@ export function giveCastTraits(): void {
     const actor = actors.get(character.castActorId ?? "");
     if (!actor) continue;
     const looks: Partial<CharacterRecord> = {};
-    for (const trait of traits) looks[trait] = character[trait] || actor[trait] || undefined;
+    const known = knownOf(actor);
+    for (const trait of traits) looks[trait] = character[trait] || known[trait] || undefined;
     updateCharacter(character.id, looks);
   }
 }

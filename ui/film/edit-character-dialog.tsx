@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { knownOf } from "../../common/appearance.ts";
 import { Button } from "../kit/button.tsx";
 import { Modal, ModalBody, ModalFooter, ModalHeader } from "../kit/modal.tsx";
 import { TextArea, TextField } from "../kit/text-field.tsx";
@@ -86,7 +87,8 @@ function Vitals({ actor }: { actor: Actor }) {
 }
 
 export function entriesOf(actor: Actor): Entries {
-  const { name, gender, ethnicity, build, height, hairColor, eyeColor, skinTone, description } = actor;
+  const { name, gender, ethnicity, build, height, hairColor, eyeColor, skinTone, description } =
+    knownOf(actor);
   const texts = { name, gender, ethnicity, build, height, hairColor, eyeColor, skinTone, description };
   const entries = Object.entries(texts).map(([field, text]) => [field, text ?? ""]);
   return { ...(Object.fromEntries(entries) as Entries), age: actor.age ? String(actor.age) : "" };

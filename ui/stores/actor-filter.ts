@@ -1,3 +1,4 @@
+import { genderIn } from "../../common/appearance.ts";
 import type { Actor, CastStore } from "./cast.ts";
 
 export type ActorFilter = Pick<
@@ -20,7 +21,8 @@ export function passesFilter(actor: Actor, filter: ActorFilter): boolean {
   if (sourceFilter === "preloaded" && actor.source !== "preloaded") return false;
   if (favoritesOnly && !actor.isFavorite) return false;
   if (searchQuery && !actor.name?.toLowerCase().includes(searchQuery.toLowerCase())) return false;
-  if (genderFilter !== "all" && actor.gender !== genderFilter) return false;
+  const { gender = "" } = actor;
+  if (genderFilter !== "all" && gender !== genderFilter && genderIn(gender) !== genderFilter) return false;
   const span = ages[ageFilter];
   return !span || typeof actor.age !== "number" || (actor.age >= span[0] && actor.age <= span[1]);
 }

@@ -1,4 +1,5 @@
 import type { AuditionPlanRequest } from "../../../bridge/contracts/cast.ts";
+import { knownOf } from "../../../common/appearance.ts";
 import type { AuditionPlan } from "../../../common/plans.ts";
 import { quotedLine } from "../../../common/spoken-lines.ts";
 import { askJson } from "../../services/gemini/ask.ts";
@@ -83,7 +84,8 @@ Then append @Element physical descriptions. End with: '${closing}'`,
 type Actor = AuditionPlanRequest["actors"][number];
 
 /** `(NORA): female, 34yo, Irish, black curly hair, pale skin, grey eyes, slim build` */
-function lookOf(actor: Actor): string {
+function lookOf(described: Actor): string {
+  const actor = knownOf(described);
   const hair = [actor.hairColor, actor.hairStyle].filter(Boolean).join(" ");
   const looks = [
     actor.gender,

@@ -1,5 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
+import { notSpecified } from "../../../common/appearance.ts";
 import type { ActorRecord } from "../../../common/cast.ts";
 import { uniqueTime } from "../../../common/identifiers.ts";
 import { headshotAmong, type RealPersonRequest, withPortraits } from "../../../common/real-person.ts";
@@ -80,7 +81,6 @@ export async function createRealPerson(
 
 function describedBy(person: RealPersonRequest): Omit<ActorRecord, "id"> {
   const { vitals, influences, hollywoodDescription, referencePhotosBase64, userId, userEmail } = person;
-  const unknown = "Not specified";
   return {
     isRealPerson: true,
     createdByUserId: userId || "",
@@ -93,14 +93,14 @@ function describedBy(person: RealPersonRequest): Omit<ActorRecord, "id"> {
     source: "custom",
     age: Number.isFinite(vitals.age) ? vitals.age : 30,
     gender: vitals.gender || "unspecified",
-    ethnicity: vitals.ethnicity || unknown,
-    height: vitals.height || unknown,
-    skinTone: vitals.skinTone || unknown,
+    ethnicity: vitals.ethnicity || notSpecified,
+    height: vitals.height || notSpecified,
+    skinTone: vitals.skinTone || notSpecified,
     build: vitals.build || "Average",
     weight: vitals.weight || undefined,
-    hairColor: vitals.hair || unknown,
+    hairColor: vitals.hair || notSpecified,
     hairStyle: "",
-    eyeColor: vitals.eyes || unknown,
+    eyeColor: vitals.eyes || notSpecified,
     distinguishingFeatures: vitals.distinguishingFeatures || "",
     influences_combined: [influences?.actingInfluences, influences?.training, influences?.knownFor]
       .filter(Boolean)

@@ -1,3 +1,4 @@
+import { notSpecified } from "../../../common/appearance.ts";
 import type { ActorRecord, CastingCharacter } from "../../../common/cast.ts";
 import { uniqueTime } from "../../../common/identifiers.ts";
 import { messageOf } from "../../../common/result.ts";
@@ -122,18 +123,17 @@ export const createActorFromDescription: AdOperations["createActorFromDescriptio
   });
 
 function recordOf(person: CastingCharacter) {
-  const unknown = "Not specified";
   return {
     name: person.name || "Untitled Actor",
     age: Number(person.age) || 30,
     gender: person.gender || "male",
-    ethnicity: person.ethnicity || unknown,
+    ethnicity: person.ethnicity || notSpecified,
     build: person.build || "Average",
-    height: person.height || unknown,
-    hairColor: person.hairColor || unknown,
-    hairStyle: person.hairStyle || unknown,
-    eyeColor: person.eyeColor || unknown,
-    skinTone: person.skinTone || unknown,
+    height: person.height || notSpecified,
+    hairColor: person.hairColor || notSpecified,
+    hairStyle: person.hairStyle || notSpecified,
+    eyeColor: person.eyeColor || notSpecified,
+    skinTone: person.skinTone || notSpecified,
     distinguishingFeatures: person.distinguishingFeatures ?? "",
     description: person.description ?? "",
     influences: person.influences ?? "",
