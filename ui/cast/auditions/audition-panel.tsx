@@ -76,7 +76,7 @@ export function AuditionPanel({ sceneNumber, initialAuditionId, onClear }: Audit
           <p className={styles.soft}>No roles in this scene yet</p>
         )}
       </section>
-      <div className={styles.foot}>
+      <div className={styles.foot} data-first={auditions.length === 0 ? "" : undefined}>
         <PastAuditions
           auditions={auditions}
           shownId={shown?.id}

@@ -16,7 +16,7 @@ export function PastAuditions({
   onWatch: (id: string) => void;
 }) {
   const actors = useCastStore((state) => state.actors);
-  if (auditions.length === 0) return <div />;
+  if (auditions.length === 0) return null;
   // The newest is the one that is looked for.
   const rows = auditions.map((audition, place) => ({ audition, number: place + 1 })).reverse();
   return (

@@ -1,4 +1,5 @@
 import { memo, useDeferredValue, useEffect, useState } from "react";
+import { knownOf } from "../../../common/appearance.ts";
 import { bridge } from "../../bridge.ts";
 import { Button, IconButton } from "../../kit/button.tsx";
 import { Choices } from "../../kit/choices.tsx";
@@ -15,7 +16,7 @@ import { useProjectStore } from "../../stores/project.ts";
 import { faceWithoutPicture } from "../face.tsx";
 import styles from "./actors.module.css";
 import { useBoard } from "./board.ts";
-import { coverCenter, useCastModeMemory } from "./cast-mode-memory.ts";
+import { coverCenter, useCenterState } from "./cast-mode-memory.ts";
 import { openCharacterActor } from "./character-actor.ts";
 import { importActor } from "./import-actor.ts";
 import panel from "./panel.module.css";
@@ -25,7 +26,7 @@ import { facts } from "./roles.ts";
 export function ActorsTab() {
   const actors = useShownActors();
   const hasCharacters = useProductionStore((state) => state.characters.length > 0);
-  const isSceneLoaded = useCastModeMemory((state) => state.centerState.type === "sceneLoaded");
+  const isSceneLoaded = useCenterState().type === "sceneLoaded";
   const isDragging = useBoard((state) => state.draggedActor?.from === "library");
   const look = useActiveLook();
   // The room opens with those in sight; hundreds more follow as soon as it stands.
@@ -59,7 +60,12 @@ export function ActorsTab() {
 function useShownActors(): Actor[] {
   const filtered = useCastStore((state) => state.getFilteredActors());
   const ethnicity = useBoard((state) => state.ethnicityFilter);
-  return ethnicity === "all" ? filtered : filtered.filter((actor) => (actor.ethnicity ?? "") === ethnicity);
+  return ethnicity === "all" ? filtered : filtered.filter((actor) => ethnicityOf(actor) === ethnicity);
+}
+
+/** Empty where nothing is known. */
+function ethnicityOf(actor: Actor): string {
+  return knownOf(actor).ethnicity ?? "";
 }
 
 /** The look into which the film's faces are painted. */
@@ -106,7 +112,7 @@ function Filters() {
   const cast = useCastStore();
   const ethnicity = useBoard((state) => state.ethnicityFilter);
   // Actors of whom nothing is said can be looked for as well.
-  const ethnicities = [...new Set(cast.actors.map((actor) => actor.ethnicity ?? ""))].sort();
+  const ethnicities = [...new Set(cast.actors.map(ethnicityOf))].sort();
   return (
     <div className={styles.filters}>
       <div className={styles.sources}>

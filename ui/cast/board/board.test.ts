@@ -2,9 +2,19 @@ import { afterAll, beforeEach, expect, test, vi } from "vitest";
 import type { CharacterRecord } from "../../../common/production.ts";
 import { openFakeWindow } from "../../../test/fake-window.ts";
 import { useCastStore } from "../../stores/cast.ts";
+import { projectToken } from "../../stores/film.ts";
 import { useProductionStore } from "../../stores/production.ts";
+import { useProjectStore } from "../../stores/project.ts";
 import { useBoard } from "./board.ts";
-import { coverCenter, setCenterState, uncoverCenter, useCastModeMemory } from "./cast-mode-memory.ts";
+import {
+  centerOf,
+  coverCenter,
+  leaveRole,
+  openRole,
+  setCenterState,
+  uncoverCenter,
+  useCastModeMemory,
+} from "./cast-mode-memory.ts";
 import { loadCastCenterState } from "./center-state.ts";
 import { openCharacterActor, yearsIn } from "./character-actor.ts";
 import { importActor } from "./import-actor.ts";
@@ -16,21 +26,32 @@ beforeEach(() => {
 });
 afterAll(() => vi.unstubAllGlobals());
 
-test("after a restart only a loaded scene comes back", () => {
+test("after a restart only a loaded scene comes back, and into no other film", () => {
   const scene = { type: "sceneLoaded", sceneNumber: 7, initialAuditionId: "a" } as const;
+  const nothing = { centerState: { type: "empty" }, film: null };
+  const center = () => centerOf(useCastModeMemory.getState());
+  const { beginFilm } = useProjectStore.getState();
+  beginFilm("Harbour", "/films/Harbour.qvtr");
   setCenterState(scene);
-  expect(loadCastCenterState()).toEqual(scene);
+  expect(loadCastCenterState()).toEqual({ centerState: scene, film: projectToken() });
   coverCenter({ type: "createActor" });
   coverCenter({ type: "actorProfile", actorId: "ada" });
-  expect([useCastModeMemory.getState().centerState, loadCastCenterState()]).toEqual([
+  expect([center(), loadCastCenterState()]).toEqual([
     { type: "actorProfile", actorId: "ada", previousState: scene },
-    { type: "empty" },
+    nothing,
   ]);
   uncoverCenter();
-  expect(useCastModeMemory.getState().centerState).toEqual(scene);
+  expect(center()).toEqual(scene);
+  openRole("mara");
+  openRole("tomas");
+  leaveRole();
+  expect(center()).toEqual(scene);
+
+  beginFilm("Fog", "/films/Fog.qvtr");
+  expect(center()).toEqual({ type: "empty" });
   for (const kept of ["{", "null", '{"type":"createActor"}', '{"type":"sceneLoaded","sceneNumber":"7"}']) {
     studio.localStorage.setItem("qvtr_cast_centerState", kept);
-    expect(loadCastCenterState()).toEqual({ type: "empty" });
+    expect(loadCastCenterState()).toEqual(nothing);
   }
 });
 

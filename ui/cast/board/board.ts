@@ -2,7 +2,8 @@ import { createStore } from "../../stores/create-store.ts";
 
 /** What is chosen, dragged and open on the board. It ends with the visit to the room. */
 export interface Board {
-  tab: "scenes" | "actors";
+  /** None until one is chosen: then it is the one that the middle needs. */
+  tab: "scenes" | "actors" | null;
   selectedRoleId: string | null;
   selectedSceneNumber: number | null;
   /** An actor on the way from the library, from a role or from its shortlist. */
@@ -19,7 +20,7 @@ export interface Board {
 }
 
 const start: Board = {
-  tab: "actors",
+  tab: null,
   selectedRoleId: null,
   selectedSceneNumber: null,
   draggedActor: null,

@@ -15,7 +15,15 @@ import { ActorProfile } from "../profile/actor-profile.tsx";
 import { storeInterruptedActor } from "../random/random-run.ts";
 import { AuditionDropZone } from "./audition-drop-zone.tsx";
 import { resetBoard, resetSelection, useBoard } from "./board.ts";
-import { setCenterState, uncoverCenter, useCastModeMemory, watchAudition } from "./cast-mode-memory.ts";
+import {
+  centerOf,
+  leaveRole,
+  setCenterState,
+  uncoverCenter,
+  useCastModeMemory,
+  useCenterState,
+  watchAudition,
+} from "./cast-mode-memory.ts";
 import styles from "./center.module.css";
 import { RoleDetailPanel } from "./role-detail-panel.tsx";
 
@@ -31,7 +39,7 @@ export function CastMode() {
       useBoard.setState({ draggedSceneNumber: null });
       if (!Number.isInteger(scene)) return;
       setCenterState({ type: "sceneLoaded", sceneNumber: scene! });
-      useBoard.setState({ selectedSceneNumber: null, tab: "actors" });
+      useBoard.setState({ selectedSceneNumber: null, tab: null });
     },
   });
   return (
@@ -43,12 +51,12 @@ export function CastMode() {
 }
 
 function Center({ isDropped }: { isDropped: boolean }) {
-  const state = useCastModeMemory((memory) => memory.centerState);
+  const state = useCenterState();
   const film = useProjectStore(({ currentProject }) => currentProject?.id);
   const toEmpty = () => setCenterState({ type: "empty" });
   switch (state.type) {
     case "roleDetail":
-      return <RoleDetailPanel characterId={state.characterId} onBack={toEmpty} />;
+      return <RoleDetailPanel characterId={state.characterId} onBack={leaveRole} />;
     case "sceneLoaded":
       return (
         <AuditionPanel
@@ -109,11 +117,9 @@ function useVisit(): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: another film ends it as well.
   useEffect(() => resetBoard, [film]);
   useLayoutEffect(() => {
-    const { centerState } = useCastModeMemory.getState();
+    const center = centerOf(useCastModeMemory.getState());
     const { getCharacterById } = useProductionStore.getState();
-    if (centerState.type === "roleDetail" && !getCharacterById(centerState.characterId)) {
-      setCenterState({ type: "empty" });
-    }
+    if (center.type === "roleDetail" && !getCharacterById(center.characterId)) leaveRole();
     return uncoverCenter;
   }, []);
   useEffect(() => {
@@ -136,11 +142,11 @@ function useCastingOfScript(): void {
 
 function useBoardKeys(): void {
   const { selectedRoleId, selectedSceneNumber } = useBoard();
-  const center = useCastModeMemory((memory) => memory.centerState.type);
+  const center = useCenterState().type;
   const role = useProductionStore((state) => state.characters.find(({ id }) => id === selectedRoleId));
   const isAnySelected = selectedRoleId !== null || selectedSceneNumber !== null;
   const canLeave = center === "createActor" || center === "roleDetail";
-  const leave = () => (center === "createActor" ? uncoverCenter() : setCenterState({ type: "empty" }));
+  const leave = () => (center === "createActor" ? uncoverCenter() : leaveRole());
   const uncast = role && (() => useCastStore.getState().uncastCharacter(role.name));
   useKeys(
     {

@@ -1,6 +1,7 @@
 import { Tabs } from "../../kit/tabs.tsx";
 import { ActorsTab } from "./actors-tab.tsx";
 import { useBoard } from "./board.ts";
+import { useCenterState } from "./cast-mode-memory.ts";
 import styles from "./panel.module.css";
 import { ScenesTab } from "./scenes-tab.tsx";
 
@@ -11,7 +12,8 @@ const tabs = [
 
 /** Everything that is dragged into the middle. */
 export function CastingPanel() {
-  const tab = useBoard((state) => state.tab);
+  const isEmpty = useCenterState().type === "empty";
+  const tab = useBoard((state) => state.tab) ?? (isEmpty ? "scenes" : "actors");
   return (
     <div className={styles.column}>
       <div className={styles.tabs}>

@@ -1,4 +1,5 @@
 import { remembered } from "../../kit/remembered.ts";
+import { idOfFilmAt } from "../../stores/film.ts";
 
 /** What the middle of the room shows. */
 export type CastCenterState =
@@ -8,28 +9,44 @@ export type CastCenterState =
 
 export type BaseCenterState =
   | { type: "empty" }
-  | { type: "roleDetail"; characterId: string }
   | {
-      type: "sceneLoaded";
-      sceneNumber: number;
-      /** The audition that was asked for. */
-      initialAuditionId?: string;
-    };
+      type: "roleDetail";
+      characterId: string;
+      /** The scene that was open before. */
+      scene?: LoadedScene;
+    }
+  | LoadedScene;
+
+export interface LoadedScene {
+  type: "sceneLoaded";
+  sceneNumber: number;
+  /** The audition that was asked for. */
+  initialAuditionId?: string;
+}
 
 /** What is shown again when a profile or a new actor is left. */
 export function baseCenterState(state: CastCenterState): BaseCenterState {
   return "previousState" in state ? state.previousState : state;
 }
 
-/** Only a loaded scene comes back after a restart. */
-const kept = remembered<BaseCenterState>("qvtr_cast_centerState", { type: "empty" }, (kept) => {
-  const state = Object(kept) as BaseCenterState;
-  return state.type === "sceneLoaded" && typeof state.sceneNumber === "number" ? state : { type: "empty" };
-});
+/** Only a loaded scene comes back after a restart, and only into its film. */
+const kept = remembered<(LoadedScene & { film?: string | null }) | null>(
+  "qvtr_cast_centerState",
+  null,
+  (kept) => {
+    const state = Object(kept) as LoadedScene;
+    return state.type === "sceneLoaded" && typeof state.sceneNumber === "number" ? state : null;
+  },
+);
 
-export const loadCastCenterState = kept.read;
+/** `film` is the one that it belongs to, as `projectToken()` will name it. */
+export function loadCastCenterState(): { centerState: BaseCenterState; film: string | null } {
+  const { film, ...centerState } = kept.read() ?? {};
+  if (!film || !("type" in centerState)) return { centerState: { type: "empty" }, film: null };
+  return { centerState, film: idOfFilmAt(film) };
+}
 
-export function keepCastCenterState(state: CastCenterState): void {
-  if (state.type === "sceneLoaded") kept.write(state);
+export function keepCastCenterState(state: CastCenterState, film: string | null): void {
+  if (state.type === "sceneLoaded") kept.write({ ...state, film });
   else kept.forget();
 }

@@ -1,5 +1,6 @@
 import type { CharacterRecord } from "../../../common/production.ts";
 import { shownNumber } from "../../../common/screenplay/scene-numbers.ts";
+import { useDrop } from "../../kit/drop-zone.tsx";
 import { Icon } from "../../kit/icon.tsx";
 import { EmptyState } from "../../kit/panel.tsx";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
@@ -7,7 +8,7 @@ import { useProductionStore } from "../../stores/production.ts";
 import { Face } from "../face.tsx";
 import { resetSelection, selectRole, useBoard } from "./board.ts";
 import card from "./card.module.css";
-import { setCenterState } from "./cast-mode-memory.ts";
+import { openRole } from "./cast-mode-memory.ts";
 import panel from "./panel.module.css";
 import styles from "./roles.module.css";
 import { facts } from "./roles.ts";
@@ -41,7 +42,7 @@ export function RolesPanel() {
                 onClick={() => selectRole(character.id)}
                 onDoubleClick={() => {
                   resetSelection();
-                  setCenterState({ type: "roleDetail", characterId: character.id });
+                  openRole(character.id);
                 }}
               />
             </li>
@@ -54,6 +55,7 @@ export function RolesPanel() {
 
 const mostScenes = 8;
 
+/** An actor who is dropped on it plays the role, unless it is in a scene whose casting is locked. */
 function RoleCard({
   character: { name, gender, age, scenes },
   actor,
@@ -70,9 +72,19 @@ function RoleCard({
   onDoubleClick: () => void;
 }) {
   const script = useProductionStore((state) => state.scenes);
+  const isLocked = useBoard(({ lockedScenes }) => scenes.some((scene) => lockedScenes.includes(scene)));
+  const { zone } = useDrop({
+    accepts: ["actor"],
+    disabled: isLocked,
+    onDrop({ actor }) {
+      useBoard.setState({ draggedActor: null });
+      if (actor?.id) useCastStore.getState().assignActorToCharacter(name, actor.id);
+    },
+  });
   const numbers = scenes.flatMap((scene) => shownNumber(script, scene) ?? []).sort((a, b) => a - b);
   return (
     <button
+      {...zone}
       type="button"
       className={`${card.card} ${styles.role}`}
       aria-pressed={isSelected}

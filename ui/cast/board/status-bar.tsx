@@ -4,7 +4,7 @@ import { Icon } from "../../kit/icon.tsx";
 import { useCastStore } from "../../stores/cast.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useBoard } from "./board.ts";
-import { useCastModeMemory } from "./cast-mode-memory.ts";
+import { useCenterState } from "./cast-mode-memory.ts";
 import styles from "./status-bar.module.css";
 
 /** One line on how it stands with the cast, and what the keys do. */
@@ -12,7 +12,7 @@ export function CastStatusBar() {
   const { characters, scenes } = useProductionStore();
   const { whoPlays, auditions } = useCastStore();
   const board = useBoard();
-  const center = useCastModeMemory((memory) => memory.centerState);
+  const center = useCenterState();
   const cast = characters.filter(({ name }) => whoPlays(name)).length;
   const scene = center.type === "sceneLoaded" ? shownNumber(scenes, center.sceneNumber) : null;
   const isLocked = center.type === "sceneLoaded" && board.lockedScenes.includes(center.sceneNumber);
