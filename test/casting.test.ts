@@ -26,6 +26,7 @@ test("an actor built from chips has a face, further views and a voice, also afte
   const { page } = studio;
   await studio.signIn();
   await studio.enter("CAST");
+  await studio.enter("Actors");
   await studio.press("+ Create Actor");
   await page.locator("button ::-p-text(AI Generate)").click();
   await drag(
@@ -40,6 +41,7 @@ test("an actor built from chips has a face, further views and a voice, also afte
   // A look into another room loses nothing of it.
   await studio.enter("WRITE");
   await studio.enter("CAST");
+  await studio.enter("Actors");
   await studio.press("+ Create Actor");
   await studio.press("Generate Actor");
   await studio.press("Accept Look →");
@@ -72,6 +74,7 @@ test("an actor built from chips has a face, further views and a voice, also afte
 test("a real person brings photos and a recording, and speaks with their own voice", async () => {
   let { page } = studio;
   await studio.enter("CAST");
+  await studio.enter("Actors");
   await studio.press("+ Create Actor");
   await page.locator("button ::-p-text(Cast a Real Person)").click();
   await giveMicrophone(page);
@@ -95,6 +98,7 @@ test("a real person brings photos and a recording, and speaks with their own voi
   studio = await startStudio({ home });
   ({ page } = studio);
   await studio.enter("CAST");
+  await studio.enter("Actors");
   await studio.press("+ Create Actor");
   await page.locator("input[placeholder^='Type any line']").fill("They never knock.");
   await studio.press("Hear It");

@@ -1,7 +1,7 @@
+import { genderIn } from "../../common/appearance.ts";
 import { faceOf, Icon } from "../kit/icon.tsx";
 import { Picture } from "../kit/picture.tsx";
 import type { Actor } from "../stores/cast.ts";
-import { genderIn } from "./create/gender.ts";
 import styles from "./face.module.css";
 
 /** An actor in a circle. For a role that nobody plays yet, it shows that somebody is missing. */

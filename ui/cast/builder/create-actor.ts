@@ -1,3 +1,4 @@
+import { notSpecified } from "../../../common/appearance.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import type { Creation } from "../create/creation.ts";
 import { viewsOf } from "../create/views.ts";
@@ -8,18 +9,17 @@ export function createBuilderActor({ builder, builderVoice }: Creation): string 
   const { profile, headshotPath, voiceDescription } = builder.getState();
   if (!profile) return null;
   const { images } = viewsOf(headshotPath);
-  const unknown = "Not specified";
   return useCastStore.getState().createActor({
     name: profile.name,
     age: profile.age,
     gender: profile.resolvedGender,
     ethnicity: profile.ethnicity,
     build: profile.buildChip ?? "Average",
-    height: profile.heightChip ?? unknown,
-    hairColor: unknown,
-    hairStyle: profile.hairChip ?? unknown,
-    eyeColor: unknown,
-    skinTone: unknown,
+    height: profile.heightChip ?? notSpecified,
+    hairColor: notSpecified,
+    hairStyle: profile.hairChip ?? notSpecified,
+    eyeColor: notSpecified,
+    skinTone: notSpecified,
     distinguishingFeatures: profile.features.join(", "),
     influences: profile.influences.join(", "),
     description: profile.allChips.join(", "),

@@ -1,11 +1,12 @@
 import { messageOf } from "../../../common/result.ts";
-import type { VoiceSearchFilters, VoiceSearchHit } from "../../../common/voices.ts";
+import type { VoiceSearchFilters } from "../../../common/voices.ts";
 import { bridge } from "../../bridge.ts";
 import { type Creation, newWorkingActorId } from "../create/creation.ts";
 import { askForViews } from "../create/views.ts";
+import { findVoices, genderInLibrary, searchVoices } from "../voice/find-voices.ts";
 import { acceptVoice, clearVoices } from "../voice/voice-choice.ts";
 import { orderVoices, voicesMadeFrom } from "../voice/voice-orders.ts";
-import { type BuilderProfile, builderVoiceDescription, oneOf, physicalTraits } from "./profile.ts";
+import { builderVoiceDescription, oneOf, physicalTraits } from "./profile.ts";
 import { libraryAccentPool, redesignAdjectives } from "./voice-phrases.ts";
 
 /** "Accept Look →": the face gets its further views, and voices are designed for it, or found where none can be. Those
@@ -29,7 +30,8 @@ export async function acceptLookAndDesignVoice(creation: Creation): Promise<void
   builderVoice.setState({ soughtFor: voiceDescription });
 
   const designed = await designVoices(creation, voiceDescription);
-  const matches = typeof designed === "string" ? await findVoices(profile, voiceDescription) : [];
+  const matches =
+    typeof designed === "string" ? await findVoices(voiceDescription, profile.resolvedGender) : [];
   // Another description counts by now. These voices wait for the case that theirs comes back.
   if (builderVoice.getState().soughtFor !== voiceDescription) return;
   builderVoice.setState({
@@ -54,34 +56,6 @@ async function designVoices(creation: Creation, description: string) {
   } catch (error) {
     return messageOf(error);
   }
-}
-
-async function findVoices(profile: BuilderProfile, description: string): Promise<VoiceSearchHit[]> {
-  const described = await bridge()!
-    .voiceExtractParams(description)
-    .catch(() => ({}));
-  const searches: VoiceSearchFilters[] = [
-    { ...described, page_size: 10 },
-    { gender: genderOf(profile), category: "high_quality", page_size: 20 },
-    { category: "high_quality", page_size: 30 },
-  ];
-  for (const filters of searches) {
-    const found = await search(filters);
-    if (found.length > 0) return found;
-  }
-  return [];
-}
-
-async function search(filters: VoiceSearchFilters): Promise<VoiceSearchHit[]> {
-  const answer = await bridge()!
-    .voiceSearchLibrary(filters)
-    .catch(() => null);
-  return answer?.success ? answer.voices : [];
-}
-
-/** The library knows two. */
-function genderOf({ resolvedGender }: BuilderProfile): string | undefined {
-  return ["male", "female"].includes(resolvedGender) ? resolvedGender : undefined;
 }
 
 /** "Redesign All 3". The description that the actor keeps stays as it is. */
@@ -121,9 +95,9 @@ export async function showAnotherVoice(creation: Creation): Promise<void> {
 
   builder.setState({ isFindingVoices: true });
   const known = new Set(matches.map(({ voiceId }) => voiceId));
-  const wanted = { gender: genderOf(profile), category: "high_quality" };
+  const wanted = { gender: genderInLibrary(profile.resolvedGender), category: "high_quality" };
   const fresh = async (filters: VoiceSearchFilters) =>
-    (await search({ ...wanted, ...filters })).filter(({ voiceId }) => !known.has(voiceId));
+    (await searchVoices({ ...wanted, ...filters })).filter(({ voiceId }) => !known.has(voiceId));
   let found = await fresh({ accent: oneOf(libraryAccentPool), page_size: 20 });
   if (found.length === 0) found = await fresh({ page_size: 30 });
   if (builderVoice.getState().matches === matches) {

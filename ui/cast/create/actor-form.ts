@@ -1,4 +1,4 @@
-import type { Appearance } from "../../../common/appearance.ts";
+import { type Appearance, knownOf } from "../../../common/appearance.ts";
 import type { Actor } from "../../stores/cast.ts";
 
 /** What can be written about an actor, whichever way they are made. The field "Hair" shows colour and style; what is
@@ -17,7 +17,8 @@ export interface ActorForm extends Required<Appearance> {
 }
 
 /** The form of somebody who is in the library already, or an empty one. */
-export function formOf(actor?: Actor): ActorForm {
+export function formOf(record?: Actor): ActorForm {
+  const actor = record && knownOf(record);
   const { influences } = actor ?? {};
   return {
     name: actor?.name ?? "",
@@ -28,8 +29,7 @@ export function formOf(actor?: Actor): ActorForm {
     height: actor?.height ?? "",
     weight: actor?.weight ?? "",
     hairColor: actor?.hairColor ?? "",
-    // It stands behind the colour, in one field.
-    hairStyle: actor?.hairStyle === "Not specified" ? "" : (actor?.hairStyle ?? ""),
+    hairStyle: actor?.hairStyle ?? "",
     eyeColor: actor?.eyeColor ?? "",
     skinTone: actor?.skinTone ?? "",
     distinguishingFeatures: actor?.distinguishingFeatures ?? "",

@@ -1,5 +1,4 @@
 import { type ReactNode, useEffect, useReducer, useState } from "react";
-import { useStore } from "zustand";
 import { useCastStore } from "../../stores/cast.ts";
 import { projectToken } from "../../stores/film.ts";
 import { useProjectStore } from "../../stores/project.ts";
@@ -8,12 +7,19 @@ import { DescribeActorScreen } from "../describe/describe-actor-screen.tsx";
 import { RandomActorProgress } from "../random/random-actor-progress.tsx";
 import { cancelRandomRun } from "../random/random-run.ts";
 import { RealPersonWizard } from "../real-person/real-person-wizard.tsx";
-import { type CreationMethod, creationAt, endCreation, restCreation } from "./creation.ts";
+import { type CreationMethod, creationAt, creationsAt, endCreation, restCreation } from "./creation.ts";
 import { CreationMethodChooser } from "./method-chooser.tsx";
 import { type CreationPanel, PanelContext } from "./panel.ts";
+import {
+  askWhetherToEnd,
+  beginWithOtherWords,
+  endWithOtherWords,
+  holdsMoreThanWords,
+  workingName,
+} from "./unfinished-work.ts";
 
 export interface CreateActorPanelProps {
-  /** The panel is finished or given up: take it away. */
+  /** The panel is finished or left: take it away. */
   onDone?: () => void;
   /** Opens on this way of making an actor, without the other three. */
   initialMethod?: CreationMethod;
@@ -30,13 +36,47 @@ export interface CreateActorPanelProps {
 /** Every way to an actor with a face and a voice. Closed in the middle, it opens again as it was. */
 export function CreateActorPanel(props: CreateActorPanelProps) {
   const { editActorId, role } = props;
-  // A host that leaves the panel where it is gets an empty one after each end.
+  // A host that leaves the panel where it is gets the four ways after each end.
   const [round, startAnew] = useReducer((round: number) => round + 1, 0);
   const placeIn = (film: string | null | undefined) =>
     editActorId ? `actor ${editActorId}` : role ? `role ${film} ${role}` : "board";
   const place = placeIn(projectToken());
   const keptAs = placeIn(useProjectStore.getState().currentProject?.path);
   return <OpenPanel key={`${place} ${round}`} place={place} keptAs={keptAs} onEnd={startAnew} {...props} />;
+}
+
+type PlacedPanelProps = CreateActorPanelProps & { place: string; keptAs: string; onEnd: () => void };
+
+function OpenPanel(props: PlacedPanelProps) {
+  const { place, keptAs, onDone } = props;
+  const onlyWay = props.editActorId ? "describe" : props.initialMethod;
+  const [method, setMethod] = useState(
+    () => onlyWay ?? creationsAt(place, keptAs).find(({ screen }) => screen.getState().isOpen)?.method,
+  );
+  if (method) {
+    const toChooser = onlyWay ? undefined : () => setMethod(undefined);
+    return <Way key={method} method={method} toChooser={toChooser} {...props} />;
+  }
+  function choose(method: CreationMethod): void {
+    const creation = creationAt(place, { method, keptAs });
+    beginWithOtherWords(creation);
+    creation.screen.setState({ isOpen: true });
+    setMethod(method);
+  }
+  async function cancel(): Promise<void> {
+    const unfinished = creationsAt(place, keptAs);
+    const decision = await askWhetherToEnd(unfinished);
+    if (!decision) return;
+    if (decision === "end") unfinished.forEach(endCreation);
+    useCastStore.getState().cancelCreating();
+    onDone?.();
+  }
+  const waiting = new Map(
+    creationsAt(place, keptAs)
+      .filter(holdsMoreThanWords)
+      .map((creation) => [creation.method, workingName(creation) || "your actor"]),
+  );
+  return <CreationMethodChooser waiting={waiting} onChoose={choose} onCancel={() => void cancel()} />;
 }
 
 const screens: Record<CreationMethod, () => ReactNode> = {
@@ -46,55 +86,57 @@ const screens: Record<CreationMethod, () => ReactNode> = {
   random: RandomActorProgress,
 };
 
-function OpenPanel({
+function Way({
   place,
   keptAs,
+  method,
+  toChooser,
   onEnd,
   onDone,
-  initialMethod,
   onActorCreated,
   onStored,
   editActorId,
-}: CreateActorPanelProps & { place: string; keptAs: string; onEnd: () => void }) {
-  const [creation] = useState(() => creationAt(place, { method: initialMethod, editActorId, keptAs }));
+}: PlacedPanelProps & { method: CreationMethod; toChooser?: () => void }) {
+  const [creation] = useState(() => creationAt(place, { method, editActorId, keptAs }));
   useEffect(
     () => () => {
       // A look into another room stops nobody.
       if (useProjectStore.getState().appMode === "cast") cancelRandomRun(creation);
       restCreation(creation);
+      if (creation.screen.getState().storedActorId) endWithOtherWords(creation);
     },
     [creation],
   );
-  const method = useStore(creation.screen, (screen) => screen.method);
 
   const end = (tellHost = onDone) => {
-    endCreation(creation);
+    endWithOtherWords(creation);
     onEnd();
     tellHost?.();
   };
   const panel: CreationPanel = {
     creation,
-    hasChooser: !initialMethod,
-    choose: (method) => creation.screen.setState({ method }),
+    hasChooser: Boolean(toChooser),
     leave() {
-      if (initialMethod) end();
-      else if (creation.screen.getState().storedActorId) end(() => {});
-      else {
-        creation.screen.setState({ method: null });
-        creation.person.setState({ step: 1 });
-      }
+      if (creation.screen.getState().storedActorId) return end(toChooser ? () => {} : onDone);
+      creation.screen.setState({ isOpen: false });
+      creation.person.setState({ step: 1 });
+      if (toChooser) toChooser();
+      else onDone?.();
+    },
+    async giveUp() {
+      const decision = await askWhetherToEnd([creation]);
+      if (!decision) return;
+      if (decision === "end") endCreation(creation);
+      onEnd();
+      onDone?.();
     },
     stored(actorId) {
       creation.screen.setState({ storedActorId: actorId });
       onStored?.(actorId);
     },
     finish: (actorId) => end(actorId && onActorCreated ? () => onActorCreated(actorId) : onDone),
-    cancel() {
-      useCastStore.getState().cancelCreating();
-      end();
-    },
   };
-  const Screen = method ? screens[method] : CreationMethodChooser;
+  const Screen = screens[method];
   return (
     <PanelContext value={panel}>
       <Screen />

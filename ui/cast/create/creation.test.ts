@@ -26,7 +26,6 @@ test("an unfinished actor waits at its place, over the actor as they are now", (
   setFormField(edit(), "name", "Ida");
   useCastStore.getState().updateActor(id, { age: 41 }, "Vitals updated");
   expect(formNow(edit())).toMatchObject({ name: "Ida", age: 41, hairColor: "red" });
-  expect(edit().screen.getState().method).toBe("describe");
   expect(formNow(creationAt("board")).name).toBe("Ben");
   endCreation(edit());
   endCreation(creation);

@@ -15,15 +15,17 @@ import { createVoiceChoice, type VoiceChoice } from "../voice/voice-choice.ts";
 import { createVoiceDesign, type VoiceDesign } from "../voice/voice-design.ts";
 import { createVoiceOrders, type VoiceOrders } from "../voice/voice-orders.ts";
 import { type ActorForm, formOf } from "./actor-form.ts";
-import { forgetKeptCreation, takeUpKeptCreation } from "./kept-creations.ts";
+import { forgetKeptCreation, takeUpKeptCreation, waysKeptAt } from "./kept-creations.ts";
 
 export type CreationMethod = "real-person" | "describe" | "ai-generate" | "random";
 
 /** An actor in the making. All that was typed, chosen and paid for stays here while the panel is closed, until the
  *  actor is stored or the user gives up. Work that is still under way goes on writing here. */
 export interface Creation {
-  /** Each place that opens the panel has an unfinished actor of its own. */
+  /** Each place that opens the panel has unfinished actors of its own, one for each way. */
   readonly place: string;
+  readonly method: CreationMethod;
+  /** The place by a name that stays the same after a restart. */
   readonly keptAs: string;
   /** Of the library's actor who is being changed. */
   readonly editActorId?: string;
@@ -32,6 +34,8 @@ export interface Creation {
   readonly screen: StoreApi<Screen>;
   /** What was typed, laid over the actor as they are now. */
   readonly typed: StoreApi<Partial<ActorForm>>;
+  /** Which of it came from another way. */
+  begunWith: Partial<ActorForm>;
   /** Of a described actor. */
   readonly look: StoreApi<Look>;
   /** The voice for a described actor and for a real person; the builder has one of its own. */
@@ -53,37 +57,34 @@ export interface Creation {
 }
 
 export interface Screen {
-  /** None while the user chooses one. */
-  method: CreationMethod | null;
+  /** The panel shows this way, or will when it opens again. */
+  isOpen: boolean;
   /** The new actor is in the library, and the screen that made them still stands. */
   storedActorId: string | null;
 }
 
 const creations = new Map<string, Creation>();
 
-/** The unfinished actor of this place, or a new one. */
+/** The unfinished actor who is made this way here, or a new one. */
 export function creationAt(
   place: string,
   {
-    method = null,
+    method = "describe",
     editActorId,
     keptAs = place,
-  }: {
-    method?: CreationMethod | null;
-    editActorId?: string;
-    /** The place by a name that stays the same after a restart. */
-    keptAs?: string;
-  } = {},
+  }: Partial<Pick<Creation, "method" | "editActorId" | "keptAs">> = {},
 ): Creation {
-  const known = creations.get(place);
+  const known = creations.get(`${method} ${place}`);
   if (known) return known;
   const creation: Creation = {
     place,
+    method,
     keptAs,
     editActorId,
     workingActorId: newWorkingActorId(),
-    screen: createStore<Screen>(() => ({ method: editActorId ? "describe" : method, storedActorId: null })),
+    screen: createStore<Screen>(() => ({ isOpen: false, storedActorId: null })),
     typed: createStore<Partial<ActorForm>>(() => ({})),
+    begunWith: {},
     look: createLook(),
     voice: createVoiceChoice(),
     voiceDesign: createVoiceDesign(),
@@ -98,25 +99,30 @@ export function creationAt(
     savedVoiceIds: new Set(),
     isOver: false,
   };
-  creations.set(place, creation);
+  creations.set(`${method} ${place}`, creation);
   takeUpKeptCreation(creation);
   keepRecordings(creation);
   dropUnusedVoices(creation);
   return creation;
 }
 
-/** The panel is closed, and may open again: a recording that runs is kept. Nothing is left to do for a stored actor. */
+/** All that are unfinished here, also those of an earlier start. */
+export function creationsAt(place: string, keptAs = place): Creation[] {
+  for (const method of waysKeptAt(keptAs)) creationAt(place, { method, keptAs });
+  return [...creations.values()].filter((creation) => creation.place === place);
+}
+
+/** The panel is closed, and may open again: a recording that runs is kept. */
 export function restCreation(creation: Creation): void {
   creation.player.stop();
   creation.recorder.stop();
-  if (creation.screen.getState().storedActorId) endCreation(creation);
 }
 
 /** The actor is stored, or the user gave up: nothing is kept. */
 export function endCreation(creation: Creation): void {
   if (creation.isOver) return;
   creation.isOver = true;
-  creations.delete(creation.place);
+  creations.delete(`${creation.method} ${creation.place}`);
   forgetKeptCreation(creation);
   creation.player.stop();
   creation.recorder.reset();

@@ -1,6 +1,6 @@
+import { genderIn } from "../../../common/appearance.ts";
 import { headshotPrompt, likenessGuard } from "../../../common/headshot-prompt.ts";
 import type { ActorForm } from "./actor-form.ts";
-import { genderIn } from "./gender.ts";
 
 /** What the services are told about an actor who is described in the form. */
 
@@ -16,7 +16,7 @@ export function buildVoiceDesignPrompt(form: ActorForm): string {
     [
       voiceKinds[genderIn(form.gender) ?? "male"],
       age > 0 && `${age} years old`,
-      ethnicity && ethnicity !== "Not specified" && `${ethnicity} heritage`,
+      ethnicity && `${ethnicity} heritage`,
     ]
       .filter(Boolean)
       .join(", ")

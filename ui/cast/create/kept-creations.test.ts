@@ -2,7 +2,7 @@ import { afterAll, expect, test, vi } from "vitest";
 import { openFakeWindow } from "../../../test/fake-window.ts";
 import { generateDescribedHeadshot } from "../describe/find-look.ts";
 import { designVoiceFromForm } from "../voice/design-voices.ts";
-import { creationAt, endCreation, formNow } from "./creation.ts";
+import { type Creation, creationAt, creationsAt, endCreation, formNow } from "./creation.ts";
 
 afterAll(() => vi.unstubAllGlobals());
 
@@ -11,9 +11,8 @@ const inRun = (run: number) => creationAt(`role ${run} MARA`, { keptAs: "role /f
 
 test("an unfinished actor outlives the window, but for what was under way", async () => {
   const studio = openFakeWindow();
-  const { screen, typed, look, person, voice, savedVoiceIds, workingActorId } = inRun(1);
+  const { typed, look, person, voice, savedVoiceIds, workingActorId } = inRun(1);
   const photos = ["/a.jpg", null, null, null, null];
-  screen.setState({ method: "random" });
   typed.setState({ name: "Ada", age: Number.NaN });
   look.setState({ step: "generating", headshotPath: "/ada.png" });
   person.setState({ shoot: "shooting-test", photos });
@@ -25,13 +24,47 @@ test("an unfinished actor outlives the window, but for what was under way", asyn
   expect(formNow(resumed)).toMatchObject({ name: "Ada", age: Number.NaN });
   expect(resumed.look.getState()).toMatchObject({ step: "result", headshotPath: "/ada.png" });
   expect(resumed.person.getState()).toMatchObject({ shoot: "writing", photos });
-  expect(resumed.screen.getState().method).toBeNull();
   expect(resumed.voice.getState().accepted?.name).toBe("Ada Voice");
   const deleted = studio.requests.filter(({ channel }) => channel === "voice:delete");
   expect(deleted).toMatchObject([{ argument: { voiceId: "tried" } }]);
 
   endCreation(resumed);
   expect(formNow(inRun(3)).name).toBe("");
+});
+
+test("an unfinished actor of an older studio goes on in the way that made them", async () => {
+  const studio = openFakeWindow();
+  const fresh = creationAt("elsewhere");
+  const [look, person, builder] = [fresh.look, fresh.person, fresh.builder].map((part) => part.getState());
+  const accepted = (voiceId: string) => ({ voiceId, name: "Voice", source: "designed" });
+  const shared = {
+    workingActorId: "actor-custom-1",
+    method: "real-person",
+    typed: { name: "Dana" },
+    look: { ...look, headshotPath: "/ada.png" },
+    person: { ...person, photos: ["/dana.jpg", null, null, null, null] },
+    builder: { ...builder, chips: ["Raspy"], voiceDescription: "raspy" },
+    voice: accepted("dana"),
+    builderVoice: accepted("isla"),
+    voiceOrders: { raspy: ["isla.json"], low: ["dana.json"] },
+    openVoices: null,
+    savedVoiceIds: ["dana", "isla"],
+  };
+  studio.localStorage.setItem("qvtr_unfinished_actors", JSON.stringify({ board: shared }));
+  const voiceOf = (creation: Creation) =>
+    [creation.voice, creation.builderVoice].map((choice) => choice.getState().accepted?.voiceId);
+  const ways = creationsAt("board");
+  expect(
+    ways.map((way) => [way.method, way.screen.getState().isOpen, formNow(way).name, ...voiceOf(way)]),
+  ).toEqual([
+    ["describe", false, "Dana", undefined, undefined],
+    ["real-person", true, "Dana", "dana", undefined],
+    ["ai-generate", false, "", undefined, "isla"],
+  ]);
+  expect(ways.map((way) => Object.keys(way.voiceOrders.getState()))).toEqual([[], ["low"], ["raspy"]]);
+  expect(studio.requests.filter(({ channel }) => channel === "voice:delete")).toEqual([]);
+  ways.forEach(endCreation);
+  expect(creationsAt("board")).toEqual([]);
 });
 
 test("faces and voices that were ordered, and a recording, are there again", async () => {

@@ -1,23 +1,26 @@
 import type { StoreApi } from "zustand/vanilla";
 import { remembered } from "../../kit/remembered.ts";
-import type { BuilderState } from "../builder/builder-state.ts";
+import { type BuilderState, createBuilder } from "../builder/builder-state.ts";
 import { awaitHeadshot } from "../builder/headshot.ts";
-import { type Look, receiveLook } from "../describe/look.ts";
+import { createLook, type Look, receiveLook } from "../describe/look.ts";
 import { bringBackRecording } from "../real-person/kept-recording.ts";
-import type { Person } from "../real-person/person-state.ts";
+import { createPerson, type Person } from "../real-person/person-state.ts";
 import { awaitShoot } from "../real-person/received-shots.ts";
 import type { AcceptedVoice } from "../voice/voice-choice.ts";
 import { bringBackVoices, forgetVoiceOrders } from "../voice/voice-orders.ts";
 import type { ActorForm } from "./actor-form.ts";
-import type { Creation, CreationMethod } from "./creation.ts";
+import { type Creation, type CreationMethod, newWorkingActorId } from "./creation.ts";
 import { answerTo } from "./orders.ts";
 
 /** What outlives the window of an unfinished actor: words, where their pictures and the recording lie, and under which
  *  names the main process keeps what was ordered. */
 interface KeptCreation {
+  place: string;
+  method: CreationMethod;
+  isOpen: boolean;
   workingActorId: string;
-  method: CreationMethod | null;
   typed: Partial<ActorForm>;
+  begunWith: Partial<ActorForm>;
   look: Look;
   builder: BuilderState;
   person: Person;
@@ -29,11 +32,27 @@ interface KeptCreation {
   savedVoiceIds: string[];
 }
 
-const kept = remembered<Record<string, KeptCreation | undefined>>("qvtr_unfinished_actors", {});
+const kept = remembered<Record<string, KeptCreation | undefined>>("qvtr_unfinished_actors", {}, (kept) =>
+  Object.fromEntries(
+    Object.entries(kept as Record<string, KeptCreation | SharedCreation>).flatMap(([place, each]) =>
+      "place" in each ? [[place, each]] : separated(place, each).map((way) => [keyOf(way), way]),
+    ),
+  ),
+);
+
+function keyOf({ method, place }: Pick<KeptCreation, "method" | "place">): string {
+  return `${method} ${place}`;
+}
+
+const keyFor = ({ method, keptAs }: Creation) => keyOf({ method, place: keptAs });
+
+export function waysKeptAt(place: string): CreationMethod[] {
+  return Object.values(kept.read()).flatMap((each) => (each?.place === place ? each.method : []));
+}
 
 /** Goes on where the last window stopped, and keeps what happens from now on. */
 export function takeUpKeptCreation(creation: Creation): void {
-  const earlier = kept.read()[creation.keptAs];
+  const earlier = kept.read()[keyFor(creation)];
   if (earlier) resume(creation, earlier);
   const { screen, typed, look, builder, person, voice, builderVoice, voiceDesign, voiceOrders } = creation;
   const stores = [screen, typed, look, builder, person, voice, builderVoice, voiceDesign, voiceOrders];
@@ -41,21 +60,24 @@ export function takeUpKeptCreation(creation: Creation): void {
 }
 
 export function forgetKeptCreation(creation: Creation): void {
-  const { [creation.keptAs]: gone, ...others } = kept.read();
+  const { [keyFor(creation)]: gone, ...others } = kept.read();
   if (!gone) return;
   kept.write(others);
   forgetVoiceOrders(creation);
 }
 
 function keep(creation: Creation): void {
-  const { method, storedActorId } = creation.screen.getState();
+  const { isOpen, storedActorId } = creation.screen.getState();
   if (storedActorId) forgetKeptCreation(creation);
   if (storedActorId || creation.isOver) return;
   const { accepted, soughtFor, madeFrom } = creation.voice.getState();
   const present: KeptCreation = {
+    place: creation.keptAs,
+    method: creation.method,
+    isOpen,
     workingActorId: creation.workingActorId,
-    method,
     typed: creation.typed.getState(),
+    begunWith: creation.begunWith,
     look: creation.look.getState(),
     builder: creation.builder.getState(),
     person: creation.person.getState(),
@@ -65,15 +87,63 @@ function keep(creation: Creation): void {
     openVoices: creation.voiceDesign.getState().isOpen ? (soughtFor ?? madeFrom) : null,
     savedVoiceIds: [...creation.savedVoiceIds],
   };
-  kept.write({ ...kept.read(), [creation.keptAs]: present });
+  kept.write({ ...kept.read(), [keyFor(creation)]: present });
+}
+
+/** In an older studio the four ways shared one unfinished actor. */
+type SharedCreation = Omit<KeptCreation, "place" | "method" | "isOpen" | "begunWith"> & {
+  method: CreationMethod | null;
+};
+
+/** Each way takes over what was made in it. The voice of the form goes to whoever is further. */
+function separated(place: string, shared: SharedCreation): KeptCreation[] {
+  const { method, builder, person, builderVoice } = shared;
+  const isBuilt = (voiceId: string) => voiceId === builderVoice?.voiceId;
+  const { [builder.voiceDescription]: ofBuilder, ...ofForm } = shared.voiceOrders;
+  const formVoice = {
+    voice: shared.voice,
+    voiceOrders: ofForm,
+    openVoices: shared.openVoices,
+    savedVoiceIds: shared.savedVoiceIds.filter((voiceId) => !isBuilt(voiceId)),
+  };
+  const isPerson = method === "real-person" || (method !== "describe" && person.actor !== null);
+  const way = (own: CreationMethod, parts: Partial<KeptCreation>): KeptCreation => ({
+    place,
+    method: own,
+    isOpen: own === method,
+    workingActorId: own === "describe" ? shared.workingActorId : newWorkingActorId(),
+    typed: shared.typed,
+    begunWith: {},
+    look: createLook().getState(),
+    builder: createBuilder().getState(),
+    person: createPerson().getState(),
+    voice: null,
+    builderVoice: null,
+    voiceOrders: {},
+    openVoices: null,
+    savedVoiceIds: [],
+    ...parts,
+  });
+  return [
+    way("describe", { look: shared.look, ...(!isPerson && formVoice) }),
+    way("real-person", { person, ...(isPerson && formVoice) }),
+    way("ai-generate", {
+      typed: {},
+      builder,
+      builderVoice,
+      voiceOrders: { [builder.voiceDescription]: ofBuilder },
+      savedVoiceIds: shared.savedVoiceIds.filter(isBuilt),
+    }),
+  ];
 }
 
 /** What was ordered is waited for. Nothing else is under way any more. */
 function resume(creation: Creation, earlier: KeptCreation): void {
-  const { method, typed, look, builder, person } = earlier;
+  const { typed, look, builder, person } = earlier;
   creation.workingActorId = earlier.workingActorId;
+  creation.begunWith = earlier.begunWith;
   // A random actor would be made, and paid for, unasked.
-  creation.screen.setState({ method: method === "random" ? null : method });
+  creation.screen.setState({ isOpen: earlier.isOpen && creation.method !== "random" });
   creation.typed.setState({ ...typed, ...(typed.age === null && { age: Number.NaN }) });
   creation.look.setState({ ...look, step: look.order ? look.step : look.step && restingLook(look) });
   creation.builder.setState({ ...builder, step: restingStep(builder), isFindingVoices: false });

@@ -2,7 +2,6 @@ import { Button } from "../../kit/button.tsx";
 import { Icon, type IconName } from "../../kit/icon.tsx";
 import type { CreationMethod } from "./creation.ts";
 import styles from "./method-chooser.module.css";
-import { useCreationPanel } from "./panel.ts";
 
 const ways: { method: CreationMethod; icon: IconName; title: string; text: string }[] = [
   {
@@ -31,21 +30,30 @@ const ways: { method: CreationMethod; icon: IconName; title: string; text: strin
   },
 ];
 
-export function CreationMethodChooser() {
-  const { choose, cancel } = useCreationPanel();
+export function CreationMethodChooser({
+  waiting,
+  onChoose,
+  onCancel,
+}: {
+  /** The names of unfinished actors. */
+  waiting: ReadonlyMap<CreationMethod, string>;
+  onChoose: (method: CreationMethod) => void;
+  onCancel: () => void;
+}) {
   return (
     <section className={styles.chooser} aria-label="Create new actor">
       <div className={styles.middle}>
         <h1>CREATE NEW ACTOR</h1>
         <p>Choose how you want to create your actor</p>
         {ways.map(({ method, icon, title, text }) => (
-          <button key={method} type="button" className={styles.way} onClick={() => choose(method)}>
+          <button key={method} type="button" className={styles.way} onClick={() => onChoose(method)}>
             <Icon name={icon} size={24} />
             <b>{title}</b>
             <span>{text}</span>
+            {waiting.has(method) && <small>Goes on with {waiting.get(method)}</small>}
           </button>
         ))}
-        <Button tone="quiet" onClick={cancel}>
+        <Button tone="quiet" onClick={onCancel}>
           Cancel
         </Button>
       </div>

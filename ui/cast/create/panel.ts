@@ -2,21 +2,20 @@ import { createContext, useContext } from "react";
 import { useStore } from "zustand";
 import { useCastStore } from "../../stores/cast.ts";
 import { type ActorForm, formOf } from "./actor-form.ts";
-import type { Creation, CreationMethod } from "./creation.ts";
+import type { Creation } from "./creation.ts";
 
 /** What every screen of the creation panel can do with it. */
 export interface CreationPanel {
   creation: Creation;
-  choose(method: CreationMethod): void;
-  /** Back to the four ways, which keeps everything. A panel that was opened on one way has no others: it ends. */
+  /** Keeps everything: back to the four ways, or out of a panel that has one only. */
   leave(): void;
   hasChooser: boolean;
+  /** The user wants no actor after all, or this one as they were. */
+  giveUp(): Promise<void>;
   /** The new actor is in the library, and the screen stays. */
   stored(actorId: string): void;
   /** The panel has done its work. With an id, its host shows that new actor. */
   finish(actorId?: string): void;
-  /** The user wants no actor after all. */
-  cancel(): void;
 }
 
 export const PanelContext = createContext<CreationPanel | null>(null);

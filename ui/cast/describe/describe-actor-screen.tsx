@@ -1,8 +1,9 @@
 import { type ReactNode, useState } from "react";
 import { useStore } from "zustand";
 import { Button } from "../../kit/button.tsx";
+import { Choices } from "../../kit/choices.tsx";
 import { faceOf as faceIconOf, Icon } from "../../kit/icon.tsx";
-import { EmptyState } from "../../kit/panel.tsx";
+import { EmptyState, ErrorBox } from "../../kit/panel.tsx";
 import { Picture } from "../../kit/picture.tsx";
 import { Spinner } from "../../kit/spinner.tsx";
 import { useCastStore } from "../../stores/cast.ts";
@@ -10,24 +11,28 @@ import { Covered } from "../create/covered.tsx";
 import { CreationScreen } from "../create/creation-screen.tsx";
 import { AgeField, FormArea, FormField, HairField } from "../create/form-fields.tsx";
 import { useActorForm, useCreationPanel } from "../create/panel.ts";
+import { holdsWork } from "../create/unfinished-work.ts";
 import { AcceptedVoiceRow } from "../voice/accepted-voice.tsx";
 import { VoiceDesignPanel } from "../voice/design-panel.tsx";
 import { designVoiceFromForm } from "../voice/design-voices.ts";
 import styles from "./describe.module.css";
 import { exportActorFile } from "./export-actor.ts";
 import { faceOf, generateDescribedHeadshot } from "./find-look.ts";
+import { facesIn } from "./look.ts";
 import { LookOverlay } from "./look-overlay.tsx";
 import { ReferenceGallery } from "./reference-gallery.tsx";
 import { saveDescribedActor } from "./save-actor.ts";
 
 /** Everything about the actor in one form; face and voice come from what it says. */
 export function DescribeActorScreen() {
-  const { creation, hasChooser, leave, finish, stored } = useCreationPanel();
+  const { creation, hasChooser, leave, giveUp, finish, stored } = useCreationPanel();
   const { name } = useActorForm();
   const isStored = useStore(creation.screen, ({ storedActorId }) => storedActorId !== null);
   const look = useStore(creation.look);
   const isVoiceOpen = useStore(creation.voiceDesign, ({ isOpen }) => isOpen);
   const hasName = Boolean(name.trim());
+  const isEdit = Boolean(creation.editActorId);
+  useStore(creation.voice, ({ accepted }) => accepted);
 
   function save() {
     const actorId = saveDescribedActor(creation);
@@ -45,11 +50,13 @@ export function DescribeActorScreen() {
           )
         )
       }
-      onEscape={look.step ? undefined : () => creation.voiceDesign.setState({ isOpen: false })}
+      onEscape={() =>
+        look.step ? creation.look.setState({ step: null }) : creation.voiceDesign.setState({ isOpen: false })
+      }
     >
       <CreationScreen
-        title={creation.editActorId ? "Edit Character" : "Create Actor"}
-        onBack={hasChooser ? leave : undefined}
+        title={isEdit ? "Edit Character" : "Create Actor"}
+        onBack={hasChooser || isEdit ? leave : undefined}
         onClose={leave}
         tools={
           isStored && (
@@ -73,6 +80,11 @@ export function DescribeActorScreen() {
               {!hasName && (
                 <span className={styles.hint}>Add an actor name above to save to your roster.</span>
               )}
+              {!hasChooser && holdsWork(creation) && (
+                <Button tone="quiet" size="large" onClick={() => void giveUp()}>
+                  {isEdit ? "Discard Changes" : "Discard"}
+                </Button>
+              )}
               <Button
                 tone="gold"
                 size="large"
@@ -90,12 +102,7 @@ export function DescribeActorScreen() {
           <Headshot />
           <div className={styles.bio}>
             <div className={styles.name}>
-              <FormField
-                field="name"
-                aria-label="Name"
-                placeholder="Actor name…"
-                autoFocus={!creation.editActorId}
-              />
+              <FormField field="name" aria-label="Name" placeholder="Actor name…" autoFocus={!isEdit} />
             </div>
             <AgeField />
             <FormField field="height" label="Height" placeholder="—" />
@@ -149,50 +156,79 @@ export function DescribeActorScreen() {
 function Headshot() {
   const { creation } = useCreationPanel();
   const { gender } = useActorForm();
-  const { headshotPath, isAccepted, error } = useStore(creation.look);
+  const look = useStore(creation.look);
   const storedActorId = useStore(creation.screen, (screen) => screen.storedActorId);
   const actor = useCastStore(({ actors }) => actors.find(({ id }) => id === storedActorId));
   const edited = useCastStore(({ actors }) => actors.find(({ id }) => id === creation.editActorId));
   const [isGalleryOpen, setGalleryOpen] = useState(false);
-  const face = actor ? actor.headshotPath : isAccepted && headshotPath;
-  if (face) {
-    return (
-      <div className={styles.headshot}>
-        <h2>Headshot</h2>
-        <button
-          type="button"
-          className={styles.frame}
-          data-tip="Click to view all reference images"
-          onClick={() => setGalleryOpen(true)}
-        >
-          <Picture path={face} alt="Headshot" />
-          <span className={styles.check}>
-            <Icon name="check" size={14} />
-          </span>
-          <span className={styles.all}>View All</span>
-        </button>
-        {isGalleryOpen && (
-          <ReferenceGallery face={faceOf(creation, face)} onClose={() => setGalleryOpen(false)} />
-        )}
-      </div>
-    );
-  }
+  const face = actor ? actor.headshotPath : look.headshotPath;
+  const hasViews = Boolean(actor) || look.isAccepted;
   return (
     <div className={styles.headshot}>
       <h2>Headshot</h2>
-      <div className={styles.frame}>
-        {edited?.headshotPath ? (
-          <Picture path={edited.headshotPath} alt="Headshot" />
-        ) : (
-          frameOf(actor?.generatingStatus, storedActorId ? error : null, gender)
-        )}
-      </div>
+      {face ? (
+        <button
+          type="button"
+          className={styles.frame}
+          data-tip={hasViews ? "Click to view all reference images" : "Click to see it large"}
+          onClick={() => (hasViews ? setGalleryOpen(true) : creation.look.setState({ step: "result" }))}
+        >
+          <Picture path={face} alt="Headshot" />
+          {hasViews && (
+            <span className={styles.check}>
+              <Icon name="check" size={14} />
+            </span>
+          )}
+          <span className={styles.all}>{hasViews ? "View All" : "View"}</span>
+        </button>
+      ) : (
+        <div className={styles.frame}>
+          {edited?.headshotPath ? (
+            <Picture path={edited.headshotPath} alt="Headshot" />
+          ) : (
+            frameOf(actor?.generatingStatus, storedActorId ? look.error : null, gender)
+          )}
+        </div>
+      )}
+      {isGalleryOpen && face && (
+        <ReferenceGallery face={faceOf(creation, face)} onClose={() => setGalleryOpen(false)} />
+      )}
       {!storedActorId && (
-        <Button icon="sparkle" onClick={() => void generateDescribedHeadshot(creation)}>
-          Generate Look
-        </Button>
+        <>
+          <EarlierFaces />
+          {look.error && <ErrorBox message={look.error} />}
+          <Button
+            icon="sparkle"
+            waiting={Boolean(look.order)}
+            onClick={() => void generateDescribedHeadshot(creation)}
+          >
+            Generate Look
+          </Button>
+        </>
       )}
     </div>
+  );
+}
+
+/** Every face is paid for, and can be taken after all. */
+function EarlierFaces() {
+  const { creation } = useCreationPanel();
+  const look = useStore(creation.look);
+  const faces = facesIn(look);
+  if (faces.length < 2) return null;
+  return (
+    <Choices
+      label="Faces"
+      look="tiles"
+      columns={4}
+      chosen={look.headshotPath ?? undefined}
+      onChoose={(headshotPath) => creation.look.setState({ headshotPath, isAccepted: false, error: null })}
+      choices={faces.map((face, index) => ({
+        id: face,
+        label: index + 1,
+        picture: <Picture className={styles.earlier} path={face} alt={`Face ${index + 1}`} />,
+      }))}
+    />
   );
 }
 
@@ -213,20 +249,15 @@ function Voice() {
   const accepted = useStore(creation.voice, (voice) => voice.accepted);
   const isDesigning = useStore(creation.voice, ({ soughtFor }) => soughtFor !== null);
   const isStored = useStore(creation.screen, ({ storedActorId }) => storedActorId !== null);
-  if (accepted) {
-    return (
-      <section className={styles.voice} aria-label="Voice">
-        <h2>Voice</h2>
+  return (
+    <div className={styles.describeVoice}>
+      {accepted && (
         <AcceptedVoiceRow creation={creation} choice={creation.voice}>
           <span className={styles.tick}>
             <Icon name="check" />
           </span>
         </AcceptedVoiceRow>
-      </section>
-    );
-  }
-  return (
-    <div className={styles.describeVoice}>
+      )}
       <FormArea
         field="voiceDescription"
         label="Voice"
@@ -235,7 +266,7 @@ function Voice() {
       />
       {!isStored && (
         <Button icon="microphone" waiting={isDesigning} onClick={() => void designVoiceFromForm(creation)}>
-          Generate
+          {accepted ? "Change" : "Generate"}
         </Button>
       )}
     </div>

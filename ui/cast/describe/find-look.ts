@@ -8,7 +8,7 @@ import { receiveLook } from "./look.ts";
 /** "Generate Look" and "Try Again". */
 export async function generateDescribedHeadshot(creation: Creation): Promise<void> {
   const { look, workingActorId } = creation;
-  if (look.getState().step === "generating") return;
+  if (look.getState().order) return look.setState({ step: "generating" });
   const order = newOrder("headshot");
   look.setState({ step: "generating", error: null, order });
   const prompt = buildHeadshotPromptFromForm(formNow(creation));

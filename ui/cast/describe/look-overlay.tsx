@@ -9,7 +9,7 @@ import { useActorForm, useCreationPanel } from "../create/panel.ts";
 import styles from "./describe.module.css";
 import { acceptDescribedLook, generateDescribedHeadshot } from "./find-look.ts";
 
-/** Lies over the form until a face is accepted. Only without any face can it be closed. */
+/** Lies over the form until a face is accepted, or until its words are to be changed. */
 export function LookOverlay() {
   const { creation } = useCreationPanel();
   const isGenerating = useStore(creation.look, ({ step }) => step === "generating");
@@ -18,7 +18,7 @@ export function LookOverlay() {
 
 function Generating() {
   return (
-    <CreationScreen title="🎨 Generating look..." look="centred">
+    <CreationScreen title="🎨 Generating look..." onClose={useClose()} look="centred">
       <Spinner size={40} label="Generating look" />
       <p className={styles.soft}>AI is crafting your actor's appearance</p>
       <Steps
@@ -32,6 +32,12 @@ function Generating() {
   );
 }
 
+/** What is being painted comes all the same. */
+function useClose(): () => void {
+  const { creation } = useCreationPanel();
+  return () => creation.look.setState({ step: null });
+}
+
 function Result() {
   const { creation } = useCreationPanel();
   const { headshotPath, error } = useStore(creation.look);
@@ -39,7 +45,7 @@ function Result() {
   return (
     <BesideFace
       title={headshotPath ? "Your actor's look" : "No look yet"}
-      onClose={headshotPath ? undefined : () => creation.look.setState({ step: null })}
+      onClose={useClose()}
       headshotPath={headshotPath}
       trouble={error}
       badge={error ? undefined : "AI Generated"}

@@ -6,8 +6,10 @@ import { forgetOrders } from "../create/orders.ts";
 export interface Look {
   /** What lies over the form at the moment. */
   step: "generating" | "result" | null;
-  /** The last one that was made, also when a later try failed: it is paid for. */
+  /** The last one that was made or chosen, also when a later try failed: it is paid for. */
   headshotPath: string | null;
+  /** All that were made, the oldest first. */
+  faces?: string[];
   error: string | null;
   isAccepted: boolean;
   /** The order of the face that is on its way. */
@@ -32,11 +34,19 @@ export async function receiveLook(
 ): Promise<void> {
   try {
     const made = await coming;
-    if (made?.success) look.setState({ headshotPath: made.imagePath });
-    else look.setState({ error: made?.error || "Image generation failed. Try adjusting the description." });
+    if (made?.success) {
+      const headshotPath = made.imagePath;
+      look.setState((now) => ({ headshotPath, faces: [...facesIn(now), headshotPath], isAccepted: false }));
+    } else look.setState({ error: made?.error || "Image generation failed. Try adjusting the description." });
   } catch (error) {
     look.setState({ error: messageOf(error) || "Something went wrong. Check your Google AI API key." });
   }
   forgetOrders([order]);
-  look.setState({ step: "result", order: null });
+  // Whoever went back to the form finds it there.
+  look.setState(({ step }) => ({ step: step && "result", order: null }));
+}
+
+/** An older studio remembered the last one only. */
+export function facesIn({ faces, headshotPath }: Look): string[] {
+  return faces ?? (headshotPath ? [headshotPath] : []);
 }

@@ -1,6 +1,8 @@
+import { notSpecified } from "../../../common/appearance.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
+import { formOf } from "../create/actor-form.ts";
 import { type Creation, editedActor, formNow } from "../create/creation.ts";
-import { buildHeadshotPromptFromForm } from "../create/form-in-words.ts";
+import { buildHeadshotPromptFromForm, buildPhysicalDescription } from "../create/form-in-words.ts";
 import { askForViews, type Face, viewsOf, withViews } from "../create/views.ts";
 import { voiceFields } from "../voice/voice-choice.ts";
 import { faceOf } from "./find-look.ts";
@@ -8,7 +10,7 @@ import { orderFace } from "./late-face.ts";
 
 /** "Save to Roster": changes the actor who is edited, or stores a new one. Answers the id of a new one. */
 export function saveDescribedActor(creation: Creation): string | null {
-  const headshotPath = acceptedHeadshot(creation);
+  const headshotPath = creation.look.getState().headshotPath ?? undefined;
   const actor = editedActor(creation);
   if (actor) {
     change(actor.id, changesOf(creation, actor, headshotPath), "Updated via describe flow");
@@ -19,11 +21,6 @@ export function saveDescribedActor(creation: Creation): string | null {
   if (headshotPath) expectViews(actorId, faceOf(creation, headshotPath));
   else void giveFace(creation, actorId);
   return actorId;
-}
-
-function acceptedHeadshot({ look }: Creation): string | undefined {
-  const { isAccepted, headshotPath } = look.getState();
-  return (isAccepted && headshotPath) || undefined;
 }
 
 /** Texts may be emptied. Vitals that are empty stay as they are. */
@@ -60,19 +57,18 @@ function changesOf(creation: Creation, actor: Actor, headshotPath: string | unde
 function newActorOf(creation: Creation, headshotPath: string | undefined): Partial<Actor> {
   const form = formNow(creation);
   const { images } = viewsOf(headshotPath);
-  const unknown = "Not specified";
   return {
     name: form.name,
     age: Number.isNaN(form.age) ? 30 : form.age,
     gender: form.gender || "male",
-    ethnicity: form.ethnicity || unknown,
+    ethnicity: form.ethnicity || notSpecified,
     build: form.build || "Average",
-    height: form.height || unknown,
+    height: form.height || notSpecified,
     ...(form.weight && { weight: form.weight }),
-    hairColor: form.hairColor || unknown,
-    hairStyle: form.hairStyle || unknown,
-    eyeColor: form.eyeColor || unknown,
-    skinTone: form.skinTone || unknown,
+    hairColor: form.hairColor || notSpecified,
+    hairStyle: form.hairStyle || notSpecified,
+    eyeColor: form.eyeColor || notSpecified,
+    skinTone: form.skinTone || notSpecified,
     distinguishingFeatures: form.distinguishingFeatures,
     description: form.description,
     influences: form.influences,
@@ -94,10 +90,11 @@ function expectViews(actorId: string, face: Face): void {
   change(actorId, { isGeneratingHeadshot: true, generatingStatus }, "ref pack generating");
 }
 
+/** Painted from the record: it says more than a form with nothing but a name. */
 async function giveFace(creation: Creation, actorId: string): Promise<void> {
-  const prompt = buildHeadshotPromptFromForm(formNow(creation));
-  const { actorDescription, workingActorId } = faceOf(creation, "");
-  const error = await orderFace(actorId, prompt, { actorDescription, workingActorId });
+  const form = formOf(useCastStore.getState().actors.find(({ id }) => id === actorId));
+  const face = { actorDescription: buildPhysicalDescription(form), workingActorId: creation.workingActorId };
+  const error = await orderFace(actorId, buildHeadshotPromptFromForm(form), face);
   if (error) creation.look.setState({ error });
 }
 

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useState } from "react";
+import { genderIn, knownOf } from "../../../common/appearance.ts";
 import { counted } from "../../../common/words.ts";
 import { Button, IconButton } from "../../kit/button.tsx";
 import { faceOf, Icon } from "../../kit/icon.tsx";
@@ -8,7 +9,6 @@ import { Spinner } from "../../kit/spinner.tsx";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
 import { Covered } from "../create/covered.tsx";
 import { CreateActorPanel } from "../create/create-actor-panel.tsx";
-import { genderIn } from "../create/gender.ts";
 import { ActorVoiceCard } from "./actor-voice-card.tsx";
 import { AuditionHistory, type AuditionHistoryProps } from "./audition-history.tsx";
 import { DangerZone } from "./danger-zone.tsx";
@@ -141,7 +141,8 @@ function NameField({ actor }: { actor: Actor }) {
 }
 
 function Vitals({ actor }: { actor: Actor }) {
-  const { age, height, gender, build, weight, ethnicity, eyeColor, skinTone } = actor;
+  const { age, height, gender, build, weight, ethnicity, hairColor, hairStyle, eyeColor, skinTone } =
+    knownOf(actor);
   const facts: [string, string | number | undefined][] = [
     ["Age", age],
     ["Height", height],
@@ -149,7 +150,7 @@ function Vitals({ actor }: { actor: Actor }) {
     ["Build", withCapital(build)],
     ["Weight", weight],
     ["Ethnicity", ethnicity],
-    ["Hair", hairOf(actor)],
+    ["Hair", [hairColor, hairStyle].filter(Boolean).join(" ")],
     ["Eyes", eyeColor],
     ["Skin", skinTone],
   ];
@@ -169,11 +170,6 @@ function Vitals({ actor }: { actor: Actor }) {
       )}
     </dl>
   );
-}
-
-function hairOf({ hairColor, hairStyle }: Actor): string | undefined {
-  const known = [hairColor, hairStyle].filter((word) => word && word !== "Not specified");
-  return known.join(" ") || hairColor;
 }
 
 function withCapital(words = ""): string {

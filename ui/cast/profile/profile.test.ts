@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { galleryOf } from "./photos-overlay.tsx";
-import { referencesWith, samplesOf } from "./voice-samples-overlay.tsx";
+import { samplesOf, withOwnVoice, withSample } from "./voice-samples-overlay.tsx";
 
 test("no picture and no recording is listed twice", () => {
   const picture = (type: string, path = `/${type}.png`) => ({ type, path });
@@ -17,6 +17,22 @@ test("no picture and no recording is listed twice", () => {
     { name: "Original Recording", path: "/a.mp3" },
     { name: "Sample 1", path: "/b.mp3" },
   ]);
-  const kept = referencesWith({ id: "a", name: "Ada", voiceSamplePath: "/own.wav" }, "/clone.mp3");
-  expect(kept).toEqual(["/own.wav", "/clone.mp3"]);
+});
+
+test("the first recording stays the original, and each new one is listed", () => {
+  const dana = { id: "a", name: "Dana" };
+  expect(withSample(dana, "/1.wav")).toEqual({ voiceSamplePath: "/1.wav" });
+  const recorded = {
+    ...dana,
+    voiceSamplePath: "/1.wav",
+    voiceReferences: ["/2.wav"],
+    voiceSource: "cloned" as const,
+  };
+  expect([withSample(recorded, "/3.wav"), withSample(recorded, "/2.wav")]).toEqual([
+    { voiceReferences: ["/2.wav", "/3.wav"] },
+    {},
+  ]);
+  expect(withOwnVoice(recorded, "/3.wav")).toEqual({ voiceSource: "cloned" });
+  const designed = { ...recorded, voiceSource: "designed" as const };
+  expect(withOwnVoice(designed, "/2.wav")).toMatchObject({ voiceSamplePath: "/2.wav", voiceReferences: [] });
 });

@@ -11,13 +11,14 @@ import { createRecorder, useRecording } from "../../sound/recorder.ts";
 import { VoiceButton } from "../../sound/voice-button.tsx";
 import { Waveform } from "../../sound/waveform.tsx";
 import type { Actor } from "../../stores/cast.ts";
+import { soundAt } from "../real-person/kept-recording.ts";
 import { cloneSample, forgetSample, keepWithActor, useSampleClone } from "../voice/sample-clones.ts";
 import styles from "./profile.module.css";
 
 export interface VoiceSamplesOverlayProps {
   actor: Actor;
   onClose: () => void;
-  onUpdate: (voice: Pick<Actor, "voiceId" | "voiceSamplePath" | "voiceReferences">) => void;
+  onUpdate: (voice: Pick<Actor, "voiceId" | "voiceSource" | "voiceSamplePath" | "voiceReferences">) => void;
 }
 
 /** The voice of a real person, cloned anew from whatever they bring. */
@@ -34,21 +35,20 @@ export function VoiceSamplesOverlay({ actor, onClose, onUpdate }: VoiceSamplesOv
     actorId: actor.id,
   };
 
-  async function improve(filePath: string) {
-    const cloned = await cloneSample(words, filePath);
-    if (!cloned.success) return;
-    const { voiceId, samplePath } = cloned;
-    onUpdate({ voiceId, voiceSamplePath: samplePath, voiceReferences: referencesWith(actor, samplePath) });
-  }
-  async function cloneTake(take: Blob) {
+  /** The recording is the actor's from the start, whatever becomes of the voice. */
+  async function addSample(load: () => Blob | Promise<Blob>, filePath?: string) {
     setTrouble(null);
     try {
-      await improve(await keepWithActor(words, take));
+      const path = await keepWithActor(words, await load());
+      onUpdate(withSample(actor, path));
+      const cloned = await cloneSample(words, filePath ?? path);
+      if (cloned.success) onUpdate({ ...withOwnVoice(actor, path), voiceId: cloned.voiceId });
     } catch (error) {
       setTrouble(messageOf(error));
     }
   }
-  const takeIn = useEffectEvent((take: Blob) => void cloneTake(take));
+  const addFile = (filePath: string) => void addSample(() => soundAt(filePath), filePath);
+  const takeIn = useEffectEvent((take: Blob) => void addSample(() => take));
   useEffect(() => {
     if (take) takeIn(take);
   }, [take]);
@@ -57,9 +57,8 @@ export function VoiceSamplesOverlay({ actor, onClose, onUpdate }: VoiceSamplesOv
 
   async function upload() {
     const picked = await bridge()!.voicePickAudioFile().catch(failure);
-    if (picked.success) {
-      await improve(picked.filePath);
-    } else if (picked.error) void tellUser("The file can't be opened.", picked.error);
+    if (picked.success) addFile(picked.filePath);
+    else if (picked.error) void tellUser("The file can't be opened.", picked.error);
   }
   const record = () =>
     recorder.start().catch((error) => {
@@ -71,7 +70,7 @@ export function VoiceSamplesOverlay({ actor, onClose, onUpdate }: VoiceSamplesOv
       <ModalHeader title={`Voice Samples — ${actor.name}`} onClose={onClose} />
       <ModalBody>
         <PanelHeading title="Recorded Samples" />
-        <Samples actor={actor} />
+        <SampleList actor={actor} />
         {isCloning && (
           <p className={styles.cloning} role="status">
             <Spinner />
@@ -79,11 +78,13 @@ export function VoiceSamplesOverlay({ actor, onClose, onUpdate }: VoiceSamplesOv
           </p>
         )}
         <div className={styles.trouble}>
-          {trouble && take && <ErrorBox message={trouble} onRetry={() => void cloneTake(take)} />}
+          {trouble && (
+            <ErrorBox message={trouble} onRetry={take ? () => void addSample(() => take) : undefined} />
+          )}
           {clone && !isCloning && (
             <ErrorBox
               message={`The last sample has not become a voice yet. ${clone.reason}`}
-              onRetry={() => void improve(clone.filePath)}
+              onRetry={() => addFile(clone.filePath)}
               onDismiss={() => forgetSample(actor.id)}
             />
           )}
@@ -107,7 +108,7 @@ export function VoiceSamplesOverlay({ actor, onClose, onUpdate }: VoiceSamplesOv
   );
 }
 
-function Samples({ actor }: { actor: Actor }) {
+function SampleList({ actor }: { actor: Actor }) {
   const [player] = useState(createSoundPlayer);
   const playing = usePlaying(player);
   useEffect(() => player.stop, [player]);
@@ -130,14 +131,22 @@ function Samples({ actor }: { actor: Actor }) {
   );
 }
 
-/** With the new sample. The one that spoke for the actor until now stays among them. */
-export function referencesWith(
-  { voiceSamplePath, voiceReferences = [] }: Actor,
-  samplePath: string | undefined,
-): NonNullable<Actor["voiceReferences"]> {
-  const known = new Set(voiceReferences.map(pathOf));
-  const others = [voiceSamplePath, samplePath].filter((path) => path !== undefined && !known.has(path));
-  return [...voiceReferences, ...new Set(others as string[])];
+type Samples = Pick<Actor, "voiceSamplePath" | "voiceReferences">;
+
+/** The first recording keeps its place; each new one joins the others. */
+export function withSample(actor: Actor, path: string): Samples {
+  const { voiceSamplePath, voiceReferences = [] } = actor;
+  if (!voiceSamplePath) return { voiceSamplePath: path };
+  const isKnown = [voiceSamplePath, ...voiceReferences.map(pathOf)].includes(path);
+  return isKnown ? {} : { voiceReferences: [...voiceReferences, path] };
+}
+
+/** Whoever spoke with a designed voice until now is heard with their own. */
+export function withOwnVoice(actor: Actor, path: string): Samples & Pick<Actor, "voiceSource"> {
+  const { voiceSource, voiceReferences = [] } = actor;
+  if (voiceSource !== "designed" && voiceSource !== "library") return { voiceSource: "cloned" };
+  const others = voiceReferences.filter((reference) => pathOf(reference) !== path);
+  return { voiceSource: "cloned", voiceSamplePath: path, voiceReferences: others };
 }
 
 /** Earlier clones of one actor wrote their samples to the same file: it is listed once. */

@@ -1,3 +1,4 @@
+import { notSpecified } from "../../../common/appearance.ts";
 import type { CastingCharacter } from "../../../common/cast.ts";
 import { failure, messageOf } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
@@ -71,7 +72,7 @@ export function cancelRandomRun(creation: Creation): void {
   run.isCancelled = true;
   endKeeping();
   creation.random.setState({ run: null, text: -1 });
-  creation.screen.setState({ method: null });
+  creation.screen.setState({ isOpen: false });
   dropUnusedVoices(creation);
 }
 
@@ -176,18 +177,17 @@ function storedActor({ actorId }: RandomRun): Actor | undefined {
 }
 
 function nobody(): Partial<Actor> {
-  const unknown = "Not specified";
   return {
     name: "Unknown Actor",
     age: 30,
     gender: oneOf(["male", "female", "non-binary"]),
-    ethnicity: unknown,
+    ethnicity: notSpecified,
     build: "Average",
-    height: unknown,
-    hairColor: unknown,
-    hairStyle: unknown,
-    eyeColor: unknown,
-    skinTone: unknown,
+    height: notSpecified,
+    hairColor: notSpecified,
+    hairStyle: notSpecified,
+    eyeColor: notSpecified,
+    skinTone: notSpecified,
     distinguishingFeatures: "",
     description: "",
     influences: "",

@@ -73,7 +73,7 @@ test("a run that was given up stores nobody, orders nothing more and leaves no v
   await vi.advanceTimersByTimeAsync(70_000);
   expect([actor(), asked("image:generate-reference-pack")]).toEqual([undefined, []]);
   expect(asked("voice:delete").map(({ argument }) => argument)).toEqual([{ voiceId: "a" }]);
-  expect(creation.screen.getState().method).toBeNull();
+  expect(creation.screen.getState().isOpen).toBe(false);
 });
 
 test("whoever was half made when the window was loaded anew is in the library, and gets their face", async () => {

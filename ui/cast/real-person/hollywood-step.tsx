@@ -5,7 +5,7 @@ import { ErrorBox } from "../../kit/panel.tsx";
 import { Picture } from "../../kit/picture.tsx";
 import { Spinner } from "../../kit/spinner.tsx";
 import { Steps } from "../../kit/steps.tsx";
-import { TextArea } from "../../kit/text-field.tsx";
+import { TextArea, type TextAreaProps } from "../../kit/text-field.tsx";
 import { FormArea } from "../create/form-fields.tsx";
 import { useActorForm, useCreationPanel } from "../create/panel.ts";
 import { PhotoSlots } from "./photos-step.tsx";
@@ -112,12 +112,16 @@ function TestShot() {
       <div>
         {shootError && <ErrorBox message={shootError} />}
         {portrait && <p>How does it look? Give notes and re-shoot, or approve it and render all shots.</p>}
-        <TextArea
-          aria-label="Director notes"
-          placeholder="Director notes... e.g. 'More dramatic lighting' or 'Leather jacket instead'"
-          value={notes}
-          onChange={(notes) => creation.person.setState({ notes })}
-        />
+        {portrait ? (
+          <TextArea
+            aria-label="Director notes"
+            placeholder="Director notes... e.g. 'More dramatic lighting' or 'Leather jacket instead'"
+            value={notes}
+            onChange={(notes) => creation.person.setState({ notes })}
+          />
+        ) : (
+          <Description label="Your Hollywood Description" rows={5} />
+        )}
         {addsPhotos && (
           <>
             <h3>Add More Reference Photos</h3>
@@ -132,7 +136,7 @@ function TestShot() {
             Add photos
           </Button>
           <Button icon="refresh" onClick={reshoot}>
-            {notes.trim() ? "Re-shoot with notes" : "Re-shoot"}
+            {portrait && notes.trim() ? "Re-shoot with notes" : "Re-shoot"}
           </Button>
           {portrait && (
             <Button tone="gold" icon="check" onClick={() => void renderAllShots(creation)}>
@@ -146,19 +150,25 @@ function TestShot() {
 }
 
 function AllShots() {
-  const { creation } = useCreationPanel();
-  const { description } = useStore(creation.person);
   return (
     <>
       <Shots title="All Shots — click to select primary" />
-      <TextArea
-        aria-label="Your Hollywood Description"
-        rows={2}
-        placeholder="Want to change something? Update and re-render..."
-        value={description}
-        onChange={(description) => creation.person.setState({ description })}
-      />
+      <Description aria-label="Your Hollywood Description" rows={2} />
       <RerenderButton label="Re-render all with updated description" />
     </>
+  );
+}
+
+/** What the shots are taken from, with the notes so far. */
+function Description(props: Pick<TextAreaProps, "label" | "aria-label" | "rows">) {
+  const { creation } = useCreationPanel();
+  const { description } = useStore(creation.person);
+  return (
+    <TextArea
+      {...props}
+      placeholder="Want to change something? Update and re-render..."
+      value={description}
+      onChange={(description) => creation.person.setState({ description })}
+    />
   );
 }

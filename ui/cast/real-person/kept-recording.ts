@@ -17,7 +17,10 @@ export function keepRecordings(creation: Creation): void {
   const { recorder, person } = creation;
   recorder.recording.subscribe(({ phase, take }, before) => {
     const { recording } = person.getState();
-    if (take && !before.take && !recording) void keep(creation, take);
+    if (take && !before.take && !recording) {
+      person.setState({ chosenVoice: "recording" });
+      void keep(creation, take);
+    }
     if (phase === "done" || !recording) return;
     forgetOrders([recording.name]);
     person.setState({ recording: null });

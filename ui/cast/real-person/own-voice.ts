@@ -8,6 +8,7 @@ import { forgetOrders } from "../create/orders.ts";
 import { dropUnusedVoices } from "../voice/account-places.ts";
 import { cloneSample, keepWithActor, rememberSample } from "../voice/sample-clones.ts";
 import { soundAt } from "./kept-recording.ts";
+import type { VoiceKind } from "./person-state.ts";
 
 export const takeName = "take";
 export const ownLineName = "own line";
@@ -75,22 +76,31 @@ export async function pickVoiceSampleFile({ person }: Creation): Promise<void> {
   }
   const path = picked.filePath;
   const name = path.split(/[/\\]/).at(-1)!;
-  person.setState({ sample: { path, name, seconds: Math.round(await lengthOfSound(path)) } });
+  const seconds = Math.round(await lengthOfSound(path));
+  person.setState({ sample: { path, name, seconds }, chosenVoice: "file" });
 }
 
-/** Whose voice it is: the user's own, unless another one was accepted. */
-export function hasOwnVoice({ recorder, person, voice }: Creation): boolean {
-  const { sample } = person.getState();
-  return !voice.getState().accepted && Boolean(recorder.recording.getState().take ?? sample);
+/** Which of the voices that are there the actor gets: the one that was chosen last. */
+export function chosenVoiceOf({ recorder, person, voice }: Creation): VoiceKind | null {
+  const { sample, chosenVoice } = person.getState();
+  const voices: Record<VoiceKind, unknown> = {
+    accepted: voice.getState().accepted,
+    recording: recorder.recording.getState().take,
+    file: sample,
+  };
+  if (chosenVoice && voices[chosenVoice]) return chosenVoice;
+  return (Object.keys(voices) as VoiceKind[]).find((kind) => voices[kind]) ?? null;
 }
 
-/** Turns the recording, or the file, into the voice of the actor, who is stored already. Whatever becomes of the clone,
+/** Turns the chosen recording, or file, into the voice of the actor, who is stored already. Whatever becomes of the clone,
  *  the actor keeps the recording. */
 export async function giveOwnVoice(creation: Creation, actorId: string): Promise<void> {
-  const { take } = creation.recorder.recording.getState();
-  const { sample, recording } = creation.person.getState();
+  const isRecorded = chosenVoiceOf(creation) === "recording";
+  const take = isRecorded ? creation.recorder.recording.getState().take : null;
+  const { sample, recording: kept } = creation.person.getState();
+  const recording = isRecorded ? kept : null;
   // The end of the creation would clear it away before the actor has it.
-  creation.person.setState({ recording: null });
+  if (recording) creation.person.setState({ recording: null });
   const file = take ? recording?.filePath : sample?.path;
   if (file) rememberSample(actorId, file);
   const words = { ...cloneWords(creation), actorId };

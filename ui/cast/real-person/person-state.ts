@@ -35,11 +35,15 @@ export interface Person {
   bible: string;
   notes: string;
   voiceTab: "record" | "describe";
+  /** What was recorded, brought along or accepted last. The others wait until the actor is saved. */
+  chosenVoice?: VoiceKind;
   /** What was recorded, as it lies on the disk. */
   recording: KeptRecording | null;
   /** An audio file in place of a recording. */
   sample: { path: string; name: string; seconds: number } | null;
 }
+
+export type VoiceKind = "recording" | "file" | "accepted";
 
 export const photoSlots = [0, 1, 2, 3, 4];
 

@@ -11,7 +11,7 @@ import type { Person } from "./person-state.ts";
 import { PhotosStep } from "./photos-step.tsx";
 import { ReviewStep } from "./review-step.tsx";
 import { saveRealPersonActor } from "./save-person.ts";
-import { useHasVoice } from "./use-has-voice.ts";
+import { useChosenVoice } from "./use-chosen-voice.ts";
 import { VitalsStep } from "./vitals-step.tsx";
 import { VoiceStep } from "./voice-step.tsx";
 import styles from "./wizard.module.css";
@@ -30,7 +30,7 @@ export function RealPersonWizard() {
   const person = useStore(creation.person);
   const isVoiceOpen = useStore(creation.voiceDesign, ({ isOpen }) => isOpen);
   const hasName = Boolean(useActorForm().name.trim());
-  const hasVoice = useHasVoice();
+  const hasVoice = useChosenVoice() !== null;
   const { step, actor, primary } = person;
   const Step = steps[step - 1]!.screen;
   const go = (by: number) => {

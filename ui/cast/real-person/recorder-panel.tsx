@@ -2,7 +2,6 @@ import { useEffect, useRef } from "react";
 import { useStore } from "zustand";
 import { clockTime } from "../../../common/words.ts";
 import { Button } from "../../kit/button.tsx";
-import { Badge } from "../../kit/chip.tsx";
 import { TextField } from "../../kit/text-field.tsx";
 import { usePlaying } from "../../sound/player.ts";
 import { type Recorder, useRecording } from "../../sound/recorder.ts";
@@ -10,6 +9,7 @@ import { VoiceButton } from "../../sound/voice-button.tsx";
 import { Waveform } from "../../sound/waveform.tsx";
 import { useCreationPanel } from "../create/panel.ts";
 import voiceStyles from "../voice/voice.module.css";
+import { ChosenMark } from "./chosen-mark.tsx";
 import { hearClonedVoice, ownLineName, startVoiceRecording, takeName } from "./own-voice.ts";
 import styles from "./wizard.module.css";
 
@@ -102,7 +102,7 @@ function Take() {
         >
           Re-record
         </Button>
-        <Badge colour="var(--green)">✓ Using this take</Badge>
+        <ChosenMark kind="recording" />
       </div>
       <div className={styles.hear}>
         <h3>Hear Your AI Voice</h3>

@@ -1,18 +1,18 @@
 import { useStore } from "zustand";
+import { genderIn } from "../../../common/appearance.ts";
 import { counted } from "../../../common/words.ts";
 import { Badge } from "../../kit/chip.tsx";
 import { faceOf, Icon } from "../../kit/icon.tsx";
 import { Picture } from "../../kit/picture.tsx";
 import { TextArea } from "../../kit/text-field.tsx";
 import { useRecording } from "../../sound/recorder.ts";
-import { genderIn } from "../create/gender.ts";
 import { useActorForm, useCreationPanel } from "../create/panel.ts";
 import { AcceptedVoiceRow } from "../voice/accepted-voice.tsx";
 import { photosOf } from "./person-state.ts";
 import { timeOf } from "./recorder-panel.tsx";
 import { RerenderButton } from "./rerender-button.tsx";
 import { Shots } from "./shots.tsx";
-import { useHasVoice } from "./use-has-voice.ts";
+import { useChosenVoice } from "./use-chosen-voice.ts";
 import styles from "./wizard.module.css";
 
 export function ReviewStep() {
@@ -76,11 +76,12 @@ function Card() {
 
 function Voice() {
   const { creation } = useCreationPanel();
-  const accepted = useStore(creation.voice, (voice) => voice.accepted);
   const sample = useStore(creation.person, (person) => person.sample);
-  const { phase, seconds } = useRecording(creation.recorder);
-  if (accepted) return <AcceptedVoiceRow creation={creation} choice={creation.voice} />;
-  const length = phase === "done" ? timeOf(seconds) : sample && (sample.seconds ? `${sample.seconds}s` : "—");
+  const { seconds } = useRecording(creation.recorder);
+  const voice = useChosenVoice();
+  if (voice === "accepted") return <AcceptedVoiceRow creation={creation} choice={creation.voice} />;
+  const length =
+    voice === "recording" ? timeOf(seconds) : voice && (sample?.seconds ? `${sample.seconds}s` : "—");
   return <p>{length ? `Voice · ${length}` : "No voice — add later"}</p>;
 }
 
@@ -90,7 +91,7 @@ function ActorPackage() {
   const person = useStore(creation.person);
   const accepted = useStore(creation.voice, (voice) => voice.accepted);
   const { name, actingInfluences, training } = useActorForm();
-  const hasVoice = useHasVoice();
+  const voice = useChosenVoice();
   const photos = photosOf(person).length;
   const shots = Object.keys(person.actor?.images ?? {}).length;
   return (
@@ -100,7 +101,7 @@ function ActorPackage() {
         words={[
           person.actor ? "⭐ Real Person" : photos > 0 && counted(photos, "photo"),
           shots > 0 && counted(shots, "AI image"),
-          hasVoice && (accepted?.name ?? "Voice"),
+          voice === "accepted" ? accepted!.name : voice !== null && "Voice",
           name.trim() && "Vitals",
           (actingInfluences || training) && "Influences",
         ]}

@@ -2,6 +2,7 @@ import { useStore } from "zustand";
 import { Button, IconButton } from "../../kit/button.tsx";
 import { Icon } from "../../kit/icon.tsx";
 import { useCreationPanel } from "../create/panel.ts";
+import { ChosenMark } from "./chosen-mark.tsx";
 import { pickVoiceSampleFile } from "./own-voice.ts";
 import styles from "./wizard.module.css";
 
@@ -17,6 +18,7 @@ export function SampleFile() {
           <Icon name="microphone" />
           <b>{sample.name}</b>
           {sample.seconds > 0 && <small>{sample.seconds} seconds</small>}
+          <ChosenMark kind="file" />
           <IconButton
             icon="close"
             size="small"

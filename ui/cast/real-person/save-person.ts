@@ -4,7 +4,7 @@ import { reviveActors } from "../../stores/cast-dates.ts";
 import type { ActorForm } from "../create/actor-form.ts";
 import { type Creation, formNow } from "../create/creation.ts";
 import { voiceFields } from "../voice/voice-choice.ts";
-import { giveOwnVoice, hasOwnVoice } from "./own-voice.ts";
+import { chosenVoiceOf, giveOwnVoice } from "./own-voice.ts";
 import { influencesOf, vitalsOf } from "./vitals.ts";
 
 /** "Save Actor". Answers their id. A voice of their own follows. */
@@ -12,19 +12,20 @@ export function saveRealPersonActor(creation: Creation): string | null {
   const { actor, primary } = creation.person.getState();
   if (!actor) return null;
   const form = formNow(creation);
-  const hasRecording = hasOwnVoice(creation);
+  const voice = chosenVoiceOf(creation);
+  const isOwn = voice !== null && voice !== "accepted";
   const [person] = reviveActors([withVitals(actor, form)]);
   useCastStore.getState().addActorDirect({
     ...person!,
     headshotPath: actor.images?.[primary] ?? actor.headshotPath,
-    ...voiceFields(creation.voice.getState().accepted),
+    ...(!isOwn && voiceFields(creation.voice.getState().accepted)),
     ...(form.voiceDescription && { voiceDescription: form.voiceDescription }),
-    ...(hasRecording && {
+    ...(isOwn && {
       voiceDescription: form.voiceDescription || "Cloned from recording",
       voiceSource: "cloned",
     }),
   } satisfies Actor);
-  if (hasRecording) void giveOwnVoice(creation, actor.id);
+  if (isOwn) void giveOwnVoice(creation, actor.id);
   return actor.id;
 }
 

@@ -7,6 +7,7 @@ import { AcceptedVoiceRow } from "../voice/accepted-voice.tsx";
 import { designVoiceFromForm, voiceWords } from "../voice/design-voices.ts";
 import { TryLine } from "../voice/try-line.tsx";
 import { refuseVoice } from "../voice/voice-choice.ts";
+import { ChosenMark } from "./chosen-mark.tsx";
 import { RecorderPanel } from "./recorder-panel.tsx";
 import { SampleFile } from "./sample-file.tsx";
 import styles from "./wizard.module.css";
@@ -71,6 +72,7 @@ function DescribeTab() {
       {accepted ? (
         <>
           <AcceptedVoiceRow creation={creation} choice={creation.voice}>
+            <ChosenMark kind="accepted" />
             <Button size="small" onClick={() => refuseVoice(creation, creation.voice)}>
               Change
             </Button>

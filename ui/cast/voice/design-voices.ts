@@ -1,7 +1,9 @@
+import { genderIn } from "../../../common/appearance.ts";
 import { messageOf } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
 import { type Creation, formNow } from "../create/creation.ts";
 import { buildVoiceDesignPrompt } from "../create/form-in-words.ts";
+import { findVoices } from "./find-voices.ts";
 import { acceptVoice, clearVoices, type VoiceOptions, type VoiceWords } from "./voice-choice.ts";
 import { orderVoices, voicesMadeFrom } from "./voice-orders.ts";
 
@@ -10,19 +12,19 @@ export async function designVoiceFromForm(creation: Creation): Promise<void> {
   const { voice, voiceDesign } = creation;
   const isNew = voice.getState().madeFrom !== buildVoiceDesignPrompt(formNow(creation));
   voiceDesign.setState({ isOpen: true });
-  if (isNew) await findVoices(creation);
+  if (isNew) await seekVoices(creation);
 }
 
 /** "Redesign" and "Try Another". */
 export async function nextPackageVoice(creation: Creation): Promise<void> {
   const { mode, matches, match } = creation.voice.getState();
-  if (mode === "designed" || matches.length === 0) return findVoices(creation, { others: true });
+  if (mode === "designed" || matches.length === 0) return seekVoices(creation, { others: true });
   creation.player.stop();
   creation.voice.setState({ match: (match + 1) % matches.length, error: null });
 }
 
 /** The voices that were there stay until others are. Whoever closed the panel meanwhile is shown the new ones. */
-async function findVoices(creation: Creation, { others = false } = {}): Promise<void> {
+async function seekVoices(creation: Creation, { others = false } = {}): Promise<void> {
   const { voice, voiceDesign, player } = creation;
   if (voice.getState().soughtFor !== null) return;
   player.stop();
@@ -53,7 +55,7 @@ async function voicesFor(creation: Creation, prompt: string): Promise<Partial<Vo
     if (designed.success && designed.previews.length > 0) {
       return { mode: "designed", previews: designed.previews };
     }
-    const matches = await matchesFor(better);
+    const matches = await findVoices(prompt, genderIn(formNow(creation).gender) ?? "male");
     return matches.length > 0 ? { mode: "library", matches } : "No voices found. Try other words.";
   } catch (error) {
     return `Voice Design error: ${messageOf(error)}`;
@@ -69,21 +71,11 @@ async function betterWords(prompt: string): Promise<string> {
   }
 }
 
-async function matchesFor(prompt: string) {
-  try {
-    const filters = await bridge()!.voiceExtractParams(prompt);
-    const found = await bridge()!.voiceSearchLibrary({ ...filters, page_size: 10 });
-    return found.success ? found.voices : [];
-  } catch (error) {
-    console.warn("[voice-design] The library can't be searched:", messageOf(error));
-    return [];
-  }
-}
-
 /** The panel closes once the actor has the voice. Otherwise it says why not. */
 export async function acceptPackageVoice(creation: Creation): Promise<void> {
   if (await acceptVoice(creation, creation.voice, voiceWords(creation))) {
     creation.voiceDesign.setState({ isOpen: false });
+    creation.person.setState({ chosenVoice: "accepted" });
   }
 }
 
