@@ -1,9 +1,9 @@
+import { frameSeen, framesPerSecond, nearestFrame } from "../../common/edit/frames.ts";
 import { lengthOfCut, type PlayedCut, playedCut } from "../../common/edit/played-cut.ts";
 import { useKeys } from "../kit/keys.ts";
 import { createCutSound } from "../media/cut-sound.ts";
 import { playerKeys } from "../media/player.tsx";
 import { shuttled } from "../media/shuttle.ts";
-import { framesPerSecond } from "../media/timecode.ts";
 import type { TransportProps } from "../media/transport.tsx";
 import { useComposeStore } from "../stores/compose.ts";
 import { createStore } from "../stores/create-store.ts";
@@ -48,7 +48,9 @@ export function createProgram(openSound = createCutSound) {
       sound?.stop();
     }
 
+    /** The playhead rests where the picture begins that is seen: there one cuts and lays clips. */
     function pause(): void {
+      if (frame !== undefined) show(frameSeen(playhead()));
       rest();
       set({ isPlaying: false, speed: 1 });
     }
@@ -113,10 +115,11 @@ export function createProgram(openSound = createCutSound) {
 
       pause,
       toggle: () => (get().isPlaying ? pause() : go(1)),
-      seek: (seconds) => useTimelineStore.getState().setPlayheadPosition(Math.min(seconds, get().duration)),
+      seek: (seconds) =>
+        useTimelineStore.getState().setPlayheadPosition(nearestFrame(Math.min(seconds, get().duration))),
       step(frames) {
         pause();
-        get().seek((Math.floor(playhead() * framesPerSecond + 0.01) + frames) / framesPerSecond);
+        get().seek(frameSeen(playhead()) + frames / framesPerSecond);
       },
       shuttle: (key) => (key === "k" ? pause() : go(shuttled(get().speed, key))),
       hold(isHeld) {

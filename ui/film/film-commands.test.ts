@@ -183,7 +183,9 @@ test("what is seen of an older cut stays as it was when clips no longer lie unde
   });
   const clips = [
     clip("long", 0, 10),
-    clip("over it", 4, 6),
+    // Between frames, as a hand let go of it.
+    clip("over it", 4.01, 5.99),
+    clip("shorter than a frame", 3.999, 4.01),
     clip("switched off", 8, 12, { isDisabled: true }),
     clip("gone", 2, 3, { sourceId: "deleted" }),
   ];

@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from "zustand/vanilla";
+import { framesPerSecond } from "../../common/edit/frames.ts";
 import { type ShuttleKey, shuttled } from "./shuttle.ts";
-import { framesPerSecond } from "./timecode.ts";
 
 /** A video that plays, and what can be done with it. */
 export interface Playback {

@@ -1,5 +1,4 @@
-/** The studio counts 24 frames a second, whatever a file has. */
-export const framesPerSecond = 24;
+import { framesPerSecond } from "../../common/edit/frames.ts";
 
 /** Hours, minutes, seconds and frames: "00:01:05:12". */
 export function formatTimecode(seconds: number): string {

@@ -155,6 +155,34 @@ describe("one clip over another", () => {
   });
 });
 
+describe("whole frames", () => {
+  /** Where a clip begins and ends, and where in its file: in frames. */
+  const frames = ({ timelineIn, timelineOut, sourceIn, sourceOut }: Clip) =>
+    [timelineIn, timelineOut, sourceIn, sourceOut].map((seconds) => seconds * 24);
+
+  test("wherever a hand lets go, clips begin and end on the nearest frame, and a sound stays with its picture", () => {
+    const [video, sound] = layTake(0.99, 5.03);
+    expect(frames(clip(video))).toEqual([24, 121, 0, 97]);
+    timeline().moveClip(video, 2.51);
+    timeline().updateClip(sound, { timelineIn: 3.03, sourceIn: 0.53 });
+    timeline().updateClip(video, { timelineIn: 3.67, sourceIn: 1.17 });
+    timeline().bladeClip(video, 4.1);
+    for (const { linkedAudioClipId, ...half } of clipsOn("v1")) {
+      const lies = ({ timelineIn, sourceIn }: Clip) => Math.round((timelineIn - sourceIn) * 24);
+      expect(lies(clip(linkedAudioClipId))).toBe(lies(half));
+      expect(frames(half).map((place) => place % 1)).toEqual([0, 0, 0, 0]);
+    }
+    expect(clipsOn("v1").map(({ timelineIn }) => timelineIn * 24)).toEqual([88, 98]);
+  });
+
+  test("a cut right beside another one leaves nothing that is shorter than a frame", () => {
+    layTake(0, 4);
+    timeline().setPlayheadPosition(3.99);
+    timeline().bladeAtPlayhead();
+    expect(spans("v1")).toBe("0-4");
+  });
+});
+
 describe("moving", () => {
   test("a video takes its sound along; the sound moves alone", () => {
     const [video, sound] = layTake(4, 8);
@@ -199,12 +227,12 @@ describe("moving", () => {
   test("a nudge moves each clip once, in one step, and never before the beginning", () => {
     const [video, sound] = layTake(2, 4);
     timeline().updateClip(video, { trackId: "a3" });
-    const early = lay("v3", 0.01, 3);
+    const early = lay("v3", 0.25, 3);
     select(sound, video, early);
     timeline().nudgeSelectedClips(-12);
     expect([video, sound, early].map((id) => clip(id).timelineIn)).toEqual([1.5, 1.5, 0]);
     timeline().undo();
-    expect([video, sound, early].map((id) => clip(id).timelineIn)).toEqual([2, 2, 0.01]);
+    expect([video, sound, early].map((id) => clip(id).timelineIn)).toEqual([2, 2, 0.25]);
     expect(timeline().historyIndex).toBe(-1);
   });
 

@@ -1,3 +1,4 @@
+import { nearestFrame } from "../../common/edit/frames.ts";
 import type { Clip, Marker, NewClip, Sequence, Track, TransitionType } from "../../common/edit/timeline.ts";
 import { newId, randomTail, uniqueTime } from "../../common/identifiers.ts";
 import type { SceneRecord } from "../../common/production.ts";
@@ -24,6 +25,7 @@ import {
 } from "./timeline/sequences.ts";
 import { markedSourceClip } from "./timeline/source-clip.ts";
 import { addTrack, removeTrack } from "./timeline/tracks.ts";
+import { onWholeFrames } from "./timeline/whole-frames.ts";
 
 /** The Edit tab's timeline. Each film starts from one empty Master sequence. */
 export interface TimelineStore extends History {
@@ -137,7 +139,9 @@ export const useTimelineStore = createStore<TimelineStore>((set, get) => {
   const withClips = (state: History, change: Change): Partial<TimelineStore> => {
     const sequences = changeSequences(state.sequences, (sequence) => {
       const next = change(sequence);
-      return next === sequence || state.gestureStart ? next : cutCovered(next);
+      if (next === sequence) return sequence;
+      const whole = onWholeFrames(next);
+      return state.gestureStart ? whole : cutCovered(whole);
     });
     const trackId = lockAgainst(state.sequences, sequences);
     return trackId ? { litLock: { trackId } } : { sequences };
@@ -272,8 +276,8 @@ export const useTimelineStore = createStore<TimelineStore>((set, get) => {
     moveClip: (clipId, start, trackId) => edit((sequence) => moveClip(sequence, clipId, start, trackId)),
     nudgeSelectedClips: (frames) =>
       edit((sequence) => nudgeClips(sequence, copyClips(sequence, get().selectedClipIds), frames)),
-    bladeClip: (clipId, time) => edit((sequence) => bladeClip(sequence, clipId, time)),
-    bladeAtPlayhead: () => edit((sequence) => bladeAll(sequence, get().playheadPosition)),
+    bladeClip: (clipId, time) => edit((sequence) => bladeClip(sequence, clipId, nearestFrame(time))),
+    bladeAtPlayhead: () => edit((sequence) => bladeAll(sequence, nearestFrame(get().playheadPosition))),
     deleteSelectedClips: (ripple = false) => {
       const remove = ripple ? rippleDelete : liftClips;
       edit((sequence) => remove(sequence, get().selectedClipIds), []);
@@ -290,7 +294,7 @@ export const useTimelineStore = createStore<TimelineStore>((set, get) => {
     pasteClipsAtPlayhead: () => {
       const sequence = get().getActiveSequence();
       if (!sequence) return;
-      const pasted = pasteClips(sequence, get().clipboard, get().playheadPosition);
+      const pasted = pasteClips(sequence, get().clipboard, nearestFrame(get().playheadPosition));
       if (pasted.clipIds.length > 0) edit(() => pasted.sequence, pasted.clipIds);
     },
     insertClipAtPlayhead: () => {

@@ -1,3 +1,4 @@
+import { nearestFrame } from "../../../common/edit/frames.ts";
 import type { TakeRating, TakeRecord } from "../../../common/takes.ts";
 import { counted } from "../../../common/words.ts";
 import { type AdOperations, appBridge } from "../../stores/app-bridge.ts";
@@ -60,7 +61,7 @@ export const assembleRoughCut: AdOperations["assembleRoughCut"] = () =>
       }
       for (const { take, shown } of best) {
         const { duration, rating } = take.metadata;
-        const seconds = duration || 5;
+        const seconds = nearestFrame(duration) || 5;
         cut.addClipToTrack("v1", {
           ...{ sourceType: "take", sourceId: take.id, name: `Scene ${shown} T${take.takeNumber}` },
           ...{ timelineIn: totalDuration, timelineOut: totalDuration + seconds },

@@ -1,3 +1,4 @@
+import { nearestFrame } from "../../../common/edit/frames.ts";
 import type { NewClip } from "../../../common/edit/timeline.ts";
 import type { DraggedClip } from "../../kit/drag.ts";
 import { fileOfClip } from "../../stores/timeline/clip-file.ts";
@@ -31,7 +32,7 @@ export function handleTimelineDrop(dropped: readonly DraggedClip[], trackId: str
 
 function clipOf({ type, id, name, duration }: DraggedClip, start: number): NewClip {
   const isPicture = type === "take" || type === "imported_video";
-  const length = duration || (isPicture ? 5 : 30);
+  const length = nearestFrame(duration) || (isPicture ? 5 : 30);
   return {
     ...(isPicture
       ? { sourceType: type, sourceId: id }

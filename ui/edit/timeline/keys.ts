@@ -1,3 +1,4 @@
+import { nearestFrame } from "../../../common/edit/frames.ts";
 import { type Shortcuts, useKeys } from "../../kit/keys.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { useTimelineStore } from "../../stores/timeline.ts";
@@ -24,7 +25,7 @@ const actions: Record<string, () => void> = {
   "mod+b": () => timeline().bladeAtPlayhead(),
   ",": () => timeline().insertClipAtPlayhead(),
   ".": () => timeline().overwriteClipAtPlayhead(),
-  m: () => timeline().addMarker(timeline().playheadPosition),
+  m: () => timeline().addMarker(nearestFrame(timeline().playheadPosition)),
   "shift+m": () => timeline().jumpToNextMarker(),
   "mod+shift+m": () => timeline().jumpToPrevMarker(),
   "mod?+delete": () => timeline().deleteSelectedClips(),

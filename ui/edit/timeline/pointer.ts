@@ -1,3 +1,4 @@
+import { nearestFrame } from "../../../common/edit/frames.ts";
 import type { Clip } from "../../../common/edit/timeline.ts";
 import { addsToChoice, isRightClickOfMac } from "../../kit/clicks.ts";
 import { followPointer, type Pull } from "../../kit/follow-pointer.ts";
@@ -27,7 +28,7 @@ export function pressTimeline(press: Press): void {
   else if (zone === "track-height") pullTrackHeight(press, target.dataset.track!);
   else if (!clip) {
     if (target.closest("[data-lane]"))
-      click(press, () => timeline().setPlayheadPosition(timeAt(press.clientX)));
+      click(press, () => timeline().setPlayheadPosition(nearestFrame(timeAt(press.clientX))));
   } else if (lightLockOf(clip)) return;
   else if (zone === "trim-left" || zone === "trim-right") trim(press, clip, zone);
   else if (zone === "fade-in" || zone === "fade-out") pullFade(press, clip, zone);
@@ -71,7 +72,7 @@ function click(press: Press, act: () => void): void {
 
 function scrub(press: Press): void {
   const show = ({ clientX }: Pick<PointerEvent, "clientX">) =>
-    timeline().setPlayheadPosition(timeAt(clientX));
+    timeline().setPlayheadPosition(nearestFrame(timeAt(clientX)));
   useProgram.getState().hold(true);
   show(press);
   followOverLanes(press, show, () => useProgram.getState().hold(false));

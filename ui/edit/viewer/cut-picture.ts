@@ -1,7 +1,7 @@
+import { frameSeen, framesPerSecond } from "../../../common/edit/frames.ts";
 import { endOf, type PlayedClip } from "../../../common/edit/played-cut.ts";
 import { blendAt } from "../../../common/edit/transitions.ts";
 import { localUrl } from "../../kit/local-url.ts";
-import { framesPerSecond } from "../../media/timecode.ts";
 
 /** The picture of a cut. Several players lie on top of each other: one is seen, the others already have the clips that
  *  come next, so no cut waits for a file. */
@@ -82,7 +82,7 @@ export function openCutPicture(place: HTMLElement, onFailure: (filePath: string)
     const coming = speed < 0 ? before(next) : after(now ? next + 1 : next);
     const runs = speed > 0 && speed <= fastest && time !== rested;
 
-    const blend = now?.transition && blendAt(now.transition, wholeFrames(time - now.at));
+    const blend = now?.transition && blendAt(now.transition, frameSeen(time - now.at));
     // What was seen before plays on below, past its end.
     const last = blend?.under === "before" ? stretches[next - 1] : undefined;
     const under = last && now!.at - last.end < noTime ? last : undefined;
@@ -245,11 +245,6 @@ export function openCutPicture(place: HTMLElement, onFailure: (filePath: string)
       colour.remove();
     },
   };
-}
-
-/** The exported film has no pictures between its frames. */
-function wholeFrames(seconds: number): number {
-  return Math.max(0, Math.floor(seconds * framesPerSecond + 0.01) / framesPerSecond);
 }
 
 function isSame(one: Stretch, other: Stretch | undefined): boolean {

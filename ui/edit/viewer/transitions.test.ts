@@ -26,11 +26,14 @@ function shoot(id: string, grey: string): TakeRecord {
 /** Frames of each clip: shorter than its file, which ends before the next one has come in. */
 const length = 30;
 
+/** Older cuts lie between frames. */
+const between = 0.4;
+
 /** A clip for each transition. */
 beforeAll(async () => {
   const takes = ["40", "90", "20", "70", "50"].map((grey, index) => shoot(`take${index}`, grey));
   const place = (_: Clip, index: number): Partial<Clip> => ({
-    ...{ timelineIn: (index * length) / 24, timelineOut: ((index + 1) * length) / 24 },
+    ...{ timelineIn: (index * length + between) / 24, timelineOut: ((index + 1) * length + between) / 24 },
     ...{ sourceIn: 0, sourceOut: length / 24 },
     ...(index > 0 && { transitionIn: { type: types[index - 1]!, duration: 1 } }),
   });

@@ -4,6 +4,7 @@ import type { Clip, Sequence, Track } from "../../../common/edit/timeline.ts";
 import { beginningAt, endingAt, inTwo } from "./cutting.ts";
 import { unlinkFromMissing } from "./linking.ts";
 import { changeClips, changeTracks, findClip } from "./sequences.ts";
+import { hasFrames, onWholeFrames } from "./whole-frames.ts";
 
 /** Of what overlaps on a track the last one laid stays whole. A picture cuts away the pictures below it, and the sound
  *  of a picture other such sounds: else what nobody sees or hears would come back when the upper one is moved. */
@@ -18,15 +19,16 @@ export function cutCovered(sequence: Sequence): Sequence {
   return cut === sequence ? sequence : unlinkFromMissing(cut);
 }
 
-/** For cuts from before that. What is seen of them stays as it is: a clip that doesn't play covers none that does. */
+/** For cuts from before that, which also lay between frames. What is seen of them stays as it is: a clip that doesn't play,
+ *  or not for as long as a frame, covers none that does. */
 export function cutUnseen(sequence: Sequence, plays: (clip: Clip) => boolean): Sequence {
   const asSeen = changeTracks(sequence, (track) => {
     const { silent = [], playing = [] } = Object.groupBy(track.clips, (clip) =>
-      plays(clip) ? "playing" : "silent",
+      plays(clip) && hasFrames(clip) ? "playing" : "silent",
     );
     return { ...track, clips: [...silent, ...playing] };
   });
-  const cut = cutCovered(asSeen);
+  const cut = cutCovered(onWholeFrames(asSeen));
   return cut === asSeen ? sequence : cut;
 }
 

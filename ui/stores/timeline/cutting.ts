@@ -1,3 +1,4 @@
+import { nearestFrame } from "../../../common/edit/frames.ts";
 import type { Clip, Sequence } from "../../../common/edit/timeline.ts";
 import { newId } from "../../../common/identifiers.ts";
 import { linkClips, partnerOf, withoutLinks } from "./linking.ts";
@@ -53,12 +54,16 @@ function halvesOf(clip: Clip, time: number, leftSuffix: string, rightSuffix: str
 }
 
 export function endingAt(clip: Clip, time: number): Clip {
-  return { ...clip, timelineOut: time, sourceOut: clip.sourceIn + time - clip.timelineIn, fadeOut: 0 };
+  return { ...clip, timelineOut: time, sourceOut: sourceAt(clip, time), fadeOut: 0 };
 }
 
 /** Only a clip's own beginning fades, or comes out of another picture. */
 export function beginningAt({ transitionIn, ...clip }: Clip, time: number): Clip {
-  return { ...clip, timelineIn: time, sourceIn: clip.sourceIn + time - clip.timelineIn, fadeIn: 0 };
+  return { ...clip, timelineIn: time, sourceIn: sourceAt(clip, time), fadeIn: 0 };
+}
+
+function sourceAt({ sourceIn, timelineIn }: Omit<Clip, "transitionIn">, time: number): number {
+  return nearestFrame(sourceIn + time - timelineIn);
 }
 
 function replaceClip(sequence: Sequence, clip: Clip, halves: [Clip, Clip]): Sequence {

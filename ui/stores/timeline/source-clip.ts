@@ -1,3 +1,4 @@
+import { frameSeen, nearestFrame } from "../../../common/edit/frames.ts";
 import type { NewClip } from "../../../common/edit/timeline.ts";
 import { sceneName } from "../../../common/screenplay/scene-numbers.ts";
 import type { TakeRecord } from "../../../common/takes.ts";
@@ -6,9 +7,9 @@ import { useMediaBinStore } from "../media-bin.ts";
 import { useProductionStore } from "../production.ts";
 import { useTakesStore } from "../takes.ts";
 
-/** What the source viewer shows between its marks, as a clip that starts at `start`. Nothing when no clip is
+/** What the source viewer shows between its marks, as a clip that begins at the playhead. Nothing when no clip is
  *  shown, its length is unknown, or the marks enclose nothing. */
-export function markedSourceClip(start: number): NewClip | null {
+export function markedSourceClip(playhead: number): NewClip | null {
   const { selectedSourceClipId, inPoint, outPoint } = useMediaBinStore.getState();
   if (!selectedSourceClipId) return null;
   const take = useTakesStore.getState().getTakeById(selectedSourceClipId);
@@ -16,8 +17,9 @@ export function markedSourceClip(start: number): NewClip | null {
   const duration = take?.metadata.duration || video?.duration;
   if (!duration) return null;
 
-  const sourceIn = inPoint ?? 0;
-  const sourceOut = outPoint ?? duration;
+  const start = nearestFrame(playhead);
+  const sourceIn = frameSeen(inPoint ?? 0);
+  const sourceOut = nearestFrame(outPoint ?? duration);
   if (sourceOut <= sourceIn) return null;
   return {
     sourceType: take ? "take" : "imported_video",
