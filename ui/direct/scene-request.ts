@@ -10,8 +10,9 @@ import { resolveSceneDuration } from "../../common/direct/scene-length.ts";
 import { locationOfScene } from "../../common/direct/scene-place.ts";
 import { chunksIn } from "../../common/direct/spoken-in-scene.ts";
 import { styleOfScene } from "../../common/direct/style-text.ts";
+import type { ShotRecord } from "../../common/production.ts";
 import { useAuthStore } from "../stores/auth.ts";
-import { useProductionStore } from "../stores/production.ts";
+import { defaultShots, useProductionStore } from "../stores/production.ts";
 import { filmSettings, useProjectStore } from "../stores/project.ts";
 import { filmRecords } from "./film-records.ts";
 import type { RunContext } from "./run-context.ts";
@@ -43,7 +44,7 @@ export function packScenes(sceneNumbers: readonly number[]): RunOrder {
   const { keyScene } = useProjectStore.getState();
   const engine = engineOf(sceneNum);
   const lengths = sceneNumbers.map(lengthOf);
-  const shots = useProductionStore.getState().shots.filter(({ description }) => description?.trim());
+  const shots = useProductionStore.getState().shots.filter(isWritten);
   const cast = castTogether(scenes);
   const context: Omit<RunContext, "film"> = {
     sceneNumber: sceneNum,
@@ -79,6 +80,12 @@ export function packScenes(sceneNumbers: readonly number[]): RunOrder {
 
 export const scriptIsMissing =
   "The script isn't loaded in this session yet — the scene extracted EMPTY. Open the Write tab once (the script will appear), then hit ACTION again.";
+
+/** What every film starts with only explains what shots are called: nobody asked for a scene of these. */
+function isWritten({ name, description }: ShotRecord): boolean {
+  const isDefault = defaultShots.some((shot) => shot.name === name && shot.description === description);
+  return Boolean(description?.trim()) && !isDefault;
+}
 
 /** Each role once, as it is in the first of its scenes. */
 function castTogether(scenes: readonly PreparedScene[]): CharacterPackage[] {

@@ -76,6 +76,7 @@ const press = (notes = {}) => runAction({ sceneNumber: 4, notes });
 test("ACTION films once, after the price was agreed to, and its take knows how it was ordered", async () => {
   useScreenplayStore.setState({ chainedSceneNumbers: [4, 2] });
   useProductionStore.getState().addCharacter({ name: "NORA", scenes: [4], sceneWardrobes: [] });
+  useProductionStore.getState().addShot({ name: "INSERT", description: "The key in her hand." });
   await press({ directorNotes: "Slower", castNotes: "Tense" });
   expect(uncastRoles([4, 2])).toEqual(["NORA"]);
   expect(room().renderConfirm).toMatchObject({ sceneNumbers: [4, 2], secs: 15, plannedDurationSecs: 30 });
@@ -87,6 +88,8 @@ test("ACTION films once, after the price was agreed to, and its take knows how i
     {
       ...{ sceneNumber: 4, sceneHeading: "INT. BAR - NIGHT → EXT. QUAY - DAWN", engine: "kling" },
       ...{ directorNotes: "Slower. Cast: Tense", targetSceneDuration: 55, maxChunks: 4 },
+      // What a film starts with only explains what shots are called.
+      shotDescriptions: ["INSERT: The key in her hand."],
     },
   ]);
 

@@ -66,8 +66,25 @@ test.each([
       styleReminder: "",
     }),
   );
-  normalizeChunkDurations(chunks, target);
-  expect(chunks.map((chunk) => chunk.shots.map(({ duration }) => duration))).toEqual(becomes);
+  expect(lengthsAt(target, chunks)).toEqual(becomes);
   const last = chunks.at(-1)!;
   expect(last.startsAt + last.totalDuration).toBe(becomes.flat().reduce((sum, seconds) => sum + seconds));
 });
+
+test.each([
+  ["what is said takes its time, then what was planned", 15, [[25, 0, 0]], [[9, 3, 3]]],
+  ["long lines share what there is", 15, [[25, 20, 0]], [[7, 5, 3]]],
+  ["a chunk with little to say gives some of its time away", 20, [[27], [0, 3]], [[12], [4, 4]]],
+])("%s", (_, target, words, becomes) => {
+  const chunks = words.map((shots, chunkIndex): PlannedChunk => {
+    const prompts = shots.map((count) => (count > 0 ? dialogueCue("ANNA", "word ".repeat(count)) : "Rain."));
+    const planned = prompts.map((prompt) => ({ description: "", prompt, duration: 3 }));
+    return { chunkIndex, shots: planned, totalDuration: 0, startsAt: 0, styleReminder: "" };
+  });
+  expect(lengthsAt(target, chunks)).toEqual(becomes);
+});
+
+function lengthsAt(target: number, chunks: PlannedChunk[]): number[][] {
+  normalizeChunkDurations(chunks, target);
+  return chunks.map((chunk) => chunk.shots.map(({ duration }) => duration));
+}

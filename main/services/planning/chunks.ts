@@ -1,5 +1,5 @@
 import type { PlannedChunk, PlannedShot } from "../../../common/plans.ts";
-import { cuesIn, withPlainCues } from "../../../common/spoken-lines.ts";
+import { cuesIn, readCue, spokenWords, withPlainCues } from "../../../common/spoken-lines.ts";
 import { maxSeconds, maxShots, minShotSeconds } from "../kling/limits.ts";
 import { listIn, textIn } from "./planner-call.ts";
 
@@ -60,19 +60,44 @@ function hasFace(prompt: string, face: string): boolean {
   return new RegExp(`${face}(?!\\d)`).test(prompt);
 }
 
-/** Brings a plan to the length that the user set, in place: equal chunks of equal shots, in whole seconds. Shots that
- *  would become too short are left out. */
+/** Brings a plan to the length that the user set, in place and in whole seconds. Chunks are equally long, unless the words
+ *  in one take longer. Shots that would become too short are left out. */
 export function normalizeChunkDurations(chunks: PlannedChunk[], targetSeconds: number): void {
   if (chunks.length === 0 || !(targetSeconds > 0)) return;
-  const shares = divide(Math.min(targetSeconds, maxSeconds * chunks.length), chunks.length);
+  const seconds = Math.min(targetSeconds, maxSeconds * chunks.length);
+  const spoken = chunks.map(({ shots }) => Math.min(maxSeconds, sum(shots.map(secondsForWords))));
+  const shares = handOut(seconds, spoken);
   for (const [i, chunk] of chunks.entries()) {
     const count = Math.max(1, Math.floor(shares[i]! / minShotSeconds));
     let { shots } = chunk;
     while (shots.length > count) shots = withOneLess(shots);
-    const seconds = divide(shares[i]!, shots.length);
-    chunk.shots = shots.map((shot, j) => ({ ...shot, duration: seconds[j]! }));
+    const planned = shots.map(({ duration }) => duration);
+    const lengths = handOut(shares[i]!, shots.map(secondsForWords), planned);
+    chunk.shots = shots.map((shot, j) => ({ ...shot, duration: lengths[j]! }));
   }
   setTimes(chunks);
+}
+
+/** What it takes to say the lines of a shot, with a moment around them. */
+function secondsForWords({ prompt }: PlannedShot): number {
+  const words = sum(cuesIn(prompt).map((cue) => spokenWords(readCue(cue).text)));
+  return words > 0 ? Math.ceil(words / wordsPerSecond + 1) : 0;
+}
+
+const wordsPerSecond = 2.5;
+
+/** Gives each part what the shortest shot lasts. The other seconds go, one by one, to the part that lacks most of its first
+ *  wish, then of the next one, and in the end to the shortest. */
+function handOut(seconds: number, ...wishes: number[][]): number[] {
+  const parts = wishes[0]!.length;
+  const lengths = Array<number>(parts).fill(Math.min(minShotSeconds, Math.floor(seconds / parts)));
+  for (let left = seconds - sum(lengths); left > 0; left--) {
+    const lacking = wishes.map((wish) => wish.map((wished, i) => wished - lengths[i]!));
+    const most =
+      lacking.find((parts) => parts.some((missing) => missing > 0)) ?? lengths.map((length) => -length);
+    lengths[most.indexOf(Math.max(...most))]! += 1;
+  }
+  return lengths;
 }
 
 /** Tells each chunk how long it lasts and when it starts. */
@@ -86,10 +111,9 @@ export function setTimes(chunks: PlannedChunk[]): void {
 }
 
 export function secondsOf(shots: readonly PlannedShot[]): number {
-  return shots.reduce((sum, { duration }) => sum + duration, 0);
+  return sum(shots.map(({ duration }) => duration));
 }
 
-/** Whole seconds for each part; the first parts get what is left over. */
-function divide(seconds: number, parts: number): number[] {
-  return Array.from({ length: parts }, (_, i) => Math.floor(seconds / parts) + (i < seconds % parts ? 1 : 0));
+function sum(numbers: number[]): number {
+  return numbers.reduce((total, number) => total + number, 0);
 }
