@@ -14,6 +14,8 @@ export interface LongFormPlan {
   warnings?: string[];
   /** The look in a few words, put before every shot. */
   styleAnchor: string;
+  /** Whom its prompts call "@Element1", "@Element2"…, in capitals. Plans of older takes don't say. */
+  elements?: string[];
 }
 
 export interface PlannedChunk {

@@ -117,6 +117,24 @@ export function withNarrations(plan: LongFormPlan, lines: DialogueLine[]): LongF
   });
 }
 
+/** Numbers the people of a saved plan as they are numbered today. Who has no number any more is described. */
+export function withPresentElements(
+  plan: LongFormPlan,
+  elements: string[],
+  describe: (name: string) => string,
+): LongFormPlan {
+  if (!plan.elements) return plan;
+  const renumbered = withShots(plan, (shot) => {
+    const prompt = shot.prompt.replace(/@Element(\d+)/g, (tag, number) => {
+      const name = plan.elements?.[number - 1];
+      if (!name) return tag;
+      return elements.includes(name) ? `@Element${elements.indexOf(name) + 1}` : describe(name);
+    });
+    return { ...shot, prompt };
+  });
+  return { ...renumbered, elements };
+}
+
 export function promptsOf(plan: LongFormPlan): string[] {
   return plan.chunks.flatMap(({ shots }) => shots.map(({ prompt }) => prompt));
 }

@@ -7,8 +7,7 @@ import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { startSandbox } from "../../test/sandbox.ts";
 import { groupDialogueByCharacter } from "../services/voice/dialogue-lines.ts";
 import type { ReadyScene } from "./prepare-scene.ts";
-import type { SceneReferences } from "./scene-references.ts";
-import { planShots } from "./shot-plan.ts";
+import { type PlanReferences, planShots } from "./shot-plan.ts";
 
 const sandbox = await startSandbox();
 afterAll(sandbox.stop);
@@ -20,8 +19,9 @@ beforeEach(() => {
 });
 
 const element = { imageUrl: "", frontalUrl: "", refUrls: [], face: "" };
-const references: SceneReferences = {
-  cast: [{ ...element, characterName: "ANNA", wardrobe: "Charcoal overcoat; red scarf" }],
+const anna = { ...element, characterName: "ANNA", wardrobe: "Charcoal overcoat; red scarf" };
+const references: PlanReferences = {
+  ...{ cast: [anna], shown: [anna] },
   locationPlate: null,
   locationDescription: "A kitchen above the harbour",
   isLocationChosen: true,
@@ -32,7 +32,7 @@ const references: SceneReferences = {
 };
 const cast = [
   { ...castMember("ANNA"), picture: null },
-  { ...castMember("BOB"), picture: null },
+  { ...castMember("BOB", { physicalDescription: "tall, grey beard" }), picture: null },
 ];
 const look = {
   isAnimation: false,
@@ -54,7 +54,12 @@ const line = (
 const planner = "google/v1beta/models/gemini-2.5-pro";
 
 /** What is filmed of a plan, chunk by chunk: the prompts of its shots. */
-async function filmed(chunks: string[][], lines: DialogueLine[], more: DirectorRequest = {}) {
+async function filmed(
+  chunks: string[][],
+  lines: DialogueLine[],
+  more: DirectorRequest = {},
+  shown = references.shown,
+) {
   const planned = chunks.map((prompts) => ({
     shots: prompts.map((prompt) => ({ description: "She turns", prompt, duration: 3 })),
   }));
@@ -64,7 +69,7 @@ async function filmed(chunks: string[][], lines: DialogueLine[], more: DirectorR
   const { plan, dialogue } = await planShots(
     run,
     scene,
-    references,
+    { ...references, shown },
     groupDialogueByCharacter(lines, new Map()),
   );
   const prompts = plan.chunks.map(({ shots }) => shots.map(({ prompt }) => prompt));
@@ -135,6 +140,19 @@ test("a saved plan is filmed as it stands, but nobody mouths a narration", async
   ]);
   expect(saved.dialogue.map(({ characterName }) => characterName)).toEqual(["ANNA"]);
   expect((await sandbox.requests(planner)).length).toBe(before);
+});
+
+test("a saved plan keeps its people, whoever has joined or left, and describes them to a model that is shown nobody", async () => {
+  const { plan } = await filmed([["@Element1 waits for @Element2."]], []);
+  expect(plan.elements).toEqual(["ANNA"]);
+  const precomputedPlan = { ...plan, elements: ["BOB", "ANNA"] };
+  const again = await filmed([], [], { precomputedPlan });
+  expect(again.prompts[0]![0]).toMatch(/^BOB, tall, grey beard \(wearing .*\) waits for @Element1\./);
+
+  const unseen = await filmed([], [], { precomputedPlan: again.plan }, []);
+  expect(unseen.prompts[0]![0]).toMatch(/waits for ANNA\./);
+  await filmed([["Anna reads."]], [], {}, []);
+  expect(JSON.stringify((await sandbox.requests(planner)).at(-1)!.body)).not.toContain("→ @Element");
 });
 
 test("a busy planner is asked three times, and a scene without lines asks whether they are there", async () => {

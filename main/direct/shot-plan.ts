@@ -5,6 +5,7 @@ import { oneLine } from "../../common/words.ts";
 import { cutToBytes } from "../services/kling/shot-prompt.ts";
 import { planLongFormChunks } from "../services/planning/long-form-planner.ts";
 import type { OpeningPresence, ScenePlanningInput } from "../services/planning/planning-input.ts";
+import type { CastElement } from "./cast-elements.ts";
 import type { Run } from "./engine.ts";
 import { findLines } from "./lines-in-plan.ts";
 import { plannedActor } from "./planned-cast.ts";
@@ -15,10 +16,17 @@ import {
   withCuesFromDescriptions,
   withDroppedLines,
   withNarrations,
+  withPresentElements,
   withReminders,
 } from "./repair-plan.ts";
 import { isChained } from "./scene-facts.ts";
 import type { SceneReferences } from "./scene-references.ts";
+
+/** What a plan goes by. */
+export interface PlanReferences extends SceneReferences {
+  /** Those of the cast whose pictures the model is sent: prompts call the n-th "@Element<n>", and describe all others. */
+  shown: CastElement[];
+}
 
 export interface ShotPlan {
   plan: LongFormPlan;
@@ -31,12 +39,15 @@ export interface ShotPlan {
 export async function planShots(
   run: Run,
   scene: ReadyScene,
-  references: SceneReferences,
+  references: PlanReferences,
   dialogue: CharacterDialogue[],
 ): Promise<ShotPlan> {
   const { precomputedPlan, sceneText = "" } = run.request;
   const saved = precomputedPlan?.chunks?.length ? precomputedPlan : null;
-  let plan = saved ?? (await askForPlan(run, planningInput(run, scene, references)));
+  const elements = references.shown.map(({ characterName }) => characterName);
+  let plan = saved
+    ? withPresentElements(saved, elements, (name) => descriptionOf(scene, name))
+    : { ...(await askForPlan(run, planningInput(run, scene, references))), elements };
   logPlan(plan, saved !== null);
   const { warnings = [] } = plan;
   if (warnings.length > 0) run.warn(warnings.join(" "), "at once");
@@ -73,7 +84,13 @@ export async function planShots(
   return { plan: withNarrations(plan, lines), dialogue: without(dialogue, missing) };
 }
 
-function planningInput(run: Run, scene: ReadyScene, references: SceneReferences): ScenePlanningInput {
+/** For a model that isn't shown them. */
+function descriptionOf({ cast }: ReadyScene, name: string): string {
+  const member = cast.find(({ characterName }) => characterName.trim().toUpperCase() === name);
+  return [name, member && plannedActor(member).physicalDescription].filter(Boolean).join(", ");
+}
+
+function planningInput(run: Run, scene: ReadyScene, references: PlanReferences): ScenePlanningInput {
   const { request } = run;
   const { presence, openingFrameCharacters, openingFrameContext } = references;
   const staging = Object.entries(presence).map(
@@ -91,11 +108,13 @@ function planningInput(run: Run, scene: ReadyScene, references: SceneReferences)
     sceneText: request.sceneText ?? "",
     dialogueLines: request.dialogueLines,
     actors: scene.cast.map((member) => {
-      const element = elementOf(references, member.characterName);
+      const name = member.characterName.trim().toUpperCase();
+      const isMember = ({ characterName }: CastElement) => characterName === name;
+      const wardrobeDescription = references.cast.find(isMember)?.wardrobe;
       return {
         ...plannedActor(member),
-        ...(element?.wardrobe && { wardrobeDescription: element.wardrobe }),
-        elementIndex: element ? references.cast.indexOf(element) + 1 : null,
+        ...(wardrobeDescription && { wardrobeDescription }),
+        elementIndex: references.shown.findIndex(isMember) + 1 || null,
       };
     }),
     directorNotes: request.directorNotes,
@@ -114,15 +133,11 @@ function planningInput(run: Run, scene: ReadyScene, references: SceneReferences)
   };
 }
 
-function elementOf({ cast }: SceneReferences, characterName: string) {
-  return cast.find((element) => element.characterName === characterName.trim().toUpperCase());
-}
-
-function whatStays({ request }: Run, { cast, locationDescription }: SceneReferences): WhatStays {
+function whatStays({ request }: Run, { shown, locationDescription }: PlanReferences): WhatStays {
   const place =
     cutToBytes(oneLine(locationDescription), 200) || cutToBytes(oneLine(request.sceneHeading), 110);
   return {
-    wardrobes: new Map(cast.map(({ wardrobe }, i) => [i + 1, wardrobe])),
+    wardrobes: new Map(shown.map(({ wardrobe }, i) => [i + 1, wardrobe])),
     place: isChained(request) ? "" : place,
   };
 }

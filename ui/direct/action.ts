@@ -1,6 +1,9 @@
 import { sceneKey } from "../../common/continuity.ts";
+import { buildCharacterPackages } from "../../common/direct/scene-cast.ts";
 import { getSceneElements } from "../../common/direct/scene-elements.ts";
 import { dialogueOverflow, spokenInScene } from "../../common/direct/spoken-in-scene.ts";
+import type { LongFormPlan } from "../../common/plans.ts";
+import type { TakeRecord } from "../../common/takes.ts";
 import { takeInLastWords } from "../film/film-record.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
@@ -32,6 +35,20 @@ export async function runAction(action: Action): Promise<void> {
   if (!question || useProjectStore.getState().selectedSceneNumber !== action.sceneNumber) return;
   if (question.isAsked) useDirectRoom.setState({ renderConfirm: question });
   else await film(action);
+}
+
+/** Films a take again as it was planned. Plans of older takes call people by their numbers alone, which are others once the
+ *  scene has other roles: they would get each other's faces. */
+export function toFilmAgain({ sceneNumber, metadata }: TakeRecord): Action {
+  const plan = metadata.plan as LongFormPlan;
+  const film = filmRecords();
+  const scene = film.scenes.find(({ number }) => number === sceneNumber);
+  const rolesOf = (cast: unknown[]) =>
+    cast.map((role) => String(Object(role).characterName).trim().toUpperCase()).join("\n");
+  const hasSameRoles =
+    rolesOf(metadata.characterConsistency ?? []) === rolesOf(buildCharacterPackages(film, scene));
+  if (plan.elements || hasSameRoles) return { sceneNumber, plan };
+  return { sceneNumber, notes: { singleSceneOnly: true }, isPlannedAnew: true };
 }
 
 /** The film-maker agrees to the price. */

@@ -73,6 +73,8 @@ export interface Action {
   notes?: ActionNotes;
   /** Of an earlier take, to be filmed again as it is. */
   plan?: LongFormPlan;
+  /** That plan can't be used any more: the scene has other roles. */
+  isPlannedAnew?: boolean;
 }
 
 export interface RenderConfirmRequest extends Omit<RenderCost, "unit"> {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { DirectorRequest } from "../../common/direct/request.ts";
+import type { TakeRecord } from "../../common/takes.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
 import { openLastFilm, openRecentProject } from "../film/film-commands.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
@@ -7,7 +8,7 @@ import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { useTakesStore } from "../stores/takes.ts";
-import { agreeToPrice, runAction } from "./action.ts";
+import { agreeToPrice, runAction, toFilmAgain } from "./action.ts";
 import { runDirectorPipelineForScene } from "./film-for-assistant.ts";
 import { followRenders } from "./follow-run.ts";
 import { changeAskedLength, uncastRoles } from "./render-price.ts";
@@ -144,6 +145,18 @@ test("a run that the main process did not take is not waited for", async () => {
   await agreeToPrice();
   expect(room().localError).toBe("Scene 2 is still being filmed.");
   expect(useDirectRunStore.getState().actionGeneration).toMatchObject({ sceneNumber: 2, phase: "shooting" });
+});
+
+test("a plan that has numbers in place of names is filmed again only with the roles that it was made for", () => {
+  useProductionStore.setState({ characters: [] });
+  useProductionStore.getState().addCharacter({ name: "NORA", scenes: [4], sceneWardrobes: [] });
+  const plan = { chunks: [] };
+  const madeFor = (...roles: string[]) => {
+    const characterConsistency = roles.map((characterName) => ({ characterName }));
+    return { sceneNumber: 4, metadata: { plan, characterConsistency } } as unknown as TakeRecord;
+  };
+  expect(toFilmAgain(madeFor("Nora"))).toEqual({ sceneNumber: 4, plan });
+  expect(toFilmAgain(madeFor("Sam", "Nora"))).toMatchObject({ isPlannedAnew: true });
 });
 
 test("a coverage is one run from its first take to its last, also after a failed one", async () => {

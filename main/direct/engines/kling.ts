@@ -3,6 +3,7 @@ import type { LongFormPlan } from "../../../common/plans.ts";
 import { renderCost } from "../../../common/prices.ts";
 import { getVideoDuration } from "../../media/measure.ts";
 import type { KlingElement } from "../../services/kling/elements.ts";
+import { takesFaces } from "../../services/kling/limits.ts";
 import { type LongFormTake, renderLongForm } from "../../services/kling/long-form.ts";
 import { type ClipOptions, planClips } from "../../services/kling/plan-clips.ts";
 import type { KlingModel } from "../../services/kling/requests.ts";
@@ -32,12 +33,11 @@ export async function filmOnKling(run: Run): Promise<FilmedTake> {
     const scene = await prepareScene(run);
     return { scene, references: await gatherReferences(run, scene) };
   });
-  const { plan, dialogue } = await planShots(run, scene, references, dialogueOf(request));
   const isSingle = singleOn(request) !== undefined;
-  const manner: ClipOptions = {
-    opensWide: !isSingle,
-    model: videoModel === "kling-2.6-pro" ? "v2.6-pro" : "o3-pro",
-  };
+  const model = videoModel === "kling-2.6-pro" ? "v2.6-pro" : "o3-pro";
+  const manner: ClipOptions = { opensWide: !isSingle, model };
+  const shown = takesFaces(model) ? references.cast : [];
+  const { plan, dialogue } = await planShots(run, scene, { ...references, shown }, dialogueOf(request));
   const clips = planClips(plan, manner);
   // Before a clip is ordered: Kling can still speak itself if somebody's voice fails.
   const speech = await speechOver(

@@ -7,6 +7,7 @@ import type { ClaimedClip, ClipOrder } from "../order-clip.ts";
 import type { VideoRenderResult } from "../video-render.ts";
 import { type KlingElement, maxKlingElements, withoutUnsentElements } from "./elements.ts";
 import { fitIntoClip, type Shot } from "./fit-shots.ts";
+import { takesFaces } from "./limits.ts";
 import {
   type KlingModel,
   type KlingRenderSettings,
@@ -78,7 +79,7 @@ export async function generateMultiShot(studio: Studio, order: MultiShotOrder): 
     console.log(`[kling]   shot ${index + 1} (${seconds}s): ${prompt.slice(0, 100)}`);
   }
 
-  const elements = imageUrl && model === "o3-pro" ? (order.elements ?? []).slice(0, maxKlingElements) : [];
+  const elements = imageUrl && takesFaces(model) ? (order.elements ?? []).slice(0, maxKlingElements) : [];
   const style = styleOfShots(order.styleAnchor, order.styleReminder);
   const fitted = shots.map(({ prompt, seconds }, index) => ({
     prompt: fitShotPrompt(withoutUnsentElements(prompt, elements.length), style, index + 1),

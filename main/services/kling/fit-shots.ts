@@ -1,5 +1,5 @@
 import { maxKlingElements } from "./elements.ts";
-import { maxSecondsOn, maxShots, minShotSeconds } from "./limits.ts";
+import { maxSecondsOn, maxShots, minShotSeconds, takesFaces } from "./limits.ts";
 import type { FittedShot, KlingModel } from "./requests.ts";
 import { withRoomForLines } from "./shot-prompt.ts";
 
@@ -37,10 +37,9 @@ export function spreadOverClips<Of extends Shot>(shots: Of[], model?: KlingModel
   return clips;
 }
 
-/** The older models are shown no faces. */
-function facesFit(shots: Shot[], model: KlingModel = "o3-pro"): boolean {
+function facesFit(shots: Shot[], model?: KlingModel): boolean {
   const faces = new Set(shots.flatMap(({ prompt }) => prompt.match(/@Element\d+/g) ?? []));
-  return model !== "o3-pro" || faces.size <= maxKlingElements;
+  return !takesFaces(model) || faces.size <= maxKlingElements;
 }
 
 function fitTogether(shots: Shot[], model?: KlingModel): boolean {

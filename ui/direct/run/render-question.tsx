@@ -69,6 +69,7 @@ function WhatIsFilmed({ sceneNumbers, takeCount, action }: RenderConfirmRequest)
     names.length > 1 && `${names.join(", ")} as one take`,
     takeCount > 1 && `${takeCount} takes: master + single on each actor`,
     action.plan && "Same plan as before",
+    action.isPlannedAnew && "New plan, because its roles have changed",
     uncast.length > 0 && `Without an actor: ${uncast.join(", ")}`,
   ];
   return parts.filter(Boolean).join(" · ");

@@ -1,5 +1,4 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import type { LongFormPlan } from "../../../common/plans.ts";
 import { sceneName } from "../../../common/screenplay/scene-numbers.ts";
 import { playableFile, realPath, type TakeRecord } from "../../../common/takes.ts";
 import { counted } from "../../../common/words.ts";
@@ -13,7 +12,7 @@ import { ClipThumbnail } from "../../media/clip-media.tsx";
 import { Player } from "../../media/player.tsx";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
-import { runAction } from "../action.ts";
+import { runAction, toFilmAgain } from "../action.ts";
 import { type Direction, DirectionNotes } from "../direction/direction-notes.tsx";
 import { useDirectRoom } from "../room-state.ts";
 import { useIsFilming } from "../run-progress.ts";
@@ -107,7 +106,7 @@ function OpenReview({ sceneNumber }: { sceneNumber: number }) {
               </p>
             )}
           </div>
-          {take && <Verdict take={take} onFilmAgain={(plan) => film({ sceneNumber, plan })} />}
+          {take && <Verdict take={take} onFilmAgain={() => film(toFilmAgain(take))} />}
         </div>
         <div className={styles.next}>
           <PanelHeading title="Direction for next take" />
@@ -168,9 +167,8 @@ function Thumbnail({
 }
 
 /** What the render warned of, and what the director says to it. */
-function Verdict({ take, onFilmAgain }: { take: TakeRecord; onFilmAgain: (plan: LongFormPlan) => void }) {
-  const { renderWarnings = [], rating } = take.metadata;
-  const plan = take.metadata.plan as LongFormPlan | undefined;
+function Verdict({ take, onFilmAgain }: { take: TakeRecord; onFilmAgain: () => void }) {
+  const { renderWarnings = [], rating, plan } = take.metadata;
   return (
     <div className={styles.verdict}>
       {renderWarnings.length > 0 && (
@@ -186,8 +184,8 @@ function Verdict({ take, onFilmAgain }: { take: TakeRecord; onFilmAgain: (plan: 
           </div>
         </section>
       )}
-      {plan && (
-        <Button tone="quiet" size="small" onClick={() => onFilmAgain(plan)}>
+      {Boolean(plan) && (
+        <Button tone="quiet" size="small" onClick={onFilmAgain}>
           🔒 Re-render — same plan (skip re-planning)
         </Button>
       )}
