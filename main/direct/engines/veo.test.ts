@@ -10,7 +10,8 @@ afterAll(sandbox.stop);
 test("a take of Veo's says when a part of the scene is missing", async () => {
   const { studio, media } = await openFilmStudio(sandbox);
   const request = { sceneNumber: 4, sceneHeading: "EXT. PIER", sceneText: "Gulls.", maxChunks: 2 };
-  const run = notedRun(studio, `${media}/Takes/scene-4`, request);
+  const styleContext = { aspectRatio: "9:16" };
+  const run = notedRun(studio, `${media}/Takes/scene-4`, { ...request, styleContext });
   const filmed = filmOnVeo(run);
   const veo = "models/veo";
   await expect.poll(async () => (await sandbox.requests(veo)).length, { timeout: 60_000 }).toBeGreaterThan(0);
@@ -19,5 +20,8 @@ test("a take of Veo's says when a part of the scene is missing", async () => {
   const { take } = await filmed;
   expect(take).toMatchObject({ segmentCount: 1, usedElevenLabsAudio: false });
   expect(run.warnings).toEqual([expect.stringMatching(/^Veo could not film 1 of this scene's 2 segments/)]);
+  expect((await sandbox.requests(":predictLongRunning"))[0]!.body).toMatchObject({
+    parameters: styleContext,
+  });
   expect(run.phases).toContain("shooting 2 2");
 });

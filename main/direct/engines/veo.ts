@@ -26,6 +26,7 @@ export async function filmOnVeo(run: Run): Promise<FilmedTake> {
     storyboardFramePaths: single ? [] : firstFrames(run, segments.length),
     outputDir: takeFolder,
     useFastModel: request.useFastModel,
+    aspect: request.styleContext?.aspectRatio,
     onProgress(segment, count) {
       run.report("shooting", segment, count);
       if (segment === count) run.ordersLastClip();

@@ -213,7 +213,12 @@ describe("a long scene", () => {
     fs.writeFileSync(three!, "third");
     for (let i = 0; i < 3; i++) await filmed(clip);
     const storyboardFrames = [one!, "", three!];
-    await renderLongForm(studio, { plan: plan("a", "b", "c"), settings, outputDir, storyboardFrames });
+    const { videoPath } = await renderLongForm(studio, {
+      ...{ plan: plan("a", "b", "c"), outputDir, storyboardFrames },
+      settings: { ...settings, aspectRatio: "4:3" },
+    });
+    // Clips that start from pictures have their shape.
+    expect(await probeVideoFile(videoPath)).toMatchObject({ width: 960, height: 720 });
     const starts = (await orders()).slice(-3).map(({ image_url }) => String(image_url).split("-").at(-1));
     expect(starts).toEqual(["one.png", expect.stringMatching(/_lastframe.jpg$/), "three.png"]);
     expect(log).toContain("[kling/long-form] Storyboard: 2/3 frames loaded");

@@ -63,7 +63,10 @@ export async function renderLongForm(studio: Studio, order: LongFormOrder): Prom
   try {
     await filmInTurn(studio, order, clips, takes);
     const videoPath = path.join(outputDir, `kling_longform_${uniqueTime(studio.clock.now())}.mp4`);
-    const frame = stillFrameSizes[filmedAspect(order.settings.aspectRatio)]!;
+    // A clip that starts from a picture has its shape.
+    const { aspectRatio } = order.settings;
+    const frame =
+      stillFrameSizes[clips[0]?.frame || anchorOf(order) ? aspectRatio : filmedAspect(aspectRatio)]!;
     await joinTakes(takes, videoPath, frame, () => onProgress?.(count, count, "stitching"));
     console.log(`${tag} ✓ Done → ${videoPath} (~${plan.totalDuration}s, ${count} chunks)`);
     return {
@@ -101,6 +104,14 @@ async function clipsToOrder(studio: Studio, order: LongFormOrder): Promise<ClipT
   }));
 }
 
+/** What the first clip starts from, where the storyboard has nothing for it. */
+function anchorOf({
+  continuityImageUrl,
+  elements = [],
+}: Pick<LongFormOrder, "continuityImageUrl" | "elements">) {
+  return continuityImageUrl || elements[0]?.imageUrl;
+}
+
 /** Adds each clip to the takes as soon as it is there. */
 async function filmInTurn(
   studio: Studio,
@@ -110,7 +121,7 @@ async function filmInTurn(
 ): Promise<void> {
   const count = plan.chunks.length;
   const speechSeconds = speechPath ? await getVideoDuration(speechPath) : 0;
-  let anchor = order.continuityImageUrl || elements[0]?.imageUrl;
+  let anchor = anchorOf({ ...order, elements });
   for (const { chunk, shots, frame, seconds, startsAt, generateAudio } of clips) {
     const number = plan.chunks.indexOf(chunk) + 1;
     onProgress?.(number - 1, count, "rendering");

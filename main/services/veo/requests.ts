@@ -19,12 +19,16 @@ export function veoModel(useFastModel?: boolean): string {
   return useFastModel === false ? veoStandardModel : veoFastModel;
 }
 
-/** `image` becomes the first frame. */
-export function newClip(model: string, prompt: string, image?: string | null): VeoRequest {
+/** `image` becomes the first frame. Veo films upright or lying down, whatever the film's `aspect`. */
+export function newClip(model: string, prompt: string, image?: string | null, aspect?: string): VeoRequest {
   return {
     model,
     source: { prompt, ...(image && { image: firstFrame(image) }) },
-    config: { aspectRatio: "16:9", numberOfVideos: 1, durationSeconds: veoClipSeconds },
+    config: {
+      aspectRatio: aspect === "9:16" ? aspect : "16:9",
+      numberOfVideos: 1,
+      durationSeconds: veoClipSeconds,
+    },
   };
 }
 

@@ -24,6 +24,8 @@ export interface VeoScene {
   storyboardFramePaths?: (string | null | undefined)[];
   outputDir: string;
   useFastModel?: boolean;
+  /** Of the film. */
+  aspect?: string;
   /** Hears of each segment, from 1, before it is filmed. */
   onProgress?: (segment: number, count: number) => void;
 }
@@ -130,16 +132,13 @@ async function filmAnew(
   { scene, client, model, prompt, number, tag }: Shot,
   last: VeoClip | undefined,
 ): Promise<VeoClip> {
-  const { outputDir, primaryHeadshotPath, storyboardFramePaths } = scene;
+  const { outputDir, primaryHeadshotPath, storyboardFramePaths, aspect } = scene;
   const grabbed = path.join(outputDir, `lastframe_s${number}_${uniqueTime(studio.clock.now())}.jpg`);
   let picture = storyboardFramePaths?.[number - 1];
   try {
     if (!isOnDisk(picture)) picture = last && (await grabEnd(last, grabbed)) ? grabbed : primaryHeadshotPath;
-    return await runVeoOperation(studio, client, newClip(model, prompt, isOnDisk(picture) ? picture : null), {
-      outputDir,
-      prefix: `seg_s${number}`,
-      tag,
-    });
+    const clip = newClip(model, prompt, isOnDisk(picture) ? picture : null, aspect);
+    return await runVeoOperation(studio, client, clip, { outputDir, prefix: `seg_s${number}`, tag });
   } finally {
     deleteTempFiles([grabbed]);
   }
