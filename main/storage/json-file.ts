@@ -1,7 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import { uniqueTime } from "../../common/identifiers.ts";
-import { flushFolder, readPlainFile } from "../../desktop/replace-file.ts";
+import { flushFolder, isPlainFile, readPlainFile } from "../../desktop/replace-file.ts";
 import { rememberContent } from "./known-content.ts";
 import { forgetDocument } from "./present-document.ts";
 
@@ -37,10 +37,11 @@ export function writeAtomic(file: string, write: (handle: number) => void): void
   forgetDocument(file);
 }
 
-/** The parsed document, or the fallback when the file is missing or does not parse. What can't be read for a moment
- *  is neither: that throws. */
+/** The parsed document, or the fallback when the file is missing, is only a link, or does not parse: a note beside one
+ *  picture must not keep all the others from being listed. What can't be read for a moment is none of these: that
+ *  throws. */
 export function readJsonSafe<Value>(file: string, fallback: Value): Value {
-  const text = readPlainFile(file);
+  const text = isPlainFile(file) ? readPlainFile(file) : undefined;
   if (text === undefined) return fallback;
   try {
     return JSON.parse(text);

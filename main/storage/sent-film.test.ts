@@ -12,6 +12,7 @@ import { openOrdersIn } from "../services/open-orders.ts";
 import { shellHandlers } from "../shell/shell-handlers.ts";
 import { createBackup } from "./backups.ts";
 import { otherFilmShowing } from "./other-films.ts";
+import { pictureHandlers } from "./pictures/picture-handlers.ts";
 import { projectHandlers } from "./project-handlers.ts";
 import { takeHandlers } from "./take-handlers.ts";
 
@@ -124,6 +125,7 @@ test.for([...stray, toNowhere])("a %s among its smaller files is passed over", a
   for (const place of [
     path.join(media, ".film-id"),
     path.join(takes, "orders.json"),
+    path.join(media, "Locations/scene-1/opening-frame-1.json"),
     ...[
       "drafts/notes.json",
       "snapshots/snapshot_9_takes.json",
@@ -134,6 +136,11 @@ test.for([...stray, toNowhere])("a %s among its smaller files is passed over", a
   }
   expect(await ask["project:openByPath"](film)).toMatchObject({ success: true });
   expect(openOrdersIn(takes)).toEqual([]);
+  const picture = path.join(media, "Locations/scene-1/opening-frame-1.jpg");
+  fs.writeFileSync(picture, "");
+  expect(pictureHandlers(studio)["scene:list-opening-frames"]({ sceneNumber: 1 })).toEqual({
+    paths: [picture],
+  });
   const changed = { ...record, screenplay: featureFilm({ scenes: 2, takes: 1 }).screenplay };
   expect(await ask["project:save"](changed, studio.page())).toMatchObject({ success: true });
   expect(await ask["project:listBackups"]()).toMatchObject({ backups: [{}, { name: backup, words: 0 }] });
