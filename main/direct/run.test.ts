@@ -86,7 +86,12 @@ test("a film whose folder gets another name while it is filmed gets its take the
 });
 
 test("a coverage is three takes, also when one fails and while another scene is filmed", async () => {
-  for (let i = 0; i < 3; i++) await sandbox.reply(kling, { video: { url: clip } });
+  const filmed = { video: { url: clip } };
+  await sandbox.reply(`${kling}/v3/pro/text-to-video`, filmed);
+  // Of the second take nothing comes, however often it is tried.
+  for (const answer of [filmed, {}, {}, {}, filmed]) {
+    await sandbox.reply(`${kling}/v3/pro/image-to-video`, answer);
+  }
   await sandbox.switch({ kind: "slow", endpoint: `${kling}/v3/pro/text-to-video`, seconds: 1 });
   start({ ...pickup, sceneNumber: 5 });
   await vi.waitFor(() => expect(pushed("director:progress")).toHaveLength(2));
@@ -103,7 +108,6 @@ test("a coverage is three takes, also when one fails and while another scene is 
   start(coverage);
   await ended(2);
   expect(studio.pipeline).toMatchObject({ isRunning: true, sceneNumber: 4 });
-  await sandbox.switch({ kind: "content-refusal", endpoint: `${kling}/v3/pro/image-to-video` });
   await ended(4);
   await vi.waitFor(() => expect(pushed("coverage:complete")).toHaveLength(1));
 
