@@ -5,10 +5,9 @@ import { slugifyName } from "../../common/slugs.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { readActorLibrary } from "../storage/actor-library.ts";
 import { entriesOf } from "../storage/folder-entries.ts";
-import { readJsonSafe } from "../storage/json-file.ts";
 import { projectMediaRoot } from "../storage/media-folder.ts";
 import type { Folders, Studio } from "../studio.ts";
-import { faceIn } from "./picture-notes.ts";
+import { faceIn, notedFace } from "./picture-notes.ts";
 import { readLookCache } from "./style-bible.ts";
 
 export interface SeedanceCastMember {
@@ -101,11 +100,10 @@ export function castInLook({ folders }: Pick<Studio, "folders">, film: string, s
 }
 
 /** Looks from before faces were noted count as they are. */
-function showsFace(styledHeadshot: string, face?: string | null): boolean {
+export function showsFace(styledHeadshot: string, face?: string | null): boolean {
   if (!isOnDisk(face)) return true;
-  const metadata = path.join(path.dirname(styledHeadshot), "metadata.json");
-  const { headshot_hash } = readJsonSafe<Partial<StyledLookMetadata>>(metadata, {});
-  return !headshot_hash || headshot_hash === faceIn(face);
+  const noted = notedFace(styledHeadshot);
+  return !noted || noted === faceIn(face);
 }
 
 /** Whether nobody has to be brought into the look any more. */

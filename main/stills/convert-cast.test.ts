@@ -6,11 +6,14 @@ import type { TestStudio } from "../../test/fake-desktop.ts";
 import { signedInStudio } from "../../test/film-studio.ts";
 import { startSandbox } from "../../test/sandbox.ts";
 import { smallPicture } from "../../test/small-picture.ts";
+import { connectModelHost } from "../services/model-host/connect.ts";
+import { type OpenPictures, openOrdersIn } from "../services/open-orders.ts";
 import { changeActorLibrary, saveActorLibrary } from "../storage/actor-library.ts";
 import { createProjectStructure } from "../storage/project-writer.ts";
 import { allStyledHeadshotsReady, collectStyledCastRefs, findStyledHeadshot } from "./cast-looks.ts";
 import { convertAllActorsToLook, generateCloseupHeadshot } from "./convert-cast.ts";
 import { lookHandlers } from "./look-handlers.ts";
+import { claimPictures } from "./order-pictures.ts";
 import { getStyleBible, type ProductionLookCache } from "./style-bible.ts";
 
 const sandbox = await startSandbox();
@@ -186,6 +189,28 @@ test("an actor's new face is neither ready nor a reference until it is in the lo
   fs.copyFileSync(ann.headshotPath, copy);
   expect(known(copy)).toEqual([true, true, true, true, true]);
   expect(known(await put("new.jpg", "#302010"))).toEqual([false, false, false, false, false]);
+});
+
+test("a face that was being painted when the studio ended is in the look once it comes, and its former one among the versions", async () => {
+  await paintQuickly(1);
+  await convertAllActorsToLook(studio, film, { actors: [ann], look: noir });
+  const headshotPath = await put("new.jpg", "#302010");
+  // It is painted, and can't be had.
+  await paintQuickly(1);
+  await sandbox.switch({ kind: "fail", endpoint: "painted.png", status: 404, times: 3 });
+  const folder = styleOf(ann.id, "noir");
+  const [late] = await convertAllActorsToLook(studio, film, {
+    actors: [{ ...ann, headshotPath }],
+    look: noir,
+  });
+  expect(late).toMatchObject({ success: false, error: expect.stringContaining("comes by itself later") });
+  const [order] = openOrdersIn(folder) as OpenPictures[];
+  expect(fs.readdirSync(path.join(folder, "versions"))).toHaveLength(1);
+  expect(findStyledHeadshot(studio.folders, ann.id, "noir", film, headshotPath)).toBeNull();
+
+  await claimPictures(connectModelHost(studio), folder, order!, { tag: "late", isLate: true });
+  expect(findStyledHeadshot(studio.folders, ann.id, "noir", film, headshotPath)).not.toBeNull();
+  expect(findStyledHeadshot(studio.folders, ann.id, "noir", film, ann.headshotPath)).toBeNull();
 });
 
 test("a close-up stays as it was painted", async () => {

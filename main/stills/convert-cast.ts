@@ -17,7 +17,7 @@ import { connectModelHost } from "../services/model-host/connect.ts";
 import { errorDetailText } from "../services/model-host/errors.ts";
 import { writeJsonAtomic } from "../storage/json-file.ts";
 import type { Studio } from "../studio.ts";
-import { castInLook, lookFolder, type StyledLookMetadata } from "./cast-looks.ts";
+import { castInLook, lookFolder, type StyledLookMetadata, showsFace } from "./cast-looks.ts";
 import {
   characterBasis,
   closeupPrompt,
@@ -204,6 +204,7 @@ export async function convertHeadshotToLook(
   console.log(`${tag} Converting ${path.basename(headshotPath)} to "${look.styleName}" (${look.styleMode})`);
   console.log(`${tag} ━━━ CONVERSION PROMPT ━━━\n${prompt}\n${tag} ━━━━━━━━━━━━━━━━━━━━━━━━━`);
 
+  if (isOnDisk(outputPath) && !showsFace(outputPath, headshotPath)) setAside(outputPath);
   const shape = aspect || look.targetAspectRatio || "16:9";
   const still = await makeStill(host, {
     tag: "production-look",
@@ -222,17 +223,21 @@ export async function convertHeadshotToLook(
         })),
     ],
     tamer: { prompt: tamerConversionPrompt(look), references: 1 },
-    file: newVersion(studio, outputPath),
+    ...placeOf(studio, outputPath, headshotPath),
     aspect: shape,
     noImage: `No image returned from Flux 2 Pro Edit for headshot conversion (style: ${look.styleName})`,
   });
+  if (still === outputPath) return;
   await keepVersion(outputPath);
   fs.renameSync(still, outputPath);
 }
 
-/** Where a look is painted. One that comes late stays there, among the versions that can be chosen. */
-function newVersion({ clock }: Studio, headshot: string): string {
-  return path.join(path.dirname(headshot), "versions", `${uniqueTime(clock.now())}.png`);
+/** Where a look is painted. The first one finds its place also when it comes late, and says whose face it shows. Another
+ *  one stays among the versions then, which can be chosen. */
+function placeOf({ clock }: Studio, outputPath: string, headshotPath: string) {
+  return isOnDisk(outputPath)
+    ? { file: path.join(path.dirname(outputPath), "versions", `${uniqueTime(clock.now())}.png`) }
+    : { file: outputPath, note: { face: faceIn(headshotPath) } };
 }
 
 /** Announces no picture that is gone. */
@@ -248,15 +253,24 @@ function referencesOf(look: ProductionLook): string[] {
 
 const referenceFields = ["styleRef1Path", "styleRef2Path", "styleRef3Path", "styleRef4Path"] as const;
 
+/** A look of somebody's former face makes room for the new one, and takes along what is written about it. */
+function setAside(headshot: string): void {
+  fs.renameSync(headshot, versionFor(headshot));
+  for (const about of ["headshot.json", "metadata.json"]) {
+    fs.rmSync(path.join(path.dirname(headshot), about), { force: true });
+  }
+}
+
+function versionFor(headshot: string): string {
+  const folder = path.join(path.dirname(headshot), "versions");
+  fs.mkdirSync(folder, { recursive: true });
+  return path.join(folder, `${Math.round(fs.statSync(headshot).mtimeMs)}.png`);
+}
+
 async function keepVersion(headshot: string): Promise<void> {
   if (!isOnDisk(headshot)) return;
   try {
-    const version = path.join(
-      path.dirname(headshot),
-      "versions",
-      `${Math.round(fs.statSync(headshot).mtimeMs)}.png`,
-    );
-    fs.mkdirSync(path.dirname(version), { recursive: true });
+    const version = versionFor(headshot);
     await copyWhole(headshot, version);
     console.log(`${tag} ✓ Archived previous look → versions/${path.basename(version)}`);
   } catch (error) {
@@ -300,10 +314,7 @@ export async function generateCloseupHeadshot(
         instruction: "match this film's grade, lighting and atmosphere",
       })),
     ],
-    // The first one finds its place also when it comes late, and says whose face it shows.
-    ...(isOnDisk(outputPath)
-      ? { file: newVersion(studio, outputPath) }
-      : { file: outputPath, note: { face: faceIn(headshotPath) } }),
+    ...placeOf(studio, outputPath, headshotPath),
     noImage: "[closeup-headshot] No image returned from Flux 2 Pro Edit",
   });
   fs.renameSync(closeup, outputPath);

@@ -200,12 +200,17 @@ export function locationTag(locationImagePath?: string | null): string {
 /** Tells faces apart, whatever the file is called and wherever it lies. A headshot in the film's look and a screen test
  *  show the face that they were made from. */
 export function faceIn(picture: string): string {
+  return notedFace(picture) ?? pictureFingerprint(picture);
+}
+
+/** The face that a picture was made from, where somebody wrote it down. */
+export function notedFace(picture: string): string | undefined {
   const { face } = readJsonSafe<Partial<ScreenTestNote>>(noteFile(picture), {});
   const { headshot_hash } = readJsonSafe<{ headshot_hash?: string }>(
     path.join(path.dirname(picture), "metadata.json"),
     {},
   );
-  return face ?? headshot_hash ?? pictureFingerprint(picture);
+  return face ?? headshot_hash;
 }
 
 function noteFile(picture: string): string {
