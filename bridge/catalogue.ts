@@ -84,6 +84,7 @@ export const requests = {
   getPipelineState: "director:get-pipeline-state",
   estimateRenderCost: "render:estimate-cost",
   placeToFilm: "scene:place-to-film",
+  besidesFilming: "scene:besides-filming",
   clearPipelineResult: "director:clear-pipeline-result",
   generatePickupFrame: "scene:generate-keyframe",
   effectsDetectFaces: "effects:detect-faces",

@@ -1,3 +1,4 @@
+import type { BesidesFilming } from "../../common/direct/besides-filming.ts";
 import type { DirectorRequest } from "../../common/direct/request.ts";
 import type {
   AnchorSavedEvent,
@@ -20,6 +21,8 @@ export interface DirectContracts {
   "director:clear-pipeline-result": Contract<void, void>;
   /** Which picture the next take will have of its place. */
   "scene:place-to-film": Contract<PlaceQuestion, PlaceToFilm>;
+  /** What the next take paints, and who has no voice in it. */
+  "scene:besides-filming": Contract<DirectorRequest, BesidesFilming>;
   "render:estimate-cost": Contract<RenderCostRequest, Result<RenderCostEstimate>>;
 }
 

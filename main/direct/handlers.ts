@@ -2,6 +2,7 @@ import type { DirectorRequest } from "../../common/direct/request.ts";
 import { renderCost } from "../../common/prices.ts";
 import { answering, handlers, listeners } from "../handlers.ts";
 import type { Studio } from "../studio.ts";
+import { besidesFilming } from "./besides-filming.ts";
 import { filmCoverage } from "./coverage.ts";
 import { filmTake, takePlace } from "./run.ts";
 import { placeToFilm } from "./scene-place.ts";
@@ -14,6 +15,7 @@ export function directHandlers(studio: Studio) {
       delete studio.pipeline.pendingResult;
     },
     "scene:place-to-film": (question) => placeToFilm(studio, studio.project.path, question),
+    "scene:besides-filming": (request) => besidesFilming(studio, studio.project.path, request),
     "render:estimate-cost": (request) =>
       answering(null, () => {
         const { sceneDurationSecs } = request;

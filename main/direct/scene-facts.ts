@@ -18,7 +18,7 @@ export interface SceneFacts {
   run: Run;
   look: SceneLook;
   sceneNumber: number;
-  /** Of several scenes in one take the first: the take opens there. */
+  /** Of the scene in which the take opens. */
   sceneHeading: string;
   sceneActionText: string;
   aspect: string;
@@ -41,8 +41,8 @@ interface Learned extends Pick<SceneContinuityRecord, "openingFrameDescription" 
 
 export function factsOf(run: Run, look: SceneLook): SceneFacts {
   const { studio, film, request } = run;
-  const { sceneNumber = 0, sceneHeading = "", sceneText = "" } = request;
-  const heading = sceneHeading.split(chain)[0] || `Scene ${sceneNumber}`;
+  const { sceneNumber = 0, sceneText = "" } = request;
+  const heading = openingHeading(request);
   const [firstScene = ""] = isChained(request) ? sceneText.split("\n\n") : [sceneText];
   const record = (film && filmPart(studio, film, "sceneContinuity")[sceneKey(sceneNumber)]) || {};
   return {
@@ -57,6 +57,11 @@ export function factsOf(run: Run, look: SceneLook): SceneFacts {
     lastAnswers: record,
     learned: { characterWardrobe: {}, bodyShots: {} },
   };
+}
+
+/** Of several scenes in one take the first: the take opens there. */
+export function openingHeading({ sceneNumber = 0, sceneHeading = "" }: DirectorRequest): string {
+  return sceneHeading.split(chain)[0] || `Scene ${sceneNumber}`;
 }
 
 /** Several scenes in one take, each with a place of its own. */

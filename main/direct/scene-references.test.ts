@@ -11,6 +11,7 @@ import { smallPicture } from "../../test/small-picture.ts";
 import { changeScene } from "../storage/film-change.ts";
 import { filmPart } from "../storage/film-part.ts";
 import { openingFrames } from "../storage/pictures/scene-listings.ts";
+import { besidesFilming } from "./besides-filming.ts";
 import { keepFirstFrame } from "./keep-first-frame.ts";
 import { prepareScene } from "./prepare-scene.ts";
 import { gatherReferences } from "./scene-references.ts";
@@ -43,10 +44,11 @@ async function gather(more: Partial<DirectorRequest> = {}) {
     ...more,
   };
   const run = notedRun(studio, path.join(media, "Takes/scene-4"), request);
+  const { pictures: foreseen } = besidesFilming(studio, film, request);
   const before = (await sandbox.orders()).length;
   const references = await gatherReferences(run, await prepareScene(run));
   const pictures = (await sandbox.orders()).slice(before);
-  return { references, pictures, warnings: run.warnings };
+  return { references, pictures, foreseen, warnings: run.warnings };
 }
 
 const filesOf = ({ references }: Awaited<ReturnType<typeof gather>>) => {
@@ -61,7 +63,7 @@ test("the second take of a scene has the same place, faces, clothes and first fr
   const actors = [castMember("BOB"), ann];
   const first = await gather({ actors });
   // A headshot in the film's look, a close-up and a screen test; the place; the first frame.
-  expect([first.pictures.length, first.warnings]).toEqual([5, []]);
+  expect([first.pictures.length, first.foreseen, first.warnings]).toEqual([5, 5, []]);
   expect(first.references.cast.map(({ characterName }) => characterName)).toEqual(["ANN"]);
   const { characterWardrobe, openingPresence, locationDescription } = storedScene()!;
   expect(Object.keys({ ...characterWardrobe })).toEqual(["ANN"]);
@@ -70,7 +72,7 @@ test("the second take of a scene has the same place, faces, clothes and first fr
   expect(locationDescription).toBe("");
 
   const second = await gather({ actors });
-  expect(second.pictures).toEqual([]);
+  expect([second.pictures, second.foreseen]).toEqual([[], 0]);
   expect(filesOf(second)).toEqual(filesOf(first));
   expect(second.references.locationDescription).toBe(first.references.locationDescription);
   // The window has saved the scene as it knows it, and another scene was filmed in a look of its own.

@@ -32,21 +32,22 @@ export function dialogueOf({ dialogueLines, sceneText = "" }: DirectorRequest): 
 /** Has a dialogue spoken in the voices of its cast. Null where the video model is to speak instead: it speaks either all
  *  of a scene or nothing, so a single voice or line that is missing decides. */
 export async function speakDialogue(run: Run, dialogue: CharacterDialogue[]): Promise<VoicedLine[] | null> {
-  const { actors = [] } = run.request;
-  const cast = new Map(actors.map((member) => [nameOnScreen(member), member]));
-  const speakers = dialogue.map(({ characterName }) => ({ characterName, member: cast.get(characterName) }));
-  const silent = speakers.filter(({ member }) => !member?.voiceId && !isOnDisk(member?.voiceSamplePath));
-  if (silent.length === speakers.length) return null;
-  if (silent.length > 0) return leftToModel(run, `no voice is cast for ${namesOf(silent)}`);
+  const silent = speakersWithoutVoice(run.request, dialogue);
+  if (silent.length === dialogue.length) return null;
+  if (silent.length > 0) return leftToModel(run, `no voice is cast for ${silent.join(", ")}`);
 
   try {
+    const speakers = speakersOf(run.request, dialogue);
     const asked = speakers.map(({ member }) => voiceOf(run, member!));
     // A voice that is cloned when the run has ended would stay in the user's account.
     await Promise.allSettled(asked);
     const voices = await Promise.all(asked);
     const gone = speakers.filter((_, i) => voices[i] === null);
     if (gone.length > 0) {
-      return leftToModel(run, `the voice of ${namesOf(gone)} is gone — choose another one in the Cast panel`);
+      return leftToModel(
+        run,
+        `the voice of ${gone.map(({ characterName }) => characterName).join(", ")} is gone — choose another one in the Cast panel`,
+      );
     }
     const spoken = await speakLines(
       run.studio,
@@ -60,6 +61,18 @@ export async function speakDialogue(run: Run, dialogue: CharacterDialogue[]): Pr
   } catch (error) {
     return leftToModel(run, `a line could not be spoken: ${messageOf(error)}`);
   }
+}
+
+/** While there are any, the video model speaks for everybody. */
+export function speakersWithoutVoice(request: DirectorRequest, dialogue: CharacterDialogue[]): string[] {
+  return speakersOf(request, dialogue).flatMap(({ characterName, member }) =>
+    member?.voiceId || isOnDisk(member?.voiceSamplePath) ? [] : characterName,
+  );
+}
+
+function speakersOf({ actors = [] }: DirectorRequest, dialogue: CharacterDialogue[]) {
+  const cast = new Map(actors.map((member) => [nameOnScreen(member), member]));
+  return dialogue.map(({ characterName }) => ({ characterName, member: cast.get(characterName) }));
 }
 
 /** A part of a take that was ordered with a prompt of its own. */
@@ -150,8 +163,4 @@ function leftToModel(run: Run, why: string): null {
 
 function nameOnScreen({ characterName }: { characterName: string }): string {
   return characterName.trim().toUpperCase();
-}
-
-function namesOf(speakers: { characterName: string }[]): string {
-  return speakers.map(({ characterName }) => characterName).join(", ");
 }

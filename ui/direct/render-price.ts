@@ -9,7 +9,7 @@ import { bridge } from "../bridge.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { filmRecords } from "./film-records.ts";
 import { type Action, type RenderConfirmRequest, useDirectRoom } from "./room-state.ts";
-import { engineOf, lengthOf, sum } from "./scene-request.ts";
+import { engineOf, lengthOf, packScenes, sum } from "./scene-request.ts";
 
 /** Another length is looked at before agreeing. The figures follow at once, the price as soon as it is known. */
 export async function changeAskedLength(secs: number): Promise<void> {
@@ -53,14 +53,18 @@ export async function priceOf(
     const price = estimateSeedanceSceneCost(engine.seedanceSettings, aspect, plannedDurationSecs);
     return { ...question, chunkCount: 1, unit: "take", estimatedCost: price * takeCount, isAsked: true };
   }
-  const answer = await bridge()?.estimateRenderCost({
-    videoModel: engine.videoModel,
-    sceneDurationSecs: plannedDurationSecs,
-    generateAudio: true,
-  });
+  const [answer, besides] = await Promise.all([
+    bridge()?.estimateRenderCost({
+      videoModel: engine.videoModel,
+      sceneDurationSecs: plannedDurationSecs,
+      generateAudio: true,
+    }),
+    engine.videoModel?.startsWith("kling") ? bridge()?.besidesFilming(packScenes(scenes).request) : undefined,
+  ]);
   if (!answer?.success) throw new Error(answer?.error || "Could not estimate render cost — not rendering.");
   return {
     ...{ ...question, unit: answer.unit, isAsked: answer.confirmRequired },
+    besides,
     estimatedCost: answer.estimatedCost * takeCount,
   };
 }

@@ -1,3 +1,4 @@
+import type { BesidesFilming } from "../../common/direct/besides-filming.ts";
 import type { CoverageProgressEvent } from "../../common/direct/run.ts";
 import type { DialogueOverflow } from "../../common/direct/spoken-in-scene.ts";
 import type { LongFormPlan } from "../../common/plans.ts";
@@ -89,6 +90,7 @@ export interface RenderConfirmRequest extends Omit<RenderCost, "unit"> {
   isReestimating: boolean;
   /** Takes that this price is for. */
   takeCount: number;
+  besides?: BesidesFilming;
 }
 
 export interface DialogueOverflowNotice extends DialogueOverflow {

@@ -2,6 +2,7 @@ import { maxSceneLengthSecs, minSceneLengthSecs } from "../../../common/direct/s
 import { dollars } from "../../../common/prices.ts";
 import { sceneName } from "../../../common/screenplay/scene-numbers.ts";
 import { seedanceSingleTakeMaxSecs } from "../../../common/seedance.ts";
+import { counted } from "../../../common/words.ts";
 import { Button } from "../../kit/button.tsx";
 import { Modal, ModalBody, ModalFooter, ModalHeader } from "../../kit/modal.tsx";
 import { Slider } from "../../kit/slider.tsx";
@@ -19,7 +20,7 @@ export function RenderQuestion() {
 }
 
 function OpenQuestion(question: RenderConfirmRequest) {
-  const { action, secs, plannedDurationSecs, estimatedCost, isReestimating } = question;
+  const { action, secs, plannedDurationSecs, estimatedCost, isReestimating, besides } = question;
   const isTooLong = question.unit === "take" && plannedDurationSecs > seedanceSingleTakeMaxSecs;
   const close = () => useDirectRoom.setState({ renderConfirm: null });
   return (
@@ -32,6 +33,12 @@ function OpenQuestion(question: RenderConfirmRequest) {
             <Figure name={question.unit === "segment" ? "Segments" : "Chunks"} value={question.chunkCount} />
             <Figure name="Est. cost" value={dollars(estimatedCost)} isOld={isReestimating} />
           </dl>
+          {besides && besides.pictures > 0 && (
+            <p className={styles.besides}>
+              What the scene lacks is painted first: up to {counted(besides.pictures, "picture")},{" "}
+              {dollars(besides.picturesCost)}
+            </p>
+          )}
           {!action.plan && (
             <Slider
               label="Change estimated length"
@@ -61,16 +68,19 @@ function OpenQuestion(question: RenderConfirmRequest) {
 }
 
 /** Nothing when it is what anybody would expect: this scene, once. */
-function WhatIsFilmed({ sceneNumbers, takeCount, action }: RenderConfirmRequest) {
+function WhatIsFilmed({ sceneNumbers, takeCount, action, besides }: RenderConfirmRequest) {
   const scenes = useProductionStore((state) => state.scenes);
   const names = sceneNumbers.map((number) => sceneName(scenes, number));
   const uncast = uncastRoles(sceneNumbers);
+  const withoutVoice = besides?.withoutVoice ?? [];
   const parts = [
     names.length > 1 && `${names.join(", ")} as one take`,
     takeCount > 1 && `${takeCount} takes: master + single on each actor`,
     action.plan && "Same plan as before",
     action.isPlannedAnew && "New plan, because its roles have changed",
     uncast.length > 0 && `Without an actor: ${uncast.join(", ")}`,
+    withoutVoice.length > 0 &&
+      `Without a voice: ${withoutVoice.join(", ")}. Kling speaks for everybody, in English or Chinese`,
   ];
   return parts.filter(Boolean).join(" · ");
 }

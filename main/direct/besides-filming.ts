@@ -1,0 +1,65 @@
+import path from "node:path";
+import type { BesidesFilming } from "../../common/direct/besides-filming.ts";
+import { firstPicture } from "../../common/direct/first-picture.ts";
+import type { DirectorRequest } from "../../common/direct/request.ts";
+import { priceWithMarkup, providerCostTable } from "../../common/prices.ts";
+import { slugifyName } from "../../common/slugs.ts";
+import { isOnDisk } from "../media/media-files.ts";
+import { askedLook } from "../stills/asked-look.ts";
+import { findStyledHeadshot, lookFolder } from "../stills/cast-looks.ts";
+import { newestScreenTest } from "../stills/picture-notes.ts";
+import { entriesOf } from "../storage/folder-entries.ts";
+import { sceneFolders } from "../storage/pictures/picture-files.ts";
+import type { Studio } from "../studio.ts";
+import { nameOf } from "./cast-into-look.ts";
+import { openingHeading } from "./scene-facts.ts";
+import { placeToFilm } from "./scene-place.ts";
+import { dialogueOf, speakersWithoutVoice } from "./speech.ts";
+
+/** Tells beforehand what the next take of a scene would paint, and who couldn't be heard in it. */
+export function besidesFilming(
+  studio: Studio,
+  film: string | null,
+  request: DirectorRequest,
+): BesidesFilming {
+  const pictures = film ? picturesToPaint(studio, film, request) : 0;
+  const price = priceWithMarkup(providerCostTable.flux2Pro.perImage, studio.markup, "flux");
+  return {
+    pictures,
+    picturesCost: Math.round(100 * price * pictures) / 100,
+    withoutVoice: speakersWithoutVoice(request, dialogueOf(request)),
+  };
+}
+
+/** The place and the first frame; for each role a picture in that place, and for those who aren't in the film's look yet
+ *  their face, from near and from afar. Earlier takes have painted most of it. */
+function picturesToPaint(studio: Studio, film: string, request: DirectorRequest): number {
+  const { sceneNumber = 0, styleContext = {}, actors = [], sceneContinuityPacket: scene } = request;
+  const { slug: look } = askedLook(studio, film, styleContext);
+  const { picture: place } = placeToFilm(studio, film, {
+    ...request,
+    sceneHeading: openingHeading(request),
+  });
+  const painted = entriesOf(sceneFolders(studio, film, sceneNumber).media("Locations"));
+  const hasFirstFrame =
+    firstPicture(scene ?? {}, isOnDisk) ||
+    (place && painted.some(({ name }) => name.startsWith("opening-frame-")));
+
+  const faces = new Set<string>();
+  let missing = (place ? 0 : 1) + (hasFirstFrame ? 0 : 1);
+  for (const member of actors) {
+    const { headshotPath: facePath, characterName } = member;
+    if (!isOnDisk(facePath)) continue;
+    const actor = slugifyName(nameOf(member), member.actorId);
+    const isInLook = findStyledHeadshot(studio.folders, actor, look, film, facePath);
+    const hasCloseup = isOnDisk(
+      path.join(lookFolder(studio.folders, film, actor, look), "headshot-closeup.png"),
+    );
+    // One actor may play two roles.
+    if (!faces.has(actor)) missing += isInLook ? (hasCloseup ? 0 : 1) : 2;
+    faces.add(actor);
+    const wanted = { sceneNumber, actorName: nameOf(member), characterName, styleName: look, facePath };
+    if (!newestScreenTest(studio, film, wanted)) missing += 1;
+  }
+  return missing;
+}
