@@ -24,9 +24,9 @@ function fakeConnection() {
   return { bridge: createBridgeObject(connection), sent, push };
 }
 
-test("the bridge has its 245 members", () => {
+test("the bridge has its 246 members", () => {
   const members = Object.keys(fakeConnection().bridge);
-  expect(members).toHaveLength(245);
+  expect(members).toHaveLength(246);
   expect(members.filter((name) => /^on[A-Z]/.test(name))).toHaveLength(41);
   expect(members.filter((name) => /^off[A-Z]/.test(name))).toHaveLength(32);
 });
