@@ -132,6 +132,8 @@ export interface ProjectAddress {
   step?: "begins" | "goes on";
   /** The script that is saved is blank because the writer emptied the page. */
   isScriptEmptied?: boolean;
+  /** Since the last save, in order. */
+  renamedRoles?: RenamedRole[];
   /** Names what is ordered for money. `isRepeat` asks for the answer to an earlier order, and never orders. */
   order?: string;
   isRepeat?: boolean;
@@ -139,6 +141,11 @@ export interface ProjectAddress {
   slot?: PictureSlot;
   /** With a list of takes: the videos of those that the user removed. They stay on the disk. */
   removedTakes?: string[];
+}
+
+export interface RenamedRole {
+  from: string;
+  to: string;
 }
 
 /** `Film` for `/films/Film.qvtr`. Only a lower-case ending counts. */

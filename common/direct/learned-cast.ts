@@ -1,4 +1,5 @@
 import type { CastLearnedFrom, SceneContinuityRecord } from "../continuity.ts";
+import { renamedCue } from "../screenplay/names.ts";
 
 /** A scene as it is written now. */
 export type WrittenScene = Pick<CastLearnedFrom, "sceneHeading" | "sceneText">;
@@ -15,4 +16,44 @@ export function withoutFormerCast(
 
 function isAsWritten(learnedFrom: WrittenScene, { sceneHeading, sceneText }: WrittenScene): boolean {
   return learnedFrom.sceneHeading === sceneHeading && learnedFrom.sceneText === sceneText;
+}
+
+/** The scene's record after a role got another name. What was known of the role is known of it still, and the script has
+ *  the new name in the same lines. Where both names were there, the new one's own goes first. */
+export function withRenamedRole(
+  record: SceneContinuityRecord,
+  from: string,
+  to: string,
+): SceneContinuityRecord {
+  const { characterWardrobe, openingPresence, castLearnedFrom } = record;
+  const [former, name] = [from, to].map((name) => name.trim().toUpperCase()) as [string, string];
+  const isNamed = [characterWardrobe, openingPresence].some((known) => known && former in known);
+  if (!isNamed && !castLearnedFrom?.characterNames.includes(former)) return record;
+  return {
+    ...record,
+    ...(characterWardrobe && { characterWardrobe: withRenamedKey(characterWardrobe, former, name) }),
+    ...(openingPresence && { openingPresence: withRenamedKey(openingPresence, former, name) }),
+    ...(castLearnedFrom && {
+      castLearnedFrom: {
+        ...castLearnedFrom,
+        characterNames: [
+          ...new Set(castLearnedFrom.characterNames.map((known) => (known === former ? name : known))),
+        ],
+        sceneText: castLearnedFrom.sceneText
+          .split("\n")
+          .map((line) => (line === line.toUpperCase() ? renamedCue(line, former, name) : line))
+          .join("\n"),
+      },
+    }),
+  };
+}
+
+function withRenamedKey<Known>(
+  known: Record<string, Known>,
+  from: string,
+  to: string,
+): Record<string, Known> {
+  if (!(from in known)) return known;
+  const { [from]: own, ...others } = known;
+  return { ...others, [to]: others[to] ?? own! };
 }

@@ -6,6 +6,12 @@ export function cueName(cue: string): string {
   return cue.split("(", 1)[0]!.trim();
 }
 
+/** The cue after a role was renamed: "NORA (V.O.)" is "ADA (V.O.)" then. */
+export function renamedCue(cue: string, from: string, to: string): string {
+  const name = cueName(cue);
+  return name !== "" && name.toUpperCase() === from.trim().toUpperCase() ? cue.replace(name, () => to) : cue;
+}
+
 /** The names of everyone who speaks, as spelled in the script, by the alphabet. */
 export function collectCueNames(blocks: ScriptBlock[]): string[] {
   return speakersInOrder(blocks).sort();

@@ -15,7 +15,7 @@ import { localTime } from "./local-time.ts";
 import { markMediaFolder, newMedia, projectMediaRoot } from "./media-folder.ts";
 import { emptyProject, manifestFile, projectFiles, skeletonFolders } from "./project-files.ts";
 import { changeManifest, readManifest } from "./project-manifest.ts";
-import { continuityGuard, emptyGuard, screenplayGuard, stylesGuard } from "./save-guards.ts";
+import { continuityGuardFor, emptyGuard, screenplayGuard, stylesGuard } from "./save-guards.ts";
 
 /** Production actors, auditions, shots, the key scene and the lookbook may be emptied by a save. */
 const guards: { [Part in keyof ProjectRecord]?: Guard } = {
@@ -27,7 +27,6 @@ const guards: { [Part in keyof ProjectRecord]?: Guard } = {
   locations: emptyGuard("locations.json"),
   takes: emptyGuard("takes.json"),
   scenes: emptyGuard("scenes.json"),
-  sceneContinuity: continuityGuard,
 };
 
 /** What may be empty after the writer has taken the last word off the page. */
@@ -37,13 +36,24 @@ const fromScript: (keyof ProjectRecord)[] = ["screenplay", "scenes", "characters
 export function plannedSave(
   projectPath: string,
   record: Partial<ProjectRecord>,
-  { isScriptEmptied }: ProjectAddress = {},
+  about: ProjectAddress = {},
 ): DocumentChange[] {
   return Object.entries(projectFiles).map(([name, file]) => {
     const part = name as keyof ProjectRecord;
-    const guard = isScriptEmptied && fromScript.includes(part) ? undefined : guards[part];
-    return plannedChange(path.join(projectPath, file), record[part] ?? emptyProject[part], guard);
+    return plannedChange(
+      path.join(projectPath, file),
+      record[part] ?? emptyProject[part],
+      guardOf(part, about),
+    );
   });
+}
+
+function guardOf(
+  part: keyof ProjectRecord,
+  { isScriptEmptied, renamedRoles }: ProjectAddress,
+): Guard | undefined {
+  if (isScriptEmptied && fromScript.includes(part)) return undefined;
+  return part === "sceneContinuity" ? continuityGuardFor(renamedRoles) : guards[part];
 }
 
 /** Writes a whole film. A failure ends the save there; what a guard refuses does not. A film that has lost its folder

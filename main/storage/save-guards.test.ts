@@ -59,6 +59,7 @@ test("what the director found out about a scene survives a window that does not 
     locationDescription: "A pier in fog",
     characterWardrobe: { MARA: "oilskin" },
     openingPresence: { MARA: { presentAtOpen: true, openingAction: "waits" } },
+    castLearnedFrom: { sceneHeading: "EXT. PIER", sceneText: "Fog.", characterNames: ["MARA"] },
     openingFrameDescription: { path: "/a.png", text: "fog" },
     characters: { mara: { bodyShotDescription: "tall", bodyShotDescribedPath: "/mara.png" }, jon: {} },
   };
@@ -70,7 +71,12 @@ test("what the director found out about a scene survives a window that does not 
       characterWardrobe: {},
       characters: { mara: { bodyShot: "/b.png" } },
     },
-    "scene-2": { ...stored, locationDescription: "", locationImagePath: "/quay.png" },
+    "scene-2": {
+      ...stored,
+      ...{ locationDescription: "", locationImagePath: "/quay.png" },
+      // From before the last take.
+      ...{ characterWardrobe: { MARA: "shawl" }, castLearnedFrom: undefined },
+    },
     "scene-4": { locationImagePath: "" },
   });
 

@@ -1,4 +1,6 @@
-import type { SceneContinuityRecord } from "../../common/continuity.ts";
+import type { SceneContinuity, SceneContinuityRecord } from "../../common/continuity.ts";
+import { withRenamedRole } from "../../common/direct/learned-cast.ts";
+import type { RenamedRole } from "../../common/project.ts";
 import { hasScriptText } from "../../common/screenplay/stored-screenplay.ts";
 import { type Guard, plannedChange, writeChange } from "./document-change.ts";
 
@@ -39,8 +41,20 @@ export const stylesGuard = refuseWhen(
   "[save-guard] REFUSED to overwrite styles.json (real style on disk) with default/empty settings — keeping the on-disk version.",
 );
 
+/** The same for a film in which roles got other names since they were found out about. */
+export function continuityGuardFor(renamedRoles: RenamedRole[] = []): Guard {
+  if (renamedRoles.length === 0) return continuityGuard;
+  return (incoming, onDisk, warnings) => {
+    const stored = Object.entries(Object(onDisk) as SceneContinuity).map(([key, scene]) => [
+      key,
+      renamedRoles.reduce((record, { from, to }) => record && withRenamedRole(record, from, to), scene),
+    ]);
+    return continuityGuard(incoming, Object.fromEntries(stored), warnings);
+  };
+}
+
 /** The window learns what the director pipeline found out about a scene only when the film is opened again, so its
- *  records lack these fields: they are carried over from disk. */
+ *  records lack these fields or have an earlier state of them: they are carried over from disk. */
 export const continuityGuard: Guard = (incoming, onDisk, warnings) => {
   if (isEmptyValue(onDisk)) return { write: incoming };
   if (isEmptyValue(incoming)) {
@@ -79,12 +93,15 @@ function withStoredFields(
     preserved("locationImagePath", "incoming was null — link-wipe blocked");
   }
   if (isEmptyValue(record.characterWardrobe) && !isEmptyValue(stored.characterWardrobe)) {
-    record.characterWardrobe = stored.characterWardrobe;
     preserved("characterWardrobe", "incoming was empty — wardrobe-cache wipe blocked");
   }
   if (isEmptyValue(record.openingPresence) && !isEmptyValue(stored.openingPresence)) {
-    record.openingPresence = stored.openingPresence;
     preserved("openingPresence", "incoming was empty — presence-cache wipe blocked");
+  }
+  // Only the main process writes these, and they say something together.
+  const { characterWardrobe, openingPresence, castLearnedFrom } = stored;
+  if (castLearnedFrom || !isEmptyValue(characterWardrobe) || !isEmptyValue(openingPresence)) {
+    Object.assign(record, { characterWardrobe, openingPresence, castLearnedFrom });
   }
   // An empty text is the writer's wish; only a field that is not there at all was lost.
   if (record.locationDescription === undefined && stored.locationDescription?.trim()) {

@@ -1,3 +1,4 @@
+import type { CastAssignment } from "../../common/cast.ts";
 import { sceneNumberOf } from "../../common/continuity.ts";
 import type { CharacterRecord, SceneRecord } from "../../common/production.ts";
 import { type ScriptBlock, scriptBlocks } from "../../common/screenplay/blocks.ts";
@@ -21,11 +22,18 @@ import { filmInStores, takeInLastWords } from "./film-record.ts";
 
 /** Who and what the script brings into the film. The rules stand in `common/screenplay/breakdown.ts`. */
 
+interface Gone {
+  character: CharacterRecord;
+  /** Among the characters. */
+  place: number;
+  assignment?: CastAssignment;
+}
+
 interface Remembered {
   script: ScriptBlock[];
   cut: SceneRecord[];
-  /** Who left with their last cue, and their places among the characters. */
-  gone: { character: CharacterRecord; place: number }[];
+  /** Who left with their last cue. */
+  gone: Gone[];
 }
 
 const nothing: Remembered = { script: [], cut: [], gone: [] };
@@ -111,23 +119,28 @@ export function takeInCues(script: ScriptBlock[], typingAt?: number | null): voi
   const { characters, updateCharacter, deleteCharacter } = useProductionStore.getState();
   const changes = deriveCharacters(script, filmInStores(), typingAt);
   const { newCharacters, gone } = changes;
-  const leaving = characters.flatMap((character, place) =>
-    gone.includes(character.id) ? { character, place } : [],
-  );
-  remembered = { ...remembered, gone: [...leaving, ...remembered.gone] };
-  for (const { character } of leaving) deleteCharacter(character.id);
+  for (const character of characters) if (gone.includes(character.id)) rememberGone(character);
+  for (const id of gone) deleteCharacter(id);
   for (const { id, scenes } of changes.characters) updateCharacter(id, { scenes });
   addScriptCharacters(newCharacters.map(({ name }) => name));
 }
 
+/** Is about to leave the film, and comes back with the next cue of this name. */
+export function rememberGone(character: CharacterRecord, assignment?: CastAssignment): void {
+  const place = useProductionStore.getState().characters.indexOf(character);
+  remembered = { ...remembered, gone: [{ character, place, assignment }, ...remembered.gone] };
+}
+
 function bringBack(name: string): boolean {
-  const isMeant = ({ character }: Remembered["gone"][number]) => character.name.trim().toUpperCase() === name;
+  const isMeant = ({ character }: Gone) => character.name.trim().toUpperCase() === name;
   const found = remembered.gone.find(isMeant);
   if (!found) return false;
   remembered = { ...remembered, gone: remembered.gone.filter((one) => !isMeant(one)) };
   useProductionStore.setState(({ characters }) => ({
     characters: characters.toSpliced(found.place, 0, found.character),
   }));
+  const { actorId } = found.assignment ?? {};
+  if (actorId) useCastStore.getState().assignActorToCharacter(found.character.name, actorId);
   return true;
 }
 

@@ -11,6 +11,7 @@ import { useScreenplayStore } from "../stores/screenplay.ts";
 import { sendWaitingCast } from "./cast-save.ts";
 import { filmInStores, holdsWork, recordOf, takeInLastWords } from "./film-record.ts";
 import { endTrouble, showTrouble, useFilmStatus } from "./film-status.ts";
+import { forgetRenamed, renamedRoles } from "./rename-role.ts";
 import { keepUnnamedFilm } from "./unnamed-film.ts";
 import { rememberSaved } from "./unsaved.ts";
 
@@ -97,6 +98,7 @@ export async function flushProject({ mayAsk = true } = {}): Promise<Flushed> {
   // What was open before was saved before, and what is being opened comes from the disk.
   if (appBridge.isLoadingProject) return { saved: true };
   appBridge.finishTyping?.();
+  appBridge.finishName?.();
   // Whoever types on during a save has newer words than it took along. Nobody outruns three.
   for (let saves = 0; saves < 3; saves++) {
     takeInLastWords();
@@ -146,6 +148,7 @@ async function send(how: "saveProject" | "saveProjectAs", begins?: "begins"): Pr
   const projectPath = useProjectStore.getState().currentProject?.path;
   const within = longStep?.film === token ? longStep : null;
   const isLast = within?.isOver;
+  const renamed = renamedRoles();
   const { isEmptied } = useScreenplayStore.getState();
   const step = begins ?? (within ? "goes on" : undefined);
   try {
@@ -153,8 +156,10 @@ async function send(how: "saveProject" | "saveProjectAs", begins?: "begins"): Pr
       projectPath,
       step,
       ...(isEmptied && { isScriptEmptied: true }),
+      ...(renamed.length > 0 && { renamedRoles: renamed }),
     });
     if (!answer.success) return answer.canceled ? answer : { ...answer, error: reasonOf(answer.error) };
+    forgetRenamed(renamed);
     const isRenamed = how === "saveProject" && projectPath && projectPath !== answer.projectPath;
     ifSameProject(token, () => {
       useProjectStore.getState().moveFilm(answer.projectPath, answer.projectName);

@@ -27,6 +27,7 @@ export const appBridge: AppBridge = {
   writeScriptLive: null,
   appendScriptLive: null,
   finishTyping: null,
+  finishName: null,
   clearScript: null,
   lineUnderCursor: null,
   triggerKestrane: null,
@@ -108,6 +109,8 @@ interface ScriptOperations {
   appendScriptLive(text: string, isFinal: boolean): void;
   /** Puts the lines that the studio is still typing on the page at once. */
   finishTyping(): void;
+  /** Gives the role whose sheet is open the name that stands there. */
+  finishName(): void;
   clearScript(): void;
   /** Where the line begins that is being written. */
   lineUnderCursor(): number | null;

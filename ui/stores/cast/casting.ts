@@ -5,6 +5,7 @@ import { fireWindowEvent } from "../../window-events.ts";
 import type { CastStore } from "../cast.ts";
 import { reviveAuditions } from "../cast-dates.ts";
 import type { Actor } from "./library.ts";
+import { withRoleRenamed } from "./renamed-role.ts";
 
 /** Who plays what in the open film. */
 export interface CastingSlice {
@@ -13,6 +14,8 @@ export interface CastingSlice {
   assignActorToCharacter(characterName: string, actorId: string): void;
   uncastCharacter(characterName: string): void;
   syncCharactersFromScript(names: string[]): void;
+  /** Where there is a role of the new name already, the two are one now, and what that one has goes first. */
+  renameRole(from: string, to: string): void;
   setAutoCast(characterName: string, autoCast: boolean): void;
   getCastAssignment(characterName: string): CastAssignment | undefined;
   getCastingStats(): { total: number; cast: number };
@@ -53,6 +56,7 @@ export const castingSlice: StateCreator<CastStore, [], [], CastingSlice> = (set,
         const added = [...new Set(names)].filter((name) => !castNames.has(name)).map(uncast);
         return { castAssignments: takeOver(castAssignments, [...kept, ...added]) };
       }),
+    renameRole: (from, to) => set((cast) => withRoleRenamed(cast, from, to)),
     setAutoCast: (characterName, autoCast) => changeAssignment(characterName, () => ({ autoCast })),
     getCastAssignment: (characterName) =>
       get().castAssignments.find((assignment) => assignment.characterName === characterName),

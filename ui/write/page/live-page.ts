@@ -28,6 +28,7 @@ import {
   usePageStatus,
   zoomBy,
 } from "./page-status.ts";
+import { followNames } from "./rename-cues.ts";
 import { pageHeadings, screenplayDocFromJson } from "./schema.ts";
 import {
   clearEditor,
@@ -134,6 +135,7 @@ function pageIn(place: HTMLElement, state: EditorState): EditorView {
     },
     dispatch(transaction) {
       const { doc } = this.state;
+      followNames(transaction);
       this.updateState(this.state.apply(transaction));
       followCursor(this.state);
       if (!transaction.docChanged) return;
