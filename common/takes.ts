@@ -50,6 +50,11 @@ export interface TakeMetadata {
   fxCount?: number;
 }
 
+/** As a take is called wherever it is listed. Those of a coverage go by what they show: "Master". */
+export function nameOfTake({ takeNumber, metadata }: TakeRecord): string {
+  return metadata.coverageLabel || `Take ${takeNumber}`;
+}
+
 /** The video of a take, where it has one. */
 export function playableFile(take: TakeRecord | null | undefined): string | undefined {
   return realPath(take?.metadata?.filePath);

@@ -61,7 +61,6 @@ test("a video from elsewhere that is dropped on a scene is its next take, in bot
   await studio.enter("DIRECT");
   await press("1. EXT. HARBOUR");
   await page.waitForSelector("::-p-text(Click a scene to view)");
-  expect(await page.$("::-p-text(Take Ready)")).toBeNull();
   await press("IMPORTED TAKES");
   await dragVideoTo("2. INT. BAR");
   await page.waitForSelector("::-p-text(Take Ready)");

@@ -1,3 +1,4 @@
+import { nameOfTake } from "../../common/takes.ts";
 import { dayOf } from "../../common/words.ts";
 import { deletableTake } from "../film/delete-items.ts";
 import { saveCastNow, useCastStore } from "../stores/cast.ts";
@@ -8,7 +9,7 @@ export function takesOf({ takes }: FilmMedia): CleanUpItem[] {
     ...deletableTake(take),
     id: take.id,
     sceneNumber: take.sceneNumber,
-    label: take.metadata.coverageLabel || `Take ${take.takeNumber}`,
+    label: nameOfTake(take),
     remark: `${lengthOf(take.metadata.duration)} · ${take.metadata.rating || "unrated"}`,
     isGreat: take.metadata.rating === "green",
   }));

@@ -22,6 +22,7 @@ import { fireWindowEvent } from "../window-events.ts";
 import { useDirectRoom, usePresentRun } from "./room-state.ts";
 import { type RunContext, rememberRun, runContext } from "./run-context.ts";
 import { recordTake } from "./takes/record-take.ts";
+import { pickupsView } from "./takes/scene-takes.ts";
 
 /** Keeps the window in step with what is filmed: shows the running render, and records every take that arrives. */
 export function followRenders(): () => void {
@@ -95,7 +96,7 @@ async function takeIn(result: DirectorResult): Promise<void> {
   // What an earlier run had ordered is not about the present one.
   const context = result.isLateClip ? null : runContext();
   const goesOn = Boolean(result.isCoverageRun && !result.isLastCoverageTake);
-  // The run's own boxes take words again as soon as it ends.
+  // The boxes of the room take words again as soon as the run ends.
   const mayOpen = context !== null && result.success && !goesOn && !isBusyElsewhere();
   if (!goesOn && context === runContext()) endRun(result);
 
@@ -113,7 +114,6 @@ async function takeIn(result: DirectorResult): Promise<void> {
   await bridge()?.clearPipelineResult();
 }
 
-/** The take review closes as long as something is filmed, so the run ends before it opens. */
 function endRun({ success, videoPath, isPickupShot, ...result }: DirectorResult): void {
   const pickup = isPickupShot || runContext()?.pickupPrompt !== undefined;
   rememberRun(null);
@@ -143,14 +143,15 @@ function leaveQueueAndReference({ sceneNumber, isChain }: RunContext): void {
   if (isChain) useScreenplayStore.getState().clearChainedScenes();
 }
 
-/** The take waits on the monitor of its scene. Where nobody is disturbed by it, that is shown at once, with the review. */
+/** The take waits on the monitor of its scene. Where that is in sight and nobody is disturbed by it, the review opens. */
 function showTake(takeId: string, { sceneNumber = 0 }: { sceneNumber?: number }, mayOpen: boolean): void {
   // A pickup shot without a scene is listed with its like.
-  const shownIn = sceneNumber || -2;
+  const shownIn = sceneNumber || pickupsView;
+  const isInSight = useProjectStore.getState().selectedSceneNumber === shownIn;
+  // Whoever judges another take of the scene goes on with that.
+  if (isInSight && useDirectRoom.getState().isReviewOpen) return;
   useDirectRunStore.getState().setPendingTakeSelection({ sceneNumber: shownIn, takeId });
-  if (!mayOpen) return;
-  useProjectStore.getState().setSelectedScene(shownIn);
-  useDirectRoom.setState({ isReviewOpen: true });
+  if (isInSight && mayOpen) useDirectRoom.setState({ isReviewOpen: true });
 }
 
 /** Whoever is in another room, or in the middle of a word, is left there: a toast leads to the take. */

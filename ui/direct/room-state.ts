@@ -10,7 +10,7 @@ import { useProjectStore } from "../stores/project.ts";
 
 /** What the room remembers while the film is open: renders begin and end in whatever room the film-maker is. */
 export interface DirectRoomStore {
-  /** The take on the monitor; the scene's last one when it names none. */
+  /** The take on the monitor and in the review; the scene's last one when it names none. */
   selectedTakeId: string | null;
   /** Of the take on the monitor. */
   marks: Marks;

@@ -135,6 +135,32 @@ test("while something is filmed nothing else is, and that run is shown again", a
   expect(orders()).toEqual([]);
 });
 
+test("a take of another scene, or one that comes while another is judged, waits to be watched", async () => {
+  const film = async (sceneNumber: number, videoPath: string) => {
+    await runAction({ sceneNumber });
+    await agreeToPrice();
+    const about = { projectPath: nightShoot, sceneNumber, durationSeconds: 15 };
+    return () => studio.push("director:pipeline-complete", { ...about, success: true, videoPath });
+  };
+  const takes = () => useTakesStore.getState().takes;
+  const select = useProjectStore.getState().setSelectedScene;
+  (await film(4, "/a.mp4"))();
+  await vi.waitFor(() => expect(room().isReviewOpen).toBe(true));
+  const judged = room().selectedTakeId;
+  (await film(4, "/b.mp4"))();
+  await vi.waitFor(() => expect(takes()).toHaveLength(2));
+  expect([room().isReviewOpen, room().selectedTakeId]).toEqual([true, judged]);
+
+  useDirectRoom.setState({ isReviewOpen: false });
+  const arrive = await film(4, "/c.mp4");
+  select(2);
+  arrive();
+  await vi.waitFor(() => expect(takes()).toHaveLength(3));
+  expect([useProjectStore.getState().selectedSceneNumber, room().isReviewOpen]).toEqual([2, false]);
+  select(4);
+  expect(room().selectedTakeId).toBe(takes()[2]?.id);
+});
+
 test("a run that the main process did not take is not waited for", async () => {
   await press();
   // The clip of an earlier run turns up at the very moment in which this one is sent.

@@ -3,7 +3,9 @@ import type { TakeReadyEvent } from "../../common/direct/run.ts";
 import { newCastId } from "../../common/identifiers.ts";
 import { sceneTitle } from "../../common/screenplay/scene-numbers.ts";
 import { onStudioEvent } from "../bridge.ts";
-import { useReviewedScene } from "../direct/takes/take-review.tsx";
+import { useDirectRoom } from "../direct/room-state.ts";
+import { useScenesWithNewTakes } from "../direct/takes/new-takes.ts";
+import { pickupsView } from "../direct/takes/scene-takes.ts";
 import { Toast, Toasts } from "../kit/toast.tsx";
 import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
@@ -18,18 +20,20 @@ export function TakeToasts() {
   useEffect(
     () =>
       onStudioEvent("render:take-ready", (take) =>
-        setToasts((others) => [...others, { ...take, id: newCastId("tb", 4) }]),
+        setToasts((others) => [
+          ...others.filter((other) => !isOfSameScene(other, take)),
+          { ...take, id: newCastId("tb", 4) },
+        ]),
       ),
     [],
   );
-  const seen = useReviewedScene();
-  const isSeen = toasts.some(({ sceneNumber }) => sceneNumber === seen);
-  useEffect(() => {
-    if (isSeen) setToasts((all) => all.filter(({ sceneNumber }) => sceneNumber !== seen));
-  }, [isSeen, seen]);
+  // However the film-maker came to watch the take.
+  const withNewTakes = useScenesWithNewTakes();
   // Those of another film wait until that is open again.
   const film = useProjectStore((state) => state.currentProject?.path ?? null);
-  const shown = toasts.filter(({ projectPath }) => projectPath === film);
+  const shown = toasts.filter(
+    ({ projectPath, sceneNumber }) => projectPath === film && withNewTakes.has(sceneNumber),
+  );
   const filmId = useProjectStore((state) => state.currentProject?.id ?? null);
   const late = useLateToasts((state) => state.toasts).filter((toast) => toast.film === filmId);
   if (shown.length + late.length === 0) return null;
@@ -47,7 +51,8 @@ export function TakeToasts() {
             label: "Watch",
             onPress() {
               const takes = useTakesStore.getState().getTakesForScene(sceneNumber);
-              goToTake(sceneNumber, newestFirst(takes)[0]?.id);
+              goToTake(sceneNumber || pickupsView, newestFirst(takes)[0]?.id);
+              useDirectRoom.setState({ isReviewOpen: true });
               remove(id);
             },
           }}
@@ -74,4 +79,8 @@ export function TakeToasts() {
       ))}
     </Toasts>
   );
+}
+
+function isOfSameScene(one: TakeReadyEvent, other: TakeReadyEvent): boolean {
+  return one.projectPath === other.projectPath && one.sceneNumber === other.sceneNumber;
 }

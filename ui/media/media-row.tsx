@@ -21,6 +21,8 @@ export interface MediaWords extends Omit<ComponentProps<"div">, "title"> {
   duration?: number;
   /** Left out, it has no rating sign; `null` is "not rated". */
   rating?: string | null;
+  /** What a press on that sign does. */
+  onRating?: { label: string; press: () => void };
   /** It is on view somewhere, or was chosen. */
   isCurrent?: boolean;
   onPress?: () => void;
@@ -47,6 +49,7 @@ export function MediaRow({
   icon,
   duration,
   rating,
+  onRating,
   isCurrent,
   onPress,
   tip,
@@ -70,10 +73,23 @@ export function MediaRow({
         {duration ? <small className={styles.length}>{clockTime(duration)}</small> : null}
       </span>
       <div className={styles.words}>
-        <Title onPress={onPress} tip={tip}>
-          {rating !== undefined && <Rating rating={rating} />}
-          <span>{title}</span>
-        </Title>
+        <div className={styles.head}>
+          {onRating && (
+            <button
+              type="button"
+              className={styles.rate}
+              aria-label={onRating.label}
+              data-tip={onRating.label}
+              onClick={onRating.press}
+            >
+              <Rating rating={rating} worded />
+            </button>
+          )}
+          <Title onPress={onPress} tip={tip}>
+            {rating !== undefined && !onRating && <Rating rating={rating} />}
+            <span>{title}</span>
+          </Title>
+        </div>
         {lines.map(
           // biome-ignore lint/suspicious/noArrayIndexKey: lines have no identity but their place.
           (line, order) => line && <small key={order}>{line}</small>,

@@ -9,6 +9,7 @@ import { useDirectRunStore } from "../../stores/direct-run.ts";
 import { idOfFilmAt, projectToken } from "../../stores/film.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { saveTakesNow, useTakesStore } from "../../stores/takes.ts";
+import { markNew } from "../takes/new-takes.ts";
 
 /** A swap takes minutes and is paid for. It goes on whatever the film-maker does meanwhile, and is known until its take
  *  is recorded, also after a restart. */
@@ -120,6 +121,7 @@ function record(
     if (!takes.some(({ metadata }) => metadata.filePath === videoPath)) {
       const takeId = addTake(withNewFace(swap.take, videoPath));
       saveTakesNow();
+      markNew(takeId);
       onAdded?.(takeId);
     }
     forget(swap);

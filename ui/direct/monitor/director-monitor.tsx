@@ -1,12 +1,15 @@
 import { useEffect, useState } from "react";
 import { useStore } from "zustand";
 import { messageOf } from "../../../common/result.ts";
-import { playableFile, realPath, type TakeRecord } from "../../../common/takes.ts";
+import { nameOfTake, playableFile, realPath, type TakeRecord } from "../../../common/takes.ts";
 import { Button } from "../../kit/button.tsx";
 import { PopoverButton } from "../../kit/popover.tsx";
+import { Rating } from "../../kit/rating.tsx";
 import { createPlayback } from "../../media/playback.ts";
 import { Player } from "../../media/player.tsx";
 import { useDirectRoom } from "../room-state.ts";
+import { reviewTake, wordsToReview } from "../takes/change-takes.ts";
+import { markWatched } from "../takes/new-takes.ts";
 import { captureMonitorFrame } from "./capture.ts";
 import styles from "./monitor.module.css";
 
@@ -25,6 +28,9 @@ export function DirectorMonitor({ take }: { take: TakeRecord }) {
     if (isReviewOpen) playback.getState().pause();
   }, [playback, isReviewOpen]);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a rating makes no other take of it.
+  useEffect(() => markWatched(take), [take.id]);
+
   async function capture(): Promise<void> {
     const { video } = playback.getState();
     if (!video?.videoWidth) return;
@@ -39,7 +45,7 @@ export function DirectorMonitor({ take }: { take: TakeRecord }) {
 
   return (
     <Player
-      label={`Take ${take.takeNumber}`}
+      label={nameOfTake(take)}
       path={path}
       poster={realPath(take.metadata.thumbnailPath)}
       playback={playback}
@@ -50,6 +56,16 @@ export function DirectorMonitor({ take }: { take: TakeRecord }) {
       stands="top"
     >
       {flash > 0 && <span key={flash} className={styles.flash} />}
+      <Button
+        tone="quiet"
+        size="small"
+        className={styles.review}
+        aria-label={wordsToReview(take)}
+        data-tip={wordsToReview(take)}
+        onClick={() => reviewTake(take.id)}
+      >
+        <Rating rating={take.metadata.rating} worded /> {nameOfTake(take)}
+      </Button>
       <div className={styles.capture}>
         <Button
           tone="quiet"

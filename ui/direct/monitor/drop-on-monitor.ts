@@ -34,9 +34,9 @@ async function showImports(): Promise<void> {
 
 /** Answers the id of the take that an imported video has, or now gets. */
 function enterImport(filePath: string): string {
-  const imports = useTakesStore.getState().getTakesForScene(importsView);
-  const known = imports.find(({ metadata }) => metadata.filePath === filePath);
-  return known?.id ?? addVideo(importsView, imports.length + 1, "📥 Imported Takes", filePath);
+  const { getTakesForScene, getNextTakeNumber } = useTakesStore.getState();
+  const known = getTakesForScene(importsView).find(({ metadata }) => metadata.filePath === filePath);
+  return known?.id ?? addVideo(importsView, getNextTakeNumber(importsView), "📥 Imported Takes", filePath);
 }
 
 function showVideo(filePath: string): void {

@@ -6,6 +6,7 @@ import { ifSameProject, projectToken } from "../../stores/film.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { useTakesStore } from "../../stores/takes.ts";
+import { markNew } from "../takes/new-takes.ts";
 
 /** Videos from elsewhere, which become takes when they are dropped on a scene. */
 export interface ImportedTakes {
@@ -69,7 +70,7 @@ async function addImportedTake(srcPath: string, sceneNumber: number): Promise<st
     const { addTake, getNextTakeNumber } = useTakesStore.getState();
     const scene = useProductionStore.getState().scenes.find(({ number }) => number === sceneNumber);
     const place = { sceneNumber, segmentNumber: 1, takeNumber: getNextTakeNumber(sceneNumber) };
-    addTake({
+    const takeId = addTake({
       ...place,
       metadata: {
         ...place,
@@ -78,5 +79,6 @@ async function addImportedTake(srcPath: string, sceneNumber: number): Promise<st
         ...{ duration: 0, rating: "unrated", filePath },
       },
     });
+    markNew(takeId);
   });
 }

@@ -23,22 +23,13 @@ interface SceneStripRowProps {
   shown: number;
   status: SceneStripStatus;
   mayQueue: boolean;
-  /** A take has arrived that nobody has looked at. */
+  /** A take has come that nobody has watched. */
   isReady: boolean;
-  onSeen: () => void;
   /** An imported video becomes a take of the scene. */
   onVideo: (path: string) => void;
 }
 
-export function SceneStripRow({
-  scene,
-  shown,
-  status,
-  mayQueue,
-  isReady,
-  onSeen,
-  onVideo,
-}: SceneStripRowProps) {
+export function SceneStripRow({ scene, shown, status, mayQueue, isReady, onVideo }: SceneStripRowProps) {
   const key = sceneKey(scene.number);
   const { isSelected, element, press } = useSceneChoice(scene.number);
   const isKeyScene = useProjectStore((state) => state.keyScene?.sceneNumber === scene.number);
@@ -68,15 +59,7 @@ export function SceneStripRow({
       >
         {mayQueue && <QueueBox sceneNumber={scene.number} heading={scene.heading} />}
         <div className={styles.about}>
-          <button
-            type="button"
-            className={styles.select}
-            aria-expanded={isSelected}
-            onClick={() => {
-              if (!isSelected) onSeen();
-              press();
-            }}
-          >
+          <button type="button" className={styles.select} aria-expanded={isSelected} onClick={press}>
             {shown}. {scene.heading}
           </button>
           <p>

@@ -9,13 +9,14 @@ import { useDirectRunStore } from "../../stores/direct-run.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
+import { useScenesWithNewTakes } from "../takes/new-takes.ts";
 import { Bin, Bins, ImportedFiles, ImportProblem } from "./bins.tsx";
 import { useImportedTakes } from "./imported-takes.ts";
 import { QueueBar } from "./queue-bar.tsx";
 import { SceneStripRow } from "./scene-strip-row.tsx";
 import styles from "./scene-strips.module.css";
 import { ScenesTab } from "./scenes-tab.tsx";
-import { type SceneStripStatus, usePickupCount, useReadyTakes, useStripStatuses } from "./strip-status.ts";
+import { type SceneStripStatus, usePickupCount, useStripStatuses } from "./strip-status.ts";
 
 /** How far each scene is shot. Scenes are prepared here, queued, and dragged to the monitor. */
 export function SceneStripsPanel() {
@@ -44,7 +45,7 @@ function StripsPanel() {
   const scenes = useProductionStore((state) => state.scenes);
   const [filter, setFilter] = useState<Filter>("all");
   const statusOf = useStripStatuses();
-  const { isReady, markSeen } = useReadyTakes();
+  const withNewTakes = useScenesWithNewTakes();
   const imports = useImportedTakes();
   const firstToQueue = useFirstToQueue();
   const strips = scenes
@@ -71,8 +72,7 @@ function StripsPanel() {
                   key={scene.number}
                   {...{ scene, shown, status }}
                   mayQueue={shown >= firstToQueue}
-                  isReady={isReady(scene.number)}
-                  onSeen={() => markSeen(scene.number)}
+                  isReady={withNewTakes.has(scene.number)}
                   onVideo={(path) => void imports.addToScene(path, scene.number)}
                 />
               ))}

@@ -1,4 +1,4 @@
-import { useMemo, useState } from "react";
+import { useMemo } from "react";
 import type { TakeRecord } from "../../../common/takes.ts";
 import { useTakesStore } from "../../stores/takes.ts";
 
@@ -32,25 +32,4 @@ function countTakes(takes: readonly TakeRecord[]): Map<number, SceneStripStatus>
 
 export function usePickupCount(): number {
   return useTakesStore((state) => state.takes.filter(({ metadata }) => metadata.isPickupShot).length);
-}
-
-/** The scenes for which a take has arrived since the list is shown, until somebody has a look at them. Takes that were
- *  only read from the disk are older. */
-export function useReadyTakes() {
-  const takes = useTakesStore((state) => state.takes);
-  const [shownSince] = useState(() => new Date().toISOString());
-  const [seenAt, setSeenAt] = useState<Record<number, string>>({});
-  const ready = useMemo(
-    () =>
-      new Set(
-        takes
-          .filter(({ sceneNumber, createdAt }) => createdAt > (seenAt[sceneNumber] ?? shownSince))
-          .map(({ sceneNumber }) => sceneNumber),
-      ),
-    [takes, seenAt, shownSince],
-  );
-  return {
-    isReady: (sceneNumber: number) => ready.has(sceneNumber),
-    markSeen: (sceneNumber: number) => setSeenAt({ ...seenAt, [sceneNumber]: new Date().toISOString() }),
-  };
 }

@@ -1,6 +1,6 @@
-import type { TakeRating, TakeRecord } from "../../../common/takes.ts";
-import { playableFile } from "../../../common/takes.ts";
+import { nameOfTake, playableFile, type TakeRating, type TakeRecord } from "../../../common/takes.ts";
 import { bridge } from "../../bridge.ts";
+import { ratingWords } from "../../kit/rating.tsx";
 import { ifSameProject, projectToken } from "../../stores/film.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { saveTakesNow, useTakesStore } from "../../stores/takes.ts";
@@ -46,6 +46,17 @@ export function removeTakes(takes: readonly TakeRecord[]): void {
   saveTakesNow();
   const { selectedTakeId } = useDirectRoom.getState();
   if (takes.some(({ id }) => id === selectedTakeId)) selectTake(null);
+}
+
+/** A take is watched at leisure, and judged. */
+export function reviewTake(takeId: string): void {
+  selectTake(takeId);
+  useDirectRoom.setState({ isReviewOpen: true });
+}
+
+/** What a press on a take's rating sign does. */
+export function wordsToReview(take: TakeRecord): string {
+  return `${ratingWords[take.metadata.rating] ?? ratingWords.unrated} — watch and rate ${nameOfTake(take)}`;
 }
 
 /** Puts a take on the monitor. */

@@ -3,6 +3,7 @@ import type { DirectorResult } from "../../../common/direct/run.ts";
 import type { TakeMetadata } from "../../../common/takes.ts";
 import { saveTakesNow, useTakesStore } from "../../stores/takes.ts";
 import type { RunContext } from "../run-context.ts";
+import { markNew } from "./new-takes.ts";
 
 /** Enters what was filmed into the list of takes, and that list on the disk. Answers the take's id; null when it is there
  *  already. Without a context nobody here knows any more with which words and settings it was ordered. */
@@ -16,7 +17,7 @@ export function recordTake(result: DirectorResult, context: RunContext | null): 
     );
     return null;
   }
-  const { takes, addTake, updateTake } = useTakesStore.getState();
+  const { takes, addTake, updateTake, getNextTakeNumber } = useTakesStore.getState();
   const known = takes.find(({ metadata }) => metadata.filePath === videoPath);
   const isFromDisk = known?.id.endsWith("_disk");
   if (known && !isFromDisk) {
@@ -38,7 +39,7 @@ export function recordTake(result: DirectorResult, context: RunContext | null): 
   const about = {
     sceneNumber,
     segmentNumber: result.segmentCount || 1,
-    takeNumber: known?.takeNumber ?? nextNumber(sceneNumber, isPickupShot && context !== null),
+    takeNumber: known?.takeNumber ?? getNextTakeNumber(sceneNumber),
   };
   const metadata: TakeMetadata = {
     ...about,
@@ -56,13 +57,8 @@ export function recordTake(result: DirectorResult, context: RunContext | null): 
   if (known) updateTake(known.id, { ...about, metadata });
   const id = known?.id ?? addTake({ ...about, metadata });
   saveTakesNow();
+  markNew(id);
   return id;
-}
-
-/** Pickup shots are counted, takes of a scene go on from the highest. */
-function nextNumber(sceneNumber: number, isPickup: boolean): number {
-  const { getTakesForScene, getNextTakeNumber } = useTakesStore.getState();
-  return isPickup ? getTakesForScene(sceneNumber).length + 1 : getNextTakeNumber(sceneNumber);
 }
 
 function whatWasFilmed(result: DirectorResult): Partial<TakeMetadata> {

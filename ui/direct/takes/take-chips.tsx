@@ -1,5 +1,5 @@
 import { shownNumber } from "../../../common/screenplay/scene-numbers.ts";
-import { playableFile, type TakeRecord } from "../../../common/takes.ts";
+import { nameOfTake, playableFile, type TakeRecord } from "../../../common/takes.ts";
 import { Chip } from "../../kit/chip.tsx";
 import { PictureGrid } from "../../kit/picture-grid.tsx";
 import { useProductionStore } from "../../stores/production.ts";
@@ -22,8 +22,9 @@ export function TakeChips({
   const scenes = useProductionStore((state) => state.scenes);
   const ownScene = takes.find(({ id }) => id === currentId)?.sceneNumber;
 
-  function nameOf({ id, sceneNumber, takeNumber, metadata }: TakeRecord): string {
-    const take = `Take ${takeNumber}`;
+  function nameOf(record: TakeRecord): string {
+    const { id, sceneNumber, metadata } = record;
+    const take = nameOfTake(record);
     if (id === currentId) return `${sceneOf(sceneNumber)} ${take} (current)`;
     const effect = metadata.fxBadge ? " · FX" : "";
     return `${sceneNumber === ownScene ? "" : `${sceneOf(sceneNumber)} `}${take}${effect}`;

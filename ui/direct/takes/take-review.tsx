@@ -1,6 +1,6 @@
-import { useEffect, useEffectEvent, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { sceneName } from "../../../common/screenplay/scene-numbers.ts";
-import { playableFile, realPath, type TakeRecord } from "../../../common/takes.ts";
+import { nameOfTake, playableFile, realPath, type TakeRecord } from "../../../common/takes.ts";
 import { counted } from "../../../common/words.ts";
 import { Button } from "../../kit/button.tsx";
 import { Icon } from "../../kit/icon.tsx";
@@ -12,61 +12,43 @@ import { ClipThumbnail } from "../../media/clip-media.tsx";
 import { Player } from "../../media/player.tsx";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
+import { useTakesStore } from "../../stores/takes.ts";
 import { runAction, toFilmAgain } from "../action.ts";
 import { type Direction, DirectionNotes } from "../direction/direction-notes.tsx";
 import { useDirectRoom } from "../room-state.ts";
 import { useIsFilming } from "../run-progress.ts";
-import { changeTakeRating } from "./change-takes.ts";
-import { useTakesIn } from "./scene-takes.ts";
+import { changeTakeRating, selectTake } from "./change-takes.ts";
+import { importsView, pickupsView, useTakesIn } from "./scene-takes.ts";
+import { useShownTake } from "./shown-take.ts";
 import styles from "./take-review.module.css";
 
 const close = () => useDirectRoom.setState({ isReviewOpen: false });
 
-/** A take that has just arrived is watched, rated and given a successor. Nothing else is filmed meanwhile. */
+/** Takes are watched, rated and given a successor. While something is filmed, only that waits. */
 export function TakeReview() {
   const isOpen = useDirectRoom((state) => state.isReviewOpen);
   const sceneNumber = useProjectStore((state) => state.selectedSceneNumber);
-  const isFilming = useIsFilming();
-  useEffect(() => {
-    if (isFilming) close();
-  }, [isFilming]);
-  return (
-    isOpen && !isFilming && sceneNumber !== null && <OpenReview key={sceneNumber} sceneNumber={sceneNumber} />
-  );
-}
-
-/** The scene whose takes somebody is watching as they come; null when nobody is. */
-export function useReviewedScene(): number | null {
-  const isOpen = useDirectRoom((state) => state.isReviewOpen);
-  const sceneNumber = useProjectStore((state) => state.selectedSceneNumber);
-  return isOpen ? sceneNumber : null;
+  return isOpen && sceneNumber !== null && <OpenReview key={sceneNumber} view={sceneNumber} />;
 }
 
 const noDirection: Direction = { directorNotes: "", castNotes: "", dpNotes: "", setNotes: "" };
 
-function OpenReview({ sceneNumber }: { sceneNumber: number }) {
+function OpenReview({ view }: { view: number }) {
   const scenes = useProductionStore((state) => state.scenes);
-  const takes = useTakesIn(sceneNumber);
-  const newest = takes.at(-1);
-  const [chosenId, choose] = useState(useDirectRoom.getState().selectedTakeId);
+  const take = useShownTake();
+  const ofView = useTakesIn(view);
+  const pickups = useTakesIn(pickupsView);
+  // A pickup shot stays on the monitor whatever scene is selected.
+  const isOfView = !take || ofView.includes(take);
+  const [sceneNumber, takes] = isOfView ? [view, ofView] : [pickupsView, pickups];
   const [direction, setDirection] = useState(noDirection);
-  const take = takes.find(({ id }) => id === chosenId) ?? newest;
-
-  const takeUpNewest = useEffectEvent(() => {
-    if (!newest) return;
-    choose(newest.id);
-    setDirection(noDirection);
-  });
-  const [count, setCount] = useState(takes.length);
-  useEffect(() => {
-    if (takes.length > count) takeUpNewest();
-    setCount(takes.length);
-  }, [takes.length, count]);
-
+  const isFilming = useIsFilming();
   const scene = scenes.find(({ number }) => number === sceneNumber);
-  const heading = scene?.heading ?? newest?.metadata.sceneHeading ?? "";
+  const heading = scene?.heading ?? take?.metadata.sceneHeading ?? "";
   const film = (action: Parameters<typeof runAction>[0]) => {
     close();
+    // A pickup shot may be of another scene than the one that is selected.
+    useProjectStore.getState().setSelectedScene(action.sceneNumber);
     void runAction(action);
   };
 
@@ -74,7 +56,9 @@ function OpenReview({ sceneNumber }: { sceneNumber: number }) {
     <Modal label={`Takes of ${heading}`} width={1114} onClose={close}>
       <ModalHeader
         title={heading}
-        subtitle={scene ? sceneName(scenes, sceneNumber) : "Pickup Shots"}
+        subtitle={[scene ? sceneName(scenes, sceneNumber) : bins[sceneNumber], take && nameOfTake(take)]
+          .filter(Boolean)
+          .join(" · ")}
         onClose={close}
       >
         <span className={styles.count}>{counted(takes.length, "take")}</span>
@@ -85,7 +69,7 @@ function OpenReview({ sceneNumber }: { sceneNumber: number }) {
             <ol className={styles.strip} aria-label="Takes">
               {takes.map((each) => (
                 <li key={each.id}>
-                  <Thumbnail take={each} isCurrent={each === take} onPress={() => choose(each.id)} />
+                  <Thumbnail take={each} isCurrent={each === take} onPress={() => selectTake(each.id)} />
                 </li>
               ))}
             </ol>
@@ -94,7 +78,7 @@ function OpenReview({ sceneNumber }: { sceneNumber: number }) {
             {playableFile(take) ? (
               <Player
                 key={take!.id}
-                label={`Take ${take!.takeNumber}`}
+                label={nameOfTake(take!)}
                 path={playableFile(take)}
                 autoPlay
                 sign
@@ -121,9 +105,10 @@ function OpenReview({ sceneNumber }: { sceneNumber: number }) {
             <Button
               tone="gold"
               size="large"
+              disabled={isFilming}
               onClick={() => film({ sceneNumber, notes: { ...direction, singleSceneOnly: true } })}
             >
-              🎬 ACTION — Take {takes.length + 1}
+              🎬 ACTION — Take {useTakesStore.getState().getNextTakeNumber(sceneNumber)}
             </Button>
           )}
           <Button onClick={close}>Done</Button>
@@ -132,6 +117,8 @@ function OpenReview({ sceneNumber }: { sceneNumber: number }) {
     </Modal>
   );
 }
+
+const bins: Record<number, string> = { [importsView]: "Imported Takes", [pickupsView]: "Pickup Shots" };
 
 function Thumbnail({
   take,
@@ -145,22 +132,22 @@ function Thumbnail({
   const { rating } = take.metadata;
   const thumbnailPath = realPath(take.metadata.thumbnailPath);
   const file = playableFile(take);
+  const button = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    if (isCurrent) button.current?.scrollIntoView({ block: "nearest", inline: "center" });
+  }, [isCurrent]);
   return (
     <button
+      ref={button}
       type="button"
       className={styles.thumbnail}
       data-rating={rating}
       aria-current={isCurrent || undefined}
-      aria-label={`Take ${take.takeNumber}`}
+      aria-label={nameOfTake(take)}
       onClick={onPress}
     >
-      {thumbnailPath ? (
-        <Picture path={thumbnailPath} alt="" />
-      ) : file ? (
-        <ClipThumbnail filePath={file} />
-      ) : (
-        <b>T{take.takeNumber}</b>
-      )}
+      {thumbnailPath ? <Picture path={thumbnailPath} alt="" /> : file && <ClipThumbnail filePath={file} />}
+      <b>{take.takeNumber}</b>
       <Rating rating={rating} onPicture />
     </button>
   );
@@ -169,6 +156,10 @@ function Thumbnail({
 /** What the render warned of, and what the director says to it. */
 function Verdict({ take, onFilmAgain }: { take: TakeRecord; onFilmAgain: () => void }) {
   const { renderWarnings = [], rating, plan } = take.metadata;
+  const isFilming = useIsFilming();
+  const isInScript = useProductionStore(({ scenes }) =>
+    scenes.some(({ number }) => number === take.sceneNumber),
+  );
   return (
     <div className={styles.verdict}>
       {renderWarnings.length > 0 && (
@@ -184,8 +175,8 @@ function Verdict({ take, onFilmAgain }: { take: TakeRecord; onFilmAgain: () => v
           </div>
         </section>
       )}
-      {Boolean(plan) && (
-        <Button tone="quiet" size="small" onClick={onFilmAgain}>
+      {Boolean(plan) && isInScript && (
+        <Button tone="quiet" size="small" disabled={isFilming} onClick={onFilmAgain}>
           🔒 Re-render — same plan (skip re-planning)
         </Button>
       )}

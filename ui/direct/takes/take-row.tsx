@@ -1,9 +1,9 @@
 import { memo, type ReactNode } from "react";
-import { playableFile, type TakeRecord } from "../../../common/takes.ts";
+import { nameOfTake, playableFile, type TakeRecord } from "../../../common/takes.ts";
 import { counted } from "../../../common/words.ts";
 import { Button, IconButton } from "../../kit/button.tsx";
 import { MediaRow } from "../../media/media-row.tsx";
-import { fxVersionsOf, removeTakes, selectTake } from "./change-takes.ts";
+import { fxVersionsOf, removeTakes, reviewTake, selectTake, wordsToReview } from "./change-takes.ts";
 import styles from "./takes.module.css";
 
 /** What is asked in a take's row before it goes. */
@@ -32,6 +32,7 @@ export const TakeRow = memo(function TakeRow({
         title={<TakeName take={take} takes={takes} />}
         lines={[notesBeforeTake && <i>“{notesBeforeTake}”</i>, timeOf(take)]}
         rating={rating}
+        onRating={{ label: wordsToReview(take), press: () => reviewTake(take.id) }}
         video={playableFile(take)}
         duration={duration}
         isCurrent={isShown}
@@ -90,7 +91,7 @@ function Removal({
   }
   const count = counted(versions.length, "effects-applied version");
   return (
-    <Question text={`Take ${take.takeNumber} has ${count}. Delete all?`}>
+    <Question text={`${nameOfTake(take)} has ${count}. Delete all?`}>
       <Button size="small" tone="danger" onClick={remove([take, ...versions])}>
         Delete All
       </Button>
@@ -122,7 +123,7 @@ function TakeName({ take, takes }: { take: TakeRecord; takes: readonly TakeRecor
   const { sourceTakeId, filePath } = take.metadata;
   return (
     <>
-      Take {take.takeNumber}
+      {nameOfTake(take)}
       {sourceTakeId && <Effect take={take} takes={takes} />}
       {filePath && !playableFile(take) && <small className={styles.effect}> mock</small>}
     </>
@@ -138,7 +139,7 @@ function Effect({ take, takes }: { take: TakeRecord; takes: readonly TakeRecord[
   return (
     <span className={styles.effect}>
       {` · FX ${versions.indexOf(take) + 1} `}
-      <span data-tip={`${effect} applied — original Take ${source?.takeNumber ?? "?"} preserved`}>
+      <span data-tip={`${effect} applied — original ${source ? nameOfTake(source) : "Take ?"} preserved`}>
         {effects[fxBadge] ?? "✦"}
       </span>
     </span>
