@@ -59,6 +59,9 @@ test("a film-maker presses ACTION and agrees to the price, and the take arrives 
 test("a reload, a sleep and another film in between lose no take and pay for nothing twice", async () => {
   const { page } = studio;
   await sandbox.switch({ kind: "slow", endpoint: `${kling}/v3/pro/image-to-video`, seconds: 8 });
+  // From the middle of the script.
+  await studio.enter("WRITE");
+  await page.locator(".ProseMirror .action").click();
   await page.keyboard.down("Control");
   await page.keyboard.press("Enter");
   await page.keyboard.up("Control");

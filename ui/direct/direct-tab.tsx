@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import { useKeys } from "../kit/keys.ts";
-import { offerOnAppBridge } from "../stores/app-bridge.ts";
+import { appBridge, offerOnAppBridge } from "../stores/app-bridge.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
 import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
@@ -56,6 +56,7 @@ function useActionKey(): void {
   const mayFilm = mode !== "compose" && !isFilming && sceneNumber;
   const act = () => {
     if (!sceneNumber) return;
+    appBridge.takeInScript?.();
     if (mode !== "direct") useProjectStore.getState().setAppMode("direct");
     void runAction({ sceneNumber });
   };

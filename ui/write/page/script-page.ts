@@ -2,7 +2,7 @@ import type { Node } from "prosemirror-model";
 import { EditorState, Selection, type Transaction } from "prosemirror-state";
 import { EditorView, type NodeView } from "prosemirror-view";
 import { elementDigits } from "../../../common/screenplay/element-types.ts";
-import { ariaShortcut } from "../../kit/accelerators.ts";
+import { ariaShortcut, matchesAccelerator } from "../../kit/accelerators.ts";
 import { allowShot, dropShot } from "./drop-shot.ts";
 import { lineGroupsPlugin } from "./line-groups.ts";
 import { copiedLines, copiedText, pastedLines, pasteScript, webPageLines } from "./paste.ts";
@@ -37,7 +37,7 @@ export function openScriptPage(place: HTMLElement, { state, isEditable, dispatch
     }),
     nodeViews: { parenthetical: drawParenthetical },
     handlePaste: pasteScript,
-    handleDOMEvents: { dragover: allowShot, drop: dropShot },
+    handleDOMEvents: { keydown: leaveAction, dragover: allowShot, drop: dropShot },
     transformPastedHTML: webPageLines,
     transformPasted: pastedLines,
     transformCopied: copiedLines,
@@ -47,6 +47,14 @@ export function openScriptPage(place: HTMLElement, { state, isEditable, dispatch
     scrollMargin: roomAround,
     dispatchTransaction: dispatch,
   });
+}
+
+/** The editor framework would claim each Enter before the window hears of it. Nobody else has a use for this one: it must
+ *  not part the line. */
+function leaveAction(_view: EditorView, press: KeyboardEvent): boolean {
+  if (!matchesAccelerator("mod+enter", press)) return false;
+  addEventListener("keydown", (press) => press.preventDefault(), { once: true });
+  return true;
 }
 
 /** A script as it comes onto the page, with nothing to undo yet. */
