@@ -26,6 +26,11 @@ export interface SceneHeading {
   pos: number;
 }
 
+/** Headings are kept as they were typed, and shown in capitals wherever one reads them. */
+export function shownHeading(text = ""): string {
+  return text.trim().toUpperCase();
+}
+
 /** A heading with neither number nor words is no scene yet, or no longer one. */
 export function listSceneHeadings(blocks: readonly ScriptBlock[]): SceneHeading[] {
   return blocks

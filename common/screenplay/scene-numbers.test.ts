@@ -29,7 +29,7 @@ const numbersOf = (screenplay: ScreenplayDocument) =>
 
 it("names and sorts scenes by their place in the script", () => {
   const scenes = [
-    { number: 4, heading: "INT. TRAIN" },
+    { number: 4, heading: "int. Train" },
     { number: 1, heading: "" },
   ];
   expect([4, 1, 2, 0, -2].map((number) => shownNumber(scenes, number))).toEqual([1, 2, null, null, null]);
@@ -37,7 +37,7 @@ it("names and sorts scenes by their place in the script", () => {
   expect(sceneTitle(scenes, 4, "Scene 4")).toBe("Scene 1 — INT. TRAIN");
   expect(sceneTitle(scenes, 1)).toBe("Scene 2");
   expect(sceneTitle(scenes, -2, "PICKUP SHOT")).toBe("Scene -2 — PICKUP SHOT");
-  expect(sceneTitle(scenes, 2, "EXT. QUAY")).toBe("EXT. QUAY");
+  expect(sceneTitle(scenes, 2, "ext. quay")).toBe("EXT. QUAY");
   expect(sceneTitle(scenes, 2, "Scene 2")).toBe("Removed scene");
 });
 

@@ -1,4 +1,5 @@
 import type { SceneRecord } from "../../common/production.ts";
+import { shownHeading } from "../../common/screenplay/headings.ts";
 import { sceneName } from "../../common/screenplay/scene-numbers.ts";
 import { counted } from "../../common/words.ts";
 import { IconButton } from "../kit/button.tsx";
@@ -49,7 +50,7 @@ export function CleanupSceneGroup({
           }
         />
         <b>{name}</b>
-        <span className={styles.heading}>{heading}</span>
+        <span className={styles.heading}>{shownHeading(heading)}</span>
         <small>{counted(items.length, "item")}</small>
       </header>
       {items.map((item) => (

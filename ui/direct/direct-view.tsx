@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { shownHeading } from "../../common/screenplay/headings.ts";
 import { Button } from "../kit/button.tsx";
 import { useDrop } from "../kit/drop-zone.tsx";
 import { EmptyMonitor } from "../look/empty-monitor.tsx";
@@ -87,7 +88,7 @@ function Room({ view, heading, isScene }: { view: number; heading?: string; isSc
         {shown ? (
           <DirectorMonitor take={shown} />
         ) : (
-          <EmptyMonitor title={titles[view] ?? heading}>
+          <EmptyMonitor title={titles[view] ?? shownHeading(heading)}>
             {emptyWords[view] ?? "No takes yet — hit ACTION to shoot"}
           </EmptyMonitor>
         )}

@@ -1,4 +1,5 @@
 import type { BackupInfo } from "../../bridge/contracts/project.ts";
+import { shownHeading } from "../../common/screenplay/headings.ts";
 import { counted } from "../../common/words.ts";
 import { PanelHeading } from "../kit/panel.tsx";
 import styles from "./restore.module.css";
@@ -17,7 +18,7 @@ export function BackupPreview({ backup }: { backup: BackupInfo }) {
           <ol className={styles.scenes}>
             {headings.map((heading, index) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: two scenes may have the same heading.
-              <li key={index}>{`${index + 1}. ${heading || "(untitled scene)"}`}</li>
+              <li key={index}>{`${index + 1}. ${shownHeading(heading) || "(untitled scene)"}`}</li>
             ))}
           </ol>
           {scenes > headings.length && <p>{`…and ${scenes - headings.length} more`}</p>}

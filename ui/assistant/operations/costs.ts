@@ -8,6 +8,7 @@ import { getSceneElements } from "../../../common/direct/scene-elements.ts";
 import { resolveSceneDuration } from "../../../common/direct/scene-length.ts";
 import { markupDefaults, priceMarkup, providerCostTable, renderCost } from "../../../common/prices.ts";
 import type { SceneRecord } from "../../../common/production.ts";
+import { shownHeading } from "../../../common/screenplay/headings.ts";
 import { videoModel } from "../../../common/video-models.ts";
 import { counted } from "../../../common/words.ts";
 import type { AdOperations } from "../../stores/app-bridge.ts";
@@ -55,7 +56,8 @@ export const buildCostBreakdown: AdOperations["buildCostBreakdown"] = () => {
   const lines = scenes.flatMap((scene, index) => {
     const { items, needed } = remaining(scene);
     total += needed;
-    const heading = scene.heading.length > 50 ? `${scene.heading.slice(0, 50)}…` : scene.heading;
+    const whole = shownHeading(scene.heading);
+    const heading = whole.length > 50 ? `${whole.slice(0, 50)}…` : whole;
     return [
       `Scene ${index + 1} — ${heading}`,
       `  ${items.join(" | ")}`,

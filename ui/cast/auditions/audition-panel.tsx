@@ -1,3 +1,4 @@
+import { shownHeading } from "../../../common/screenplay/headings.ts";
 import { shownNumber } from "../../../common/screenplay/scene-numbers.ts";
 import { Button, IconButton } from "../../kit/button.tsx";
 import { Icon } from "../../kit/icon.tsx";
@@ -37,7 +38,7 @@ export function AuditionPanel({ sceneNumber, initialAuditionId, onClear }: Audit
   const roles = rolesIn(characters, sceneNumber);
   const isFullyCast = roles.length > 0 && roles.every(({ name }) => whoPlays(name));
   return (
-    <article className={styles.audition} aria-label={scene.heading}>
+    <article className={styles.audition} aria-label={shownHeading(scene.heading)}>
       <header className={styles.header}>
         <div>
           <p>
@@ -50,7 +51,7 @@ export function AuditionPanel({ sceneNumber, initialAuditionId, onClear }: Audit
               </span>
             )}
           </p>
-          <h1>{scene.heading}</h1>
+          <h1>{shownHeading(scene.heading)}</h1>
         </div>
         <Button
           tone="quiet"

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import type { SceneRecord } from "../../../common/production.ts";
+import { shownHeading } from "../../../common/screenplay/headings.ts";
 import { useDrop } from "../../kit/drop-zone.tsx";
 import { Icon, type IconName } from "../../kit/icon.tsx";
 import { Section } from "../../kit/section.tsx";
@@ -44,7 +45,7 @@ function LookbookScene({ scene, shownNumber }: { scene: SceneRecord; shownNumber
     <Section
       look="caps"
       lead={`#${shownNumber}`}
-      title={scene.location || scene.heading}
+      title={scene.location || shownHeading(scene.heading)}
       count={count || undefined}
       isOpen={isOpen}
       onToggle={(isOpen) => openScene(scene, isOpen)}

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { messageOf } from "../../../common/result.ts";
+import { shownHeading } from "../../../common/screenplay/headings.ts";
 import { Button, IconButton } from "../../kit/button.tsx";
 import { Choices } from "../../kit/choices.tsx";
 import { EmptyState, ErrorBox } from "../../kit/panel.tsx";
@@ -144,7 +145,7 @@ function FromScript({ selectedScene, onSelectScene }: PromptStepProps) {
                 onClick={() => onSelectScene(number)}
               >
                 <span className={styles.heading}>
-                  {index + 1}. {heading.toUpperCase()}
+                  {index + 1}. {shownHeading(heading)}
                 </span>
               </button>
             </li>

@@ -2,6 +2,7 @@ import { useState } from "react";
 import { sceneKey } from "../../../common/continuity.ts";
 import { buildCharacterPackages } from "../../../common/direct/scene-cast.ts";
 import { failure } from "../../../common/result.ts";
+import { shownHeading } from "../../../common/screenplay/headings.ts";
 import { bridge } from "../../bridge.ts";
 import { Button } from "../../kit/button.tsx";
 import { Badge } from "../../kit/chip.tsx";
@@ -79,7 +80,7 @@ export function SceneContinuityDialog({ sceneNumber, sceneHeading, onClose }: Sc
             <Icon name="lock" /> Scene Continuity
           </>
         }
-        subtitle={<span className={styles.heading}>{sceneHeading}</span>}
+        subtitle={<span className={styles.heading}>{shownHeading(sceneHeading)}</span>}
         onClose={onClose}
       >
         {isLocked && <Badge colour="var(--green)">LOCKED</Badge>}

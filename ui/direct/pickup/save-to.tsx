@@ -1,5 +1,5 @@
 import { memo, useEffect, useRef } from "react";
-import { sceneHeadingPattern } from "../../../common/screenplay/headings.ts";
+import { sceneHeadingPattern, shownHeading } from "../../../common/screenplay/headings.ts";
 import { Chip } from "../../kit/chip.tsx";
 import { useProductionStore } from "../../stores/production.ts";
 import styles from "./pickup.module.css";
@@ -28,7 +28,7 @@ export const SaveTo = memo(function SaveTo({
         </Chip>
         {scenes.map(({ number, heading }, index) => (
           <Chip key={number} selected={sceneNumber === number} onClick={() => onSaveTo(number)}>
-            #{index + 1} {shortened(heading.replace(sceneHeadingPattern, "").trim())}
+            #{index + 1} {shortened(shownHeading(heading.replace(sceneHeadingPattern, "")))}
           </Chip>
         ))}
       </div>

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { sceneKey } from "../../../common/continuity.ts";
 import type { SceneRecord } from "../../../common/production.ts";
+import { shownHeading } from "../../../common/screenplay/headings.ts";
 import { counted } from "../../../common/words.ts";
 import { IconButton } from "../../kit/button.tsx";
 import { Checkbox } from "../../kit/checkbox.tsx";
@@ -60,7 +61,7 @@ export function SceneStripRow({ scene, shown, status, mayQueue, isReady, onVideo
         {mayQueue && <QueueBox sceneNumber={scene.number} heading={scene.heading} />}
         <div className={styles.about}>
           <button type="button" className={styles.select} aria-expanded={isSelected} onClick={press}>
-            {shown}. {scene.heading}
+            {shown}. {shownHeading(scene.heading)}
           </button>
           <p>
             {isKeyScene && (
@@ -106,7 +107,7 @@ function QueueBox({ sceneNumber, heading }: { sceneNumber: number; heading: stri
   return (
     <span className={styles.queue} data-queued={place > 0 ? "" : undefined}>
       <Checkbox
-        aria-label={`Queue ${heading}`}
+        aria-label={`Queue ${shownHeading(heading)}`}
         checked={place > 0}
         disabled={isFilming}
         onChange={() => useScreenplayStore.getState().toggleChainedScene(sceneNumber)}

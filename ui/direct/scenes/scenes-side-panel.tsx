@@ -1,5 +1,6 @@
 import { sceneKey } from "../../../common/continuity.ts";
 import type { SceneRecord } from "../../../common/production.ts";
+import { shownHeading } from "../../../common/screenplay/headings.ts";
 import { counted } from "../../../common/words.ts";
 import { Badge } from "../../kit/chip.tsx";
 import { useDrop } from "../../kit/drop-zone.tsx";
@@ -117,7 +118,7 @@ function ScenePanelSceneCard({
       <button type="button" aria-expanded={isSelected} onClick={press}>
         <span>
           <small>SCENE {shown}</small>
-          <b>{scene.heading}</b>
+          <b>{shownHeading(scene.heading)}</b>
         </span>
         {isOver ? <Badge>Drop to add take</Badge> : !isSelected && <Icon name="chevron-right" size={14} />}
       </button>

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { shownHeading } from "../../../common/screenplay/headings.ts";
 import { counted } from "../../../common/words.ts";
 import { Button } from "../../kit/button.tsx";
 import { Icon } from "../../kit/icon.tsx";
@@ -20,7 +21,11 @@ export function SceneSegmentationModal({ context }: { context: TakeFlowContext }
   }
   return (
     <Modal label="Scene Segmentation" width={560} backdrop="stays" onClose={closeTakeFlow}>
-      <ModalHeader title="Scene Segmentation" subtitle={context.sceneHeading} onClose={closeTakeFlow} />
+      <ModalHeader
+        title="Scene Segmentation"
+        subtitle={shownHeading(context.sceneHeading)}
+        onClose={closeTakeFlow}
+      />
       <ModalBody>
         <p className={styles.estimate}>
           This scene is estimated at {Math.ceil(seconds)} seconds. We've suggested breaking it into{" "}

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useState } from "react";
 import { createPortal } from "react-dom";
+import { shownHeading } from "../../../common/screenplay/headings.ts";
 import { Button, IconButton } from "../../kit/button.tsx";
 import { inLayer, quietenBelowTopModal } from "../../kit/layers.ts";
 import { Rating, ratingWords } from "../../kit/rating.tsx";
@@ -32,7 +33,7 @@ export function TakeReviewPanel({ context }: { context: TakeFlowContext }) {
     <section {...inLayer("renders")} className={styles.review} aria-label="Take Review">
       <header>
         <div>
-          <b>{context.sceneHeading}</b>
+          <b>{shownHeading(context.sceneHeading)}</b>
           <TakeName context={context} />
         </div>
         <IconButton icon="close" label="Close" onClick={leave(closeTakeFlow)} />

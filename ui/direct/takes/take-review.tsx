@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from "react";
+import { shownHeading } from "../../../common/screenplay/headings.ts";
 import { sceneName } from "../../../common/screenplay/scene-numbers.ts";
 import { nameOfTake, playableFile, realPath, type TakeRecord } from "../../../common/takes.ts";
 import { counted } from "../../../common/words.ts";
@@ -44,7 +45,7 @@ function OpenReview({ view }: { view: number }) {
   const [direction, setDirection] = useState(noDirection);
   const isFilming = useIsFilming();
   const scene = scenes.find(({ number }) => number === sceneNumber);
-  const heading = scene?.heading ?? take?.metadata.sceneHeading ?? "";
+  const heading = shownHeading(scene?.heading ?? take?.metadata.sceneHeading);
   const film = (action: Parameters<typeof runAction>[0]) => {
     close();
     // A pickup shot may be of another scene than the one that is selected.

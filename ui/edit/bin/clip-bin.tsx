@@ -1,5 +1,6 @@
 import { type DragEvent, type MouseEvent, type PointerEvent, useMemo, useState } from "react";
 import { messageOf } from "../../../common/result.ts";
+import { shownHeading } from "../../../common/screenplay/headings.ts";
 import { inScriptOrder, sceneName } from "../../../common/screenplay/scene-numbers.ts";
 import type { TakeRating, TakeRecord } from "../../../common/takes.ts";
 import { addsToChoice, isRightClickOfMac } from "../../kit/clicks.ts";
@@ -104,7 +105,10 @@ export function ClipBin() {
                   <button
                     type="button"
                     aria-expanded={!folded.has(number)}
-                    data-tip={scenes.find((scene) => scene.number === number)?.heading || `Scene ${number}`}
+                    data-tip={
+                      shownHeading(scenes.find((scene) => scene.number === number)?.heading) ||
+                      `Scene ${number}`
+                    }
                     onClick={() => setFolded(folded.symmetricDifference(new Set([number])))}
                   >
                     <Icon name="triangle" size={8} full />

@@ -1,5 +1,6 @@
 import { isPicture } from "../../../common/edit/played-cut.ts";
 import type { Clip, ColorLabel, Sequence, TransitionType } from "../../../common/edit/timeline.ts";
+import { shownHeading } from "../../../common/screenplay/headings.ts";
 import { tellUser } from "../../kit/ask.tsx";
 import { Menu, type MenuLine, type MenuLines } from "../../kit/menu.tsx";
 import { useImportedMediaStore } from "../../stores/imported-media.ts";
@@ -136,7 +137,7 @@ function effectItem(clip: Clip): EffectQueueItem | undefined {
   if (!filePath || sourceType === "audio" || sourceType === "nested_sequence") return;
   const take = useTakesStore.getState().getTakeById(sourceId);
   const name = take
-    ? take.metadata.sceneHeading || `Take ${take.takeNumber}`
+    ? shownHeading(take.metadata.sceneHeading) || `Take ${take.takeNumber}`
     : useImportedMediaStore.getState().getVideoById(sourceId)!.name;
   const duration = timelineOut - timelineIn;
   const part = { from: sourceIn, to: sourceIn + duration };

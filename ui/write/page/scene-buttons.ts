@@ -2,6 +2,7 @@ import { type Plugin, PluginKey } from "prosemirror-state";
 import { Decoration, type DecorationSet, type EditorView } from "prosemirror-view";
 import type { ScriptBlock } from "../../../common/screenplay/blocks.ts";
 import type { SceneHeading } from "../../../common/screenplay/headings.ts";
+import { shownHeading } from "../../../common/screenplay/headings.ts";
 import { sceneTextAfterHeading } from "../../../common/screenplay/script-text.ts";
 import { headingDecorations } from "./decorations.ts";
 import { syncAll } from "./film-sync.ts";
@@ -51,8 +52,8 @@ export function TakeGutterButton(shownNumber: number, heading: string, onClick: 
   const number = document.createElement("span");
   number.className = "scene-number";
   number.textContent = String(shownNumber);
-  const button = sceneButton("take-button", `Generate take for ${heading}`, onClick);
-  button.ariaLabel = `Generate take for ${heading}`;
+  const button = sceneButton("take-button", `Generate take for ${shownHeading(heading)}`, onClick);
+  button.ariaLabel = `Generate take for ${shownHeading(heading)}`;
   button.innerHTML = `<svg viewBox="0 0 16 16" width="10" height="10" aria-hidden="true"><path d="M4.5 2.5v11L13 8z" fill="currentColor"/></svg>`;
   const pair = document.createElement("div");
   pair.className = "take-gutter";
