@@ -13,10 +13,11 @@ import { withLinesPutBack } from "./repair-plan.ts";
 export async function planSegments(
   run: Run,
   { cast, look, actorsNeedingDetailedDescription }: ReadyScene,
-  { keepFullStyleAllSegments }: { keepFullStyleAllSegments?: true } = {},
+  { keepFullStyleAllSegments, count }: { keepFullStyleAllSegments?: true; count?: number } = {},
 ): Promise<PlannedSegment[]> {
   const { request, studio } = run;
-  const { sceneHeading = "", sceneText = "", maxChunks = 0 } = request;
+  const { sceneHeading = "", sceneText = "" } = request;
+  const maxChunks = count ?? request.maxChunks ?? 0;
   const { segments, styleAnchor } = await planSceneSegments(studio, {
     ...{ sceneHeading, sceneText, actorsNeedingDetailedDescription, keepFullStyleAllSegments },
     dialogueLines: request.dialogueLines,

@@ -9,9 +9,10 @@ afterAll(sandbox.stop);
 
 test("a take of Veo's says when a part of the scene is missing", async () => {
   const { studio, media } = await openFilmStudio(sandbox);
-  const request = { sceneNumber: 4, sceneHeading: "EXT. PIER", sceneText: "Gulls.", maxChunks: 2 };
+  const request = { sceneNumber: 4, sceneHeading: "EXT. PIER", sceneText: "Gulls." };
+  const length = { targetSceneDuration: 15, maxChunks: 1 };
   const styleContext = { aspectRatio: "9:16" };
-  const run = notedRun(studio, `${media}/Takes/scene-4`, { ...request, styleContext });
+  const run = notedRun(studio, `${media}/Takes/scene-4`, { ...request, ...length, styleContext });
   const filmed = filmOnVeo(run);
   const veo = "models/veo";
   await expect.poll(async () => (await sandbox.requests(veo)).length, { timeout: 60_000 }).toBeGreaterThan(0);

@@ -1,6 +1,7 @@
 import { firstPicture } from "../../../common/direct/first-picture.ts";
 import { getVideoDuration } from "../../media/measure.ts";
 import { isOnDisk } from "../../media/media-files.ts";
+import { veoClipSeconds } from "../../services/veo/requests.ts";
 import { generateSceneVideoChain } from "../../services/veo/scene-chain.ts";
 import { nameOf } from "../cast-into-look.ts";
 import { singleOn } from "../coverage-single.ts";
@@ -17,7 +18,10 @@ export async function filmOnVeo(run: Run): Promise<FilmedTake> {
   const { studio, request, takeFolder } = run;
   const scene = await inTurn(studio, () => prepareScene(run));
   const single = scene.cast.find((member) => nameOf(member) === singleOn(request));
-  const segments = await planSegments(run, scene);
+  const { targetSceneDuration: seconds = 0 } = request;
+  // Its clips are shorter than the stretches in which other engines film.
+  const count = seconds > 0 ? Math.ceil(seconds / veoClipSeconds) : undefined;
+  const segments = await planSegments(run, scene, { count });
   const speaking = speakDialogue(run, dialogueOf(request));
   const chain = await generateSceneVideoChain(studio, {
     segments,
