@@ -2,20 +2,22 @@ import fs from "node:fs";
 import path from "node:path";
 import sharp from "sharp";
 import { hairs, type Look, lookFrom, skins } from "./looks.ts";
-import type { Scenery } from "./painting.ts";
+import type { Layer, Painting, Scenery } from "./painting.ts";
 
 /** Knows what is in the pictures that the sandbox made, so that an actor keeps the same face from the headshot to the
  *  film, and a room its furniture. Pictures are known by their colours: they come back scaled, re-encoded and under
  *  other names. */
 export interface Album {
-  remember(picture: Uint8Array, contents: Contents): Promise<void>;
+  remember(picture: Uint8Array | Layer, contents: Contents): Promise<void>;
   /** A photo from elsewhere gives one person in its colours, and is a place by itself. */
-  contentsOf(picture: Uint8Array): Promise<Required<Contents>>;
+  contentsOf(picture: Uint8Array): Promise<Contents & { place: Scenery }>;
 }
 
 export interface Contents {
   people: Look[];
   place?: Scenery;
+  /** How it was painted. A film that starts from it paints it again and lets its people act. */
+  painting?: Painting;
 }
 
 interface Page extends Contents {
@@ -43,11 +45,13 @@ function readAlbum(file: string): Album {
   }
   return {
     async remember(picture, contents) {
-      const { people, place } = contents;
+      const { people, place, painting } = contents;
+      const isPhoto = place instanceof Uint8Array;
       const page = {
         colours: await coloursOf(picture),
         people,
-        place: place instanceof Uint8Array ? undefined : place,
+        place: isPhoto ? undefined : place,
+        painting: isPhoto ? undefined : painting,
       };
       pages.push(page);
       fs.appendFileSync(file, `${JSON.stringify(page)}\n`);
@@ -59,17 +63,17 @@ function readAlbum(file: string): Album {
         const distance = apart(page.colours, colours);
         if (distance < nearest.distance) nearest = { distance, page };
       }
-      const { people, place } = nearest.page ?? { people: [strangerWith(colours)] };
-      return { people, place: place ?? picture };
+      const { people, place, painting } = nearest.page ?? { people: [strangerWith(colours)] };
+      return { people, place: place ?? picture, painting };
     },
   };
 }
 
 const side = 8;
 
-async function coloursOf(picture: Uint8Array): Promise<number[]> {
+async function coloursOf(picture: Uint8Array | Layer): Promise<number[]> {
   return [
-    ...(await sharp(picture)
+    ...(await (picture instanceof Uint8Array ? sharp(picture) : sharp(picture.input, { raw: picture.raw }))
       .removeAlpha()
       .toColourspace("srgb")
       .resize(side, side, { fit: "fill" })

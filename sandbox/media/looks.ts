@@ -5,9 +5,9 @@ import { diceOf } from "./dice.ts";
 export interface Look {
   skin: string;
   hair: string;
-  hairStyle: "short" | "long" | "bun" | "curly" | "bald" | "bob";
+  hairStyle: "short" | "crop" | "swept" | "long" | "bun" | "ponytail" | "curly" | "bald" | "bob";
   clothes: string;
-  garment: "coat" | "shirt" | "sweater" | "dress";
+  garment: "coat" | "jacket" | "shirt" | "sweater" | "rollneck" | "dress";
   female: boolean;
   beard: boolean;
   old: boolean;
@@ -35,7 +35,7 @@ export function lookFrom(words: string, seed: string | number): Look {
   const darkest = skins.indexOf(skin) >= 3 ? 1 : 5;
   const hair = named(words, hairWords) ?? (old ? hairs[6]! : hairs[dice.whole(0, darkest)]!);
   const anyStyle = dice.pick<Look["hairStyle"]>(
-    female ? ["long", "bob", "bun", "curly", "long"] : ["short", "short", "curly", "short"],
+    female ? ["long", "bob", "bun", "curly", "ponytail"] : ["short", "crop", "curly", "swept"],
   );
   const look: Look = {
     skin,
@@ -127,7 +127,8 @@ const clothWords: Named = [
   [/\b(purple|violet)\b/i, "#6b4a80"],
   [/\b(pink|rose)\b/i, "#c77f8d"],
 ];
-const cloths = [
+/** What people wear of whose clothes nothing is said. */
+export const cloths = [
   "#24345a",
   "#7d3b34",
   "#4d6b4a",

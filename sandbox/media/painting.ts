@@ -1,24 +1,29 @@
 import sharp, { type Sharp } from "sharp";
-import { darker, lighter } from "./colours.ts";
-import type { Dice } from "./dice.ts";
+import { darker, lighter, mix } from "./colours.ts";
+import { type Dice, diceOf } from "./dice.ts";
 import type { Look } from "./looks.ts";
-import { bust, figure, type Pose } from "./people.ts";
-import { drawPlace, type Place } from "./places.ts";
-
-/** How near the camera is. "place" shows nobody. */
-export type Framing = "face" | "waist" | "full" | "wide" | "place";
+import { type Acting, bust, figure, inLight, type Pose } from "./people.ts";
+import { drawPlace, type Place, tintOf } from "./places.ts";
+import { type Framing, type Standing, standings } from "./stage.ts";
 
 /** A place to draw, a picture of one, or nothing but a studio's backdrop. */
 export type Scenery = Place | Uint8Array | "studio";
 
+/** All that decides what a picture shows, at whatever size. */
 export interface Painting {
-  width: number;
-  height: number;
-  dice: Dice;
+  /** Width by height. */
+  shape: number;
+  seed: number;
   place: Scenery;
   people: Look[];
   framing: Framing;
   pose?: Pose;
+  /** Where somebody looks who is alone in the picture: -1 is left, 1 is right, 0 the camera. */
+  towards?: number;
+  /** Seen from behind at the edge of the picture: the camera looks over their shoulder. */
+  shoulder?: Look;
+  /** Degrees by which the camera leans. */
+  tilt?: number;
 }
 
 /** Bare colours, which need no decoding before the next step. */
@@ -27,33 +32,205 @@ export interface Layer {
   raw: { width: number; height: number; channels: 3 | 4 };
 }
 
+export interface Size {
+  width: number;
+  height: number;
+}
+
 /** People in a place, in exactly this size. */
-export async function paint(painting: Painting): Promise<Layer> {
-  const { width, height, dice, place, people, framing, pose = {} } = painting;
-  const near = framing === "face" || framing === "waist";
-  // A near lens leaves the place behind people out of focus: it is drawn small and enlarged.
-  const share = near && place !== "studio" && people.length > 0 ? 1 / 9 : 1;
-  const behind =
-    place instanceof Uint8Array
-      ? sharp(place)
-      : sharp(
-          svg(
-            width,
-            height,
-            place === "studio" ? studio(dice, width, height) : drawPlace(place, width, height),
-            share,
-          ),
-        );
-  const small = behind
-    .resize(Math.ceil(width * share), Math.ceil(height * share), { fit: "cover" })
-    .removeAlpha();
-  const backdrop = share === 1 ? small : await enlarged(small, width, height);
-  const front = svg(
-    width,
-    height,
-    `${stand(people, framing, pose, dice, width, height)}${vignette(width, height)}`,
+export async function paint(painting: Painting, size: Size): Promise<Layer> {
+  return (await setUp(painting, size)).still;
+}
+
+/** Everything is drawn for a picture of this height and then brought to its size. */
+const high = 720;
+
+/** A picture whose people can act. */
+export interface Stage {
+  still: Layer;
+  people: Standing[];
+  /** Draws what is around one of the faces, once for each moment, from top to bottom. */
+  moments(person: number, moments: Acting[]): Promise<Layer & { left: number; top: number; height: number }>;
+}
+
+export async function setUp(painting: Painting, size: Size): Promise<Stage> {
+  const { shape, seed, place, framing } = painting;
+  const people = standings(painting.people, framing, shape, painting, diceOf(seed));
+  const tint = await lightOn(place);
+  const backdrop = await paintBackdrop(painting, tint, size);
+  const draw = (shown: Standing[], acting?: Acting) =>
+    tilted(shown.map((standing) => person(standing, tint, acting)).join(""), painting);
+  return {
+    still: await laidOver(backdrop, view(draw(people), painting, size)),
+    people,
+    async moments(index, moments) {
+      const { look, x, size: head } = people[index]!;
+      const low = /long|pony/.test(look.hairStyle) ? 2.05 : 1.4;
+      const { left, top, width, height } = around(people[index]!, low, painting, size);
+      const behind = await layer(
+        sharp(backdrop.input, { raw: backdrop.raw }).extract({ left, top, width, height }),
+      );
+      const others = people.filter((other, i) => i !== index && Math.abs(other.x - x) < 3 * head);
+      const drawn = await Promise.all(
+        moments.map((acting) => {
+          const all =
+            draw(others.slice(0, index)) + draw([people[index]!], acting) + draw(others.slice(index));
+          return laidOver(behind, view(all, painting, size, { left, top, width, height }));
+        }),
+      );
+      const input = Buffer.concat(drawn.map((picture) => picture.input));
+      return { input, raw: { ...behind.raw, height: height * moments.length }, left, top, height };
+    },
+  };
+}
+
+/** Lays a drawing over a picture of the same size. Several times as fast as composing them in the general way. */
+async function laidOver(picture: Layer, drawing: Buffer): Promise<Layer> {
+  const above = (await layer(sharp(drawing).ensureAlpha())).input;
+  const below = Buffer.from(picture.input);
+  for (let to = 0, from = 0; from < above.length; to += 3, from += 4) {
+    const share = above[from + 3]!;
+    if (share === 0) continue;
+    for (let i = 0; i < 3; i++) {
+      below[to + i] =
+        share === 255 ? above[from + i]! : (above[from + i]! * share + below[to + i]! * (255 - share)) / 255;
+    }
+  }
+  return { ...picture, input: below };
+}
+
+/** The part of the picture that somebody's head needs to move in, down to `low` half heads below its middle. */
+function around(
+  { x, y, size: head }: Standing,
+  low: number,
+  { shape, tilt = 0 }: Painting,
+  { width, height }: Size,
+) {
+  const scale = Math.max(width / shape, height);
+  const nearer = tilt ? leaning : 1;
+  const [right, down] = [x - shape / 2, y - 0.5];
+  const angle = (tilt * Math.PI) / 180;
+  const middle = {
+    x: width / 2 + scale * nearer * (right * Math.cos(angle) - down * Math.sin(angle)),
+    y: height / 2 + scale * nearer * (right * Math.sin(angle) + down * Math.cos(angle)),
+  };
+  const reach = head * scale * nearer * (tilt ? 1.15 : 1);
+  const left = even(Math.max(0, middle.x - reach * 1.4));
+  const top = even(Math.max(0, middle.y - reach * 1.6));
+  return {
+    left,
+    top,
+    width: even(Math.min(width, middle.x + reach * 1.4) - left),
+    height: even(Math.min(height, middle.y + reach * low) - top),
+  };
+}
+
+const even = (pixels: number) => 2 * Math.floor(pixels / 2);
+
+function person({ look, x, y, size, pose, whole }: Standing, tint: string, acting?: Acting): string {
+  const seen = inLight(look, tint);
+  return whole
+    ? figure(seen, x * high, (y + size * 12) * high, size * 13.2 * high, pose, acting)
+    : bust(seen, x * high, y * high, size * high, pose, acting);
+}
+
+/** Somebody who stands so near that only an outline is left. */
+function nearShoulder(look: Look, { shape, towards = 1 }: Painting): string {
+  const dark = {
+    ...look,
+    hair: darker(look.hair, 0.45),
+    clothes: darker(look.clothes, 0.5),
+    skin: darker(look.skin, 0.4),
+  };
+  return bust(dark, high * (towards > 0 ? shape * 0.93 : shape * 0.07), high * 0.5, high * 0.34, {
+    fromBehind: true,
+  });
+}
+
+/** The place as it lies behind these people. A near lens sees only a part of it, on the other side for whoever looks the
+ *  other way, and leaves it out of focus. */
+async function paintBackdrop(painting: Painting, tint: string, size: Size): Promise<Layer> {
+  const { place, framing, shape, towards = 0, seed, shoulder } = painting;
+  const lens = lenses[painting.people.length === 0 || place === "studio" ? "place" : framing];
+  const { zoom, blur } = lens;
+  const small = { width: Math.ceil(size.width / blur), height: Math.ceil(size.height / blur) };
+  const across = (1 - 1 / zoom) * (0.5 - towards * 0.42);
+  const down = (1 - 1 / zoom) * 0.62;
+  const wide = high * shape;
+  const near = `${shoulder ? nearShoulder(inLight(shoulder, tint), painting) : ""}${vignette(wide, high)}`;
+  if (place instanceof Uint8Array) {
+    const picture = sharp(place);
+    const { width, height } = await picture.metadata();
+    const part = {
+      left: Math.floor(width * across),
+      top: Math.floor(height * down),
+      width: Math.floor(width / zoom),
+      height: Math.floor(height / zoom),
+    };
+    const seen = await layer(
+      picture.extract(part).resize(small.width, small.height, { fit: "cover" }).removeAlpha(),
+    );
+    const front = { input: view(near, painting, small) };
+    return focused(sharp(seen.input, { raw: seen.raw }).composite([front]), size, blur);
+  }
+  const drawn = place === "studio" ? studio(diceOf(seed), wide, high) : drawPlace(place, wide, high);
+  const window = `<svg width="${wide}" height="${high}" viewBox="${wide * across} ${high * down} ${wide / zoom} ${high / zoom}">${drawn}</svg>`;
+  return focused(sharp(view(tilted(window, painting) + near, painting, small)), size, blur);
+}
+
+/** How much nearer each brings the place, and how small it is drawn before it is enlarged. */
+const lenses: Record<Framing, { zoom: number; blur: number }> = {
+  eyes: { zoom: 2.6, blur: 12 },
+  face: { zoom: 2.3, blur: 10 },
+  chest: { zoom: 1.8, blur: 8 },
+  waist: { zoom: 1.45, blur: 6 },
+  full: { zoom: 1.12, blur: 2 },
+  wide: { zoom: 1, blur: 1 },
+  place: { zoom: 1, blur: 1 },
+};
+
+async function focused(picture: Sharp, size: Size, focus: number): Promise<Layer> {
+  if (focus === 1) return layer(picture.removeAlpha());
+  const { input, raw } = await layer(picture.removeAlpha().blur(0.8));
+  return layer(sharp(input, { raw }).resize(size.width, size.height, { fit: "fill", kernel: "cubic" }));
+}
+
+/** The drawing fills the size, whatever its shape; with `part`, only that part of it is drawn. */
+function view(
+  content: string,
+  { shape }: Painting,
+  { width, height }: Size,
+  part = { left: 0, top: 0, width, height },
+): Buffer {
+  const whole = `<svg x="${-part.left}" y="${-part.top}" width="${width}" height="${height}" viewBox="0 0 ${high * shape} ${high}" preserveAspectRatio="xMidYMid slice">${content}</svg>`;
+  return svg(part.width, part.height, whole);
+}
+
+/** A leaning picture is a little larger, so that it fills its corners. */
+const leaning = 1.2;
+
+function tilted(content: string, { shape, tilt }: Painting): string {
+  if (!tilt) return content;
+  const [x, y] = [(high * shape) / 2, high / 2];
+  return `<g transform="translate(${x} ${y}) rotate(${tilt}) scale(${leaning}) translate(${-x} ${-y})">${content}</g>`;
+}
+
+async function lightOn(place: Scenery): Promise<string> {
+  if (place === "studio") return "#ffffff";
+  if (!(place instanceof Uint8Array)) return tintOf(place);
+  const [red, green, blue] = await sharp(place)
+    .removeAlpha()
+    .toColourspace("srgb")
+    .resize(1, 1)
+    .raw()
+    .toBuffer();
+  const strongest = Math.max(red!, green!, blue!, 1);
+  const channels = [red!, green!, blue!].map((value) =>
+    Math.round((value / strongest) * 255)
+      .toString(16)
+      .padStart(2, "0"),
   );
-  return layer(backdrop.composite([{ input: front }]).removeAlpha());
+  return mix(`#${channels.join("")}`, "#ffffff", 0.6);
 }
 
 export async function layer(picture: Sharp): Promise<Layer> {
@@ -61,15 +238,9 @@ export async function layer(picture: Sharp): Promise<Layer> {
   return { input: data, raw: { width: info.width, height: info.height, channels: info.channels as 3 | 4 } };
 }
 
-async function enlarged(picture: Sharp, width: number, height: number): Promise<Sharp> {
-  const { input, raw } = await layer(picture.blur(0.8));
-  return sharp(input, { raw }).resize(width, height, { fit: "fill" });
-}
-
-export function svg(width: number, height: number, content: string, scale = 1): Buffer {
-  const size = `width="${Math.ceil(width * scale)}" height="${Math.ceil(height * scale)}"`;
+export function svg(width: number, height: number, content: string): Buffer {
   return Buffer.from(
-    `<svg xmlns="http://www.w3.org/2000/svg" ${size} viewBox="0 0 ${width} ${height}" preserveAspectRatio="none">${content}</svg>`,
+    `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">${content}</svg>`,
   );
 }
 
@@ -79,39 +250,5 @@ function studio(dice: Dice, width: number, height: number): string {
 }
 
 function vignette(width: number, height: number): string {
-  return `<radialGradient id="edge" r=".78"><stop offset=".62" stop-opacity="0"/><stop offset="1" stop-opacity=".42"/></radialGradient><rect width="${width}" height="${height}" fill="url(#edge)"/>`;
-}
-
-/** Puts people side by side and lets two of them look at each other. */
-function stand(
-  people: Look[],
-  framing: Framing,
-  pose: Pose,
-  dice: Dice,
-  width: number,
-  height: number,
-): string {
-  if (framing === "place" || people.length === 0) return "";
-  const shown = people.slice(0, framing === "face" ? 2 : 5);
-  const wide = width / height;
-  const room = Math.min(1, (wide * 1.5) / shown.length);
-  const alone = shown.length === 1;
-  const centre = alone && wide > 1.2 && framing !== "full" && !pose.turn ? dice.pick([0.36, 0.5, 0.64]) : 0.5;
-  const step = Math.min(0.34, 0.86 / shown.length);
-  return shown
-    .map((look, i) => {
-      const place = i - (shown.length - 1) / 2;
-      const x = width * (centre + place * step);
-      const towards: Pose = alone ? pose : { turn: -Math.sign(place) * 0.42, ...pose };
-      if (framing === "full") return figure(look, x, height * 0.97, height * 0.9 * room, towards);
-      if (framing === "wide")
-        return figure(look, x, height * (0.93 + 0.03 * (i % 2)), height * 0.5 * room, towards);
-      const unit = Math.min(
-        height * (framing === "face" ? 0.235 : 0.15),
-        (width * step * (alone ? 2 : 1)) / 3.6,
-      );
-      const top = framing === "face" ? height * 0.44 : height * 0.4;
-      return bust(look, x, Math.max(top, height - 4.8 * unit), unit, towards);
-    })
-    .join("");
+  return `<radialGradient id="edge" r=".78"><stop offset=".62" stop-opacity="0"/><stop offset="1" stop-opacity=".34"/></radialGradient><rect width="${width}" height="${height}" fill="url(#edge)"/>`;
 }

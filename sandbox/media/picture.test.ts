@@ -43,7 +43,7 @@ test("an actor and a room stay who and what they were, also scaled, re-encoded a
   const [herself, place, both] = await Promise.all(
     [nora, kitchen, frame].map((picture) => album.contentsOf(picture)),
   );
-  expect(both).toEqual({ people: herself!.people, place: place!.place });
+  expect(both).toMatchObject({ people: herself!.people, place: place!.place });
 
   const later = path.join(folder, "later");
   fs.mkdirSync(later);

@@ -2,7 +2,7 @@ import sharp from "sharp";
 import type { Album } from "./album.ts";
 import { diceOf } from "./dice.ts";
 import { dressed } from "./looks.ts";
-import { type Layer, layer, type Painting, paint } from "./painting.ts";
+import { type Layer, layer, type Painting, paint, type Size } from "./painting.ts";
 import type { Pose } from "./people.ts";
 import { peopleIn, placeOf, readPrompt, rolesOf, wordsAbout } from "./prompts.ts";
 
@@ -30,19 +30,21 @@ export async function makePicture(order: PictureOrder, album: Album): Promise<Bu
   const sent = view.photosOfOne ? everybody.slice(0, 1) : everybody;
 
   const painting: Painting = {
-    width,
-    height,
-    dice: diceOf(seed),
+    shape: width / height,
+    seed,
     place: view.studio ? "studio" : (known[roles.indexOf("place")]?.place ?? placeOf(view.subject, seed)),
     people: view.framing === "place" ? [] : sent.length > 0 ? sent : peopleIn(view.subject, seed),
     framing: view.framing,
     pose: view.pose,
+    towards: view.studio || view.framing === "face" ? 0 : diceOf(seed).pick([-1, 1]),
+    tilt: view.tilt,
   };
-  const { input, raw } = await (view.sheet ? characterSheet(painting) : paint(painting));
+  const { input, raw } = await (view.sheet ? characterSheet : paint)(painting, { width, height });
   const whole = sharp(input, { raw });
   const file = format === "png" ? whole.png({ compressionLevel: 3 }) : whole.jpeg({ quality: 88 });
   const picture = await file.toBuffer();
-  await album.remember(picture, painting);
+  const { people, place } = painting;
+  await album.remember(picture, { people, place, painting: view.sheet ? undefined : painting });
   return picture;
 }
 
@@ -58,11 +60,20 @@ const sheetPoses: Pose[] = [
 ];
 
 /** Four whole figures above four faces. */
-async function characterSheet({ width, height, dice, people }: Painting): Promise<Layer> {
+async function characterSheet(painting: Painting, { width, height }: Size): Promise<Layer> {
   const size = { width: Math.floor(width / 4), height: Math.floor(height / 2) };
   const panels = await Promise.all(
     sheetPoses.map((pose, i) =>
-      paint({ ...size, dice, place: "studio", people, framing: i < 4 ? "full" : "face", pose }),
+      paint(
+        {
+          ...painting,
+          shape: size.width / size.height,
+          place: "studio",
+          framing: i < 4 ? "full" : "face",
+          pose,
+        },
+        size,
+      ),
     ),
   );
   return layer(

@@ -19,6 +19,8 @@ export interface Light {
   night: boolean;
   /** The sun or the moon. */
   lamp: string;
+  /** How it colours people. */
+  tint: string;
 }
 
 /** A place looks the same whenever it is drawn. */
@@ -36,6 +38,12 @@ export function drawPlace({ words, seed }: Place, width: number, height: number)
     : drawLandscape(words, setting) + weather(words, setting);
 }
 
+/** The colour that the light of this place gives to people. Where it is dark outside, there are lamps inside. */
+export function tintOf({ words, seed }: Place): string {
+  const { tint, night } = lightOf(words, diceOf(seed));
+  return night && isIndoors(words) ? "#f0c596" : tint;
+}
+
 function isIndoors(words: string): boolean {
   if (/\bINT\b/.test(words)) return true;
   if (/\bEXT\b/.test(words)) return false;
@@ -45,23 +53,58 @@ function isIndoors(words: string): boolean {
 const lights: [RegExp, Light][] = [
   [
     /night|midnight|moon|neon|late evening/i,
-    { sky: ["#0a1130", "#2c4a78"], far: "#1e3157", near: "#080d1c", night: true, lamp: "#f4f1de" },
+    {
+      sky: ["#0a1130", "#2c4a78"],
+      far: "#1e3157",
+      near: "#080d1c",
+      night: true,
+      lamp: "#f4f1de",
+      tint: "#8d9cc9",
+    },
   ],
   [
     /dusk|sunset|evening|golden hour|magic hour/i,
-    { sky: ["#3a3266", "#f2914e"], far: "#84506b", near: "#241b33", night: false, lamp: "#ffd79a" },
+    {
+      sky: ["#3a3266", "#f2914e"],
+      far: "#84506b",
+      near: "#241b33",
+      night: false,
+      lamp: "#ffd79a",
+      tint: "#f3c4ae",
+    },
   ],
   [
     /dawn|sunrise|morning/i,
-    { sky: ["#6d86b3", "#f6cfb0"], far: "#a795ad", near: "#37405a", night: false, lamp: "#fff0d2" },
+    {
+      sky: ["#6d86b3", "#f6cfb0"],
+      far: "#a795ad",
+      near: "#37405a",
+      night: false,
+      lamp: "#fff0d2",
+      tint: "#fff0e2",
+    },
   ],
   [
     /rain|fog|mist|overcast|storm|gr[ea]y|snow|winter/i,
-    { sky: ["#6c7a86", "#c6cccb"], far: "#98a5ab", near: "#333d44", night: false, lamp: "#eef1ee" },
+    {
+      sky: ["#6c7a86", "#c6cccb"],
+      far: "#98a5ab",
+      near: "#333d44",
+      night: false,
+      lamp: "#eef1ee",
+      tint: "#dbe3e8",
+    },
   ],
   [
     /\bday\b|noon|sun|bright|afternoon/i,
-    { sky: ["#5b9bd0", "#e3eef0"], far: "#93b3bd", near: "#345149", night: false, lamp: "#fffbe8" },
+    {
+      sky: ["#5b9bd0", "#e3eef0"],
+      far: "#93b3bd",
+      near: "#345149",
+      night: false,
+      lamp: "#fffbe8",
+      tint: "#ffffff",
+    },
   ],
 ];
 

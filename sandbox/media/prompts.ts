@@ -1,15 +1,14 @@
 import type { Contents } from "./album.ts";
+import { type Camera, cameraOf } from "./camera.ts";
 import { firstNamed } from "./first-named.ts";
 import { type Look, lookFrom } from "./looks.ts";
-import type { Framing } from "./painting.ts";
 import type { Pose } from "./people.ts";
 import type { Place } from "./places.ts";
 
 /** What a prompt asks to see. */
-export interface View {
+export interface View extends Camera {
   /** What the picture is of, in the prompt's own words. */
   subject: string;
-  framing: Framing;
   pose: Pose;
   /** A portrait before a plain wall. */
   studio: boolean;
@@ -28,38 +27,25 @@ export function readPrompt(prompt: string): View {
     /headshot|casting|neutral gr[ea]y|plain background|studio (backdrop|background|lighting)|white background|character basis|(?<!first |second |face )(reference|character) (sheet|image)|reference of this/i.test(
       subject,
     );
+  const side = /side[- ]profile|in profile|90 degrees/i.test(subject)
+    ? 1
+    : /three-quarter|3\/4|¾|45 degrees/i.test(subject)
+      ? 0.42
+      : 0;
   return {
     subject,
-    framing: nobody ? "place" : framingOf(subject),
+    ...cameraOf(subject),
+    ...(nobody && { framing: "place" }),
     pose: {
-      turn: /side[- ]profile|in profile|90 degrees/i.test(subject)
-        ? 1
-        : /three-quarter|3\/4|¾|45 degrees/i.test(subject)
-          ? 0.42
-          : 0,
-      fromBehind: /from behind|back view/i.test(subject),
-      smile: /smil|laugh|grin/i.test(subject),
+      ...(side && { turn: side }),
+      ...(/from behind|back view/i.test(subject) && { fromBehind: true }),
+      ...(/smil|laugh|grin/i.test(subject) && { smile: true }),
     },
     studio,
     sheet: /(reference|character) sheet/i.test(subject) && /panels|grid/i.test(subject),
     photosOfOne: /\breference photos\b/i.test(subject),
   };
 }
-
-/** What a prompt forbids, it says later. */
-function framingOf(text: string): Framing {
-  return firstNamed(text, framings)?.kind.framing ?? "waist";
-}
-
-const framings: { words: RegExp; framing: Framing }[] = [
-  {
-    words: /close[- ]?up|headshot|head[- ]and[- ]shoulders|portrait|\bface only|\b[EM]CU\b/i,
-    framing: "face",
-  },
-  { words: /medium|waist|chest|two-shot|over-the-shoulder|knees up/i, framing: "waist" },
-  { words: /full[- ]?body|head to toe|full shot|whole figure/i, framing: "full" },
-  { words: /wide|establishing|long shot|aerial|tracking/i, framing: "wide" },
-];
 
 /** Leaves out the sentences in front that only say which reference is which. */
 function subjectOf(prompt: string): string {

@@ -1,93 +1,114 @@
 import sharp from "sharp";
-import type { Album, Contents } from "./album.ts";
-import { type Line, withoutLines } from "./dialogue.ts";
+import { perform } from "./acting.ts";
+import type { Contents } from "./album.ts";
+import { withoutLines } from "./dialogue.ts";
 import { diceOf } from "./dice.ts";
-import { framesPerSecond, type Still } from "./film.ts";
-import { dressed, isSamePerson, type Look, lookFrom } from "./looks.ts";
-import { type Layer, layer, type Painting, paint } from "./painting.ts";
-import { peopleIn, placeOf, readPrompt, rolesOf, wordsAbout } from "./prompts.ts";
-import type { VideoOrder } from "./video.ts";
-import { isWomansName } from "./womens-names.ts";
+import { type CameraMove, type FilmedShot, framesPerSecond, type MovingPart } from "./film.ts";
+import { isSamePerson, type Look } from "./looks.ts";
+import { layer, type Painting, type Size, type Stage, setUp } from "./painting.ts";
+import type { Acting } from "./people.ts";
+import { readPrompt } from "./prompts.ts";
+import type { TimedLine } from "./soundtrack.ts";
+import type { Shot, Story } from "./story.ts";
 
-export interface Shot<Said extends Line = Line> {
-  prompt: string;
-  seconds: number;
-  lines: Said[];
+/** One position of the camera within a shot. */
+export interface SetUp extends Contents {
+  stage: Stage;
+  move?: CameraMove;
+  /** The second of the shot from which on it is seen; the first one begins it. */
+  begins?: (lines: TimedLine[]) => number;
 }
 
-/** A still for each shot, wider than the frame, and what is in the last one. */
-export async function paintShots(
-  order: VideoOrder,
-  shots: Shot[],
-  height: number,
-  album: Album,
-): Promise<{ scenes: Still[]; contents: Contents }> {
-  const { seed, elements = [], references = [] } = order;
-  const width = 2 * Math.round(order.width * 0.57);
-  const whole = shots.map((shot) => shot.prompt).join("\n");
-  const known = await Promise.all(references.map((reference) => album.contentsOf(reference)));
-  const roles = rolesOf(whole, readPrompt(whole), known);
-  const cast = (await Promise.all(elements.map((element) => album.contentsOf(element)))).map(
-    ({ people }) => people[0]!,
-  );
-  const firstFrame = order.firstFrame ?? references[roles.indexOf("opening")];
-  const opening = firstFrame && (await album.contentsOf(firstFrame));
-  // A headshot may open a scene, but the scene does not play in the photographer's studio.
-  const openedIn = opening?.place === "studio" ? undefined : opening?.place;
-  const place = known[roles.indexOf("place")]?.place ?? openedIn ?? placeOf(readPrompt(whole).subject, seed);
-  const sent = known.flatMap(({ people }, i) => (roles[i] === "person" ? people.slice(0, 1) : []));
+/** What is seen in a shot from each position of the camera. */
+export async function paintShot(
+  shot: Shot,
+  index: number,
+  story: Story,
+  size: Size,
+  seed: number,
+): Promise<SetUp[]> {
+  const view = readPrompt(withoutLines(shot.prompt));
+  const speakers = shot.lines.map(story.speakerOf);
+  const wanted = [...story.namedIn(shot), ...speakers];
+  const shown = story.people.filter((person) => wanted.includes(person));
+  const everybody = view.framing === "wide" || shown.length === 0;
+  const people = view.framing === "place" ? [] : everybody ? story.people : shown;
+  const common = { shape: size.width / size.height, seed: seed + index, place: story.place, pose: view.pose };
 
-  const paintings = shots.map((shot, i): Painting => {
-    const view = readPrompt(withoutLines(shot.prompt));
-    const numbers = new Set([...shot.prompt.matchAll(/@Element(\d+)/gi)].map((match) => Number(match[1])));
-    const cited = [...numbers].flatMap((number) => {
-      const look = cast[number - 1];
-      const before = opening?.people.find((person) => look && isSamePerson(person, look)) ?? look;
-      return before ? dressed(before, wordsAbout(whole, "Element", number)) : [];
-    });
-    const people = [cited, sent, opening?.people ?? [], speakersOf(shot), peopleIn(view.subject, seed)];
-    return {
-      width,
-      height,
-      dice: diceOf(seed + i),
-      place,
-      people: view.framing === "place" ? [] : (people.find((group) => group.length > 0) ?? []),
-      framing: view.framing,
-      pose: view.pose,
-    };
-  });
-  const turnsToOthers = paintings[0]!.people.some(
-    (person) => !opening?.people.some((before) => isSamePerson(person, before)),
-  );
-  const stills = await Promise.all(
-    paintings.map((painting, i) =>
-      i === 0 && firstFrame && !turnsToOthers ? photograph(firstFrame, width, height) : paint(painting),
-    ),
-  );
-  const scenes = shots.map((shot, i) => ({
-    picture: stills[i]!,
-    frames: Math.round(shot.seconds * framesPerSecond),
-  }));
-  /** Shows a picture for a second of a scene's time. */
-  const secondOf = async (scene: Still, picture: Uint8Array): Promise<Still> => {
-    const frames = Math.round(Math.min(framesPerSecond, scene.frames / 3));
-    scene.frames -= frames;
-    return { picture: await photograph(picture, width, height), frames };
+  const paintAs = async (painting: Omit<Painting, keyof typeof common>): Promise<SetUp> => {
+    const whole = { ...common, ...painting };
+    return { stage: await setUp(whole, size), people: painting.people, place: story.place, painting: whole };
   };
-  if (firstFrame && turnsToOthers) scenes.unshift(await secondOf(scenes[0]!, firstFrame));
-  if (order.lastFrame) scenes.push(await secondOf(scenes.at(-1)!, order.lastFrame));
-  const { people } = paintings.at(-1)!;
-  return { scenes, contents: { people, place } };
+  /** One person alone, who looks at the others. */
+  const single = (person: Look, framing: Painting["framing"], overShoulder: boolean) => ({
+    people: [person],
+    framing,
+    towards: story.people.indexOf(person) % 2 === 0 ? 1 : -1,
+    shoulder: overShoulder ? story.people.find((other) => other !== person) : undefined,
+    tilt: view.tilt,
+  });
+
+  const first = people.length === 1 || (view.overShoulder && people.length > 1);
+  const speaker = speakers.find((person) => person !== undefined) ?? people[0]!;
+  const asked = first
+    ? single(people.length === 1 ? people[0]! : speaker, view.framing, view.overShoulder)
+    : { people, framing: view.framing, tilt: view.tilt };
+  // In a long talk the camera goes to whoever answers.
+  const turns = speakers.flatMap((person, i) => (i > 0 && person && person !== speakers[i - 1] ? [i] : []));
+  const answers = turns.length > 1 ? turns : [];
+  return Promise.all([
+    paintAs(asked).then((setUp) => ({ ...setUp, move: view.move })),
+    ...answers.map(async (line, i) => ({
+      ...(await paintAs(single(speakers[line]!, i % 3 === 2 ? "face" : "chest", i % 3 === 0))),
+      begins: (lines: TimedLine[]) => (lines[line - 1]!.at + lines[line - 1]!.seconds + lines[line]!.at) / 2,
+    })),
+  ]);
 }
 
-/** Without pictures of them, people look the way their names sound. What the shot says of clothes is meant for whoever
- *  speaks alone. */
-function speakersOf({ lines, prompt }: Shot): Look[] {
-  const names = new Set(lines.filter((line) => !line.voiceOver && line.speaker).map((line) => line.speaker));
-  const looks = [...names].map((name) => lookFrom(isWomansName(name) ? "woman" : "man", name));
-  return looks.length === 1 ? looks.map((look) => dressed(look, withoutLines(prompt))) : looks;
+/** A picture that a video begins or ends with. What the stand-ins painted themselves is painted again, so that its people
+ *  can act. */
+export async function setUpFrom(picture: Uint8Array, contents: Contents, size: Size): Promise<SetUp> {
+  const { painting } = contents;
+  if (painting) return { ...contents, stage: await setUp(painting, size) };
+  const still = await layer(sharp(picture).resize(size.width, size.height, { fit: "cover" }).removeAlpha());
+  return { ...contents, stage: { still, people: [], moments: () => Promise.reject() } };
 }
 
-async function photograph(picture: Uint8Array, width: number, height: number): Promise<Layer> {
-  return layer(sharp(picture).resize(width, height, { fit: "cover" }).removeAlpha());
+/** Lets the people of a shot act and speak in front of its cameras. */
+export function filmShot(
+  shot: Shot,
+  lines: TimedLine[],
+  setUps: SetUp[],
+  story: Story,
+): Promise<FilmedShot[]> {
+  const total = Math.round(shot.seconds * framesPerSecond);
+  const starts = setUps.map(({ begins }) => Math.round((begins?.(lines) ?? 0) * framesPerSecond));
+  return Promise.all(
+    setUps.flatMap(({ stage, move }, i) => {
+      const [from, to] = [Math.min(starts[i]!, total), Math.min(starts[i + 1] ?? total, total)];
+      if (to <= from) return [];
+      const parts = stage.people.map(({ look }, person) => {
+        const said = lines.filter((line) => {
+          const speaker = story.speakerOf(line);
+          return speaker && isSamePerson(speaker, look);
+        });
+        const acting = perform(said, total, diceOf(`${shot.prompt}${person}`)).slice(from, to);
+        return movingPart(stage, person, acting);
+      });
+      return Promise.all(parts).then((parts) => ({ picture: stage.still, frames: to - from, parts, move }));
+    }),
+  );
+}
+
+/** Each moment that somebody has is drawn once, however often it comes. */
+async function movingPart(stage: Stage, person: number, acting: Acting[]): Promise<MovingPart> {
+  const moments = new Map<string, Acting>();
+  const changes: MovingPart["changes"] = [];
+  acting.forEach((moment, frame) => {
+    const key = JSON.stringify(moment);
+    if (!moments.has(key)) moments.set(key, moment);
+    const drawing = [...moments.keys()].indexOf(key);
+    if (changes.at(-1)?.[1] !== drawing) changes.push([frame, drawing]);
+  });
+  return { ...(await stage.moments(person, [...moments.values()])), changes };
 }

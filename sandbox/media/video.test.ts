@@ -15,7 +15,7 @@ const album = openAlbum(folder);
 
 const small = { width: 640, height: 360, seed: 1 };
 
-test("videos have the length, shape and sound asked for, and move", async () => {
+test("videos have the length, shape and sound asked for", async () => {
   const talk = { prompt: 'INT. KITCHEN - NIGHT. Close-up. [NORA]: "You came back."', seconds: 3 };
   const rain = { prompt: "Rain on the window.", seconds: 2.5 };
   const [loud, silent] = await Promise.all([
@@ -30,9 +30,51 @@ test("videos have the length, shape and sound asked for, and move", async () => 
     audioCodec: "aac",
   });
   expect(await probe(silent)).toMatchObject({ seconds: 2.5, width: 496, height: 864, audioCodec: undefined });
-  expect(apart(await frame(loud, 0.1), await frame(loud, 1.6))).toBeGreaterThan(1);
   // The line is heard over the noises of the place.
   expect(await loudness(loud, 0.3, 0.7)).toBeGreaterThan((await loudness(loud, 3.5, 1.5)) + 8);
+}, 90_000);
+
+test("in a talk both are seen, who speaks moves their lips, and the line stands below until it is said", async () => {
+  const talk = 'Medium two-shot, EXT. HARBOUR - DUSK. [NORA]: "You came back." [TOMAS]: "I never left."';
+  const film = (prompt: string) =>
+    makeVideo({ ...small, shots: [{ prompt, seconds: 6 }], sound: false }, album);
+  const [still, nearer] = await Promise.all([
+    film(talk),
+    film(talk.replace("two-shot", "two-shot, slow push in")),
+  ]);
+  const frames = await Promise.all(
+    [0, 0.5, 0.75, 1, 1.25, 2.5, 2.75, 3, 3.25, 5.94].map((at) => picture(still, at)),
+  );
+  /** How much a part of the picture changes, in shares of its width and height. */
+  const change = (from: number, to: number, [left, top, right, low]: number[]) =>
+    frames.slice(from, to).reduce((sum, one, i) => {
+      const other = frames[from + i + 1]!;
+      let apart = 0;
+      for (let y = Math.round(top! * 360); y < low! * 360; y++) {
+        for (let x = Math.round(left! * 640); x < right! * 640; x++)
+          apart += Math.abs(one[y * 640 + x]! - other[y * 640 + x]!);
+      }
+      return sum + apart;
+    }, 0);
+  const [nora, tomas] = [
+    [0.3, 0.4, 0.5, 0.48],
+    [0.5, 0.4, 0.7, 0.48],
+  ];
+  expect(change(1, 4, nora)).toBeGreaterThan(4 * change(1, 4, tomas));
+  expect(change(5, 8, tomas)).toBeGreaterThan(4 * change(5, 8, nora));
+  const whitest = (frame: number) => Math.max(...frames[frame]!.slice(640 * 325));
+  expect([whitest(0) < 200, whitest(2) > 230, whitest(7) > 230, whitest(9) < 200]).toEqual([
+    true,
+    true,
+    true,
+    true,
+  ]);
+
+  // The camera stands unless the shot says how it moves.
+  const [moves, stands] = await Promise.all(
+    [nearer, still].map(async (film) => apart(await frame(film, 0), await frame(film, 5.9))),
+  );
+  expect(moves).toBeGreaterThan(4 * stands!);
 }, 90_000);
 
 test("a video starts from its first frame and ends on its last", async () => {
@@ -68,23 +110,22 @@ test("changed videos keep what was not to change", async () => {
 }, 90_000);
 
 async function frame(video: Uint8Array, second: number): Promise<number[]> {
+  return colours(await shownAt(video, second));
+}
+
+/** How bright each point is. */
+async function picture(video: Uint8Array, second: number): Promise<Buffer> {
+  return sharp(await shownAt(video, second))
+    .greyscale()
+    .raw()
+    .toBuffer();
+}
+
+function shownAt(video: Uint8Array, second: number): Promise<Buffer> {
   const file = path.join(folder, `${Math.random()}.mp4`);
   fs.writeFileSync(file, video);
-  return colours(
-    await ffmpeg([
-      "-ss",
-      String(second),
-      "-i",
-      file,
-      "-frames:v",
-      "1",
-      "-f",
-      "image2",
-      "-c:v",
-      "png",
-      "pipe:1",
-    ]),
-  );
+  const output = "-frames:v 1 -f image2 -c:v png pipe:1".split(" ");
+  return ffmpeg(["-ss", String(second), "-i", file, ...output]);
 }
 
 async function colours(picture: Uint8Array): Promise<number[]> {

@@ -1,0 +1,62 @@
+import type { Dice } from "./dice.ts";
+import { framesPerSecond } from "./film.ts";
+import type { Acting } from "./people.ts";
+import type { TimedLine } from "./soundtrack.ts";
+import { samplesPerSecond } from "./wave.ts";
+
+/** What somebody does in each frame of a shot: their lips follow what they say, and they blink. */
+export function perform(lines: TimedLine[], frames: number, dice: Dice): Acting[] {
+  const acting = Array.from({ length: frames }, (): Acting => ({}));
+  for (const line of lines) {
+    const start = Math.round(line.at * framesPerSecond);
+    const mouths = mouthsOf(line);
+    const brows = /\?\s*$/.test(line.text) ? 1 : /!\s*$/.test(line.text) ? -1 : 0;
+    mouths.forEach((mouth, i) => {
+      const moment = acting[start + i];
+      if (moment) Object.assign(moment, { mouth, brows });
+    });
+    // Who speaks leans a little towards the other, and back.
+    for (let i = -2; i < mouths.length + 2; i++) {
+      const moment = acting[start + i];
+      if (moment) moment.lean = i < 0 || i >= mouths.length ? 0.5 : 1;
+    }
+  }
+  const blink = [0.5, 0, 0, 0.5];
+  let next = dice.between(0.4, 2.4);
+  while (next * framesPerSecond < frames) {
+    const at = Math.round(next * framesPerSecond);
+    blink.forEach((lids, i) => {
+      if (acting[at + i]) acting[at + i]!.lids = lids;
+    });
+    next += dice.between(1.8, 4.5);
+  }
+  return acting;
+}
+
+/** How far the mouth is open in each frame of a line, from 0 to 3. It is drawn anew every second frame. */
+function mouthsOf({ text, wave, seconds }: TimedLine): number[] {
+  const count = Math.round(seconds * framesPerSecond);
+  const heard = Array.from({ length: Math.ceil(count / 2) }, (_, i) =>
+    loudness(wave, (2 * i) / framesPerSecond),
+  );
+  const loudest = Math.max(...heard);
+  const open = loudest > 0 ? heard.map((value) => value / loudest) : spelled(text, heard.length);
+  return Array.from({ length: count }, (_, i) => {
+    const share = open[Math.floor(i / 2)]!;
+    return share > 0.55 ? 3 : share > 0.26 ? 2 : share > 0.08 ? 1 : 0;
+  });
+}
+
+function loudness(wave: Float32Array, second: number): number {
+  const from = Math.round(second * samplesPerSecond);
+  const part = wave.subarray(from, from + Math.round((2 / framesPerSecond) * samplesPerSecond));
+  return Math.sqrt(part.reduce((sum, sample) => sum + sample * sample, 0) / Math.max(1, part.length));
+}
+
+/** For a film without sound: a mouth opens for vowels and shuts between words. */
+function spelled(text: string, length: number): number[] {
+  return Array.from({ length }, (_, i) => {
+    const letter = text[Math.floor((i * text.length) / length)]!;
+    return /[aeiouyäöü]/i.test(letter) ? (i % 3 === 0 ? 1 : 0.5) : /[bmp\s.,;:!?…—]/i.test(letter) ? 0 : 0.2;
+  });
+}
