@@ -6,7 +6,7 @@ export function chest(look: Look, turn: number, fromBehind: boolean): string {
   const { skin, female, clothes, garment } = look;
   const shade = darker(clothes, 0.26);
   const light = lighter(clothes, 0.13);
-  const under = mix(clothes, brightness(clothes) < 110 ? "#efe6d6" : "#2a2f3c", 0.82);
+  const under = mix(clothes, brightness(clothes) < 110 ? "#efe6d6" : "#2a2f3c", 0.7);
   const neck = female ? 0.27 : 0.37;
   // Of a turned body one sees less of the far shoulder.
   const [left, right] = [-1, 1].map(

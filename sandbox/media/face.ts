@@ -42,7 +42,7 @@ export function face(look: Look, turn: number, pose: Pose, acting: Acting): stri
     `<path d="M${x}-.14C${x + Math.sign(x) * 0.17}-.24 ${x + Math.sign(x) * 0.16} .16 ${x - Math.sign(x) * 0.02} .26Z" fill="${shade}"/>`;
   const ears = `${turn < 0.25 ? ear(left + 0.02) : ""}${turn > -0.25 ? ear(right - 0.02) : ""}`;
   const blush = [-0.42, 0.42]
-    .map((at) => `<ellipse cx="${at + lips}" cy=".3" rx=".17" ry=".1" fill="#c2452f" opacity=".13"/>`)
+    .map((at) => `<ellipse cx="${at + lips}" cy=".3" rx=".17" ry=".1" fill="#c2452f" opacity=".1"/>`)
     .join("");
   return `${turn === 0 ? ears : ear(near < 0 ? left + 0.02 : right - 0.02)}<path d="${contour}" fill="${skin}"/>${blush}<path d="${shadow}" fill="${shade}" opacity=".55"/>${look.beard ? beard(look, turn, jaw, chin, lips, left, right) : ""}${noseOf(look, nose, turn)}${mouthOf(look, lips, turn, pose.smile ?? false, acting.mouth ?? 0)}${[-1, 1].map((side) => eyeOf(look, eyes, side, turn, pose, acting)).join("")}`;
 }
@@ -120,5 +120,5 @@ function beard(
   left: number,
   right: number,
 ): string {
-  return `<path d="M${left - 0.01}-.08C${left + 0.02} .2 ${left + 0.12} .34 ${lips - 0.3} .42C${lips - 0.2} .4 ${lips - 0.12} .41 ${lips} .435C${lips + 0.12} .41 ${lips + 0.2} .4 ${lips + 0.3} .42C${right - 0.12} .34 ${right - 0.02} .2 ${right + 0.01}-.08C${right + 0.02} .14 ${right - 0.03} .38 ${jaw + chin + 0.015} .66C${0.31 + chin} .94 ${0.2 + chin} 1.04 ${chin} 1.04C${chin - 0.2} 1.04 ${chin - 0.31} .94 ${chin - jaw - 0.015} .66C${left + 0.03} .38 ${left - 0.02} .14 ${left - 0.01}-.08Z" fill="${mix(look.hair, look.skin, 0.18)}" opacity=".93"/>`;
+  return `<path d="M${left - 0.01}-.08C${left + 0.02} .2 ${left + 0.12} .34 ${lips - 0.3} .42C${lips - 0.2} .4 ${lips - 0.12} .41 ${lips} .435C${lips + 0.12} .41 ${lips + 0.2} .4 ${lips + 0.3} .42C${right - 0.12} .34 ${right - 0.02} .2 ${right + 0.01}-.08C${right + 0.02} .14 ${right - 0.03} .38 ${jaw + chin + 0.015} .66C${0.31 + chin} .94 ${0.2 + chin} 1.04 ${chin} 1.04C${chin - 0.2} 1.04 ${chin - 0.31} .94 ${chin - jaw - 0.015} .66C${left + 0.03} .38 ${left - 0.02} .14 ${left - 0.01}-.08Z" fill="${darker(mix(look.hair, look.skin, 0.12), 0.2)}" opacity=".93"/>`;
 }

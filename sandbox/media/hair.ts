@@ -14,8 +14,10 @@ export function hairBehind({ hair, hairStyle }: Look, turn: number): string {
       return `<circle cx="${back * 2.4}" cy="-1.22" r=".34" ${deep}/><path d="M${-0.3 + back * 2.4}-1.3Q${back * 2.4}-1.5 ${0.26 + back * 2.4}-1.34" stroke="${lighter(hair, 0.14)}" stroke-width=".05" fill="none" opacity=".7"/>`;
     case "ponytail":
       return `<path d="M${back * 4}-.95C${back * 4 - turn * 0.9 - 0.1}-1 ${back * 5 - turn * 0.5 - 0.25} .3 ${back * 4 - turn * 0.4 - 0.1} 1.25C${back * 3} 1 ${back * 3 + 0.3} 0 ${back * 2 + 0.35}-.7Z" ${deep}/>`;
-    default:
+    case "bald":
       return "";
+    default:
+      return `<ellipse cx="${back}" cy="-.28" rx=".74" ry=".74" ${deep}/>`;
   }
 }
 
@@ -24,8 +26,8 @@ export function hairInFront(look: Look, turn: number): string {
   const { hair, hairStyle, female } = look;
   const deep = darker(hair, 0.28);
   const shine = lighter(hair, 0.16);
-  // The hair goes round the head the other way than the face.
-  const s = turn * 0.12;
+  // Of a turned head one sees more of the side that it turns away.
+  const s = -turn * 0.07;
   const part = turn * 0.3 + (female ? 0.16 : -0.2);
   const strand = (path: string, colour: string, wide = 0.035, opacity = 0.7) =>
     `<path d="${path}" stroke="${colour}" stroke-width="${wide}" fill="none" stroke-linecap="round" opacity="${opacity}"/>`;
@@ -53,7 +55,7 @@ export function hairInFront(look: Look, turn: number): string {
 }
 
 function curls({ hair, female }: Look, turn: number): string {
-  const s = turn * 0.1;
+  const s = -turn * 0.07;
   const ring = (colour: string, size: number, radius: number, y: number, from: number, to: number) =>
     Array.from({ length: 15 }, (_, i) => {
       const angle = Math.PI * (from + ((to - from) * i) / 14);

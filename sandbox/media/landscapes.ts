@@ -1,6 +1,8 @@
 import { darker, lighter, mix } from "./colours.ts";
+import { harbour, platform, rooftop, surface, waterIn } from "./firm-ground.ts";
 import { firstNamed } from "./first-named.ts";
 import type { Setting } from "./places.ts";
+import { depth, ridge, sunIn, towers } from "./terrain.ts";
 
 type View = (setting: Setting, horizon: number) => string;
 
@@ -18,15 +20,18 @@ export function landscapeAt(words: string): number | undefined {
 
 const views: { words: RegExp; view: View }[] = [
   { words: /\b((outer|deep|in) space|planet|orbit|galaxy|asteroid)\b/i, view: planet },
+  { words: /\b(harbou?r|pier|quay|docks?|ferry|marina)\b/i, view: harbour },
+  { words: /\b(platform|railway|train station)\b/i, view: platform },
+  { words: /\b(rooftops?|roof|terrace|balcony)\b/i, view: rooftop },
   {
-    words: /\b(sea|ocean|harbou?r|beach|shore|coast|pier|docks?|lighthouse|island|boat|lake|river)\b/i,
+    words: /\b(sea|ocean|beach|shore|coast|pier|docks?|lighthouse|island|boat|lake|river)\b/i,
     view: sea,
   },
   { words: /\b(forest|woods|jungle|trees?|swamp)\b/i, view: woods },
   { words: /\b(desert|dunes?|canyon|mesa|wasteland)\b/i, view: desert },
   { words: /\b(mountains?|summit|cliffs?|alps|glacier|valley)\b/i, view: mountains },
   { words: /\b(road|highway|motorway|parking lot|gas station|petrol station)\b/i, view: road },
-  { words: /\b(city|skyline|rooftops?|downtown|skyscrapers?)\b/i, view: skyline },
+  { words: /\b(city|skyline|downtown|skyscrapers?|bridge)\b/i, view: skyline },
   { words: /\b(street|alley|market|town|village|neighbou?rhood|suburb|porch)\b/i, view: town },
   {
     words: /\b((?<!depth of )fields?|farm|meadow|countryside|garden|park|hills?|cemetery|graveyard)\b/i,
@@ -34,10 +39,10 @@ const views: { words: RegExp; view: View }[] = [
   },
 ];
 
-function sky({ dice, width, height, light }: Setting, horizon: number): string {
-  const x = width * dice.between(0.15, 0.85);
-  const y = horizon * dice.between(0.25, light.night ? 0.45 : 0.85);
-  const size = height * (light.night ? 0.045 : 0.06);
+function sky(setting: Setting, horizon: number): string {
+  const { dice, width, height, light } = setting;
+  const { x, y } = sunIn(setting, horizon);
+  const size = height * (light.night ? 0.04 : 0.052);
   const stars = light.night
     ? Array.from(
         { length: 70 },
@@ -59,34 +64,6 @@ function sky({ dice, width, height, light }: Setting, horizon: number): string {
     <circle cx="${x}" cy="${y}" r="${size * 5}" fill="url(#glow)"/><circle cx="${x}" cy="${y}" r="${size}" fill="${light.lamp}"/>
     <g fill="${lighter(light.sky[1], 0.45)}" opacity="${light.night ? 0.1 : 0.5}">${clouds}</g>`;
 }
-
-/** A line of hills or peaks from edge to edge, filled down to the bottom. */
-function ridge(
-  { dice, width, height }: Setting,
-  level: number,
-  rise: number,
-  peaks: number,
-  colour: string,
-  sharp = false,
-): string {
-  const steps = peaks * 2;
-  const points = Array.from({ length: steps + 1 }, (_, i) => {
-    const up = i % 2 === 1 ? dice.between(0.6, 1) : dice.between(0, 0.35);
-    return [((i + dice.between(-0.25, 0.25)) / steps) * width, level - rise * up] as const;
-  });
-  let path = `M-20 ${height}L-20 ${level}`;
-  points.forEach(([x, y], i) => {
-    const before = points[i - 1] ?? [-20, level];
-    const middle = (before[0] + x) / 2;
-    path += sharp
-      ? `L${x.toFixed()} ${y.toFixed()}`
-      : `C${middle.toFixed()} ${before[1].toFixed()} ${middle.toFixed()} ${y.toFixed()} ${x.toFixed()} ${y.toFixed()}`;
-  });
-  return `<path d="${path}L${width + 20} ${level}L${width + 20} ${height}Z" fill="${colour}"/>`;
-}
-
-/** From far to near, colours gain depth. */
-const depth = ({ light }: Setting, share: number) => mix(light.far, light.near, share);
 
 function mountains(setting: Setting, horizon: number): string {
   const rise = setting.height * 0.34;
@@ -165,7 +142,7 @@ function woods(setting: Setting, horizon: number): string {
 
 function sea(setting: Setting, horizon: number): string {
   const { dice, width, height, light } = setting;
-  const water = mix(light.sky[0], "#17485c", 0.5);
+  const water = waterIn(setting);
   const waves = Array.from({ length: 46 }, () => {
     const near = dice.between(0, 1) ** 1.5;
     const long = width * (0.02 + near * 0.12);
@@ -186,7 +163,7 @@ function sea(setting: Setting, horizon: number): string {
   );
   const boatAt = width * dice.between(0.35, 0.65);
   const boat = `<path d="M${boatAt - 46} ${horizon + 26}L${boatAt + 50} ${horizon + 26}L${boatAt + 34} ${horizon + 44}L${boatAt - 34} ${horizon + 44}Z" fill="${light.near}"/><path d="M${boatAt} ${horizon + 22}L${boatAt} ${horizon - 50}L${boatAt + 38} ${horizon + 18}Z" fill="${lighter(light.sky[1], 0.5)}"/>`;
-  return `${ridge(setting, horizon, height * 0.05, 3, depth(setting, 0.1))}<rect y="${horizon}" width="${width}" height="${height - horizon}" fill="${water}"/><g fill="${light.sky[1]}" opacity=".45">${waves}</g>${dice.chance(0.6) ? tower : ""}${boat}${shore}`;
+  return `${ridge(setting, horizon, height * 0.05, 3, depth(setting, 0.1))}${surface(setting, horizon, water)}<g fill="${light.sky[1]}" opacity=".4">${waves}</g>${dice.chance(0.6) ? tower : ""}${boat}${shore}`;
 }
 
 function desert(setting: Setting, horizon: number): string {
@@ -217,32 +194,6 @@ function skyline(setting: Setting, horizon: number): string {
   );
 }
 
-function towers(
-  { dice, width, height, light }: Setting,
-  ground: number,
-  tall: number,
-  count: number,
-  colour: string,
-): string {
-  const lit: string[] = [];
-  const walls = Array.from({ length: count }, (_, i) => {
-    const x = (i / count) * width;
-    const wide = (width / count) * dice.between(0.8, 1.15);
-    const top = ground - tall * dice.between(0.35, 1);
-    const pane = Math.max(5, wide / 9);
-    for (let row = top + pane * 1.5; row < ground - pane; row += pane * 2.2) {
-      for (let at = x + pane; at < x + wide - pane * 1.4; at += pane * 1.9) {
-        if (dice.chance(light.night ? 0.4 : 0.22))
-          lit.push(
-            `M${at.toFixed()} ${row.toFixed()}h${pane.toFixed(1)}v${(pane * 1.2).toFixed(1)}h-${pane.toFixed(1)}z`,
-          );
-      }
-    }
-    return `M${x.toFixed()} ${height}V${top.toFixed()}h${wide.toFixed()}V${height}z`;
-  });
-  return `<path d="${walls.join("")}" fill="${colour}"/><path d="${lit.join("")}" fill="${light.night ? "#ffd27a" : light.sky[1]}" opacity="${light.night ? 0.85 : 0.35}"/>`;
-}
-
 function town(setting: Setting, horizon: number): string {
   const { dice, width, height, light } = setting;
   const ground = height * 0.78;
@@ -254,7 +205,7 @@ function town(setting: Setting, horizon: number): string {
     .map((at) => {
       const x = at * width;
       const top = height * 0.42;
-      return `<circle cx="${x}" cy="${top}" r="${height * 0.13}" fill="#ffdf9a" opacity="${light.night ? 0.3 : 0}"/><rect x="${x - 4}" y="${top}" width="8" height="${height * 0.5}" fill="${light.near}"/><circle cx="${x}" cy="${top}" r="${height * 0.022}" fill="#fff1c4"/>`;
+      return `<circle cx="${x}" cy="${top}" r="${height * 0.24}" fill="url(#glow)" opacity="${light.night ? 0.9 : 0.25}"/><rect x="${x - 4}" y="${top}" width="8" height="${height * 0.5}" fill="${light.near}"/><circle cx="${x}" cy="${top}" r="${height * 0.022}" fill="#fff1c4"/>`;
     })
     .join("");
   return `${towers(setting, horizon, height * 0.2, 12, depth(setting, 0.1))}${houses}<rect y="${ground}" width="${width}" height="${height - ground}" fill="${stones}"/><path d="M${width * 0.42} ${ground}L${width * 0.1} ${height}L${width * 0.9} ${height}L${width * 0.58} ${ground}Z" fill="${darker(stones, 0.3)}"/>${lamps}`;

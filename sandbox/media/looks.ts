@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from "node:util";
 import { diceOf } from "./dice.ts";
+import { firstNamed } from "./first-named.ts";
 
 /** What a drawn person looks like. Kept with each picture, so that the next one shows the same person. */
 export interface Look {
@@ -31,7 +32,8 @@ export function lookFrom(words: string, seed: string | number): Look {
     : says(/\b(man|male|boy|he|his|father|son|brother|king|husband)\b/i)
       ? false
       : dice.chance(0.5);
-  const skin = named(words, skinWords) ?? skins[dice.whole(0, 5)]!;
+  const isFair = /(auburn|red|ginger|copper|blond|golden|sandy)[^.,;]{0,24}hair|freckle/i.test(words);
+  const skin = named(words, skinWords) ?? skins[dice.whole(0, isFair ? 1 : 5)]!;
   const darkest = skins.indexOf(skin) >= 3 ? 1 : 5;
   const hair = named(words, hairWords) ?? (old ? hairs[6]! : hairs[dice.whole(0, darkest)]!);
   const anyStyle = dice.pick<Look["hairStyle"]>(
@@ -42,7 +44,7 @@ export function lookFrom(words: string, seed: string | number): Look {
     hair,
     hairStyle: named(words, hairStyles) ?? anyStyle,
     clothes: dice.pick(cloths),
-    garment: dice.pick(["coat", "shirt", "sweater"]),
+    garment: dice.pick(["jacket", "shirt", "sweater", "rollneck"]),
     female,
     beard: !female && (says(/beard|stubble|moustache|mustache/i) || dice.chance(0.3)),
     old,
@@ -58,8 +60,8 @@ export function dressed(look: Look, words: string): Look {
   const outfit = words.match(clothing)?.[0] ?? "";
   return {
     ...look,
-    clothes: named(outfit, clothWords) ?? look.clothes,
-    garment: named(outfit, garments) ?? look.garment,
+    clothes: firstOf(outfit, clothWords) ?? look.clothes,
+    garment: firstOf(outfit, garments) ?? look.garment,
   };
 }
 
@@ -69,12 +71,20 @@ export function isSamePerson(one: Look, other: Look): boolean {
 }
 
 const clothing =
-  /\bwear(s|ing)?\b[^.;\n]*|\bwardrobe:[^.;\n]*|([\w-]+ ){1,3}(\w*coat|dress|jacket|sweater|jumper|shirt|suit|gown|uniform|hoodie|blazer)\b/i;
+  /\bwear(s|ing)?\b[^.;\n]*|\bwardrobe:[^.;\n]*|([\w-]+ ){1,3}(\w*coat|dress|jacket|sweater|jumper|shirt|blouse|cardigan|suit|gown|uniform|hoodie|blazer|parka|rollneck)\b/i;
 
 type Named<Value = string> = [RegExp, Value][];
 
 function named<Value>(words: string, choices: Named<Value>): Value | undefined {
   return choices.find(([pattern]) => pattern.test(words))?.[1];
+}
+
+/** What is worn on top is said first. */
+function firstOf<Value>(words: string, choices: Named<Value>): Value | undefined {
+  return firstNamed(
+    words,
+    choices.map(([words, value]) => ({ words, value })),
+  )?.kind.value;
 }
 
 const hairStyles: Named<Look["hairStyle"]> = [
@@ -87,7 +97,9 @@ const hairStyles: Named<Look["hairStyle"]> = [
 ];
 const garments: Named<Look["garment"]> = [
   [/\b(dress|gown)\b/i, "dress"],
-  [/coat\b|\b(jacket|suit|uniform|blazer|parka)\b/i, "coat"],
+  [/coat\b|\b(suit|uniform|parka)\b/i, "coat"],
+  [/\b(jacket|blazer|cardigan|vest|waistcoat)\b/i, "jacket"],
+  [/\b(roll|turtle|polo)[- ]?neck\b/i, "rollneck"],
   [/\b(sweater|jumper|hoodie|pullover|t-shirt)\b/i, "sweater"],
   [/\b(shirt|blouse)\b/i, "shirt"],
 ];
@@ -115,11 +127,16 @@ const hairWords: Named = [
   [/brown[^.,;]{0,24}hair/i, hairs[2]!],
 ];
 const clothWords: Named = [
-  [/\b(charcoal|black)\b/i, "#2b2d33"],
-  [/\b(navy|dark blue)\b/i, "#24345a"],
-  [/\b(blue|denim)\b/i, "#3f6a9c"],
-  [/\b(burgundy|crimson|red)\b/i, "#9b3130"],
-  [/\b(green|olive)\b/i, "#4d6b4a"],
+  [/\b(charcoal|black)\b/i, "#34363d"],
+  [/\b(navy|dark blue)\b/i, "#2a3c66"],
+  [/\b(blue|denim)\b/i, "#4272a6"],
+  [/\bburgundy\b/i, "#7a2f3a"],
+  [/\b(crimson|red)\b/i, "#a83a34"],
+  [/\b(teal|turquoise)\b/i, "#2f7378"],
+  [/\b(rust|orange)\b/i, "#a8563a"],
+  [/\bplum\b/i, "#5f3a5c"],
+  [/\bolive\b/i, "#6a6b42"],
+  [/\bgreen\b/i, "#476a4c"],
   [/\b(yellow|mustard)\b/i, "#d0a13a"],
   [/\b(white|cream|ivory|linen)\b/i, "#e5ded0"],
   [/\b(brown|leather|tweed|beige|tan|khaki)\b/i, "#7d5b3d"],
@@ -129,7 +146,7 @@ const clothWords: Named = [
 ];
 /** What people wear of whose clothes nothing is said. */
 export const cloths = [
-  "#24345a",
+  "#2f4470",
   "#7d3b34",
   "#4d6b4a",
   "#d0a13a",

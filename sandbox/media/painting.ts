@@ -3,7 +3,7 @@ import { darker, lighter, mix } from "./colours.ts";
 import { type Dice, diceOf } from "./dice.ts";
 import type { Look } from "./looks.ts";
 import { type Acting, bust, figure, inLight, type Pose } from "./people.ts";
-import { drawPlace, type Place, tintOf } from "./places.ts";
+import { drawPlace, type Place, type Shine, shineOf } from "./places.ts";
 import { type Framing, type Standing, standings } from "./stage.ts";
 
 /** A place to draw, a picture of one, or nothing but a studio's backdrop. */
@@ -56,10 +56,10 @@ export interface Stage {
 export async function setUp(painting: Painting, size: Size): Promise<Stage> {
   const { shape, seed, place, framing } = painting;
   const people = standings(painting.people, framing, shape, painting, diceOf(seed));
-  const tint = await lightOn(place);
-  const backdrop = await paintBackdrop(painting, tint, size);
+  const shine = await shineIn(place);
+  const backdrop = await paintBackdrop(painting, shine, size);
   const draw = (shown: Standing[], acting?: Acting) =>
-    tilted(shown.map((standing) => person(standing, tint, acting)).join(""), painting);
+    tilted(shown.map((standing) => person(standing, shine, acting)).join(""), painting);
   return {
     still: await laidOver(backdrop, view(draw(people), painting, size)),
     people,
@@ -127,8 +127,8 @@ function around(
 
 const even = (pixels: number) => 2 * Math.floor(pixels / 2);
 
-function person({ look, x, y, size, pose, whole }: Standing, tint: string, acting?: Acting): string {
-  const seen = inLight(look, tint);
+function person({ look, x, y, size, pose, whole }: Standing, shine: Shine, acting?: Acting): string {
+  const seen = inLight(look, shine);
   return whole
     ? figure(seen, x * high, (y + size * 12) * high, size * 13.2 * high, pose, acting)
     : bust(seen, x * high, y * high, size * high, pose, acting);
@@ -142,14 +142,14 @@ function nearShoulder(look: Look, { shape, towards = 1 }: Painting): string {
     clothes: darker(look.clothes, 0.5),
     skin: darker(look.skin, 0.4),
   };
-  return bust(dark, high * (towards > 0 ? shape * 0.93 : shape * 0.07), high * 0.5, high * 0.34, {
+  return bust(dark, high * (towards > 0 ? shape * 0.92 : shape * 0.08), high * 0.57, high * 0.35, {
     fromBehind: true,
   });
 }
 
 /** The place as it lies behind these people. A near lens sees only a part of it, on the other side for whoever looks the
  *  other way, and leaves it out of focus. */
-async function paintBackdrop(painting: Painting, tint: string, size: Size): Promise<Layer> {
+async function paintBackdrop(painting: Painting, shine: Shine, size: Size): Promise<Layer> {
   const { place, framing, shape, towards = 0, seed, shoulder } = painting;
   const lens = lenses[painting.people.length === 0 || place === "studio" ? "place" : framing];
   const { zoom, blur } = lens;
@@ -157,7 +157,7 @@ async function paintBackdrop(painting: Painting, tint: string, size: Size): Prom
   const across = (1 - 1 / zoom) * (0.5 - towards * 0.42);
   const down = (1 - 1 / zoom) * 0.62;
   const wide = high * shape;
-  const near = `${shoulder ? nearShoulder(inLight(shoulder, tint), painting) : ""}${vignette(wide, high)}`;
+  const near = `${shoulder ? nearShoulder(inLight(shoulder, shine), painting) : ""}${vignette(wide, high)}`;
   if (place instanceof Uint8Array) {
     const picture = sharp(place);
     const { width, height } = await picture.metadata();
@@ -215,9 +215,9 @@ function tilted(content: string, { shape, tilt }: Painting): string {
   return `<g transform="translate(${x} ${y}) rotate(${tilt}) scale(${leaning}) translate(${-x} ${-y})">${content}</g>`;
 }
 
-async function lightOn(place: Scenery): Promise<string> {
-  if (place === "studio") return "#ffffff";
-  if (!(place instanceof Uint8Array)) return tintOf(place);
+async function shineIn(place: Scenery): Promise<Shine> {
+  if (place === "studio") return { tint: "#ffffff", edge: "#f4f4f2" };
+  if (!(place instanceof Uint8Array)) return shineOf(place);
   const [red, green, blue] = await sharp(place)
     .removeAlpha()
     .toColourspace("srgb")
@@ -230,7 +230,8 @@ async function lightOn(place: Scenery): Promise<string> {
       .toString(16)
       .padStart(2, "0"),
   );
-  return mix(`#${channels.join("")}`, "#ffffff", 0.6);
+  const tint = mix(`#${channels.join("")}`, "#ffffff", 0.6);
+  return { tint, edge: lighter(tint, 0.5) };
 }
 
 export async function layer(picture: Sharp): Promise<Layer> {

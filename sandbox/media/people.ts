@@ -3,48 +3,59 @@ import { lit, mix } from "./colours.ts";
 import { type Acting, face, type Pose } from "./face.ts";
 import { hairBehind, hairFromBehind, hairInFront } from "./hair.ts";
 import type { Look } from "./looks.ts";
+import type { Shine } from "./places.ts";
+import { profile } from "./profile.ts";
 
 export type { Acting, Pose } from "./face.ts";
 
+/** Somebody as the light of a place shows them. */
+export interface SeenLook extends Look {
+  /** The colour of the light that comes from behind. */
+  edge?: string;
+}
+
 /** Head, shoulders and chest as SVG. The head's middle is at `x`, `y`, and the head is two `size` high. */
 export function bust(
-  look: Look,
+  look: SeenLook,
   x: number,
   y: number,
   size: number,
   pose: Pose,
   acting: Acting = {},
 ): string {
-  const turn = pose.fromBehind ? 0 : Math.max(-0.6, Math.min(0.6, pose.turn ?? 0));
+  const asked = pose.fromBehind ? 0 : (pose.turn ?? 0);
+  const isProfile = Math.abs(asked) > 0.8;
+  const turn = Math.max(-0.5, Math.min(0.5, asked));
   const lean = `rotate(${((acting.lean ?? 0) * (turn < 0 ? -2.6 : 2.6)).toFixed(2)} 0 1.1)`;
   const head = pose.fromBehind
     ? hairFromBehind(look)
-    : face(look, turn, pose, acting) + hairInFront(look, turn);
-  return placed(
-    [
-      `<g transform="${lean}">${pose.fromBehind ? "" : hairBehind(look, turn)}</g>`,
-      chest(look, turn, pose.fromBehind ?? false),
-      `<g transform="${lean}">${head}</g>`,
-    ],
-    x,
-    y,
-    size,
-  );
+    : isProfile
+      ? profile(look, Math.sign(turn))
+      : face(look, turn, pose, acting) + hairInFront(look, turn);
+  const behind = `<g transform="${lean}">${pose.fromBehind || isProfile ? "" : hairBehind(look, turn)}</g>`;
+  const whole = `${behind}${chest(look, turn, pose.fromBehind ?? false)}<g transform="${lean}">${head}</g>`;
+  return placed([look.edge ? shining(whole, look.edge) : "", whole], x, y, size);
 }
 
-/** The same person as this light shows them. */
-export function inLight(look: Look, light: string): Look {
+/** The same shapes in one colour, a little nearer to the light, so that a line of them is seen at the edge. */
+function shining(drawing: string, colour: string): string {
+  const shapes = drawing.match(/<g [^>]*>|<\/g>|<(path|circle) [^>]*fill="#[^>]*>/g) ?? [];
+  return `<g transform="translate(-.028 -.02)" opacity=".75">${shapes.join("").replace(/#[\da-f]{6}/g, colour)}</g>`;
+}
+
+export function inLight(look: Look, { tint, edge }: Shine): SeenLook {
   return {
     ...look,
-    skin: lit(look.skin, mix(light, "#ffffff", 0.25)),
-    hair: lit(look.hair, light),
-    clothes: lit(look.clothes, light),
+    skin: lit(look.skin, mix(tint, "#ffffff", 0.3)),
+    hair: lit(look.hair, tint),
+    clothes: lit(look.clothes, tint),
+    edge,
   };
 }
 
 /** A whole person, standing on the ground at `y` and `height` tall. */
 export function figure(
-  look: Look,
+  look: SeenLook,
   x: number,
   y: number,
   height: number,

@@ -17,8 +17,9 @@ export interface Light {
   far: string;
   near: string;
   night: boolean;
-  /** The sun or the moon. */
+  /** The sun or the moon, and how far down the sky it stands. */
   lamp: string;
+  sun: number;
   /** How it colours people. */
   tint: string;
 }
@@ -38,10 +39,19 @@ export function drawPlace({ words, seed }: Place, width: number, height: number)
     : drawLandscape(words, setting) + weather(words, setting);
 }
 
-/** The colour that the light of this place gives to people. Where it is dark outside, there are lamps inside. */
-export function tintOf({ words, seed }: Place): string {
-  const { tint, night } = lightOf(words, diceOf(seed));
-  return night && isIndoors(words) ? "#f0c596" : tint;
+/** How the light of a place falls on people. */
+export interface Shine {
+  /** Colours all of them. */
+  tint: string;
+  /** Draws the edge of hair and shoulders, on the side where the light comes from. */
+  edge: string;
+}
+
+/** Where it is dark outside, there are lamps inside. */
+export function shineOf({ words, seed }: Place): Shine {
+  const { tint, lamp, night } = lightOf(words, diceOf(seed));
+  if (night && isIndoors(words)) return { tint: "#f0c596", edge: "#ffd596" };
+  return { tint, edge: night ? "#9db8ef" : lamp };
 }
 
 function isIndoors(words: string): boolean {
@@ -59,7 +69,8 @@ const lights: [RegExp, Light][] = [
       near: "#080d1c",
       night: true,
       lamp: "#f4f1de",
-      tint: "#8d9cc9",
+      sun: 0.3,
+      tint: "#a3aedb",
     },
   ],
   [
@@ -70,6 +81,7 @@ const lights: [RegExp, Light][] = [
       near: "#241b33",
       night: false,
       lamp: "#ffd79a",
+      sun: 0.84,
       tint: "#f3c4ae",
     },
   ],
@@ -81,6 +93,7 @@ const lights: [RegExp, Light][] = [
       near: "#37405a",
       night: false,
       lamp: "#fff0d2",
+      sun: 0.8,
       tint: "#fff0e2",
     },
   ],
@@ -92,6 +105,7 @@ const lights: [RegExp, Light][] = [
       near: "#333d44",
       night: false,
       lamp: "#eef1ee",
+      sun: 0.35,
       tint: "#dbe3e8",
     },
   ],
@@ -103,6 +117,7 @@ const lights: [RegExp, Light][] = [
       near: "#345149",
       night: false,
       lamp: "#fffbe8",
+      sun: 0.22,
       tint: "#ffffff",
     },
   ],

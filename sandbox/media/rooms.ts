@@ -26,10 +26,12 @@ const kinds: Kind[] = [
     wall: ["#b9c7b3", "#d9c89c", "#a9bccb"],
     floor: "#9a7b5a",
     pieces: [
+      [cupboards, 0.3],
       [counter, 0.3],
-      [fridge, 0.8],
-      [table, 0.62],
-      [lamp, 0.55],
+      [stove, 0.14],
+      [fridge, 0.83],
+      [table, 0.64],
+      [lamp, 0.64],
     ],
   },
   {
@@ -52,11 +54,13 @@ const kinds: Kind[] = [
     wall: ["#c98a6a", "#7fa69a", "#d6c1a0"],
     floor: "#7b5a48",
     pieces: [
-      [table, 0.25],
-      [table, 0.75],
-      [lamp, 0.25],
-      [lamp, 0.75],
-      [plant, 0.95],
+      [booth, 0.2],
+      [booth, 0.5],
+      [booth, 0.8],
+      [lamp, 0.2],
+      [lamp, 0.5],
+      [lamp, 0.8],
+      [plant, 0.97],
     ],
     window: "wide",
   },
@@ -77,9 +81,11 @@ const kinds: Kind[] = [
     wall: ["#a58a9b", "#8aa0b0", "#c3a98f"],
     floor: "#8a6a52",
     pieces: [
+      [rug, 0.55],
       [bed, 0.62],
       [sidelamp, 0.9],
-      [picture, 0.15],
+      [picture, 0.78],
+      [desk, 0.12],
     ],
     window: "tall",
   },
@@ -142,13 +148,13 @@ const kinds: Kind[] = [
     window: "tall",
   },
   {
-    words: /\b(train|carriage|compartment|bus|(in|inside) (the|a|his|her) car|taxi|airplane|cabin)\b/i,
+    words:
+      /\b(train|carriage|compartment|bus|INT\.? CAR|(in|inside) (the|a|his|her) car|taxi|airplane|cabin)\b/i,
     wall: ["#5a6f63", "#7c4f46", "#4f6076"],
     floor: "#3d3632",
     pieces: [
-      [chair, 0.12],
-      [chair, 0.88],
-      [table, 0.5],
+      [booth, 0.22],
+      [booth, 0.78],
     ],
     window: "wide",
   },
@@ -161,9 +167,11 @@ const anyRoom: Kind = {
   floor: "#7d5c46",
   pieces: [
     [shelf, 0.12],
+    [rug, 0.55],
     [sofa, 0.55],
     [sidelamp, 0.86],
-    [picture, 0.72],
+    [picture, 0.68],
+    [plant, 0.96],
   ],
   window: "tall",
 };
@@ -177,14 +185,16 @@ export function drawRoom(words: string, setting: Setting): string {
   const { dice, width, height, light } = setting;
   const kind = firstNamed(words, kinds)?.kind ?? anyRoom;
   const dim = light.night ? 0.5 : 0.12;
-  const wall = mix(dice.pick(kind.wall), light.near, dim);
-  const floorColour = mix(kind.floor, light.near, dim);
+  // At night the lamps are on.
+  const shade = light.night ? "#2c1c1a" : light.near;
+  const wall = mix(dice.pick(kind.wall), shade, dim);
+  const floorColour = mix(kind.floor, shade, dim);
   const floor = height * dice.between(0.68, 0.74);
   const room: Room = {
     ...setting,
     floor,
     wall,
-    wood: mix(dice.pick(["#7a4f33", "#5a3a28", "#9a6b42"]), light.near, dim * 0.8),
+    wood: mix(dice.pick(["#7a4f33", "#5a3a28", "#9a6b42"]), shade, dim * 0.8),
   };
   // The same room seen from the other side.
   const mirrored = dice.chance(0.5);
@@ -226,9 +236,15 @@ function windows(
       return `<linearGradient id="out" x2="0" y2="1"><stop stop-color="${view[0]}"/><stop offset="1" stop-color="${view[1]}"/></linearGradient>
         <path d="M${x} ${y + h}L${x + w} ${y + h}L${x + w * 1.5} ${height}L${x + w * 0.3} ${height}Z" fill="${light.lamp}" opacity="${light.night ? 0.05 : 0.16}"/>
         <rect x="${x}" y="${y}" width="${w}" height="${h}" fill="url(#out)" stroke="${frame}" stroke-width="${height * 0.012}"/>
-        <path d="M${x + w / 2} ${y}V${y + h}M${x} ${y + h * 0.45}H${x + w}" stroke="${frame}" stroke-width="${height * 0.007}"/>`;
+        <path d="M${x + w / 2} ${y}V${y + h}M${x} ${y + h * 0.45}H${x + w}" stroke="${frame}" stroke-width="${height * 0.007}"/>${kind === "tall" ? curtain(x, y, w, h, lighter(wall, 0.2)) : ""}`;
     })
     .join("");
+}
+
+function curtain(x: number, y: number, width: number, height: number, colour: string): string {
+  const half = (at: number, way: number) =>
+    `<path d="M${at} ${y - 12}H${at + way * width * 0.3}Q${at + way * width * 0.3} ${y + height * 0.6} ${at + way * width * 0.06} ${y + height * 1.08}H${at - way * width * 0.12}V${y - 12}Z" fill="${colour}"/><path d="M${at + way * width * 0.08} ${y}Q${at + way * width * 0.12} ${y + height * 0.6} ${at} ${y + height * 1.06}" stroke="${darker(colour, 0.2)}" stroke-width="3" fill="none"/>`;
+  return half(x, 1) + half(x + width, -1);
 }
 
 function box(x: number, y: number, width: number, height: number, fill: string, round = 0): string {
@@ -240,6 +256,41 @@ function counter({ width, height, floor, wood }: Room, x: number): string {
     box(x, floor + height * 0.1, width * 0.5, height * 0.25, wood) +
     box(x, floor - height * 0.14, width * 0.53, height * 0.025, lighter(wood, 0.3))
   );
+}
+function cupboards({ width, height, floor, wood, light }: Room, x: number): string {
+  const tiles = Array.from(
+    { length: 18 },
+    (_, i) =>
+      `M${(x + width * (i - 8.5) * 0.028).toFixed()} ${floor - height * 0.27}V${floor - height * 0.165}`,
+  ).join("");
+  const doors = [-0.2, -0.12]
+    .map((at) =>
+      box(x + width * at, floor - height * 0.36, width * 0.074, height * 0.2, lighter(wood, 0.14), 3),
+    )
+    .join("");
+  return `${box(x, floor - height * 0.16, width * 0.5, height * 0.11, mix("#e6e2d6", light.near, light.night ? 0.4 : 0.1))}<path d="${tiles}M${x - width * 0.25} ${floor - height * 0.215}H${x + width * 0.25}" stroke="${mix("#b4b2a6", light.near, 0.3)}" stroke-width="1.5"/>${doors}`;
+}
+function stove({ width, height, floor }: Room, x: number): string {
+  const top = floor - height * 0.165;
+  return `${box(x, floor + height * 0.1, width * 0.09, height * 0.24, "#3a3d42", 4)}${box(x, floor + height * 0.05, width * 0.07, height * 0.11, "#1d1f23", 4)}<path d="M${x - 22} ${top}Q${x - 26} ${top - 34} ${x} ${top - 36}Q${x + 26} ${top - 34} ${x + 22} ${top}ZM${x + 20} ${top - 14}L${x + 38} ${top - 28}" fill="#b2483c" stroke="#b2483c" stroke-width="6" stroke-linejoin="round"/><path d="M${x - 14} ${top - 36}Q${x} ${top - 58} ${x + 14} ${top - 36}" stroke="#2a2725" stroke-width="5" fill="none"/>`;
+}
+function booth(room: Room, x: number): string {
+  const { width, height, floor, light } = room;
+  const red = mix("#a23b34", light.near, light.night ? 0.35 : 0.05);
+  const bench = (at: number) =>
+    box(x + width * at, floor + height * 0.12, width * 0.035, height * 0.34, red, 10) +
+    box(x + width * at * 0.72, floor + height * 0.12, width * 0.05, height * 0.13, darker(red, 0.2), 8);
+  return bench(-0.115) + bench(0.115) + table(room, x);
+}
+function rug({ dice, width, height, floor, light }: Room, x: number): string {
+  const colour = mix(
+    dice.pick(["#8f4a3a", "#3f5f6a", "#b08a4a", "#5f4a6a"]),
+    light.near,
+    light.night ? 0.5 : 0.12,
+  );
+  const oval = (share: number, fill: string) =>
+    `<ellipse cx="${x}" cy="${floor + height * 0.17}" rx="${width * 0.27 * share}" ry="${height * 0.062 * share}" fill="${fill}"/>`;
+  return oval(1, darker(colour, 0.2)) + oval(0.92, colour) + oval(0.7, lighter(colour, 0.12));
 }
 function table({ width, height, floor, wood }: Room, x: number): string {
   const y = floor - height * 0.04;
