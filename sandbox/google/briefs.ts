@@ -1,3 +1,4 @@
+import { diceOf } from "../media/dice.ts";
 import { after, type Question, valueAfter } from "./question.ts";
 
 /** An image prompt for an empty place. */
@@ -33,7 +34,7 @@ export function frameBrief({ text }: Question): string {
   const framing =
     /group|knees up/i.test(text) && !note
       ? "Medium-wide group shot"
-      : "Medium shot, off-centre, shallow focus";
+      : diceOf(place).pick(["Wide shot, off-centre", "Full shot", "Medium shot, off-centre, shallow focus"]);
   return sentences(
     note || framing,
     place.replace(/^As shown in the reference image — /, "In "),

@@ -1,4 +1,5 @@
 import { type Dice, diceOf } from "../media/dice.ts";
+import { isWomansName } from "../media/womens-names.ts";
 import { sentences } from "./briefs.ts";
 import { after, type Question, under } from "./question.ts";
 
@@ -58,7 +59,7 @@ export function inventCharacter(description: string): object {
       : `${first} used to be ${trade} and still counts the exits of every room. Two things drive the work: a debt nobody else remembers, and a promise to a sister who has stopped writing.`,
     influences: dice.pick([
       "Repertory theatre, physical clowning and long silences",
-      "Meisner technique, street theatre and a year of radio drama",
+      "Improvisation on the street, puppet theatre and a year of radio drama",
       "Classical training worn lightly, with a documentary actor's stillness",
     ]),
     voiceDescription: dice.pick([
@@ -192,38 +193,77 @@ export function characterBible({ said }: Question): string {
   );
 }
 
+/** Clothes that suit the person and the weather. There are enough that two people rarely share them. */
 export function wardrobeFor({ text }: Question): string {
+  const name = after(text, "Character: ");
   const scene = `${after(text, "Scene: ")} ${after(text, "Action: ")}`;
   const worn = after(text, "Worn so far: ");
   const [written = ""] = text.split("Production style: ");
   const [named] = written.match(/\b(bathrobe|swimsuit|uniform|evening gown|dinner jacket)/i) ?? [];
   if (named) return `A plain ${named.toLowerCase()}, tied at the waist.`;
   if (worn) return worn;
-  const dice = diceOf(after(text, "Character: ") || scene);
-  const outer = /rain|night|winter|snow|harbou?r|cold/i.test(scene)
-    ? [
-        "Charcoal wool overcoat, collar turned up",
-        "Navy oilskin jacket, damp at the shoulders",
-        "Dark green parka with frayed cuffs",
-      ]
+  const weather = /rain|snow|winter|storm|harbou?r|cold|ferry|mountain|EXT[^\n]*NIGHT/i.test(scene)
+    ? "cold"
     : /beach|summer|desert|heat/i.test(scene)
-      ? [
-          "Sun-bleached linen shirt, sleeves rolled",
-          "Faded yellow cotton dress",
-          "Sand-coloured work shirt, open at the neck",
-        ]
-      : [
-          "Rust-brown corduroy jacket",
-          "Grey knitted sweater with a mended elbow",
-          "Burgundy blouse under a plain blazer",
-        ];
-  const lower = dice.pick([
-    "dark trousers and worn leather boots",
-    "straight jeans and scuffed canvas shoes",
-    "a wool skirt and sturdy ankle boots",
-  ]);
-  return `${dice.pick(outer)}, ${lower}.`;
+      ? "hot"
+      : "mild";
+  const about = `${name} ${text.split(name)[1]?.slice(0, 200) ?? ""}`;
+  const isWoman = /\b(woman|female|girl|she)\b/i.test(about) || isWomansName(name);
+  return `${diceOf(name || scene).pick(outfits[weather][isWoman ? "women" : "men"])}.`;
 }
+
+const outfits = {
+  cold: {
+    women: [
+      "Mustard raincoat, dark jeans and rubber boots",
+      "Burgundy wool coat with a soft collar, grey trousers and ankle boots",
+      "Forest green parka, a striped jumper and walking boots",
+      "Teal duffle coat with wooden toggles, cord trousers and laced boots",
+      "Cream fisherman's sweater, blue jeans and sturdy boots",
+      "Plum peacoat, a knitted scarf and straight trousers",
+    ],
+    men: [
+      "Navy peacoat, a grey jumper and worn leather boots",
+      "Charcoal wool overcoat with the collar up, and dark trousers",
+      "Brown leather jacket lined with sheepskin, and heavy jeans",
+      "Olive oilskin coat, damp at the shoulders, and rubber boots",
+      "Grey rollneck sweater, work trousers and deck boots",
+      "Rust-coloured quilted jacket, a checked shirt and cord trousers",
+    ],
+  },
+  hot: {
+    women: [
+      "Yellow cotton dress and canvas shoes",
+      "White linen shirt with rolled sleeves, and blue shorts",
+      "Teal summer dress with thin straps, and sandals",
+      "Rose blouse, wide linen trousers and a straw hat",
+    ],
+    men: [
+      "Sun-bleached blue shirt, sleeves rolled, and light trousers",
+      "Cream linen shirt, open at the neck, and sandals",
+      "Faded green work shirt and canvas trousers",
+      "Rust-coloured T-shirt and old jeans",
+    ],
+  },
+  mild: {
+    women: [
+      "Teal blouse under a plain blazer, and dark trousers",
+      "Burgundy rollneck sweater and a long grey skirt",
+      "Mustard cardigan over a white shirt, and blue jeans",
+      "Green corduroy jacket, a striped shirt and loafers",
+      "Rose-coloured knitted sweater and straight trousers",
+      "Navy wrap dress with small white dots, and low shoes",
+    ],
+    men: [
+      "Brown corduroy jacket, a blue shirt and worn jeans",
+      "Grey knitted sweater with a mended elbow, and dark trousers",
+      "Denim jacket over a white T-shirt, and work boots",
+      "Olive shirt with rolled sleeves, and canvas trousers",
+      "Navy cardigan, a pale shirt and cord trousers",
+      "Rust-coloured sweater and grey trousers",
+    ],
+  },
+};
 
 /** Who is on the set when the scene opens, and who walks in. */
 export function presenceIn({ text }: Question): object {

@@ -26,9 +26,9 @@ export function planChunks({ said }: Question): object {
     masterPrompt: `${look.replace(/\.?$/, ".")} ${place ? `${place}. ` : ""}Soft practical light, gentle contrast, natural colour.`,
     styleReminder: look.slice(0, 80),
     negativePrompt: `${said.match(/Start with: "([^"]*)"/)?.[1] ?? "blurry, watermark"}, plastic skin, waxy skin, over-smoothed faces, CGI sheen, AI gloss`,
-    chunks: dealInto(chunkCount, shots).map((group, i) => ({
-      shots: withDurations(group, room).map(({ moment, duration }, j) =>
-        shotOf(moment, duration, cast, place, i + j === 0),
+    chunks: dealInto(chunkCount, shots).map((group) => ({
+      shots: withDurations(group, room).map(({ moment, duration }) =>
+        shotOf(moment, duration, cast, place, shots.indexOf(moment) / Math.max(1, shots.length - 1)),
       ),
     })),
   };
@@ -57,7 +57,9 @@ export function planSegments({ said }: Question): object {
     const again = i > 0 ? "Same setting, same style, characters keep their positions." : "";
     const framing =
       /^(close|medium|wide|two-shot|extreme|full|establishing|tracking|handheld|static|dolly|crane|aerial|over|pov)/i;
-    const camera = framing.test(moment.see) ? "" : `${i === 0 ? "Wide shot" : "Medium shot"}, slow push in, `;
+    const speakers = new Set(moment.lines.map(({ speaker }) => speaker)).size;
+    const near = speakers > 1 ? "Medium two-shot" : setUpFor(i / Math.max(1, count - 1), moment, cast.length);
+    const camera = framing.test(moment.see) ? "" : `${i === 0 ? "Wide shot" : near}, `;
     const told = sentences(`${camera}${place}`, people, moment.see, spoken, again);
     return {
       index: i + 1,
@@ -111,24 +113,26 @@ function sceneOf(said: string): Moment[] {
   return [...shots, { see, lines: last.flatMap((shot) => shot.lines) }];
 }
 
-function shotOf(moment: Moment, duration: number, cast: Player[], place: string, first: boolean) {
-  const speaker = moment.lines[0]?.speaker.toUpperCase();
-  const player = cast.find(({ name }) => name.toUpperCase() === speaker);
-  const who = player?.element ?? (player ? player.appearance || player.name : "");
+function shotOf(moment: Moment, duration: number, cast: Player[], place: string, share: number) {
+  const speaking = new Set(moment.lines.map(({ speaker }) => speaker.toUpperCase()));
+  const players = cast.filter(({ name }) => speaking.has(name.toUpperCase()));
+  const named = ({ name, element, appearance }: Player) => element ?? (appearance || name);
   const seen = cast.reduce(
     (text, { name, element }) =>
       element && name ? text.replace(new RegExp(`\\b${escaped(name)}\\b`, "gi"), element) : text,
     moment.see,
   );
   const everyone = cast.flatMap(({ element }) => element ?? []).join(" and ");
-  const framing = who
-    ? `${diceOf(moment.see + speaker).pick(["Close-up", "Medium shot", "Medium close-up"])} of ${who}`
-    : "Wide shot";
-  const opening = first && place ? `, ${place.slice(0, 60)}` : "";
-  const camera =
-    !who && everyone && !seen.includes("@Element")
-      ? `${framing} of ${everyone}${opening}`
-      : framing + opening;
+  const opening = share === 0 && place ? `, ${place.slice(0, 60)}` : "";
+  const framing =
+    players.length > 1
+      ? `Two-shot of ${players.map(named).join(" and ")}`
+      : players[0]
+        ? `${setUpFor(share, moment, cast.length)} of ${named(players[0])}`
+        : everyone && !seen.includes("@Element")
+          ? `Wide shot of ${everyone}`
+          : "Wide shot";
+  const camera = `${framing}${opening}${share === 1 ? ", slow push in" : ""}`;
   const spoken = moment.lines.map((line) => `[${line.speaker.toUpperCase()}]: "${line.text}"`).join(" ");
   const room = Math.max(60, 370 - camera.length - spoken.length);
   return {
@@ -136,6 +140,19 @@ function shotOf(moment: Moment, duration: number, cast: Player[], place: string,
     prompt: [`${camera}.`, seen.slice(0, room).trim(), spoken].filter(Boolean).join(" "),
     duration,
   };
+}
+
+/** The camera comes nearer as the scene goes on. `share` is how much of it has passed. */
+function setUpFor(share: number, moment: Moment, people: number): string {
+  if (share === 1) return "Close-up";
+  const past = people > 1 ? ["Over-the-shoulder shot"] : [];
+  const choices =
+    share < 0.35
+      ? ["Medium shot", ...past]
+      : share < 0.7
+        ? ["Medium close-up", ...past]
+        : ["Close-up", "Medium close-up"];
+  return diceOf(`${moment.see}${moment.lines[0]?.text}`).pick(choices);
 }
 
 function summaryOf({ see, lines }: Moment): string {

@@ -25,7 +25,7 @@ export const places: [RegExp, string][] = [
   [/apartment|flat\b|living room|at home/, "INT. APARTMENT"],
   [/rooftop|\broof\b/, "EXT. ROOFTOP"],
   [/beach|shore|seaside/, "EXT. BEACH"],
-  [/\bship\b|\bboat\b|\bsea\b|ocean|harbou?r/, "EXT. HARBOUR"],
+  [/\bship\b|\bboat\b|ferry|\bsea\b|ocean|harbou?r/, "EXT. HARBOUR"],
   [/forest|woods|jungle/, "EXT. FOREST"],
   [/desert/, "EXT. DESERT"],
   [/mountain|cliff|snow/, "EXT. MOUNTAIN PASS"],
@@ -55,34 +55,88 @@ export const notNames = new Set(
   Give He Her Here His How I If In Inside Into It Its Just Last Late Later Let Make Maybe Meanwhile My Near Next No Nobody
   Not Now Old On Once One Or Our Outside Over Put Scene She Show So Some Someone Soon Suddenly That The Their Then There
   They This Three Through Two Under Until We Well What When Where While Who With Without Write You Young Your
-  Monday Tuesday Wednesday Thursday Friday Saturday Sunday January February March April May June July August September
+  Int Ext Day Night Dawn Dusk Morning Noon Afternoon Evening Midnight Today Tonight Tomorrow Yesterday Spring Summer
+  Autumn Winter Rain Snow Fog Wind Storm Silence Monday Tuesday Wednesday Thursday Friday Saturday Sunday January February March April May June July August September
   October November December Christmas`
     .split(/\s+/)
     .filter(Boolean),
 );
 
-/** One says the first line, the other answers. */
-export const exchanges: [string, string][] = [
-  ["You came.", "You knew I would."],
-  ["How long have you been standing there?", "Long enough."],
-  ["Tell me this isn't what it looks like.", "It's worse. Sit down."],
-  ["We don't have much time.", "We never did."],
-  ["I thought you'd be angry.", "I was. Then I got tired."],
-  ["You could have called.", "And said what?"],
-  ["Whose idea was this?", "Yours. You just don't remember it yet."],
-  ["Look at me and say it again.", "I can't. That's the trouble."],
-  ["What happens if we're wrong?", "Then at least we'll know."],
-  ["Give me one good reason.", "I'll give you two. You won't like either."],
-  ["Somebody has to stay.", "It was always going to be me."],
-  ["Do you hear that?", "I've been hearing it all day."],
-  ["You kept it. All this time.", "Some things you don't throw away."],
-  ["That's not how I remember it.", "You weren't there for the end."],
-  ["Are you afraid?", "Ask me tomorrow."],
-  ["We had a deal.", "We had a dream. It isn't the same."],
-  ["Don't open it.", "I already did."],
-  ["And if they ask?", "Tell them the truth. Nobody ever believes it."],
-  ["You're shaking.", "It's cold. Let it be the cold."],
-  ["One more chance. That's all I want.", "That's all anybody wants."],
+/** Two people take turns. The first two lines open the scene, the last four turn it and end it; those between can be left
+ *  out where there is less time. */
+export const dialogues = [
+  [
+    "Is this seat taken?",
+    "I'm waiting for somebody.",
+    "Are they late?",
+    "Forty years.",
+    "That's a long time to keep a seat.",
+    "It's a good seat.",
+    "What will you say when they come?",
+    "I had a speech. I've forgotten it.",
+    "That's all right. I forgot mine, too.",
+    "You're late.",
+  ],
+  [
+    "You said you'd be gone by now.",
+    "I said I'd go when the light was fixed.",
+    "It's one bulb.",
+    "Then it won't take you long.",
+    "You could have asked somebody else.",
+    "I did. They all said: ask the one who lives here.",
+    "I've had the new bulb in my pocket since March.",
+    "Since March? Why didn't you say so?",
+    "Because then you'd be gone by now.",
+    "Put it back in your pocket.",
+  ],
+  [
+    "Did you bring the plan?",
+    "I thought you were the plan.",
+    "We have five minutes before they notice.",
+    "Notice what?",
+    "That the safe is empty.",
+    "It was empty when we came.",
+    "At least tell me you parked the van.",
+    "Of course I parked the van. Up on the hill.",
+    "It's just rolling past behind you.",
+    "Well. Somebody's getting away.",
+  ],
+  [
+    "It tastes exactly like hers.",
+    "It should. I found her recipe.",
+    "She never wrote anything down.",
+    "She wrote this down. She knew you'd ask.",
+    "You always hated cooking.",
+    "I hated cooking alone.",
+    "What does it say on the back?",
+    '"Always cook for two. One day they\'ll knock."',
+    "And did you?",
+    "Every night since you left.",
+  ],
+  [
+    "Who else knows about this?",
+    "Nobody. You, me and my mother.",
+    "You told your mother?",
+    "She asked how my day was.",
+    "And what did she say?",
+    "That I should wear a scarf.",
+    "Can she keep a secret?",
+    "She's kept one from me all my life.",
+    "Which one?",
+    "I don't know. She's very good.",
+  ],
+  [
+    "You kept the key.",
+    "You never asked for it back.",
+    "I moved out four years ago.",
+    "I know. I carried the boxes.",
+    "Why is my name still on the door?",
+    "The screws are stuck.",
+    "I wrote to you. You never answered.",
+    "I answered every letter.",
+    "Not one of them reached me.",
+    "I sent them here. In case you came home.",
+  ],
 ];
 
 export const pauses = [
@@ -94,11 +148,4 @@ export const pauses = [
   "Somewhere far off, a bell.",
 ];
 
-export const manners = [
-  "quietly",
-  "without turning",
-  "almost a smile",
-  "under the breath",
-  "too fast",
-  "after a beat",
-];
+export const manners = ["quietly", "without turning", "almost a smile", "after a moment"];

@@ -1,5 +1,5 @@
 import { diceOf } from "../media/dice.ts";
-import { exchanges, manners, notNames, pauses, places, roles, times } from "./phrases.ts";
+import { dialogues, manners, notNames, pauses, places, roles, times } from "./phrases.ts";
 
 export interface ScriptLine {
   type: "scene-heading" | "action" | "character" | "parenthetical" | "dialogue";
@@ -20,22 +20,36 @@ export function writeScene({
   const dice = diceOf(`${idea}|${script}`);
   const told = idea.replace(/\s+/g, " ").trim();
   const quoted = [...told.matchAll(/["“]([^"”]+)["”]/g)].map((match) => match[1]!);
-  const [first, second] = peopleOf(told, script);
+  const people = peopleOf(told, script);
   const lines: ScriptLine[] = [];
 
   if (!script.trim()) lines.push({ type: "scene-heading", text: headingOf(told) });
   lines.push({ type: "action", text: told.replace(/[\p{L}\d]$/u, "$&.") || dice.pick(pauses) });
 
-  // A line and its answer take about six seconds on the screen.
-  const unused = [...exchanges];
-  for (let left = Math.min(30, Math.max(1, Math.round(seconds / 6))); left > 0; left--) {
-    if (unused.length === 0) unused.push(...exchanges);
-    const [line, answer] = unused.splice(dice.whole(0, unused.length - 1), 1)[0]!;
-    lines.push({ type: "character", text: first });
-    if (dice.chance(0.2)) lines.push({ type: "parenthetical", text: `(${dice.pick(manners)})` });
-    lines.push({ type: "dialogue", text: quoted.shift() ?? line });
-    lines.push({ type: "character", text: second }, { type: "dialogue", text: quoted.shift() ?? answer });
-    if (left % 4 === 1) lines.push({ type: "action", text: dice.pick(pauses) });
+  // A line takes about three seconds on the screen.
+  let left = Math.min(60, Math.max(6, Math.round(seconds / 3)));
+  const unheard = dialogues.filter(([opening]) => !script.includes(opening!));
+  const untold = unheard.length > 0 ? unheard : [...dialogues];
+  let turn = 0;
+  const speak = (text: string) => {
+    lines.push({ type: "character", text: people[turn++ % 2]! });
+    if (dice.chance(0.08)) lines.push({ type: "parenthetical", text: `(${dice.pick(manners)})` });
+    lines.push({ type: "dialogue", text });
+  };
+  const silences = [...pauses];
+  const pause = () => {
+    const [text] = silences.splice(dice.whole(0, silences.length - 1), 1);
+    if (text) lines.push({ type: "action", text });
+  };
+  for (const text of quoted) speak(text);
+  while (left >= 6 && untold.length > 0) {
+    const dialogue = untold.splice(dice.whole(0, untold.length - 1), 1)[0]!;
+    const between = dialogue.slice(2, -4).slice(0, 2 * Math.floor((left - 6) / 2));
+    for (const text of [...dialogue.slice(0, 2), ...between]) speak(text);
+    if (between.length > 0) pause();
+    for (const text of dialogue.slice(-4)) speak(text);
+    left -= 6 + between.length;
+    if (left >= 6) pause();
   }
   return lines;
 }
@@ -47,15 +61,19 @@ function headingOf(idea: string): string {
   return `${place} - ${time}`;
 }
 
-/** Two people: named in the idea, speaking in the script so far, or meant by what they are. */
-function peopleOf(idea: string, script: string): [string, string] {
-  const named = (idea.match(/\b\p{Lu}\p{Ll}+\b/gu) ?? []).filter((word) => !notNames.has(word));
+/** Two people. Whoever speaks in the film already comes first, unless the idea names somebody new. */
+function peopleOf(idea: string, script: string): string[] {
+  const upper = (names: string[]) => names.map((name) => name.trim().toUpperCase());
+  const isName = (word: string) => !notNames.has(word);
+  const named = upper((idea.match(/\b\p{Lu}\p{Ll}+\b/gu) ?? []).filter(isName));
   const cues = (script.match(/^[ \t]*\p{Lu}[\p{Lu}\d .'-]*(?=\s*(?:\([^)]*\))?\s*$)/gmu) ?? []).filter(
     (cue) => !/^\s*(INT|EXT|I\/E|FADE|CUT|DISSOLVE|SMASH|THE END)\b/.test(cue),
   );
-  const meant = idea.match(roles) ?? [];
-  const people = new Set(
-    [...named, ...cues.reverse(), ...meant, "Mara", "Jonah"].map((name) => name.trim().toUpperCase()),
-  );
-  return [...people].slice(0, 2) as [string, string];
+  const speaking = upper(cues).reverse();
+  // Every sentence begins with a capital, and places have one, too.
+  const within = /(?<=[\p{Ll},] )(?<!\b(?:the|an?|at|in|on|near|from|of|about) )\p{Lu}\p{Ll}+\b/gu;
+  const newcomers = upper((idea.match(within) ?? []).filter(isName));
+  const known = named.filter((name) => speaking.includes(name));
+  const inFilm = speaking.length > 0 ? [...known, ...newcomers, ...speaking] : [];
+  return [...new Set([...inFilm, ...named, ...upper(idea.match(roles) ?? []), "MARA", "JON"])].slice(0, 2);
 }
