@@ -27,12 +27,7 @@ export type CameraMove = "in" | "out" | "left" | "right";
 export const framesPerSecond = 24;
 
 /** Films the shots one after another, with the words that are spoken over them. */
-export function film(
-  shots: FilmedShot[],
-  subtitles: Subtitle[],
-  { width, height }: { width: number; height: number },
-  sound?: Uint8Array,
-): Promise<Buffer> {
+export function film(shots: FilmedShot[], subtitles: Subtitle[], sound?: Uint8Array): Promise<Buffer> {
   return inWorkFolder(async (folder) => {
     const pictures: Layer[] = [];
     const use = (picture: Layer) => `[${pictures.push(picture) - 1}]`;
@@ -44,7 +39,7 @@ export function film(
         `${held(part, frames)},crop=${part.raw.width}:${part.height}:0:'${part.height}*(${drawingAt(part.changes)})'[part${i}_${j}]`,
         `[shot${i}_${j}][part${i}_${j}]overlay=${part.left}:${part.top}[shot${i}_${j + 1}]`,
       ]),
-      `[shot${i}_${parts.length}]${move ? moving(move, frames, width, height) : ""}setsar=1[filmed${i}]`,
+      `[shot${i}_${parts.length}]${move ? moving(move, frames) : ""}setsar=1[filmed${i}]`,
     ]);
     filters.push(
       `${shots.map((_, i) => `[filmed${i}]`).join("")}concat=n=${shots.length},settb=1/${framesPerSecond},setpts=N[seen0]`,
@@ -82,16 +77,18 @@ function drawingAt(changes: MovingPart["changes"]): string {
     .join("+");
 }
 
-function moving(move: CameraMove, frames: number, width: number, height: number): string {
-  const way = `n/${frames}`;
-  const much = 0.14;
-  if (move === "in" || move === "out") {
-    const nearer = move === "in" ? way : `(1-${way})`;
-    return `scale=w='2*trunc(${width}*(1+${much}*${nearer})/2)':h='2*trunc(${height}*(1+${much}*${nearer})/2)':eval=frame:flags=bilinear,crop=${width}:${height},`;
-  }
-  const [wide, high] = [width, height].map((size) => 2 * Math.ceil((size * (1 + much)) / 2));
-  const across = move === "right" ? way : `(1-${way})`;
-  return `scale=${wide}:${high}:flags=bilinear,crop=${width}:${height}:(iw-ow)*${across}:(ih-oh)/2,`;
+/** Shows a part of the picture that grows, shrinks or wanders. This filter knows fractions of a pixel, so that nothing
+ *  trembles on the way; it takes its time, and every second frame is enough. */
+function moving(move: CameraMove, frames: number): string {
+  const way = `2*on/${frames}`;
+  const much = 0.065;
+  const inset = { in: `${much}*${way}`, out: `${much}*(1-${way})`, left: much, right: much }[move];
+  const shift = { in: 0, out: 0, left: `${much}*(1-2*${way})`, right: `${much}*(2*${way}-1)` }[move];
+  const [left, right] = [`W*(${inset}+${shift})`, `W*(1-${inset}+${shift})`];
+  const [top, low] = [`H*${inset}`, `H*(1-${inset})`];
+  const corners = [left, top, right, top, left, low, right, low].map((at) => `'${at}'`).join(":");
+  const half = framesPerSecond / 2;
+  return `fps=${half},perspective=${corners}:eval=frame,fps=${framesPerSecond},trim=end_frame=${frames},`;
 }
 
 /** Fast before small: whole films are made with it in tests. */

@@ -59,5 +59,5 @@ export async function makeVideo(order: VideoOrder, album: Album): Promise<Buffer
   const { stage, ...contents } = painted.at(-1)!.at(-1)!;
   await album.remember(stage.still, contents);
   const timed = shots.map((shot, i) => ({ ...shot, lines: spoken[i]! }));
-  return film(filmed.flat(), subtitles.flat(), size, sound ? toBytes(mixShots(timed)) : undefined);
+  return film(filmed.flat(), subtitles.flat(), sound ? toBytes(mixShots(timed)) : undefined);
 }
