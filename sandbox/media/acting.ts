@@ -16,12 +16,12 @@ export function perform(lines: TimedLine[], frames: number, dice: Dice): Acting[
       if (moment) Object.assign(moment, { mouth, brows });
     });
     // Who speaks leans a little towards the other, and back.
-    for (let i = -2; i < mouths.length + 2; i++) {
+    for (let i = -1; i < mouths.length + 1; i++) {
       const moment = acting[start + i];
       if (moment) moment.lean = i < 0 || i >= mouths.length ? 0.5 : 1;
     }
   }
-  const blink = [0.5, 0, 0, 0.5];
+  const blink = [0, 0.5];
   let next = dice.between(0.4, 2.4);
   while (next * framesPerSecond < frames) {
     const at = Math.round(next * framesPerSecond);
@@ -33,23 +33,19 @@ export function perform(lines: TimedLine[], frames: number, dice: Dice): Acting[
   return acting;
 }
 
-/** How far the mouth is open in each frame of a line, from 0 to 3. It is drawn anew every second frame. */
+/** How far the mouth is open in each frame of a line, from 0 to 3. */
 function mouthsOf({ text, wave, seconds }: TimedLine): number[] {
-  const count = Math.round(seconds * framesPerSecond);
-  const heard = Array.from({ length: Math.ceil(count / 2) }, (_, i) =>
-    loudness(wave, (2 * i) / framesPerSecond),
+  const heard = Array.from({ length: Math.round(seconds * framesPerSecond) }, (_, i) =>
+    loudness(wave, i / framesPerSecond),
   );
   const loudest = Math.max(...heard);
   const open = loudest > 0 ? heard.map((value) => value / loudest) : spelled(text, heard.length);
-  return Array.from({ length: count }, (_, i) => {
-    const share = open[Math.floor(i / 2)]!;
-    return share > 0.55 ? 3 : share > 0.26 ? 2 : share > 0.08 ? 1 : 0;
-  });
+  return open.map((share) => (share > 0.55 ? 3 : share > 0.26 ? 2 : share > 0.08 ? 1 : 0));
 }
 
 function loudness(wave: Float32Array, second: number): number {
   const from = Math.round(second * samplesPerSecond);
-  const part = wave.subarray(from, from + Math.round((2 / framesPerSecond) * samplesPerSecond));
+  const part = wave.subarray(from, from + Math.round(samplesPerSecond / framesPerSecond));
   return Math.sqrt(part.reduce((sum, sample) => sum + sample * sample, 0) / Math.max(1, part.length));
 }
 

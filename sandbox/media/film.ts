@@ -24,11 +24,13 @@ export interface MovingPart extends Layer {
 
 export type CameraMove = "in" | "out" | "left" | "right";
 
-export const framesPerSecond = 24;
+/** Each of them is seen for two frames of the film, as drawn films have always done it. */
+export const framesPerSecond = 12;
 
 /** Films the shots one after another, with the words that are spoken over them. */
 export function film(shots: FilmedShot[], subtitles: Subtitle[], sound?: Uint8Array): Promise<Buffer> {
   return inWorkFolder(async (folder) => {
+    const total = shots.reduce((sum, { frames }) => sum + frames, 0);
     const pictures: Layer[] = [];
     const use = (picture: Layer) => `[${pictures.push(picture) - 1}]`;
     const held = (picture: Layer, frames: number) =>
@@ -48,6 +50,9 @@ export function film(shots: FilmedShot[], subtitles: Subtitle[], sound?: Uint8Ar
           `[seen${i}]${use(picture)}overlay=${left}:${top}:enable='between(n,${from},${to - 1})'[seen${i + 1}]`,
       ),
     );
+    filters.push(
+      `[seen${subtitles.length}]tpad=stop=1:stop_mode=clone,fps=${2 * framesPerSecond},trim=end_frame=${2 * total}[film]`,
+    );
     await Promise.all(pictures.map(({ input }, i) => writeFile(path.join(folder, `picture${i}`), input)));
     const inputs = pictures.flatMap(({ raw }, i) =>
       `-f rawvideo -framerate ${framesPerSecond} -pixel_format ${raw.channels === 4 ? "rgba" : "rgb24"} -video_size ${raw.width}x${raw.height} -i picture${i}`.split(
@@ -60,7 +65,7 @@ export function film(shots: FilmedShot[], subtitles: Subtitle[], sound?: Uint8Ar
         ...inputs,
         ...(sound ? audio : []),
         ...["-filter_complex_threads", "1", "-filter_complex", filters.join(";")],
-        ...["-map", `[seen${subtitles.length}]`, ...videoCodec],
+        ...["-map", "[film]", ...videoCodec],
         ...(sound ? ["-map", `${pictures.length}:a`, ...audioCodec] : []),
         "video.mp4",
       ],
@@ -78,17 +83,16 @@ function drawingAt(changes: MovingPart["changes"]): string {
 }
 
 /** Shows a part of the picture that grows, shrinks or wanders. This filter knows fractions of a pixel, so that nothing
- *  trembles on the way; it takes its time, and every second frame is enough. */
+ *  trembles on the way. */
 function moving(move: CameraMove, frames: number): string {
-  const way = `2*on/${frames}`;
+  const way = `on/${frames}`;
   const much = 0.065;
   const inset = { in: `${much}*${way}`, out: `${much}*(1-${way})`, left: much, right: much }[move];
   const shift = { in: 0, out: 0, left: `${much}*(1-2*${way})`, right: `${much}*(2*${way}-1)` }[move];
   const [left, right] = [`W*(${inset}+${shift})`, `W*(1-${inset}+${shift})`];
   const [top, low] = [`H*${inset}`, `H*(1-${inset})`];
   const corners = [left, top, right, top, left, low, right, low].map((at) => `'${at}'`).join(":");
-  const half = framesPerSecond / 2;
-  return `fps=${half},perspective=${corners}:eval=frame,fps=${framesPerSecond},trim=end_frame=${frames},`;
+  return `perspective=${corners}:eval=frame,`;
 }
 
 /** Fast before small: whole films are made with it in tests. */

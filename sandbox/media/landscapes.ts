@@ -2,6 +2,7 @@ import { darker, lighter, mix } from "./colours.ts";
 import { harbour, platform, rooftop, surface, waterIn } from "./firm-ground.ts";
 import { firstNamed } from "./first-named.ts";
 import type { Setting } from "./places.ts";
+import { street } from "./street.ts";
 import { depth, ridge, sunIn, towers } from "./terrain.ts";
 
 type View = (setting: Setting, horizon: number) => string;
@@ -32,7 +33,8 @@ const views: { words: RegExp; view: View }[] = [
   { words: /\b(mountains?|summit|cliffs?|alps|glacier|valley)\b/i, view: mountains },
   { words: /\b(road|highway|motorway|parking lot|gas station|petrol station)\b/i, view: road },
   { words: /\b(city|skyline|downtown|skyscrapers?|bridge)\b/i, view: skyline },
-  { words: /\b(street|alley|market|town|village|neighbou?rhood|suburb|porch)\b/i, view: town },
+  { words: /\b(street|alley|market)\b/i, view: street },
+  { words: /\b(town|village|neighbou?rhood|suburb|porch)\b/i, view: town },
   {
     words: /\b((?<!depth of )fields?|farm|meadow|countryside|garden|park|hills?|cemetery|graveyard)\b/i,
     view: hills,

@@ -65,6 +65,19 @@ export function dressed(look: Look, words: string): Look {
   };
 }
 
+/** Nobody comes in what somebody else wears. */
+export function inTheirOwn<Some extends Look | undefined>(looks: Some[]): Some[] {
+  const worn: string[] = [];
+  return looks.map((look) => {
+    if (!look) return look;
+    const clothes = worn.includes(look.clothes)
+      ? cloths.find((cloth) => !worn.includes(cloth))!
+      : look.clothes;
+    worn.push(clothes);
+    return { ...look, clothes };
+  });
+}
+
 /** Whatever they wear. */
 export function isSamePerson(one: Look, other: Look): boolean {
   return isDeepStrictEqual({ ...one, clothes: "", garment: "" }, { ...other, clothes: "", garment: "" });
@@ -145,7 +158,7 @@ const clothWords: Named = [
   [/\b(pink|rose)\b/i, "#c77f8d"],
 ];
 /** What people wear of whose clothes nothing is said. */
-export const cloths = [
+const cloths = [
   "#2f4470",
   "#7d3b34",
   "#4d6b4a",

@@ -2,8 +2,9 @@ import sharp, { type Sharp } from "sharp";
 import { darker, lighter, mix } from "./colours.ts";
 import { type Dice, diceOf } from "./dice.ts";
 import type { Look } from "./looks.ts";
-import { type Acting, bust, figure, inLight, type Pose } from "./people.ts";
+import { type Acting, bust, figure, inLight, type Pose, type SeenLook } from "./people.ts";
 import { drawPlace, type Place, type Shine, shineOf } from "./places.ts";
+import { shades } from "./shading.ts";
 import { type Framing, type Standing, standings } from "./stage.ts";
 
 /** A place to draw, a picture of one, or nothing but a studio's backdrop. */
@@ -60,43 +61,50 @@ export async function setUp(painting: Painting, size: Size): Promise<Stage> {
   const backdrop = await paintBackdrop(painting, shine, size);
   const draw = (shown: Standing[], acting?: Acting) =>
     tilted(shown.map((standing) => person(standing, shine, acting)).join(""), painting);
+  const still = { ...backdrop, input: Buffer.from(backdrop.input) };
+  if (people.length > 0) await layOver(still.input, view(draw(people), painting, size));
   return {
-    still: await laidOver(backdrop, view(draw(people), painting, size)),
+    still,
     people,
     async moments(index, moments) {
       const { look, x, size: head } = people[index]!;
-      const low = /long|pony/.test(look.hairStyle) ? 2.05 : 1.4;
+      const low = /long|pony/.test(look.hairStyle) ? 2.05 : 1.24;
       const { left, top, width, height } = around(people[index]!, low, painting, size);
       const behind = await layer(
         sharp(backdrop.input, { raw: backdrop.raw }).extract({ left, top, width, height }),
       );
       const others = people.filter((other, i) => i !== index && Math.abs(other.x - x) < 3 * head);
-      const drawn = await Promise.all(
-        moments.map((acting) => {
+      const input = Buffer.allocUnsafe(behind.input.length * moments.length);
+      await Promise.all(
+        moments.map((acting, i) => {
           const all =
             draw(others.slice(0, index)) + draw([people[index]!], acting) + draw(others.slice(index));
-          return laidOver(behind, view(all, painting, size, { left, top, width, height }));
+          const picture = input.subarray(i * behind.input.length, (i + 1) * behind.input.length);
+          picture.set(behind.input);
+          return layOver(picture, view(all, painting, size, { left, top, width, height }));
         }),
       );
-      const input = Buffer.concat(drawn.map((picture) => picture.input));
       return { input, raw: { ...behind.raw, height: height * moments.length }, left, top, height };
     },
   };
 }
 
-/** Lays a drawing over a picture of the same size. Several times as fast as composing them in the general way. */
-async function laidOver(picture: Layer, drawing: Buffer): Promise<Layer> {
-  const above = (await layer(sharp(drawing).ensureAlpha())).input;
-  const below = Buffer.from(picture.input);
+/** Lays a drawing over the colours of a picture of the same size. Several times as fast as composing them in the general
+ *  way. */
+async function layOver(picture: Buffer, drawing: Buffer): Promise<void> {
+  const above = await sharp(drawing).raw().toBuffer();
   for (let to = 0, from = 0; from < above.length; to += 3, from += 4) {
     const share = above[from + 3]!;
     if (share === 0) continue;
-    for (let i = 0; i < 3; i++) {
-      below[to + i] =
-        share === 255 ? above[from + i]! : (above[from + i]! * share + below[to + i]! * (255 - share)) / 255;
+    if (share === 255) {
+      picture[to] = above[from]!;
+      picture[to + 1] = above[from + 1]!;
+      picture[to + 2] = above[from + 2]!;
+      continue;
     }
+    for (let i = 0; i < 3; i++)
+      picture[to + i] = (above[from + i]! * share + picture[to + i]! * (255 - share)) / 255;
   }
-  return { ...picture, input: below };
 }
 
 /** The part of the picture that somebody's head needs to move in, down to `low` half heads below its middle. */
@@ -115,12 +123,12 @@ function around(
     y: height / 2 + scale * nearer * (right * Math.sin(angle) + down * Math.cos(angle)),
   };
   const reach = head * scale * nearer * (tilt ? 1.15 : 1);
-  const left = even(Math.max(0, middle.x - reach * 1.4));
+  const left = even(Math.max(0, middle.x - reach * 1.26));
   const top = even(Math.max(0, middle.y - reach * 1.6));
   return {
     left,
     top,
-    width: even(Math.min(width, middle.x + reach * 1.4) - left),
+    width: even(Math.min(width, middle.x + reach * 1.26) - left),
     height: even(Math.min(height, middle.y + reach * low) - top),
   };
 }
@@ -135,7 +143,7 @@ function person({ look, x, y, size, pose, whole }: Standing, shine: Shine, actin
 }
 
 /** Somebody who stands so near that only an outline is left. */
-function nearShoulder(look: Look, { shape, towards = 1 }: Painting): string {
+function nearShoulder(look: SeenLook, { shape, towards = 1 }: Painting): string {
   const dark = {
     ...look,
     hair: darker(look.hair, 0.45),
@@ -202,7 +210,7 @@ function view(
   { width, height }: Size,
   part = { left: 0, top: 0, width, height },
 ): Buffer {
-  const whole = `<svg x="${-part.left}" y="${-part.top}" width="${width}" height="${height}" viewBox="0 0 ${high * shape} ${high}" preserveAspectRatio="xMidYMid slice">${content}</svg>`;
+  const whole = `<svg x="${-part.left}" y="${-part.top}" width="${width}" height="${height}" viewBox="0 0 ${high * shape} ${high}" preserveAspectRatio="xMidYMid slice"><defs>${shades}</defs>${content}</svg>`;
   return svg(part.width, part.height, whole);
 }
 
@@ -216,7 +224,7 @@ function tilted(content: string, { shape, tilt }: Painting): string {
 }
 
 async function shineIn(place: Scenery): Promise<Shine> {
-  if (place === "studio") return { tint: "#ffffff", edge: "#f4f4f2" };
+  if (place === "studio") return { tint: "#ffffff", edge: "#c3c7c6" };
   if (!(place instanceof Uint8Array)) return shineOf(place);
   const [red, green, blue] = await sharp(place)
     .removeAlpha()

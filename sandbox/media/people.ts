@@ -5,6 +5,7 @@ import { hairBehind, hairFromBehind, hairInFront } from "./hair.ts";
 import type { Look } from "./looks.ts";
 import type { Shine } from "./places.ts";
 import { profile } from "./profile.ts";
+import { outline } from "./shading.ts";
 
 export type { Acting, Pose } from "./face.ts";
 
@@ -12,6 +13,8 @@ export type { Acting, Pose } from "./face.ts";
 export interface SeenLook extends Look {
   /** The colour of the light that comes from behind. */
   edge?: string;
+  /** What eyes and teeth look like in this light. */
+  white: string;
 }
 
 /** Head, shoulders and chest as SVG. The head's middle is at `x`, `y`, and the head is two `size` high. */
@@ -37,18 +40,18 @@ export function bust(
   return placed([look.edge ? shining(whole, look.edge) : "", whole], x, y, size);
 }
 
-/** The same shapes in one colour, a little nearer to the light, so that a line of them is seen at the edge. */
+/** Its outline, a little nearer to the light, so that a line of it is seen at the edge. */
 function shining(drawing: string, colour: string): string {
-  const shapes = drawing.match(/<g [^>]*>|<\/g>|<(path|circle) [^>]*fill="#[^>]*>/g) ?? [];
-  return `<g transform="translate(-.028 -.02)" opacity=".75">${shapes.join("").replace(/#[\da-f]{6}/g, colour)}</g>`;
+  return `<g transform="translate(-.026 -.018)">${outline(drawing, colour)}</g>`;
 }
 
 export function inLight(look: Look, { tint, edge }: Shine): SeenLook {
   return {
     ...look,
-    skin: lit(look.skin, mix(tint, "#ffffff", 0.3)),
+    skin: lit(look.skin, mix(tint, "#ffffff", 0.5)),
     hair: lit(look.hair, tint),
     clothes: lit(look.clothes, tint),
+    white: lit("#efe8df", mix(tint, "#ffffff", 0.25)),
     edge,
   };
 }

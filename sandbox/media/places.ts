@@ -98,7 +98,7 @@ const lights: [RegExp, Light][] = [
     },
   ],
   [
-    /rain|fog|mist|overcast|storm|gr[ea]y|snow|winter/i,
+    /\brain(?!coat|bow)|\bfog|\bmist|overcast|storm|gr[ea]y sky|snow|winter/i,
     {
       sky: ["#6c7a86", "#c6cccb"],
       far: "#98a5ab",
@@ -137,7 +137,7 @@ function lightOf(words: string, dice: Dice): Light {
 }
 
 function weather(words: string, { dice, width, height }: Setting): string {
-  if (/\brain|storm|downpour/i.test(words)) {
+  if (/\brain(?!coat|bow)|storm|downpour/i.test(words)) {
     const drops = Array.from({ length: 90 }, () => {
       const [x, y, long] = [
         dice.between(0, width),

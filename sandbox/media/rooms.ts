@@ -17,7 +17,7 @@ interface Kind {
   floor: string;
   /** What stands there, from left to right, each at its place across the room. */
   pieces: [Piece, number][];
-  window?: "wide" | "tall" | "none" | "screen";
+  window?: "wide" | "tall" | "small" | "none" | "screen";
 }
 
 const kinds: Kind[] = [
@@ -33,6 +33,7 @@ const kinds: Kind[] = [
       [table, 0.64],
       [lamp, 0.64],
     ],
+    window: "small",
   },
   {
     words: /\b(bar|pub|tavern|saloon|nightclub|club)\b/i,
@@ -202,43 +203,62 @@ export function drawRoom(words: string, setting: Setting): string {
     { length: 9 },
     (_, i) => `M${width * (0.5 + (i - 4) * 0.09)} ${floor}L${width * (0.5 + (i - 4) * 0.34)} ${height}`,
   ).join("");
-  const pieces = kind.pieces.map(([draw, at]) => draw(room, width * (mirrored ? 1 - at : at))).join("");
+  const pieces = kind.pieces.map(([draw, at]) => draw(room, width * at)).join("");
+  const furnished = `${windows(room, kind.window ?? "tall")}
+    <rect y="${floor}" width="${width}" height="${height - floor}" fill="${floorColour}"/><path d="${boards}" stroke="${darker(floorColour, 0.25)}" stroke-width="2"/>
+    <rect y="${floor - height * 0.018}" width="${width}" height="${height * 0.018}" fill="${darker(wall, 0.4)}"/>${pieces}`;
   return `<linearGradient id="wall" x2="1" y2=".6"><stop stop-color="${lighter(wall, 0.14)}"/><stop offset="1" stop-color="${darker(wall, 0.3)}"/></linearGradient>
     <radialGradient id="glow"><stop stop-color="#ffe2a4" stop-opacity=".6"/><stop offset="1" stop-color="#ffe2a4" stop-opacity="0"/></radialGradient>
     <rect width="${width}" height="${height}" fill="url(#wall)"/>
-    ${windows(room, kind.window ?? "tall", mirrored)}
-    <rect y="${floor}" width="${width}" height="${height - floor}" fill="${floorColour}"/><path d="${boards}" stroke="${darker(floorColour, 0.25)}" stroke-width="2"/>
-    <rect y="${floor - height * 0.018}" width="${width}" height="${height * 0.018}" fill="${darker(wall, 0.4)}"/>${pieces}`;
+    ${mirrored ? `<g transform="translate(${width}) scale(-1 1)">${furnished}</g>` : furnished}
+    ${light.night ? mood("#ffc47a", 0.16, 0.66) : mood("#ffffff", 0.1, 0.3)}<rect width="${width}" height="${height}" fill="url(#mood)"/>`;
+}
+
+/** Light gathers in the middle, and the corners are dark. */
+function mood(colour: string, bright: number, dark: number): string {
+  return `<radialGradient id="mood" cx=".5" cy=".42" r=".72"><stop offset=".12" stop-color="${colour}" stop-opacity="${bright}"/><stop offset=".42" stop-color="#1a0f18" stop-opacity="${dark * 0.12}"/><stop offset="1" stop-color="#0a0816" stop-opacity="${dark}"/></radialGradient>`;
 }
 
 /** What is outside shines in. */
-function windows(
-  { width, height, light, wall }: Room,
-  kind: NonNullable<Kind["window"]>,
-  mirrored: boolean,
-): string {
+function windows(room: Room, kind: NonNullable<Kind["window"]>): string {
   if (kind === "none") return "";
-  const boxes: [number, number, number, number][] =
-    kind === "tall"
-      ? [
-          [0.27, 0.12, 0.12, 0.42],
-          [0.42, 0.12, 0.12, 0.42],
-        ]
-      : kind === "screen"
-        ? [[0.2, 0.08, 0.6, 0.42]]
-        : [[0.14, 0.12, 0.72, 0.34]];
+  const { width, height, light, wall } = room;
   const frame = kind === "screen" ? "#151a26" : lighter(wall, 0.35);
-  return boxes
-    .map(([left, top, wide, tall]) => {
-      const x = width * (mirrored ? 1 - left - wide : left);
-      const [y, w, h] = [height * top, width * wide, height * tall];
-      const view = kind === "screen" ? ["#070a1c", "#26406e"] : light.sky;
-      return `<linearGradient id="out" x2="0" y2="1"><stop stop-color="${view[0]}"/><stop offset="1" stop-color="${view[1]}"/></linearGradient>
-        <path d="M${x} ${y + h}L${x + w} ${y + h}L${x + w * 1.5} ${height}L${x + w * 0.3} ${height}Z" fill="${light.lamp}" opacity="${light.night ? 0.05 : 0.16}"/>
-        <rect x="${x}" y="${y}" width="${w}" height="${h}" fill="url(#out)" stroke="${frame}" stroke-width="${height * 0.012}"/>
+  const sky = kind === "screen" ? ["#070a1c", "#26406e"] : light.sky;
+  const panes = openings[kind].map(([left, top, wide, tall]) => {
+    const [x, y, w, h] = [width * left, height * top, width * wide, height * tall];
+    return `<path d="M${x} ${y + h}L${x + w} ${y + h}L${x + w * 1.5} ${height}L${x + w * 0.3} ${height}Z" fill="${light.lamp}" opacity="${light.night ? 0.05 : 0.16}"/>
+        <rect x="${x}" y="${y}" width="${w}" height="${h}" fill="url(#out)"/>${kind === "screen" ? "" : outside(room, x, y, w, h)}<rect x="${x}" y="${y}" width="${w}" height="${h}" fill="none" stroke="${frame}" stroke-width="${height * 0.012}"/>
         <path d="M${x + w / 2} ${y}V${y + h}M${x} ${y + h * 0.45}H${x + w}" stroke="${frame}" stroke-width="${height * 0.007}"/>${kind === "tall" ? curtain(x, y, w, h, lighter(wall, 0.2)) : ""}`;
-    })
-    .join("");
+  });
+  return `<linearGradient id="out" x2="0" y2="1"><stop stop-color="${sky[0]}"/><stop offset="1" stop-color="${sky[1]}"/></linearGradient>${panes.join("")}`;
+}
+
+/** Left, top, width and height in parts of the picture. */
+const openings: Record<Exclude<NonNullable<Kind["window"]>, "none">, [number, number, number, number][]> = {
+  tall: [
+    [0.27, 0.12, 0.12, 0.42],
+    [0.42, 0.12, 0.12, 0.42],
+  ],
+  small: [[0.3, 0.11, 0.2, 0.28]],
+  wide: [[0.14, 0.12, 0.72, 0.34]],
+  screen: [[0.2, 0.08, 0.6, 0.42]],
+};
+
+/** Houses across the street; at night only their lights. */
+function outside({ dice, light }: Room, x: number, y: number, wide: number, tall: number): string {
+  if (light.night) {
+    const lights = Array.from({ length: Math.ceil(wide / 24) }, () => {
+      const colour = dice.pick(["#ffcf82", "#ffb05e", "#8fc7ff", "#ff7a6a", "#ffe9b8"]);
+      return `<circle cx="${(x + wide * dice.between(0.05, 0.95)).toFixed()}" cy="${(y + tall * dice.between(0.35, 0.92)).toFixed()}" r="${(tall * dice.between(0.012, 0.035)).toFixed(1)}" fill="${colour}" opacity="${dice.between(0.4, 0.95).toFixed(2)}"/>`;
+    });
+    return lights.join("");
+  }
+  const steps = Array.from({ length: 6 }, (_, i) => {
+    const top = y + tall * dice.between(0.5, 0.78);
+    return `L${(x + (i / 6) * wide).toFixed()} ${top.toFixed()}H${(x + ((i + 1) / 6) * wide).toFixed()}`;
+  });
+  return `<path d="M${x} ${y + tall}${steps.join("")}V${y + tall}Z" fill="${mix(light.far, light.sky[1], 0.35)}"/>`;
 }
 
 function curtain(x: number, y: number, width: number, height: number, colour: string): string {
@@ -363,7 +383,7 @@ function bed({ width, height, floor, wood }: Room, x: number): string {
 }
 function lamp({ height, light }: Room, x: number): string {
   const y = height * 0.2;
-  return `<path d="M${x} 0V${y}" stroke="#1c1a18" stroke-width="3"/><circle cx="${x}" cy="${y}" r="${height * 0.22}" fill="url(#glow)" opacity="${light.night ? 1 : 0.6}"/><path d="M${x - height * 0.05} ${y}L${x - height * 0.02} ${y - height * 0.045}H${x + height * 0.02}L${x + height * 0.05} ${y}Z" fill="#2d2a27"/><ellipse cx="${x}" cy="${y}" rx="${height * 0.03}" ry="${height * 0.012}" fill="#fff3cf"/>`;
+  return `<path d="M${x} 0V${y}" stroke="#1c1a18" stroke-width="3"/><circle cx="${x}" cy="${y}" r="${height * (light.night ? 0.36 : 0.2)}" fill="url(#glow)" opacity="${light.night ? 1 : 0.5}"/><path d="M${x - height * 0.05} ${y}L${x - height * 0.02} ${y - height * 0.045}H${x + height * 0.02}L${x + height * 0.05} ${y}Z" fill="#2d2a27"/><ellipse cx="${x}" cy="${y}" rx="${height * 0.03}" ry="${height * 0.012}" fill="#fff3cf"/>`;
 }
 function sidelamp({ height, floor }: Room, x: number): string {
   const y = floor - height * 0.24;

@@ -1,6 +1,6 @@
 import type { Album, Contents } from "./album.ts";
 import type { Line } from "./dialogue.ts";
-import { cloths, dressed, isSamePerson, type Look, lookFrom } from "./looks.ts";
+import { dressed, inTheirOwn, isSamePerson, type Look, lookFrom } from "./looks.ts";
 import type { Scenery } from "./painting.ts";
 import { peopleIn, placeOf, readPrompt, rolesOf, wordsAbout } from "./prompts.ts";
 import type { VideoOrder } from "./video.ts";
@@ -36,14 +36,16 @@ export async function readStory(order: VideoOrder, shots: Shot[], album: Album):
   const before = opening?.people ?? [];
 
   const faces = await Promise.all(elements.map((element) => album.contentsOf(element)));
-  const cast = faces.map(({ people: [look] }, i) => {
-    const dressedBefore = before.find((person) => look && isSamePerson(person, look)) ?? look;
-    return dressedBefore && dressed(dressedBefore, wordsAbout(whole, "Element", i + 1));
-  });
+  const cast = inTheirOwn(
+    faces.map(({ people: [look] }, i) => {
+      const dressedBefore = before.find((person) => look && isSamePerson(person, look)) ?? look;
+      return dressedBefore && dressed(dressedBefore, wordsAbout(whole, "Element", i + 1));
+    }),
+  );
   const sent = known.flatMap(({ people }, i) => (roles[i] === "person" ? people.slice(0, 1) : []));
   const groups = [
     cast.filter((look) => look !== undefined),
-    sent,
+    inTheirOwn(sent),
     before,
     speakersIn(shots),
     peopleIn(view.subject, seed),
@@ -94,9 +96,5 @@ function speakersIn(shots: Shot[]): Look[] {
   const names = [...new Set(lines.map((line) => line.speaker))];
   const looks = names.map((name) => lookFrom(isWomansName(name) ? "woman" : "man", name));
   if (looks.length === 1) return looks.map((look) => dressed(look, shots[0]!.prompt));
-  // Nobody comes in what somebody else wears.
-  return looks.map((look, i) => ({
-    ...look,
-    clothes: cloths[(cloths.indexOf(looks[0]!.clothes) + 2 * i) % cloths.length]!,
-  }));
+  return inTheirOwn(looks);
 }

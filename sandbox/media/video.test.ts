@@ -62,13 +62,9 @@ test("in a talk both are seen, who speaks moves their lips, and the line stands 
   ];
   expect(change(1, 4, nora)).toBeGreaterThan(4 * change(1, 4, tomas));
   expect(change(5, 8, tomas)).toBeGreaterThan(4 * change(5, 8, nora));
-  const whitest = (frame: number) => Math.max(...frames[frame]!.slice(640 * 325));
-  expect([whitest(0) < 200, whitest(2) > 230, whitest(7) > 230, whitest(9) < 200]).toEqual([
-    true,
-    true,
-    true,
-    true,
-  ]);
+  // Letters are whiter than anything that the light of a place falls on.
+  const hasWords = (frame: number) => Math.max(...frames[frame]!.slice(640 * 325)) > 232;
+  expect([0, 2, 7, 9].map(hasWords)).toEqual([false, true, true, false]);
 
   // The camera stands unless the shot says how it moves.
   const [moves, stands] = await Promise.all(
