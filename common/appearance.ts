@@ -17,8 +17,12 @@ export const notSpecified = "Not specified";
 
 /** Without what isn't known. */
 export function knownOf<Person extends object>(person: Person): Person {
-  const known = Object.entries(person).filter(([, trait]) => trait !== notSpecified);
-  return Object.fromEntries(known) as Person;
+  return Object.fromEntries(Object.entries(person).filter(([, trait]) => isKnown(trait))) as Person;
+}
+
+/** A real person's gender may be "unspecified". */
+export function isKnown(trait: unknown): boolean {
+  return typeof trait !== "string" || !/^(not specified|unspecified)$/i.test(trait);
 }
 
 /** People write their gender in their own words: "Female", "she/her". Null when they say none of these. */

@@ -1,4 +1,4 @@
-import { notSpecified } from "../../../common/appearance.ts";
+import { isKnown } from "../../../common/appearance.ts";
 import type { CharacterRecord } from "../../../common/production.ts";
 
 export function rolesIn(characters: readonly CharacterRecord[], sceneNumber: number): CharacterRecord[] {
@@ -8,7 +8,7 @@ export function rolesIn(characters: readonly CharacterRecord[], sceneNumber: num
 /** "Female · 34": what is known of somebody. */
 export function facts(...known: (string | number | undefined)[]): string {
   return known
-    .filter((fact) => fact && fact !== notSpecified)
+    .filter((fact) => fact && isKnown(fact))
     .map((fact) => String(fact).replace(/^\p{Ll}/u, (letter) => letter.toUpperCase()))
     .join(" · ");
 }

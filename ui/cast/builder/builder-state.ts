@@ -9,6 +9,8 @@ export interface BuilderState extends Ingredients {
   profile: BuilderProfile | null;
   /** The last one that was made, also when a later try failed: it is paid for. */
   headshotPath: string | null;
+  /** All that were made, the oldest first. */
+  faces?: string[];
   headshotError: string | null;
   /** What it was painted from. */
   paintedFrom: string | null;

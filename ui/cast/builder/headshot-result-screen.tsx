@@ -3,6 +3,7 @@ import { Button } from "../../kit/button.tsx";
 import { Badge } from "../../kit/chip.tsx";
 import { ErrorBox } from "../../kit/panel.tsx";
 import { BesideFace, LastButtons } from "../create/beside-face.tsx";
+import { EarlierFaces } from "../create/earlier-faces.tsx";
 import { useCreationPanel } from "../create/panel.ts";
 import { chipColor } from "../vocabulary.ts";
 import { tryAnotherHeadshot } from "./headshot.ts";
@@ -11,7 +12,7 @@ import { acceptLookAndDesignVoice } from "./voice-step.ts";
 
 export function HeadshotResultScreen() {
   const { creation } = useCreationPanel();
-  const { profile, headshotPath, headshotError } = useStore(creation.builder);
+  const { profile, headshotPath, faces, headshotError } = useStore(creation.builder);
   const { name, age, ethnicity, buildChip, heightChip, hairChip, vibes, score } = profile!;
   return (
     <BesideFace
@@ -44,6 +45,11 @@ export function HeadshotResultScreen() {
       <p className={styles.soft}>
         Additional angles are being generated in the background and will be available in the actor's profile.
       </p>
+      <EarlierFaces
+        faces={faces}
+        chosen={headshotPath}
+        onChoose={(headshotPath) => creation.builder.setState({ headshotPath, headshotError: null })}
+      />
       {headshotError && headshotPath && <ErrorBox message={headshotError} />}
       <LastButtons>
         <Button size="large" icon="refresh" onClick={() => void tryAnotherHeadshot(creation)}>

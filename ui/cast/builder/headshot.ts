@@ -62,8 +62,12 @@ async function receiveHeadshot(
   }
   forgetOrders([painting.order]);
   const isLatest = builder.getState().painting?.order === painting.order;
-  if (made?.success && (isLatest || !builder.getState().headshotPath)) {
-    builder.setState({ headshotPath: made.imagePath, paintedFrom: painting.prompt });
+  if (made?.success) {
+    const { imagePath } = made;
+    builder.setState(({ faces, headshotPath }) => ({
+      faces: [...(faces ?? (headshotPath ? [headshotPath] : [])), imagePath],
+      ...((isLatest || !headshotPath) && { headshotPath: imagePath, paintedFrom: painting.prompt }),
+    }));
   }
   if (isLatest) builder.setState({ painting: null, headshotError, step: "headshot-result" });
 }

@@ -1,5 +1,6 @@
 import type { StoreApi } from "zustand/vanilla";
 import { remembered } from "../../kit/remembered.ts";
+import { unfinishedPeople } from "../../stores/cast.ts";
 import { type BuilderState, createBuilder } from "../builder/builder-state.ts";
 import { awaitHeadshot } from "../builder/headshot.ts";
 import { createLook, type Look, receiveLook } from "../describe/look.ts";
@@ -48,6 +49,13 @@ const keyFor = ({ method, keptAs }: Creation) => keyOf({ method, place: keptAs }
 
 export function waysKeptAt(place: string): CreationMethod[] {
   return Object.values(kept.read()).flatMap((each) => (each?.place === place ? each.method : []));
+}
+
+/** Who is unfinished at a place, by the names that they have so far. */
+export function unfinishedNames(place: string): string[] {
+  const there = Object.values(kept.read()).filter((each) => each?.place === place);
+  const names = there.map((each) => (each!.typed.name || each!.builder.name).trim());
+  return [...new Set(names.filter(Boolean))];
 }
 
 /** Goes on where the last window stopped, and keeps what happens from now on. */
@@ -155,7 +163,7 @@ function resume(creation: Creation, earlier: KeptCreation): void {
     phase: null,
     status: null,
     isRendering: false,
-    isListed: person.actor !== null,
+    isListed: person.actor !== null && !unfinishedPeople.read().includes(person.actor.id),
   });
   creation.voice.setState({ accepted: earlier.voice });
   creation.builderVoice.setState({ accepted: earlier.builderVoice });

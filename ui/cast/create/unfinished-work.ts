@@ -74,7 +74,7 @@ export async function askWhetherToEnd(creations: Creation[]): Promise<"end" | "k
   const names = unfinished.map((creation) => workingName(creation) || "an actor without a name");
   const answer = await ask({
     type: "warning",
-    message: `Discard ${names.join(" and ")}?`,
+    message: `Discard ${new Intl.ListFormat("en").format(names)}?`,
     detail: "What was written, recorded and paid for on the way to them would be gone.",
     buttons: ["Discard", "Keep for Later", "Cancel"],
     defaultId: 1,

@@ -1,7 +1,6 @@
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useEffect, useRef, useState } from "react";
 import { useStore } from "zustand";
 import { Button } from "../../kit/button.tsx";
-import { Choices } from "../../kit/choices.tsx";
 import { faceOf as faceIconOf, Icon } from "../../kit/icon.tsx";
 import { EmptyState, ErrorBox } from "../../kit/panel.tsx";
 import { Picture } from "../../kit/picture.tsx";
@@ -9,6 +8,7 @@ import { Spinner } from "../../kit/spinner.tsx";
 import { useCastStore } from "../../stores/cast.ts";
 import { Covered } from "../create/covered.tsx";
 import { CreationScreen } from "../create/creation-screen.tsx";
+import { EarlierFaces } from "../create/earlier-faces.tsx";
 import { AgeField, FormArea, FormField, HairField } from "../create/form-fields.tsx";
 import { useActorForm, useCreationPanel } from "../create/panel.ts";
 import { holdsWork } from "../create/unfinished-work.ts";
@@ -163,8 +163,14 @@ function Headshot() {
   const [isGalleryOpen, setGalleryOpen] = useState(false);
   const face = actor ? actor.headshotPath : look.headshotPath;
   const hasViews = Boolean(actor) || look.isAccepted;
+  const column = useRef<HTMLDivElement>(null);
+  const wasCovered = useRef(false);
+  useEffect(() => {
+    if (wasCovered.current && !look.step) column.current!.scrollIntoView({ block: "nearest" });
+    wasCovered.current = Boolean(look.step);
+  }, [look.step]);
   return (
-    <div className={styles.headshot}>
+    <div ref={column} className={styles.headshot}>
       <h2>Headshot</h2>
       {face ? (
         <button
@@ -195,7 +201,13 @@ function Headshot() {
       )}
       {!storedActorId && (
         <>
-          <EarlierFaces />
+          <EarlierFaces
+            faces={facesIn(look)}
+            chosen={look.headshotPath}
+            onChoose={(headshotPath) =>
+              creation.look.setState({ headshotPath, isAccepted: false, error: null })
+            }
+          />
           {look.error && <ErrorBox message={look.error} />}
           <Button
             icon="sparkle"
@@ -207,28 +219,6 @@ function Headshot() {
         </>
       )}
     </div>
-  );
-}
-
-/** Every face is paid for, and can be taken after all. */
-function EarlierFaces() {
-  const { creation } = useCreationPanel();
-  const look = useStore(creation.look);
-  const faces = facesIn(look);
-  if (faces.length < 2) return null;
-  return (
-    <Choices
-      label="Faces"
-      look="tiles"
-      columns={4}
-      chosen={look.headshotPath ?? undefined}
-      onChoose={(headshotPath) => creation.look.setState({ headshotPath, isAccepted: false, error: null })}
-      choices={faces.map((face, index) => ({
-        id: face,
-        label: index + 1,
-        picture: <Picture className={styles.earlier} path={face} alt={`Face ${index + 1}`} />,
-      }))}
-    />
   );
 }
 
@@ -251,6 +241,12 @@ function Voice() {
   const isStored = useStore(creation.screen, ({ storedActorId }) => storedActorId !== null);
   return (
     <div className={styles.describeVoice}>
+      <FormArea
+        field="voiceDescription"
+        label="Voice"
+        rows={2}
+        placeholder="Describe the voice — or leave blank..."
+      />
       {accepted && (
         <AcceptedVoiceRow creation={creation} choice={creation.voice}>
           <span className={styles.tick}>
@@ -258,12 +254,6 @@ function Voice() {
           </span>
         </AcceptedVoiceRow>
       )}
-      <FormArea
-        field="voiceDescription"
-        label="Voice"
-        rows={2}
-        placeholder="Describe the voice — or leave blank..."
-      />
       {!isStored && (
         <Button icon="microphone" waiting={isDesigning} onClick={() => void designVoiceFromForm(creation)}>
           {accepted ? "Change" : "Generate"}

@@ -26,7 +26,7 @@ export interface Person {
   order: string | null;
   /** As the main process made them, with all pictures since. */
   actor: ActorRecord | null;
-  /** The studio was started anew since, and the library lists them. They stay there, whatever becomes of this. */
+  /** An older studio has listed them in the library. They stay there, whatever becomes of this. */
   isListed: boolean;
   /** The shot that becomes the headshot. */
   primary: PortraitKind;

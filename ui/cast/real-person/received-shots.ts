@@ -4,7 +4,7 @@ import { messageOf, type Result } from "../../../common/result.ts";
 import { pictureChanged } from "../../kit/picture.tsx";
 import type { Creation } from "../create/creation.ts";
 import { answerTo, forgetOrders } from "../create/orders.ts";
-import { forgetUnsavedPerson } from "./unsaved-person.ts";
+import { forgetUnsavedPerson, hidePerson } from "./unsaved-person.ts";
 
 /** What comes of a real person's shoots, whether this window ordered them or the one before it. */
 
@@ -23,6 +23,7 @@ export async function receivePerson(
     const answer = await coming;
     if (!answer?.success) throw new Error(answer?.error || "Generation failed.");
     const { actor } = answer;
+    hidePerson(actor.id);
     person.setState({
       shoot: "test-shot",
       actor,
@@ -67,7 +68,7 @@ export async function awaitShoot(creation: Creation): Promise<void> {
   const { order, shoot, actor } = person.getState();
   if (!order) return;
   if (!actor) {
-    person.setState({ shoot: "shooting-test", isListed: true });
+    person.setState({ shoot: "shooting-test" });
     return receivePerson(creation, order, answerTo(order));
   }
   person.setState({ isRendering: true });

@@ -6,7 +6,6 @@ import { useActorForm, useCreationPanel } from "../create/panel.ts";
 import { AcceptedVoiceRow } from "../voice/accepted-voice.tsx";
 import { designVoiceFromForm, voiceWords } from "../voice/design-voices.ts";
 import { TryLine } from "../voice/try-line.tsx";
-import { refuseVoice } from "../voice/voice-choice.ts";
 import { ChosenMark } from "./chosen-mark.tsx";
 import { RecorderPanel } from "./recorder-panel.tsx";
 import { SampleFile } from "./sample-file.tsx";
@@ -73,7 +72,12 @@ function DescribeTab() {
         <>
           <AcceptedVoiceRow creation={creation} choice={creation.voice}>
             <ChosenMark kind="accepted" />
-            <Button size="small" onClick={() => refuseVoice(creation, creation.voice)}>
+            <Button
+              size="small"
+              waiting={isDesigning}
+              disabled={!voiceDescription.trim()}
+              onClick={() => void designVoiceFromForm(creation)}
+            >
               Change
             </Button>
           </AcceptedVoiceRow>

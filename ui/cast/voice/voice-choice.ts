@@ -204,13 +204,6 @@ export async function acceptVoice(
   return true;
 }
 
-/** "Change": no voice is the actor's any more. */
-export function refuseVoice(creation: Creation, choice: VoiceChoice): void {
-  creation.player.stop();
-  choice.setState({ accepted: null, tried: null, error: null });
-  dropUnusedVoices(creation);
-}
-
 /** Plays the accepted voice, or stops it. */
 export function playAcceptedVoice(creation: Creation, choice: VoiceChoice): void {
   const { samplePath, previewUrl } = choice.getState().accepted ?? {};
