@@ -41,12 +41,20 @@ function CastingGridRow({ role, isLocked }: { role: CharacterRecord; isLocked: b
   );
 }
 
+function ActorSlot({ role: { name }, isLocked }: { role: CharacterRecord; isLocked: boolean }) {
+  const [isCreating, setCreating] = useState(false);
+  return (
+    <>
+      <Slot name={name} isLocked={isLocked} onCreate={() => setCreating(true)} />
+      {isCreating && <CreateForRole role={name} onClose={() => setCreating(false)} />}
+    </>
+  );
+}
+
 /** Takes copies only: an actor who is cast can be moved to a shortlist, and to no other role. */
-function ActorSlot({ role, isLocked }: { role: CharacterRecord; isLocked: boolean }) {
-  const { name } = role;
+function Slot({ name, isLocked, onCreate }: { name: string; isLocked: boolean; onCreate: () => void }) {
   const actor = useCastStore(({ whoPlays }) => whoPlays(name));
   const isAwaited = useBoard(({ draggedActor }) => draggedActor !== null);
-  const [isCreating, setCreating] = useState(false);
   const { assignActorToCharacter, uncastCharacter } = useCastStore.getState();
   const drag = useSceneDrag(`role ${name}`);
   const { zone } = useDrop({
@@ -92,24 +100,15 @@ function ActorSlot({ role, isLocked }: { role: CharacterRecord; isLocked: boolea
     );
   }
   return (
-    <>
-      <button
-        type="button"
-        {...look}
-        data-empty
-        data-awaits={isAwaited ? "" : undefined}
-        onClick={() => setCreating(true)}
-      >
-        <span className={styles.nobody}>
-          <Icon name="plus" />
-        </span>
-        <span className={styles.words}>
-          <b>Click to Create</b>
-          <small>or drag in</small>
-        </span>
-      </button>
-      {isCreating && <CreateForRole role={name} onClose={() => setCreating(false)} />}
-    </>
+    <button type="button" {...look} data-empty data-awaits={isAwaited ? "" : undefined} onClick={onCreate}>
+      <span className={styles.nobody}>
+        <Icon name="plus" />
+      </span>
+      <span className={styles.words}>
+        <b>Click to Create</b>
+        <small>or drag in</small>
+      </span>
+    </button>
   );
 }
 

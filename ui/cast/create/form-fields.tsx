@@ -10,11 +10,11 @@ import { useActorForm, useCreationPanel } from "./panel.ts";
 type TextOf<Props> = Omit<Props, "value" | "onChange"> & { field: Exclude<keyof ActorForm, "age"> };
 
 export function FormField({ field, ...rest }: TextOf<TextFieldProps>) {
-  return <TextField {...rest} {...useField(field)} />;
+  return <TextField {...rest} {...withoutAdvice(useField(field))} />;
 }
 
 export function FormArea({ field, ...rest }: TextOf<TextAreaProps>) {
-  return <TextArea {...rest} {...useField(field)} />;
+  return <TextArea {...rest} {...withoutAdvice(useField(field))} />;
 }
 
 export function AgeField() {
@@ -40,7 +40,7 @@ export function HairField({ placeholder }: { placeholder: string }) {
   return (
     <TextField
       label="Hair"
-      placeholder={placeholder}
+      placeholder={readOnly ? "—" : placeholder}
       value={[hairColor, hairStyle].filter(Boolean).join(", ")}
       readOnly={readOnly}
       onChange={(hairColor) => creation.typed.setState({ hairColor, hairStyle: "" })}
@@ -56,4 +56,9 @@ function useField<Field extends keyof ActorForm>(field: Field) {
     readOnly: useStore(creation.screen, ({ storedActorId }) => storedActorId !== null),
     onChange: (value: ActorForm[Field]) => setFormField(creation, field, value),
   };
+}
+
+/** What could have been written would pass for what was. */
+function withoutAdvice<Field extends { readOnly: boolean }>(field: Field) {
+  return field.readOnly ? { ...field, placeholder: "—" } : field;
 }

@@ -26,10 +26,12 @@ export function useCreationPanel(): CreationPanel {
   return panel;
 }
 
-/** The form as it reads now: what was typed, over the actor who is being changed. */
+/** The form as it reads now: what was typed, over the actor who is being changed, or who was just stored. */
 export function useActorForm(): ActorForm {
   const { creation } = useCreationPanel();
   const typed = useStore(creation.typed);
-  const actor = useCastStore(({ actors }) => actors.find(({ id }) => id === creation.editActorId));
+  const storedActorId = useStore(creation.screen, (screen) => screen.storedActorId);
+  const actorId = creation.editActorId ?? storedActorId;
+  const actor = useCastStore(({ actors }) => actors.find(({ id }) => id === actorId));
   return { ...formOf(actor), ...typed };
 }

@@ -29,10 +29,12 @@ export function holdsMoreThanWords(creation: Creation): boolean {
   );
 }
 
-/** What was typed here and came from no other way. */
-function ownWords({ typed, begunWith }: Creation): Partial<ActorForm> {
+/** What was typed here and came from no other way. Of an actor in the library words can be taken away as well. */
+function ownWords({ typed, begunWith, editActorId }: Creation): Partial<ActorForm> {
   const words = Object.entries(typed.getState()) as [keyof ActorForm, unknown][];
-  return Object.fromEntries(words.filter(([field, word]) => word && word !== begunWith[field]));
+  return Object.fromEntries(
+    words.filter(([field, word]) => (word || editActorId) && word !== begunWith[field]),
+  );
 }
 
 export function holdsWork(creation: Creation): boolean {
@@ -72,10 +74,11 @@ export async function askWhetherToEnd(creations: Creation[]): Promise<"end" | "k
   const unfinished = creations.filter(holdsWork);
   if (unfinished.length === 0) return "end";
   const names = unfinished.map((creation) => workingName(creation) || "an actor without a name");
+  const [{ editActorId }] = unfinished as [Creation];
   const answer = await ask({
     type: "warning",
-    message: `Discard ${new Intl.ListFormat("en").format(names)}?`,
-    detail: "What was written, recorded and paid for on the way to them would be gone.",
+    message: `Discard ${editActorId ? "the changes to " : ""}${new Intl.ListFormat("en").format(names)}?`,
+    detail: "What was written, recorded and paid for on the way would be gone.",
     buttons: ["Discard", "Keep for Later", "Cancel"],
     defaultId: 1,
     cancelId: 2,

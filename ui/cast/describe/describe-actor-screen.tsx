@@ -116,10 +116,12 @@ export function DescribeActorScreen() {
               <FormField field="skinTone" label="Skin Tone" placeholder="—" />
             </div>
           </div>
-          <p className={styles.banner}>
-            <Icon name="sparkle" size={14} />
-            Fill in the full bio above for more accurate headshots and voices
-          </p>
+          {!isStored && (
+            <p className={styles.banner}>
+              <Icon name="sparkle" size={14} />
+              Fill in the full bio above for more accurate headshots and voices
+            </p>
+          )}
           <div className={styles.texts}>
             <Voice />
             <FormArea
@@ -162,6 +164,7 @@ function Headshot() {
   const edited = useCastStore(({ actors }) => actors.find(({ id }) => id === creation.editActorId));
   const [isGalleryOpen, setGalleryOpen] = useState(false);
   const face = actor ? actor.headshotPath : look.headshotPath;
+  const present = edited?.headshotPath ?? null;
   const hasViews = Boolean(actor) || look.isAccepted;
   const column = useRef<HTMLDivElement>(null);
   const wasCovered = useRef(false);
@@ -189,8 +192,8 @@ function Headshot() {
         </button>
       ) : (
         <div className={styles.frame}>
-          {edited?.headshotPath ? (
-            <Picture path={edited.headshotPath} alt="Headshot" />
+          {present ? (
+            <Picture path={present} alt="Headshot" />
           ) : (
             frameOf(actor?.generatingStatus, storedActorId ? look.error : null, gender)
           )}
@@ -202,10 +205,14 @@ function Headshot() {
       {!storedActorId && (
         <>
           <EarlierFaces
-            faces={facesIn(look)}
-            chosen={look.headshotPath}
-            onChoose={(headshotPath) =>
-              creation.look.setState({ headshotPath, isAccepted: false, error: null })
+            faces={[...(present ? [present] : []), ...facesIn(look)]}
+            chosen={look.headshotPath ?? present}
+            onChoose={(face) =>
+              creation.look.setState({
+                headshotPath: face === present ? null : face,
+                isAccepted: false,
+                error: null,
+              })
             }
           />
           {look.error && <ErrorBox message={look.error} />}
