@@ -72,15 +72,20 @@ function WhatIsFilmed({ sceneNumbers, takeCount, action, besides }: RenderConfir
   const scenes = useProductionStore((state) => state.scenes);
   const names = sceneNumbers.map((number) => sceneName(scenes, number));
   const uncast = uncastRoles(sceneNumbers);
-  const withoutVoice = besides?.withoutVoice ?? [];
+  const silent = besides?.withoutVoice ?? [];
+  // Who has no actor can't have a voice.
+  const withoutVoice = silent.filter((name) => !uncast.some((role) => role.trim().toUpperCase() === name));
+  const missing = [
+    uncast.length > 0 && `Without an actor: ${uncast.join(", ")}`,
+    withoutVoice.length > 0 && `Without a voice: ${withoutVoice.join(", ")}`,
+  ];
   const parts = [
     names.length > 1 && `${names.join(", ")} as one take`,
     takeCount > 1 && `${takeCount} takes: master + single on each actor`,
     action.plan && "Same plan as before",
     action.isPlannedAnew && "New plan, because its roles have changed",
-    uncast.length > 0 && `Without an actor: ${uncast.join(", ")}`,
-    withoutVoice.length > 0 &&
-      `Without a voice: ${withoutVoice.join(", ")}. Kling speaks for everybody, in English or Chinese`,
+    missing.filter(Boolean).join(" · ") +
+      (silent.length > 0 ? ". Kling speaks for everybody, in English or Chinese" : ""),
   ];
   return parts.filter(Boolean).join(" · ");
 }
