@@ -19,8 +19,22 @@ let studio: TestStudio;
 beforeAll(async () => {
   placeFilm(home);
   studio = await startStudio({ home });
+  const runFaster = () => {
+    for (const name of ["setTimeout", "setInterval"] as const) {
+      const set = window[name] as (work: () => void, ms: number) => number;
+      const inPace = (work: () => void, ms = 0) =>
+        set(work, ms / Number(sessionStorage.getItem("pace") ?? 1));
+      Object.assign(window, { [name]: inPace });
+    }
+  };
+  await studio.page.evaluateOnNewDocument(runFaster);
+  await studio.page.evaluate(runFaster);
 });
 afterAll(() => studio?.kill());
+
+/** Timers that the page sets from now on run so many times as fast, also after a reload. */
+const setPace = (times: number) =>
+  studio.page.evaluate((times) => sessionStorage.setItem("pace", String(times)), times);
 
 const button = (name: string) => studio.page.locator(`::-p-aria([name="${name}"])`);
 const shows = (text: string) => studio.page.waitForSelector(`::-p-text(${text})`, { timeout: 10_000 });
@@ -60,6 +74,7 @@ const fire = (event: string, detail?: object) =>
 const paid = async () => (await studio.requests("zrt_transactions")).map(({ body }) => body);
 
 test("a newcomer is led to their first film, and paid for it once", async () => {
+  await setPace(10);
   await studio.signIn("new@example.com", { isNewcomer: true });
   await button("Let's Do It").click();
   await fire("video_render_complete", { success: true });
@@ -68,6 +83,7 @@ test("a newcomer is led to their first film, and paid for it once", async () => 
   await studio.page.reload();
   await button("Maybe Later").click();
   expect(await isShown("You just made a film.")).toBe(false);
+  await setPace(1);
 
   await fire("video_render_complete", { success: true });
   await shows("You just made a film.");
@@ -88,15 +104,25 @@ test("a newcomer is led to their first film, and paid for it once", async () => 
     }, 1);
   });
   const before = (await studio.requests("zrt_challenges_completed")).length;
+  await setPace(10);
   await studio.page.reload();
   await expect
     .poll(async () => (await studio.requests("zrt_challenges_completed")).length, { timeout: 10_000 })
     .toBeGreaterThan(before);
-  await new Promise((resolve) => setTimeout(resolve, 3500));
-  expect(await isShown("Film a Simple Scene")).toBe(false);
+  const isOfferedAgain = await studio.page.evaluate(async () => {
+    const isThere = () => document.body.textContent.includes("Film a Simple Scene");
+    let wasThere = isThere();
+    setInterval(() => {
+      wasThere ||= isThere();
+    }, 100);
+    await new Promise<void>((resolve) => setTimeout(resolve, 10_000));
+    return wasThere;
+  });
+  expect(isOfferedAgain).toBe(false);
   expect(await paid()).toHaveLength(1);
+  await setPace(1);
   await studio.page.removeScriptToEvaluateOnNewDocument(early.identifier);
-}, 60_000);
+});
 
 test("the intro is offered once, and only when there is a video to watch", async () => {
   expect(await isShown("New to Quillo Zurere?")).toBe(false);
@@ -229,7 +255,17 @@ test("feedback reaches the people behind the studio, and their answer comes back
     user_email: "filmmaker@example.com",
     app_version: JSON.parse(fs.readFileSync("package.json", "utf8")).version,
   });
+  await studio.switch({ kind: "fail", endpoint: "beta_feedback" });
+  await button("Refresh").click();
+  // Until the answer is there it says "Checking…".
+  await button("Refresh").wait();
+  expect(await isShown("The lamp")).toBe(true);
 
+  await button("WRITE").click();
+  await setPace(10);
+  await button("Account menu").click();
+  await button("Feedback").click();
+  await shows("1 message");
   const settings = await studio.page.evaluate(() => window.studioSettings!);
   await signUp(settings, "admin@example.com");
   const { access_token } = await signIn(settings, "admin@example.com");
@@ -245,13 +281,11 @@ test("feedback reaches the people behind the studio, and their answer comes back
       body: JSON.stringify({ reply: "It is mended.", replied_at: new Date().toISOString() }),
     },
   );
-  await studio.switch({ kind: "fail", endpoint: "beta_feedback" });
-  await button("Refresh").click();
-  await expect.poll(() => isShown("The lamp")).toBe(true);
   // Nobody has to ask.
-  await studio.page.waitForSelector("::-p-text(It is mended.)", { timeout: 20_000 });
+  await shows("It is mended.");
+  await setPace(1);
   await button("WRITE").click();
-}, 60_000);
+});
 
 test("an earlier state of the film comes back after a second question, and the present one is kept", async () => {
   const film = placeFilm(home, "Pier", { screenplay: script("EXT. PIER - DAY", "Gulls.") });

@@ -169,12 +169,11 @@ test("whoever was signed in goes on writing without a connection, and signing ou
     const claims = { ...JSON.parse(Buffer.from(payload, "base64url").toString()), exp: 1 };
     const old = [header, Buffer.from(JSON.stringify(claims)).toString("base64url"), signature].join(".");
     await studio.bridge("authSaveSession", { ...before, access_token: old });
-    const started = Date.now();
     await studio.page.reload();
-    await showsStudio();
-    expect(Date.now() - started).toBeLessThan(4500);
+    await showsStudio(15_000);
     await studio.page.locator(".ProseMirror").click();
     await studio.page.keyboard.type("The train is late.");
+    expect(studio.log()).not.toContain("[auth] The window opens before it is known");
     const renewals = await asked();
     line.mend();
     await expect.poll(asked, { timeout: 15_000 }).toBe(renewals + 1);

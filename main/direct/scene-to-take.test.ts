@@ -3,6 +3,7 @@ import { afterAll, expect, test } from "vitest";
 import type { TestStudio } from "../../test/fake-desktop.ts";
 import { signedInStudio } from "../../test/film-studio.ts";
 import { startSandbox } from "../../test/sandbox.ts";
+import { publishSmallClip } from "../../test/small-clip.ts";
 import { replaceVideoAudio } from "../media/join.ts";
 import { getVideoDuration, hasAudioStream, probeVideoFile } from "../media/measure.ts";
 import { renderLongForm } from "../services/kling/long-form.ts";
@@ -35,19 +36,19 @@ async function onKling(model: KlingModel): Promise<string> {
   return (await renderLongForm(studio, { plan, settings, outputDir, model })).videoPath;
 }
 
-/** By what the engine's orders are sent to. Veo's clips always have eight seconds. */
-const engines: Record<string, { seconds: number; film: () => Promise<string> }> = {
-  "kling-video/v3": { seconds: 10, film: () => onKling("o3-pro") },
-  "kling-video/v2.6": { seconds: 10, film: () => onKling("v2.6-pro") },
+/** By what the engine's orders are sent to, with the seconds of the clips that the scene takes. */
+const engines: Record<string, { clips: number[]; film: () => Promise<string> }> = {
+  "kling-video/v3": { clips: [5, 5], film: () => onKling("o3-pro") },
+  "kling-video/v2.6": { clips: [5, 5], film: () => onKling("v2.6-pro") },
   "models/veo": {
-    seconds: 8,
+    clips: [8],
     async film() {
       const { segments } = await planSceneSegments(studio, scene);
       return (await generateSceneVideoChain(studio, { segments, outputDir })).videoPath;
     },
   },
   "seedance-2.0": {
-    seconds: 10,
+    clips: [10],
     async film() {
       const { segments } = await planSceneSegments(studio, scene);
       const order = { ...segments[0]!, ...look, outputDir, durationSecs: 10 };
@@ -55,7 +56,7 @@ const engines: Record<string, { seconds: number; film: () => Promise<string> }> 
     },
   },
   "seedance-2.5": {
-    seconds: 10,
+    clips: [10],
     async film() {
       const planned = buildSeedance25Prompt({ ...scene, targetDurationSecs: 10 });
       if (!planned.ok) throw new Error(planned.reason);
@@ -65,18 +66,32 @@ const engines: Record<string, { seconds: number; film: () => Promise<string> }> 
   },
 };
 
+/** What the engine's next order brings: filming it would take much longer, and show no more. */
+async function filmed(engine: string, seconds: number): Promise<void> {
+  const url = await publishSmallClip(sandbox, seconds);
+  if (engine !== "models/veo") return sandbox.reply(engine, { video: { url } });
+  const response = { generateVideoResponse: { generatedSamples: [{ video: { uri: url } }] } };
+  const body = { name: "models/veo/operations/1", done: true, response };
+  await sandbox.switch({ kind: "fail", endpoint: `google/v1beta/${engine}`, status: 200, body });
+}
+
 test("a scene of two speakers becomes one take on every engine, and gets voices, music and an effect", async () => {
   studio = await signedInStudio(sandbox);
   outputDir = path.join(studio.folders.home, "takes");
 
   const takes: string[] = [];
-  for (const [engine, { seconds, film }] of Object.entries(engines)) {
+  for (const [engine, { clips, film }] of Object.entries(engines)) {
+    for (const seconds of clips) await filmed(engine, seconds);
     const take = await film();
     expect([engine, await probeVideoFile(take)]).toMatchObject([engine, { ok: true }]);
-    expect([engine, Math.round(await getVideoDuration(take))]).toEqual([engine, seconds]);
+    const length = clips.reduce((sum, seconds) => sum + seconds, 0);
+    expect([engine, Math.round(await getVideoDuration(take))]).toEqual([engine, length]);
     expect([engine, await hasAudioStream(take)]).toEqual([engine, true]);
     const orders = (await sandbox.requests(engine)).filter(({ method }) => method === "POST");
-    const said = JSON.stringify(orders).match(/(?<=: \\")[^"]*(?=\\")/g);
+    const ordered = JSON.stringify(orders);
+    const seconds = ordered.match(/(?<="duration(Seconds)?":"?)\d+/g)?.map(Number);
+    expect([engine, seconds]).toEqual([engine, clips]);
+    const said = ordered.match(/(?<=: \\")[^"]*(?=\\")/g);
     expect([engine, said]).toEqual([engine, ["Close the door.", "It was never open."]]);
     takes.push(take);
   }
@@ -96,4 +111,4 @@ test("a scene of two speakers becomes one take on every engine, and gets voices,
   const effect = await generateSoundEffect(studio, "A door slams", 2, path.join(outputDir, "door.mp3"));
   expect(Math.round(await getVideoDuration(music))).toBe(10);
   expect(Math.round(await getVideoDuration(effect))).toBe(2);
-}, 300_000);
+});

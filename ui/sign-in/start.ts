@@ -9,11 +9,17 @@ const longestLoading = 6000;
  *  from the browser. */
 export function startSignIn(): void {
   followTokens();
-  // A backend that answers but does not work must not hold the window back either.
-  const tooLong = new Promise<void>((resolve) => setTimeout(resolve, longestLoading));
-  const decided = Promise.race([restoreSavedSession(), tooLong]).then(() =>
-    useAuthStore.getState().setIsLoading(false),
-  );
+  const decided = new Promise<void>((resolve) => {
+    // A backend that answers but does not work must not hold the window back either.
+    const patience = setTimeout(() => {
+      console.warn("[auth] The window opens before it is known who is signed in.");
+      resolve();
+    }, longestLoading);
+    void restoreSavedSession().then(() => {
+      clearTimeout(patience);
+      resolve();
+    });
+  }).then(() => useAuthStore.getState().setIsLoading(false));
   onStudioEvent("auth:deep-link", async ({ url }) => {
     await decided;
     // Any web page can open such a link, with tokens of its own.

@@ -152,6 +152,8 @@ describe("a long scene", () => {
     const scene = plan('Anna enters. [ANNA]: "Hello."', 'Bob rises. [BOB]: "At last."');
     const before = structuredClone(scene);
     const onProgress = vi.fn();
+    const upright = await publishSmallClip(sandbox, 3, 440, "90x160");
+    for (let i = 0; i < 2; i++) await filmed(upright);
     const take = await renderLongForm(studio, {
       plan: scene,
       settings: { ...settings, aspectRatio: "9:16" },
@@ -169,10 +171,17 @@ describe("a long scene", () => {
     expect(first).toMatchObject({
       model: "fal-ai/kling-video/v3/pro/text-to-video",
       multi_prompt: [
-        { prompt: expect.stringMatching(/^Noir. Wide establishing shot. .* \[ANNA\]: "Hello."$/) },
+        {
+          prompt: expect.stringMatching(/^Noir. Wide establishing shot. .* \[ANNA\]: "Hello."$/),
+          duration: "3",
+        },
       ],
+      aspect_ratio: "9:16",
     });
-    expect(second).toMatchObject({ image_url: expect.stringContaining("_lastframe.jpg") });
+    expect(second).toMatchObject({
+      multi_prompt: [{ duration: "3" }],
+      image_url: expect.stringContaining("_lastframe.jpg"),
+    });
     expect(onProgress.mock.calls).toEqual([
       [0, 2, "rendering"],
       [1, 2, "rendering"],
