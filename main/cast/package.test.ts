@@ -46,6 +46,8 @@ test("an actor travels in one file with the pictures and the voice, and opened t
       { type: "headshot", path: put("a/face.png") },
       { type: "profile", path: "/gone/profile.png" },
     ],
+    images: { portrait: put("a/face.png") },
+    voiceSamplePath: put("v/own.wav"),
     voiceReferences: [put("v/one.mp3"), { audioPath: put("v/two.mp3") }],
   };
   studio.desktop.answers.push(file);
@@ -65,6 +67,8 @@ test("an actor travels in one file with the pictures and the voice, and opened t
       { type: "headshot", path: path.join(folder, "images/face.png") },
       { type: "profile", path: "/gone/profile.png" },
     ],
+    images: { portrait: path.join(folder, "images/face.png") },
+    voiceSamplePath: path.join(folder, "audio/own.wav"),
     voiceReferences: [path.join(folder, "audio/one.mp3"), { audioPath: path.join(folder, "audio/two.mp3") }],
   });
   expect(fs.readFileSync(one.actor.headshotPath!, "utf8")).toBe("a/face.png");

@@ -48,10 +48,15 @@ async function pack(actor: ActorRecord, file: string): Promise<void> {
   zip.on("error", (error) => output.destroy(error));
   zip.addBuffer(Buffer.from(JSON.stringify(actor, null, 2)), "actor.json");
   const contents: Record<string, (string | null | undefined)[]> = {
-    images: [actor.headshotPath, ...(actor.generatedImages ?? []).map((image) => image.path)],
-    audio: (actor.voiceReferences ?? []).map((voice) =>
-      typeof voice === "string" ? voice : voice.audioPath,
-    ),
+    images: [
+      ...Object.values(actor.images ?? {}),
+      actor.headshotPath,
+      ...(actor.generatedImages ?? []).map((image) => image.path),
+    ],
+    audio: [
+      actor.voiceSamplePath,
+      ...(actor.voiceReferences ?? []).map((voice) => (typeof voice === "string" ? voice : voice.audioPath)),
+    ],
   };
   for (const [folder, files] of Object.entries(contents)) {
     zip.addEmptyDirectory(folder);
@@ -148,8 +153,13 @@ async function unpackInto(
   };
   const [picture, recording] = [await extract("images"), await extract("audio")];
 
+  const { images, voiceSamplePath } = actor;
   return {
     ...actor,
+    ...(images && {
+      images: Object.fromEntries(Object.entries(images).map(([kind, old]) => [kind, picture(old)])),
+    }),
+    ...(voiceSamplePath && { voiceSamplePath: recording(voiceSamplePath) }),
     headshotPath: actor.headshotPath && picture(actor.headshotPath),
     generatedImages: actor.generatedImages?.map((image) => ({ ...image, path: picture(image.path) })),
     voiceReferences: actor.voiceReferences?.map((voice) => {
