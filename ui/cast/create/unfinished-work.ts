@@ -5,28 +5,16 @@ import { type Creation, creationsAt, endCreation, formNow } from "./creation.ts"
 /** Whether something was made, chosen or recorded that words alone don't bring back. */
 export function holdsMoreThanWords(creation: Creation): boolean {
   const { look, person, builder, voice, builderVoice, voiceOrders, recorder } = creation;
-  const { headshotPath, order } = look.getState();
+  const { order, faces, headshotPath } = look.getState();
   const { photos, actor, order: shoot, recording, sample } = person.getState();
-  const { name, chips, headshotPath: builtFace, painting } = builder.getState();
-  return (
-    Boolean(
-      headshotPath ??
-        order ??
-        actor ??
-        shoot ??
-        recording ??
-        recorder.recording.getState().take ??
-        sample ??
-        builtFace ??
-        painting ??
-        voice.getState().accepted ??
-        builderVoice.getState().accepted ??
-        photos.find(Boolean) ??
-        chips[0],
-    ) ||
-    Boolean(name.trim()) ||
-    Object.values(voiceOrders.getState()).some((orders) => orders?.length)
-  );
+  const built = builder.getState();
+  return [
+    ...[order, headshotPath, ...(faces ?? [])],
+    ...[...photos, shoot, actor, recording, recorder.recording.getState().take, sample],
+    ...[built.name.trim(), ...built.chips, built.painting, built.headshotPath],
+    ...[voice.getState().accepted, builderVoice.getState().accepted],
+    ...Object.values(voiceOrders.getState()).flat(),
+  ].some(Boolean);
 }
 
 /** What was typed here and came from no other way. Of an actor in the library words can be taken away as well. */

@@ -66,7 +66,7 @@ export function VoiceSamplesOverlay({ actor, onClose, onUpdate }: VoiceSamplesOv
       void tellUser("Microphone access denied. Check System Preferences → Privacy → Microphone.");
     });
   return (
-    <Modal label={`Voice Samples — ${actor.name}`} onClose={onClose}>
+    <Modal label={`Voice Samples — ${actor.name}`} width={600} onClose={onClose}>
       <ModalHeader title={`Voice Samples — ${actor.name}`} onClose={onClose} />
       <ModalBody>
         <PanelHeading title="Recorded Samples" />

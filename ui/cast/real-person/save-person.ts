@@ -17,8 +17,13 @@ export function saveRealPersonActor(creation: Creation): string | null {
   const isOwn = voice !== null && voice !== "accepted";
   showPerson(actor.id);
   const [person] = reviveActors([withVitals(actor, form)]);
-  useCastStore.getState().addActorDirect({
+  const { actors, addActorDirect } = useCastStore.getState();
+  // Whom an older studio listed before they were finished may have played already.
+  const { auditions, actorAuditions } = actors.find(({ id }) => id === actor.id) ?? {};
+  addActorDirect({
     ...person!,
+    ...(auditions && { auditions }),
+    ...(actorAuditions && { actorAuditions }),
     headshotPath: actor.images?.[primary] ?? actor.headshotPath,
     ...(!isOwn && voiceFields(creation.voice.getState().accepted)),
     ...(form.voiceDescription && { voiceDescription: form.voiceDescription }),
