@@ -1,3 +1,4 @@
+import path from "node:path";
 import { failure, messageOf } from "../../common/result.ts";
 import { dismissed, handlers, refusalOfOtherFilm } from "../handlers.ts";
 import { projectMediaFolder } from "../storage/media-folder.ts";
@@ -24,6 +25,10 @@ export function editHandlers(studio: Studio) {
       }
     },
     "sequence:export"(request, page) {
+      if (studio.exporting.has(request.outputPath)) {
+        const name = path.basename(request.outputPath);
+        return failure(new Error(`${name} is being exported already. Give this film another name.`));
+      }
       const run = runExport(studio, request, page);
       running = run;
       return run.answer.finally(() => {

@@ -261,6 +261,10 @@ test("a reloaded window finds the export that runs, and can stop it", async () =
     request: { outputPath: output(), quality: "small" },
   });
   await vi.waitFor(() => expect(fs.readdirSync(path.dirname(output()))).toHaveLength(1));
+  expect(await exported({ clips: [clip("take's.mp4", 0, 1)] })).toEqual({
+    success: false,
+    error: "film.mp4 is being exported already. Give this film another name.",
+  });
   const stopped = { success: false, canceled: true };
   expect(await Promise.all([edit["sequence:stop-export"](), followed, long])).toEqual([
     stopped,

@@ -24,8 +24,8 @@ export function runExport(studio: Studio, request: SequenceExportRequest, page: 
     run.percent = percent;
     run.page.push("sequence:export-progress", { percent });
   };
+  studio.exporting.add(outputPath);
   async function work(): Promise<Result<{ outputPath: string }>> {
-    studio.exporting.add(outputPath);
     try {
       await whileAwake(studio, "system", () => exportSequence(request, tell, stopping.signal));
       run.page.push("sequence:export-progress", { percent: 100, done: true, outputPath });

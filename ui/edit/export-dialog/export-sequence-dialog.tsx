@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { type PlayedCut, playedCut } from "../../../common/edit/played-cut.ts";
 import type { Sequence } from "../../../common/edit/timeline.ts";
 import { plainPath } from "../../../common/local-path.ts";
@@ -60,6 +60,9 @@ interface OpenDialogProps {
 function OpenDialog({ title, cut, sequence, running, onClose }: OpenDialogProps) {
   const film = useProjectStore((state) => state.currentProject?.name) ?? "Untitled Project";
   const [phase, setPhase] = useState<Phase>(running ? "exporting" : "form");
+  /** After the press it is looked, and perhaps asked, whether the file is there already. */
+  const [isLooking, setLooking] = useState(false);
+  const isOpen = useRef(true);
   const [quality, setQuality] = useState<ExportQuality>(running?.quality ?? "high");
   const [name, setName] = useState("");
   /** A file that the user has agreed to replace. */
@@ -69,6 +72,12 @@ function OpenDialog({ title, cut, sequence, running, onClose }: OpenDialogProps)
   const [error, setError] = useState("");
 
   useEffect(() => setName(proposedName(film)), [film]);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
   useEffect(
     () =>
       onStudioEvent("sequence:export-progress", (progress) => {
@@ -87,18 +96,22 @@ function OpenDialog({ title, cut, sequence, running, onClose }: OpenDialogProps)
   async function exportSequence(): Promise<void> {
     setError("");
     if (cut.clips.length === 0) return setError("No exportable video clips in this sequence.");
+    setLooking(true);
     try {
       const { path, isTaken } = await outputFile(name);
       // A clip of the film is refused whatever the user says.
       const isOwn = [...cut.clips, ...cut.sounds].some(({ filePath }) => plainPath(filePath) === path);
       const question = `${path} is there already. Do you want to replace it?`;
       if (isTaken && !isOwn && path !== replaced && !(await confirmWithUser(question, "Replace"))) return;
+      if (!isOpen.current) return;
       setPhase("exporting");
       setPercent(0);
       setOutput(path);
       await untilEnd(bridge()!.sequenceExport({ ...cut, outputPath: path, quality }));
     } catch (error) {
       setError(messageOf(error) || "Export failed");
+    } finally {
+      setLooking(false);
     }
   }
 
@@ -216,7 +229,7 @@ function OpenDialog({ title, cut, sequence, running, onClose }: OpenDialogProps)
             <Button tone="quiet" onClick={close}>
               Cancel
             </Button>
-            <Button tone="gold" onClick={exportSequence}>
+            <Button tone="gold" waiting={isLooking} onClick={exportSequence}>
               Export
             </Button>
           </>

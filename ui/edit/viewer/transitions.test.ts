@@ -45,13 +45,21 @@ beforeAll(async () => {
 });
 afterAll(() => studio?.stop());
 
-test("the monitor shows each transition as the exported film does", async () => {
+test("two presses on Export make one film, and the monitor shows each transition as that does", async () => {
   const { page } = studio;
   const film = path.join(home, "Harbour.mp4");
   await page.click("[aria-label=Program] ::-p-text(Export)");
   await page.locator(`dialog ::-p-aria([name="Save to Downloads as"])`).fill(film);
-  await page.locator(`dialog ::-p-aria([name="Export"][role="button"])`).click();
+  await page.evaluate(() => {
+    const { sequenceExport } = window.studioBridge!;
+    window.studioBridge!.sequenceExport = (request) => {
+      document.body.dataset.exports = `${document.body.dataset.exports ?? ""}x`;
+      return sequenceExport(request);
+    };
+  });
+  await page.locator(`dialog ::-p-aria([name="Export"][role="button"])`).click({ count: 2 });
   await page.locator("dialog ::-p-text(Done)").click();
+  expect(await page.evaluate(() => document.body.dataset.exports)).toBe("x");
   const filmed = ffmpeg("-i", film, "-vf", "scale=1:1:flags=area,format=gray", "-f", "rawvideo", "-");
 
   const picture = (await page.$("[aria-label=Program] [class*=players]"))!;
