@@ -41,7 +41,7 @@ export function playedCut(sequence: Sequence, fileOf: (clip: Clip) => string | n
   const covered: Span[] = [];
 
   for (const track of sequence.tracks.toReversed()) {
-    const isSeen = track.type === "video" && track.isVisible !== false && !track.isMuted;
+    const isSeen = showsPictures(track);
     const isHeard = !track.isMuted && (track.isSoloed || !isSoloed);
     /** Where a take or a video of this track speaks already. */
     const spoken: Span[] = [];
@@ -85,6 +85,18 @@ export function lengthOfCut({ clips, sounds }: PlayedCut): number {
 
 export function endOf({ at, sourceIn, sourceOut }: Pick<Piece, "at" | "sourceIn" | "sourceOut">): number {
   return at + sourceOut - sourceIn;
+}
+
+/** Where the last picture ends; 0 without any. */
+export function endOfPictures({ tracks }: Sequence): number {
+  const seen = tracks.flatMap((track) =>
+    showsPictures(track) ? track.clips.filter((clip) => isPicture(clip, track) && !clip.isDisabled) : [],
+  );
+  return seen.reduce((end, { timelineOut }) => Math.max(end, timelineOut), 0);
+}
+
+function showsPictures({ type, isVisible, isMuted }: Track): boolean {
+  return type === "video" && isVisible !== false && !isMuted;
 }
 
 export function isPicture(clip: Clip, track: Track): boolean {

@@ -5,9 +5,11 @@ import { Modal, ModalBody, ModalFooter, ModalHeader } from "../kit/modal.tsx";
 import { ErrorBox } from "../kit/panel.tsx";
 import { ProgressBar } from "../kit/steps.tsx";
 import { composeTakePrice, useComposeStore } from "../stores/compose.ts";
+import { useProductionStore } from "../stores/production.ts";
+import { useTakesStore } from "../stores/takes.ts";
 import { useTimelineStore } from "../stores/timeline.ts";
 import styles from "./action-bar.module.css";
-import { lengthOfSequence } from "./scored-scenes.ts";
+import { lengthOfSequence, picturedSeconds, pieceSeconds } from "./scored-scenes.ts";
 import { createSoundtrack, useUnscored } from "./soundtrack.ts";
 
 /** Below the picture: one piece, or music for every sequence. */
@@ -19,6 +21,9 @@ export function ComposeActionBar() {
   const store = useComposeStore();
   const { isLoading, composeError, isScoringInProgress, scoringProgress } = store;
   const seconds = lengthOfSequence(sequence);
+  const scenes = useProductionStore((state) => state.scenes);
+  const takes = useTakesStore((state) => state.takes);
+  const ordered = pieceSeconds(picturedSeconds(scenes, takes, sequence), store.settings.compositionType);
   const price = dollars(composeTakePrice(store.settings.compositionType));
   return (
     <section className={styles.bar} aria-label="Compose">
@@ -68,7 +73,7 @@ export function ComposeActionBar() {
             CREATE SOUNDTRACK
           </Button>
         )}
-        <p>{isLoading ? "Generating..." : `~${price} · ~${seconds > 0 ? Math.round(seconds) : 45}s`}</p>
+        <p>{isLoading ? "Generating..." : `~${price} · ~${Math.round(ordered)}s`}</p>
         <p>
           {isScoringInProgress && scoringProgress
             ? scoringProgress.sequenceName || "Preparing..."

@@ -2,7 +2,10 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { openFakeWindow } from "../../test/fake-window.ts";
 import { openRecentProject } from "../film/film-commands.ts";
 import { useComposeStore } from "../stores/compose.ts";
-import { followMusic } from "./compose-take.ts";
+import { useProductionStore } from "../stores/production.ts";
+import { useTakesStore } from "../stores/takes.ts";
+import { useTimelineStore } from "../stores/timeline.ts";
+import { compose, followMusic } from "./compose-take.ts";
 import { followSoundEffects, generateSfxTake } from "./sound-effect.ts";
 
 const projectPath = "/films/Night Shoot.qvtr";
@@ -39,6 +42,23 @@ test("a reloaded window still gets the music that it ordered, and orders none ag
   );
   expect(orders("compose:generate")).toMatchObject([{ about: { order: take.id, isRepeat: true } }]);
   expect(kept("qvtr:music-orders")).toEqual([]);
+});
+
+test("a piece is as long as the pictures of its sequence, and without any as long as the best takes", async () => {
+  await openRecentProject(projectPath);
+  useProductionStore.setState({ scenes: [{ number: 4 }] as never });
+  useTakesStore.setState({ takes: [{ id: "take", sceneNumber: 4, metadata: { duration: 20 } }] as never });
+  studio.answers["compose:generate"] = { success: true, audioPath: "/score.mp3" };
+  await compose();
+  const { addClipToTrack } = useTimelineStore.getState();
+  const clip = { sourceId: "take", name: "", isDisabled: false, timelineIn: 0, sourceIn: 0 };
+  addClipToTrack("a2", { ...clip, sourceType: "audio", timelineOut: 60, sourceOut: 60 });
+  addClipToTrack("v1", { ...clip, sourceType: "take", timelineOut: 13, sourceOut: 13 });
+  await compose();
+  expect(orders("compose:generate").slice(-2)).toMatchObject([
+    { argument: { durationSeconds: 20, assembledPrompt: expect.stringContaining("a 20-second") } },
+    { argument: { durationSeconds: 13, assembledPrompt: expect.stringContaining("a 13-second") } },
+  ]);
 });
 
 test("a sound effect is remembered until it is there, and goes again when it fails", async () => {

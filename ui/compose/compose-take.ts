@@ -14,7 +14,7 @@ import { useTakesStore } from "../stores/takes.ts";
 import { useTimelineStore } from "../stores/timeline.ts";
 import { useMusicSettings } from "./music-settings.ts";
 import { musicPrompt } from "./prompt/build-prompt.ts";
-import { filmedSeconds, pieceSeconds, scoredScenes } from "./scored-scenes.ts";
+import { picturedSeconds, pieceSeconds, scoredScenes } from "./scored-scenes.ts";
 
 /** The words for a piece as everything is set at this moment. `forFilm` leaves out what is about a single piece. */
 export function buildComposePrompt({ forFilm = false } = {}): string {
@@ -23,19 +23,21 @@ export function buildComposePrompt({ forFilm = false } = {}): string {
   if (forFilm) return musicPrompt({ settings, music, direction });
   const { scenes } = useProductionStore.getState();
   const chosen = presentScenes();
-  const filmed = filmedSeconds(chosen, useTakesStore.getState().takes);
-  const seconds = filmed > 0 ? pieceSeconds(filmed, settings.compositionType) : 0;
+  const pictured = presentSeconds();
+  const seconds = pictured > 0 ? pieceSeconds(pictured, settings.compositionType) : 0;
   const named = chosen.map((scene) => ({ scene, shown: scenes.indexOf(scene) + 1 }));
   return musicPrompt({ settings, music, direction, piece: { scenes: named, seconds } });
 }
 
-export function presentScenes() {
-  const { scenes } = useProductionStore.getState();
-  return scoredScenes(
-    scenes,
+export const presentScenes = () => scoredScenes(...presentFilm());
+const presentSeconds = () => picturedSeconds(...presentFilm());
+
+function presentFilm() {
+  return [
+    useProductionStore.getState().scenes,
     useTakesStore.getState().takes,
     useTimelineStore.getState().getActiveSequence(),
-  );
+  ] as const;
 }
 
 /** Makes one piece. It stands among the takes from the start, and goes again when it fails. */
@@ -56,7 +58,7 @@ export async function compose(): Promise<void> {
     type,
     mood: type === "sfx" ? selectedSfxCategories : selectedMoods,
     genre: type === "sfx" ? [] : selectedGenres,
-    duration: pieceSeconds(filmedSeconds(scenes, useTakesStore.getState().takes), type),
+    duration: pieceSeconds(presentSeconds(), type),
     aiDescription: "Generating…",
     audioPath: null,
     rating: null,

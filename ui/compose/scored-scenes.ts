@@ -1,5 +1,6 @@
 import { longestMusic, longestSoundEffect } from "../../common/compose/lengths.ts";
 import type { CompositionType } from "../../common/compose/takes.ts";
+import { endOfPictures } from "../../common/edit/played-cut.ts";
 import type { Sequence } from "../../common/edit/timeline.ts";
 import type { SceneRecord } from "../../common/production.ts";
 import type { TakeRecord } from "../../common/takes.ts";
@@ -19,8 +20,18 @@ export function scoredScenes(
   return numbers.size > 0 ? scenes.filter((scene) => numbers.has(scene.number)) : [...scenes];
 }
 
-/** How long the scenes' best takes are together, in seconds; 0 when none has any. */
-export function filmedSeconds(scenes: readonly SceneRecord[], takes: readonly TakeRecord[]): number {
+/** How long the pictures are that a piece is for: those of its sequence, or else its scenes' best takes. 0 without any. */
+export function picturedSeconds(
+  scenes: readonly SceneRecord[],
+  takes: readonly TakeRecord[],
+  sequence: Sequence | undefined,
+): number {
+  // A frame is no round part of a second, and the model reads this.
+  const cut = sequence ? Math.round(100 * endOfPictures(sequence)) / 100 : 0;
+  return cut || filmedSeconds(scoredScenes(scenes, takes, sequence), takes);
+}
+
+function filmedSeconds(scenes: readonly SceneRecord[], takes: readonly TakeRecord[]): number {
   return scenes.reduce((sum, scene) => {
     const ofScene = takes.filter((take) => take.sceneNumber === scene.number);
     const best =
@@ -34,8 +45,8 @@ export function filmedSeconds(scenes: readonly SceneRecord[], takes: readonly Ta
 }
 
 /** What is asked for: no piece can be longer than the service makes it. */
-export function pieceSeconds(filmed: number, type: CompositionType): number {
-  return Math.min(filmed > 0 ? filmed : 45, type === "sfx" ? longestSoundEffect : longestMusic);
+export function pieceSeconds(pictured: number, type: CompositionType): number {
+  return Math.min(pictured > 0 ? pictured : 45, type === "sfx" ? longestSoundEffect : longestMusic);
 }
 
 /** Where the last clip ends. */
