@@ -98,6 +98,19 @@ test("a film shows each frame and plays each sound in its place", async () => {
   expect(fs.readdirSync(path.dirname(output()))).toEqual(["film.mp4"]);
 });
 
+test("colours stay as the monitor shows them, also where a file doesn't say how they are written", async () => {
+  const colour = [192, 32, 64];
+  for (const size of ["160x90", "1280x720"]) {
+    const written = size === "160x90" ? "bt601" : "bt709";
+    const picture = `color=0xc02040:s=${size},format=gbrp,scale=out_color_matrix=${written},format=yuv420p`;
+    ffmpeg("-f", "lavfi", "-t", "1", "-i", picture, "-colorspace", "unknown", "-y", place("colour.mp4"));
+    await exported({ clips: [clip("colour.mp4", 0, 0.5)] });
+    const reading = "crop=16:16,scale=in_color_matrix=bt709:flags=accurate_rnd+full_chroma_int";
+    const seen = ffmpeg("-i", output(), "-vf", reading, "-pix_fmt", "rgb24", "-f", "rawvideo", "-");
+    expect(Math.max(...colour.map((level, at) => Math.abs(level - seen[at]!)))).toBeLessThan(6);
+  }
+});
+
 test("clips without a place follow each other with their own sound, and whole takes are joined as they are", async () => {
   const whole = clip("take's.mp4", 0, 2.02);
   await exported({ clips: [whole, whole] });

@@ -20,7 +20,7 @@ export interface VideoFacts {
   firstAt: number;
   /** Width to height of a pixel. */
   pixelAspect: number;
-  /** The colours that the file names, if it names any. */
+  /** How its colours are written. */
   colours?: string;
   /** Videos for which this is the same can be joined as they are. */
   kind?: string;
@@ -74,9 +74,14 @@ function probedVideo(video: Stream, format: Probe["format"]): VideoFacts {
     ...{ width, height, rate, pixelAspect },
     frames: Math.max(1, Number(video.nb_frames) || Math.floor(seconds * ratio(rate)) - 1),
     firstAt: Math.max(0, Number(video.start_time ?? 0) - Number(format.start_time ?? 0)),
-    colours: video.color_space === "unknown" ? undefined : video.color_space,
+    colours: coloursOf(video),
     kind: isPlain ? `${video.extradata_hash} ${video.time_base} ${rate}` : undefined,
   };
+}
+
+/** A file that doesn't say it is understood as the monitor does: small pictures like the television of their time. */
+function coloursOf({ color_space: named, height }: Stream): string {
+  return named && named !== "unknown" ? named : height < 720 ? "smpte170m" : "bt709";
 }
 
 /** Without ffprobe: ffmpeg's own words about a file tell less. */

@@ -219,7 +219,8 @@ function pictureOf(clip: PlacedClip, video: VideoFacts, begin: number, frame: Fi
   const from = Math.max(0, video.firstAt + (shown - 0.5) / rate);
   const early = (video.firstAt + entry - from).toFixed(6);
   const size = `${frame.width}:${frame.height}`;
-  const colours = video.colours && video.colours !== "bt709" ? ":out_color_matrix=bt709" : "";
+  const colours =
+    video.colours && video.colours !== "bt709" ? `:out_color_matrix=bt709:flags=${exactly}` : "";
   return {
     input: [...(from > 0 ? ["-ss", from.toFixed(6)] : []), "-i", clip.filePath],
     filters: [
@@ -260,6 +261,9 @@ function fraction(written: string): [number, number] {
 function commonDivisor(one: number, other: number): number {
   return other === 0 ? one : commonDivisor(other, one % other);
 }
+
+/** How pictures are scaled anyway, and colours without rounding them on the way. */
+const exactly = "bicubic+accurate_rnd+full_chroma_int+full_chroma_inp";
 
 function plainColour(colour: string, { width, height, rate }: FilmFrame): Source {
   return { input: ["-f", "lavfi", "-i", `color=${colour}:s=${width}x${height}:r=${rate}`], filters: [] };
