@@ -19,5 +19,6 @@ const tells = followPlayhead((element, seconds) => {
 });
 
 export const PlayheadGrip = () => <i ref={stands} className={styles.playheadGrip} data-zone="playhead" />;
-export const PlayheadLine = () => <i ref={stands} className={styles.playhead} data-zone="playhead" />;
+/** Presses and drops go through it to what lies below: it stands just where one aims. */
+export const PlayheadLine = () => <i ref={stands} className={styles.playhead} />;
 export const PlayheadTime = () => <span ref={tells} className={styles.now} />;

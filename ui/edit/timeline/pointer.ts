@@ -34,8 +34,15 @@ export function pressTimeline(press: Press): void {
   else if (zone === "fade-in" || zone === "fade-out") pullFade(press, clip, zone);
   else if (zone === "volume") pullVolume(press, clip);
   else if (timeline().activeTool === "blade")
-    click(press, () => timeline().bladeClip(clip.id, timeAt(press.clientX)));
+    click(press, () => timeline().bladeClip(clip.id, razorAt(press.clientX)));
   else if (timeline().activeTool === "select") trackClipDragMove(press, clip);
+}
+
+/** Where the razor would cut: it snaps to the playhead. */
+export function razorAt(clientX: number): number {
+  const { snapEnabled, playheadPosition, zoom } = timeline();
+  const time = timeAt(clientX);
+  return nearestFrame(snapEnabled && Math.abs(time - playheadPosition) < 8 / zoom ? playheadPosition : time);
 }
 
 export function clipAt(target: EventTarget): Clip | undefined {

@@ -93,6 +93,11 @@ async function pull(clip: string, x: number, y = 0, { at = 0.5, letGo = true } =
   if (letGo) await mouse.up();
 }
 
+async function putPlayhead(x: number): Promise<void> {
+  const ruler = (await (await studio.page.$("[data-zone=ruler]"))!.boundingBox())!;
+  await studio.page.mouse.click(ruler.x + x, ruler.y + 8);
+}
+
 const untouched = {
   v1: ["Scene 1 T1 0-4", "Scene 1 T2 6-10"],
   v2: [],
@@ -113,8 +118,10 @@ test("a take is moved, trimmed and cut with its sound, each as one step, and a c
   await pull("take2_audio", 50);
   await pull("take2", -50, 0, { at: -3 });
   await expect.poll(lanes).toMatchObject({ v2: ["Scene 1 T2 8-11"], a1: ["Scene 1 T2 9-12"] });
+  await putPlayhead(500);
   await press("b");
-  await pull("take2", 0, 0, { at: 100 });
+  // The razor snaps to the playhead.
+  await pull("take2", 0, 0, { at: 103 });
   await press("v");
   await expect
     .poll(lanes)
@@ -165,7 +172,9 @@ async function drop(lane: string, x: number, clips: Partial<DraggedClip>[]): Pro
 }
 
 test("takes that are dropped on sounds lie on V1 one behind the other, and music lies where it fell", async () => {
-  await drop("a2", 504, [
+  // Right on its line.
+  await putPlayhead(505);
+  await drop("a2", 505, [
     { type: "take", id: "take1", duration: 2 },
     { type: "take", id: "take1", duration: 0 },
   ]);
@@ -177,6 +186,7 @@ test("takes that are dropped on sounds lie on V1 one behind the other, and music
   await drop("v2", 100, [{ type: "music_take", id: "being made", name: "Theme", duration: 3 }]);
   await expect.poll(lanes).toMatchObject({ ...untouched, v2: [expect.stringContaining("Theme")] });
   await press("Control+z");
+  await press("Home");
   await expect.poll(lanes).toEqual(untouched);
 });
 

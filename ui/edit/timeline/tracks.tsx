@@ -5,7 +5,7 @@ import { ClipContextMenu, type OpenClipMenu } from "./clip-menu.tsx";
 import { Lane } from "./lane.tsx";
 import { extentOf, headWidth, trackHeight } from "./measures.ts";
 import { PlayheadLine } from "./playhead.tsx";
-import { clipAt, lightLockOf, pointAt, pressTimeline } from "./pointer.ts";
+import { clipAt, lightLockOf, pointAt, pressTimeline, razorAt } from "./pointer.ts";
 import { Ruler } from "./ruler.tsx";
 import { ScrollThumb } from "./scroll-thumb.tsx";
 import { useClipSources } from "./sources.ts";
@@ -115,7 +115,7 @@ function followPointerOver(line: HTMLElement | null): (() => void) | undefined {
   const move = ({ clientX, target }: MouseEvent) => {
     const isOverTracks = (target as Element).closest("[data-lane], [data-zone=ruler]") !== null;
     line.hidden = !isOverTracks;
-    line.style.left = `${clientX - sheet.getBoundingClientRect().left}px`;
+    line.style.left = `${headWidth + razorAt(clientX) * useTimelineStore.getState().zoom}px`;
   };
   line.hidden = true;
   sheet.addEventListener("pointermove", move, { signal });
