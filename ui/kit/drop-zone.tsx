@@ -72,26 +72,25 @@ export interface DropZoneProps extends DropOptions {
   text?: ReactNode;
   /** Makes the zone a button as well, to choose instead of dropping. */
   onPress?: () => void;
+  /** All in one line, where what was dropped stands below. */
+  slim?: boolean;
 }
 
-export function DropZone({ icon = "upload", title, text, onPress, ...options }: DropZoneProps) {
-  const { zone } = useDrop(options);
+export function DropZone({ icon = "upload", title, text, onPress, slim, ...options }: DropZoneProps) {
+  const { zone: takesDrops } = useDrop(options);
+  const zone = { ...takesDrops, className: styles.zone, "data-slim": slim || undefined };
   const content = (
     <>
-      <Icon name={icon} size={20} />
+      <Icon name={icon} size={slim ? 16 : 20} />
       <span>{title}</span>
       {text && <small>{text}</small>}
     </>
   );
   if (!onPress) {
-    return (
-      <div {...zone} className={styles.zone}>
-        {content}
-      </div>
-    );
+    return <div {...zone}>{content}</div>;
   }
   return (
-    <button {...zone} type="button" className={styles.zone} disabled={options.disabled} onClick={onPress}>
+    <button {...zone} type="button" disabled={options.disabled} onClick={onPress}>
       {content}
     </button>
   );

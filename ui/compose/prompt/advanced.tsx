@@ -1,5 +1,6 @@
 import { Toggle } from "../../kit/checkbox.tsx";
 import { Choices } from "../../kit/choices.tsx";
+import { Field } from "../../kit/field.tsx";
 import { Section } from "../../kit/section.tsx";
 import { Select } from "../../kit/select.tsx";
 import { Slider } from "../../kit/slider.tsx";
@@ -22,7 +23,11 @@ export function Advanced() {
   ].filter(Boolean);
   return (
     <Section look="caps" title="Advanced" chosen={changed.join(" · ")}>
-      <Choices label="Tempo" choices={tempos} chosen={music.tempo} onChoose={(tempo) => set({ tempo })} />
+      <Field label="TEMPO">
+        {() => (
+          <Choices label="Tempo" choices={tempos} chosen={music.tempo} onChoose={(tempo) => set({ tempo })} />
+        )}
+      </Field>
       <Slider
         label="ENERGY"
         value={music.energy}
@@ -30,12 +35,16 @@ export function Advanced() {
         ends={["Sparse", "Dense"]}
         onChange={(energy) => set({ energy })}
       />
-      <Choices
-        label="Dynamics"
-        choices={dynamics}
-        chosen={music.dynamics}
-        onChoose={(dynamics) => set({ dynamics })}
-      />
+      <Field label="DYNAMICS">
+        {() => (
+          <Choices
+            label="Dynamics"
+            choices={dynamics}
+            chosen={music.dynamics}
+            onChoose={(dynamics) => set({ dynamics })}
+          />
+        )}
+      </Field>
       <Select
         label="KEY"
         value={music.key}

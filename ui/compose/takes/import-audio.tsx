@@ -9,6 +9,7 @@ import { IconButton } from "../../kit/button.tsx";
 import { startDrag } from "../../kit/drag.ts";
 import { DropZone } from "../../kit/drop-zone.tsx";
 import { pathsOfDroppedFiles } from "../../kit/dropped-files.ts";
+import { Icon } from "../../kit/icon.tsx";
 import { useKeys } from "../../kit/keys.ts";
 import { ErrorBox, PanelHeading } from "../../kit/panel.tsx";
 import { lengthOfSound } from "../../sound/length.ts";
@@ -61,6 +62,7 @@ export function ImportAudio() {
         <span>{shownAccelerator("mod+i")}</span>
       </PanelHeading>
       <DropZone
+        slim
         accepts={["files"]}
         title={isImporting ? "Importing..." : "Drag files here or click"}
         text=".mp3 .wav .aac .m4a"
@@ -95,7 +97,10 @@ function ImportedAudioRow({ audio: { id, name, filePath, duration } }: { audio: 
         <b title={name}>{name}</b>
         <small>{clockTime(duration)}</small>
       </div>
-      <span className={styles.tools} data-tip="Drag to A2">
+      <span className={styles.tools}>
+        <span className={styles.lands} data-tip="Drag to A2">
+          <Icon name="drag" size={12} />
+        </span>
         <IconButton
           icon="close"
           size="small"

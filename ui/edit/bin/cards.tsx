@@ -65,12 +65,19 @@ export function ImportedVideoCard({ video }: { video: ImportedMedia }) {
   const { id, name, duration, filePath } = video;
   return (
     <Card
-      {...{ id, name, duration, filePath }}
+      {...{ id, duration, filePath }}
+      name={effectFirst(video)}
       data-tip={name}
       onClick={() => useMediaBinStore.getState().setSelectedSourceClip(id)}
       onDragStart={(event) => startDrag(event, { clips: [{ type: "imported_video", id, name, duration }] })}
     />
   );
+}
+
+/** On the narrow cards one would read the same "INT. LI…" on everything that was restyled. */
+function effectFirst({ name, filePath }: ImportedMedia): string {
+  if (!/[/\\]restyle[/\\]/.test(filePath)) return name;
+  return name.replace(/^(.+) — (.+)$/, "$2 — $1");
 }
 
 export function ImportedSound({ audio: { id, name, duration } }: { audio: ImportedMedia }) {
