@@ -11,13 +11,14 @@ import { RedoStoryboard } from "./direction/redo-button.tsx";
 import { FaceSwapModal } from "./face-swap/face-swap-modal.tsx";
 import { DirectorMonitor } from "./monitor/director-monitor.tsx";
 import { dropOnMonitor } from "./monitor/drop-on-monitor.ts";
+import { FirstTake } from "./monitor/first-take.tsx";
 import { openPickup } from "./room-state.ts";
 import { ActionButton } from "./run/action-button.tsx";
 import { CoverageMode } from "./run/coverage-mode.tsx";
 import { Notices } from "./run/notices.tsx";
 import { RenderQuestion } from "./run/render-question.tsx";
 import { RunPanel } from "./run/run-panel.tsx";
-import { useIsFilming } from "./run-progress.ts";
+import { useIsFilmed, useIsFilming } from "./run-progress.ts";
 import { SetupRow } from "./setup-row.tsx";
 import { StyleSettings } from "./style-settings.tsx";
 import { selectTake } from "./takes/change-takes.ts";
@@ -68,6 +69,7 @@ function Room({ view, heading, isScene }: { view: number; heading?: string; isSc
   const takes = useTakesIn(view);
   const shown = useShownTake();
   const isFilming = useIsFilming();
+  const isFilmedNow = useIsFilmed(view);
   const [swapped, setSwapped] = useState<string>();
   return (
     <section className={styles.column} aria-label="Director's Monitor">
@@ -87,6 +89,8 @@ function Room({ view, heading, isScene }: { view: number; heading?: string; isSc
       <div className={styles.monitor}>
         {shown ? (
           <DirectorMonitor take={shown} />
+        ) : isFilmedNow ? (
+          <FirstTake sceneNumber={view} heading={heading} />
         ) : (
           <EmptyMonitor title={titles[view] ?? shownHeading(heading)}>
             {emptyWords[view] ?? "No takes yet — hit ACTION to shoot"}

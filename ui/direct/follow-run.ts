@@ -163,6 +163,7 @@ function isBusyElsewhere(): boolean {
 
 /** The frame that a take began with now belongs to the scene, beside the one in use. */
 function addFirstFrame({ sceneKey, anchorPath, ...run }: AnchorSavedEvent): void {
+  usePresentRun.setState({ openingFrame: anchorPath });
   void inItsFilm(filmOf(run), () => useProjectStore.getState().addAnchorFrame(sceneKey, anchorPath, false));
 }
 

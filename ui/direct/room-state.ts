@@ -45,6 +45,8 @@ export interface PresentRunStore {
   otherFilm: string | null;
   /** A pickup shot from a prompt: nothing is prepared and planned for it. */
   isPickup: boolean;
+  /** What the take begins with, once it is composed. */
+  openingFrame: string | null;
   /** Which of its three takes a coverage is at. */
   coverageProgress: CoverageProgressEvent | null;
 }
@@ -53,6 +55,7 @@ export const usePresentRun = createStore<PresentRunStore>(() => ({
   isStarting: false,
   otherFilm: null,
   isPickup: false,
+  openingFrame: null,
   coverageProgress: null,
 }));
 

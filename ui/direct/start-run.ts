@@ -45,6 +45,7 @@ export async function startRun(pack: () => RunOrder): Promise<boolean> {
     usePresentRun.setState({
       isPickup: context.pickupPrompt !== undefined,
       otherFilm: null,
+      openingFrame: null,
       coverageProgress: null,
     });
     if (request.isPickupShot) bridge()?.pickupShot(request);

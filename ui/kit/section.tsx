@@ -9,6 +9,8 @@ export interface SectionProps {
   icon?: IconName;
   /** What was chosen inside, in words or as a small picture: shown while it is folded. */
   chosen?: ReactNode;
+  /** The same where it needs more room: below the head, while it is folded. */
+  chosenBelow?: ReactNode;
   /** A number that always stands in the head: how many there are, or how many of how many. */
   count?: ReactNode;
   isComplete?: boolean;
@@ -31,6 +33,7 @@ export function Section({
   lead,
   icon,
   chosen,
+  chosenBelow,
   count,
   isComplete = false,
   tools,
@@ -72,7 +75,7 @@ export function Section({
         )}
         {look === "plain" && <Icon name={open ? "chevron-up" : "chevron-down"} size={14} />}
       </div>
-      {open && <div className={styles.body}>{children}</div>}
+      {open ? <div className={styles.body}>{children}</div> : chosenBelow}
     </section>
   );
 }

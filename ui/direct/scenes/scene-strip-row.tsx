@@ -9,10 +9,11 @@ import { Badge } from "../../kit/chip.tsx";
 import { startDrag } from "../../kit/drag.ts";
 import { useDrop } from "../../kit/drop-zone.tsx";
 import { Icon } from "../../kit/icon.tsx";
+import { Spinner } from "../../kit/spinner.tsx";
 import { useProjectStore } from "../../stores/project.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
 import { SceneContinuityDialog } from "../continuity/scene-continuity-dialog.tsx";
-import { useIsFilming } from "../run-progress.ts";
+import { useIsFilmed, useIsFilming } from "../run-progress.ts";
 import { SceneDetailPanel } from "../scene/scene-detail-panel.tsx";
 import { useSceneChoice } from "./scene-choice.ts";
 import styles from "./scene-strips.module.css";
@@ -37,6 +38,7 @@ export function SceneStripRow({ scene, shown, status, mayQueue, isReady, onVideo
   const hasStyle = useProjectStore((state) => Boolean(state.sceneContinuity[key]?.styleOverride));
   const isLocked = useProjectStore((state) => Boolean(state.sceneContinuity[key]?.locked));
   const isQueued = useScreenplayStore((state) => state.chainedSceneNumbers.includes(scene.number));
+  const isFilmed = useIsFilmed(scene.number);
   const [isDragged, setDragged] = useState(false);
   const [isContinuityOpen, setContinuityOpen] = useState(false);
   const { isOver, zone } = useDrop({ accepts: ["video"], onDrop: ({ video }) => video && onVideo(video) });
@@ -76,7 +78,10 @@ export function SceneStripRow({ scene, shown, status, mayQueue, isReady, onVideo
               </span>
             )}
             {isReady && <Badge colour="var(--green)">Take Ready</Badge>}
-            {totalTakes > 0 && <span className={styles.count}>{counted(totalTakes, "take")}</span>}
+            <span className={styles.count}>
+              {isFilmed && <Spinner size={14} label="Is being filmed" />}
+              {totalTakes > 0 && counted(totalTakes, "take")}
+            </span>
           </p>
         </div>
         <IconButton
