@@ -21,10 +21,11 @@ import {
   setCastReferenceUse,
 } from "./scene-changes.ts";
 import { SceneSlot, SlotInHead } from "./scene-slot.tsx";
-import type { StepProps } from "./step.ts";
+import { type PictureStepProps, usePictureOver } from "./step.ts";
 
 /** Who is in the scene, and how they look there. */
-export function CastStep({ sceneNumber, ...fold }: StepProps) {
+export function CastStep({ sceneNumber, ...fold }: PictureStepProps) {
+  const zone = usePictureOver(fold);
   const cast = useCastOnCard(sceneNumber);
   const looks = useLooks(sceneNumber, cast);
   return (
@@ -46,6 +47,7 @@ export function CastStep({ sceneNumber, ...fold }: StepProps) {
       }
       isComplete={cast.length > 0 && looks.every(Boolean)}
       tools={fold.isOpen && <AddCharacter sceneNumber={sceneNumber} cast={cast} />}
+      zone={zone}
       {...fold}
     >
       {cast.length === 0 && <p className={styles.note}>No characters — use + to add one</p>}

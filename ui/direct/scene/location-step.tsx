@@ -10,21 +10,23 @@ import { useLocationRenders } from "./earlier-pictures.ts";
 import { renderLocationImage } from "./paint.ts";
 import { clearLocationImage, describePlace, setLocationImage, switchLocationImage } from "./scene-changes.ts";
 import { SceneSlot, SlotInHead } from "./scene-slot.tsx";
-import type { StepProps } from "./step.ts";
+import { type PictureStepProps, usePictureOver } from "./step.ts";
 
 /** Where the scene plays: the picture that its next take will have, whoever found it. */
-export function LocationStep({ sceneNumber, place, ...fold }: StepProps & { place?: PlaceToFilm }) {
+export function LocationStep({ sceneNumber, place, ...fold }: PictureStepProps & { place?: PlaceToFilm }) {
   const key = sceneKey(sceneNumber);
   const picture = place?.picture ?? null;
   const renders = useLocationRenders(sceneNumber, picture);
   const slot: PictureSlot = { sceneNumber, shows: "location" };
   const isUsed = useProjectStore((state) => !state.sceneContinuity[key]?.skipLocationImage);
+  const take = (path: string) => setLocationImage(sceneNumber, path, picture);
   return (
     <Section
       lead="STEP 1"
       title="Location"
       chosen={<SlotInHead slot={slot} picture={picture} />}
       isComplete={picture !== null}
+      zone={usePictureOver(fold, take)}
       {...fold}
     >
       <SceneSlot
@@ -36,7 +38,7 @@ export function LocationStep({ sceneNumber, place, ...fold }: StepProps & { plac
         busyLabel="Generating location…"
         onRenderAgain={() => renderLocationImage(sceneNumber)}
         onClear={() => clearLocationImage(sceneNumber, picture)}
-        onPicture={(path) => setLocationImage(sceneNumber, path, picture)}
+        onPicture={take}
       />
       <PlaceInWords sceneNumber={sceneNumber} />
       <Checkbox checked={isUsed} onChange={(use) => switchLocationImage(sceneNumber, use, picture)}>

@@ -11,10 +11,10 @@ import { renderOpeningFrame } from "./paint.ts";
 import styles from "./scene.module.css";
 import { clearFirstPicture, pinOpeningFrame } from "./scene-changes.ts";
 import { SceneSlot, SlotInHead } from "./scene-slot.tsx";
-import type { StepProps } from "./step.ts";
+import { type PictureStepProps, usePictureOver } from "./step.ts";
 
 /** What the next take begins with. Where that is composed for each, the last frame there was stands there faded. */
-export function OpeningFrameStep({ sceneNumber, ...fold }: StepProps) {
+export function OpeningFrameStep({ sceneNumber, ...fold }: PictureStepProps) {
   const key = sceneKey(sceneNumber);
   const scene = useProjectStore((state) => state.sceneContinuity[key]);
   const first = firstPicture(scene);
@@ -25,12 +25,14 @@ export function OpeningFrameStep({ sceneNumber, ...fold }: StepProps) {
   const slot: PictureSlot = { sceneNumber, shows: "opening frame" };
   const [withActors, setWithActors] = useState(true);
   const frames = useOpeningFrames(sceneNumber);
+  const take = (path: string) => pinOpeningFrame(sceneNumber, path);
   return (
     <Section
       lead="STEP 3"
       title="Opening Frame"
       chosen={<SlotInHead slot={slot} picture={first?.imagePath} />}
       isComplete={first !== undefined}
+      zone={usePictureOver(fold, take)}
       {...fold}
     >
       <SceneSlot
@@ -43,7 +45,7 @@ export function OpeningFrameStep({ sceneNumber, ...fold }: StepProps) {
         busyLabel="Generating opening frame…"
         onRenderAgain={() => renderOpeningFrame(sceneNumber, { withActors })}
         onClear={() => clearFirstPicture(sceneNumber)}
-        onPicture={(path) => pinOpeningFrame(sceneNumber, path)}
+        onPicture={take}
       />
       <FrameInWords sceneKey={key} />
       <Checkbox

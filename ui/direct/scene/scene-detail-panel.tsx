@@ -14,6 +14,7 @@ import styles from "./scene.module.css";
 import { changeScene } from "./scene-changes.ts";
 import { useScenePlace } from "./scene-place.ts";
 import { SceneStyleEditor } from "./scene-style.tsx";
+import { useOpenStep } from "./step.ts";
 
 interface SceneDetailPanelProps {
   sceneNumber: number;
@@ -21,29 +22,27 @@ interface SceneDetailPanelProps {
   isBesideScript?: boolean;
 }
 
+type Step = "location" | "cast" | "opening frame" | "direction";
+
 /** The card on which one scene is prepared: all that is settled before it is filmed. Give each scene one of its own. */
 export function SceneDetailPanel({ sceneNumber, isBesideScript = false }: SceneDetailPanelProps) {
   const scene = useProductionStore(({ scenes }) => scenes.find(({ number }) => number === sceneNumber));
   const place = useScenePlace(sceneNumber);
-  const [open, setOpen] = useState<string | null | undefined>(isBesideScript ? null : undefined);
+  const { open, setOpen, fold } = useOpenStep<Step>(isBesideScript ? null : undefined);
   // Where it plays comes first, then who is in it.
   if (open === undefined && place) setOpen(place.picture ? "cast" : "location");
   const [isFilmingOpen, setFilmingOpen] = useState(isBesideScript);
   if (!scene) return null;
-  const fold = (step: string) => ({
-    sceneNumber,
-    isOpen: open === step,
-    onToggle: (isOpen: boolean) => setOpen(isOpen ? step : null),
-  });
   return (
     <div className={styles.card}>
       <Head sceneNumber={sceneNumber} place={isBesideScript ? scene.location : ""} />
-      <LocationStep {...fold("location")} place={place} />
-      <CastStep {...fold("cast")} />
-      <OpeningFrameStep {...fold("opening frame")} />
+      <LocationStep {...{ sceneNumber, place }} {...fold("location")} />
+      <CastStep sceneNumber={sceneNumber} {...fold("cast")} />
+      <OpeningFrameStep sceneNumber={sceneNumber} {...fold("opening frame")} />
       <ReferenceTake sceneNumber={sceneNumber} />
       <ContinuityLock sceneNumber={sceneNumber} />
       <DirectionStep
+        sceneNumber={sceneNumber}
         {...fold("direction")}
         isMain={isBesideScript}
         {...(isBesideScript && { isOpen: isFilmingOpen, onToggle: setFilmingOpen })}
