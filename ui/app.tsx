@@ -27,6 +27,7 @@ import {
   requestNewProject,
 } from "./film/film-commands.ts";
 import { saveProject, saveProjectAs } from "./film/save-film.ts";
+import { keepSelectedScene } from "./film/selected-scene.ts";
 import { useExportKeys } from "./frame/export-keys.ts";
 import { FailureBoundary } from "./frame/failure-boundary.tsx";
 import { FilmDialogs } from "./frame/film-dialogs.tsx";
@@ -83,6 +84,7 @@ function useFilm(): void {
       keepCastTraits(),
       keepCastSaved(),
       startAutosave(),
+      keepSelectedScene(),
       followRenders(),
       followSoundtracks(),
       followMusic(),
