@@ -136,7 +136,7 @@ const emptyWords: Record<number, string> = {
 
 function KeySceneWords({ view }: { view: number }) {
   const keyScene = useProjectStore((state) => state.keyScene);
-  if (keyScene?.sceneNumber !== view) return <h1>Director's Monitor</h1>;
+  if (keyScene?.sceneNumber !== view) return <h1>{titles[view] ?? "Director's Monitor"}</h1>;
   return (
     <h1>
       ⭐ Key Scene

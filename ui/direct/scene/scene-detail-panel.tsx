@@ -18,7 +18,7 @@ import { useOpenStep } from "./step.ts";
 
 interface SceneDetailPanelProps {
   sceneNumber: number;
-  /** Beside the script nothing else films the scene, and the list says less about it. */
+  /** There nothing else films the scene. */
   isBesideScript?: boolean;
 }
 
@@ -35,7 +35,7 @@ export function SceneDetailPanel({ sceneNumber, isBesideScript = false }: SceneD
   if (!scene) return null;
   return (
     <div className={styles.card}>
-      <Head sceneNumber={sceneNumber} place={isBesideScript ? scene.location : ""} />
+      <Head sceneNumber={sceneNumber} />
       <LocationStep {...{ sceneNumber, place }} {...fold("location")} />
       <CastStep sceneNumber={sceneNumber} {...fold("cast")} />
       <OpeningFrameStep sceneNumber={sceneNumber} {...fold("opening frame")} />
@@ -51,9 +51,9 @@ export function SceneDetailPanel({ sceneNumber, isBesideScript = false }: SceneD
   );
 }
 
-function Head({ sceneNumber, place }: { sceneNumber: number; place: string }) {
+function Head({ sceneNumber }: { sceneNumber: number }) {
   const key = sceneKey(sceneNumber);
-  const words = useProjectStore((state) => state.sceneContinuity[key]?.locationDescription) || place;
+  const words = useProjectStore((state) => state.sceneContinuity[key]?.locationDescription);
   const isCustom = useProjectStore((state) => hasCustomStyle(state.sceneContinuity[key]?.styleOverride));
   const [isStyling, setStyling] = useState(false);
   return (

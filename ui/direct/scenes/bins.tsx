@@ -19,6 +19,8 @@ interface BinProps {
   icon: IconName;
   title: string;
   text: string;
+  /** What a press on that text does, where it is not the same as one on the bin. */
+  onText?: () => void;
   /** At the right end. */
   end?: ReactNode;
   /** For one that folds. */
@@ -33,30 +35,35 @@ interface BinProps {
 }
 
 export function Bin(props: BinProps) {
-  const { bin, icon, title, text, end, isOpen, onPress, dragged, onPicture, onPictureText } = props;
+  const { bin, icon, title, text, onText, end, isOpen, onPress, dragged, onPicture, onPictureText } = props;
   const { isOver, zone } = useDrop({
     accepts: ["picture"],
     disabled: !onPicture,
     onDrop: ({ picture }) => picture && onPicture?.(picture),
   });
   return (
-    <button
+    <div
       {...zone}
-      type="button"
       className={styles.bin}
-      aria-expanded={isOpen}
       draggable
       onDragStart={(event) => startDrag(event, { bin }, { shown: dragged })}
-      onClick={onPress}
     >
       <Icon name={icon} />
       <span className={styles.words}>
-        <b>{title}</b>
-        <small>{isOver ? onPictureText : text}</small>
+        <button type="button" aria-expanded={isOpen} onClick={onPress}>
+          {title}
+        </button>
+        {onText && !isOver ? (
+          <button type="button" className={styles.text} onClick={onText}>
+            {text}
+          </button>
+        ) : (
+          <small>{isOver ? onPictureText : text}</small>
+        )}
       </span>
       {end}
       {isOpen !== undefined && <Icon name={isOpen ? "chevron-down" : "chevron-right"} size={14} />}
-    </button>
+    </div>
   );
 }
 

@@ -24,14 +24,24 @@ interface SceneStripRowProps {
   /** Its place in the script. */
   shown: number;
   status: SceneStripStatus;
-  mayQueue: boolean;
+  mayQueue?: boolean;
+  /** There nothing else films the scene. */
+  isBesideScript?: boolean;
   /** A take has come that nobody has watched. */
   isReady: boolean;
   /** An imported video becomes a take of the scene. */
   onVideo: (path: string) => void;
 }
 
-export function SceneStripRow({ scene, shown, status, mayQueue, isReady, onVideo }: SceneStripRowProps) {
+export function SceneStripRow({
+  scene,
+  shown,
+  status,
+  mayQueue = false,
+  isBesideScript = false,
+  isReady,
+  onVideo,
+}: SceneStripRowProps) {
   const key = sceneKey(scene.number);
   const { isSelected, element, press } = useSceneChoice(scene.number);
   const isKeyScene = useProjectStore((state) => state.keyScene?.sceneNumber === scene.number);
@@ -63,7 +73,7 @@ export function SceneStripRow({ scene, shown, status, mayQueue, isReady, onVideo
         {mayQueue && <QueueBox sceneNumber={scene.number} heading={scene.heading} />}
         <div className={styles.about}>
           <button type="button" className={styles.select} aria-expanded={isSelected} onClick={press}>
-            {shown}. {shownHeading(scene.heading)}
+            {isBesideScript ? <small>SCENE {shown}</small> : `${shown}.`} {shownHeading(scene.heading)}
           </button>
           <p>
             {isKeyScene && (
@@ -77,6 +87,7 @@ export function SceneStripRow({ scene, shown, status, mayQueue, isReady, onVideo
                 <Badge>Custom Style</Badge>
               </span>
             )}
+            {isBesideScript && isOver && <Badge>Drop to add take</Badge>}
             {isReady && <Badge colour="var(--green)">Take Ready</Badge>}
             <span className={styles.count}>
               {isFilmed && <Spinner size={14} label="Is being filmed" />}
@@ -93,7 +104,7 @@ export function SceneStripRow({ scene, shown, status, mayQueue, isReady, onVideo
           onClick={() => setContinuityOpen(true)}
         />
       </div>
-      {isSelected && <SceneDetailPanel sceneNumber={scene.number} />}
+      {isSelected && <SceneDetailPanel sceneNumber={scene.number} isBesideScript={isBesideScript} />}
       {isContinuityOpen && (
         <SceneContinuityDialog
           sceneNumber={scene.number}

@@ -10,6 +10,7 @@ import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
 import { useScenesWithNewTakes } from "../takes/new-takes.ts";
+import { pickupsView } from "../takes/scene-takes.ts";
 import { Bin, Bins, ImportedFiles, ImportProblem } from "./bins.tsx";
 import { useImportedTakes } from "./imported-takes.ts";
 import { QueueBar } from "./queue-bar.tsx";
@@ -109,6 +110,7 @@ function FixedStrips({ imports }: { imports: ReturnType<typeof useImportedTakes>
         icon="camera"
         title="PICKUP SHOT"
         text={pickups > 0 ? counted(pickups, "take") : "Click to shoot a quick take"}
+        onText={pickups > 0 ? showPickups : undefined}
         end={<Badge>Quick Take</Badge>}
         onPress={() => useDirectRunStore.getState().incrementTriggerPickupModal()}
         dragged={["⚡ Pickup Shots"]}
@@ -126,6 +128,13 @@ function FixedStrips({ imports }: { imports: ReturnType<typeof useImportedTakes>
       {isOpen && <ImportedFiles imports={imports} hint="Drag any video onto a scene to add it as a take" />}
     </Bins>
   );
+}
+
+/** Those of all scenes, on the monitor. */
+export function showPickups(): void {
+  const { setAppMode, setSelectedScene } = useProjectStore.getState();
+  setAppMode("direct");
+  setSelectedScene(pickupsView);
 }
 
 function Hint() {

@@ -1,10 +1,6 @@
 import { sceneKey } from "../../../common/continuity.ts";
-import type { SceneRecord } from "../../../common/production.ts";
-import { shownHeading } from "../../../common/screenplay/headings.ts";
 import { counted } from "../../../common/words.ts";
 import { Badge } from "../../kit/chip.tsx";
-import { useDrop } from "../../kit/drop-zone.tsx";
-import { Icon } from "../../kit/icon.tsx";
 import { EmptyState } from "../../kit/panel.tsx";
 import { RefreshButton } from "../../kit/refresh-button.tsx";
 import { appBridge } from "../../stores/app-bridge.ts";
@@ -12,13 +8,14 @@ import { useDirectRunStore } from "../../stores/direct-run.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { chooseOpeningFrame } from "../pickup/opening-frame.ts";
-import { SceneDetailPanel } from "../scene/scene-detail-panel.tsx";
+import { useScenesWithNewTakes } from "../takes/new-takes.ts";
 import { Bin, Bins, ImportedFiles, ImportProblem } from "./bins.tsx";
 import { useImportedTakes } from "./imported-takes.ts";
-import { useSceneChoice } from "./scene-choice.ts";
-import styles from "./scenes-side-panel.module.css";
+import { SceneStripRow } from "./scene-strip-row.tsx";
+import styles from "./scene-strips.module.css";
+import { showPickups } from "./scene-strips-panel.tsx";
 import { ScenesTab } from "./scenes-tab.tsx";
-import { usePickupCount } from "./strip-status.ts";
+import { usePickupCount, useStripStatuses } from "./strip-status.ts";
 
 /** The scenes beside the script: each can be prepared and filmed without leaving the page. */
 export function ScenesSidePanel() {
@@ -30,11 +27,13 @@ export function ScenesSidePanel() {
 function SidePanel() {
   const imports = useImportedTakes();
   const scenes = useProductionStore((state) => state.scenes);
+  const statusOf = useStripStatuses();
+  const withNewTakes = useScenesWithNewTakes();
   const { files, isOpen } = imports;
   const inBin = files.length > 0 ? counted(files.length, "file") : "Import outside video";
   return (
     <div className={styles.panel}>
-      <header>
+      <header className={styles.refreshable}>
         <ScenesTab />
         <RefreshButton label="Refresh scenes from screenplay" onRefresh={() => appBridge.takeInScript?.()} />
       </header>
@@ -63,12 +62,15 @@ function SidePanel() {
             text="Scenes will appear as you write scene headings (INT./EXT.)"
           />
         ) : (
-          <ol className={styles.scenes}>
+          <ol className={styles.strips}>
             {scenes.map((scene, index) => (
-              <ScenePanelSceneCard
+              <SceneStripRow
                 key={scene.number}
+                isBesideScript
                 scene={scene}
                 shown={index + 1}
+                status={statusOf(scene.number)}
+                isReady={withNewTakes.has(scene.number)}
                 onVideo={(path) => void imports.addToScene(path, scene.number)}
               />
             ))}
@@ -88,6 +90,7 @@ function PickupBin() {
       icon="camera"
       title="⭐ PICKUP SHOT ⭐"
       text={takes > 0 ? counted(takes, "take") : "Click to shoot a quick take"}
+      onText={takes > 0 ? showPickups : undefined}
       end={<Badge>Quick Take</Badge>}
       onPress={() => useDirectRunStore.getState().incrementTriggerPickupModal()}
       dragged={["⚡ Pickup Shots"]}
@@ -99,30 +102,5 @@ function PickupBin() {
       }}
       onPictureText="Drop to add as opening frame"
     />
-  );
-}
-
-function ScenePanelSceneCard({
-  scene,
-  shown,
-  onVideo,
-}: {
-  scene: SceneRecord;
-  shown: number;
-  onVideo: (path: string) => void;
-}) {
-  const { isSelected, element, press } = useSceneChoice(scene.number);
-  const { isOver, zone } = useDrop({ accepts: ["video"], onDrop: ({ video }) => video && onVideo(video) });
-  return (
-    <li {...zone} ref={element} className={styles.scene} aria-current={isSelected || undefined}>
-      <button type="button" aria-expanded={isSelected} onClick={press}>
-        <span>
-          <small>SCENE {shown}</small>
-          <b>{shownHeading(scene.heading)}</b>
-        </span>
-        {isOver ? <Badge>Drop to add take</Badge> : !isSelected && <Icon name="chevron-right" size={14} />}
-      </button>
-      {isSelected && <SceneDetailPanel sceneNumber={scene.number} isBesideScript />}
-    </li>
   );
 }
