@@ -111,6 +111,12 @@ test("a dropped line comes back where it belongs, and none is spoken twice", asy
   expect(dialogue.flatMap((character) => character.lines)).toHaveLength(4);
 });
 
+test("whoever speaks a dropped line has the time for it", async () => {
+  const long = "I have waited for this boat since the morning on which you left us.";
+  const { plan } = await filmed([["Rain.", "Rain."]], [line(0, "ANNA", long)], { targetSceneDuration: 12 });
+  expect(plan.chunks[0]!.shots.map(({ duration }) => duration)).toEqual([7, 5]);
+});
+
 test("each new clip is told that the place is the same, unless the scene moves on", async () => {
   const chunks = [["@Element1 reads."], ["@Element1 in her charcoal coat looks up.", "@Element12 waits."]];
   const { prompts } = await filmed(chunks, []);

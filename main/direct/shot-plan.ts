@@ -3,6 +3,7 @@ import type { LongFormPlan } from "../../common/plans.ts";
 import { messageOf } from "../../common/result.ts";
 import { oneLine } from "../../common/words.ts";
 import { cutToBytes } from "../services/kling/shot-prompt.ts";
+import { normalizeChunkDurations } from "../services/planning/chunks.ts";
 import { planLongFormChunks } from "../services/planning/long-form-planner.ts";
 import type { OpeningPresence, ScenePlanningInput } from "../services/planning/planning-input.ts";
 import type { CastElement } from "./cast-elements.ts";
@@ -68,6 +69,8 @@ export async function planShots(
   const isMendable = !saved && promptsOf(plan).length > 0;
   if (dropped > 0 && isMendable) {
     plan = withDroppedLines(plan, lines, missing);
+    // Whoever speaks now needs the time for it.
+    if (run.request.targetSceneDuration) normalizeChunkDurations(plan.chunks, plan.totalDuration);
     ({ missing } = findLines(lines, promptsOf(plan)));
     run.warn(
       `The AI shot plan dropped ${dropped} of ${lines.length} dialogue line(s) — re-inserted automatically in script order (now ${lines.length - missing.length}/${lines.length} in the take). If pacing feels off, extend the scene duration.`,
