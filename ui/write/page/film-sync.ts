@@ -27,6 +27,14 @@ export function syncWaiting(): void {
   if (timer !== undefined) sync(false);
 }
 
+/** Where the heading or cue begins that was not taken in, because somebody was typing it. */
+let unfinished: number | null = null;
+
+/** It is finished when the cursor leaves it, also when nothing is written any more. */
+export function followCursorOut({ selection }: EditorState): void {
+  if (unfinished !== null && unfinished !== selection.$head.before(1)) syncSoon();
+}
+
 /** Done at the next pause in typing. */
 export async function writerPauses(): Promise<void> {
   while (timer !== undefined) await new Promise((resolve) => setTimeout(resolve, 50));
@@ -39,6 +47,7 @@ export function syncAll(): void {
 
 /** The page shows something that the film has already. */
 export function forgetWaitingSync(): void {
+  unfinished = null;
   clearTimeout(timer);
   timer = undefined;
 }
@@ -61,7 +70,11 @@ function sync(isLeaving: boolean): void {
   rememberPlace(state.selection.head);
   useScreenplayStore.getState().updateScreenplay(state.doc);
   const typing = isLeaving ? undefined : headingUnderCursor(state)?.sceneNumber;
-  takeInCues(pageBlocks(state.doc), isLeaving ? undefined : state.selection.$head.before(1));
+  const { $head } = state.selection;
+  if (!isLeaving && /^(?:scene_heading|character)$/.test($head.parent.type.name)) {
+    unfinished = $head.before(1);
+  }
+  takeInCues(pageBlocks(state.doc), isLeaving ? undefined : $head.before(1));
   takeInScenes(pageBlocks(state.doc), typing);
   takeInLocations(typing);
 }

@@ -15,7 +15,7 @@ import { triggerKestrane } from "../kestrane/review.ts";
 import { aiLines } from "./ai-marks.ts";
 import { askAboutLine } from "./asked-line.ts";
 import { setEditorZoomHandlers, setEmptyBlockHandler } from "./element-commands.ts";
-import { forgetWaitingSync, rememberLostHeadings, syncAll, syncSoon } from "./film-sync.ts";
+import { followCursorOut, forgetWaitingSync, rememberLostHeadings, syncAll, syncSoon } from "./film-sync.ts";
 import { followFreeLetters, takeFreeKeys } from "./free-keys.ts";
 import { movePlaces } from "./held-places.ts";
 import { lastPlace } from "./last-place.ts";
@@ -138,7 +138,10 @@ function pageIn(place: HTMLElement, state: EditorState): EditorView {
       followNames(transaction);
       this.updateState(this.state.apply(transaction));
       followCursor(this.state);
-      if (!transaction.docChanged) return;
+      if (!transaction.docChanged) {
+        followCursorOut(this.state);
+        return;
+      }
       movePlaces(transaction.mapping);
       rememberLostHeadings(doc, this.state.doc);
       syncSoon();

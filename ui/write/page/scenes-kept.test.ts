@@ -189,6 +189,8 @@ it("a scene that is typed over another one is a new one, and a heading that is w
   const before = await headings();
   await selectWithMouse("QUARRAY", "Go.");
   await keys().type("INT. MILL");
+  // The film takes in what is written at a pause, and a heading when the cursor has left it.
+  await new Promise((resolve) => setTimeout(resolve, 700));
   await keys().press("ArrowDown");
   await scenesAre("4 TRAIN", "7 MILL", "1 KITCHEN", "3 BARN");
   await undoTo(before);
