@@ -7,12 +7,16 @@ import { elementLabels } from "../../../common/screenplay/element-types.ts";
 import { elementsToDocument } from "../../../common/screenplay/elements.ts";
 import { parsePlainText } from "../../../common/screenplay/import/plain-text.ts";
 import { exportScriptText } from "../../../common/screenplay/script-text.ts";
+import { finishedType } from "./finished-line.ts";
+import { setBlocks } from "./line-type.ts";
 import { screenplayDocFromJson } from "./schema.ts";
 
 /** Whole lines come in as lines, and text from elsewhere in which there is a scene or a speech as screenplay. All else is
  *  the editor's. */
 export function pasteScript(view: EditorView, event: ClipboardEvent, pasted: Slice): boolean {
-  const lines = scriptFrom(event.clipboardData) ?? pasted;
+  const script = scriptFrom(event.clipboardData);
+  if (!script) makeRoomForWords(view, pasted);
+  const lines = script ?? pasted;
   if (lines.openEnd > 0 || !lines.content.lastChild?.isTextblock) return false;
   const tr = view.state.tr.replaceSelection(lines);
   const { $from } = tr.selection;
@@ -20,6 +24,15 @@ export function pasteScript(view: EditorView, event: ClipboardEvent, pasted: Sli
   const end = $from.parentOffset === 0 && Selection.findFrom(tr.doc.resolve($from.before()), -1, true);
   view.dispatch((end ? tr.setSelection(end) : tr).scrollIntoView());
   return true;
+}
+
+/** Enter has taken the empty line for a cue, and what comes into it now is nobody's name. */
+function makeRoomForWords({ state, dispatch }: EditorView, { content }: Slice): void {
+  const { $from, empty } = state.selection;
+  const { type, content: present } = $from.parent;
+  if (!empty || type.name !== "character" || present.size > 0) return;
+  const isName = content.childCount === 1 && finishedType("character", content.textBetween(0, content.size));
+  if (isName !== "character") dispatch(setBlocks(state.tr, $from.pos, $from.pos, "action"));
 }
 
 function scriptFrom(clipboard: DataTransfer | null): Slice | null {

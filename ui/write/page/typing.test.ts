@@ -232,6 +232,19 @@ describe("pasted text", () => {
     expect(await lines()).toEqual(["action: One", "action: Two bold"]);
   });
 
+  it("makes nobody of a sentence that comes into an empty cue", async () => {
+    for (const [text, type] of [
+      ["He waits.", "action"],
+      ["Sam", "character"],
+      ["Rain\nMore rain", "action"],
+    ] as const) {
+      await show({ type: "dialogue", text: "No." }, { type: "character", text: "" });
+      await hold("Control", "End");
+      await paste(text);
+      expect((await lines())[1]).toBe(`${type}: ${text.split("\n")[0]}`);
+    }
+  });
+
   it("from this page stays what it was", async () => {
     await show({ type: "general", text: "NORA" }, { type: "general", text: "You came." });
     await hold("Control", "a");
@@ -245,7 +258,7 @@ describe("pasted text", () => {
     expect(await lines()).toEqual(["action: INT. BAR"]);
     await keys().press("Enter");
     await paste("One\nTwo", "<p>One <b>bold</b></p><p>Two</p>");
-    expect(await lines()).toEqual(["action: INT. BAR", "character: One bold", "action: Two"]);
+    expect(await lines()).toEqual(["action: INT. BAR", "action: One bold", "action: Two"]);
   });
 });
 
