@@ -79,6 +79,8 @@ const selectWithMouse = async (first: string, last: string) => {
 /** What is selected goes above a line. */
 const dragTo = async (words: string) => {
   await (await line(words))!.evaluate((line) => {
+    // A hand that drags takes longer than the browser does to tell what is selected.
+    document.dispatchEvent(new Event("selectionchange"));
     const { left, top } = line.getBoundingClientRect();
     const dataTransfer = new DataTransfer();
     const place = { clientX: left + 2, clientY: top + 2, dataTransfer, bubbles: true, cancelable: true };
