@@ -2,6 +2,7 @@ import { isHistoryTransaction } from "prosemirror-history";
 import type { Node } from "prosemirror-model";
 import { Plugin } from "prosemirror-state";
 import { Mapping } from "prosemirror-transform";
+import { screenplaySchema } from "./schema.ts";
 
 /** When a heading and lines below it go in one edit, the editor leaves an empty line of the heading's kind behind. The
  *  scene went with its words, to be put elsewhere, and its number must be free for it. A heading that is only emptied is
@@ -18,7 +19,11 @@ export function leftHeadingsPlugin(): Plugin {
           const heading = headingTaken(docs[step]!, from, to);
           if (!heading) return;
           const place = new Mapping(maps.slice(step + 1)).map(heading.pos);
-          if (doc.nodeAt(place)?.attrs.scene === heading.scene) tr.setNodeAttribute(place, "scene", null);
+          const left = doc.nodeAt(place);
+          if (left?.attrs.scene !== heading.scene) return;
+          // Whoever goes on writing in the empty line means no scene by it, unless the words say so.
+          if (left!.content.size === 0) tr.setNodeMarkup(place, screenplaySchema.nodes.action);
+          else tr.setNodeAttribute(place, "scene", null);
         });
       }
       return tr.docChanged ? tr : null;
