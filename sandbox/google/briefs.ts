@@ -1,15 +1,16 @@
 import { diceOf } from "../media/dice.ts";
+import { weatherIn } from "../media/weather.ts";
 import { after, type Question, valueAfter } from "./question.ts";
 
 /** An image prompt for an empty place. */
 export function placeBrief({ text }: Question): string {
   const heading = after(text, "Scene: ");
   const wanted = after(text, "Director's location description: ");
-  const action = after(text, "Script action: ").split(/(?<=[.!?])\s/)[0] ?? "";
+  const weather = weatherIn(text.split("Script action: ")[1] ?? "");
   const style = after(text, "Production visual style: ").slice(0, 160);
   return sentences(
-    heading,
-    wanted || `The place as the script leaves it${action ? `: ${action}` : ""}`,
+    `${heading}${weather ? `, ${weather}` : ""}`,
+    wanted || "The place as the script leaves it",
     "Wide establishing angle, deep focus, worn surfaces, every lamp in its place",
     style,
     "Empty location, no people, no characters, no human figures",

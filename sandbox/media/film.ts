@@ -10,6 +10,8 @@ export interface FilmedShot {
   picture: Layer;
   frames: number;
   parts?: MovingPart[];
+  /** What falls in front of it: half of this is seen at a time, `falls` pixels further down in each frame. */
+  weather?: Layer & { falls: number };
   move?: CameraMove;
 }
 
@@ -34,14 +36,20 @@ export function film(shots: FilmedShot[], subtitles: Subtitle[], sound?: Uint8Ar
     const pictures: Layer[] = [];
     const use = (picture: Layer) => `[${pictures.push(picture) - 1}]`;
     const held = (picture: Layer, frames: number) =>
-      `${use(picture)}format=yuv420p,loop=${frames}:1,trim=end_frame=${frames},setpts=N/${framesPerSecond}/TB`;
-    const filters = shots.flatMap(({ picture, frames, parts = [], move }, i) => [
+      `${use(picture)}format=${picture.raw.channels === 4 ? "yuva420p" : "yuv420p"},loop=${frames}:1,trim=end_frame=${frames},setpts=N/${framesPerSecond}/TB`;
+    const filters = shots.flatMap(({ picture, frames, parts = [], weather, move }, i) => [
       `${held(picture, frames)}[shot${i}_0]`,
       ...parts.flatMap((part, j) => [
         `${held(part, frames)},crop=${part.raw.width}:${part.height}:0:'${part.height}*(${drawingAt(part.changes)})'[part${i}_${j}]`,
         `[shot${i}_${j}][part${i}_${j}]overlay=${part.left}:${part.top}[shot${i}_${j + 1}]`,
       ]),
-      `[shot${i}_${parts.length}]${move ? moving(move, frames) : ""}setsar=1[filmed${i}]`,
+      ...(weather
+        ? [
+            `${held(weather, frames)},crop=${picture.raw.width}:${picture.raw.height}:0:'ih/2-mod(n*${weather.falls},ih/2)'[weather${i}]`,
+            `[shot${i}_${parts.length}][weather${i}]overlay[outside${i}]`,
+          ]
+        : []),
+      `[${weather ? "outside" : "shot"}${i}${weather ? "" : `_${parts.length}`}]${move ? moving(move, frames) : ""}setsar=1[filmed${i}]`,
     ]);
     filters.push(
       `${shots.map((_, i) => `[filmed${i}]`).join("")}concat=n=${shots.length},settb=1/${framesPerSecond},setpts=N[seen0]`,

@@ -26,7 +26,7 @@ export function surface(setting: Setting, horizon: number, water: string): strin
 export function harbour(setting: Setting, horizon: number): string {
   const { dice, width, height, light } = setting;
   const level = horizon + height * 0.012;
-  const boats = [0.44, 0.56, 0.71, 0.93].map((at) => {
+  const boats = [0.4, 0.52].map((at) => {
     const x = width * (at + dice.between(-0.02, 0.02));
     const size = height * dice.between(0.07, 0.1);
     const y = horizon + height * dice.between(0.07, 0.13);
@@ -42,7 +42,30 @@ export function harbour(setting: Setting, horizon: number): string {
   const stone = mix("#857c72", light.near, 0.2);
   const bollard = (x: number) =>
     `<path d="M${x - 15} ${height * 0.868}L${x - 12} ${height * 0.815}H${x - 19}Q${x - 19} ${height * 0.795} ${x} ${height * 0.794}Q${x + 19} ${height * 0.795} ${x + 19} ${height * 0.815}H${x + 12}L${x + 15} ${height * 0.868}Z" fill="${darker(light.near, 0.2)}"/><path d="M${x - 14} ${height * 0.803}Q${x - 8} ${height * 0.797} ${x} ${height * 0.797}" stroke="${light.lamp}" stroke-width="2" fill="none" opacity=".6"/>`;
-  return `${ridge(setting, horizon, height * 0.06, 3, depth(setting, 0.1))}${surface(setting, horizon, waterIn(setting))}${lighthouse(setting, width * 0.1, level)}${pier}${boats.join("")}${ground(setting, height * 0.86, stone)}${bollard(width * 0.19)}${bollard(width * 0.84)}${lantern(setting, width * 0.955, height * 0.87)}`;
+  return `${ridge(setting, horizon, height * 0.06, 3, depth(setting, 0.1))}${surface(setting, horizon, waterIn(setting))}${lighthouse(setting, width * 0.1, level)}${pier}${ferry(setting, width * 0.75, horizon + height * 0.075)}${boats.join("")}${ground(setting, height * 0.86, stone)}${bollard(width * 0.19)}${bollard(width * 0.84)}${lantern(setting, width * 0.955, height * 0.87)}`;
+}
+
+/** Two decks of lit windows, and their light on the water. */
+function ferry({ dice, height, light }: Setting, x: number, y: number): string {
+  const unit = height * 0.05;
+  const lit = light.night || light.sun > 0.7 || light.veiled;
+  const [hull, wall] = [
+    mix("#2a3140", light.near, 0.4),
+    mix("#e4dfd2", light.near, light.night ? 0.66 : 0.34),
+  ];
+  const glass = lit ? "#ffd98c" : mix(light.sky[0], "#1c2430", 0.5);
+  const deck = (low: number, left: number, right: number) =>
+    `<rect x="${x + left * unit}" y="${y - (low + 1) * unit}" width="${(right - left) * unit}" height="${unit}" fill="${wall}"/><rect x="${x + (left - 0.15) * unit}" y="${y - (low + 1.12) * unit}" width="${(right - left + 0.3) * unit}" height="${unit * 0.14}" fill="${lighter(wall, 0.25)}"/>${Array.from({ length: Math.floor((right - left - 0.4) / 0.62) }, (_, i) => `<rect x="${x + (left + 0.3 + i * 0.62) * unit}" y="${y - (low + 0.76) * unit}" width="${unit * 0.4}" height="${unit * 0.44}" fill="${glass}"/>`).join("")}`;
+  const shine = Array.from({ length: lit ? 46 : 0 }, () => {
+    const near = dice.between(0, 1);
+    const long = unit * dice.between(0.4, 1.5);
+    return `<rect x="${(x + dice.between(-4.6, 4.6) * unit).toFixed()}" y="${(y + (0.25 + near * 4.4) * unit).toFixed()}" width="${long.toFixed()}" height="${(1.5 + near * 3).toFixed(1)}" rx="1.5" opacity="${(0.75 - near * 0.5).toFixed(2)}"/>`;
+  }).join("");
+  return `${lit ? `<ellipse cx="${x}" cy="${y - unit * 2}" rx="${unit * 8}" ry="${unit * 4}" fill="url(#glow)" opacity=".35"/>` : ""}
+    <path d="M${x - unit * 1.1} ${y - unit * 3.3}V${y - unit * 5}H${x + unit * 0.1}L${x + unit * 0.2} ${y - unit * 3.3}Z" fill="${hull}"/><path d="M${x - unit * 1.1} ${y - unit * 4.5}H${x + unit * 0.12}" stroke="#b2483c" stroke-width="${unit * 0.34}"/>
+    <path d="M${x + unit * 2.9} ${y - unit * 4}V${y - unit * 6}" stroke="${hull}" stroke-width="3"/><circle cx="${x + unit * 2.9}" cy="${y - unit * 6}" r="4" fill="#fff3cf"/>
+    ${deck(3, 1.7, 3.9)}${deck(2.1, -3.2, 4)}${deck(1, -4.6, 4.6)}
+    <path d="M${x - unit * 5.6} ${y - unit * 1.15}H${x + unit * 5.9}L${x + unit * 5} ${y + unit * 0.3}H${x - unit * 5.1}Z" fill="${hull}"/><path d="M${x - unit * 5.6} ${y - unit * 1.05}H${x + unit * 5.9}" stroke="${lighter(hull, 0.35)}" stroke-width="3"/><g fill="#ffcf82">${shine}</g>`;
 }
 
 function lighthouse({ height, light }: Setting, x: number, level: number): string {

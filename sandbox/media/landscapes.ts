@@ -45,13 +45,14 @@ function sky(setting: Setting, horizon: number): string {
   const { dice, width, height, light } = setting;
   const { x, y } = sunIn(setting, horizon);
   const size = height * (light.night ? 0.04 : 0.052);
-  const stars = light.night
-    ? Array.from(
-        { length: 70 },
-        () =>
-          `<circle cx="${dice.whole(0, width)}" cy="${dice.whole(0, horizon)}" r="${dice.between(0.5, 1.8).toFixed(1)}"/>`,
-      ).join("")
-    : "";
+  const stars =
+    light.night && !light.veiled
+      ? Array.from(
+          { length: 70 },
+          () =>
+            `<circle cx="${dice.whole(0, width)}" cy="${dice.whole(0, horizon)}" r="${dice.between(0.5, 1.8).toFixed(1)}"/>`,
+        ).join("")
+      : "";
   const clouds = Array.from({ length: dice.whole(1, 4) }, () => {
     const [cx, cy, long] = [
       dice.between(0, width),
@@ -61,9 +62,9 @@ function sky(setting: Setting, horizon: number): string {
     return `<ellipse cx="${cx}" cy="${cy}" rx="${long}" ry="${long * 0.09}"/><ellipse cx="${cx + long * 0.3}" cy="${cy - long * 0.06}" rx="${long * 0.5}" ry="${long * 0.1}"/>`;
   }).join("");
   return `<linearGradient id="sky" x2="0" y2="1"><stop stop-color="${light.sky[0]}"/><stop offset="1" stop-color="${light.sky[1]}"/></linearGradient>
-    <radialGradient id="glow"><stop stop-color="${light.lamp}" stop-opacity=".75"/><stop offset="1" stop-color="${light.lamp}" stop-opacity="0"/></radialGradient>
+    <radialGradient id="glow"><stop stop-color="${light.veiled ? "#ffdf9f" : light.lamp}" stop-opacity=".75"/><stop offset="1" stop-color="${light.veiled ? "#ffdf9f" : light.lamp}" stop-opacity="0"/></radialGradient>
     <rect width="${width}" height="${height}" fill="url(#sky)"/><g fill="#ffffff" opacity=".85">${stars}</g>
-    <circle cx="${x}" cy="${y}" r="${size * 5}" fill="url(#glow)"/><circle cx="${x}" cy="${y}" r="${size}" fill="${light.lamp}"/>
+    ${light.veiled ? "" : `<circle cx="${x}" cy="${y}" r="${size * 5}" fill="url(#glow)"/><circle cx="${x}" cy="${y}" r="${size}" fill="${light.lamp}"/>`}
     <g fill="${lighter(light.sky[1], 0.45)}" opacity="${light.night ? 0.1 : 0.5}">${clouds}</g>`;
 }
 

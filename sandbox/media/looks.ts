@@ -1,9 +1,12 @@
 import { isDeepStrictEqual } from "node:util";
 import { diceOf } from "./dice.ts";
 import { firstNamed } from "./first-named.ts";
+import { isWomansName } from "./womens-names.ts";
 
 /** What a drawn person looks like. Kept with each picture, so that the next one shows the same person. */
 export interface Look {
+  /** As the script calls somebody who was given no face: they have the one that goes with their name, everywhere. */
+  name?: string;
   skin: string;
   hair: string;
   hairStyle: "short" | "crop" | "swept" | "long" | "bun" | "ponytail" | "curly" | "bald" | "bob";
@@ -19,6 +22,19 @@ export interface Look {
 export const skins = ["#f3cdb0", "#e6b391", "#d19a72", "#b57a52", "#8d5a3b", "#5f3b28"];
 export const hairs = ["#1d1a1c", "#3a2419", "#6b4226", "#a8703a", "#d9b36c", "#a63f22", "#b9b6b3"];
 
+/** Somebody of whom little more than the name is known. */
+export function personCalled(name: string, words = ""): Look {
+  const called = name.trim().toUpperCase();
+  const told = genderWords.some((pattern) => pattern.test(words));
+  const gender = told ? "" : isWomansName(called) ? "woman" : "man";
+  return { name: called, ...lookFrom(`${words} ${gender}`, called) };
+}
+
+const genderWords = [
+  /\b(woman|female|girl|she|her|mother|daughter|sister|actress|queen|wife|lady)\b/i,
+  /\b(man|male|boy|he|his|father|son|brother|king|husband)\b/i,
+] as const;
+
 /** Reads what a description says of a person and leaves the rest to the dice. */
 export function lookFrom(words: string, seed: string | number): Look {
   const dice = diceOf(seed);
@@ -27,11 +43,8 @@ export function lookFrom(words: string, seed: string | number): Look {
   const old =
     age >= 58 ||
     says(/\b((?<!years?[ -])old|elderly|aged|grandmother|grandfather|grey-haired|gray-haired)\b/i);
-  const female = says(/\b(woman|female|girl|she|her|mother|daughter|sister|actress|queen|wife|lady)\b/i)
-    ? true
-    : says(/\b(man|male|boy|he|his|father|son|brother|king|husband)\b/i)
-      ? false
-      : dice.chance(0.5);
+  const [woman, man] = genderWords;
+  const female = says(woman) || (!says(man) && dice.chance(0.5));
   const isFair = /(auburn|red|ginger|copper|blond|golden|sandy)[^.,;]{0,24}hair|freckle/i.test(words);
   const skin = named(words, skinWords) ?? skins[dice.whole(0, isFair ? 1 : 5)]!;
   const darkest = skins.indexOf(skin) >= 3 ? 1 : 5;
@@ -74,7 +87,7 @@ export function inTheirOwn<Some extends Look | undefined>(looks: Some[]): Some[]
       ? cloths.find((cloth) => !worn.includes(cloth))!
       : look.clothes;
     worn.push(clothes);
-    return { ...look, clothes };
+    return clothes === look.clothes ? look : { ...look, clothes };
   });
 }
 

@@ -3,9 +3,10 @@ import { darker, lighter, mix } from "./colours.ts";
 import { type Dice, diceOf } from "./dice.ts";
 import type { Look } from "./looks.ts";
 import { type Acting, bust, figure, inLight, type Pose, type SeenLook } from "./people.ts";
-import { drawPlace, type Place, type Shine, shineOf } from "./places.ts";
+import { drawPlace, fallingAt, type Place, type Shine, shineOf } from "./places.ts";
 import { shades } from "./shading.ts";
 import { type Framing, type Standing, standings } from "./stage.ts";
+import { fallEach, falling } from "./weather.ts";
 
 /** A place to draw, a picture of one, or nothing but a studio's backdrop. */
 export type Scenery = Place | Uint8Array | "studio";
@@ -40,7 +41,9 @@ export interface Size {
 
 /** People in a place, in exactly this size. */
 export async function paint(painting: Painting, size: Size): Promise<Layer> {
-  return (await setUp(painting, size)).still;
+  const { still, weather } = await setUp(painting, size);
+  if (weather) layOver(still.input, weather.input.subarray(0, size.width * size.height * 4));
+  return still;
 }
 
 /** Everything is drawn for a picture of this height and then brought to its size. */
@@ -49,6 +52,8 @@ const high = 720;
 /** A picture whose people can act. */
 export interface Stage {
   still: Layer;
+  /** Rain or snow in front of everything, twice as high as the picture. */
+  weather?: Layer & { falls: number };
   people: Standing[];
   /** Draws what is around one of the faces, once for each moment, from top to bottom. */
   moments(person: number, moments: Acting[]): Promise<Layer & { left: number; top: number; height: number }>;
@@ -62,9 +67,10 @@ export async function setUp(painting: Painting, size: Size): Promise<Stage> {
   const draw = (shown: Standing[], acting?: Acting) =>
     tilted(shown.map((standing) => person(standing, shine, acting)).join(""), painting);
   const still = { ...backdrop, input: Buffer.from(backdrop.input) };
-  if (people.length > 0) await layOver(still.input, view(draw(people), painting, size));
+  if (people.length > 0) layOver(still.input, await drawn(view(draw(people), painting, size)));
   return {
     still,
+    weather: await weatherAt(place, size, diceOf(seed)),
     people,
     async moments(index, moments) {
       const { look, x, size: head } = people[index]!;
@@ -76,12 +82,12 @@ export async function setUp(painting: Painting, size: Size): Promise<Stage> {
       const others = people.filter((other, i) => i !== index && Math.abs(other.x - x) < 3 * head);
       const input = Buffer.allocUnsafe(behind.input.length * moments.length);
       await Promise.all(
-        moments.map((acting, i) => {
+        moments.map(async (acting, i) => {
           const all =
             draw(others.slice(0, index)) + draw([people[index]!], acting) + draw(others.slice(index));
           const picture = input.subarray(i * behind.input.length, (i + 1) * behind.input.length);
           picture.set(behind.input);
-          return layOver(picture, view(all, painting, size, { left, top, width, height }));
+          layOver(picture, await drawn(view(all, painting, size, { left, top, width, height })));
         }),
       );
       return { input, raw: { ...behind.raw, height: height * moments.length }, left, top, height };
@@ -89,10 +95,22 @@ export async function setUp(painting: Painting, size: Size): Promise<Stage> {
   };
 }
 
+async function weatherAt(place: Scenery, { width, height }: Size, dice: Dice): Promise<Stage["weather"]> {
+  const kind = typeof place === "object" && "words" in place ? fallingAt(place) : undefined;
+  if (!kind) return undefined;
+  const input = await drawn(svg(width, 2 * height, falling(kind, dice, width, height)));
+  return {
+    input,
+    raw: { width, height: 2 * height, channels: 4 },
+    falls: Math.round(fallEach[kind] * height),
+  };
+}
+
+const drawn = (drawing: Buffer) => sharp(drawing).raw().toBuffer();
+
 /** Lays a drawing over the colours of a picture of the same size. Several times as fast as composing them in the general
  *  way. */
-async function layOver(picture: Buffer, drawing: Buffer): Promise<void> {
-  const above = await sharp(drawing).raw().toBuffer();
+function layOver(picture: Buffer, above: Buffer): void {
   for (let to = 0, from = 0; from < above.length; to += 3, from += 4) {
     const share = above[from + 3]!;
     if (share === 0) continue;

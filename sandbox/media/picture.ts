@@ -4,7 +4,7 @@ import { diceOf } from "./dice.ts";
 import { dressed, inTheirOwn } from "./looks.ts";
 import { type Layer, layer, type Painting, paint, type Size } from "./painting.ts";
 import type { Pose } from "./people.ts";
-import { peopleIn, placeOf, readPrompt, rolesOf, wordsAbout } from "./prompts.ts";
+import { faceless, peopleIn, placeOf, readPrompt, rolesOf, wordsAbout } from "./prompts.ts";
 
 export interface PictureOrder {
   prompt: string;
@@ -27,7 +27,9 @@ export async function makePicture(order: PictureOrder, album: Album): Promise<Bu
     if (roles[i] !== "person" || !look) return [];
     return dressed(look, alone ? view.subject : wordsAbout(view.subject, "Image", i + 1));
   });
-  const sent = view.photosOfOne ? everybody.slice(0, 1) : inTheirOwn(everybody);
+  const sent = view.photosOfOne
+    ? everybody.slice(0, 1)
+    : inTheirOwn([...everybody, ...faceless(view.subject)]);
 
   const painting: Painting = {
     shape: width / height,

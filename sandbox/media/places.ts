@@ -2,6 +2,7 @@ import { mix } from "./colours.ts";
 import { type Dice, diceOf } from "./dice.ts";
 import { drawLandscape, landscapeAt } from "./landscapes.ts";
 import { drawRoom, roomAt } from "./rooms.ts";
+import { fog, weatherIn } from "./weather.ts";
 
 /** What a place is drawn with. */
 export interface Setting {
@@ -20,6 +21,8 @@ export interface Light {
   /** The sun or the moon, and how far down the sky it stands. */
   lamp: string;
   sun: number;
+  /** Clouds hide it. */
+  veiled?: boolean;
   /** How it colours people. */
   tint: string;
 }
@@ -36,7 +39,7 @@ export function drawPlace({ words, seed }: Place, width: number, height: number)
   const setting = { dice, width, height, light: lightOf(words, dice) };
   return isIndoors(words)
     ? drawRoom(words, setting)
-    : drawLandscape(words, setting) + weather(words, setting);
+    : drawLandscape(words, setting) + (weatherIn(words) === "fog" ? fog(dice, width, height) : "");
 }
 
 /** How the light of a place falls on people. */
@@ -52,6 +55,12 @@ export function shineOf({ words, seed }: Place): Shine {
   const { tint, lamp, night } = lightOf(words, diceOf(seed));
   if (night && isIndoors(words)) return { tint: "#f0c596", edge: "#ffd596" };
   return { tint, edge: night ? "#9db8ef" : lamp };
+}
+
+/** What falls from the sky, over the people too. */
+export function fallingAt({ words }: Place): "rain" | "snow" | undefined {
+  const weather = isIndoors(words) ? undefined : weatherIn(words);
+  return weather === "fog" ? undefined : weather;
 }
 
 function isIndoors(words: string): boolean {
@@ -128,40 +137,25 @@ function lightOf(words: string, dice: Dice): Light {
   const light = lights.find(([pattern]) => pattern.test(words))?.[1] ?? dice.pick(lights.slice(1))[1];
   const tint = dice.pick(["#c0563f", "#3f8fc0", "#5aa06a", "#8a5ac0", "#d0a040"]);
   const share = dice.between(0.04, 0.16);
-  return {
+  const own = {
     ...light,
-    sky: [mix(light.sky[0], tint, share), mix(light.sky[1], tint, share / 2)],
+    sky: [mix(light.sky[0], tint, share), mix(light.sky[1], tint, share / 2)] satisfies Light["sky"],
     far: mix(light.far, tint, share),
     near: mix(light.near, tint, share / 2),
   };
+  return weatherIn(words) ? overcast(own) : own;
 }
 
-function weather(words: string, { dice, width, height }: Setting): string {
-  if (/\brain(?!coat|bow)|storm|downpour/i.test(words)) {
-    const drops = Array.from({ length: 90 }, () => {
-      const [x, y, long] = [
-        dice.between(0, width),
-        dice.between(0, height),
-        dice.between(0.03, 0.07) * height,
-      ];
-      return `M${x.toFixed()} ${y.toFixed()}l${(-long / 4).toFixed(1)} ${long.toFixed(1)}`;
-    });
-    return `<path d="${drops.join("")}" stroke="#ffffff" stroke-width="${height / 500}" opacity=".28"/>`;
-  }
-  if (/snow|blizzard/i.test(words)) {
-    const flakes = Array.from(
-      { length: 110 },
-      () =>
-        `<circle cx="${dice.whole(0, width)}" cy="${dice.whole(0, height)}" r="${(dice.between(0.002, 0.006) * height).toFixed(1)}"/>`,
-    );
-    return `<g fill="#ffffff" opacity=".8">${flakes.join("")}</g>`;
-  }
-  if (/\bfog|\bmist|haze|smoke/i.test(words)) {
-    const banks = [0.45, 0.6, 0.74].map(
-      (at) =>
-        `<ellipse cx="${dice.whole(0, width)}" cy="${at * height}" rx="${width * 0.7}" ry="${height * 0.07}"/>`,
-    );
-    return `<g fill="#eef2f2" opacity=".22">${banks.join("")}</g>`;
-  }
-  return "";
+/** The sun or the moon is behind the clouds. */
+function overcast(light: Light): Light {
+  const grey = light.night ? "#232a3a" : "#8d959e";
+  const dull = (colour: string) => mix(colour, grey, 0.5);
+  return {
+    ...light,
+    sky: [dull(light.sky[0]), dull(light.sky[1])],
+    far: dull(light.far),
+    lamp: mix(light.lamp, dull(light.sky[1]), 0.6),
+    veiled: true,
+    tint: mix(light.tint, "#c9d2dc", 0.4),
+  };
 }

@@ -1,7 +1,7 @@
 import type { Contents } from "./album.ts";
 import { type Camera, cameraOf } from "./camera.ts";
 import { firstNamed } from "./first-named.ts";
-import { type Look, lookFrom } from "./looks.ts";
+import { inTheirOwn, type Look, lookFrom, personCalled } from "./looks.ts";
 import type { Pose } from "./people.ts";
 import type { Place } from "./places.ts";
 
@@ -53,11 +53,28 @@ function subjectOf(prompt: string): string {
   return (text || prompt).replace(/\s+/g, " ");
 }
 
-/** Those whom the words describe. */
+/** Those whom the words describe. Who is described alike in the next picture is the same person there. */
 export function peopleIn(subject: string, seed: number): Look[] {
+  const named = faceless(subject);
+  if (named.length > 0) return named;
   const described = subject.split(/\b(?:Character|Person) \d+\b/i).slice(1);
-  if (described.length > 0) return described.map((words, i) => lookFrom(words, seed + i));
+  if (described.length > 0) {
+    return inTheirOwn(
+      described.map((words) => {
+        const [who = ""] = words.replace(/^[\s:—–-]+/, "").split(/[,.;]/);
+        return /^\p{Lu}[\p{Lu}\d .'’-]+$/u.test(who) ? personCalled(who, words) : lookFrom(words, who);
+      }),
+    );
+  }
   return person.test(subject) ? [lookFrom(subject, seed)] : [];
+}
+
+/** People whom the words call by name, because there is no picture of them: "NORA (a person): waits; wearing a coat." */
+export function faceless(subject: string): Look[] {
+  const told = subject.matchAll(
+    /(?<=^|[.;\n]\s*)((?:\p{Lu}\p{L}{1,2}\. )?\p{Lu}[\p{L}\d '’-]{0,40}?) \(([^)]+)\): ([^.]*)/gu,
+  );
+  return inTheirOwn(Array.from(told, ([, name, looks, does]) => personCalled(name!, `${looks}; ${does}`)));
 }
 
 const person =

@@ -95,7 +95,13 @@ export function filmShot(
         const acting = perform(said, total, diceOf(`${shot.prompt}${person}`)).slice(from, to);
         return movingPart(stage, person, acting);
       });
-      return Promise.all(parts).then((parts) => ({ picture: stage.still, frames: to - from, parts, move }));
+      return Promise.all(parts).then((parts) => ({
+        picture: stage.still,
+        weather: stage.weather,
+        frames: to - from,
+        parts,
+        move,
+      }));
     }),
   );
 }

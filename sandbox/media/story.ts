@@ -1,6 +1,6 @@
 import type { Album, Contents } from "./album.ts";
-import type { Line } from "./dialogue.ts";
-import { dressed, inTheirOwn, isSamePerson, type Look, lookFrom } from "./looks.ts";
+import { type Line, withoutLines } from "./dialogue.ts";
+import { dressed, inTheirOwn, isSamePerson, type Look, personCalled } from "./looks.ts";
 import type { Scenery } from "./painting.ts";
 import { peopleIn, placeOf, readPrompt, rolesOf, wordsAbout } from "./prompts.ts";
 import type { VideoOrder } from "./video.ts";
@@ -33,68 +33,80 @@ export async function readStory(order: VideoOrder, shots: Shot[], album: Album):
   const roles = rolesOf(whole, view, known);
   const picture = order.firstFrame ?? references[roles.indexOf("opening")];
   const opening = picture && { picture, ...(await album.contentsOf(picture)) };
-  const before = opening?.people ?? [];
 
-  const faces = await Promise.all(elements.map((element) => album.contentsOf(element)));
+  const tagged = await Promise.all(elements.map((element) => album.contentsOf(element)));
+  // Where nobody is cast, a frame of the film is sent in place of a face.
+  const frames = tagged.filter(isFrame);
+  const before = [...frames.flatMap(({ people }) => people), ...(opening?.people ?? [])].filter(
+    (person, i, all) => all.findIndex((other) => isSamePerson(other, person)) === i,
+  );
   const cast = inTheirOwn(
-    faces.map(({ people: [look] }, i) => {
+    tagged.map((contents, i) => {
+      const [look] = isFrame(contents) ? [] : contents.people;
       const dressedBefore = before.find((person) => look && isSamePerson(person, look)) ?? look;
       return dressedBefore && dressed(dressedBefore, wordsAbout(whole, "Element", i + 1));
     }),
   );
   const sent = known.flatMap(({ people }, i) => (roles[i] === "person" ? people.slice(0, 1) : []));
-  const groups = [
-    cast.filter((look) => look !== undefined),
-    inTheirOwn(sent),
-    before,
-    speakersIn(shots),
-    peopleIn(view.subject, seed),
-  ];
-  const people = groups.find((group) => group.length > 0) ?? [];
-
-  const namedIn = ({ prompt }: Shot) =>
+  const faces = [cast.filter((look) => look !== undefined), inTheirOwn(sent), before].find(
+    (group) => group.length > 0,
+  );
+  const taggedIn = ({ prompt }: Shot) =>
     cast.flatMap((look, i) => (look && new RegExp(`@Element${i + 1}\\b`, "i").test(prompt) ? look : []));
+  const { people, roles: voices } = castRoles(faces ?? [], cast, shots, taggedIn);
+
   // A headshot may open a scene, but the scene does not play in the photographer's studio.
   const openedIn = opening?.place === "studio" ? undefined : opening?.place;
   return {
-    people,
+    people: people.length > 0 ? people : peopleIn(view.subject, seed),
     place: known[roles.indexOf("place")]?.place ?? openedIn ?? placeOf(view.subject, seed),
-    namedIn,
-    speakerOf: voicesOf(people, cast, shots, namedIn),
+    namedIn: (shot) => [
+      ...taggedIn(shot),
+      ...[...voices].flatMap(([name, look]) => (isNamed(name, withoutLines(shot.prompt)) ? look : [])),
+    ],
+    speakerOf: ({ speaker, voiceOver }) => (voiceOver ? undefined : voices.get(speaker)),
     opening,
   };
 }
 
+const isFrame = ({ painting }: Contents) => painting !== undefined && painting.place !== "studio";
+
+const isNamed = (name: string, text: string) =>
+  name !== "" && new RegExp(`(?<!\\p{L})${name.replace(/[^\p{L}\d ]/gu, ".")}(?!\\p{L})`, "u").test(text);
+
 /** Prompts call people by number and their lines by name. Who speaks alone in a shot about one person is that person;
- *  otherwise the name tells a woman from a man, and the rest speak in the order in which they stand. */
-function voicesOf(
-  people: Look[],
+ *  otherwise the name tells a woman from a man, and the rest take the faces that are left. Who finds none has the one
+ *  that goes with their name. */
+function castRoles(
+  faces: Look[],
   cast: (Look | undefined)[],
   shots: Shot[],
-  namedIn: Story["namedIn"],
-): Story["speakerOf"] {
-  const voices = new Map<string, Look | undefined>();
+  taggedIn: (shot: Shot) => Look[],
+): { people: Look[]; roles: Map<string, Look> } {
+  const roles = new Map<string, Look>();
   for (const shot of shots) {
-    const named = namedIn(shot);
+    const tagged = taggedIn(shot);
     const speakers = new Set(shot.lines.map((line) => line.speaker));
-    if (named.length === 1 && speakers.size === 1) voices.set([...speakers][0]!, named[0]);
+    if (tagged.length === 1 && speakers.size === 1) roles.set([...speakers][0]!, tagged[0]!);
   }
-  const free = () => people.filter((person) => ![...voices.values()].includes(person));
-  for (const { speaker, voiceOver } of shots.flatMap((shot) => shot.lines)) {
-    if (voiceOver || voices.has(speaker)) continue;
-    const tagged = cast[Number(speaker.match(/^@ELEMENT(\d+)/)?.[1]) - 1];
-    const alike = free().filter((person) => person.female === isWomansName(speaker));
-    voices.set(speaker, tagged ?? alike[0] ?? free()[0]);
-  }
-  return ({ speaker, voiceOver }) => (voiceOver ? undefined : voices.get(speaker));
-}
-
-/** Without pictures of them, people look the way their names sound. What is said of clothes is meant for whoever speaks
- *  alone. */
-function speakersIn(shots: Shot[]): Look[] {
-  const lines = shots.flatMap((shot) => shot.lines).filter((line) => !line.voiceOver && line.speaker);
+  const lines = shots.flatMap((shot) => shot.lines).filter((line) => !line.voiceOver);
   const names = [...new Set(lines.map((line) => line.speaker))];
-  const looks = names.map((name) => lookFrom(isWomansName(name) ? "woman" : "man", name));
-  if (looks.length === 1) return looks.map((look) => dressed(look, shots[0]!.prompt));
-  return inTheirOwn(looks);
+  const free = () => faces.filter((face) => !face.name && ![...roles.values()].includes(face));
+  const give = (choose: (name: string) => Look | undefined) => {
+    for (const name of names.filter((name) => !roles.has(name))) {
+      const look = choose(name);
+      if (look) roles.set(name, look);
+    }
+  };
+  give((name) => faces.find((face) => face.name === name));
+  give((name) => cast[Number(name.match(/^@ELEMENT(\d+)/)?.[1]) - 1]);
+  give((name) => free().find((face) => face.female === isWomansName(name)));
+  give(() => free()[0]);
+  const others = names.filter((name) => name && !roles.has(name));
+  // What is said of clothes is meant for whoever speaks alone.
+  const words = names.length === 1 && faces.length === 0 ? shots[0]!.prompt : "";
+  const people = inTheirOwn([...faces, ...others.map((name) => dressed(personCalled(name), words))]);
+  for (const [name, look] of roles) roles.set(name, people[faces.indexOf(look)] ?? look);
+  for (const [i, name] of others.entries()) roles.set(name, people[faces.length + i]!);
+  return { people, roles };
 }

@@ -73,6 +73,36 @@ test("in a talk both are seen, who speaks moves their lips, and the line stands 
   expect(moves).toBeGreaterThan(4 * stands!);
 }, 90_000);
 
+test("who has a name but no face is a person of their own, the same in every picture and video", async () => {
+  const order = { width: 1280, height: 720, seed: 1 };
+  const place = "EXT. HARBOUR - DUSK";
+  const frame = await makePicture(
+    { ...order, prompt: `Medium shot. ${place}. TOMAS (a person): runs. NORA (a person): waits.` },
+    album,
+  );
+  const shots = [
+    { prompt: 'Close-up of TOMAS. [TOMAS]: "Is that the last ferry?"', seconds: 2 },
+    { prompt: "Wide shot.", seconds: 1 },
+  ];
+  const sent = { firstFrame: frame, elements: [frame] };
+  const [withFrame, without] = await Promise.all([
+    makeVideo({ ...order, ...sent, shots, sound: false }, album),
+    makeVideo(
+      { ...order, shots: [{ ...shots[0]!, prompt: `${place}. ${shots[0]!.prompt}` }], sound: false },
+      album,
+    ),
+  ]);
+  const peopleAt = async (video: Uint8Array, second: number) =>
+    (await album.contentsOf(await shownAt(video, second))).people;
+  const painted = (await album.contentsOf(frame)).people;
+  expect(painted.map(({ name, female }) => [name, female])).toEqual([
+    ["TOMAS", false],
+    ["NORA", true],
+  ]);
+  expect(await peopleAt(withFrame, 2.9)).toEqual(painted);
+  expect(await peopleAt(without, 1.9)).toMatchObject([{ name: "TOMAS", skin: painted[0]!.skin }]);
+});
+
 test("a video starts from its first frame and ends on its last", async () => {
   const picture = (prompt: string, seed: number) => makePicture({ ...small, prompt, seed }, album);
   const [firstFrame, lastFrame] = await Promise.all([
