@@ -44,10 +44,14 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
     /** A question whether the window may go is out; the browser's own one waits for its answer. */
     leaving: null as Promise<boolean> | null,
     mayLeave: false,
+    isClosing: false,
     isReloading: false,
     /** The page is about to become that of another site. */
     isStraying: false,
   };
+
+  /** The page has crashed, or is closed. */
+  let pageLost = Promise.withResolvers<true>();
 
   const server = await startPageServer({
     ...options.page,
@@ -128,6 +132,7 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
     documentLoaded = false;
     state.hasLoaded = false;
     state.hasCrashed = false;
+    pageLost = Promise.withResolvers();
     state.mayLeave = false;
     state.isReloading = false;
     state.isStraying = false;
@@ -165,6 +170,7 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
   const whole = await browser.target().createCDPSession();
   whole.on("Target.targetCrashed", ({ status, errorCode }) => {
     state.hasCrashed = true;
+    pageLost.resolve(true);
     emit("crashed", { reason: status, exitCode: errorCode });
   });
   session.on("Page.frameResized", () => keepMinimumSize().catch(() => {}));
@@ -176,6 +182,7 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
   };
   async function end(): Promise<void> {
     state.isDestroyed = true;
+    pageLost.resolve(true);
     server.close();
     // Only when the browser has ended is on disk what the page has just put into its local storage.
     emit("closed", await closeBrowser());
@@ -202,11 +209,11 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
     if (wanted.width !== width || wanted.height !== height) await bounds(wanted);
   }
 
-  /** Asks once, however often the user presses; the answer lets the window go. */
+  /** Asks once, however often the user presses; the answer lets the window go. So does the loss of its page meanwhile:
+   *  nothing is left to save, and nobody could answer. */
   function askToLeave(reason: "close" | "reload"): Promise<boolean> {
     if (state.hasCrashed) return Promise.resolve(true);
-    state.leaving ??= options
-      .mayLeave(window, reason)
+    state.leaving ??= Promise.race([options.mayLeave(window, reason), pageLost.promise])
       .catch(() => true)
       .then((may) => {
         state.mayLeave = may;
@@ -248,12 +255,15 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
     },
     async close() {
       if (state.isDestroyed) return true;
-      if (!(await askToLeave("close"))) return false;
+      state.isClosing = true;
+      state.isClosing = await askToLeave("close");
+      if (!state.isClosing) return false;
       await page.close().catch(() => {});
       await gone();
       return true;
     },
     async reload() {
+      if (state.isClosing && state.hasCrashed) return false;
       if (!(await askToLeave("reload"))) return false;
       await session.send("Page.reload");
       return true;

@@ -21,6 +21,7 @@ export interface Desktop {
 
   /** Ends the program: each window is asked to leave first, and one that stays ends the quitting. */
   quit(): Promise<void>;
+  readonly isQuitting: boolean;
   /** Ends the program at once. */
   exit(code: number): void;
 

@@ -89,6 +89,9 @@ export function openDesktop(options: DesktopOptions): Desktop {
     },
     serve: (given) => serve(given),
 
+    get isQuitting() {
+      return isQuitting;
+    },
     async quit() {
       if (isQuitting) return;
       isQuitting = true;

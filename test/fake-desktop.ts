@@ -105,6 +105,7 @@ export function fakeDesktop(): FakeDesktop {
     on: () => {},
     serve: () => {},
     quit: async () => {},
+    isQuitting: false,
     exit: () => {},
     async createWindow() {
       const window = fakeWindow(desktop);

@@ -43,6 +43,14 @@ test("a page that has crashed comes back and says so; when it crashes again, the
   await eventually(() => programs("")).toEqual([]);
 });
 
+test("a logout, which ends all of the studio's programs at once, leaves none of them behind", async () => {
+  await studio.signIn();
+  for (const program of programs("")) process.kill(program, "SIGTERM");
+  await studio.stop();
+  await eventually(() => programs("")).toEqual([]);
+  expect(studio.log()).not.toContain("are started again");
+});
+
 test("when the browser crashes, the window opens again", async () => {
   const [browser] = programs("--app=").toSorted((one, other) => one - other);
   process.kill(browser!, "SIGKILL");

@@ -33,13 +33,14 @@ export async function createMainWindow(studio: Studio, deepLinks: DeepLinks): Pr
   window.on("crashed", ({ reason, exitCode }) => {
     console.error(`[renderer] PROCESS GONE — reason=${reason} exitCode=${exitCode}`);
     if (crashesAgain()) return void studio.desktop.quit();
-    void window.reload().then(() =>
-      studio.desktop.showMessageBox({
+    void window.reload().then((isBack) => {
+      if (!isBack) return;
+      void studio.desktop.showMessageBox({
         type: "warning",
         message: "The studio’s window had crashed and was opened again.",
         detail: "Your film is as it was last saved. Words of the last seconds may be missing.",
-      }),
-    );
+      });
+    });
   });
   window.on("loadFailed", ({ code, description, url }) => {
     console.error(`[renderer] LOAD FAILED — ${code} ${description} ${url}`);

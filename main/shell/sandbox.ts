@@ -22,8 +22,10 @@ async function keepRunning(studio: Studio, program: ChildProcess, settings: Sett
   // Should they end again and again, each time is tried later.
   for (let pause = 250; ; pause *= 2) {
     if (program.exitCode === null && program.signalCode === null) await once(program, "exit");
+    // Whoever quits may still be asked, and stay.
+    do await studio.clock.sleep(pause);
+    while (studio.desktop.isQuitting);
     console.error("[sandbox] The stand-in services have ended, and are started again.");
-    await studio.clock.sleep(pause);
     try {
       ({ program } = await startSandbox(studio, settings));
     } catch (error) {
