@@ -15,52 +15,61 @@ export function remembered<Value>(
   usual: Value,
   revive: (kept: unknown) => Value = (kept) => kept as Value,
 ): Remembered<Value> {
-  const read = () => withoutRoom.get(key) ?? localStorage.getItem(key);
-  return settingOf(usual, revive, {
-    read,
-    change(text) {
-      const version = versionOf(key) + 1;
-      keep(key, text, version);
-      unsent[key] = { text, version };
-      sendToDisk();
-    },
+  return settingOf(key, usual, revive, (text) => {
+    if (text === textAt(key)) return;
+    const version = versionOf(key) + 1;
+    keep(key, text, version);
+    unsent[key] = { text, version };
+    sendToDisk();
   });
 }
 
 /** The same for a copy of what is on the disk anyway. A crash may take the last minute of it. */
 export function rememberedCopy<Value>(key: string, usual: Value): Remembered<Value> {
-  return settingOf(usual, (kept) => kept as Value, {
-    read: () => localStorage.getItem(key),
-    change: (text) => void put(key, text),
-  });
+  return settingOf(
+    key,
+    usual,
+    (kept) => kept as Value,
+    (text) => void put(key, text),
+  );
 }
 
 function settingOf<Value>(
+  key: string,
   usual: Value,
   revive: (kept: unknown) => Value,
-  storage: { read(): string | null; change(text: string | null): void },
+  change: (text: string | null) => void,
 ): Remembered<Value> {
   const isText = typeof usual === "string";
   return {
     read() {
       try {
-        const kept = storage.read();
+        const kept = textAt(key);
         return kept === null ? usual : revive(isText ? kept : JSON.parse(kept));
       } catch {
         return usual;
       }
     },
-    write: (value) => storage.change(isText ? String(value) : JSON.stringify(value)),
-    forget: () => storage.change(null),
+    write: (value) => change(isText ? String(value) : JSON.stringify(value)),
+    forget: () => change(null),
   };
+}
+
+/** Texts that the browser's storage has no room for. */
+const withoutRoom = new Map<string, string>();
+
+function textAt(key: string): string | null {
+  try {
+    return withoutRoom.get(key) ?? localStorage.getItem(key);
+  } catch {
+    return null;
+  }
 }
 
 /** The browser writes its storage down about once a minute. So the main process gets every change too, and what it has
  *  comes back with the page. Of the two the later version counts. */
 const versions = rememberedCopy<Record<string, number | undefined>>("qvtr_remembered_versions", {});
 const present = { ...versions.read() };
-/** Texts that the browser's storage has no room for. */
-const withoutRoom = new Map<string, string>();
 
 for (const [key, { text, version }] of Object.entries(globalThis.window?.studioSettings?.remembered ?? {})) {
   if (version > versionOf(key)) keep(key, text, version);

@@ -16,6 +16,7 @@ test("an unfinished actor outlives the window, but for what was under way", asyn
   typed.setState({ name: "Ada", age: Number.NaN });
   look.setState({ step: "generating", headshotPath: "/ada.png" });
   person.setState({ shoot: "shooting-test", photos });
+  voice.setState({ selected: 2, line: "They never knock." });
   savedVoiceIds.add("tried").add("accepted");
   voice.setState({ accepted: { voiceId: "accepted", name: "Ada Voice", source: "designed" } });
 
@@ -24,7 +25,11 @@ test("an unfinished actor outlives the window, but for what was under way", asyn
   expect(formNow(resumed)).toMatchObject({ name: "Ada", age: Number.NaN });
   expect(resumed.look.getState()).toMatchObject({ step: "result", headshotPath: "/ada.png" });
   expect(resumed.person.getState()).toMatchObject({ shoot: "writing", photos });
-  expect(resumed.voice.getState().accepted?.name).toBe("Ada Voice");
+  expect(resumed.voice.getState()).toMatchObject({
+    accepted: { name: "Ada Voice" },
+    selected: 2,
+    line: "They never knock.",
+  });
   const deleted = studio.requests.filter(({ channel }) => channel === "voice:delete");
   expect(deleted).toMatchObject([{ argument: { voiceId: "tried" } }]);
 

@@ -7,7 +7,7 @@ import { createLook, type Look, receiveLook } from "../describe/look.ts";
 import { bringBackRecording } from "../real-person/kept-recording.ts";
 import { createPerson, type Person } from "../real-person/person-state.ts";
 import { awaitShoot } from "../real-person/received-shots.ts";
-import type { AcceptedVoice } from "../voice/voice-choice.ts";
+import type { AcceptedVoice, VoiceChoice, VoiceOptions } from "../voice/voice-choice.ts";
 import { bringBackVoices, forgetVoiceOrders } from "../voice/voice-orders.ts";
 import type { ActorForm } from "./actor-form.ts";
 import { type Creation, type CreationMethod, newWorkingActorId } from "./creation.ts";
@@ -27,10 +27,19 @@ interface KeptCreation {
   person: Person;
   voice: AcceptedVoice | null;
   builderVoice: AcceptedVoice | null;
+  /** Which of the voices was selected, and the line that they were to speak. */
+  tried?: { voice: TriedVoice; builderVoice: TriedVoice; ownLine: string };
   voiceOrders: Record<string, string[] | undefined>;
   /** The words whose voices lay over the form. */
   openVoices: string | null;
   savedVoiceIds: string[];
+}
+
+type TriedVoice = Pick<VoiceOptions, "selected" | "line">;
+
+function triedOf(choice: VoiceChoice): TriedVoice {
+  const { selected, line } = choice.getState();
+  return { selected, line };
 }
 
 const kept = remembered<Record<string, KeptCreation | undefined>>("qvtr_unfinished_actors", {}, (kept) =>
@@ -62,8 +71,12 @@ export function unfinishedNames(place: string): string[] {
 export function takeUpKeptCreation(creation: Creation): void {
   const earlier = kept.read()[keyFor(creation)];
   if (earlier) resume(creation, earlier);
-  const { screen, typed, look, builder, person, voice, builderVoice, voiceDesign, voiceOrders } = creation;
-  const stores = [screen, typed, look, builder, person, voice, builderVoice, voiceDesign, voiceOrders];
+  const { screen, typed, look, builder, person, hearing } = creation;
+  const { voice, builderVoice, voiceDesign, voiceOrders } = creation;
+  const stores = [
+    ...[screen, typed, look, builder, person, hearing],
+    ...[voice, builderVoice, voiceDesign, voiceOrders],
+  ];
   for (const store of stores as StoreApi<unknown>[]) store.subscribe(() => keep(creation));
 }
 
@@ -91,6 +104,11 @@ function keep(creation: Creation): void {
     person: creation.person.getState(),
     voice: accepted,
     builderVoice: creation.builderVoice.getState().accepted,
+    tried: {
+      voice: triedOf(creation.voice),
+      builderVoice: triedOf(creation.builderVoice),
+      ownLine: creation.hearing.getState().line,
+    },
     voiceOrders: creation.voiceOrders.getState(),
     openVoices: creation.voiceDesign.getState().isOpen ? (soughtFor ?? madeFrom) : null,
     savedVoiceIds: [...creation.savedVoiceIds],
@@ -165,8 +183,9 @@ function resume(creation: Creation, earlier: KeptCreation): void {
     isRendering: false,
     isListed: person.actor !== null && !unfinishedPeople.read().includes(person.actor.id),
   });
-  creation.voice.setState({ accepted: earlier.voice });
-  creation.builderVoice.setState({ accepted: earlier.builderVoice });
+  creation.voice.setState({ accepted: earlier.voice, ...earlier.tried?.voice });
+  creation.builderVoice.setState({ accepted: earlier.builderVoice, ...earlier.tried?.builderVoice });
+  creation.hearing.setState({ line: earlier.tried?.ownLine ?? "" });
   for (const voiceId of earlier.savedVoiceIds) creation.savedVoiceIds.add(voiceId);
   if (look.order) void receiveLook(creation.look, look.order, answerTo(look.order));
   if (builder.painting) void awaitHeadshot(creation, builder.painting);

@@ -195,7 +195,11 @@ function Headshot() {
           {present ? (
             <Picture path={present} alt="Headshot" />
           ) : (
-            frameOf(actor?.generatingStatus, storedActorId ? look.error : null, gender)
+            frameOf(
+              actor?.generatingStatus ?? (look.order ? "Generating look…" : undefined),
+              storedActorId ? look.error : null,
+              gender,
+            )
           )}
         </div>
       )}
