@@ -19,6 +19,7 @@ test("what the window remembers is on the disk at once, the damaged file's succe
   rememberTexts(studio, { draft });
   expect((await start()).rememberedTexts(studio)).toEqual({ room, draft });
 
+  expect(fs.statSync(file).mode & 0o077).toBe(0);
   fs.writeFileSync(file, "{ half");
   const next = await start();
   expect(next.rememberedTexts(studio)).toEqual({});

@@ -2,7 +2,8 @@ import fs from "node:fs";
 import path from "node:path";
 import type { RememberedTexts } from "../../common/preferences.ts";
 import { messageOf } from "../../common/result.ts";
-import { readJsonSafe, writeJsonAtomic } from "../storage/json-file.ts";
+import { replaceFile } from "../../desktop/replace-file.ts";
+import { readJsonSafe } from "../storage/json-file.ts";
 import type { Studio } from "../studio.ts";
 
 /** The browser takes up to a minute to write down what its page remembers. Here it is on the disk at once, and goes back
@@ -26,7 +27,8 @@ export function rememberTexts(studio: Studio, changed: RememberedTexts): void {
   latest.set(file, texts);
   try {
     fs.mkdirSync(studio.folders.data, { recursive: true });
-    writeJsonAtomic(file, texts);
+    // It names friends who were invited, and whoever has their token could come in their place.
+    replaceFile(file, JSON.stringify(texts, null, 2));
   } catch (error) {
     // The next change brings them along.
     console.warn("[window] What it remembers can't be written down:", messageOf(error));
