@@ -14,7 +14,9 @@ export function rememberedTexts({ folders }: Studio): RememberedTexts {
   const known = latest.get(file);
   if (known) return known;
   try {
-    return Object(readJsonSafe(file, {}));
+    const texts: RememberedTexts = Object(readJsonSafe(file, {}));
+    latest.set(file, texts);
+    return texts;
   } catch (error) {
     console.warn("[window] What it remembered can't be read:", messageOf(error));
     return {};

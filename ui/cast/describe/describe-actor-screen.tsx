@@ -45,9 +45,7 @@ export function DescribeActorScreen() {
         look.step ? (
           <LookOverlay />
         ) : (
-          isVoiceOpen && (
-            <VoiceDesignPanel headshotPath={(look.isAccepted && look.headshotPath) || undefined} />
-          )
+          isVoiceOpen && <VoiceDesignPanel headshotPath={look.headshotPath ?? undefined} />
         )
       }
       onEscape={() =>
