@@ -5,10 +5,9 @@ import {
 } from "../../../common/continuity.ts";
 import type { CharacterPackage } from "../../../common/direct/prepared-scene.ts";
 
-/** What was typed and accepted in the dialog. It is kept until the scene is locked, also while the dialog is closed. */
+/** What is typed and accepted in the dialog. */
 export interface ContinuityDraft {
-  location?: string;
-  /** What they wear, by character id. */
+  /** What they wear, by character id, as it stands in the boxes: one that was emptied stays so while one types. */
   wardrobes: Record<string, string>;
   /** The pictures that were accepted. */
   accepted: readonly string[];

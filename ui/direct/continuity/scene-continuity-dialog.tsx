@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { sceneKey } from "../../../common/continuity.ts";
 import { buildCharacterPackages } from "../../../common/direct/scene-cast.ts";
+import { placeInWords } from "../../../common/direct/scene-place.ts";
 import { failure } from "../../../common/result.ts";
 import { shownHeading } from "../../../common/screenplay/headings.ts";
 import { bridge } from "../../bridge.ts";
@@ -15,9 +16,10 @@ import { ifSameProject, projectToken } from "../../stores/film.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { filmRecords } from "../film-records.ts";
+import { describePlace, dressRole, locationOf } from "../scene/scene-changes.ts";
+import { useAcceptedShots } from "./accepted-shots.ts";
 import { CharacterCard } from "./character-card.tsx";
 import styles from "./continuity.module.css";
-import { useContinuityDraft } from "./drafts.ts";
 import { continuityRows, lockedLooks } from "./rows.ts";
 
 export interface SceneContinuityDialogProps {
@@ -26,19 +28,23 @@ export interface SceneContinuityDialogProps {
   onClose: () => void;
 }
 
-/** How a scene's place and people look in all of its takes. */
+/** How a scene's place and people look in all of its takes. Words count at once, pictures once the scene is locked. */
 export function SceneContinuityDialog({ sceneNumber, sceneHeading, onClose }: SceneContinuityDialogProps) {
   const key = sceneKey(sceneNumber);
   const record = useProjectStore((state) => state.sceneContinuity[key]);
   const { scenes } = useProductionStore();
   useCastStore();
-  const [draft, changeDraft] = useContinuityDraft(sceneNumber);
+  const [accepted, accept] = useAcceptedShots(sceneNumber);
+  const [typed, setTyped] = useState<{ location?: string; wardrobes: Record<string, string> }>({
+    wardrobes: {},
+  });
   const [isLocking, setLocking] = useState(false);
   const [problem, setProblem] = useState<string>();
 
   const scene = scenes.find(({ number }) => number === sceneNumber);
-  const rows = continuityRows(buildCharacterPackages(filmRecords(), scene), record, draft);
-  const location = draft.location ?? record?.locationDescription ?? "";
+  const cast = buildCharacterPackages(filmRecords(), scene);
+  const rows = continuityRows(cast, record, { wardrobes: typed.wardrobes, accepted });
+  const location = typed.location ?? placeInWords(record, locationOf(sceneNumber));
   const waiting = rows.filter(({ bodyShot, approved }) => bodyShot && !approved).length;
   const isLocked = Boolean(record?.locked);
 
@@ -68,7 +74,7 @@ export function SceneContinuityDialog({ sceneNumber, sceneHeading, onClose }: Sc
         locationDescription: location,
         characters: lockedLooks(rows, sceneContinuity[key]),
       });
-      changeDraft({ location: undefined, wardrobes: {}, accepted: [] });
+      accept([]);
     });
   }
 
@@ -90,7 +96,10 @@ export function SceneContinuityDialog({ sceneNumber, sceneHeading, onClose }: Sc
         <TextArea
           aria-label="Location"
           value={location}
-          onChange={(text) => changeDraft({ location: text })}
+          onChange={(text) => {
+            setTyped({ ...typed, location: text });
+            describePlace(sceneNumber, text);
+          }}
           placeholder="Describe the look of this location — architecture, lighting, mood, time of day. Feeds into character shot backgrounds."
         />
         <PanelHeading title="Characters in This Scene" />
@@ -103,8 +112,11 @@ export function SceneContinuityDialog({ sceneNumber, sceneHeading, onClose }: Sc
             row={row}
             sceneNumber={sceneNumber}
             location={location}
-            onWardrobe={(text) => changeDraft({ wardrobes: { ...draft.wardrobes, [row.characterId]: text } })}
-            onAccept={(path) => changeDraft({ accepted: [...draft.accepted, path] })}
+            onWardrobe={(text) => {
+              setTyped({ ...typed, wardrobes: { ...typed.wardrobes, [row.characterId]: text } });
+              dressRole(sceneNumber, row, text);
+            }}
+            onAccept={(path) => accept([...accepted, path])}
           />
         ))}
       </ModalBody>

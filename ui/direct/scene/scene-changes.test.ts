@@ -17,6 +17,7 @@ import {
   clearFirstPicture,
   clearLocationImage,
   describePlace,
+  dressRole,
   locationOf,
   pinOpeningFrame,
   removeCastMember,
@@ -112,6 +113,20 @@ test("a role that is cast anew has the face of who plays it now, also when a loo
   const late = { ...order, sceneNumber: 4, shows: "look", characterId: nora, actorId: "anna" } as const;
   takeInPicture(late, "/late.jpg");
   expect(look()).toBe("/eve.jpg");
+});
+
+test("a role wears what is written for the scene, until that is taken out again", () => {
+  const anna = { characterId: nora, actorId: "anna" };
+  useCastStore.setState({ actors: [{ id: "anna", name: "Anna" } as never] });
+  useCastStore.getState().assignActorToCharacter("NORA", "anna");
+  const worn = () => castInScene(filmRecords(), sceneInFilm(4)!, {})[0]?.wardrobe;
+  useProductionStore.getState().updateCharacter(nora, { defaultWardrobe: { description: "apron" } as never });
+  changeScene(4, { characters: { anna: { wardrobeDescription: "fur" } } });
+  expect(worn()).toBe("fur");
+  dressRole(4, anna, "raincoat");
+  expect(worn()).toBe("raincoat");
+  dressRole(4, anna, "");
+  expect(worn()).toBe("apron");
 });
 
 test("a picture that is an opening frame already is used again with its storyboard", () => {

@@ -90,16 +90,25 @@ export function clearCastLook(sceneNumber: number, { characterId, actorId }: Rol
 }
 
 /** For Seedance 2.5, which can also go by the role's words alone. */
-export function setCastReferenceUse(
-  sceneNumber: number,
-  { characterId, actorId }: Role,
-  seedanceRef: "on" | "off",
-): void {
+export function setCastReferenceUse(sceneNumber: number, role: Role, seedanceRef: "on" | "off"): void {
+  changeRole(sceneNumber, role, { seedanceRef });
+}
+
+/** What a role wears in the scene. */
+export function dressRole(sceneNumber: number, role: Role, wardrobeDescription: string): void {
+  changeRole(sceneNumber, role, { wardrobeDescription });
+  // It would speak for a role without words of its own.
+  const { actorId } = role;
+  const isWritten = actorId && sceneRecord(sceneNumber)?.characters?.[actorId]?.wardrobeDescription;
+  if (isWritten) changeLooks(sceneNumber, { [actorId]: { wardrobeDescription } });
+}
+
+/** For what is chosen for the role. The face of who played it before must not come back with it. */
+function changeRole(sceneNumber: number, { characterId, actorId }: Role, fields: SceneCharacterLook): void {
   const look = sceneRecord(sceneNumber)?.characters?.[characterId];
   const isOfOther = look?.actorId !== undefined && look.actorId !== actorId;
-  // The choice is the role's. The face of who played it before must not come back with it.
   const anew = isOfOther ? { bodyShot: null, approved: false, actorId } : {};
-  changeScene(sceneNumber, { characters: { [characterId]: { ...anew, seedanceRef } } });
+  changeLooks(sceneNumber, { [characterId]: { ...anew, ...fields } });
 }
 
 export function changeLooks(sceneNumber: number, characters: Record<string, SceneCharacterLook>): void {
