@@ -99,6 +99,7 @@ function OpenReview({ view }: { view: number }) {
             look="tall"
             examples="'Push in tighter on the close-up' · 'I want to feel the heat' · 'More handheld energy'"
             direction={direction}
+            disabled={!scene}
             onChange={(changes) => setDirection({ ...direction, ...changes })}
           />
           <span className={styles.between} />
