@@ -4,7 +4,7 @@ import { bridge } from "../../bridge.ts";
 import { type Creation, newWorkingActorId } from "../create/creation.ts";
 import { askForViews } from "../create/views.ts";
 import { findVoices, genderInLibrary, searchVoices } from "../voice/find-voices.ts";
-import { acceptVoice, clearVoices } from "../voice/voice-choice.ts";
+import { acceptVoice, choiceOf, clearVoices } from "../voice/voice-choice.ts";
 import { orderVoices, voicesMadeFrom } from "../voice/voice-orders.ts";
 import { builderVoiceDescription, oneOf, physicalTraits } from "./profile.ts";
 import { libraryAccentPool, redesignAdjectives } from "./voice-phrases.ts";
@@ -39,7 +39,7 @@ export async function acceptLookAndDesignVoice(creation: Creation): Promise<void
     madeFrom: voiceDescription,
     ...(typeof designed === "string"
       ? { mode: "library", matches, error: matches.length > 0 ? null : designed }
-      : { mode: "designed", previews: designed }),
+      : choiceOf(builderVoice, designed)),
   });
   builder.setState({ step: "voice-result" });
 }

@@ -4,7 +4,7 @@ import { bridge } from "../../bridge.ts";
 import { type Creation, formNow } from "../create/creation.ts";
 import { buildVoiceDesignPrompt } from "../create/form-in-words.ts";
 import { findVoices } from "./find-voices.ts";
-import { acceptVoice, clearVoices, type VoiceOptions, type VoiceWords } from "./voice-choice.ts";
+import { acceptVoice, choiceOf, clearVoices, type VoiceOptions, type VoiceWords } from "./voice-choice.ts";
 import { orderVoices, voicesMadeFrom } from "./voice-orders.ts";
 
 /** Shows the voices that fit the form. Those that were designed from the same words are there already, and paid for. */
@@ -33,7 +33,7 @@ async function seekVoices(creation: Creation, { others = false } = {}): Promise<
   console.log("[voice-design]", prompt);
   const previews = others ? [] : await voicesMadeFrom(creation, prompt);
   const found: Partial<VoiceOptions> | string =
-    previews.length > 0 ? { mode: "designed", previews } : await voicesFor(creation, prompt);
+    previews.length > 0 ? choiceOf(voice, previews) : await voicesFor(creation, prompt);
   if (typeof found === "string") voice.setState({ error: found });
   else {
     clearVoices(creation, voice);
@@ -53,7 +53,7 @@ async function voicesFor(creation: Creation, prompt: string): Promise<Partial<Vo
     const designed = await orderVoices(creation, prompt, better);
     if (!designed.success && designed.error) return `Voice Design failed: ${designed.error}`;
     if (designed.success && designed.previews.length > 0) {
-      return { mode: "designed", previews: designed.previews };
+      return choiceOf(creation.voice, designed.previews);
     }
     const matches = await findVoices(prompt, genderIn(formNow(creation).gender) ?? "male");
     return matches.length > 0 ? { mode: "library", matches } : "No voices found. Try other words.";

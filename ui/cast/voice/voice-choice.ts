@@ -80,6 +80,13 @@ export function clearVoices(creation: Creation, choice: VoiceChoice): void {
   dropUnusedVoices(creation);
 }
 
+/** Designed voices to choose from. The one that the actor has already is selected. */
+export function choiceOf(choice: VoiceChoice, previews: VoicePreview[]): Partial<VoiceOptions> {
+  const { accepted } = choice.getState();
+  const own = previews.findIndex(({ generatedVoiceId }) => generatedVoiceId === accepted?.generatedVoiceId);
+  return { mode: "designed", previews, selected: Math.max(0, own) };
+}
+
 /** Plays a designed voice, or stops it. Fails when it can't be played. */
 export function playPreview(creation: Creation, choice: VoiceChoice, index: number): Promise<void> {
   const preview = choice.getState().previews[index]!;
