@@ -58,9 +58,12 @@ export function lightLockOf(clip: Clip): boolean {
   return lock !== undefined;
 }
 
-/** A pressed pointer leads a clip over others without looking at them. */
+/** A pressed pointer leads a clip over others without looking at them, and a locked one offers nothing to take hold of. */
 export function pointAt({ target, buttons }: Pick<PointerEvent, "target" | "buttons">): void {
-  if (buttons === 0) useTimelineView.setState({ pointedClipId: clipAt(target!)?.id ?? null });
+  if (buttons !== 0) return;
+  const clip = clipAt(target!);
+  const isFree = clip && !lockOf(timeline().getActiveSequence()!, clip);
+  useTimelineView.setState({ pointedClipId: isFree ? clip.id : null });
 }
 
 /** A hand that only presses trembles a little. */
