@@ -10,6 +10,15 @@ declare const window: { trial: typeof trial };
 // What is heard is recorded as it plays: a machine that is too busy for a moment leaves a hole in it.
 const again = { retry: 3 };
 
+test("after a rest it goes on where it should, and shows no other moment on the way", async () => {
+  const { page, close } = await openPage("ui/media/trial.html");
+  onTestFinished(close);
+  const times = await page.evaluate(() => window.trial.goOn());
+  expect(Math.min(...times)).toBe(5);
+  expect(Math.max(...times)).toBeGreaterThan(5);
+  expect(Math.max(...times)).toBeLessThan(7);
+});
+
 test("the sounds of a cut follow each other without a gap or a click, and fade", again, async () => {
   const folder = temporaryFolder(onTestFinished);
   const tone = (name: string, pitch: number) => {

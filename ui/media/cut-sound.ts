@@ -143,7 +143,8 @@ export function createCutSound(openSpeaker = () => new AudioContext().destinatio
 function heard(context: AudioContext): number {
   const { contextTime = 0, performanceTime = 0 } = context.getOutputTimestamp();
   if (!performanceTime) return context.currentTime;
-  return contextTime + (performance.now() - performanceTime) / 1000;
+  // After a rest both are still those of the moment when it began: nothing is heard before it was made.
+  return Math.min(context.currentTime, contextTime + (performance.now() - performanceTime) / 1000);
 }
 
 /** The same stretch of a file at the same place. Only its loudness may differ. */

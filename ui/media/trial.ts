@@ -31,5 +31,22 @@ async function record(sounds: PlayedSound[], from: number, seconds: number) {
   return { samples, times };
 }
 
-export const trial = { record };
+/** Plays, rests for a while, and answers the seconds that were heard right after it went on from second 5. */
+async function goOn(): Promise<number[]> {
+  const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+  const cut = createCutSound();
+  await cut.play(0);
+  await wait(300);
+  cut.stop();
+  await wait(3000);
+  const times: number[] = [];
+  const looking = setInterval(() => times.push(cut.time()), 2);
+  await cut.play(5);
+  await wait(300);
+  clearInterval(looking);
+  cut.close();
+  return times;
+}
+
+export const trial = { record, goOn };
 Object.assign(window, { trial });
