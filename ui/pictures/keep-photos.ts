@@ -1,23 +1,58 @@
 import { failure, type Result } from "../../common/result.ts";
 import { bridge } from "../bridge.ts";
 import { isPicture, pathsOfDroppedFiles } from "../kit/dropped-files.ts";
+import { localUrl } from "../kit/local-url.ts";
+
+/** Copies of photos from outside, and why one of them is missing. */
+export interface KeptPhotos {
+  photos: string[];
+  error?: string;
+}
+
+const unreadable = "One file can’t be read as a picture. Save it as a JPEG and add that.";
 
 /** Copies dropped photos into the studio, which crops its own pictures where they lie and must never touch the user's.
- *  Gives the copies that could be made, and why one could not. Other files are passed over. */
-export async function keepPhotos(files: File[]): Promise<{ photos: string[]; error?: string }> {
-  const paths = await pathsOfDroppedFiles(files.filter(isPicture)).catch((): string[] => []);
+ *  What the window can't show is refused, whatever it is called: no model could go by it either. */
+export async function keepPhotos(files: File[]): Promise<KeptPhotos> {
+  // Only its copy is a JPEG.
+  const isReadable = async (file: File) => isPicture(file) && (isHeic(file.name) || canBeShown(file));
+  const paths = await pathsOfDroppedFiles(await thoseThat(isReadable, files)).catch((): string[] => []);
   const copies: Result<{ filePath: string }>[] = await Promise.all(
     paths.map((srcPath) => bridge()!.imageSaveToProject({ srcPath }).catch(failure)),
   );
-  return {
-    photos: copies.flatMap((copy) => (copy.success ? copy.filePath : [])),
-    error: copies.flatMap((copy) => (copy.success ? [] : (copy.error ?? [])))[0],
-  };
+  const photos = copies.flatMap((copy) => (copy.success && !isHeic(copy.filePath) ? copy.filePath : []));
+  const failed = copies.flatMap((copy) => (copy.success ? [] : (copy.error ?? [])))[0];
+  return { photos, error: failed ?? (photos.length < files.length ? unreadable : undefined) };
 }
 
-/** Lets the user look for photos on the disk, and gives the paths of their copies. */
-export async function pickPhotos(isMulti: boolean): Promise<Result<{ filePaths: string[] }>> {
-  if (isMulti) return bridge()!.imagePickFiles();
-  const picked = await bridge()!.imagePickFile();
-  return picked.success ? { success: true, filePaths: [picked.filePath] } : picked;
+/** Lets the user look for photos on the disk, and gives their copies. */
+export async function pickPhotos(isMulti: boolean): Promise<KeptPhotos> {
+  const picked: Result<{ filePath: string } | { filePaths: string[] }> = await (isMulti
+    ? bridge()!.imagePickFiles()
+    : bridge()!.imagePickFile()
+  ).catch(failure);
+  if (!picked.success) return { photos: [], error: picked.error };
+  const copies = "filePath" in picked ? [picked.filePath] : picked.filePaths;
+  const isReadable = async (path: string) => canBeShown(await (await fetch(localUrl(path))).blob());
+  const photos = await thoseThat(isReadable, copies);
+  return { photos, error: photos.length < copies.length ? unreadable : undefined };
+}
+
+/** Asks for one after another: to look at a phone's photo takes fifty megabytes. */
+async function thoseThat<Item>(pass: (item: Item) => Promise<boolean>, items: readonly Item[]) {
+  const passed: Item[] = [];
+  for (const item of items) if (await pass(item)) passed.push(item);
+  return passed;
+}
+
+const isHeic = (name: string) => /\.hei[cf]$/i.test(name);
+
+function canBeShown(picture: Blob): Promise<boolean> {
+  return createImageBitmap(picture).then(
+    (bitmap) => {
+      bitmap.close();
+      return true;
+    },
+    () => false,
+  );
 }

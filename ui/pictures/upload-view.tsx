@@ -1,5 +1,4 @@
 import { useState } from "react";
-import { failure } from "../../common/result.ts";
 import { Button } from "../kit/button.tsx";
 import { type Drop, useDrop } from "../kit/drop-zone.tsx";
 import { Icon } from "../kit/icon.tsx";
@@ -48,9 +47,12 @@ export function UploadView({ isMulti, onClose, onChoose, onPick, onAdd }: Upload
   }
 
   async function browseImageFiles(): Promise<void> {
-    const picked = await whileCopying(() => pickPhotos(isMulti).catch(failure));
-    if (!picked.success) setError(picked.error);
-    else if (picked.filePaths.length > 0) onChoose(picked.filePaths);
+    const { photos, error } = await whileCopying(() => pickPhotos(isMulti));
+    setError(error);
+    if (photos.length === 0) return;
+    // Once the dialog is closed, nobody reads why one is missing.
+    if (error) onAdd(photos);
+    else onChoose(photos);
   }
 
   return (
