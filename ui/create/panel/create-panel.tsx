@@ -10,7 +10,7 @@ import { isPromptReady, loadSavedPrompts } from "./prompts.ts";
 import { References } from "./references.tsx";
 import { followCreateRenders, renderCreateImages } from "./render.ts";
 import { RenderFoot } from "./render-foot.tsx";
-import { isTextToImageMode, modeOf } from "./render-modes.ts";
+import { frameToPaint, isTextToImageMode, modeOf } from "./render-modes.ts";
 import { useSectionPictures } from "./section-pictures.ts";
 import { type CreateSettings, useCreateSettings, usualAngles } from "./settings.ts";
 import { CreateStepHeader } from "./step-header.tsx";
@@ -32,7 +32,7 @@ export function CreatePanel({ activeSection }: { activeSection: string | null })
 
   const isReady = isPromptReady(settings, selectedScene !== null);
   const { badge, label } = modeOf(settings.model);
-  const frame = settings.frameSize === "project" ? aspect : settings.frameSize;
+  const frame = frameToPaint(settings.model, settings.frameSize, aspect);
   const steps = [
     { id: "engine", title: "Choose Your Engine", chosen: `${badge} ${label}` },
     { id: "references", title: titleOfReferences(settings.model), chosen: filledIn(settings) },

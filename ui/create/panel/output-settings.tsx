@@ -2,12 +2,14 @@ import { Choices } from "../../kit/choices.tsx";
 import { Slider } from "../../kit/slider.tsx";
 import { useProjectStore } from "../../stores/project.ts";
 import styles from "./create-panel.module.css";
-import { frameSizes } from "./render-modes.ts";
+import { frameSizes, frameToPaint } from "./render-modes.ts";
 import { changeSettings, useCreateSettings } from "./settings.ts";
 
 export function OutputSettings() {
-  const { frameSize, imageCount, strength } = useCreateSettings();
+  const { model, frameSize, imageCount, strength } = useCreateSettings();
   const aspect = useProjectStore((state) => state.currentProject?.settings.aspectRatio) || "16:9";
+  const matching = frameToPaint(model, "project", aspect);
+  const textOfMatching = matching === aspect ? matching : `${matching} for a sheet`;
   return (
     <>
       <p>
@@ -17,7 +19,7 @@ export function OutputSettings() {
         label="Frame Size"
         look="tiles"
         columns={6}
-        choices={frameSizes.map((size) => ({ ...size, text: "text" in size ? size.text : aspect }))}
+        choices={frameSizes.map((size) => ({ ...size, text: "text" in size ? size.text : textOfMatching }))}
         chosen={frameSize}
         onChoose={(next) => changeSettings({ frameSize: next })}
       />

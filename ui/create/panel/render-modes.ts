@@ -146,3 +146,10 @@ export const frameSizes = [
 ] as const;
 
 export type FrameSizeChoice = (typeof frameSizes)[number]["id"];
+
+/** The shape of the pictures. In the frame of an upright film, the eight panels of a character sheet would be too small
+ *  to go by. */
+export function frameToPaint(model: CreateModeId, chosen: FrameSizeChoice, aspectOfFilm: string): string {
+  if (chosen !== "project") return chosen;
+  return model === "char-sheet" ? "16:9" : aspectOfFilm;
+}

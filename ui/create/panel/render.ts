@@ -10,7 +10,7 @@ import { idOfFilmAt, projectToken } from "../../stores/film.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { fireWindowEvent } from "../../window-events.ts";
 import { referencesOf } from "./references.ts";
-import { type CharacterSheetAngle, type CreateModeId, modeOf } from "./render-modes.ts";
+import { type CharacterSheetAngle, type CreateModeId, frameToPaint, modeOf } from "./render-modes.ts";
 import { changeCreateRender, createRenderState, isRendering, keepOutputs } from "./render-state.ts";
 import { type CreateSettings, selectMode, useCreateSettings } from "./settings.ts";
 
@@ -34,7 +34,7 @@ export async function renderCreateImages(sheetAngles: readonly CharacterSheetAng
     model: settings.model,
     prompt: promptToSend(settings, worldBuilder),
     imageCount: settings.imageCount,
-    frameSize: settings.frameSize === "project" ? aspectOfFilm() : settings.frameSize,
+    frameSize: frameToPaint(settings.model, settings.frameSize, aspectOfFilm()),
     strength: settings.strength,
     refs: referencesOf(settings, sheetAngles),
     ...worldLoras(worldBuilder),
