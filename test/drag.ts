@@ -12,3 +12,16 @@ export async function drag(page: Page, thing: string, place: string): Promise<vo
   for (const step of [5, 6, 7, 8]) await page.mouse.move(to.x + step, to.y + step);
   await page.mouse.up();
 }
+
+/** Lets a file from the disk fall onto a place. */
+export async function dropFile(page: Page, place: string, file: string): Promise<void> {
+  const target = (await page.waitForSelector(place))!;
+  await target.scrollIntoView();
+  const { x, y } = (await target.boundingBox())!;
+  const session = await page.createCDPSession();
+  const data = { items: [], files: [file], dragOperationsMask: 1 };
+  for (const type of ["dragEnter", "dragOver", "drop"] as const) {
+    await session.send("Input.dispatchDragEvent", { type, x: x + 5, y: y + 5, data });
+  }
+  await session.detach();
+}

@@ -1,7 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import { afterAll, expect, test } from "vitest";
-import { drag } from "./drag.ts";
+import { drag, dropFile } from "./drag.ts";
 import { placeFilm } from "./place-film.ts";
 import { startStudio, type TestStudio } from "./studio.ts";
 import { temporaryFolder } from "./temporary-folder.ts";
@@ -11,7 +11,11 @@ let studio: TestStudio;
 afterAll(() => studio.stop());
 
 const button = (name: string) => `::-p-aria([name="${name}"][role="button"])`;
-const choose = (words: string) => studio.page.locator(`label ::-p-text(${words})`).click();
+/** By no place on the screen: pictures that have just come scroll into sight. */
+const choose = async (words: string) => {
+  const label = await studio.page.waitForSelector(`label ::-p-text(${words})`);
+  await label!.evaluate((label) => (label as HTMLElement).click());
+};
 const outputs = () =>
   studio.page.$$eval("button[aria-label^='Picture '] img", (pictures) => pictures.map((img) => img.src));
 /** An upright picture that is higher than its place shows nothing but its top. */
@@ -52,4 +56,18 @@ test("a described picture is painted, saved and refined, and a reloaded window s
   const painted = fs.readdirSync(path.join(media, "Renders")).sort();
   expect(painted).toHaveLength(4);
   expect(await outputs()).toEqual(painted.slice(2).map((name) => expect.stringContaining(name)));
+});
+
+test("whoever drops a photo and presses at once gets a sheet of that photo, and no slot takes a file that is no picture", async () => {
+  const { page } = studio;
+  await choose("CHARACTER SHEET");
+  const notes = path.join(home, "notes.jpg");
+  fs.writeFileSync(notes, "no picture");
+  await dropFile(page, "button[aria-label='Photo 2']", notes);
+  await page.waitForSelector("[role=alert] ::-p-text(can’t be read as a picture)");
+  await dropFile(page, "button[aria-label='Photo 1']", path.resolve("main/storage/pictures/photo.heic"));
+  await studio.press("BUILD AGAIN");
+  await expect.poll(async () => (await studio.orders()).length, { timeout: 30_000 }).toBe(4);
+  const photo = expect.stringMatching(/user_photo_\d+\.jpg$/);
+  expect((await studio.orders()).at(-1)).toMatchObject({ image_urls: [photo] });
 });

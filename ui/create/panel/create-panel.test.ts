@@ -30,6 +30,7 @@ async function openWindow() {
     ...{ useProjectStore, ...(await import("./settings.ts")), ...(await import("./prompts.ts")) },
     ...(await import("./render-state.ts")),
     ...(await import("./render.ts")),
+    ...(await import("./slots.ts")),
   };
 }
 
@@ -80,6 +81,10 @@ test("a render sends what is set: its references in order, the film's shape, and
     refs: [{ path: "/back.jpg", type: "other" }],
     ...{ frameSize: "1:1", worldLoras: [{ path: "https://w", scale: 1.2 }] },
   });
+  // Its eight panels stand side by side, whatever the film's shape.
+  window.changeSettings({ frameSize: "project" });
+  await render();
+  expect(lastSent().frameSize).toBe("16:9");
 
   window.selectMode("worlds");
   window.changeSettings({ promptMode: "script", generatedPrompt: "fog, brass" });
@@ -93,6 +98,26 @@ test("a render sends what is set: its references in order, the film's shape, and
     "/3.jpg",
     undefined,
   ]);
+});
+
+test("a photo that is slow to copy finds its slot in another mode, and lets what was put there meanwhile be", async () => {
+  const window = await openWindow();
+  const locate = () => Promise.resolve(["/phone.heic"]);
+  Object.assign(globalThis.window, { desktopChrome: { ask: locate } });
+  const copying = Promise.withResolvers<object>();
+  studio.answers["image:save-to-project"] = () => copying.promise;
+  const photo = { name: "phone.heic", type: "" } as File;
+  window.selectMode("characters");
+  const drops = [0, 1].map((index) => window.dropPhoto(index, photo));
+  window.changeSlot(1, slot("/chosen.jpg"));
+  window.fillFreeSlot("/render.jpg");
+  window.selectMode("expand");
+  copying.resolve({ success: true, filePath: "/copy.jpg" });
+  await Promise.all(drops);
+  expect(window.useCreateSettings.getState().refs).toEqual([null]);
+  window.selectMode("characters");
+  const paths = window.useCreateSettings.getState().refs.map((ref) => ref?.path);
+  expect(paths).toEqual(["/copy.jpg", "/chosen.jpg", "/render.jpg", undefined, undefined]);
 });
 
 test("half a batch is shown beside the error, and what it lacked until the next render", async () => {

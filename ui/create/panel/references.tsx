@@ -5,7 +5,7 @@ import { Select } from "../../kit/select.tsx";
 import { TextArea } from "../../kit/text-field.tsx";
 import panel from "./create-panel.module.css";
 import { Notice } from "./notice.tsx";
-import { ReferenceSlot, slotFor } from "./reference-slot.tsx";
+import { ReferenceSlot } from "./reference-slot.tsx";
 import styles from "./references.module.css";
 import {
   type CharacterSheetAngle,
@@ -15,7 +15,8 @@ import {
   modeOf,
 } from "./render-modes.ts";
 import type { SectionPicture } from "./section-pictures.ts";
-import { changeSettings, changeSlot, useCreateSettings } from "./settings.ts";
+import { changeSettings, useCreateSettings } from "./settings.ts";
+import { fillFreeSlot } from "./slots.ts";
 
 export interface ReferencesProps {
   sheetAngles: readonly CharacterSheetAngle[];
@@ -157,16 +158,18 @@ function SheetPhotos({
 }
 
 function FromYourRenders({ pictures }: { pictures: readonly SectionPicture[] }) {
-  const refs = useCreateSettings((settings) => settings.refs);
-  function load(path: string): void {
-    if (refs.length > 0) changeSlot(Math.max(0, refs.indexOf(null)), slotFor(path));
-  }
   return (
     <>
       <p>From your renders — click to load</p>
       <div className={styles.row}>
         {pictures.map(({ name, path }) => (
-          <button key={path} type="button" data-tip={name} aria-label={name} onClick={() => load(path)}>
+          <button
+            key={path}
+            type="button"
+            data-tip={name}
+            aria-label={name}
+            onClick={() => fillFreeSlot(path)}
+          >
             <Picture path={path} alt="" loading="lazy" />
           </button>
         ))}

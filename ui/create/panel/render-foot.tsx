@@ -18,6 +18,7 @@ import {
   useCreateRenderState,
 } from "./render-state.ts";
 import { useCreateSettings } from "./settings.ts";
+import { useIsCopying } from "./slots.ts";
 
 /** Stands below everything else and never scrolls away. */
 export function RenderFoot({ isReady, onRender }: { isReady: boolean; onRender: () => void }) {
@@ -25,6 +26,7 @@ export function RenderFoot({ isReady, onRender }: { isReady: boolean; onRender: 
   const world = useProjectStore((state) => state.worldBuilder);
   const render = useCreateRenderState();
   const isOn = isRendering(render.phase);
+  const isCopying = useIsCopying();
   const { engine, costPerImage, refSlots } = modeOf(model);
   const isSheet = model === "char-sheet";
   const isAgain = render.outputs.length > 0;
@@ -56,7 +58,7 @@ export function RenderFoot({ isReady, onRender }: { isReady: boolean; onRender: 
       <Button
         tone={isOn ? "plain" : "gold"}
         size="large"
-        disabled={!isOn && !isReady}
+        disabled={!isOn && (!isReady || isCopying)}
         waiting={isOn}
         onClick={onRender}
       >
@@ -76,9 +78,11 @@ export function RenderFoot({ isReady, onRender }: { isReady: boolean; onRender: 
             <SentPrompt key={render.sentPrompt} prompt={render.sentPrompt} />
           )}
           <span>
-            {isReady
-              ? `~$${(imageCount * costPerImage).toFixed(2)} est. · ${counted(imageCount, "image")} · ${engine}`
-              : "Complete the steps above to unlock rendering"}
+            {isCopying
+              ? "Copying…"
+              : isReady
+                ? `~$${(imageCount * costPerImage).toFixed(2)} est. · ${counted(imageCount, "image")} · ${engine}`
+                : "Complete the steps above to unlock rendering"}
           </span>
         </div>
       )}

@@ -93,15 +93,27 @@ export function changeSettings(change: Partial<CreateSettings>): void {
   keptRefs.write(refsPerModel);
 }
 
-export function changeSlot(index: number, slot: CreateReferenceSlot | null): void {
-  changeSettings({ refs: useCreateSettings.getState().refs.with(index, slot) });
+/** Changes the references of any mode, the present one or another. */
+export function changeRefs(model: CreateModeId, change: (refs: Slots) => Slots): void {
+  const { model: present, refs } = useCreateSettings.getState();
+  if (model === present) {
+    changeSettings({ refs: change(refs) });
+  } else {
+    refsPerModel = { ...refsPerModel, [model]: change(slotsOf(model)) };
+    keptRefs.write(refsPerModel);
+  }
 }
 
 export function selectMode(model: CreateModeId): void {
+  keptModel.write(model);
+  changeSettings({ model, refs: slotsOf(model) });
+}
+
+/** What a mode that isn't the present one remembers. */
+function slotsOf(model: CreateModeId): Slots {
   const { refSlots } = modeOf(model);
   const refs = refsPerModel[model];
-  keptModel.write(model);
-  changeSettings({ model, refs: areSlots(refs, refSlots) ? refs : emptySlots(refSlots) });
+  return areSlots(refs, refSlots) ? refs : emptySlots(refSlots);
 }
 
 function emptySlots(count: number): Slots {
