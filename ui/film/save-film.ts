@@ -99,6 +99,7 @@ export async function flushProject({ mayAsk = true } = {}): Promise<Flushed> {
   if (appBridge.isLoadingProject) return { saved: true };
   appBridge.finishTyping?.();
   appBridge.finishName?.();
+  appBridge.takeInScript?.();
   // Whoever types on during a save has newer words than it took along. Nobody outruns three.
   for (let saves = 0; saves < 3; saves++) {
     takeInLastWords();

@@ -79,13 +79,17 @@ export function finishLine(tr: Transaction, state: EditorState, pos: number): Bl
   const line = state.doc.nodeAt(pos)!;
   const type = line.type.name as BlockType;
   const before = state.doc.resolve(pos).nodeBefore?.type.name as BlockType | undefined;
-  const isSettled = key.getState(state)?.settled.includes(pos + 1);
-  const finished = isSettled ? type : finishedType(type, line.textContent, before);
+  const finished = isSettled(state, pos + 1) ? type : finishedType(type, line.textContent, before);
   if (finished !== type) setBlocks(tr, pos + 1, pos + 1, finished);
   if (finished !== type && finished === "parenthetical") dropParentheses(tr, pos);
   if (finished === "scene_heading") partNumber(tr, pos);
   tr.setMeta(key, { typed: null, settled: finished === type ? [] : [pos + 1] });
   return finished;
+}
+
+/** Whether the line stays what it is. */
+export function isSettled(state: EditorState, start = state.selection.$head.start()): boolean {
+  return key.getState(state)?.settled.includes(start) ?? false;
 }
 
 /** A number that was typed into a heading goes beside its words. */

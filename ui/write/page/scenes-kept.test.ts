@@ -38,7 +38,7 @@ beforeAll(async () => {
   });
   studio = await startStudio({ home });
   await studio.signIn();
-  await studio.page.waitForSelector("::-p-text(BARN)");
+  await studio.page.waitForSelector(".ProseMirror ::-p-text(BARN)");
   await studio.page.focus(".ProseMirror");
 });
 afterAll(() => studio?.stop());

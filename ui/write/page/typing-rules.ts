@@ -4,6 +4,7 @@ import type { BlockType } from "../../../common/screenplay/document.ts";
 import { readsAsHeading } from "../../../common/screenplay/headings.ts";
 import { transitionPattern } from "../../../common/screenplay/import/fountain.ts";
 import { isWrittenOn } from "./asked-line.ts";
+import { finishedType, isSettled } from "./finished-line.ts";
 import { setBlocks } from "./line-type.ts";
 
 /** Action that turns out to be something else becomes it while it is typed. */
@@ -20,10 +21,11 @@ export function autoSceneHeadingPlugin(): Plugin {
 }
 
 export function autoCharacterPlugin(): Plugin {
-  return typingRule((line, before, type) => {
+  return typingRule((line, before, type, state) => {
     // Else every film that fades in would have a character of that name.
     if (transitionPattern.test(line)) return "transition";
-    if (type === "character") return null;
+    // After action and speech Enter has taken the line for a cue.
+    if (type === "character") return readsAsSentence(line) && !isSettled(state) ? "action" : null;
     // Whoever has made such a line action again means it: it stays that while it is gone on with.
     return readsAsCue(line) && !readsAsCue(before) ? "character" : null;
   });
@@ -34,6 +36,12 @@ export function askedLineRule(): Plugin {
   return typingRule((line, _before, type, state) =>
     type === "character" && isWrittenOn(state, line) ? "action" : null,
   );
+}
+
+/** As soon as it can't be a name any more. Before, it may still be one: "Old man". */
+function readsAsSentence(line: string): boolean {
+  const isOver = line.length > 39 || /[^\s]\s$/.test(line);
+  return isOver && !line.includes("(") && finishedType("character", line) === "action";
 }
 
 function readsAsCue(line: string): boolean {

@@ -262,6 +262,18 @@ describe("pasted text", () => {
   });
 });
 
+it("takes a line for action as soon as it can be nobody's name", async () => {
+  await show({ type: "dialogue", text: "No." });
+  await hold("Control", "End");
+  await type("\nHe waits.");
+  expect((await lines())[1]).toBe("character: He waits.");
+  await type(" S");
+  expect((await lines())[1]).toBe("action: He waits. S");
+  await hold("Control", "3");
+  await type("am waits too. ");
+  expect((await lines())[1]).toBe("character: He waits. Sam waits too. ");
+});
+
 describe("a line that is left with the mouse", () => {
   it.each([
     ["He turns away.", "action: He turns away."],
