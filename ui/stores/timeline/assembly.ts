@@ -1,3 +1,4 @@
+import { nearestFrame } from "../../../common/edit/frames.ts";
 import type { Sequence } from "../../../common/edit/timeline.ts";
 import type { SceneRecord } from "../../../common/production.ts";
 import type { TakeRecord } from "../../../common/takes.ts";
@@ -10,7 +11,7 @@ export function assembleScenes(scenes: readonly SceneRecord[], takes: readonly T
     const take = bestTake(takes.filter((each) => each.sceneNumber === number));
     if (!take) return [];
     const name = `Scene ${index + 1}`;
-    const duration = take.metadata.duration || 5;
+    const duration = nearestFrame(take.metadata.duration) || 5;
     const clip = {
       sourceType: "take" as const,
       sourceId: take.id,
