@@ -1,4 +1,5 @@
 import { useEffect } from "react";
+import { sceneBeingWritten } from "../film/breakdown.ts";
 import { useKeys } from "../kit/keys.ts";
 import { appBridge, offerOnAppBridge } from "../stores/app-bridge.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
@@ -50,15 +51,17 @@ function usePendingAction(): void {
 
 /** ACTION by key works everywhere but where the same keys compose. */
 function useActionKey(): void {
-  const sceneNumber = useProjectStore((state) => state.selectedSceneNumber);
   const mode = useProjectStore((state) => state.appMode);
-  const isFilming = useIsFilming();
-  const mayFilm = mode !== "compose" && !isFilming && sceneNumber;
+  const mayFilm = !useIsFilming() && mode !== "compose";
   const act = () => {
-    if (!sceneNumber) return;
     appBridge.takeInScript?.();
-    if (mode !== "direct") useProjectStore.getState().setAppMode("direct");
+    const { selectedSceneNumber, setSelectedScene, setAppMode } = useProjectStore.getState();
+    // Whoever has only written so far has selected none.
+    const sceneNumber = selectedSceneNumber || sceneBeingWritten();
+    if (!sceneNumber) return;
+    setSelectedScene(sceneNumber);
+    if (mode !== "direct") setAppMode("direct");
     void runAction({ sceneNumber });
   };
-  useKeys({ "mod+enter": mayFilm ? act : null }, { inText: true });
+  useKeys({ "mod+enter": mayFilm && act }, { inText: true });
 }

@@ -183,6 +183,13 @@ export function syncLocationsFromScript(): void {
   for (const id of changes.gone) deleteLocation(id);
 }
 
+/** The scene in which the cursor stands, as the status bar below the script names it; else the first one. */
+export function sceneBeingWritten(): number | undefined {
+  const line = appBridge.lineUnderCursor?.() ?? 0;
+  const lineOfScript = scriptOfFilm()?.findLast(({ pos }) => pos <= line);
+  return lineOfScript?.sceneNumber || useProductionStore.getState().scenes[0]?.number;
+}
+
 /** Nothing is concluded from a script that can't be read. */
 function scriptOfFilm(): ScriptBlock[] | null {
   takeInLastWords();

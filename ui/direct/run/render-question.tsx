@@ -1,6 +1,6 @@
 import { maxSceneLengthSecs, minSceneLengthSecs } from "../../../common/direct/scene-length.ts";
 import { dollars } from "../../../common/prices.ts";
-import { sceneName } from "../../../common/screenplay/scene-numbers.ts";
+import { sceneName, sceneTitle } from "../../../common/screenplay/scene-numbers.ts";
 import { seedanceSingleTakeMaxSecs } from "../../../common/seedance.ts";
 import { counted } from "../../../common/words.ts";
 import { Button } from "../../kit/button.tsx";
@@ -67,7 +67,7 @@ function OpenQuestion(question: RenderConfirmRequest) {
   );
 }
 
-/** Nothing when it is what anybody would expect: this scene, once. */
+/** The scene by its name: whoever presses ACTION by key may look at another one. */
 function WhatIsFilmed({ sceneNumbers, takeCount, action, besides }: RenderConfirmRequest) {
   const scenes = useProductionStore((state) => state.scenes);
   const names = sceneNumbers.map((number) => sceneName(scenes, number));
@@ -80,7 +80,7 @@ function WhatIsFilmed({ sceneNumbers, takeCount, action, besides }: RenderConfir
     withoutVoice.length > 0 && `Without a voice: ${withoutVoice.join(", ")}`,
   ];
   const parts = [
-    names.length > 1 && `${names.join(", ")} as one take`,
+    names.length > 1 ? `${names.join(", ")} as one take` : sceneTitle(scenes, sceneNumbers[0] ?? 0),
     takeCount > 1 && `${takeCount} takes: master + single on each actor`,
     action.plan && "Same plan as before",
     action.isPlannedAnew && "New plan, because its roles have changed",

@@ -217,6 +217,16 @@ describe("a film that is begun with letters and Enter alone", () => {
     });
   });
 
+  it("films by key the scene that is written, as long as none is selected", async () => {
+    await studio.page.keyboard.down("Control");
+    await studio.page.keyboard.press("Enter");
+    await studio.page.keyboard.up("Control");
+    await see("Scene 2 — EXT. HARBOUR - DAWN");
+    await press("Cancel");
+    await studio.page.click("::-p-xpath(//button[text()='WRITE'])");
+    await studio.page.waitForSelector(".ProseMirror-focused");
+  });
+
   it("lets a name be finished before there is somebody of that name", async () => {
     await studio.page.keyboard.type("A");
     await press("CHARACTERS");
