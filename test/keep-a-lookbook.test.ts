@@ -68,14 +68,20 @@ test("pictures are kept, arranged and deleted by item, and all is found again af
   await drag(page, card("Quay"), button("Mood & Tone"));
   await expect.poll(async () => (await items()).at(-1)).toBe("General: 1 image");
 
-  // The first scene shows the picture as its place.
-  const pictures = await page.$$(`${card("Quay")} button[aria-label^="Picture"]`);
-  const sources = await Promise.all(pictures.map((one) => one.$eval("img", (img) => img.src)));
-  await pictures[sources.findIndex((src) => src.includes("dusk"))]!.click({ button: "right" });
+  // The first scene shows the picture as its place: a part of it joins the item, and the scene stays as it is.
+  const shownPicture = `${card("Quay")} button[aria-label^="Picture"]:has(img[src*="dusk.png"])`;
+  const asItWas = fs.readFileSync(dusk);
+  await page.locator(shownPicture).click();
+  await studio.press("Crop image");
+  await studio.press("Use This Frame");
+  await expect.poll(async () => (await items())[0]).toBe("Quay: 3 images");
+  expect(fs.readFileSync(dusk)).toEqual(asItWas);
+  await page.keyboard.press("Escape");
+  await page.locator(shownPicture).click({ button: "right" });
   await page.locator(`::-p-aria([name="Delete photo"][role="menuitem"])`).click();
   await studio.press("Delete");
-  await expect.poll(async () => (await items())[0]).toBe("Quay: 1 image");
-  expect(fs.readdirSync(harbour)).toEqual(["dawn.png"]);
+  await expect.poll(async () => (await items())[0]).toBe("Quay: 2 images");
+  expect(fs.readdirSync(harbour)).toEqual(["dawn.png", expect.stringMatching(/^saved-\d+-crop-/)]);
 
   await make("Create Section", "Set Dressing");
   await make("Create Set Dressing", "Nets/Buoys");
@@ -86,7 +92,7 @@ test("pictures are kept, arranged and deleted by item, and all is found again af
   await expect
     .poll(items)
     .toEqual([
-      "Quay: 1 image",
+      "Quay: 2 images",
       "Rope: No images yet — drag here",
       "Lamp: 1 image",
       "General: 1 image",

@@ -3,6 +3,7 @@ import { IconButton } from "../../kit/button.tsx";
 import { Lightbox } from "../../kit/lightbox.tsx";
 import { Picture } from "../../kit/picture.tsx";
 import { CropFrameDialog } from "../../pictures/crop-frame-dialog.tsx";
+import { fireWindowEvent } from "../../window-events.ts";
 import type { ViewedPictures } from "./centre-viewer.tsx";
 import styles from "./image-lightbox.module.css";
 import { LargePicture } from "./large-picture.tsx";
@@ -11,14 +12,16 @@ export interface ImageLightboxProps {
   /** Null while it is closed. */
   viewed: ViewedPictures | null;
   onView: (viewed: ViewedPictures | null) => void;
-  /** For pictures that are no copies of the lookbook's own, but paid renders or faces of the cast: a crop leaves them as
-   *  they are, is handed over and shown in their place. Without it the file itself is cut. */
-  onCropped?: (crop: string) => void;
+  /** Says which pictures are nothing but copies of the lookbook's own: their files are cut. All others stay as they are,
+   *  paid renders, faces of the cast and whatever a scene shows. */
+  isCutItself?: (path: string) => boolean;
+  /** Hands over a part of a picture that stays as it is. It is shown in its place. */
+  onCropped: (crop: string) => void;
 }
 
 /** Pictures over the whole window, one at a time. They can be cropped and dragged out. */
-export function ImageLightbox({ viewed, onView, onCropped }: ImageLightboxProps) {
-  const [isCropping, setCropping] = useState(false);
+export function ImageLightbox({ viewed, onView, isCutItself = () => false, onCropped }: ImageLightboxProps) {
+  const [cropping, setCropping] = useState<{ keepsOriginal: boolean } | null>(null);
   const path = viewed?.paths[viewed.index];
   if (!path) return null;
   const { paths, index } = viewed;
@@ -39,7 +42,11 @@ export function ImageLightbox({ viewed, onView, onCropped }: ImageLightboxProps)
         onClose={() => onView(null)}
         tools={
           path.startsWith("/") && (
-            <IconButton icon="crop" label="Crop image" onClick={() => setCropping(true)} />
+            <IconButton
+              icon="crop"
+              label="Crop image"
+              onClick={() => setCropping({ keepsOriginal: !isCutItself(path) })}
+            />
           )
         }
         actions={hasRow && <PictureRow {...{ paths, index, onView }} />}
@@ -48,18 +55,20 @@ export function ImageLightbox({ viewed, onView, onCropped }: ImageLightboxProps)
           <LargePicture path={path} name={`Picture ${index + 1}`} />
         </div>
       </Lightbox>
-      {isCropping && (
+      {cropping && (
         <CropFrameDialog
           title="Crop Image"
           src={path}
           sourcePath={path}
-          keepsOriginal={onCropped !== undefined}
+          {...cropping}
           onUse={(crop) => {
-            setCropping(false);
+            setCropping(null);
+            if (!cropping.keepsOriginal) return;
             onView({ paths: paths.with(index, crop), index });
-            onCropped?.(crop);
+            fireWindowEvent("renders-bin-updated");
+            onCropped(crop);
           }}
-          onClose={() => setCropping(false)}
+          onClose={() => setCropping(null)}
         />
       )}
     </>

@@ -2,6 +2,7 @@ import { memo, useCallback, useState } from "react";
 import { withoutSlashes } from "../../../common/path-segments.ts";
 import { counted } from "../../../common/words.ts";
 import { EditCharacterDialog } from "../../film/edit-character-dialog.tsx";
+import { countMentions } from "../../film/mentions.ts";
 import { IconButton } from "../../kit/button.tsx";
 import { startDrag } from "../../kit/drag.ts";
 import { useDrop } from "../../kit/drop-zone.tsx";
@@ -142,7 +143,12 @@ export const ItemCard = memo(({ section, item, isOpened, onExpandElement }: Item
   return (
     <>
       {card}
-      <ImageLightbox viewed={viewed} onView={setViewed} />
+      <ImageLightbox
+        viewed={viewed}
+        onView={setViewed}
+        isCutItself={(path) => images.some((image) => image.path === path) && countMentions(path) === 0}
+        onCropped={(crop) => void add([crop])}
+      />
       {isChoosing && (
         <ChoosePhotosDialog onChoose={(paths) => void add(paths)} onClose={() => setChoosing(false)} />
       )}

@@ -6,7 +6,6 @@ import { Icon, type IconName } from "../../kit/icon.tsx";
 import { Section } from "../../kit/section.tsx";
 import { Spinner } from "../../kit/spinner.tsx";
 import { useProductionStore } from "../../stores/production.ts";
-import { fireWindowEvent } from "../../window-events.ts";
 import type { ViewedPictures } from "./centre-viewer.tsx";
 import { ChoosePhotosDialog } from "./choose-photos-dialog.tsx";
 import { ImageLightbox } from "./image-lightbox.tsx";
@@ -87,10 +86,7 @@ function SceneBin({ scene, id, label, icon, paths }: SceneBinProps) {
       <ImageLightbox
         viewed={viewed}
         onView={setViewed}
-        onCropped={(crop) => {
-          fireWindowEvent("renders-bin-updated");
-          void addToSceneBin(scene, id, [crop]);
-        }}
+        onCropped={(crop) => void addToSceneBin(scene, id, [crop])}
       />
       {isChoosing && (
         <ChoosePhotosDialog
