@@ -13,7 +13,7 @@ export interface CreateContracts
 interface LookbookContracts {
   /** The items of a section; with an empty name, the sections. */
   "render:list-folders": Contract<{ section: string }, { folders: LookbookFolderEntry[] }>;
-  /** All pictures of an item. */
+  /** All pictures of an item; with an empty name, those that lie loose in the section. */
   "render:list-folder-images": Contract<{ section: string; folderName: string }, { images: ListedPicture[] }>;
   /** Copies a picture into a section, where it lies loose. */
   "render:save-image": FilmContract<{ srcPath: string; section: string }, Result<{ savedPath: string }>>;
@@ -91,11 +91,11 @@ export interface PhaseMessageEvent {
 
 /** Pictures of the open film to choose from. Without one there are none. */
 interface PictureListContracts {
-  /** What was saved in a section of the lookbook, at most 20. */
-  "render:list-images": Contract<{ section: string }, { images: ListedPicture[] }>;
-  /** Newest first, at most 80. */
-  "renders:list-bin": Contract<void, { images: ListedPicture[] }>;
-  "renders:list-captures": Contract<void, { images: ListedPicture[] }>;
+  /** What was saved in a section of the lookbook: the newest 20, or all of them with the newest first. */
+  "render:list-images": Contract<{ section: string; all?: boolean }, { images: ListedPicture[] }>;
+  /** Newest first, at most 80 unless all are asked for. */
+  "renders:list-bin": Contract<{ all?: boolean } | undefined, { images: ListedPicture[] }>;
+  "renders:list-captures": Contract<{ all?: boolean } | undefined, { images: ListedPicture[] }>;
 }
 
 export interface ListedPicture {

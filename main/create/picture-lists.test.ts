@@ -25,7 +25,7 @@ function put(file: string, seconds = 1): string {
   return file;
 }
 
-test("a section shows the last twenty of its pictures, those of its items and of older films included", () => {
+test("a section shows the newest twenty of its pictures, those of its items and of older films included", () => {
   const saved = Array.from({ length: 15 }, (_, n) => put(`${media}/Zurere/props/Lamp/saved-${10 + n}.PNG`));
   const older = Array.from({ length: 10 }, (_, n) => put(`${film}/production/renders/props/saved-${n}.jpg`));
   put(`${media}/Zurere/props/Lamp/photo.heic`);
@@ -34,19 +34,30 @@ test("a section shows the last twenty of its pictures, those of its items and of
   expect(images.map((image) => image.path).sort()).toEqual([...older, ...saved.slice(5)].sort());
   expect(images.at(-1)!.name).toBe(path.basename(images.at(-1)!.path));
 
+  // The newest stay, however their items are called, and whatever day the film was copied.
+  const name = `saved-${Date.now()}-pier.jpg`;
+  const saves = [put(`${media}/Zurere/props/${name}`), put(`${media}/Zurere/props/Пирс/${name}`)];
+  const listed = (all?: boolean) => lists["render:list-images"]({ section: "props", all }).images;
+  expect(listed().map((image) => image.path)).toEqual(expect.arrayContaining(saves));
+  expect(listed()).toHaveLength(20);
+  const everything = listed(true).map((image) => image.path);
+  expect(everything.slice(0, 2).sort()).toEqual(saves.sort());
+  expect(everything).toHaveLength(27);
+
   put(`${media}/Zurere/secret.jpg`);
   expect(lists["render:list-images"]({ section: "../Zurere" })).toEqual({ images: [] });
 });
 
-test("renders and captures are listed newest first, eighty of each", () => {
+test("renders and captures are listed newest first, eighty of each unless all are asked for", () => {
   const captures = Array.from({ length: 82 }, (_, n) =>
     put(`${media}/Captures/scene-${n % 3}/capture-${n}.jpg`, 100 + n),
   );
   const render = put(`${media}/Renders/render-1.png`);
   const paths = ({ images }: { images: { path: string }[] }) => images.map((image) => image.path);
-  expect(paths(lists["renders:list-captures"]())).toEqual(captures.toReversed().slice(0, 80));
-  expect(paths(lists["renders:list-bin"]())).toEqual([render]);
+  expect(paths(lists["renders:list-captures"](undefined))).toEqual(captures.toReversed().slice(0, 80));
+  expect(paths(lists["renders:list-captures"]({ all: true }))).toEqual(captures.toReversed());
+  expect(paths(lists["renders:list-bin"](undefined))).toEqual([render]);
 
   studio.project.path = null;
-  expect(lists["renders:list-captures"]()).toEqual({ images: [] });
+  expect(lists["renders:list-captures"](undefined)).toEqual({ images: [] });
 });

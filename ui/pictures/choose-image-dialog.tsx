@@ -156,10 +156,10 @@ async function listPictures(list: PictureList): Promise<string[]> {
   const { rendersListBin, rendersListCaptures, renderListImages } = bridge()!;
   const { images } =
     list === "renders"
-      ? await rendersListBin()
+      ? await rendersListBin({ all: true })
       : list === "captures"
-        ? await rendersListCaptures()
-        : await renderListImages({ section: list });
+        ? await rendersListCaptures({ all: true })
+        : await renderListImages({ section: list, all: true });
   return images.map(({ path }) => path);
 }
 

@@ -1,3 +1,4 @@
+import fs from "node:fs";
 import path from "node:path";
 import { sceneKey } from "../../../common/continuity.ts";
 import type { Studio } from "../../studio.ts";
@@ -33,4 +34,22 @@ export function lookbookRoots({ folders }: Studio, film: string): { media: strin
 
 export function unique(paths: string[]): string[] {
   return [...new Set(paths)];
+}
+
+/** Pictures of the lookbook say in their names when they were saved: the files of a film that was sent or copied are all
+ *  of one day. Those of the same age stay in their order. */
+export function newestFirst(paths: readonly string[]): string[] {
+  const savedAt = (file: string) =>
+    Number(/^saved-(\d{13})-/.exec(path.basename(file))?.[1]) ||
+    (fs.statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0);
+  return paths
+    .map((file) => ({ file, time: savedAt(file) }))
+    .sort((one, other) => other.time - one.time)
+    .map(({ file }) => file);
+}
+
+/** So many of them at most, in the order in which they were given. */
+export function newestOf(paths: readonly string[], most: number): string[] {
+  const kept = new Set(newestFirst(paths).slice(0, most));
+  return paths.filter((file) => kept.has(file));
 }

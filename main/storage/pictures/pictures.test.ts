@@ -99,6 +99,15 @@ describe("listings", () => {
     expect(bin()).toEqual({ keyframes: [], storyboards: [], actors: [], renders: [] });
   });
 
+  test("a scene offers the newest of what was saved in a section, whatever their items are called", () => {
+    for (let n = 0; n < 24; n++)
+      put(`${media}/Zurere/locations/town square/saved-170000000000${n % 10}-${n}.jpg`);
+    const newest = put(`${media}/Zurere/locations/saved-1800000000000-quay.jpg`);
+    const [locations] = pictures["bin:list-scene-images"]({ sceneNumber: 3 }).renders;
+    expect(locations?.paths).toHaveLength(24);
+    expect(locations?.paths).toContain(newest);
+  });
+
   test("a picture is pinned once, and stays pinned while its file is away", async () => {
     const srcPath = put(`${studio.folders.home}/ann.png`);
     const pin = () =>

@@ -10,7 +10,7 @@ import { entriesOf, isShownPicture } from "../folder-entries.ts";
 import { readJsonSafe, writeTextAtomic } from "../json-file.ts";
 import { withPresentPaths } from "../present-path.ts";
 import { isComposedFrame } from "./kept-frames.ts";
-import { lookbookRoots, sceneFolders, unique } from "./picture-files.ts";
+import { lookbookRoots, newestOf, sceneFolders, unique } from "./picture-files.ts";
 
 export interface PinnedPicture {
   sceneNumber: number;
@@ -84,11 +84,11 @@ function rendersBySection(studio: Studio, film: string): { section: string; path
   const { media, older } = lookbookRoots(studio, film);
   for (const root of [media, older]) {
     for (const { name } of entriesOf(root)) {
-      const pictures = picturesIn(path.join(root, name), { recursive: true }).slice(0, 24);
+      const pictures = picturesIn(path.join(root, name), { recursive: true });
       if (pictures.length) sections.set(name, [...(sections.get(name) ?? []), ...pictures]);
     }
   }
-  return [...sections].map(([section, paths]) => ({ section, paths: unique(paths).slice(0, 24) }));
+  return [...sections].map(([section, paths]) => ({ section, paths: newestOf(unique(paths), 24) }));
 }
 
 /** Last name first: most names end in the time of their making. */

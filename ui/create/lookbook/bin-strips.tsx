@@ -15,7 +15,7 @@ import { HeadCount } from "./head-count.tsx";
 import { ImageLightbox } from "./image-lightbox.tsx";
 import { PictureThumb } from "./picture-thumb.tsx";
 
-/** The newest pictures of the workbench. */
+/** The pictures of the workbench, newest first. */
 export function RendersStrip() {
   return (
     <BinStrip
@@ -29,7 +29,7 @@ export function RendersStrip() {
   );
 }
 
-/** The newest frames taken out of films. */
+/** The frames taken out of films, newest first. */
 export function CapturesStrip() {
   return (
     <BinStrip
@@ -60,7 +60,7 @@ function BinStrip({ title, icon, list, changed, empty, hint }: BinStripProps) {
 
   const load = useCallback(async () => {
     try {
-      const answer = await bridge()![list]();
+      const answer = await bridge()![list]({ all: true });
       setImages(answer.images);
       setProblem(undefined);
     } catch (error) {

@@ -23,7 +23,7 @@ export function CreatePanel({ activeSection }: { activeSection: string | null })
   const [openSteps, setOpenSteps] = useState<readonly number[]>([1, 2, 3, 4]);
   const [selectedScene, setSelectedScene] = useState<number | null>(null);
   const [sheetAngles, setSheetAngles] = useState(usualAngles);
-  const { pictures, readAgain } = useSectionPictures(activeSection);
+  const pictures = useSectionPictures(activeSection);
 
   useEffect(() => {
     followCreateRenders();
@@ -84,7 +84,7 @@ export function CreatePanel({ activeSection }: { activeSection: string | null })
             <OutputSettings />
           </div>
         )}
-        <Outputs activeSection={activeSection} onSaved={readAgain} />
+        <Outputs activeSection={activeSection} />
       </div>
       <RenderFoot isReady={isReady} onRender={() => void renderCreateImages(sheetAngles)} />
     </section>

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from "react";
+import { useEffect, useState } from "react";
 import { bridge } from "../../bridge.ts";
 import { assetLibrarySections } from "../../pictures/sources.ts";
 import { useLookbook } from "../lookbook/lookbook.ts";
@@ -13,29 +13,28 @@ export function librarySection(id: string | null) {
   return assetLibrarySections.find((section) => section.id === id);
 }
 
-/** What was saved in the selected section. A section that the library doesn't know changes nothing. */
-export function useSectionPictures(activeSection: string | null) {
+/** What was saved last in the selected section. A section that the library doesn't know changes nothing. */
+export function useSectionPictures(activeSection: string | null): readonly SectionPicture[] {
   const [pictures, setPictures] = useState<readonly SectionPicture[]>([]);
-  const folderKey = librarySection(activeSection)?.folderKey;
-  const items = useLookbook((state) => folderKey && state.items[folderKey]);
-
-  const read = useCallback(async () => {
-    if (!folderKey) return;
-    const answer = await bridge()!
-      .renderListImages({ section: folderKey })
-      .catch(() => null);
-    return answer?.images ?? [];
-  }, [folderKey]);
+  const section = librarySection(activeSection)?.folderKey;
+  const items = useLookbook((state) => section && state.items[section]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: what the lookbook adds and deletes comes and goes here too.
   useEffect(() => {
-    let isLate = false;
     if (activeSection === null) setPictures([]);
-    void read().then((images) => images && !isLate && setPictures(images));
+    if (!section) return;
+    let isLate = false;
+    void bridge()!
+      .renderListImages({ section, all: true })
+      .then(
+        ({ images }) => images.slice(0, 20),
+        () => [],
+      )
+      .then((newest) => isLate || setPictures(newest));
     return () => {
       isLate = true;
     };
-  }, [activeSection, read, items]);
+  }, [activeSection, section, items]);
 
-  return { pictures, readAgain: () => void read().then((images) => images && setPictures(images)) };
+  return pictures;
 }
