@@ -38,6 +38,8 @@ test("a described picture is painted, saved and refined, and a reloaded window s
   await studio.press("Save");
   await page.waitForSelector(button("Saved"));
   expect(fs.readdirSync(path.join(media, "Zurere/locations"))).toHaveLength(1);
+  await studio.press("Locations");
+  await page.waitForSelector("li[aria-label=General] img");
 
   await choose("REFINE");
   // Slot and picture are to be in sight together.

@@ -69,7 +69,7 @@ function isItem(folder: string): boolean {
 
 function picturesOf(studio: Studio, section: string, item: string): ListedPicture[] {
   const film = studio.project.path;
-  if (!film || !isPathSegment(section) || !item) return [];
+  if (!film || !isPathSegment(section)) return [];
   const { media, older } = lookbookRoots(studio, film);
   return [media, older].flatMap((root) => {
     const folder = path.join(root, section, item);

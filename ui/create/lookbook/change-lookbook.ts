@@ -7,6 +7,7 @@ import { fireWindowEvent } from "../../window-events.ts";
 import type { LookbookEntry } from "./layout.ts";
 import {
   expandLookbookEntry,
+  generalItem,
   itemKey,
   loadLookbookItemImages,
   loadLookbookSection,
@@ -78,7 +79,7 @@ export async function dropImageOnLookbookSection(
 ): Promise<void> {
   if (!picture || !section) return;
   expandLookbookEntry(key);
-  if (await addToLookbookItem(section.id, "General", [picture])) {
+  if (await addToLookbookItem(section.id, generalItem, [picture])) {
     fireWindowEvent("reference_image_dragged_to_lookbook");
   }
 }

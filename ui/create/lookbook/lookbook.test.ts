@@ -21,7 +21,7 @@ test("a hundred items are drawn twice, and neither a late answer nor a second lo
   answers["render:list-folders"] = { folders: names.map((name) => ({ name, path: `/${name}` })) };
   const lastAnswer = Promise.withResolvers<object>();
   answers["render:list-folder-images"] = ({ folderName }: { folderName: string }) =>
-    folderName === "Item 99" ? lastAnswer.promise : images("old.jpg");
+    folderName === "Item 99" ? lastAnswer.promise : images(...(folderName ? ["old.jpg"] : []));
 
   const drawn = vi.fn();
   const stop = useLookbook.subscribe(drawn);
@@ -42,6 +42,24 @@ test("a hundred items are drawn twice, and neither a late answer nor a second lo
   moveItemImage("props", "Item 0", 1, 0);
   await loadLookbookItemImages("props", "Item 0");
   expect(itemsOf("props")?.[0]).toEqual(["Item 0", "dropped.jpg", "old.jpg"]);
+});
+
+test("pictures that were saved into a section lie with those that were dropped on its head", async () => {
+  const { answers } = openFakeWindow();
+  const folders = [{ name: "Lamp", path: "/Lamp" }];
+  answers["render:list-folders"] = { folders };
+  const saved: Record<string, string[]> = { Lamp: ["lamp.jpg"], "": ["saved.jpg"] };
+  answers["render:list-folder-images"] = ({ folderName }: { folderName: string }) =>
+    images(...(saved[folderName] ?? []));
+  await loadLookbookSection("props");
+  expect(itemsOf("props")).toEqual([
+    ["Lamp", "lamp.jpg"],
+    ["General", "saved.jpg"],
+  ]);
+  folders.unshift({ name: "General", path: "/General" });
+  saved.General = ["dropped.jpg"];
+  await loadLookbookSection("props");
+  expect(itemsOf("props")?.[0]).toEqual(["General", "dropped.jpg", "saved.jpg"]);
 });
 
 test("one photo that can't be copied doesn't keep the others out, and is spoken of", async () => {

@@ -49,6 +49,9 @@ const blank: LookbookState = {
 /** The pictures of the open film, as the panel, the opened item and the Mirror show them. */
 export const useLookbook = createStore<LookbookState>(() => blank);
 
+/** The item of each section for pictures that belong to no other one yet. */
+export const generalItem = "General";
+
 export function itemKey(sectionId: string, itemName: string): string {
   return `${sectionId}:${itemName}`;
 }
@@ -71,13 +74,13 @@ export function expandLookbookEntry(key: string, isExpanded = true): void {
 /** Draws a section twice, with its items and with their pictures, however many these are. */
 export async function loadLookbookSection(sectionId: string): Promise<void> {
   const film = projectToken();
-  const folders = await foldersIn(sectionId);
-  if (!folders) return;
+  const names = await itemsIn(sectionId);
+  if (!names) return;
   const before = itemsOf(sectionId);
-  const listed = folders.map((name) => before.find((item) => item.name === name) ?? { name, images: [] });
+  const listed = names.map((name) => before.find((item) => item.name === name) ?? { name, images: [] });
   if (!ifSameProject(film, () => setItems(sectionId, listed))) return;
 
-  const answers = await Promise.all(folders.map((name) => imagesOf(sectionId, name)));
+  const answers = await Promise.all(names.map((name) => imagesOf(sectionId, name)));
   ifSameProject(film, () =>
     setItems(
       sectionId,
@@ -112,7 +115,20 @@ async function foldersIn(section: string): Promise<string[] | undefined> {
   return answer?.folders.map(({ name }) => name);
 }
 
-async function imagesOf(section: string, folderName: string): Promise<ListedPicture[] | undefined> {
+/** What was saved into a section without a word about its item lies loose there, and is shown with what was dropped on
+ *  the section's head. */
+async function itemsIn(section: string): Promise<string[] | undefined> {
+  const [folders, loose] = await Promise.all([foldersIn(section), picturesIn(section, "")]);
+  return folders && loose?.length ? [...new Set([...folders, generalItem])] : folders;
+}
+
+async function imagesOf(section: string, itemName: string): Promise<ListedPicture[] | undefined> {
+  if (itemName !== generalItem) return picturesIn(section, itemName);
+  const [own, loose] = await Promise.all([itemName, ""].map((name) => picturesIn(section, name)));
+  return own && loose && [...own, ...loose];
+}
+
+async function picturesIn(section: string, folderName: string): Promise<ListedPicture[] | undefined> {
   const answer = await bridge()!
     .renderListFolderImages({ section, folderName })
     .catch(() => null);
