@@ -94,7 +94,7 @@ function isTooMuchSaid(action: Action, scenes: number[]): boolean {
 
 async function film(action: Action): Promise<void> {
   const { sceneNumber, notes, plan } = action;
-  await startRun(() => {
+  const hasBegun = await startRun(() => {
     const { request, context } = packScenes(scenesOf(action));
     const directorNotes = notesFor(action);
     const lastTake = takesIn(sceneNumber, useTakesStore.getState().takes).at(-1)?.metadata;
@@ -114,6 +114,11 @@ async function film(action: Action): Promise<void> {
       context: { ...context, directorNotes, notes },
     };
   });
+  // The words of the review are on their way.
+  if (hasBegun && notes?.singleSceneOnly && notes.directorNotes !== undefined) {
+    const { [sceneNumber]: _, ...reviewDirections } = useDirectRoom.getState().reviewDirections;
+    useDirectRoom.setState({ reviewDirections });
+  }
 }
 
 /** The direction of this press, and the words for the departments. */

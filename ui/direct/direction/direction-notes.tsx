@@ -1,10 +1,8 @@
 import { Chip } from "../../kit/chip.tsx";
 import { TextArea, TextField } from "../../kit/text-field.tsx";
-import type { ActionNotes } from "../room-state.ts";
+import type { Direction } from "../room-state.ts";
 import { directionChips, withDirection } from "./direction-chips.ts";
 import styles from "./direction-notes.module.css";
-
-export type Direction = Required<Omit<ActionNotes, "singleSceneOnly">>;
 
 const departments = [
   { field: "castNotes", label: "🎭 Cast", placeholder: '"More tension between them"' },

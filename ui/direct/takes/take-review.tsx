@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useRef } from "react";
 import { shownHeading } from "../../../common/screenplay/headings.ts";
 import { sceneName } from "../../../common/screenplay/scene-numbers.ts";
 import { nameOfTake, playableFile, realPath, type TakeRecord } from "../../../common/takes.ts";
@@ -15,8 +15,8 @@ import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { useTakesStore } from "../../stores/takes.ts";
 import { runAction, toFilmAgain } from "../action.ts";
-import { type Direction, DirectionNotes } from "../direction/direction-notes.tsx";
-import { useDirectRoom } from "../room-state.ts";
+import { DirectionNotes } from "../direction/direction-notes.tsx";
+import { type Direction, useDirectRoom } from "../room-state.ts";
 import { useIsFilming } from "../run-progress.ts";
 import { changeTakeRating, selectTake } from "./change-takes.ts";
 import { importsView, pickupsView, useTakesIn } from "./scene-takes.ts";
@@ -42,7 +42,7 @@ function OpenReview({ view }: { view: number }) {
   // A pickup shot stays on the monitor whatever scene is selected.
   const isOfView = !take || ofView.includes(take);
   const [sceneNumber, takes] = isOfView ? [view, ofView] : [pickupsView, pickups];
-  const [direction, setDirection] = useState(noDirection);
+  const direction = useDirectRoom((state) => state.reviewDirections[sceneNumber]) ?? noDirection;
   const isFilming = useIsFilming();
   const scene = scenes.find(({ number }) => number === sceneNumber);
   const heading = shownHeading(scene?.heading ?? take?.metadata.sceneHeading);
@@ -100,7 +100,11 @@ function OpenReview({ view }: { view: number }) {
             examples="'Push in tighter on the close-up' · 'I want to feel the heat' · 'More handheld energy'"
             direction={direction}
             disabled={!scene}
-            onChange={(changes) => setDirection({ ...direction, ...changes })}
+            onChange={(changes) => {
+              const { reviewDirections } = useDirectRoom.getState();
+              const changed = { ...reviewDirections, [sceneNumber]: { ...direction, ...changes } };
+              useDirectRoom.setState({ reviewDirections: changed });
+            }}
           />
           <span className={styles.between} />
           {scene && (
