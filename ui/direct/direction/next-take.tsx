@@ -1,6 +1,6 @@
 import { PanelHeading } from "../../kit/panel.tsx";
 import { useDirectRoom } from "../room-state.ts";
-import { useIsFilming } from "../run-progress.ts";
+import { useIsFilmed } from "../run-progress.ts";
 import { DirectionNotes } from "./direction-notes.tsx";
 import styles from "./next-take.module.css";
 import { directScene, useSceneDirection } from "./scene-direction.ts";
@@ -13,7 +13,7 @@ interface NextTakeProps {
 
 /** What the next take is to be like, below what was asked of an earlier one. */
 export function NextTake({ view, isScene, previous }: NextTakeProps) {
-  const isFilming = useIsFilming();
+  const isFilmed = useIsFilmed(view);
   const { castNotes, dpNotes, setNotes } = useDirectRoom();
   const directorNotes = useSceneDirection(view);
   return (
@@ -29,7 +29,7 @@ export function NextTake({ view, isScene, previous }: NextTakeProps) {
         look="wide"
         examples="'Push in tighter' · 'More tension' · 'Handheld energy'"
         direction={{ directorNotes, castNotes, dpNotes, setNotes }}
-        disabled={isFilming || !isScene}
+        disabled={isFilmed || !isScene}
         onChange={({ directorNotes: text, ...departments }) => {
           if (text !== undefined) directScene(view, text);
           useDirectRoom.setState(departments);
