@@ -20,11 +20,12 @@ interface StepProps {
 /** How the film is to look. Every choice goes to disk at once, so that the next render knows it. In brief it is for rooms
  *  in which one rather looks it up. */
 export function ProductionSetupPanel({ isBrief = false }: Partial<StepProps>) {
+  const contentMode = useProjectStore((state) => state.contentMode);
   return (
     <div className={styles.panel}>
       <DirectingStyleStep isBrief={isBrief} />
       <FormatStep isBrief={isBrief} />
-      <LookStep isBrief={isBrief} />
+      <LookStep key={contentMode} isBrief={isBrief} />
       <AspectRatioStep isBrief={isBrief} />
       {!isBrief && <MyFilm />}
     </div>
@@ -127,7 +128,9 @@ function LookStep({ isBrief }: StepProps) {
   const isOwn = lookStyle === "custom";
   const looks = lookPresets.filter((look) => look.contentMode === contentMode);
   const chosen = looks.find(({ id }) => id === lookStyle);
-  const isComplete = isOwn ? lookStyleCustom.trim() !== "" : Boolean(lookStyle);
+  // A look of the other format stays chosen there, and says nothing here.
+  const isOfOther = !chosen && lookPresets.some(({ id }) => id === lookStyle);
+  const isComplete = isOwn ? lookStyleCustom.trim() !== "" : Boolean(lookStyle) && !isOfOther;
 
   /** What films without a look of their own were told by is kept in step. */
   const inWords = (words: string): ProjectSettings => ({
