@@ -83,7 +83,8 @@ export function DirectorMonitor({ take }: { take: TakeRecord }) {
           content={() => (
             <p className={styles.help}>
               Pause the video, then hit <b>Capture</b> to grab the current frame and drop it into this scene's
-              storyboard bin. Use it as a visual reference or opening frame for your next take.
+              storyboard bin. Use it as a visual reference or opening frame for your next take: that begins
+              with it, until you clear it in Step 3.
             </p>
           )}
         />

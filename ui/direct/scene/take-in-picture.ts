@@ -1,4 +1,5 @@
-import { looksOfRole, pinnedOpeningFrame } from "../../../common/continuity.ts";
+import { looksOfRole } from "../../../common/continuity.ts";
+import { firstPicture } from "../../../common/direct/first-picture.ts";
 import type { PictureSlot } from "../../../common/direct/picture-slot.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import { useProductionStore } from "../../stores/production.ts";
@@ -41,7 +42,7 @@ export function pictureIn({
 }: PictureSlot): string | null | undefined {
   const scene = sceneRecord(sceneNumber);
   if (shows === "location") return scene?.skipLocationImage ? null : scene?.locationImagePath;
-  if (shows === "opening frame") return pinnedOpeningFrame(scene)?.imagePath;
+  if (shows === "opening frame") return firstPicture(scene)?.imagePath;
   return looksOfRole(scene, { characterId, actorId }).find(({ bodyShot }) => bodyShot)?.bodyShot;
 }
 
