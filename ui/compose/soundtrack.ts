@@ -1,4 +1,5 @@
 import type { SoundtrackProgressEvent, SoundtrackSequence } from "../../bridge/contracts/compose.ts";
+import type { Sequence } from "../../common/edit/timeline.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { messageOf } from "../../common/result.ts";
 import { bridge, onStudioEvent } from "../bridge.ts";
@@ -97,8 +98,7 @@ function endScoring(): void {
 
 type FinishedPiece = Extract<SoundtrackProgressEvent, { phase: "clip_ready" }>;
 
-/** The piece takes the place of the sequence's earlier one, and ends with it. Among the takes it outlives both, and there
- *  alone it is while A2 is locked. */
+/** The piece takes the place of the sequence's earlier one, and ends with it. Among the takes it outlives both. */
 function layPiece({
   sequenceId,
   sequenceName,
@@ -122,7 +122,7 @@ function layPiece({
     createdAt: new Date(),
     sceneNumbers: sequence?.sceneId === undefined ? [] : [sequence.sceneId],
   });
-  if (!sequence || sequence.tracks.some(({ id, isLocked }) => id === "a2" && isLocked)) return;
+  if (!sequence || holdsMusic(sequence)) return;
   const seconds = Math.min(durationSeconds, lengthOfPictures(sequenceId) || durationSeconds);
   for (const clip of sequence.tracks.flatMap((track) => track.clips)) {
     if (isPieceOf(sequenceId, clip.sourceId)) removeClip(clip.id);
@@ -140,6 +140,14 @@ function layPiece({
     name,
     isDisabled: false,
   });
+}
+
+/** Nothing new lies on a locked A2, and a locked piece isn't replaced: else two would play at once. */
+function holdsMusic({ id: sequenceId, tracks }: Sequence): boolean {
+  return tracks.some(
+    ({ id, isLocked, clips }) =>
+      isLocked && (id === "a2" || clips.some(({ sourceId }) => isPieceOf(sequenceId, sourceId))),
+  );
 }
 
 /** Without the piece itself: an earlier one must not say how long the film is. */
