@@ -4,7 +4,10 @@ import { after, type Question, valueAfter } from "./question.ts";
 
 /** An image prompt for an empty place. */
 export function placeBrief({ text }: Question): string {
-  const heading = after(text, "Scene: ");
+  const called = after(text, "Scene: ");
+  const heading = /\b(INT|EXT)\b/.test(called)
+    ? called
+    : (text.match(/\b(?:INT|EXT)\b[^\n\]]{3,80}/)?.[0] ?? called);
   const wanted = after(text, "Director's location description: ");
   const weather = weatherIn(text.split("Script action: ")[1] ?? "");
   const style = after(text, "Production visual style: ").slice(0, 160);

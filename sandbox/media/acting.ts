@@ -2,7 +2,7 @@ import type { Dice } from "./dice.ts";
 import { framesPerSecond } from "./film.ts";
 import type { Acting } from "./people.ts";
 import type { TimedLine } from "./soundtrack.ts";
-import { samplesPerSecond } from "./wave.ts";
+import { loudness, samplesPerSecond } from "./wave.ts";
 
 /** What somebody does in each frame of a shot: their lips follow what they say, and they blink. */
 export function perform(lines: TimedLine[], frames: number, dice: Dice): Acting[] {
@@ -35,18 +35,13 @@ export function perform(lines: TimedLine[], frames: number, dice: Dice): Acting[
 
 /** How far the mouth is open in each frame of a line, from 0 to 3. */
 function mouthsOf({ text, wave, seconds }: TimedLine): number[] {
+  const step = Math.round(samplesPerSecond / framesPerSecond);
   const heard = Array.from({ length: Math.round(seconds * framesPerSecond) }, (_, i) =>
-    loudness(wave, i / framesPerSecond),
+    loudness(wave.subarray(i * step, (i + 1) * step)),
   );
   const loudest = Math.max(...heard);
   const open = loudest > 0 ? heard.map((value) => value / loudest) : spelled(text, heard.length);
   return open.map((share) => (share > 0.55 ? 3 : share > 0.26 ? 2 : share > 0.08 ? 1 : 0));
-}
-
-function loudness(wave: Float32Array, second: number): number {
-  const from = Math.round(second * samplesPerSecond);
-  const part = wave.subarray(from, from + Math.round(samplesPerSecond / framesPerSecond));
-  return Math.sqrt(part.reduce((sum, sample) => sum + sample * sample, 0) / Math.max(1, part.length));
 }
 
 /** For a film without sound: a mouth opens for vowels and shuts between words. */

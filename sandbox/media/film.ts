@@ -49,7 +49,7 @@ export function film(shots: FilmedShot[], subtitles: Subtitle[], sound?: Uint8Ar
             `[shot${i}_${parts.length}][weather${i}]overlay[outside${i}]`,
           ]
         : []),
-      `[${weather ? "outside" : "shot"}${i}${weather ? "" : `_${parts.length}`}]${move ? moving(move, frames) : ""}setsar=1[filmed${i}]`,
+      `[${weather ? "outside" : "shot"}${i}${weather ? "" : `_${parts.length}`}]${move ? moving(move, frames, picture.raw) : ""}setsar=1[filmed${i}]`,
     ]);
     filters.push(
       `${shots.map((_, i) => `[filmed${i}]`).join("")}concat=n=${shots.length},settb=1/${framesPerSecond},setpts=N[seen0]`,
@@ -90,17 +90,13 @@ function drawingAt(changes: MovingPart["changes"]): string {
     .join("+");
 }
 
-/** Shows a part of the picture that grows, shrinks or wanders. This filter knows fractions of a pixel, so that nothing
- *  trembles on the way. */
-function moving(move: CameraMove, frames: number): string {
-  const way = `on/${frames}`;
-  const much = 0.065;
-  const inset = { in: `${much}*${way}`, out: `${much}*(1-${way})`, left: much, right: much }[move];
-  const shift = { in: 0, out: 0, left: `${much}*(1-2*${way})`, right: `${much}*(2*${way}-1)` }[move];
-  const [left, right] = [`W*(${inset}+${shift})`, `W*(1-${inset}+${shift})`];
-  const [top, low] = [`H*${inset}`, `H*(1-${inset})`];
-  const corners = [left, top, right, top, left, low, right, low].map((at) => `'${at}'`).join(":");
-  return `perspective=${corners}:eval=frame,`;
+/** Enlarges the picture and shows a part of it. In steps of four pixels its middle stays where it is: nothing trembles. */
+function moving(move: CameraMove, frames: number, { width, height }: Layer["raw"]): string {
+  const way = `n/${frames}`;
+  const nearer = { in: way, out: `(1-${way})`, left: "1", right: "1" }[move];
+  const [wide, high] = [width, height].map((size) => `'4*round(${size}*(1+.14*${nearer})/4)'`);
+  const across = { in: ".5", out: ".5", left: `(1-${way})`, right: way }[move];
+  return `scale=${wide}:${high}:eval=frame:flags=bilinear,crop=${width}:${height}:'(iw-ow)*${across}':'(ih-oh)/2',`;
 }
 
 /** Fast before small: whole films are made with it in tests. */

@@ -2,6 +2,7 @@ import { darker, lighter, mix } from "./colours.ts";
 import { harbour, platform, rooftop, surface, waterIn } from "./firm-ground.ts";
 import { firstNamed } from "./first-named.ts";
 import type { Setting } from "./places.ts";
+import { roomAt } from "./rooms.ts";
 import { street } from "./street.ts";
 import { depth, ridge, sunIn, towers } from "./terrain.ts";
 
@@ -10,7 +11,9 @@ type View = (setting: Setting, horizon: number) => string;
 /** A place in the open. Words that name no place the sandbox knows get one by chance. */
 export function drawLandscape(words: string, setting: Setting): string {
   const horizon = setting.height * setting.dice.between(0.55, 0.66);
-  const view = firstNamed(words, views)?.kind.view ?? setting.dice.pick([hills, town, woods, mountains]);
+  // In front of a house, a school, a shop…
+  const unnamed = roomAt(words) === undefined ? [hills, town, street] : [town, street];
+  const view = firstNamed(words, views)?.kind.view ?? setting.dice.pick(unnamed);
   return sky(setting, horizon) + view(setting, horizon);
 }
 

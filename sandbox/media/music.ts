@@ -1,5 +1,5 @@
 import { type Dice, diceOf } from "./dice.ts";
-import { layOver, level, samplesPerSecond, silence, type Wave } from "./wave.ts";
+import { layOver, loudness, samplesPerSecond, silence, type Wave } from "./wave.ts";
 
 interface Mood {
   words: RegExp;
@@ -67,8 +67,12 @@ export function musicWave(prompt: string): Wave {
       play(wave, mood.lead, tone(step + 14), start + at * beat, beat * 1.6, 0.22);
     if (mood.drums > 0) drum(wave, dice, start, beat, mood.drums);
   }
-  return level(wave, 0.8);
+  const quieter = underSpeech / loudness(wave);
+  return wave.map((sample) => sample * quieter);
 }
+
+/** Three times quieter than people speak: what they say is heard over it. */
+const underSpeech = 0.067;
 
 const minorChords = [
   [0, 5, 2, 6],

@@ -3,13 +3,15 @@ import { darker, lighter, mix } from "./colours.ts";
 import { type Dice, diceOf } from "./dice.ts";
 import type { Look } from "./looks.ts";
 import { type Acting, bust, figure, inLight, type Pose, type SeenLook } from "./people.ts";
-import { drawPlace, fallingAt, type Place, type Shine, shineOf } from "./places.ts";
+import { drawPlace, fallingAt, isNarrow, type Place, type Shine, shineOf } from "./places.ts";
 import { shades } from "./shading.ts";
 import { type Framing, type Standing, standings } from "./stage.ts";
 import { fallEach, falling } from "./weather.ts";
 
 /** A place to draw, a picture of one, or nothing but a studio's backdrop. */
 export type Scenery = Place | Uint8Array | "studio";
+
+const isPlace = (place: Scenery): place is Place => typeof place === "object" && "words" in place;
 
 /** All that decides what a picture shows, at whatever size. */
 export interface Painting {
@@ -59,9 +61,12 @@ export interface Stage {
   moments(person: number, moments: Acting[]): Promise<Layer & { left: number; top: number; height: number }>;
 }
 
-export async function setUp(painting: Painting, size: Size): Promise<Stage> {
-  const { shape, seed, place, framing } = painting;
-  const people = standings(painting.people, framing, shape, painting, diceOf(seed));
+export async function setUp(asked: Painting, size: Size): Promise<Stage> {
+  const { shape, seed, place } = asked;
+  const isWhole = asked.framing === "wide" || asked.framing === "full";
+  const sits = isWhole && asked.people.length > 0 && isPlace(place) && isNarrow(place);
+  const painting: Painting = sits ? { ...asked, framing: "waist" } : asked;
+  const people = standings(painting.people, painting.framing, shape, painting, diceOf(seed));
   const shine = await shineIn(place);
   const backdrop = await paintBackdrop(painting, shine, size);
   const draw = (shown: Standing[], acting?: Acting) =>
@@ -96,7 +101,7 @@ export async function setUp(painting: Painting, size: Size): Promise<Stage> {
 }
 
 async function weatherAt(place: Scenery, { width, height }: Size, dice: Dice): Promise<Stage["weather"]> {
-  const kind = typeof place === "object" && "words" in place ? fallingAt(place) : undefined;
+  const kind = isPlace(place) ? fallingAt(place) : undefined;
   if (!kind) return undefined;
   const input = await drawn(svg(width, 2 * height, falling(kind, dice, width, height)));
   return {

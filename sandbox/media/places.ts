@@ -1,7 +1,7 @@
 import { mix } from "./colours.ts";
 import { type Dice, diceOf } from "./dice.ts";
 import { drawLandscape, landscapeAt } from "./landscapes.ts";
-import { drawRoom, roomAt } from "./rooms.ts";
+import { drawRoom, isInCar, roomAt } from "./rooms.ts";
 import { fog, weatherIn } from "./weather.ts";
 
 /** What a place is drawn with. */
@@ -56,6 +56,9 @@ export function shineOf({ words, seed }: Place): Shine {
   if (night && isIndoors(words)) return { tint: "#f0c596", edge: "#ffd596" };
   return { tint, edge: night ? "#9db8ef" : lamp };
 }
+
+/** There is no room for more than the upper half of somebody. */
+export const isNarrow = ({ words }: Place) => isIndoors(words) && isInCar(words);
 
 /** What falls from the sky, over the people too. */
 export function fallingAt({ words }: Place): "rain" | "snow" | undefined {

@@ -1,15 +1,37 @@
 import { darker, lighter, mix } from "./colours.ts";
 import { firstNamed } from "./first-named.ts";
+import {
+  bars,
+  basin,
+  bath,
+  bed,
+  blackboard,
+  booth,
+  bottles,
+  chair,
+  column,
+  counter,
+  crate,
+  cupboards,
+  dashboard,
+  desk,
+  door,
+  fridge,
+  lamp,
+  monitor,
+  type Piece,
+  picture,
+  plant,
+  type Room,
+  rug,
+  shelf,
+  sidelamp,
+  sofa,
+  stool,
+  stove,
+  table,
+} from "./furniture.ts";
 import type { Setting } from "./places.ts";
-
-type Piece = (room: Room, x: number) => string;
-
-interface Room extends Setting {
-  /** Where the wall meets the floor. */
-  floor: number;
-  wall: string;
-  wood: string;
-}
 
 interface Kind {
   words: RegExp;
@@ -17,7 +39,7 @@ interface Kind {
   floor: string;
   /** What stands there, from left to right, each at its place across the room. */
   pieces: [Piece, number][];
-  window?: "wide" | "tall" | "small" | "none" | "screen";
+  window?: "wide" | "tall" | "small" | "none" | "screen" | "windscreen";
 }
 
 const kinds: Kind[] = [
@@ -51,7 +73,7 @@ const kinds: Kind[] = [
     window: "none",
   },
   {
-    words: /\b(caf[eé]|diner|restaurant|coffee shop)\b/i,
+    words: /\b(caf[eé]|diner|restaurant|coffee shop)(?!\p{L})/iu,
     wall: ["#c98a6a", "#7fa69a", "#d6c1a0"],
     floor: "#7b5a48",
     pieces: [
@@ -66,7 +88,64 @@ const kinds: Kind[] = [
     window: "wide",
   },
   {
-    words: /\b(office|police station|precinct|interrogation room|newsroom|classroom|school)\b/i,
+    words: /\b(classroom|school|lecture hall)\b/i,
+    wall: ["#a3a68c", "#8f9ca3", "#b9a888"],
+    floor: "#7d6248",
+    pieces: [
+      [blackboard, 0.68],
+      [desk, 0.7],
+      [chair, 0.3],
+      [chair, 0.42],
+    ],
+  },
+  {
+    words: /\b(bathroom|washroom|restroom|toilet)\b/i,
+    wall: ["#a9c4c4", "#c9d0c6", "#b9c3d6"],
+    floor: "#8d9a9c",
+    pieces: [
+      [bath, 0.28],
+      [basin, 0.7],
+      [lamp, 0.7],
+      [plant, 0.94],
+    ],
+    window: "small",
+  },
+  {
+    words: /\b(hallway|corridor|lobby|staircase|stairwell)\b/i,
+    wall: ["#a08f78", "#8496a0", "#9a8a94"],
+    floor: "#6d5746",
+    pieces: [
+      [door, 0.16],
+      [door, 0.5],
+      [door, 0.84],
+      [lamp, 0.33],
+      [lamp, 0.67],
+    ],
+    window: "none",
+  },
+  {
+    words: /\b(library|bookshop|bookstore|archive|shop|store|supermarket|pharmacy)\b/i,
+    wall: ["#8a7256", "#7d8478"],
+    floor: "#6b523c",
+    pieces: [
+      [shelf, 0.1],
+      [shelf, 0.26],
+      [shelf, 0.74],
+      [shelf, 0.9],
+      [desk, 0.5],
+      [lamp, 0.5],
+    ],
+    window: "none",
+  },
+  {
+    words: /\b(INT\.? CAR|(in|inside) (the|a|his|her) car|taxi|truck)\b/i,
+    wall: ["#24262c"],
+    floor: "#1b1c20",
+    pieces: [[dashboard, 0.5]],
+    window: "windscreen",
+  },
+  {
+    words: /\b(office|police station|precinct|interrogation room|newsroom)\b/i,
     wall: ["#8f9ca3", "#a39b86", "#6f8088"],
     floor: "#5c5a58",
     pieces: [
@@ -102,7 +181,7 @@ const kinds: Kind[] = [
     window: "wide",
   },
   {
-    words: /\b(church|chapel|temple|cathedral|hall|palace|castle|theat(er|re)|museum|library)\b/i,
+    words: /\b(church|chapel|temple|cathedral|hall|palace|castle|theat(er|re)|museum|courtroom|court)\b/i,
     wall: ["#a4906f", "#7d7688", "#8a7a62"],
     floor: "#5e4e42",
     pieces: [
@@ -149,8 +228,7 @@ const kinds: Kind[] = [
     window: "tall",
   },
   {
-    words:
-      /\b(train|carriage|compartment|bus|INT\.? CAR|(in|inside) (the|a|his|her) car|taxi|airplane|cabin)\b/i,
+    words: /\b(train|carriage|compartment|subway|metro|tram|bus|airplane|plane|cabin)\b/i,
     wall: ["#5a6f63", "#7c4f46", "#4f6076"],
     floor: "#3d3632",
     pieces: [
@@ -176,6 +254,9 @@ const anyRoom: Kind = {
   ],
   window: "tall",
 };
+
+/** Nobody stands in a car. */
+export const isInCar = (words: string) => firstNamed(words, kinds)?.kind.window === "windscreen";
 
 /** Where the text names a room, if it does. */
 export function roomAt(words: string): number | undefined {
@@ -229,7 +310,7 @@ function windows(room: Room, kind: NonNullable<Kind["window"]>): string {
     const [x, y, w, h] = [width * left, height * top, width * wide, height * tall];
     return `<path d="M${x} ${y + h}L${x + w} ${y + h}L${x + w * 1.5} ${height}L${x + w * 0.3} ${height}Z" fill="${light.lamp}" opacity="${light.night ? 0.05 : 0.16}"/>
         <rect x="${x}" y="${y}" width="${w}" height="${h}" fill="url(#out)"/>${kind === "screen" ? "" : outside(room, x, y, w, h)}<rect x="${x}" y="${y}" width="${w}" height="${h}" fill="none" stroke="${frame}" stroke-width="${height * 0.012}"/>
-        <path d="M${x + w / 2} ${y}V${y + h}M${x} ${y + h * 0.45}H${x + w}" stroke="${frame}" stroke-width="${height * 0.007}"/>${kind === "tall" ? curtain(x, y, w, h, lighter(wall, 0.2)) : ""}`;
+        ${kind === "windscreen" ? "" : `<path d="M${x + w / 2} ${y}V${y + h}M${x} ${y + h * 0.45}H${x + w}" stroke="${frame}" stroke-width="${height * 0.007}"/>`}${kind === "tall" ? curtain(x, y, w, h, lighter(wall, 0.2)) : ""}`;
   });
   return `<linearGradient id="out" x2="0" y2="1"><stop stop-color="${sky[0]}"/><stop offset="1" stop-color="${sky[1]}"/></linearGradient>${panes.join("")}`;
 }
@@ -243,6 +324,7 @@ const openings: Record<Exclude<NonNullable<Kind["window"]>, "none">, [number, nu
   small: [[0.3, 0.11, 0.2, 0.28]],
   wide: [[0.14, 0.12, 0.72, 0.34]],
   screen: [[0.2, 0.08, 0.6, 0.42]],
+  windscreen: [[0.04, 0.04, 0.92, 0.66]],
 };
 
 /** Houses across the street; at night only their lights. */
@@ -265,210 +347,4 @@ function curtain(x: number, y: number, width: number, height: number, colour: st
   const half = (at: number, way: number) =>
     `<path d="M${at} ${y - 12}H${at + way * width * 0.3}Q${at + way * width * 0.3} ${y + height * 0.6} ${at + way * width * 0.06} ${y + height * 1.08}H${at - way * width * 0.12}V${y - 12}Z" fill="${colour}"/><path d="M${at + way * width * 0.08} ${y}Q${at + way * width * 0.12} ${y + height * 0.6} ${at} ${y + height * 1.06}" stroke="${darker(colour, 0.2)}" stroke-width="3" fill="none"/>`;
   return half(x, 1) + half(x + width, -1);
-}
-
-function box(x: number, y: number, width: number, height: number, fill: string, round = 0): string {
-  return `<rect x="${(x - width / 2).toFixed()}" y="${(y - height).toFixed()}" width="${width.toFixed()}" height="${height.toFixed()}" rx="${round}" fill="${fill}"/>`;
-}
-
-function counter({ width, height, floor, wood }: Room, x: number): string {
-  return (
-    box(x, floor + height * 0.1, width * 0.5, height * 0.25, wood) +
-    box(x, floor - height * 0.14, width * 0.53, height * 0.025, lighter(wood, 0.3))
-  );
-}
-function cupboards({ width, height, floor, wood, light }: Room, x: number): string {
-  const tiles = Array.from(
-    { length: 18 },
-    (_, i) =>
-      `M${(x + width * (i - 8.5) * 0.028).toFixed()} ${floor - height * 0.27}V${floor - height * 0.165}`,
-  ).join("");
-  const doors = [-0.2, -0.12]
-    .map((at) =>
-      box(x + width * at, floor - height * 0.36, width * 0.074, height * 0.2, lighter(wood, 0.14), 3),
-    )
-    .join("");
-  return `${box(x, floor - height * 0.16, width * 0.5, height * 0.11, mix("#e6e2d6", light.near, light.night ? 0.4 : 0.1))}<path d="${tiles}M${x - width * 0.25} ${floor - height * 0.215}H${x + width * 0.25}" stroke="${mix("#b4b2a6", light.near, 0.3)}" stroke-width="1.5"/>${doors}`;
-}
-function stove({ width, height, floor }: Room, x: number): string {
-  const top = floor - height * 0.165;
-  return `${box(x, floor + height * 0.1, width * 0.09, height * 0.24, "#3a3d42", 4)}${box(x, floor + height * 0.05, width * 0.07, height * 0.11, "#1d1f23", 4)}<path d="M${x - 22} ${top}Q${x - 26} ${top - 34} ${x} ${top - 36}Q${x + 26} ${top - 34} ${x + 22} ${top}ZM${x + 20} ${top - 14}L${x + 38} ${top - 28}" fill="#b2483c" stroke="#b2483c" stroke-width="6" stroke-linejoin="round"/><path d="M${x - 14} ${top - 36}Q${x} ${top - 58} ${x + 14} ${top - 36}" stroke="#2a2725" stroke-width="5" fill="none"/>`;
-}
-function booth(room: Room, x: number): string {
-  const { width, height, floor, light } = room;
-  const red = mix("#a23b34", light.near, light.night ? 0.35 : 0.05);
-  const bench = (at: number) =>
-    box(x + width * at, floor + height * 0.12, width * 0.035, height * 0.34, red, 10) +
-    box(x + width * at * 0.72, floor + height * 0.12, width * 0.05, height * 0.13, darker(red, 0.2), 8);
-  return bench(-0.115) + bench(0.115) + table(room, x);
-}
-function rug({ dice, width, height, floor, light }: Room, x: number): string {
-  const colour = mix(
-    dice.pick(["#8f4a3a", "#3f5f6a", "#b08a4a", "#5f4a6a"]),
-    light.near,
-    light.night ? 0.5 : 0.12,
-  );
-  const oval = (share: number, fill: string) =>
-    `<ellipse cx="${x}" cy="${floor + height * 0.17}" rx="${width * 0.27 * share}" ry="${height * 0.062 * share}" fill="${fill}"/>`;
-  return oval(1, darker(colour, 0.2)) + oval(0.92, colour) + oval(0.7, lighter(colour, 0.12));
-}
-function table({ width, height, floor, wood }: Room, x: number): string {
-  const y = floor - height * 0.04;
-  return (
-    box(x - width * 0.07, floor + height * 0.13, 10, height * 0.18, darker(wood, 0.3)) +
-    box(x + width * 0.07, floor + height * 0.13, 10, height * 0.18, darker(wood, 0.3)) +
-    box(x, y, width * 0.2, height * 0.025, lighter(wood, 0.15), 4) +
-    box(x, y - height * 0.025, width * 0.014, height * 0.05, "#dfe5e2", 3)
-  );
-}
-function desk(room: Room, x: number): string {
-  const { width, height, floor, wood } = room;
-  return (
-    box(x, floor + height * 0.13, width * 0.3, height * 0.2, wood) +
-    box(x, floor - height * 0.07, width * 0.33, height * 0.025, lighter(wood, 0.25)) +
-    monitor({ ...room, floor: floor - height * 0.09 }, x + width * 0.06)
-  );
-}
-function monitor({ width, height, floor }: Room, x: number): string {
-  return (
-    box(x, floor, width * 0.012, height * 0.05, "#2a2d33") +
-    box(x, floor - height * 0.04, width * 0.1, height * 0.13, "#22252c", 5) +
-    box(x, floor - height * 0.052, width * 0.088, height * 0.106, "#7fc4c9")
-  );
-}
-function shelf({ dice, width, height, floor, wood }: Room, x: number): string {
-  const books = [0.08, 0.24, 0.4].flatMap((row) =>
-    Array.from({ length: 8 }, (_, i) =>
-      box(
-        x + width * (i - 3.5) * 0.0155,
-        floor - height * row,
-        width * 0.012,
-        height * dice.between(0.07, 0.11),
-        dice.pick(["#a8483c", "#3c6a8a", "#c79a48", "#55785a", "#d8cdb8", "#6a4a7a"]),
-      ),
-    ),
-  );
-  return (
-    box(x, floor, width * 0.15, height * 0.54, darker(wood, 0.35)) +
-    [0.05, 0.21, 0.37]
-      .map((row) => box(x, floor - height * row, width * 0.15, height * 0.014, wood))
-      .join("") +
-    books.join("")
-  );
-}
-function sofa({ dice, width, height, floor, light }: Room, x: number): string {
-  const cloth = mix(
-    dice.pick(["#8a3f3a", "#3f5f7a", "#6a7a4a", "#b5803f"]),
-    light.near,
-    light.night ? 0.35 : 0,
-  );
-  return (
-    box(x, floor + height * 0.03, width * 0.34, height * 0.2, darker(cloth, 0.15), 18) +
-    box(x, floor + height * 0.09, width * 0.3, height * 0.13, lighter(cloth, 0.08), 12) +
-    [-1, 1]
-      .map((side) =>
-        box(x + side * width * 0.165, floor + height * 0.09, width * 0.05, height * 0.19, cloth, 14),
-      )
-      .join("")
-  );
-}
-function bed({ width, height, floor, wood }: Room, x: number): string {
-  return (
-    box(x - width * 0.17, floor + height * 0.08, width * 0.025, height * 0.3, wood, 4) +
-    box(x, floor + height * 0.08, width * 0.36, height * 0.12, wood, 4) +
-    box(x, floor - height * 0.01, width * 0.35, height * 0.08, "#e4e0d8", 12) +
-    box(x + width * 0.06, floor + height * 0.02, width * 0.24, height * 0.11, "#7a8fa6", 10) +
-    box(x - width * 0.12, floor - height * 0.07, width * 0.08, height * 0.05, "#f6f3ec", 10)
-  );
-}
-function lamp({ height, light }: Room, x: number): string {
-  const y = height * 0.2;
-  return `<path d="M${x} 0V${y}" stroke="#1c1a18" stroke-width="3"/><circle cx="${x}" cy="${y}" r="${height * (light.night ? 0.36 : 0.2)}" fill="url(#glow)" opacity="${light.night ? 1 : 0.5}"/><path d="M${x - height * 0.05} ${y}L${x - height * 0.02} ${y - height * 0.045}H${x + height * 0.02}L${x + height * 0.05} ${y}Z" fill="#2d2a27"/><ellipse cx="${x}" cy="${y}" rx="${height * 0.03}" ry="${height * 0.012}" fill="#fff3cf"/>`;
-}
-function sidelamp({ height, floor }: Room, x: number): string {
-  const y = floor - height * 0.24;
-  return `<circle cx="${x}" cy="${y}" r="${height * 0.26}" fill="url(#glow)"/>${box(x, floor + height * 0.04, 8, height * 0.27, "#2d2a27")}<path d="M${x - height * 0.07} ${y + height * 0.03}L${x - height * 0.04} ${y - height * 0.06}H${x + height * 0.04}L${x + height * 0.07} ${y + height * 0.03}Z" fill="#ffe8b8"/>`;
-}
-function picture({ dice, width, height }: Room, x: number): string {
-  return (
-    box(x, height * 0.36, width * 0.12, height * 0.17, "#2e2722") +
-    box(x, height * 0.35, width * 0.108, height * 0.15, dice.pick(["#c98a5a", "#5a8aa0", "#8aa06a"])) +
-    box(x, height * 0.35, width * 0.108, height * 0.05, "#3f4f4a")
-  );
-}
-function plant({ height, floor }: Room, x: number): string {
-  const leaves = [-50, -25, 0, 25, 50]
-    .map(
-      (turn) =>
-        `<ellipse cx="${x}" cy="${floor - height * 0.16}" rx="${height * 0.02}" ry="${height * 0.1}" transform="rotate(${turn} ${x} ${floor - height * 0.06})"/>`,
-    )
-    .join("");
-  return `<g fill="#4a7a4f">${leaves}</g>${box(x, floor + height * 0.03, height * 0.08, height * 0.09, "#b5653f", 4)}`;
-}
-function fridge({ width, height, floor }: Room, x: number): string {
-  return (
-    box(x, floor + height * 0.04, width * 0.11, height * 0.48, "#d3dad8", 8) +
-    box(x, floor - height * 0.28, width * 0.11, 3, "#8a9391") +
-    box(x - width * 0.04, floor - height * 0.12, 5, height * 0.09, "#8a9391")
-  );
-}
-function stool({ height, floor, wood }: Room, x: number): string {
-  return (
-    box(x, floor + height * 0.16, 8, height * 0.2, "#1f1b19") +
-    box(x, floor - height * 0.02, height * 0.11, height * 0.03, lighter(wood, 0.1), 8)
-  );
-}
-function chair({ height, floor }: Room, x: number): string {
-  const size = height * 0.1;
-  return `<path d="M${x - size / 2} ${floor + size * 1.2}V${floor - size * 1.2}M${x + size / 2} ${floor + size * 1.2}V${floor - size * 1.2}" stroke="#9aa0a4" stroke-width="5"/>${box(x, floor - size * 0.7, size, size * 0.5, "#b3b8bb", 4)}${box(x, floor + size * 0.2, size * 1.15, size * 0.18, "#b3b8bb", 4)}`;
-}
-function bottles({ dice, width, height, floor, wood }: Room, x: number): string {
-  const rows = [0.3, 0.46].map((row) => {
-    const level = floor - height * row;
-    const glass = Array.from({ length: 16 }, (_, i) =>
-      box(
-        x + width * (i - 7.5) * 0.035,
-        level,
-        width * 0.014,
-        height * dice.between(0.06, 0.1),
-        dice.pick(["#7fae7a", "#c98a3a", "#a8483c", "#8ab5c0", "#d9c27a"]),
-        3,
-      ),
-    ).join("");
-    return box(x, level + height * 0.014, width * 0.62, height * 0.014, wood) + glass;
-  });
-  return rows.join("");
-}
-function column({ width, height, floor, wall }: Room, x: number): string {
-  return (
-    box(x, floor, width * 0.06, floor, lighter(wall, 0.2)) +
-    box(x + width * 0.018, floor, width * 0.02, floor, darker(wall, 0.15)) +
-    box(x, floor + height * 0.02, width * 0.08, height * 0.05, lighter(wall, 0.3))
-  );
-}
-function crate({ width, height, floor, wood }: Room, x: number): string {
-  return [0, 1]
-    .map(
-      (row) =>
-        box(
-          x + row * width * 0.02,
-          floor + height * 0.1 - row * height * 0.17,
-          width * 0.13,
-          height * 0.165,
-          row ? lighter(wood, 0.12) : wood,
-        ) +
-        box(
-          x + row * width * 0.02,
-          floor + height * 0.025 - row * height * 0.17,
-          width * 0.13,
-          height * 0.016,
-          darker(wood, 0.35),
-        ),
-    )
-    .join("");
-}
-function bars({ width, height, floor }: Room, x: number): string {
-  return Array.from({ length: 9 }, (_, i) =>
-    box(x + (i - 4) * width * 0.035, floor + height * 0.04, 9, floor, "#23262a", 4),
-  ).join("");
 }

@@ -22,6 +22,11 @@ export function level(wave: Wave, peak: number): Wave {
   return wave;
 }
 
+/** How loud it is as a whole: a tone from -1 to 1 has 0.7. */
+export function loudness(wave: Wave): number {
+  return Math.sqrt(wave.reduce((sum, sample) => sum + sample * sample, 0) / Math.max(1, wave.length));
+}
+
 export function toBytes(wave: Wave): Uint8Array {
   return new Uint8Array(wave.buffer, wave.byteOffset, wave.byteLength);
 }
