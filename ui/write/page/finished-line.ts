@@ -15,7 +15,9 @@ export function finishedType(type: BlockType, text: string, before?: BlockType):
   // "Old man who never sleeps (over the radio)"
   if (type !== "character" || /[)\]]$/.test(line)) return type;
   if (readsAsShot(line)) return "shot";
-  return readsAsAction(line) ? "action" : type;
+  if (readsAsAction(line)) return "action";
+  // A cue is in capitals on the page, however it is typed.
+  return readsAsShot(line.toUpperCase()) ? "shot" : type;
 }
 
 /** "She runs." and "BOOM." are no names, "Old man" and "Nora Webb Jr." are. */

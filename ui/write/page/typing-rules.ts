@@ -23,7 +23,7 @@ export function autoSceneHeadingPlugin(): Plugin {
 export function autoCharacterPlugin(): Plugin {
   return typingRule((line, before, type, state) => {
     // Else every film that fades in would have a character of that name.
-    if (transitionPattern.test(line)) return "transition";
+    if (transitionPattern.test(type === "character" ? line.toUpperCase() : line)) return "transition";
     // After action and speech Enter has taken the line for a cue.
     if (type === "character") return readsAsSentence(line) && !isSettled(state) ? "action" : null;
     // Whoever has made such a line action again means it: it stays that while it is gone on with.

@@ -279,6 +279,8 @@ describe("a line that is left with the mouse", () => {
     ["He turns away.", "action: He turns away."],
     ["BOOM.", "action: BOOM."],
     ["(beat)", "parenthetical: beat"],
+    ["close on the door", "shot: close on the door"],
+    ["cut to:", "transition: cut to:"],
     ["SAM", "character: SAM"],
   ])("%s is finished", async (typed, expected) => {
     await show({ type: "dialogue", text: "No." });
