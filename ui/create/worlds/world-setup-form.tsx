@@ -108,14 +108,17 @@ function NameAndWord() {
           {generateTriggerWord(worldName || "world")}'.
         </p>
       )}
-      <Choices
-        label="Training Mode"
-        look="tiles"
-        columns={2}
-        choices={modes}
-        chosen={trainingMode}
-        onChoose={chooseMode}
-      />
+      <div className={styles.mode}>
+        <span>Training Mode</span>
+        <Choices
+          label="Training Mode"
+          look="tiles"
+          columns={2}
+          choices={modes}
+          chosen={trainingMode}
+          onChoose={chooseMode}
+        />
+      </div>
     </>
   );
 }
