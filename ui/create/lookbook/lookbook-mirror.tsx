@@ -1,3 +1,4 @@
+import { useState } from "react";
 import { startDrag } from "../../kit/drag.ts";
 import { useDrop } from "../../kit/drop-zone.tsx";
 import { Picture } from "../../kit/picture.tsx";
@@ -5,12 +6,14 @@ import { PictureGrid } from "../../kit/picture-grid.tsx";
 import { CentrePage } from "./centre-page.tsx";
 import { dropImageOnLookbookItem } from "./change-lookbook.ts";
 import { type LookbookSection, lookbookFolders } from "./layout.ts";
-import { itemKey, type LookbookItem, useLookbookItems } from "./lookbook.ts";
+import { itemKey, type LookbookItem, orderedLookbookItems, useLookbookItems } from "./lookbook.ts";
 import styles from "./lookbook-mirror.module.css";
 import { Problem } from "./problem.tsx";
 
 /** All sections side by side over the middle of the room, to copy pictures from one item to another. */
 export function LookbookMirror({ onClose }: { onClose: () => void }) {
+  // They stay where they are while pictures are dragged between them.
+  const [columns] = useState(inTwoColumns);
   return (
     <CentrePage
       title="Lookbook Mirror"
@@ -18,13 +21,35 @@ export function LookbookMirror({ onClose }: { onClose: () => void }) {
       onClose={onClose}
     >
       <div className={styles.sections}>
-        {lookbookFolders.map((section) => (
-          <LookbookMirrorCard key={section.id} {...section} />
+        {columns.map((sections) => (
+          <div key={sections[0]?.id}>
+            {sections.map((section) => (
+              <LookbookMirrorCard key={section.id} {...section} />
+            ))}
+          </div>
         ))}
         <p>Drag any thumbnail to another section's card to copy it across</p>
       </div>
     </CentrePage>
   );
+}
+
+/** Each card goes where there is more room: beside a long one, half of the view would else stay empty. */
+function inTwoColumns(): LookbookSection[][] {
+  const columns = [0, 1].map(() => ({ height: 0, sections: [] as LookbookSection[] }));
+  for (const section of lookbookFolders) {
+    const [left, right] = columns;
+    const column = right!.height < left!.height ? right! : left!;
+    column.sections.push(section);
+    column.height += roughHeight(section);
+  }
+  return columns.map(({ sections }) => sections);
+}
+
+/** In rows of pictures. */
+function roughHeight({ id }: LookbookSection): number {
+  const rows = orderedLookbookItems(id).map(({ images }) => 1 + Math.ceil(images.length / 5));
+  return rows.reduce((sum, count) => sum + count, 1);
 }
 
 export function LookbookMirrorCard({ id, label }: Pick<LookbookSection, "id" | "label">) {
