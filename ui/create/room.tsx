@@ -51,14 +51,16 @@ function Workbench() {
       <div className={styles.centre}>
         <CreatePanel activeSection={activeSection} />
         {expandedElement && (
-          <LookbookItemOverlay
-            key={itemKey(expandedElement.sectionId, expandedElement.name)}
-            element={expandedElement}
-            onClose={() => expand(null)}
-            onImageLightbox={(paths, index) => setViewed({ paths, index })}
-          />
+          <>
+            <LookbookItemOverlay
+              key={itemKey(expandedElement.sectionId, expandedElement.name)}
+              element={expandedElement}
+              onClose={() => expand(null)}
+              onImageLightbox={(paths, index) => setViewed({ paths, index })}
+            />
+            <CentreViewer element={expandedElement} viewed={viewed} onView={setViewed} />
+          </>
         )}
-        <CentreViewer viewed={viewed} onView={setViewed} />
         {isMirrorOpen && <LookbookMirror onClose={() => setMirrorOpen(false)} />}
       </div>
       {worldBuilder.isOpen && <WorldBuilderDialog onClose={worldBuilder.close} />}

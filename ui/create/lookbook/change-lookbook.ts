@@ -4,14 +4,17 @@ import { reasonOf } from "../../film/save-film.ts";
 import { ifSameProject, projectToken } from "../../stores/film.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { fireWindowEvent } from "../../window-events.ts";
+import { keepThumbnail } from "./item-order.ts";
 import type { LookbookEntry } from "./layout.ts";
 import {
   expandLookbookEntry,
   generalItem,
   itemKey,
+  type LookbookItem,
   loadLookbookItemImages,
   loadLookbookSection,
   loadOwnSections,
+  moveItemImage,
   useLookbook,
 } from "./lookbook.ts";
 import { keepSectionName, ownSectionId } from "./own-sections.ts";
@@ -53,6 +56,7 @@ export async function addToLookbookItem(
   sectionId: string,
   itemName: string,
   paths: readonly string[],
+  onSaved?: (copy: string, original: string) => void,
 ): Promise<boolean> {
   const items = useLookbook.getState().items[sectionId];
   const isListed = items?.some(({ name }) => name === itemName);
@@ -60,6 +64,7 @@ export async function addToLookbookItem(
     changeEach(paths, async (srcPath) => {
       const picture = { srcPath, section: sectionId, folderName: itemName };
       const answer = await bridge()!.renderSaveToFolder(picture, about);
+      if (answer.success) onSaved?.(answer.savedPath, srcPath);
       // A phone's photo becomes a JPEG, if it can be read.
       return answer.success && /\.hei[cf]$/i.test(answer.savedPath)
         ? { success: false, error: unreadable }
@@ -68,6 +73,22 @@ export async function addToLookbookItem(
   );
   await (isListed ? loadLookbookItemImages(sectionId, itemName) : loadLookbookSection(sectionId));
   return areKept;
+}
+
+/** Makes a picture the item's first, and adds the others. One that lies in the item isn't copied again. */
+export async function setLookbookThumbnail(
+  sectionId: string,
+  { name, images }: LookbookItem,
+  paths: readonly string[],
+): Promise<void> {
+  const place = images.findIndex(({ path }) => path === paths[0]);
+  if (place >= 0) {
+    keepThumbnail(images[place]!.path);
+    moveItemImage(sectionId, name, place, 0);
+  }
+  await addToLookbookItem(sectionId, name, place < 0 ? paths : paths.slice(1), (copy, original) => {
+    if (original === paths[0]) keepThumbnail(copy);
+  });
 }
 
 const unreadable = "One photo can't be read, so it isn't shown here. Save it as a JPEG and add that.";

@@ -10,7 +10,7 @@ import { Icon } from "../../kit/icon.tsx";
 import { Picture } from "../../kit/picture.tsx";
 import { useCastStore } from "../../stores/cast.ts";
 import type { ViewedPictures } from "./centre-viewer.tsx";
-import { addToLookbookItem, dropImageOnLookbookItem } from "./change-lookbook.ts";
+import { addToLookbookItem, dropImageOnLookbookItem, setLookbookThumbnail } from "./change-lookbook.ts";
 import { ChoosePhotosDialog } from "./choose-photos-dialog.tsx";
 import { ImageLightbox } from "./image-lightbox.tsx";
 import { ImageStrip } from "./image-strip.tsx";
@@ -39,7 +39,8 @@ export const ItemCard = memo(({ section, item, isOpened, onExpandElement }: Item
     (index: number) => setViewed({ paths: images.map(({ path }) => path), index }),
     [images],
   );
-  const [isChoosing, setChoosing] = useState(false);
+  /** What becomes of the photos that are being chosen. */
+  const [choosing, setChoosing] = useState<"thumbnail" | "more" | null>(null);
   const [adding, setAdding] = useState(0);
   const actorId = useActorCalled(sectionId === "characters" || sectionId === "actors" ? name : undefined);
   /** The actor whose vitals are open. They may be renamed there. */
@@ -58,9 +59,10 @@ export const ItemCard = memo(({ section, item, isOpened, onExpandElement }: Item
     onDrop: ({ picture }) => void dropImageOnLookbookItem(sectionId, name, picture),
   });
 
-  async function add(paths: readonly string[]): Promise<void> {
+  async function add(paths: readonly string[], isThumbnail = false): Promise<void> {
     setAdding((count) => count + paths.length);
-    await addToLookbookItem(sectionId, name, paths);
+    if (isThumbnail) await setLookbookThumbnail(sectionId, item, paths);
+    else await addToLookbookItem(sectionId, name, paths);
     setAdding((count) => count - paths.length);
   }
 
@@ -95,7 +97,7 @@ export const ItemCard = memo(({ section, item, isOpened, onExpandElement }: Item
             event.stopPropagation();
             startDrag(event, { picture: first });
           }}
-          onClick={() => setChoosing(true)}
+          onClick={() => setChoosing("thumbnail")}
         >
           {first ? <Picture path={first} alt="" loading="lazy" /> : <Icon name={icon} />}
         </button>
@@ -133,7 +135,7 @@ export const ItemCard = memo(({ section, item, isOpened, onExpandElement }: Item
           item={item}
           viewed={viewed?.paths[viewed.index]}
           onView={view}
-          onAdd={() => setChoosing(true)}
+          onAdd={() => setChoosing("more")}
         />
       </div>
       <Problem at={itemKey(sectionId, name)} />
@@ -149,8 +151,11 @@ export const ItemCard = memo(({ section, item, isOpened, onExpandElement }: Item
         isCutItself={(path) => images.some((image) => image.path === path) && countMentions(path) === 0}
         onCropped={(crop) => void add([crop])}
       />
-      {isChoosing && (
-        <ChoosePhotosDialog onChoose={(paths) => void add(paths)} onClose={() => setChoosing(false)} />
+      {choosing && (
+        <ChoosePhotosDialog
+          onChoose={(paths) => void add(paths, choosing === "thumbnail")}
+          onClose={() => setChoosing(null)}
+        />
       )}
       {edited && <EditCharacterDialog actorId={edited} onClose={() => setEdited(null)} />}
     </>

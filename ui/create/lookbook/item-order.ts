@@ -53,3 +53,21 @@ export function withItemMoved(
   const ofOtherFilms = (order[sectionId] ?? []).filter((name) => !names.includes(name));
   return { ...order, [sectionId]: [...moved, ...ofOtherFilms] };
 }
+
+/** The names of pictures that were set as thumbnails, the last one first. All films share them: a picture's name is its
+ *  own. */
+const keptThumbnails = remembered<readonly string[]>("lookbook-thumbnails", [], (kept) =>
+  Array.isArray(kept) ? kept : [],
+);
+
+export function keepThumbnail(path: string): void {
+  const name = path.slice(path.lastIndexOf("/") + 1);
+  keptThumbnails.write([name, ...keptThumbnails.read().filter((other) => other !== name)]);
+}
+
+/** What was set as an item's thumbnail stands before its other pictures. */
+export function thumbnailsFirst<Picture extends Named>(pictures: readonly Picture[]): Picture[] {
+  const thumbnails = keptThumbnails.read();
+  const rankOf = ({ name }: Named) => [...thumbnails, name].indexOf(name);
+  return pictures.toSorted((one, other) => rankOf(one) - rankOf(other));
+}

@@ -1,5 +1,4 @@
 import { useEffect, useState } from "react";
-import type { ListedPicture } from "../../../bridge/contracts/create.ts";
 import { dragBelow } from "../../kit/drag-below.ts";
 import { useDrop } from "../../kit/drop-zone.tsx";
 import { Icon } from "../../kit/icon.tsx";
@@ -9,7 +8,7 @@ import { Spinner } from "../../kit/spinner.tsx";
 import { CentrePage } from "./centre-page.tsx";
 import { dropImageOnLookbookItem } from "./change-lookbook.ts";
 import styles from "./item-overlay.module.css";
-import { itemKey, type LookbookElement, loadLookbookItemImages, useLookbook } from "./lookbook.ts";
+import { itemKey, type LookbookElement, loadLookbookItemImages, useItemImages } from "./lookbook.ts";
 import { Problem } from "./problem.tsx";
 
 export interface LookbookItemOverlayProps {
@@ -19,17 +18,13 @@ export interface LookbookItemOverlayProps {
   onImageLightbox: (paths: readonly string[], index: number) => void;
 }
 
-const none: readonly ListedPicture[] = [];
-
 /** An item opened over the workbench. */
 export function LookbookItemOverlay({
   element: { sectionId, label, name },
   onClose,
   onImageLightbox,
 }: LookbookItemOverlayProps) {
-  const images = useLookbook(
-    ({ items }) => items[sectionId]?.find((item) => item.name === name)?.images ?? none,
-  );
+  const images = useItemImages({ sectionId, name });
   const [isLoading, setLoading] = useState(true);
   const [adding, setAdding] = useState(0);
   useEffect(() => {

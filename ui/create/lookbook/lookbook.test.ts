@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { openFakeWindow } from "../../../test/fake-window.ts";
-import { addToLookbookItem, createOwnSection } from "./change-lookbook.ts";
+import { addToLookbookItem, createOwnSection, setLookbookThumbnail } from "./change-lookbook.ts";
 import {
   loadLookbookItemImages,
   loadLookbookSection,
@@ -60,6 +60,29 @@ test("pictures that were saved into a section lie with those that were dropped o
   saved.General = ["dropped.jpg"];
   await loadLookbookSection("props");
   expect(itemsOf("props")?.[0]).toEqual(["General", "dropped.jpg", "saved.jpg"]);
+});
+
+test("a photo that was set as thumbnail comes first, also the next day, and isn't copied twice", async () => {
+  const { answers, requests } = openFakeWindow();
+  const saved = ["a.jpg", "b.jpg"];
+  answers["render:list-folders"] = ({ section }: { section: string }) => ({
+    folders: section === "props" ? [{ name: "Lamp", path: "/Lamp" }] : [],
+  });
+  answers["render:list-folder-images"] = ({ folderName }: { folderName: string }) =>
+    images(...(folderName ? saved : []));
+  answers["render:save-to-folder"] = ({ srcPath }: { srcPath: string }) => {
+    saved.push(`saved-${srcPath.slice(1)}`);
+    return { success: true, savedPath: `/saved-${srcPath.slice(1)}` };
+  };
+  await loadLookbookSection("props");
+  const lamp = () => useLookbook.getState().items.props![0]!;
+  await setLookbookThumbnail("props", lamp(), ["/new.jpg", "/more.jpg"]);
+  await setLookbookThumbnail("props", lamp(), ["/b.jpg"]);
+  const arranged = [["Lamp", "b.jpg", "saved-new.jpg", "a.jpg", "saved-more.jpg"]];
+  expect(itemsOf("props")).toEqual(arranged);
+  expect(requests.filter(({ channel }) => channel === "render:save-to-folder")).toHaveLength(2);
+  openLookbook();
+  await vi.waitFor(() => expect(itemsOf("props")).toEqual(arranged));
 });
 
 test("one photo that can't be copied doesn't keep the others out, and is spoken of", async () => {

@@ -4,7 +4,13 @@ import { bridge } from "../../bridge.ts";
 import { createStore } from "../../stores/create-store.ts";
 import { ifSameProject, projectToken } from "../../stores/film.ts";
 import { useProductionStore } from "../../stores/production.ts";
-import { inDisplayOrder, keptItemOrder, type LookbookItemOrder, withItemMoved } from "./item-order.ts";
+import {
+  inDisplayOrder,
+  keptItemOrder,
+  type LookbookItemOrder,
+  thumbnailsFirst,
+  withItemMoved,
+} from "./item-order.ts";
 import { type LookbookEntry, lookbookFolders } from "./layout.ts";
 import { ownSectionsAmong } from "./own-sections.ts";
 import type { LookbookSceneBins } from "./scene-pictures.ts";
@@ -123,9 +129,9 @@ async function itemsIn(section: string): Promise<string[] | undefined> {
 }
 
 async function imagesOf(section: string, itemName: string): Promise<ListedPicture[] | undefined> {
-  if (itemName !== generalItem) return picturesIn(section, itemName);
-  const [own, loose] = await Promise.all([itemName, ""].map((name) => picturesIn(section, name)));
-  return own && loose && [...own, ...loose];
+  const folders = itemName === generalItem ? [itemName, ""] : [itemName];
+  const [own, loose = []] = await Promise.all(folders.map((folder) => picturesIn(section, folder)));
+  return own && thumbnailsFirst([...own, ...loose]);
 }
 
 async function picturesIn(section: string, folderName: string): Promise<ListedPicture[] | undefined> {
@@ -142,6 +148,13 @@ export function useLookbookItems(sectionId: string): LookbookItem[] {
   const scenes = useProductionStore((state) => state.scenes);
   return inDisplayOrder(items ?? [], sectionId, order, scenes);
 }
+
+/** The pictures of an item that may be gone. */
+export function useItemImages({ sectionId, name }: Pick<LookbookElement, "sectionId" | "name">) {
+  return useLookbook(({ items }) => items[sectionId]?.find((item) => item.name === name)?.images ?? none);
+}
+
+const none: readonly ListedPicture[] = [];
 
 export function orderedLookbookItems(sectionId: string): LookbookItem[] {
   const { items, order } = useLookbook.getState();
