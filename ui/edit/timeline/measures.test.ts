@@ -11,7 +11,7 @@ test("there is room behind the last clip and the playhead, and the ruler's numbe
   expect([81, 80, 40, 20].map(rulerStep)).toEqual([1, 5, 10, 30]);
 });
 
-test("a moved clip snaps to the first edge in reach, a drop to the last", () => {
+test("a moved clip snaps to the first edge in reach, a drop to the last, and either to the beginning of the film", () => {
   const points = { playhead: 9, beside: [clip(2, 5), clip(5.1, 8)], reach: 0.16 };
   // Where a clip of four seconds would begin, and where it does.
   for (const [wanted, start] of [
@@ -19,10 +19,11 @@ test("a moved clip snaps to the first edge in reach, a drop to the last", () => 
     [4.9, 5],
     [5.1, 5],
     [1.05, 1],
-    [0.1, 0.1],
+    [0.1, 0],
+    [0.2, 0.2],
     [5.3, 5.3],
   ] as const) {
     expect(snapMoved(wanted, 4, points), `at ${wanted}`).toBeCloseTo(start);
   }
-  expect([4.9, 8.1, 8.9, 6].map((time) => snapDropped(time, points))).toEqual([5.1, 8, 9, 6]);
+  expect([0.1, 4.9, 8.1, 8.9, 6].map((time) => snapDropped(time, points))).toEqual([0, 5.1, 8, 9, 6]);
 });

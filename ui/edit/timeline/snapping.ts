@@ -2,7 +2,7 @@ import type { Clip, Sequence } from "../../../common/edit/timeline.ts";
 import { allClips } from "../../stores/timeline/sequences.ts";
 
 /** What a clip may snap to within `reach` seconds: the playhead first, then the ends of the clips beside it, track after
- *  track. They are collected once for a whole drag. */
+ *  track, and where nothing else is near the beginning of the film. They are collected once for a whole drag. */
 export interface SnapPoints {
   playhead: number;
   beside: readonly Pick<Clip, "timelineIn" | "timelineOut">[];
@@ -29,17 +29,17 @@ export function snapMoved(start: number, length: number, { playhead, beside, rea
   for (let at = 0; found === undefined && at < beside.length; at++) {
     found = snapped(beside[at]!.timelineIn, beside[at]!.timelineOut);
   }
-  return found ?? start;
+  return found ?? (start < reach ? 0 : start);
 }
 
 /** The place of a drop: the last point within reach counts, also of that to which another one has led. */
 export function snapDropped(time: number, { playhead, beside, reach }: SnapPoints): number {
   const meets = (point: number) => Math.abs(point - place) < reach;
-  let place = time;
+  let place = time < reach ? 0 : time;
   if (meets(playhead)) place = playhead;
   for (const { timelineIn, timelineOut } of beside) {
     if (meets(timelineIn)) place = timelineIn;
     else if (meets(timelineOut)) place = timelineOut;
   }
-  return Math.max(0, place);
+  return place;
 }
