@@ -56,17 +56,18 @@ export function DirectorMonitor({ take }: { take: TakeRecord }) {
       stands="top"
     >
       {flash > 0 && <span key={flash} className={styles.flash} />}
-      <Button
-        tone="quiet"
-        size="small"
-        className={styles.review}
-        aria-label={wordsToReview(take)}
-        data-tip={wordsToReview(take)}
-        onClick={() => reviewTake(take.id)}
-      >
-        <Rating rating={take.metadata.rating} worded /> {nameOfTake(take)}
-      </Button>
-      <div className={styles.capture}>
+      <div className={styles.tools} data-place="left">
+        <Button
+          tone="quiet"
+          size="small"
+          aria-label={wordsToReview(take)}
+          data-tip={wordsToReview(take)}
+          onClick={() => reviewTake(take.id)}
+        >
+          <Rating rating={take.metadata.rating} worded /> {nameOfTake(take)}
+        </Button>
+      </div>
+      <div className={styles.tools}>
         <Button
           tone="quiet"
           size="small"
