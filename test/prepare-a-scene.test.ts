@@ -45,6 +45,12 @@ test("a location that was ordered arrives once, though the window is reloaded an
   const { locationImagePath, locationDescription } = continuity()["scene-1"]!;
   expect(fs.existsSync(locationImagePath!)).toBe(true);
   expect(locationDescription).toBe("A stone quay below a lighthouse.");
+
+  // The picture of one step is dropped on the head of another.
+  await drag(`${place} img[alt=Location]`, "section[aria-label='Opening Frame'] h3");
+  await expect
+    .poll(() => continuity()["scene-1"]?.anchorFrames)
+    .toMatchObject([{ imagePath: locationImagePath }]);
 }, 90_000);
 
 test("a video from elsewhere that is dropped on a scene is its next take, in both lists", async () => {
@@ -84,10 +90,12 @@ test("words are kept while the cursor is still in their box", async () => {
   });
 }, 60_000);
 
-async function dragVideoTo(scene: string): Promise<void> {
+const dragVideoTo = (scene: string) => drag("li ::-p-text(drone.mp4)", `::-p-text(${scene})`);
+
+async function drag(thing: string, place: string): Promise<void> {
   const { page } = studio;
-  const from = (await (await page.waitForSelector("li ::-p-text(drone.mp4)"))!.boundingBox())!;
-  const to = (await (await page.waitForSelector(`::-p-text(${scene})`))!.boundingBox())!;
+  const from = (await (await page.waitForSelector(thing))!.boundingBox())!;
+  const to = (await (await page.waitForSelector(place))!.boundingBox())!;
   await page.mouse.move(from.x + 5, from.y + 5);
   await page.mouse.down();
   // The first move only enters the zone.

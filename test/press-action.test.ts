@@ -54,6 +54,8 @@ test("a film-maker presses ACTION and agrees to the price, and the take arrives 
     ]);
   expect(await orders()).toBe(1);
   await studio.press("Done");
+  await studio.press("Great — watch and rate Take 1");
+  await studio.press("Done");
 }, 120_000);
 
 test("a reload, a sleep and another film in between lose no take and pay for nothing twice", async () => {
