@@ -71,9 +71,10 @@ test("the shuttle runs without sound, J from 1 and L from 2, and K ends it", () 
   const { program, speaker, pass } = openProgram();
   program().shuttle("l");
   expect([program().speed, speaker.from]).toEqual([2, null]);
-  pass(1000);
-  expect(playhead()).toBeCloseTo(2);
+  pass(1010);
+  expect(playhead()).toBeCloseTo(2.02);
   program().shuttle("k");
+  expect(playhead(), "where the picture begins that is seen").toBe(2);
   program().shuttle("j");
   program().shuttle("j");
   expect(program().speed).toBe(-2);
