@@ -90,3 +90,16 @@ test("the Mirror copies pictures from one item to another, and the panel shows t
   await page.waitForSelector("li[aria-label=Letter] img");
   expect(fs.readdirSync(path.join(media, "Zurere/locations/Harbour"))).toHaveLength(3);
 });
+
+test("a picture that was put with a scene's location is offered there, and not chosen by itself", async () => {
+  const { page } = studio;
+  await studio.enter("WRITE");
+  await page.locator("::-p-text(SCENE 1)").click();
+  const place = "section[aria-label=Location]";
+  await page.locator(`${place} ::-p-text(Location)`).click();
+  await page.locator(`${place} ${slot("Location")}`).click();
+  await page.waitForSelector("dialog[aria-label=Location] ::-p-text(This scene — click one to use it)");
+  expect(await page.$(`${place} img`)).toBeNull();
+  await page.locator(`dialog ${slot("Picture 1")}`).click();
+  expect(await shownIn(place)).toBe("ropes.jpg");
+});

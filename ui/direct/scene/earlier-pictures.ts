@@ -9,10 +9,16 @@ import type { CastEntry } from "./scene-cast.ts";
 /** The pictures that a slot had before, the newest first. */
 
 export function useLocationRenders(sceneNumber: number, shown: string | null): string[] {
-  const renders = usePicturesOnDisk(`${sceneNumber} ${shown}`, async () => ({
-    paths: listed(await bridge()!.listLocationRenders({ sceneNumber })),
-  }));
-  return distinct([!renders.includes(shown!) && shown, ...renders]);
+  const onDisk = usePicturesOnDisk(`${sceneNumber} ${shown}`, async () => {
+    const [renders, bins] = await Promise.all([
+      bridge()!.listLocationRenders({ sceneNumber }),
+      bridge()!.binListSceneImages({ sceneNumber }),
+    ]);
+    const painted = listed(renders);
+    // Then those that were put with the scene in the lookbook.
+    return { paths: distinct([!painted.includes(shown!) && shown, ...painted, ...listed(bins.locations)]) };
+  });
+  return distinct([...onDisk, shown]);
 }
 
 export function useEarlierLooks(sceneNumber: number, entry: CastEntry, look: string | undefined): string[] {
