@@ -19,7 +19,7 @@ export interface ReferenceSlotProps {
 /** One picture that a render goes by. */
 export function ReferenceSlot({ index, label, colour, tip }: ReferenceSlotProps) {
   const slot = useCreateSettings(({ refs }) => refs[index] ?? null);
-  const dropped = useDroppedPhoto(index);
+  const isCopying = useDroppedPhoto(index)?.isCopying;
   const [isOpen, setOpen] = useState(false);
 
   function takeDrop({ picture, files: [file] }: Drop): void {
@@ -34,8 +34,7 @@ export function ReferenceSlot({ index, label, colour, tip }: ReferenceSlotProps)
         picture={slot?.path}
         aspect={1}
         colour={colour ?? "var(--line-strong)"}
-        waiting={dropped?.isCopying && "Copying…"}
-        error={dropped?.problem}
+        waiting={isCopying && "Copying…"}
         onPress={() => setOpen(true)}
         tip={slot ? "Click to enlarge" : tip}
         onRemove={slot ? () => changeSlot(index, null) : undefined}

@@ -18,7 +18,7 @@ import {
   useCreateRenderState,
 } from "./render-state.ts";
 import { useCreateSettings } from "./settings.ts";
-import { useIsCopying } from "./slots.ts";
+import { forgetDroppedPhoto, useDroppedPhoto, useIsCopying } from "./slots.ts";
 
 /** Stands below everything else and never scrolls away. */
 export function RenderFoot({ isReady, onRender }: { isReady: boolean; onRender: () => void }) {
@@ -43,6 +43,10 @@ export function RenderFoot({ isReady, onRender }: { isReady: boolean; onRender: 
           onRetry={() => changeCreateRender(projectToken(), { phase: "idle", error: null })}
         />
       )}
+      {refs.map((_, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a slot is its place.
+        <RefusedPhoto key={index} index={index} />
+      ))}
       {render.warning && <Notice>{render.warning.replace(/^⚠ */, "")}</Notice>}
       {model === "expand" && !refs[0] && (
         <Notice>
@@ -88,6 +92,12 @@ export function RenderFoot({ isReady, onRender }: { isReady: boolean; onRender: 
       )}
     </footer>
   );
+}
+
+/** Its slot is too small for the words, and may be out of sight. */
+function RefusedPhoto({ index }: { index: number }) {
+  const problem = useDroppedPhoto(index)?.problem;
+  return problem && <ErrorBox message={problem} onDismiss={() => forgetDroppedPhoto(index)} />;
 }
 
 function SentPrompt({ prompt }: { prompt: string }) {

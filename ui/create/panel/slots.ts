@@ -26,6 +26,11 @@ export function useIsCopying(): boolean {
   return useDroppedPhotos((photos) => refs.some((_, index) => photos[placeOf(model, index)]?.isCopying));
 }
 
+/** The user has read why it was refused. */
+export function forgetDroppedPhoto(index: number): void {
+  useDroppedPhotos.setState({ [placeOf(useCreateSettings.getState().model, index)]: undefined });
+}
+
 /** Fills or empties a slot of the present mode. A photo that was on its way there is no longer wanted. */
 export function changeSlot(index: number, slot: CreateReferenceSlot | null): void {
   fill(useCreateSettings.getState().model, index, slot);
