@@ -20,6 +20,8 @@ export interface PageSettings {
   BACKEND_URL: string;
   BACKEND_PUBLISHABLE_KEY: string;
   SITE_URL: string;
+  /** Stand-ins play the services: nothing is charged. */
+  isRehearsal?: boolean;
   remembered?: RememberedTexts;
 }
 

@@ -33,7 +33,7 @@ guardConsole();
 startSessionLog(folders.data);
 catchStrayErrors(folders.data, isDevelopment);
 
-let servicesReady: Promise<void> = Promise.resolve();
+let isRehearsal = Promise.resolve(false);
 const desktop = openDesktop({
   name: programName,
   version: packageFile.version,
@@ -51,9 +51,16 @@ const desktop = openDesktop({
     folder: path.join(folders.program, "dist/window"),
     devServer: isDevelopment ? `http://127.0.0.1:${process.env.STUDIO_DEV_PORT ?? 5173}` : undefined,
     async settings() {
-      await servicesReady;
+      // Their addresses are in `studio.env` afterwards.
+      const services = { isRehearsal: await isRehearsal };
       const { BACKEND_URL = "", BACKEND_PUBLISHABLE_KEY = "", SITE_URL = "" } = studio.env;
-      return { BACKEND_URL, BACKEND_PUBLISHABLE_KEY, SITE_URL, remembered: rememberedTexts(studio) };
+      return {
+        BACKEND_URL,
+        BACKEND_PUBLISHABLE_KEY,
+        SITE_URL,
+        ...services,
+        remembered: rememberedTexts(studio),
+      };
     },
   },
   updates: {
@@ -82,7 +89,7 @@ function giveUp(error: unknown): void {
 }
 
 async function open(): Promise<void> {
-  servicesReady = startSandboxWhenNeeded(studio);
+  isRehearsal = startSandboxWhenNeeded(studio);
   if (isDevelopment) endWithParent();
 
   const mainWindow = () => desktop.windows()[0] ?? null;
@@ -117,7 +124,7 @@ async function open(): Promise<void> {
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, () => desktop.quit());
 
   await desktop.registerUrlSchemes(urlSchemes);
-  const opening = Promise.all([openWindow(), servicesReady]);
+  const opening = Promise.all([openWindow(), isRehearsal]);
   // Awaited below, when the handlers are there.
   opening.catch(() => {});
   installApplicationMenu(studio);

@@ -8,13 +8,14 @@ import type { Studio } from "../studio.ts";
 type Settings = Record<string, string>;
 
 /** While no backend is configured, the stand-ins on this machine serve the studio. Their settings replace the
- *  environment's, so no real key is ever used with them. */
-export async function startSandboxWhenNeeded(studio: Studio): Promise<void> {
-  if (studio.env.BACKEND_URL) return;
+ *  environment's, so no real key is ever used with them. Answers whether they do. */
+export async function startSandboxWhenNeeded(studio: Studio): Promise<boolean> {
+  if (studio.env.BACKEND_URL) return false;
   const { program, settings } = await startSandbox(studio);
   Object.assign(studio.env, settings);
   console.log(`[sandbox] No backend is configured: stand-in services answer at ${settings.SITE_URL}/`);
   void keepRunning(studio, program, settings);
+  return true;
 }
 
 /** Whoever uses the services knows their address and keys already, so they come back with the same ones. */

@@ -3,6 +3,7 @@ import { clockTime, counted } from "../../common/words.ts";
 import { Button } from "../kit/button.tsx";
 import { Modal, ModalBody, ModalFooter, ModalHeader } from "../kit/modal.tsx";
 import { ErrorBox } from "../kit/panel.tsx";
+import { Rehearsal, rehearsalTip } from "../kit/rehearsal.tsx";
 import { ProgressBar } from "../kit/steps.tsx";
 import { composeTakePrice, useComposeStore } from "../stores/compose.ts";
 import { useProductionStore } from "../stores/production.ts";
@@ -73,7 +74,9 @@ export function ComposeActionBar() {
             CREATE SOUNDTRACK
           </Button>
         )}
-        <p>{isLoading ? "Generating..." : `~${price} · ~${Math.round(ordered)}s`}</p>
+        <p data-tip={isLoading ? undefined : rehearsalTip}>
+          {isLoading ? "Generating..." : `~${price} · ~${Math.round(ordered)}s`}
+        </p>
         <p>
           {isScoringInProgress && scoringProgress
             ? scoringProgress.sequenceName || "Preparing..."
@@ -112,6 +115,7 @@ function Confirmation({ count }: { count: number }) {
       <ModalHeader title="Create Full Soundtrack?" />
       <ModalBody>
         Score {counted(count, "scene")} · ~{cost} · ~{Math.ceil(count / 2)} min
+        <Rehearsal />
       </ModalBody>
       <ModalFooter>
         <Button tone="quiet" onClick={close}>

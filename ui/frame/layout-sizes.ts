@@ -5,11 +5,16 @@ import { createStore } from "../stores/create-store.ts";
  *  range, so one that was dragged far in Compose is simply at its widest in Write. */
 export const defaultSizes = {
   leftPanelWidth: 280,
+  /** No genre ends in "…". */
+  composeLeftWidth: 360,
   rightPanelWidth: 320,
   binWidth: 320,
   rolesWidth: 260,
   actorsWidth: 300,
-  bottomPanelHeight: 300,
+  /** All tracks, V1, A1 and A2 unfolded. */
+  editTimelineHeight: 420,
+  /** All tracks folded. */
+  composeTimelineHeight: 300,
 };
 
 export type SizeName = keyof typeof defaultSizes;

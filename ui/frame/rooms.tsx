@@ -122,7 +122,7 @@ function ComposeRoom() {
   return (
     <>
       <div className={styles.row}>
-        <SizedPanel label="the music" side="left" size="leftPanelWidth" range={ranges.composeLeft}>
+        <SizedPanel label="the music" side="left" size="composeLeftWidth" range={ranges.composeLeft}>
           <ComposePanel />
         </SizedPanel>
         <div className={styles.column}>
@@ -135,7 +135,7 @@ function ComposeRoom() {
           <ComposeRightPanel />
         </SizedPanel>
       </div>
-      <SizedPanel label="the timeline" side="bottom" size="bottomPanelHeight" range={ranges.bottom}>
+      <SizedPanel label="the timeline" side="bottom" size="composeTimelineHeight" range={ranges.bottom}>
         <Timeline />
       </SizedPanel>
     </>
@@ -152,7 +152,7 @@ function EditRoom() {
         <ViewerSwitch viewerType="source" />
         <ViewerSwitch viewerType="program" />
       </div>
-      <SizedPanel label="the timeline" side="bottom" size="bottomPanelHeight" range={ranges.bottom}>
+      <SizedPanel label="the timeline" side="bottom" size="editTimelineHeight" range={ranges.bottom}>
         <div className={styles.bottomRow}>
           <SizedPanel label="the clips" side="left" size="binWidth" range={ranges.bin}>
             <ClipBin />

@@ -3,6 +3,7 @@ import { dollars } from "../../common/prices.ts";
 import { clockTime } from "../../common/words.ts";
 import { Button, IconButton } from "./button.tsx";
 import { Icon } from "./icon.tsx";
+import { rehearsalTip } from "./rehearsal.tsx";
 import styles from "./run-card.module.css";
 import { Spinner } from "./spinner.tsx";
 import { ProgressBar, type Step, Steps } from "./steps.tsx";
@@ -42,7 +43,7 @@ export function RunCard({
   const facts = (
     <>
       {startedAt !== undefined && <Elapsed since={startedAt} />}
-      {price !== undefined && <span>{dollars(price)}</span>}
+      {price !== undefined && <span data-tip={rehearsalTip}>{dollars(price)}</span>}
     </>
   );
   const bar = (

@@ -3,6 +3,7 @@ import { dollars } from "../../../common/prices.ts";
 import { Button } from "../../kit/button.tsx";
 import { Choices } from "../../kit/choices.tsx";
 import { ErrorBox, PanelHeading } from "../../kit/panel.tsx";
+import { rehearsalTip } from "../../kit/rehearsal.tsx";
 import { Slider } from "../../kit/slider.tsx";
 import { TextArea } from "../../kit/text-field.tsx";
 import { useComposeStore } from "../../stores/compose.ts";
@@ -59,7 +60,9 @@ export function SfxTab() {
       <LoopBox>Loop (for ambient sounds)</LoopBox>
       <div className={styles.make}>
         {isDescribed && (
-          <p className={styles.price}>Estimated cost: ~{dollars(sfxDuration * sfxPricePerSecond)}</p>
+          <p className={styles.price} data-tip={rehearsalTip}>
+            Estimated cost: ~{dollars(sfxDuration * sfxPricePerSecond)}
+          </p>
         )}
         {sfxError && <ErrorBox message={sfxError} onDismiss={() => store.setSfxError(null)} />}
         <Button size="large" waiting={isSfxLoading} disabled={!isDescribed} onClick={generateSfxTake}>

@@ -3,6 +3,7 @@ import { counted } from "../../../common/words.ts";
 import { Button } from "../../kit/button.tsx";
 import { Icon } from "../../kit/icon.tsx";
 import { ErrorBox } from "../../kit/panel.tsx";
+import { rehearsalTip } from "../../kit/rehearsal.tsx";
 import { RunCard } from "../../kit/run-card.tsx";
 import type { Step } from "../../kit/steps.tsx";
 import { projectToken } from "../../stores/film.ts";
@@ -81,7 +82,7 @@ export function RenderFoot({ isReady, onRender }: { isReady: boolean; onRender: 
           {model === "characters" && render.sentPrompt && (
             <SentPrompt key={render.sentPrompt} prompt={render.sentPrompt} />
           )}
-          <span>
+          <span data-tip={isReady ? rehearsalTip : undefined}>
             {isCopying
               ? "Copying…"
               : isReady

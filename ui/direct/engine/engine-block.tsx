@@ -16,6 +16,7 @@ import {
   videoModel,
 } from "../../../common/video-models.ts";
 import { type Choice, Choices } from "../../kit/choices.tsx";
+import { rehearsalTip } from "../../kit/rehearsal.tsx";
 import { Slider } from "../../kit/slider.tsx";
 import { useProjectStore } from "../../stores/project.ts";
 import styles from "./engine-block.module.css";
@@ -121,7 +122,7 @@ function SeedanceTake({
       tip={look === "row" ? singleTake : undefined}
     >
       {look === "card" && <p>{singleTake}</p>}
-      {!isTooLong && <b>{price}</b>}
+      {!isTooLong && <b data-tip={rehearsalTip}>{price}</b>}
       {isTooLong && look === "card" && <p className={styles.warning}>{tooLongForSeedance}</p>}
     </Setting>
   );

@@ -6,6 +6,7 @@ import { Button } from "../../kit/button.tsx";
 import { Badge } from "../../kit/chip.tsx";
 import { Modal, ModalBody, ModalFooter, ModalHeader } from "../../kit/modal.tsx";
 import { ErrorBox } from "../../kit/panel.tsx";
+import { Rehearsal } from "../../kit/rehearsal.tsx";
 import { Notice } from "../../kit/toast.tsx";
 import { createPlayback } from "../../media/playback.ts";
 import { useTakesStore } from "../../stores/takes.ts";
@@ -92,6 +93,7 @@ function OpenFaceSwap({ take, onClose, onFxTakeAdded }: FaceSwapModalProps & { t
         <span className={styles.cost} role="status">
           {swap?.message ??
             (length > 0 ? `Est. cost: $${Number(price.toFixed(3))}` : "Cost calculated at render time")}
+          {!swap?.message && <Rehearsal />}
         </span>
         <Button
           tone={swap?.message ? "plain" : "gold"}

@@ -7,6 +7,7 @@ import { Button } from "../../kit/button.tsx";
 import { Choices } from "../../kit/choices.tsx";
 import { Modal, ModalBody, ModalFooter, ModalHeader } from "../../kit/modal.tsx";
 import { ErrorBox } from "../../kit/panel.tsx";
+import { Rehearsal } from "../../kit/rehearsal.tsx";
 import { RunCard } from "../../kit/run-card.tsx";
 import type { Step } from "../../kit/steps.tsx";
 import { TextArea } from "../../kit/text-field.tsx";
@@ -184,6 +185,7 @@ export function PickupShotModal({
       <ModalFooter>
         <span className={styles.cost}>
           Est. cost: <b>{dollars(durationSecs * costPerSecond * priceMarkup)}</b>
+          <Rehearsal />
         </span>
         <Button
           tone="gold"

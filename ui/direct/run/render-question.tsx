@@ -5,6 +5,7 @@ import { seedanceSingleTakeMaxSecs } from "../../../common/seedance.ts";
 import { counted } from "../../../common/words.ts";
 import { Button } from "../../kit/button.tsx";
 import { Modal, ModalBody, ModalFooter, ModalHeader } from "../../kit/modal.tsx";
+import { Rehearsal } from "../../kit/rehearsal.tsx";
 import { Slider } from "../../kit/slider.tsx";
 import { useProductionStore } from "../../stores/production.ts";
 import { agreeToPrice } from "../action.ts";
@@ -33,12 +34,15 @@ function OpenQuestion(question: RenderConfirmRequest) {
             <Figure name={question.unit === "segment" ? "Segments" : "Chunks"} value={question.chunkCount} />
             <Figure name="Est. cost" value={dollars(estimatedCost)} isOld={isReestimating} />
           </dl>
-          {besides && besides.pictures > 0 && (
-            <p className={styles.besides}>
-              What the scene lacks is painted first: up to {counted(besides.pictures, "picture")},{" "}
-              {dollars(besides.picturesCost)}
-            </p>
-          )}
+          <div>
+            <Rehearsal />
+            {besides && besides.pictures > 0 && (
+              <p className={styles.besides}>
+                What the scene lacks is painted first: up to {counted(besides.pictures, "picture")},{" "}
+                {dollars(besides.picturesCost)}
+              </p>
+            )}
+          </div>
           {!action.plan && (
             <Slider
               label="Change estimated length"

@@ -17,9 +17,11 @@ export function handleTimelineDrop(dropped: readonly DraggedClip[], trackId: str
   } = useTimelineStore.getState();
   const sequence = getActiveSequence();
   if (!sequence) return;
-  let start = snapEnabled
-    ? snapDropped(time, { playhead, beside: clipsBeside(sequence), reach: 5 / zoom })
-    : Math.max(0, time);
+  const beside = clipsBeside(sequence);
+  let start = Math.max(0, time);
+  // No film begins with a moment of black by chance.
+  if (snapEnabled && beside.length === 0 && time * zoom < 40) start = 0;
+  else if (snapEnabled) start = snapDropped(time, { playhead, beside, reach: 5 / zoom });
   const isForSounds = sequence.tracks.some(({ id, type }) => id === trackId && type === "audio");
   recorded(() => {
     for (const each of dropped) {

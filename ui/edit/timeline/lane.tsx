@@ -13,11 +13,12 @@ export interface LaneProps {
   track: Track;
   height: number;
   isExpanded: boolean;
+  hint?: string;
   sourceOf: (clip: Clip) => ClipSource;
 }
 
 /** The clips of a track, as far as they are in sight. */
-export const Lane = memo(function Lane({ track, height, isExpanded, sourceOf }: LaneProps) {
+export const Lane = memo(function Lane({ track, height, isExpanded, hint, sourceOf }: LaneProps) {
   const { id, type, clips, isMuted, isLocked, isVisible } = track;
   const zoom = useTimelineStore((state) => state.zoom);
   const selected = useTimelineStore((state) => state.selectedClipIds);
@@ -41,6 +42,7 @@ export const Lane = memo(function Lane({ track, height, isExpanded, sourceOf }: 
       // Only the lanes have it, and what lies over them: their heads stay as they are when one zooms.
       style={{ "--px": zoom } as CSSProperties}
     >
+      {hint && <span className={styles.hint}>{hint}</span>}
       {clipsBetween(clips, from, to).map((clip) => (
         <TimelineClip
           key={clip.id}

@@ -10,7 +10,7 @@ import { useProgram } from "../program.ts";
 import { maxTrackHeight, minTrackHeight, trackHeight } from "./measures.ts";
 import { clipsBeside, snapMoved } from "./snapping.ts";
 import { recorded } from "./steps.ts";
-import { followOverLanes, timeAt, useTimelineView } from "./view.ts";
+import { foldTracks, followOverLanes, timeAt, trackFolds, useTimelineView } from "./view.ts";
 
 type Press = Pick<PointerEvent, "button" | "clientX" | "clientY" | "ctrlKey" | "metaKey" | "target">;
 
@@ -92,10 +92,11 @@ function pullTrackHeight(press: Press, trackId: string): void {
   const track = timeline()
     .getActiveSequence()!
     .tracks.find(({ id }) => id === trackId)!;
-  const height = trackHeight(track, view().expandedTracks.has(trackId), view().heights[trackId]);
+  const { expandedTracks, heights } = trackFolds();
+  const height = trackHeight(track, expandedTracks.has(trackId), heights[trackId]);
   followPointer(press, (_, _x, y) => {
     const pulled = Math.min(maxTrackHeight, Math.max(minTrackHeight, height + y));
-    useTimelineView.setState(({ heights }) => ({ heights: { ...heights, [trackId]: pulled } }));
+    foldTracks({ heights: { ...trackFolds().heights, [trackId]: pulled } });
   });
 }
 
@@ -137,7 +138,7 @@ function trackClipDragMove(press: Press, clip: Clip): void {
 
   const sequence = getActiveSequence()!;
   const beside = clipsBeside(sequence, clip);
-  const { expandedTracks, heights } = view();
+  const { expandedTracks, heights } = trackFolds();
   const { tracks } = sequence;
   const height =
     tracks.reduce((sum, each) => sum + trackHeight(each, expandedTracks.has(each.id), heights[each.id]), 0) /

@@ -17,6 +17,8 @@ beforeAll(async () => {
   await studio.signIn();
   await named("EDIT").click();
   await studio.page.waitForSelector("[data-clip]");
+  // Folded, clips lie where these tests take hold of them.
+  for (let track = 0; track < 3; track++) await studio.page.locator("[aria-label='Collapse track']").click();
 });
 afterAll(() => studio?.stop());
 
@@ -206,6 +208,20 @@ test("a hand that takes hold of a locked clip, or leads another one there, is sh
   await expect.poll(lanes).toEqual(untouched);
   await press("Control+z");
   expect(await studio.page.$("[aria-label='Unlock track']")).toBeNull();
+});
+
+test("an empty sequence says what belongs on its lanes, and its first clip begins it", async () => {
+  await named("Create new sequence").click();
+  await studio.page.keyboard.type("First");
+  await press("Enter");
+  await named("First").click();
+  await studio.page.waitForSelector("::-p-text(Drag takes here)", { timeout: 8000 });
+  await drop("v1", 30, [{ type: "take", id: "take1", duration: 2 }]);
+  await expect.poll(lanes).toMatchObject({ v1: ["Scene 1 T1 0-2"] });
+  expect(await studio.page.$("::-p-text(Drag takes here)")).toBeNull();
+  await press("Control+z");
+  await press("Control+z");
+  await expect.poll(lanes).toEqual(untouched);
 });
 
 test("letters in a name are no keys, and a sequence is made once", async () => {

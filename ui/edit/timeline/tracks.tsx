@@ -12,7 +12,7 @@ import { useClipSources } from "./sources.ts";
 import styles from "./timeline.module.css";
 import { clipColorForTrack } from "./track-colours.ts";
 import { TimelineTrackHeader } from "./track-header.tsx";
-import { scrollAsWide, scrollsTimeline, useTimelineView } from "./view.ts";
+import { scrollAsWide, scrollsTimeline, useTimelineView, useTrackFolds } from "./view.ts";
 
 /** Heads, ruler and lanes scroll as one: what follows another's scrolling trembles. */
 export function Tracks() {
@@ -20,13 +20,13 @@ export function Tracks() {
   const extent = useTimelineStore((state) => extentOf(state.getActiveSequence(), state.playheadPosition));
   const zoom = useTimelineStore((state) => state.zoom);
   const tool = useTimelineStore((state) => state.activeTool);
-  const expandedTracks = useTimelineView((view) => view.expandedTracks);
-  const heights = useTimelineView((view) => view.heights);
+  const { expandedTracks, heights } = useTrackFolds();
   const sourceOf = useClipSources();
   const [menu, setMenu] = useState<OpenClipMenu>();
   // biome-ignore lint/correctness/useExhaustiveDependencies: both make the lanes wider.
   useLayoutEffect(scrollAsWide, [zoom, extent]);
   const tracks = sequence?.tracks ?? [];
+  const isEmpty = tracks.every(({ clips }) => clips.length === 0);
 
   return (
     <div className={styles.body} data-tool={tool}>
@@ -75,7 +75,13 @@ export function Tracks() {
                   }
                 >
                   <TimelineTrackHeader track={track} height={height} isExpanded={isExpanded} />
-                  <Lane track={track} height={height} isExpanded={isExpanded} sourceOf={sourceOf} />
+                  <Lane
+                    track={track}
+                    height={height}
+                    isExpanded={isExpanded}
+                    hint={isEmpty ? hints[id] : undefined}
+                    sourceOf={sourceOf}
+                  />
                 </div>
               </Fragment>
             );
@@ -92,6 +98,9 @@ export function Tracks() {
     </div>
   );
 }
+
+/** What belongs on the lanes of a sequence in which nothing lies yet. */
+const hints: Record<string, string> = { v1: "Drag takes here", a2: "Drag music here" };
 
 function SnapLine() {
   const at = useTimelineView((view) => view.snapLine);

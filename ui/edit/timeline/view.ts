@@ -1,14 +1,12 @@
 import { followPointer, type Pull } from "../../kit/follow-pointer.ts";
 import { createStore } from "../../stores/create-store.ts";
+import { type AppMode, useProjectStore } from "../../stores/project.ts";
 import { useTimelineStore } from "../../stores/timeline.ts";
 import { useProgram } from "../program.ts";
 import { headWidth } from "./measures.ts";
 
 /** How the timeline is shown, as long as a room shows it. What it shows lies in the timeline store. */
 export interface TimelineView {
-  expandedTracks: ReadonlySet<string>;
-  /** Of tracks whose lower edge was dragged. */
-  heights: Readonly<Record<string, number>>;
   /** The clip under the pointer. */
   pointedClipId: string | null;
   /** What a hand holds: these clips follow the pointer directly. */
@@ -26,8 +24,6 @@ export interface TimelineView {
 }
 
 const unopened: TimelineView = {
-  expandedTracks: new Set(),
-  heights: {},
   pointedClipId: null,
   heldClipIds: [],
   snapLine: null,
@@ -43,11 +39,36 @@ export const useTimelineView = createStore<TimelineView>(() => unopened);
 const view = useTimelineView.getState;
 const timeline = useTimelineStore.getState;
 
+/** How high the tracks of a room are. It stays so until the studio quits. */
+interface Folds {
+  expandedTracks: ReadonlySet<string>;
+  /** Of tracks whose lower edge was dragged. */
+  heights: Readonly<Record<string, number>>;
+}
+
+/** Who cuts sees pictures and hears with the eyes; who composes needs the place for the music. */
+const useFolds = createStore<Record<"edit" | "compose", Folds>>(() => ({
+  edit: { expandedTracks: new Set(["v1", "a1", "a2"]), heights: {} },
+  compose: { expandedTracks: new Set(), heights: {} },
+}));
+
+const roomOf = ({ appMode }: { appMode: AppMode }) => (appMode === "compose" ? "compose" : "edit");
+
+export function useTrackFolds(): Folds {
+  const room = useProjectStore(roomOf);
+  return useFolds((folds) => folds[room]);
+}
+
+export const trackFolds = (): Folds => useFolds.getState()[roomOf(useProjectStore.getState())];
+
+export function foldTracks(change: Partial<Folds>): void {
+  useFolds.setState({ [roomOf(useProjectStore.getState())]: { ...trackFolds(), ...change } });
+}
+
 export function foldTrack(trackId: string): void {
-  useTimelineView.setState(({ expandedTracks, heights }) => {
-    const { [trackId]: dragged, ...others } = heights;
-    return { expandedTracks: expandedTracks.symmetricDifference(new Set([trackId])), heights: others };
-  });
+  const { expandedTracks, heights } = trackFolds();
+  const { [trackId]: dragged, ...others } = heights;
+  foldTracks({ expandedTracks: expandedTracks.symmetricDifference(new Set([trackId])), heights: others });
 }
 
 /** Changes in steps, or each pixel of scrolling would draw the lanes anew. */
