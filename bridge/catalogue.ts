@@ -179,6 +179,9 @@ export const requests = {
   composeSfxGenerate: "compose:sfx-generate",
   composeAudioIsolate: "compose:audio-isolate",
   composeSoundtrack: "compose:create-soundtrack",
+  // What is paid for
+  listOrders: "orders:list",
+  closeOrders: "orders:close",
 } as const;
 
 /** Members that tell and get no reply. `startDirectorPipeline` and `pickupShot` share a channel. */
@@ -213,6 +216,7 @@ export const events = {
   "app:switch-mode": { name: "SwitchMode" },
   "render:take-ready": { name: "TakeReady" },
   "orders:late-arrival": { name: "LateArrival" },
+  "orders:changed": { name: "OrderChanged" },
   "actor:creation-progress": { name: "ActorCreationProgress" },
   "auth:deep-link": { name: "DeepLink" },
   "menu:save": { name: "MenuSave", silent: true },

@@ -16,6 +16,7 @@ import type { Contract } from "./contracts/contract.ts";
 import type { CreateContracts, CreateEvents } from "./contracts/create.ts";
 import type { DirectContracts, DirectEvents, DirectMessages } from "./contracts/direct.ts";
 import type { EditContracts, EditEvents } from "./contracts/edit.ts";
+import type { OrderContracts, OrderEvents } from "./contracts/orders.ts";
 import type { PictureContracts } from "./contracts/pictures.ts";
 import type { ProjectContracts, ProjectEvents } from "./contracts/project.ts";
 import type { ShellContracts, ShellEvents, ShellMessages } from "./contracts/shell.ts";
@@ -34,7 +35,8 @@ export interface Contracts
     CreateContracts,
     EditContracts,
     ComposeContracts,
-    AssistantContracts {}
+    AssistantContracts,
+    OrderContracts {}
 
 /** What each one-way message carries. */
 interface Messages extends ShellMessages, DirectMessages {}
@@ -49,7 +51,8 @@ export interface Events
     CreateEvents,
     EditEvents,
     ComposeEvents,
-    AssistantEvents {}
+    AssistantEvents,
+    OrderEvents {}
 
 export type ContractOf<Channel extends RequestChannel> = Channel extends keyof Contracts
   ? Contracts[Channel]

@@ -2,6 +2,7 @@ import type { ActorRecord, AuditionRecord, CastAssignment } from "./cast.ts";
 import type { SceneContinuity } from "./continuity.ts";
 import type { PictureSlot } from "./direct/picture-slot.ts";
 import type { FilmCut } from "./edit/cut.ts";
+import type { NewOrder } from "./orders.ts";
 import type {
   CharacterRecord,
   LocationRecord,
@@ -134,7 +135,10 @@ export interface ProjectAddress {
   isScriptEmptied?: boolean;
   /** Since the last save, in order. */
   renamedRoles?: RenamedRole[];
-  /** Names what is ordered for money. `isRepeat` asks for the answer to an earlier order, and never orders. */
+  /** What is ordered for money. */
+  newOrder?: NewOrder;
+  /** The same, for kinds that have no place in the ledger yet. `isRepeat` asks for the answer to an earlier order, and
+   *  never orders. */
   order?: string;
   isRepeat?: boolean;
   /** The place of a scene that waits for the picture that is ordered. */

@@ -9,6 +9,6 @@ test.each([
   ["any film, while none is open", { projectPath: "/films/A.qvtr" }, null, true],
   ["a film it does not name", undefined, "/films/A.qvtr", true],
 ])("a save of %s", (_, about, path, isWritten) => {
-  const refusal = refusalOfOtherFilm({ project: { path } } as Studio, { about, push() {} });
+  const refusal = refusalOfOtherFilm({ project: { path } } as Studio, { about });
   expect(refusal === null).toBe(isWritten);
 });

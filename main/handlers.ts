@@ -2,6 +2,7 @@ import type { EventChannel, MessageChannel, RequestChannel } from "../bridge/cat
 import type { ContractOf, MessageOf, PayloadOf } from "../bridge/contracts.ts";
 import type { ProjectAddress } from "../common/project.ts";
 import { type Failure, failure } from "../common/result.ts";
+import { noteInOrder } from "./order-in-work.ts";
 import { followRename, presentFilm } from "./renamed-film.ts";
 import type { Studio } from "./studio.ts";
 
@@ -58,7 +59,13 @@ export function broadcastToWindows<Channel extends EventChannel>(
   channel: Channel,
   payload?: PayloadOf<Channel>,
 ): void {
+  noteProgress(channel, payload);
   for (const window of studio.desktop.windows()) window.push(channel, payload);
+}
+
+/** Whoever looks at the place of an order later finds how far it is. */
+export function noteProgress(channel: EventChannel, progress: unknown): void {
+  if (channel.endsWith(":progress")) noteInOrder({ progress });
 }
 
 export function pushToFirstWindow<Channel extends EventChannel>(
@@ -88,7 +95,7 @@ export async function answering<Answer>(
 }
 
 /** Why a save must not be written: it belongs to another film than the open one. */
-export function refusalOfOtherFilm(studio: Studio, request: PageRequest): Failure | null {
+export function refusalOfOtherFilm(studio: Studio, request: Pick<PageRequest, "about">): Failure | null {
   followRename(studio);
   const { path } = studio.project;
   const meant = request.about?.projectPath;

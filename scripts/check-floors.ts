@@ -20,11 +20,13 @@ const closed: Record<string, string[]> = {
 const inside: Record<string, string[][]> = {
   main: [
     ["studio.ts"],
+    ["order-in-work.ts"],
     ["renamed-film.ts"],
     ["handlers.ts"],
     ["media"],
     ["storage", "services"],
     ["stills"],
+    ["orders"],
     ["write", "direct", "cast", "create", "edit", "compose", "assistant", "admin"],
     ["shell"],
     ["start.ts"],

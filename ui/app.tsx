@@ -1,7 +1,6 @@
 import { useEffect, useLayoutEffect, useState } from "react";
 import { registerAdOperations } from "./assistant/operations.ts";
 import { AdReviewModal } from "./assistant/review/ad-review-modal.tsx";
-import { followAuditions } from "./cast/auditions/run-audition.ts";
 import { Challenges } from "./challenges/challenges.tsx";
 import { followMusic } from "./compose/compose-take.ts";
 import { followSoundEffects } from "./compose/sound-effect.ts";
@@ -39,6 +38,7 @@ import { MyRendersModal } from "./frame/my-renders-modal.tsx";
 import { OpeningCurtain } from "./frame/opening-curtain.tsx";
 import styles from "./frame/rooms.module.css";
 import { Rooms } from "./frame/rooms.tsx";
+import { takeInOrders } from "./frame/take-in.ts";
 import { TakeToasts } from "./frame/take-toasts.tsx";
 import { TutorialOverlays } from "./frame/tutorial-overlays.tsx";
 import { UpdateCard } from "./frame/update-card.tsx";
@@ -92,7 +92,7 @@ function useFilm(): void {
       followStoryboards(),
       registerAdOperations(),
       followFaceSwaps(),
-      followAuditions(),
+      takeInOrders(),
       followPictureOrders(),
       followRestyles(),
       followLateArrivals(),

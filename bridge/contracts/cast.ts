@@ -1,13 +1,7 @@
 import type { Appearance } from "../../common/appearance.ts";
-import type {
-  ActorAuditionRecord,
-  ActorRecord,
-  AuditionRecord,
-  CastingCharacter,
-  CastSave,
-  ReferenceImage,
-} from "../../common/cast.ts";
+import type { ActorRecord, CastingCharacter, CastSave, ReferenceImage } from "../../common/cast.ts";
 import type { CharacterDialogue, DialogueAudioResult, DialogueLine } from "../../common/direct/dialogue.ts";
+import type { OrderKinds } from "../../common/orders.ts";
 import type { AuditionPlan } from "../../common/plans.ts";
 import type {
   ActorCreationProgressEvent,
@@ -218,23 +212,14 @@ export type AuditionActor = AuditionPlanRequest["actors"][number] & {
   headshotPath: string | null;
 };
 
-/** `actorUpdates` says what each actor's own list of auditions gets. */
-export type AuditionResult = Result<{
-  videoPath: string;
-  durationSeconds: number;
-  actorUpdates: { actorId: string; record: ActorAuditionRecord }[];
-}>;
+export type AuditionResult = Result<OrderKinds["audition"]["answer"]>;
 
 /** Goes to every window. A failure isn't told here. */
 export interface AuditionProgressEvent {
-  projectPath: string | null;
-  sceneNumber?: number;
   /** From 0 to 4. */
   step: number;
   label: string;
   status: "active" | "done";
-  /** With the last step: for a window that doesn't wait for it any more. */
-  tape?: Pick<AuditionRecord, "videoPath" | "duration" | "roleAssignments">;
 }
 
 export interface CastEvents {

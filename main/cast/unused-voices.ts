@@ -2,11 +2,11 @@ import fs from "node:fs";
 import path from "node:path";
 import type { ActorRecord } from "../../common/cast.ts";
 import { messageOf } from "../../common/result.ts";
+import { ordersInWork } from "../orders/ledger.ts";
 import { deleteVoice } from "../services/voice/voices.ts";
 import { readActorLibrary } from "../storage/actor-library.ts";
 import { readJsonSafe, writeJsonAtomic } from "../storage/json-file.ts";
 import type { Studio } from "../studio.ts";
-import { isAuditioning } from "./auditions/run.ts";
 
 /** The user's account at the voice service has few places, ten in a small plan. A voice that was designed or cloned for
  *  an actor leaves it when nobody has it any more; what is filmed right now may still speak with it. */
@@ -36,7 +36,7 @@ export async function deleteUnusedVoices(studio: Studio): Promise<void> {
   try {
     const unused = unusedVoices(studio);
     if (unused.length === 0) return;
-    if (studio.pipeline.isRunning || studio.filming.length > 0 || isAuditioning(studio)) {
+    if (studio.pipeline.isRunning || studio.filming.length > 0 || ordersInWork(studio).length > 0) {
       setTimeout(() => void deleteUnusedVoices(studio), 60_000).unref();
       return;
     }

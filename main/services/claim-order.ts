@@ -3,6 +3,7 @@ import { messageOf } from "../../common/result.ts";
 import { asSentence } from "../../common/words.ts";
 import { DownloadError } from "../media/download.ts";
 import { diskTrouble } from "../media/media-files.ts";
+import { noteInOrder } from "../order-in-work.ts";
 import { type OpenOrder, strikeOut } from "./open-orders.ts";
 
 /** Something is paid for and out of reach. It will come by itself, so nobody answers this with another order. */
@@ -61,6 +62,7 @@ function lateOrder(cause: unknown, folder: string, what: Claim["what"]): LateOrd
 /** Before anything is paid for. */
 export function makeRoom(folder: string): void {
   fs.mkdirSync(folder, { recursive: true });
+  noteInOrder({ folder });
   const { bavail, bsize, blocks } = fs.statfsSync(folder);
   if (blocks > 0 && bavail * bsize < smallestRoom) {
     // With the system's own code, or whoever films would try again at once.

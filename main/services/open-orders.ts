@@ -1,10 +1,12 @@
 import fs from "node:fs";
 import path from "node:path";
 import type { PictureSlot } from "../../common/direct/picture-slot.ts";
+import { randomTail } from "../../common/identifiers.ts";
 import { isPathSegment } from "../../common/path-segments.ts";
 import { messageOf } from "../../common/result.ts";
 import { readPlainFile, replaceFile } from "../../desktop/replace-file.ts";
 import { deleteTempFiles } from "../media/media-files.ts";
+import { orderInWork } from "../order-in-work.ts";
 
 /** What is paid for and has not arrived. Each order is written down in the folder where its clip or its pictures are to
  *  lie, so it travels with the film's media and outlives the studio. Nothing in it is secret. */
@@ -16,6 +18,8 @@ interface Order {
   /** The job's number there. */
   jobId: string;
   orderedAt: string;
+  /** What a film-maker pressed for, and this job is a part of. */
+  orderId?: string;
 }
 
 export interface OpenClip extends Order {
@@ -70,10 +74,59 @@ export function isOfPictures(order: OpenOrder): order is OpenPictures {
   return "pictures" in order;
 }
 
+/** Gives an order and writes it down with its number. A studio that dies in the moment when that arrives has it all the
+ *  same: a file is open for it since before, and takes it by a single write. */
+export async function placeJob<Order extends OpenOrder>(
+  folder: string,
+  order: Omit<Order, "jobId">,
+  place: () => Promise<string>,
+): Promise<Order> {
+  const name = `${slipBegins}${randomTail()}`;
+  const slip = path.join(folder, name);
+  const orderId = orderInWork.getStore()?.id;
+  slips.add(name);
+  const file = fs.openSync(slip, "wx", 0o600);
+  let jobId: string | undefined;
+  try {
+    fs.writeSync(file, `${JSON.stringify({ ...order, ...(orderId && { orderId }) })}\n`);
+    jobId = await place();
+    fs.writeSync(file, jobId);
+    const placed = { ...order, jobId } as Order;
+    noteOrder(folder, placed);
+    return placed;
+  } finally {
+    fs.closeSync(file);
+    // On a disk that took nothing more it is all there is.
+    if (!jobId || openOrdersIn(folder).some((one) => one.jobId === jobId)) fs.rmSync(slip, { force: true });
+    slips.delete(name);
+  }
+}
+
+/** Those of this process. */
+const slips = new Set<string>();
+const slipBegins = ".order-";
+
+/** Writes down what a studio could not any more. */
+export function takeUpSlips(folder: string): void {
+  const names = fs.existsSync(folder) ? fs.readdirSync(folder) : [];
+  for (const name of names) {
+    if (!name.startsWith(slipBegins) || slips.has(name)) continue;
+    const slip = path.join(folder, name);
+    try {
+      const [order = "", jobId] = (readPlainFile(slip) ?? "").split("\n");
+      if (jobId) noteOrder(folder, { ...JSON.parse(order), jobId });
+    } catch {
+      // Of somebody who never was told a number.
+    }
+    fs.rmSync(slip, { force: true });
+  }
+}
+
 /** Writes an order down, or what is new about it. */
 export function noteOrder(folder: string, order: OpenOrder): void {
+  const orderId = order.orderId ?? orderInWork.getStore()?.id;
   try {
-    write(folder, [...others(folder, order), order]);
+    write(folder, [...others(folder, order), { ...order, ...(orderId && { orderId }) }]);
   } catch (error) {
     // What was ordered is waited for all the same.
     console.error(`[orders] ${order.jobId} could not be written down: ${messageOf(error)}`);

@@ -3,9 +3,10 @@ import { randomTail, uniqueTime } from "../../common/identifiers.ts";
 import { messageOf } from "../../common/result.ts";
 import { copyWhole, deleteTempFiles, isOnDisk } from "../media/media-files.ts";
 import { layOver } from "../media/mix.ts";
+import { noteInOrder } from "../order-in-work.ts";
 import type { Clock } from "../studio.ts";
 import { claimOrder, makeRoom } from "./claim-order.ts";
-import { noteOrder, type OpenClip, strikeOut } from "./open-orders.ts";
+import { noteOrder, type OpenClip, placeJob, strikeOut } from "./open-orders.ts";
 import { assertPlayable, CorruptClipError } from "./video-render.ts";
 
 /** A service that films. What it tells of a finished clip is its own affair. */
@@ -49,8 +50,9 @@ export async function orderClip<Clip>(
 ): Promise<ClaimedClip<Clip> & { jobId: string }> {
   const folder = path.dirname(name);
   makeRoom(folder);
-  const order: Omit<OpenClip, "jobId" | "orderedAt"> = {
+  const order: Omit<OpenClip, "jobId"> = {
     endpoint: service.endpoint,
+    orderedAt: new Date(clock.now()).toISOString(),
     name: path.basename(name),
   };
   if (speech) {
@@ -59,16 +61,11 @@ export async function orderClip<Clip>(
     if (speech.from) order.speechFrom = speech.from;
     await copyWhole(speech.file, path.join(folder, order.speech));
   }
-  let jobId: string;
-  try {
-    jobId = await place();
-  } catch (error) {
+  const open = await placeJob<OpenClip>(folder, order, place).catch((error) => {
     if (order.speech) deleteTempFiles([path.join(folder, order.speech)]);
     throw error;
-  }
-  const open = { ...order, jobId, orderedAt: new Date(clock.now()).toISOString() };
-  noteOrder(folder, open);
-  return { ...(await claimClip(clock, service, folder, open, { onFilmed })), jobId };
+  });
+  return { ...(await claimClip(clock, service, folder, open, { onFilmed })), jobId: open.jobId };
 }
 
 /** Waits for a clip that was ordered, whenever that was, and brings it home. */
@@ -102,6 +99,7 @@ export async function claimClip<Clip>(
       if (error instanceof CorruptClipError) return bring();
       throw error;
     });
+    noteInOrder({ file: videoPath });
     strikeOut(folder, order, `${fileName} has arrived`);
     return { clip, videoPath, speechProblem };
   });

@@ -1,7 +1,10 @@
 import fs from "node:fs";
 import path from "node:path";
 import { expect, test, vi } from "vitest";
+import type { Result } from "../../common/result.ts";
 import { createTestStudio } from "../../test/fake-desktop.ts";
+import { keepOrder } from "../orders/ledger.ts";
+import { makeRoom } from "../services/claim-order.ts";
 import { noteOrder } from "../services/open-orders.ts";
 import { mayLeaveWindow } from "./leaving.ts";
 
@@ -31,6 +34,31 @@ test("the studio asks before it leaves a scene whose clips are not all ordered, 
   scene.isLastClip = true;
   expect(await leave()).toBe(true);
   expect(studio.desktop.dialogs).toHaveLength(2);
+});
+
+test("the studio asks before it gives up what was ordered and comes by no job", async () => {
+  const studio = createTestStudio();
+  vi.spyOn(studio.clock, "sleep").mockReturnValue(new Promise(() => {}));
+  const folder = path.join(studio.folders.films, "Unsaved Project/Auditions/scene-4");
+  const clip = Promise.withResolvers<void>();
+  const about = { sceneNumber: 4, roleAssignments: [] };
+  void keepOrder(studio, { id: "one", kind: "audition", place: "scene-4", about }, null, async () => {
+    makeRoom(folder);
+    await clip.promise;
+    noteOrder(folder, {
+      endpoint: "kling",
+      jobId: "7",
+      orderedAt: "2026-03-14T15:09:26Z",
+      name: "audition_",
+    });
+    return new Promise<Result>(() => {});
+  });
+  const leave = () => mayLeaveWindow(studio, studio.desktop.openWindows[0]!, "close");
+  expect(await leave()).toBe(false);
+  expect(studio.desktop.dialogs).toMatchObject([{ message: "Still being made: audition." }]);
+  clip.resolve();
+  await Promise.resolve();
+  expect(await leave()).toBe(true);
 });
 
 test("the studio asks before it gives up an export", async () => {

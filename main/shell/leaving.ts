@@ -1,4 +1,6 @@
+import { orderNames } from "../../common/orders.ts";
 import type { DesktopWindow } from "../../desktop/desktop.ts";
+import { hasOpenJob, ordersInWork } from "../orders/ledger.ts";
 import { openOrdersIn } from "../services/open-orders.ts";
 import { type Flushed, flushProject } from "../storage/flush-project.ts";
 import type { Studio } from "../studio.ts";
@@ -13,7 +15,8 @@ export async function mayLeaveWindow(
   reason: "close" | "reload",
 ): Promise<boolean> {
   if (!(await isSaved(studio, window, reason))) return false;
-  return reason === "reload" || ((await mayStopFilming(studio)) && mayStopExporting(studio));
+  if (reason === "reload") return true;
+  return (await mayStopFilming(studio)) && (await mayStopOrders(studio)) && mayStopExporting(studio);
 }
 
 /** Nobody would order the rest of a scene later. What is ordered already arrives by itself. */
@@ -25,6 +28,17 @@ async function mayStopFilming(studio: Studio): Promise<boolean> {
   return mayQuitAnyway(studio, "Keep Filming", {
     message: "A scene is still being filmed.",
     detail: "If the studio quits now, the rest of the scene is never filmed. What has been filmed is kept.",
+  });
+}
+
+/** What has no job yet, or is made by a service that has none, is lost with the studio. */
+async function mayStopOrders(studio: Studio): Promise<boolean> {
+  const unfinished = ordersInWork(studio).filter((order) => !hasOpenJob(order));
+  if (unfinished.length === 0) return true;
+  const names = new Set(unfinished.map(({ kind }) => orderNames[kind]));
+  return mayQuitAnyway(studio, "Keep Waiting", {
+    message: `Still being made: ${new Intl.ListFormat("en").format(names)}.`,
+    detail: "If the studio quits now, nothing comes of it, though it may be paid for.",
   });
 }
 

@@ -1,14 +1,24 @@
 import type { MessageChannel, RequestChannel } from "../../bridge/catalogue.ts";
 import type { ProjectAddress } from "../../common/project.ts";
+import type { Result } from "../../common/result.ts";
 import { adminMailHandlers } from "../admin/mail-handlers.ts";
 import { assistantHandlers } from "../assistant/handlers.ts";
 import { castHandlers } from "../cast/handlers.ts";
 import { composeHandlers } from "../compose/handlers.ts";
 import { createHandlers } from "../create/handlers.ts";
 import { directHandlers, directListeners } from "../direct/handlers.ts";
-import { fetchLateOrders } from "../direct/late-orders.ts";
 import { editHandlers } from "../edit/handlers.ts";
-import { type Handler, type Handlers, joinHandlers, type Listeners, type PageRequest } from "../handlers.ts";
+import {
+  type Handler,
+  type Handlers,
+  joinHandlers,
+  type Listeners,
+  noteProgress,
+  type PageRequest,
+} from "../handlers.ts";
+import { orderHandlers } from "../orders/handlers.ts";
+import { keepOrder, moveOrders } from "../orders/ledger.ts";
+import { takeUpOrders } from "../orders/take-up.ts";
 import { followRename } from "../renamed-film.ts";
 import { setAccessToken } from "../services/access-token.ts";
 import { stillsHandlers } from "../stills/handlers.ts";
@@ -34,8 +44,9 @@ export function registerIpcHandlers(studio: Studio): void {
     shellHandlers(studio),
     savedSessionHandlers(studio),
     adminMailHandlers(studio),
-    projectHandlers(studio),
-    takeHandlers(studio, (mediaRoot) => void fetchLateOrders(studio, mediaRoot)),
+    projectHandlers(studio, (from, to) => moveOrders(studio, from, to)),
+    takeHandlers(studio, (mediaRoot) => void takeUpOrders(studio, mediaRoot)),
+    orderHandlers(studio),
     pictureHandlers(studio),
     stillsHandlers(studio),
     writeHandlers(studio),
@@ -49,7 +60,7 @@ export function registerIpcHandlers(studio: Studio): void {
   const listeners: Listeners = {
     "auth:sync-token"(token) {
       setAccessToken(studio, token);
-      void fetchLateOrders(studio);
+      void takeUpOrders(studio);
     },
     "preferences:remember": (changed) => rememberTexts(studio, changed),
     ...updateListeners(studio),
@@ -71,9 +82,15 @@ function servePages(studio: Studio, handlers: Handlers, listeners: Listeners): v
       followRename(studio);
       const request: PageRequest = {
         about: about as ProjectAddress | undefined,
-        push: (event, payload) => window.push(event, payload),
+        push(event, payload) {
+          noteProgress(event, payload);
+          window.push(event, payload);
+        },
       };
-      return paidOnce(request.about, () => handler(argument as never, request));
+      const serve = () => handler(argument as never, request);
+      const { newOrder, projectPath } = request.about ?? {};
+      if (!newOrder) return paidOnce(request.about, serve);
+      return keepOrder(studio, newOrder, projectPath, async () => (await serve()) as Result);
     },
     message({ channel, argument }) {
       listeners[channel as MessageChannel]?.(argument as never);

@@ -3,11 +3,12 @@ import path from "node:path";
 import { counted } from "../../common/words.ts";
 import { downloadWithRetry } from "../media/download.ts";
 import { normalizeImageToAspect } from "../media/frames.ts";
+import { noteInOrder } from "../order-in-work.ts";
 import { claimOrder, makeRoom } from "../services/claim-order.ts";
 import type { ModelHost } from "../services/model-host/connect.ts";
 import { LostJobError, ModelHostError } from "../services/model-host/errors.ts";
 import { awaitJob, startJob } from "../services/model-host/run-job.ts";
-import { noteOrder, type OpenPictures, strikeOut } from "../services/open-orders.ts";
+import { type OpenPictures, placeJob, strikeOut } from "../services/open-orders.ts";
 import type { Clock } from "../studio.ts";
 import { writeNote } from "./picture-notes.ts";
 
@@ -32,11 +33,11 @@ export async function orderPictures(
 ): Promise<string[]> {
   const folder = path.dirname(files[0]!);
   makeRoom(folder);
-  const jobId = await startJob(host, endpoint, input);
   const orderedAt = new Date(host.clock.now()).toISOString();
   const pictures = files.map((file) => path.basename(file));
-  const order: OpenPictures = { endpoint, jobId, orderedAt, pictures, ...about };
-  noteOrder(folder, order);
+  const order = await placeJob<OpenPictures>(folder, { endpoint, orderedAt, pictures, ...about }, () =>
+    startJob(host, endpoint, input),
+  );
   return claimPictures(host, folder, order, { tag, onKept });
 }
 
@@ -57,10 +58,14 @@ export function claimPictures(
       console.log(`[${tag}] Painted → ${url}`);
       const file = path.join(folder, order.pictures[i]!);
       // It came before the studio ended, and somebody may have cropped it since.
-      if (isLate && fs.existsSync(file)) continue;
+      if (isLate && fs.existsSync(file)) {
+        noteInOrder({ file });
+        continue;
+      }
       try {
         await fetchPicture(host.clock, url, file, { tag, aspect: order.aspect });
         if (order.note) writeNote(file, order.note);
+        noteInOrder({ file });
         kept.push(file);
         onKept?.(file);
       } catch (error) {

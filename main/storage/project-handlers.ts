@@ -43,8 +43,18 @@ import {
 import { continuityGuard } from "./save-guards.ts";
 import { createSnapshot, listSnapshots, restoreSnapshot } from "./snapshots.ts";
 
-/** Creating, saving and opening films, and going back to their snapshots and backups. */
-export function projectHandlers(studio: Studio) {
+/** Creating, saving and opening films, and going back to their snapshots and backups. `onMoved` hears where a film goes
+ *  on that was saved for the first time, or under another name. */
+export function projectHandlers(
+  studio: Studio,
+  onMoved: (from: string | null, to: string) => void = () => {},
+) {
+  const saveAs = async (record: ProjectRecord, about?: ProjectAddress) => {
+    const from = studio.project.path;
+    const answer = await saveElsewhere(studio, record, about);
+    if (answer.success && answer.projectPath !== from) onMoved(from, answer.projectPath);
+    return answer;
+  };
   return handlers({
     "project:new": (name) => answering("New project error:", () => createFilm(studio, name)),
     "project:save": (record, request) => {
@@ -54,10 +64,10 @@ export function projectHandlers(studio: Studio) {
       if (path) return answering("Save project error:", () => save(studio, path, record, request.about));
       // A late save of a film that was closed meanwhile must not ask for a place to put it.
       if (request.about?.projectPath) return noProjectOpen;
-      return answering("Save As error:", () => saveAs(studio, record, request.about));
+      return answering("Save As error:", () => saveAs(record, request.about));
     },
     "project:saveAs": (record, request?: PageRequest) =>
-      answering("Save As error:", () => saveAs(studio, record, request?.about)),
+      answering("Save As error:", () => saveAs(record, request?.about)),
     "project:open": () => answering("Open project error:", () => chooseFilm(studio)),
     "project:openByPath": (path) => answering("Open project by path error:", () => openByPath(studio, path)),
     "project:save-scene-continuity": (continuity, request) =>
@@ -134,7 +144,7 @@ function save(
 }
 
 /** Only the record's documents go to the new place; media stay where they are, and the records name them there. */
-async function saveAs(
+async function saveElsewhere(
   studio: Studio,
   record: ProjectRecord,
   about?: ProjectAddress,

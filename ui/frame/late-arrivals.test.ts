@@ -4,7 +4,8 @@ import { openFakeWindow } from "../../test/fake-window.ts";
 import { openRecentProject } from "../film/film-commands.ts";
 import { useImportedMediaStore } from "../stores/imported-media.ts";
 import { useProjectStore } from "../stores/project.ts";
-import { followLateArrivals, titleOf, useLateToasts } from "./late-arrivals.ts";
+import { followLateArrivals } from "./late-arrivals.ts";
+import { titleOf, useLateToasts } from "./late-toasts.ts";
 
 const harbour = "/films/Harbour.qvtr";
 let push: ReturnType<typeof openFakeWindow>["push"];
@@ -49,13 +50,11 @@ test("what comes to one place has one toast, and lies where it is listed", async
   }
   arrive("restyled clip", "/media/Takes/restyle/restyle_1773500960000.mp4", { duration: 5 });
   arrive("new face", "/film/takes/fx-faceswap-7-1773500960001.mp4", { duration: 5 });
-  arrive("audition", "/media/Auditions/scene-4/audition_1.mp4", { sceneNumber: 4 });
-  await vi.waitFor(() => expect(toasts()).toHaveLength(4));
+  await vi.waitFor(() => expect(toasts()).toHaveLength(3));
   expect(toasts()).toEqual([
     "3 pictures ready: Storyboard · Removed scene",
     "Restyled clip ready: In the Clip Bin",
     "New face ready: In the Clip Bin",
-    "Audition ready: Removed scene",
   ]);
   expect(useImportedMediaStore.getState().videos).toHaveLength(2);
 });

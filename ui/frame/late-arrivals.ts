@@ -1,69 +1,29 @@
 import type { LateArrivalEvent } from "../../common/late-arrival.ts";
 import { sceneTitle } from "../../common/screenplay/scene-numbers.ts";
-import { counted, dayOf } from "../../common/words.ts";
+import { dayOf } from "../../common/words.ts";
 import { onStudioEvent } from "../bridge.ts";
 import { takeInLateRender } from "../create/panel/render.ts";
 import { sceneOfSwap } from "../direct/face-swap/swaps.ts";
 import { takeInLatePicture } from "../direct/picture-orders.ts";
 import { inItsFilm } from "../film/in-its-film.ts";
 import { keepRestyledClip } from "../film/restyled-clips.ts";
-import { createStore } from "../stores/create-store.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
 import { idOfFilmAt, projectToken } from "../stores/film.ts";
 import { useProductionStore } from "../stores/production.ts";
-import type { AppMode } from "../stores/project.ts";
+import { announce, type Whereabouts } from "./late-toasts.ts";
 
 /** What was ordered before the studio was closed, and has come now. Whatever lists it reads again, and one toast says
  *  where it is. */
-export interface LateToast extends Whereabouts {
-  /** The `projectToken()` of its film. */
-  film: string | null;
-  /** "picture" */
-  noun: string;
-  /** Of those that came to the same place. */
-  count: number;
-}
-
-interface Whereabouts {
-  text: string;
-  /** The room that shows it, and there the scene. */
-  room: AppMode;
-  sceneNumber?: number;
-}
-
-export const useLateToasts = createStore<{ toasts: readonly LateToast[] }>(() => ({ toasts: [] }));
-
 export function followLateArrivals(): () => void {
   return onStudioEvent("orders:late-arrival", (arrival) => {
     const film = arrival.projectPath ? idOfFilmAt(arrival.projectPath) : projectToken();
-    void inItsFilm(film, () => announce({ ...takeIn(arrival), film, noun: arrival.what, count: 1 }));
+    void inItsFilm(film, () => announce({ ...takeIn(arrival), film, noun: arrival.what }));
   });
 }
 
-/** A storyboard has many pictures, and one toast. */
-function announce(toast: LateToast): void {
-  const { toasts } = useLateToasts.getState();
-  const like = toasts.find(
-    ({ film, noun, text }) => film === toast.film && noun === toast.noun && text === toast.text,
-  );
-  const others = toasts.filter((one) => one !== like);
-  useLateToasts.setState({ toasts: [...others, { ...toast, count: 1 + (like?.count ?? 0) }] });
-}
-
-export function dismissLateToast(toast: LateToast): void {
-  useLateToasts.setState(({ toasts }) => ({ toasts: toasts.filter((one) => one !== toast) }));
-}
-
-/** "Picture ready", "8 pictures ready". */
-export function titleOf({ noun, count }: LateToast): string {
-  const words = count > 1 ? counted(count, noun) : noun.charAt(0).toUpperCase() + noun.slice(1);
-  return `${words} ready`;
-}
-
 function takeIn(arrival: LateArrivalEvent): Whereabouts {
-  const { what, file, duration = 0, sceneNumber } = arrival;
+  const { what, file, duration = 0 } = arrival;
   if (what === "picture") return takeInPicture(arrival);
-  if (what === "audition") return { text: inScene(sceneNumber), room: "cast" };
   const swapped = what === "new face" ? sceneOfSwap(file) : undefined;
   if (swapped !== undefined) return { text: inScene(swapped), room: "direct", sceneNumber: swapped };
   const name = `${what === "new face" ? "New face" : "Restyled"} ${dayOf(Date.now())}`;

@@ -11,7 +11,7 @@ import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useTakesStore } from "../stores/takes.ts";
 import { goToTake, newestFirst } from "./go-to-take.ts";
-import { dismissLateToast, titleOf, useLateToasts } from "./late-arrivals.ts";
+import { dismissLateToast, titleOf, useLateToasts } from "./late-toasts.ts";
 
 /** Announces every finished take, and whatever else comes late, until the film-maker has seen it or waved it away. */
 export function TakeToasts() {

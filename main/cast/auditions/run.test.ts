@@ -75,22 +75,6 @@ test("a cast plays its scene, each line by the one whose face was shown, and eve
   expect(told.map(({ step, status }) => `${step} ${status}`).join()).toBe(
     "0 active,0 done,1 active,1 done,2 active,2 done,3 active,3 done,4 active,4 done",
   );
-  expect(told.at(-1)).toMatchObject({
-    projectPath: film,
-    sceneNumber: 3,
-    tape: { videoPath: audition.videoPath },
-  });
-});
-
-test("a second press while the same audition is filmed orders nothing", async () => {
-  const ask = auditionHandlers(studio)["video:run-audition-pipeline"];
-  const page = { push: () => {} };
-  await sandbox.reply("fal-ai/kling-video", { video: { url: clip } });
-  const before = (await orders()).length;
-  const [one, other] = await Promise.all([ask(request(), page), ask(request(), page)]);
-  expect(one).toMatchObject({ success: true });
-  expect(other).toEqual(one);
-  expect(await orders()).toHaveLength(before + 1);
 });
 
 test("Veo hears the lines too, and knows the actors by their names", async () => {

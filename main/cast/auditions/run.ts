@@ -1,9 +1,4 @@
-import type {
-  AuditionActor,
-  AuditionProgressEvent,
-  AuditionRequest,
-  AuditionResult,
-} from "../../../bridge/contracts/cast.ts";
+import type { AuditionActor, AuditionRequest, AuditionResult } from "../../../bridge/contracts/cast.ts";
 import { knownOf } from "../../../common/appearance.ts";
 import { sceneKey } from "../../../common/continuity.ts";
 import type { AuditionPlan } from "../../../common/plans.ts";
@@ -43,10 +38,8 @@ export function runAudition(studio: Studio, request: AuditionRequest): Promise<A
     engine.label,
     "Saving to actor libraries…",
   ];
-  const tell = (step: number, status: "active" | "done", more?: Pick<AuditionProgressEvent, "tape">) => {
-    const about = { projectPath: film, sceneNumber, step, label: labels[step]! };
-    broadcastToWindows(studio, "audition:progress", { ...about, status, ...more });
-  };
+  const tell = (step: number, status: "active" | "done") =>
+    broadcastToWindows(studio, "audition:progress", { step, label: labels[step]!, status });
 
   async function audition(): Promise<AuditionResult> {
     const scene = Number.isSafeInteger(sceneNumber) ? sceneKey(sceneNumber!) : "scene-unknown";
@@ -103,26 +96,14 @@ export function runAudition(studio: Studio, request: AuditionRequest): Promise<A
       const projectName = film ? projectNameOf(film) : "Unknown Project";
       const actorUpdates = await copyToActors(studio, videoPath, request, projectName);
       noteInLibrary(studio.folders, actorUpdates);
-      const roleAssignments = actors.flatMap(({ actorId, characterName }) =>
-        actorId ? { roleName: characterName, actorId } : [],
-      );
-      tell(4, "done", { tape: { videoPath, duration: durationSeconds, roleAssignments } });
+      tell(4, "done");
       return { success: true, videoPath, durationSeconds, actorUpdates };
     } catch (error) {
       deleteTempFiles(still ? [still] : []);
       throw error;
     }
   }
-  underWay.set(studio, (underWay.get(studio) ?? 0) + 1);
-  return answering("[pipeline] FAILED:", () => whileAwake(studio, "system", audition)).finally(() =>
-    underWay.set(studio, underWay.get(studio)! - 1),
-  );
-}
-
-const underWay = new WeakMap<Studio, number>();
-
-export function isAuditioning(studio: Studio): boolean {
-  return Boolean(underWay.get(studio));
+  return answering("[pipeline] FAILED:", () => whileAwake(studio, "system", audition));
 }
 
 const rehearsalRoom =

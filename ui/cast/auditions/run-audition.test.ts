@@ -1,23 +1,25 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { AuditionRequest } from "../../../bridge/contracts/cast.ts";
+import type { Order } from "../../../common/orders.ts";
 import type { CharacterRecord } from "../../../common/production.ts";
+import type { ProjectAddress } from "../../../common/project.ts";
 import type { ScreenplayBlock } from "../../../common/screenplay/document.ts";
 import { openFakeWindow } from "../../../test/fake-window.ts";
 import { reloadProject } from "../../film/film-commands.ts";
+import { takeInOrders } from "../../frame/take-in.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import { projectToken } from "../../stores/film.ts";
 import { useCastModeMemory } from "../board/cast-mode-memory.ts";
-import { followAuditions, runAudition } from "./run-audition.ts";
+import { runAudition } from "./run-audition.ts";
 
 let studio: ReturnType<typeof openFakeWindow>;
 let stop: () => void;
-let answer: (result: unknown) => void;
-let refuse: (error: Error) => void;
 
 const channel = "video:run-audition-pipeline";
 const asked = () => studio.requests.filter((request) => request.channel === channel);
 const auditions = () => useCastStore.getState().auditions;
-const runs = () => useCastModeMemory.getState().runs;
+/** What the main process has written down. */
+let ledger: Order[];
 
 const line = (type: ScreenplayBlock["type"], text: string): ScreenplayBlock => ({
   type,
@@ -55,27 +57,26 @@ beforeEach(async () => {
     lookbookFrames: {},
     sceneContinuity: { "scene-1": { directorNotes: "A comedy." } },
   });
-  studio.answers[channel] = new Promise((resolve, reject) => {
-    answer = resolve;
-    refuse = reject;
-  });
+  ledger = [];
+  studio.answers["orders:list"] = () => ledger;
+  studio.answers["project:save"] = { success: true, projectPath: "/films/Ferry.qvtr", projectName: "Ferry" };
+  studio.answers[channel] = new Promise(() => {});
   useCastStore.setState({ actors: [{ id: "ada", name: "Ada", influences: { training: "Stage" } }] });
-  useCastModeMemory.setState({ runs: [], lastAuditionByScene: {} });
+  useCastModeMemory.setState({ lastAuditionByScene: {} });
   await reloadProject("/films/Ferry.qvtr");
-  stop = followAuditions();
+  stop = takeInOrders();
 });
 afterEach(() => {
   stop();
   vi.unstubAllGlobals();
 });
 
-test("an audition belongs to its scene and its film, whatever is opened meanwhile", async () => {
+test("a tape goes to its scene and its film, whatever is opened meanwhile, and is recorded once", async () => {
   const film = projectToken();
-  const run = runAudition(1);
-  await runAudition(1);
-  expect(asked()).toHaveLength(1);
-  const { argument, about } = asked()[0]!;
-  expect(about).toEqual({ projectPath: "/films/Ferry.qvtr" });
+  void runAudition(1);
+  await vi.waitFor(() => expect(asked()).toHaveLength(1));
+  const { argument, about } = asked()[0]! as { argument: unknown; about: ProjectAddress };
+  expect(about).toMatchObject({ projectPath: "/films/Ferry.qvtr", newOrder: { place: "scene-1" } });
   expect(argument as AuditionRequest).toMatchObject({
     sceneSides: "INT. BAR - NIGHT\nNORA (CONT'D)\n(low)\nSit down.\nHe stands.\nPlease.",
     dialogueLines: [
@@ -86,49 +87,29 @@ test("an audition belongs to its scene and its film, whatever is opened meanwhil
     directorNotes: "Direction: A comedy.",
   });
 
-  const progress = { projectPath: "/films/Ferry.qvtr", sceneNumber: 1, label: "" };
-  studio.push("audition:progress", { ...progress, step: 3, status: "active" });
-  expect(runs()).toMatchObject([{ film, steps: ["active", "pending", "pending", "active", "pending"] }]);
-
   await reloadProject("/films/Other.qvtr");
   const record = { id: "aaud-1-ada", videoPath: "/ada.mp4", timestamp: "" };
   const videoPath = "/Auditions/scene-1/audition_1.mp4";
-  answer({ success: true, videoPath, durationSeconds: 0, actorUpdates: [{ actorId: "ada", record }] });
-  await run;
-  expect([runs(), auditions()]).toEqual([[], []]);
-  expect(useCastStore.getState().actors[0]!.actorAuditions).toEqual([record]);
+  const answer = { success: true, videoPath, durationSeconds: 0, actorUpdates: [{ actorId: "ada", record }] };
+  const order = { ...about.newOrder!, film: "/films/Ferry.qvtr", orderedAt: "", folders: [], files: [] };
+  ledger = [{ ...order, answer } as Order];
+  studio.push("orders:changed", ledger[0]);
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(auditions()).toEqual([]);
 
-  await reloadProject("/films/Ferry.qvtr");
-  await vi.waitFor(() => expect(auditions()).toHaveLength(1));
+  // Once more, as after a window that died before it had saved.
+  for (let i = 0; i < 2; i++) {
+    await reloadProject("/films/Ferry.qvtr");
+    await vi.waitFor(() => expect(auditions()).toHaveLength(1));
+    studio.push("orders:changed", ledger[0]);
+  }
   expect(auditions()[0]).toMatchObject({
     sceneNumber: 1,
     roleAssignments: [{ roleName: "NORA", actorId: "ada" }],
     duration: 0,
     prompt: "Kling O3 — Ada as NORA",
   });
-  expect(useCastModeMemory.getState().lastAuditionByScene).toEqual({ [`${film} 1`]: auditions()[0]!.id });
-});
-
-test("a run that fails says why until the scene is tried again", async () => {
-  const run = runAudition(1);
-  refuse(new Error("The studio is gone."));
-  await run;
-  expect(runs()).toMatchObject([{ sceneNumber: 1, error: "The studio is gone." }]);
-  studio.answers[channel] = { success: false };
-  await runAudition(1);
-  expect(runs()).toMatchObject([{ error: "Generation failed — check console for details" }]);
-  expect([asked().length, auditions()]).toEqual([2, []]);
-});
-
-test("a tape for which nobody waits any more is recorded once", async () => {
-  const found = { id: "found", sceneNumber: 1, roleAssignments: [], videoPath: "/tape.mp4" };
-  useCastStore.setState({ auditions: [{ ...found, createdAt: new Date() }] });
-  const tape = {
-    videoPath: "/tape.mp4",
-    duration: 9,
-    roleAssignments: [{ roleName: "NORA", actorId: "ada" }],
-  };
-  const about = { projectPath: "/films/Ferry.qvtr", sceneNumber: 1, label: "" };
-  studio.push("audition:progress", { ...about, step: 4, status: "done", tape });
-  await vi.waitFor(() => expect(auditions()).toMatchObject([tape]));
+  expect(useCastStore.getState().actors[0]!.actorAuditions).toEqual([record]);
+  // Nobody was there to see it come, so nothing else is shown than before.
+  expect([film, useCastModeMemory.getState().lastAuditionByScene]).toEqual([projectToken(), {}]);
 });

@@ -1,14 +1,14 @@
 import { useEffect, useState } from "react";
+import { sceneKey } from "../../../common/continuity.ts";
+import type { Order } from "../../../common/orders.ts";
+import { forgetOrder, useOrder } from "../../film/orders.ts";
 import { VideoQualityPicker } from "../../film/video-quality-picker.tsx";
 import { Button } from "../../kit/button.tsx";
 import { ErrorBox } from "../../kit/panel.tsx";
 import { Steps } from "../../kit/steps.tsx";
-import { projectToken } from "../../stores/film.ts";
 import { useProjectStore } from "../../stores/project.ts";
-import { useCastModeMemory } from "../board/cast-mode-memory.ts";
 import styles from "./auditions.module.css";
 import { runAudition } from "./run-audition.ts";
-import { type AuditionRun, endRun, filmingStep, runIn, stepLabels } from "./runs.ts";
 
 /** Starts the scene's audition, and shows how far it is. */
 export function RunBox({
@@ -21,13 +21,18 @@ export function RunBox({
   /** Nobody has auditioned for the scene yet. */
   isFirst: boolean;
 }) {
-  const film = projectToken();
-  const run = useCastModeMemory(({ runs }) => runIn(runs, film, sceneNumber));
+  const order = useOrder("audition", sceneKey(sceneNumber));
   const { selectedVideoModel, setSelectedVideoModel } = useProjectStore();
-  if (run && !run.error) return <Progress run={run} />;
+  const failed = order?.answer?.success === false ? order.answer : null;
+  if (order && !failed) return <Progress order={order} />;
   return (
     <section className={styles.run} aria-label="Audition">
-      {run?.error && <ErrorBox message={run.error} onDismiss={() => endRun({ film, sceneNumber })} />}
+      {order && failed && (
+        <ErrorBox
+          message={failed.error || "Generation failed — check console for details"}
+          onDismiss={() => forgetOrder(order)}
+        />
+      )}
       <Button
         tone="gold"
         size="large"
@@ -46,20 +51,32 @@ export function RunBox({
   );
 }
 
-const states = { pending: "waiting", active: "active", done: "done" } as const;
+const stepLabels = [
+  "Reading scene and dialogue",
+  "Generating cast reference image…",
+  "Planning shots with Gemini…",
+  "Rendering with Kling O3 Pro…",
+  "Saving to actor libraries…",
+];
+const filmingStep = 3;
 
-function Progress({ run: { steps, filmingSince } }: { run: AuditionRun }) {
-  const seconds = useSecondsSince(steps[filmingStep] === "active" ? filmingSince : undefined);
+function Progress({ order: { progress, progressAt, isLate, setback } }: { order: Order<"audition"> }) {
+  // After a restart nobody tells of it any more, and only its clip is waited for.
+  const { step, status } = isLate
+    ? { step: filmingStep, status: "active" }
+    : (progress ?? { step: 0, status: "active" });
+  const isFilming = step === filmingStep && status === "active";
+  const seconds = useSecondsSince(isFilming && progressAt ? Date.parse(progressAt) : undefined);
   return (
     <section className={styles.run} aria-label="Audition">
       <Steps
-        steps={stepLabels.map((label, step) => ({
+        steps={stepLabels.map((label, place) => ({
           label,
-          state: states[steps[step]!],
-          count: step === filmingStep && seconds > 0 ? `(${seconds}s)` : undefined,
+          state: place === step && status === "active" ? "active" : place <= step ? "done" : "waiting",
+          count: place === filmingStep && seconds > 0 ? `(${seconds}s)` : undefined,
         }))}
       />
-      <p>This usually takes 3–6 minutes. Great filmmaking takes time.</p>
+      <p>{setback?.error ?? "This usually takes 3–6 minutes. Great filmmaking takes time."}</p>
     </section>
   );
 }

@@ -1,7 +1,6 @@
 import { createStore } from "../../stores/create-store.ts";
 import { projectToken } from "../../stores/film.ts";
 import { useProjectStore } from "../../stores/project.ts";
-import type { AuditionRun } from "../auditions/runs.ts";
 import {
   baseCenterState,
   type CastCenterState,
@@ -16,14 +15,11 @@ export interface CastModeMemory {
   film: string | null;
   /** The audition that was watched last, by film and scene. */
   lastAuditionByScene: Record<string, string>;
-  /** Auditions that are being filmed, and those that failed until their scene is tried again. */
-  runs: readonly AuditionRun[];
 }
 
 export const useCastModeMemory = createStore<CastModeMemory>(() => ({
   ...loadCastCenterState(),
   lastAuditionByScene: {},
-  runs: [],
 }));
 
 const empty: CastCenterState = { type: "empty" };

@@ -175,7 +175,7 @@ export const librarySlice: StateCreator<CastStore, [], [], LibrarySlice> = (set,
     addActorAuditionRecord(actorId, audition) {
       changeActor(actorId, (actor) => ({
         ...actor,
-        actorAuditions: [...(actor.actorAuditions ?? []), audition],
+        actorAuditions: [...without(actor.actorAuditions ?? [], audition.id), audition],
       }));
       save();
     },

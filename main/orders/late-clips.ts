@@ -7,6 +7,7 @@ import { messageOf } from "../../common/result.ts";
 import { broadcastToWindows } from "../handlers.ts";
 import { getVideoDuration } from "../media/measure.ts";
 import { takeNameIn } from "../media/takes.ts";
+import { noteInOrder } from "../order-in-work.ts";
 import { getAccessToken } from "../services/access-token.ts";
 import { isClaimed } from "../services/claim-order.ts";
 import { faceSwapEndpoint, faceSwaps } from "../services/face-swap.ts";
@@ -26,6 +27,7 @@ export async function fetchLateClip(
   order: OpenClip,
 ): Promise<LateArrival | undefined> {
   if (order.clip && fs.existsSync(path.join(folder, order.clip))) {
+    noteInOrder({ file: path.join(folder, order.clip) });
     strikeOut(folder, order, `${order.clip} is there`);
     return undefined;
   }
@@ -42,14 +44,8 @@ export async function fetchLateClip(
     });
     const duration = await getVideoDuration(videoPath);
     run?.succeed(videoPath, duration);
-    if (run) return undefined;
-    const what = kindOf(folder, order);
-    if (what === "audition") {
-      const about = { projectPath: film, sceneNumber: sceneNumberOf(path.basename(folder)) ?? undefined };
-      const tape = { videoPath, duration, roleAssignments: [] };
-      const step = { step: 4, label: "", status: "done" } as const;
-      broadcastToWindows(studio, "audition:progress", { ...about, ...step, tape });
-    }
+    if (run || isOfAuditions(folder)) return undefined;
+    const what = order.endpoint === faceSwapEndpoint ? "new face" : "restyled clip";
     return { what, file: videoPath, duration };
   } catch (error) {
     run?.fail(messageOf(error));
@@ -62,9 +58,8 @@ function sceneOf(folder: string): number | null {
   return path.basename(path.dirname(folder)) === "Takes" ? sceneNumberOf(path.basename(folder)) : null;
 }
 
-function kindOf(folder: string, { endpoint }: OpenClip): LateArrival["what"] {
-  if (endpoint === faceSwapEndpoint) return "new face";
-  return path.basename(path.dirname(folder)) === "Auditions" ? "audition" : "restyled clip";
+export function isOfAuditions(folder: string): boolean {
+  return path.basename(path.dirname(folder)) === "Auditions";
 }
 
 /** A late clip shows and ends like any run, so that ACTION does not order the scene again meanwhile. */

@@ -1,0 +1,72 @@
+import type { ActorAuditionRecord, AuditionRecord } from "./cast.ts";
+import type { Failure } from "./result.ts";
+
+/** Each kind of thing that a film-maker orders: what has to be known to take it in, and what is made. */
+export interface OrderKinds {
+  audition: {
+    about: Pick<AuditionRecord, "sceneNumber" | "roleAssignments" | "prompt">;
+    answer: {
+      videoPath: string;
+      durationSeconds: number;
+      /** What each actor's own list of auditions gets. */
+      actorUpdates: { actorId: string; record: ActorAuditionRecord }[];
+    };
+    progress: { step: number; status: "active" | "done" };
+  };
+}
+
+/** As in "Audition ready". */
+export const orderNames: Record<OrderKind, string> = {
+  audition: "audition",
+};
+
+export type OrderKind = keyof OrderKinds;
+
+/** What a film-maker pressed for. Services do it in as many jobs as it takes. */
+export type Order<Kind extends OrderKind = OrderKind> = { [K in Kind]: OrderOf<K> }[Kind];
+
+interface OrderOf<Kind extends OrderKind> {
+  id: string;
+  kind: Kind;
+  /** What it is for. One thing at a time is made for a place. */
+  place: string;
+  about: OrderKinds[Kind]["about"];
+  /** Null for pages that were never saved, absent for what belongs to no film. */
+  film?: string | null;
+  /** Of the film's manifest, by which a film is known again that was renamed meanwhile. */
+  filmId?: string;
+  orderedAt: string;
+  /** Where its jobs are written down. */
+  folders: string[];
+  /** What its jobs have brought. */
+  files: string[];
+  /** What was told last of how far it is, and when. */
+  progress?: OrderKinds[Kind]["progress"];
+  progressAt?: string;
+  /** The studio has lost sight of it, and only waits for its jobs. */
+  isLate?: boolean;
+  /** What went wrong, though a job is still open. */
+  setback?: Failure;
+  /** None as long as it is being made. */
+  answer?: ({ success: true } & OrderKinds[Kind]["answer"]) | Failure;
+}
+
+export type NewOrder<Kind extends OrderKind = OrderKind> = {
+  [K in Kind]: Pick<OrderOf<K>, "id" | "kind" | "place" | "about">;
+}[Kind];
+
+/** What a window is told: of an order that it knows, only what is new. */
+export type OrderChange =
+  Order | ({ id: string } & Partial<Pick<Order, "progress" | "progressAt">>) | ClosedOrder;
+
+interface ClosedOrder {
+  id: string;
+  isClosed: true;
+}
+
+/** Whether its place is taken. A job that never ends bars it for an hour at most. */
+export function isInWork({ answer, isLate, orderedAt }: Order, now: number): boolean {
+  return !answer && (!isLate || now - Date.parse(orderedAt) < anHour);
+}
+
+const anHour = 60 * 60_000;

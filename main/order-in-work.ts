@@ -1,0 +1,24 @@
+import { AsyncLocalStorage } from "node:async_hooks";
+
+/** The order that the running code works for, so that no service has to pass it on. */
+export const orderInWork = new AsyncLocalStorage<OrderInWork>();
+
+export interface OrderInWork {
+  readonly id: string;
+  note(news: OrderNews): void;
+}
+
+export interface OrderNews {
+  /** Where a job of it is written down. */
+  folder?: string;
+  /** What a job has brought. */
+  file?: string;
+  progress?: unknown;
+  /** Why a job of it has brought nothing. */
+  setback?: string;
+}
+
+/** Writes down what happens to the order. Work that nobody ordered has none. */
+export function noteInOrder(news: OrderNews): void {
+  orderInWork.getStore()?.note(news);
+}

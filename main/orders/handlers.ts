@@ -1,0 +1,10 @@
+import { handlers } from "../handlers.ts";
+import type { Studio } from "../studio.ts";
+import { closeOrders, ordersOf } from "./ledger.ts";
+
+export function orderHandlers(studio: Studio) {
+  return handlers({
+    "orders:list": () => ordersOf(studio),
+    "orders:close": (ids) => closeOrders(studio, ids),
+  });
+}

@@ -1,0 +1,110 @@
+import fs from "node:fs";
+import path from "node:path";
+import { beforeEach, expect, test, vi } from "vitest";
+import type { NewOrder } from "../../common/orders.ts";
+import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
+import { noteInOrder } from "../order-in-work.ts";
+import { makeRoom } from "../services/claim-order.ts";
+import { noteOrder, openOrdersIn, strikeOut } from "../services/open-orders.ts";
+import { createProjectStructure } from "../storage/project-writer.ts";
+import { closeOrders, endWithLastJob, keepOrder, moveOrders, ordersInWork, ordersOf } from "./ledger.ts";
+
+let studio: TestStudio;
+let film: string;
+let media: string;
+const place = (name: string) => path.join(studio.folders.films, `${name}.qvtr`);
+const written = () => {
+  const folder = path.join(studio.folders.data, "orders");
+  return fs.existsSync(folder) ? fs.readdirSync(folder) : [];
+};
+
+beforeEach(() => {
+  studio = createTestStudio();
+  film = place("Harbour");
+  media = path.join(studio.folders.films, "Harbour/Auditions/scene-4");
+  createProjectStructure(studio, film);
+  studio.project.path = film;
+});
+
+const audition = (id: string): NewOrder => ({
+  ...{ id, kind: "audition", place: "scene-4" },
+  about: { sceneNumber: 4, roleAssignments: [] },
+});
+const tape = { success: true as const, videoPath: "/tape.mp4", durationSeconds: 5, actorUpdates: [] };
+const job = { endpoint: "kling", jobId: "7", orderedAt: "2026-03-14T15:09:26Z", name: "audition_" };
+
+test("two presses in one moment order once, and both hear of it; the place is free again afterwards", async () => {
+  const work = vi.fn(async () => tape);
+  const answers = await Promise.all([
+    keepOrder(studio, audition("one"), film, work),
+    keepOrder(studio, audition("two"), film, work),
+  ]);
+  expect([answers, work.mock.calls.length]).toEqual([[tape, tape], 1]);
+  expect(ordersOf(studio)).toMatchObject([{ id: "one", answer: tape }]);
+  await keepOrder(studio, audition("three"), film, work);
+  expect(work).toHaveBeenCalledTimes(2);
+  closeOrders(studio, ["one", "three"]);
+  expect(written()).toEqual([]);
+});
+
+test("what can't be written down, or is for another film, isn't ordered", async () => {
+  const work = vi.fn(async () => tape);
+  const refused = { success: false, error: expect.stringMatching(/Another project|No project/) };
+  expect(await keepOrder(studio, audition("one"), place("Other"), work)).toEqual(refused);
+  studio.project.path = null;
+  expect(await keepOrder(studio, audition("one"), film, work)).toEqual(refused);
+  studio.project.path = film;
+
+  const disk = vi.spyOn(fs, "writeFileSync").mockImplementation(() => {
+    throw Object.assign(new Error("no space left on device"), { code: "ENOSPC" });
+  });
+  const answer = await keepOrder(studio, audition("one"), film, work);
+  disk.mockRestore();
+  expect(answer).toEqual({ success: false, error: "The disk is full. So nothing was ordered." });
+  expect([work.mock.calls, written(), ordersOf(studio)]).toEqual([[], [], []]);
+});
+
+test("a failure is none while a job is open, and a place is barred for an hour at most", async () => {
+  const answer = keepOrder(studio, audition("one"), film, async () => {
+    makeRoom(media);
+    noteOrder(media, job);
+    throw new Error("There was no word of the clip for too long.");
+  });
+  await vi.waitFor(() => expect(ordersOf(studio)[0]).toMatchObject({ isLate: true }));
+  const [order] = ordersOf(studio);
+  expect(order).toMatchObject({
+    folders: [media],
+    setback: { error: "There was no word of the clip for too long." },
+  });
+  expect(ordersInWork(studio)).toEqual([]);
+
+  const work = vi.fn(async () => tape);
+  void keepOrder(studio, audition("two"), film, work);
+  expect(work).not.toHaveBeenCalled();
+  studio.clock.advance(60 * 60_000);
+  await keepOrder(studio, audition("three"), film, work);
+  expect(work).toHaveBeenCalledTimes(1);
+
+  strikeOut(media, openOrdersIn(media)[0]!, "refused");
+  await endWithLastJob(studio, order!);
+  expect(await answer).toEqual({ success: false, error: "There was no word of the clip for too long." });
+});
+
+test("what is made for a film goes along when it is saved elsewhere or renamed, also after a restart", async () => {
+  void keepOrder(studio, audition("one"), film, async () => {
+    makeRoom(media);
+    noteOrder(media, job);
+    noteInOrder({ progress: { step: 3, status: "active" } });
+    return new Promise<typeof tape>(() => {});
+  });
+  createProjectStructure(studio, place("Saved As"));
+  moveOrders(studio, film, place("Saved As"));
+  expect(ordersOf(studio)).toEqual([]);
+
+  const later = createTestStudio({ home: studio.folders.home });
+  fs.renameSync(place("Saved As"), place("Renamed"));
+  later.project.path = place("Renamed");
+  expect(ordersOf(later)).toMatchObject([
+    { id: "one", film: place("Renamed"), isLate: true, folders: [media] },
+  ]);
+});

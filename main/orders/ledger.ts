@@ -1,0 +1,227 @@
+import fs from "node:fs";
+import path from "node:path";
+import { isInWork, type NewOrder, type Order, type OrderChange } from "../../common/orders.ts";
+import type { ProjectAddress } from "../../common/project.ts";
+import { type Failure, messageOf, type Result } from "../../common/result.ts";
+import { replaceFile } from "../../desktop/replace-file.ts";
+import { answering, broadcastToWindows, noProjectOpen, refusalOfOtherFilm } from "../handlers.ts";
+import { diskTrouble } from "../media/media-files.ts";
+import { type OrderNews, orderInWork } from "../order-in-work.ts";
+import { presentFilm } from "../renamed-film.ts";
+import { openOrdersIn } from "../services/open-orders.ts";
+import { readJsonSafe } from "../storage/json-file.ts";
+import { readManifest } from "../storage/project-manifest.ts";
+import { isProject } from "../storage/project-writer.ts";
+import type { Studio } from "../studio.ts";
+import { answerFromFiles, isAwaited } from "./results.ts";
+
+/** Everything that is paid for and not yet in its film, one file for each order. It is written down before anything is
+ *  asked of a service, and closed when the film that holds the result is saved. */
+const ledgers = new WeakMap<Studio, Map<string, Order>>();
+
+function ledgerOf(studio: Studio): Map<string, Order> {
+  const known = ledgers.get(studio);
+  if (known) return known;
+  const orders = readOrders(studio).map((order) => ({ ...order, isLate: !order.answer }));
+  const ledger = new Map(orders.map((order) => [order.id, order]));
+  ledgers.set(studio, ledger);
+  return ledger;
+}
+
+/** What all who have asked for an order wait for. */
+const answers = new WeakMap<Order, PromiseWithResolvers<Order["answer"]>>();
+
+function answerTo(order: Order): PromiseWithResolvers<Order["answer"]> {
+  const answer = answers.get(order) ?? Promise.withResolvers();
+  answers.set(order, answer);
+  return answer;
+}
+
+function readOrders(studio: Studio): Order[] {
+  const folder = folderOf(studio);
+  const names = fs.existsSync(folder) ? fs.readdirSync(folder) : [];
+  return names
+    .filter((name) => name.endsWith(".json"))
+    .flatMap((name) => readJsonSafe<Order | null>(path.join(folder, name), null) ?? []);
+}
+
+function folderOf({ folders }: Studio): string {
+  return path.join(folders.data, "orders");
+}
+
+function fileOf(studio: Studio, id: string): string {
+  return path.join(folderOf(studio), `${id}.json`);
+}
+
+/** The door through which whatever costs money comes. For a place for which something is made already nothing more is
+ *  ordered, however it is worded: whoever asks gets what is on its way. */
+export async function keepOrder<Answer extends Result>(
+  studio: Studio,
+  asked: NewOrder,
+  projectPath: ProjectAddress["projectPath"],
+  work: () => Promise<Answer>,
+): Promise<Answer | Failure> {
+  const refusal = refusalOfOtherFilm(studio, { about: { projectPath } });
+  if (refusal) return refusal;
+  if (projectPath && !studio.project.path) return noProjectOpen;
+  // Its name is that of a file.
+  if (!/^[\w-]+$/.test(asked.id)) throw new Error(`"${asked.id}" can't name an order`);
+  const film = projectPath === undefined ? undefined : studio.project.path;
+  const alike = allOrders(studio).filter(
+    (order) =>
+      order.kind === asked.kind && order.place === asked.place && presentPlace(studio, order) === film,
+  );
+  const present = alike.find((order) => isInWork(order, studio.clock.now()));
+  if (present) {
+    if (present.id !== asked.id) tell(studio, { id: asked.id, isClosed: true });
+    return answerTo(present).promise as Promise<Answer>;
+  }
+
+  const order: Order = {
+    ...asked,
+    film,
+    filmId: film ? readManifest(film).id : undefined,
+    orderedAt: new Date(studio.clock.now()).toISOString(),
+    folders: [],
+    files: [],
+  };
+  ledgerOf(studio).set(order.id, order);
+  try {
+    write(studio, order);
+  } catch (error) {
+    ledgerOf(studio).delete(order.id);
+    const why = diskTrouble(error, folderOf(studio)) ?? messageOf(error);
+    return { success: false, error: `${why} So nothing was ordered.` };
+  }
+  closeOrders(
+    studio,
+    alike.flatMap(({ id, answer }) => (answer?.success === false ? id : [])),
+  );
+  tell(studio, order);
+  const answer = await workFor(studio, order, () => answering(null, work));
+  if (answer.success) end(studio, order, answer as Order["answer"]);
+  else {
+    change(studio, order, { isLate: true, setback: answer });
+    await endWithLastJob(studio, order);
+  }
+  return answerTo(order).promise as Promise<Answer>;
+}
+
+/** For an order that no code works for any more: as long as a job is open, it goes on. */
+export async function endWithLastJob(studio: Studio, order: Order): Promise<void> {
+  if (order.answer || !order.isLate || hasOpenJob(order)) return;
+  end(studio, order, (await answerFromFiles(order)) ?? order.setback ?? cutOff);
+}
+
+const cutOff: Failure = {
+  success: false,
+  error: "The studio was closed while this was being made.",
+  wasCutOff: true,
+};
+
+/** What the work does and brings is written into the order. */
+export function workFor<Answer>(studio: Studio, order: Order, work: () => Answer): Answer {
+  const note = ({ folder, file, progress, setback }: OrderNews) => {
+    if (setback) change(studio, order, { setback: { success: false, error: setback } });
+    if (progress) {
+      const progressAt = new Date(studio.clock.now()).toISOString();
+      Object.assign(order, { progress, progressAt });
+      tell(studio, { id: order.id, progress, progressAt } as OrderChange);
+    }
+    if (folder && !order.folders.includes(folder)) {
+      change(studio, order, { folders: [...order.folders, folder] });
+    }
+    if (file && !order.files.includes(file)) change(studio, order, { files: [...order.files, file] });
+  };
+  return orderInWork.run({ id: order.id, note }, work);
+}
+
+function end(studio: Studio, order: Order, answer: Order["answer"]): void {
+  if (order.answer) return;
+  if (answer?.success === false && answer.canceled) closeOrders(studio, [order.id]);
+  else change(studio, order, { answer });
+  answerTo(order).resolve(answer);
+}
+
+/** Those of the open film, and those that belong to none. */
+export function ordersOf(studio: Studio): Order[] {
+  const open = studio.project.path;
+  const openId = open && readManifest(open).id;
+  for (const order of allOrders(studio)) {
+    if (!open || !order.film || order.film === open) continue;
+    const isRenamed = openId && order.filmId === openId && !isProject(order.film);
+    if (isRenamed || presentFilm(studio, order.film) === open) change(studio, order, { film: open });
+  }
+  return allOrders(studio).filter(({ film }) => film === undefined || film === open);
+}
+
+/** Those that end with the studio, unless a job of theirs is open. */
+export function ordersInWork(studio: Studio): Order[] {
+  return allOrders(studio).filter(({ answer, isLate }) => !answer && !isLate);
+}
+
+export function allOrders(studio: Studio): Order[] {
+  return [...ledgerOf(studio).values()];
+}
+
+export function orderWithId(studio: Studio, id: string | undefined): Order | undefined {
+  return id === undefined ? undefined : ledgerOf(studio).get(id);
+}
+
+/** For a job that no order of this computer knows. */
+export function adoptOrder(studio: Studio, order: Order): Order {
+  ledgerOf(studio).set(order.id, order);
+  change(studio, order, { isLate: true });
+  return order;
+}
+
+/** What nobody has to know any more: the result is in its film and saved, or the reason why there is none was read. */
+export function closeOrders(studio: Studio, ids: string[]): void {
+  for (const id of ids) {
+    if (!ledgerOf(studio).delete(id)) continue;
+    fs.rmSync(fileOf(studio, id), { force: true });
+    tell(studio, { id, isClosed: true });
+  }
+}
+
+/** The film goes on in another folder, and what is made for it goes along. */
+export function moveOrders(studio: Studio, from: string | null, to: string): void {
+  const filmId = readManifest(to).id;
+  for (const order of allOrders(studio)) {
+    if (presentPlace(studio, order) === from) change(studio, order, { film: to, filmId });
+  }
+}
+
+/** Whether anything will come of it, whatever becomes of the studio. */
+export function hasOpenJob(order: Order): boolean {
+  // A disk that is not there now may hold one.
+  return order.folders.some(
+    (folder) => !fs.existsSync(folder) || openOrdersIn(folder).some((job) => isAwaited(order, job)),
+  );
+}
+
+function presentPlace(studio: Studio, { film }: Order): string | null | undefined {
+  return film ? presentFilm(studio, film) : film;
+}
+
+function change(studio: Studio, order: Order, changes: Partial<Order>): void {
+  Object.assign(order, changes);
+  // Closed meanwhile: what comes of it is nobody's any more.
+  if (orderWithId(studio, order.id) !== order) return;
+  try {
+    write(studio, order);
+  } catch (error) {
+    // What was ordered is waited for all the same.
+    console.error(`[orders] ${order.id} could not be written down: ${messageOf(error)}`);
+  }
+  tell(studio, order);
+}
+
+function write(studio: Studio, { progress, progressAt, isLate, ...order }: Order): void {
+  fs.mkdirSync(folderOf(studio), { recursive: true });
+  replaceFile(fileOf(studio, order.id), JSON.stringify(order, null, 2));
+}
+
+function tell(studio: Studio, news: OrderChange): void {
+  broadcastToWindows(studio, "orders:changed", news);
+}

@@ -1,0 +1,160 @@
+import { newId } from "../../common/identifiers.ts";
+import {
+  isInWork,
+  type NewOrder,
+  type Order,
+  type OrderChange,
+  type OrderKind,
+  type OrderKinds,
+} from "../../common/orders.ts";
+import type { ProjectAddress } from "../../common/project.ts";
+import { type Failure, failure, type Result } from "../../common/result.ts";
+import { bridge, onStudioEvent } from "../bridge.ts";
+import { createStore } from "../stores/create-store.ts";
+import { idOfFilmAt, projectToken } from "../stores/film.ts";
+import { useProjectStore } from "../stores/project.ts";
+import { filmSettled } from "./film-commands.ts";
+import { useFilmStatus } from "./film-status.ts";
+import { onFilmOpened } from "./in-its-film.ts";
+import { projectReady } from "./loading.ts";
+import { flushProject, saveInBackground } from "./save-film.ts";
+import { keepUnnamedFilm } from "./unnamed-film.ts";
+
+/** What is paid for and not yet in its film, as the main process keeps it. Rooms read here how far it is, and why it
+ *  failed. */
+const useOrders = createStore<{ orders: readonly Order[] }>(() => ({ orders: [] }));
+
+/** Orders something for a place of the open film, once that is saved. It is taken in by itself, whoever waits for the
+ *  answer. */
+export async function placeOrder<Kind extends OrderKind, Answer extends Result>(
+  order: { kind: Kind; place: string; about: OrderKinds[Kind]["about"] },
+  ask: (about: ProjectAddress) => Promise<Answer>,
+): Promise<Answer | Failure> {
+  const newOrder = { ...order, id: newId("order") } as NewOrder;
+  const projectPath = () => useProjectStore.getState().currentProject?.path ?? null;
+  // Whoever presses sees at once that something happens.
+  if (!orderAt(order.kind, order.place, isGoingOn)) {
+    const orderedAt = new Date().toISOString();
+    hear({ ...newOrder, film: projectPath(), orderedAt, folders: [], files: [] });
+  }
+  const refusal = await refusalToSave();
+  const answer = refusal ?? (await ask({ projectPath: projectPath(), newOrder }).catch(failure));
+  // What was turned away at the door stands in no ledger.
+  const turnedAway = useOrders.getState().orders.find(({ id, answer }) => id === newOrder.id && !answer);
+  if (turnedAway && answer.success === false) {
+    hear(answer.canceled ? { id: newOrder.id, isClosed: true } : { ...turnedAway, answer });
+  }
+  return answer;
+}
+
+/** What can't be saved couldn't take in its result either. */
+async function refusalToSave(): Promise<Failure | null> {
+  let flushed = await flushProject({ mayAsk: false });
+  if (flushed.needsPlace) flushed = await flushProject();
+  if (flushed.saved) return null;
+  const { error } = flushed;
+  return error
+    ? { success: false, error: `${error} Nothing was ordered.` }
+    : { success: false, canceled: true };
+}
+
+/** What is made for a place of the open film, or why that failed. */
+export function useOrder<Kind extends OrderKind>(kind: Kind, place: string): Order<Kind> | undefined {
+  // Another film has other orders.
+  useProjectStore(({ currentProject }) => currentProject?.id);
+  return useOrders(() =>
+    orderAt(kind, place, (order) => isGoingOn(order) || order.answer?.success === false),
+  );
+}
+
+const isGoingOn = (order: Order) => isInWork(order, Date.now());
+
+function orderAt<Kind extends OrderKind>(
+  kind: Kind,
+  place: string,
+  isMeant: (order: Order) => boolean,
+): Order<Kind> | undefined {
+  return useOrders
+    .getState()
+    .orders.findLast(
+      (order) => order.kind === kind && order.place === place && isOfOpenFilm(order) && isMeant(order),
+    ) as Order<Kind> | undefined;
+}
+
+function isOfOpenFilm({ film }: Order): boolean {
+  if (film === undefined) return true;
+  return film ? idOfFilmAt(film) === projectToken() : !useProjectStore.getState().currentProject?.path;
+}
+
+/** Its failure was read. */
+export function forgetOrder({ id }: Order): void {
+  close([id]);
+}
+
+function close(ids: string[]): void {
+  if (ids.length === 0) return;
+  void bridge()?.closeOrders(ids);
+  for (const id of ids) hear({ id, isClosed: true });
+}
+
+function hear(news: OrderChange): void {
+  useOrders.setState(({ orders }) => {
+    const known = orders.find(({ id }) => id === news.id);
+    if ("isClosed" in news) return { orders: orders.filter((order) => order !== known) };
+    const next = { ...known, ...news } as Order;
+    if (known) return { orders: orders.map((order) => (order === known ? next : order)) };
+    return "kind" in news ? { orders: [...orders, next] } : {};
+  });
+}
+
+/** Follows the ledger until the answer is called. Whatever has ended is given to `takeIn` as soon as its film is open,
+ *  with `wasAway` when nobody could see it end, and closed when the film that holds it is saved. A window that dies in
+ *  between takes it in again. */
+export function followOrders(takeIn: (order: Order, wasAway: boolean) => void): () => void {
+  const takenIn = new Set<string>();
+  let endedBefore = new Set<string>();
+
+  async function list(): Promise<void> {
+    const orders = (await bridge()?.listOrders()) ?? [];
+    endedBefore = new Set(orders.flatMap(({ id, answer }) => (answer ? id : [])));
+    useOrders.setState({ orders });
+  }
+
+  async function takeInEnded(): Promise<void> {
+    await filmSettled();
+    await projectReady();
+    const { orders } = useOrders.getState();
+    const ended = orders.filter((order) => order.answer && !takenIn.has(order.id) && isOfOpenFilm(order));
+    if (ended.length === 0) return;
+    for (const order of ended) {
+      takenIn.add(order.id);
+      takeIn(order, order.isLate === true || endedBefore.has(order.id));
+    }
+    if (!useFilmStatus.getState().isChanged) closeSaved();
+    else if (useProjectStore.getState().currentProject?.path) void saveInBackground();
+    else if (await keepUnnamedFilm()) closeSaved();
+  }
+
+  /** A failure stays until it is read. */
+  function closeSaved(): void {
+    const { orders } = useOrders.getState();
+    close(orders.flatMap(({ id, answer }) => (answer?.success && takenIn.has(id) ? id : [])));
+  }
+
+  const stops = [
+    onStudioEvent("orders:changed", hear),
+    useOrders.subscribe(({ orders }) => {
+      if (orders.some(({ id, answer }) => answer && !takenIn.has(id))) void takeInEnded();
+    }),
+    useFilmStatus.subscribe(({ isChanged, isLoading }) => {
+      // What isn't saved by now is read again with the film, or not at all.
+      if (isLoading) takenIn.clear();
+      else if (!isChanged) closeSaved();
+    }),
+    onFilmOpened(() => void list()),
+  ];
+  if (!useFilmStatus.getState().isLoading) void list();
+  return () => {
+    for (const stop of stops) stop();
+  };
+}

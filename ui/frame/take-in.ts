@@ -1,0 +1,28 @@
+import { type Order, type OrderKind, type OrderKinds, orderNames } from "../../common/orders.ts";
+import { takeInAudition } from "../cast/auditions/run-audition.ts";
+import { followOrders } from "../film/orders.ts";
+import { projectToken } from "../stores/film.ts";
+import { announce, type Whereabouts } from "./late-toasts.ts";
+
+/** Where each kind goes, early or late, and as often as it is told: a window may die before its film is saved. Without an
+ *  answer it failed, and only its place is asked for. */
+const takeIn: {
+  [Kind in OrderKind]: (
+    order: Order<Kind>,
+    answer: OrderKinds[Kind]["answer"] | null,
+    wasAway: boolean,
+  ) => Whereabouts;
+} = {
+  audition: takeInAudition,
+};
+
+/** Takes in whatever was ordered, until the answer is called. */
+export function takeInOrders(): () => void {
+  return followOrders((order, wasAway) => {
+    const { kind, answer } = order;
+    const made = answer?.success ? answer : null;
+    const whereabouts = takeIn[kind](order, made, wasAway);
+    if (!wasAway) return;
+    announce({ ...whereabouts, film: projectToken(), noun: orderNames[kind], hasFailed: !made });
+  });
+}
