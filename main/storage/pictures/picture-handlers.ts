@@ -10,7 +10,7 @@ import { projectMediaFolder } from "../media-folder.ts";
 import { cropPicture, placeForCrop } from "./crop.ts";
 import { keepPhoto, pickPhotos, uploadToGallery } from "./pick-pictures.ts";
 import { lookFrames, takeFrames } from "./reference-frames.ts";
-import { pinPicture, sceneBin } from "./scene-bin.ts";
+import { isPinned, pinPicture, sceneBin } from "./scene-bin.ts";
 import { openingFrames, screenTests, screenTestsByScene } from "./scene-listings.ts";
 
 /** The pictures of scenes: listed, picked, pinned, cropped and taken from videos. */
@@ -80,7 +80,9 @@ export function pictureHandlers(studio: Studio) {
       answering(null, async () => ({ success: true, filePath: await keepPhoto(studio, srcPath) })),
     "image:save-crop": ({ sourcePath, keepsOriginal, ...crop }) =>
       answering("[image:save-crop]", async () => {
-        const target = keepsOriginal ? placeForCrop(studio, sourcePath) : sourcePath;
+        const film = studio.project.path;
+        const isKept = keepsOriginal || (film !== null && isPinned(studio, film, sourcePath));
+        const target = isKept ? placeForCrop(studio, sourcePath) : sourcePath;
         await cropPicture(sourcePath, crop, target);
         return { success: true, path: target };
       }),

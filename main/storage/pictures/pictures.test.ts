@@ -197,6 +197,19 @@ describe("a crop", () => {
     }
   });
 
+  test("leaves a picture as it is that a scene's bin shows", async () => {
+    const srcPath = put(`${media}/Zurere/locations/Quay/dusk.jpg`, await jpeg(40, 20).toBuffer());
+    for (const pin of [{ category: "storyboards" }, { category: "location", locationName: "QUAY" }]) {
+      await pictures["bin:save-scene-image"]({ sceneNumber: 3, srcPath, ...pin }, studio.page());
+      const cut = await crop(srcPath, 0, 0, 10, 10);
+      expect(cut).toMatchObject({ path: expect.stringContaining("/Renders/crop-") });
+      for (const pins of fs.globSync("**/_pins.json", { cwd: path.dirname(film) })) {
+        fs.rmSync(path.join(path.dirname(film), pins));
+      }
+    }
+    expect(await crop(srcPath, 0, 0, 10, 10)).toMatchObject({ path: srcPath });
+  });
+
   test("of something that is no picture is refused, and the file stays", async () => {
     const file = put(`${film}/notes.jpg`, "no picture");
     expect(await crop(file, 0, 0, 5, 5)).toMatchObject({ success: false, error: expect.any(String) });

@@ -8,6 +8,7 @@ import type { Studio } from "../../studio.ts";
 import { filmPart } from "../film-part.ts";
 import { entriesOf, isShownPicture } from "../folder-entries.ts";
 import { readJsonSafe, writeTextAtomic } from "../json-file.ts";
+import { projectMediaRoot } from "../media-folder.ts";
 import { withPresentPaths } from "../present-path.ts";
 import { isComposedFrame } from "./kept-frames.ts";
 import { lookbookRoots, newestOf, sceneFolders, unique } from "./picture-files.ts";
@@ -26,6 +27,18 @@ export function pinPicture(studio: Studio, film: string, picture: PinnedPicture)
   if (pins.includes(picture.srcPath)) return;
   fs.mkdirSync(folder, { recursive: true });
   writeTextAtomic(pinsFile(folder), JSON.stringify([...pins, picture.srcPath]));
+}
+
+/** Whether a scene's bin shows the picture, which lies elsewhere. */
+export function isPinned(studio: Studio, film: string, file: string): boolean {
+  const media = projectMediaRoot(studio.folders, film);
+  const bins = ["Locations", "OpeningFrames", "ScreenTests", "Storyboards"].map((kind) =>
+    path.join(media, kind),
+  );
+  const folders = [...bins, path.dirname(locationPinFolder(film, "any"))].flatMap((bin) =>
+    entriesOf(bin, { hiddenFolders: true }).map(({ name }) => path.join(bin, name)),
+  );
+  return folders.some((folder) => readPins(studio, film, folder).includes(file));
 }
 
 /** Everything there is to see of a scene. Without a scene only the Create tab's renders are listed. */

@@ -63,7 +63,7 @@ export function ImageLightbox({ viewed, onView, isCutItself = () => false, onCro
           {...cropping}
           onUse={(crop) => {
             setCropping(null);
-            if (!cropping.keepsOriginal) return;
+            if (crop === path) return;
             onView({ paths: paths.with(index, crop), index });
             fireWindowEvent("renders-bin-updated");
             onCropped(crop);
