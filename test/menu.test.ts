@@ -15,6 +15,13 @@ beforeAll(async () => {
 afterAll(() => studio?.stop());
 
 const line = (name: string) => studio.page.locator(`::-p-aria([name="${name}"][role="menuitem"])`);
+/** A hand rests on the line for a moment before it clicks. */
+async function openBeside(name: string): Promise<void> {
+  await line(name).hover();
+  await studio.page.waitForSelector(`[role=menu][aria-label="${name}"]`);
+  await line(name).click();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+}
 async function press(keys: string): Promise<void> {
   const [last = "", ...held] = keys.split("+").reverse();
   for (const key of held) await studio.page.keyboard.down(key as "Control");
@@ -59,7 +66,7 @@ test("keys reach their command, and the script editor keeps its own", async () =
   }
 
   await studio.page.locator("[aria-label=Menu]").click();
-  await line("Script").hover();
+  await openBeside("Script");
   const before = await html();
   await studio.page.locator("[role=menu] ::-p-text(Scene Heading)").click();
   expect(await html()).not.toBe(before);
@@ -80,8 +87,8 @@ test("the film opened last is the first of the recent ones", async () => {
   await studio.bridge("openProjectByPath", film);
 
   await studio.page.locator("[aria-label=Menu]").click();
-  await line("File").hover();
-  await line("Open Recent").hover();
+  await openBeside("File");
+  await openBeside("Open Recent");
   await line("Night Shoot").wait();
   await line("Day for Night").click();
   await studio.page.locator("[aria-label=Menu]").click();

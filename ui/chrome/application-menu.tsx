@@ -5,6 +5,7 @@ import { Icon } from "../kit/icon.tsx";
 import { inLayer, isModalOpen, isSystemDialogOpen } from "../kit/layers.ts";
 import { Menu, type MenuLine } from "../kit/menu.tsx";
 import { lineAfterKey, lineByTyping } from "../kit/menu-keys.ts";
+import { closedByBrowser } from "../kit/opener.ts";
 import styles from "./application-menu.module.css";
 import { isBrowserCommand } from "./browser-commands.ts";
 import { hearKeysLast } from "./last-keys.ts";
@@ -126,7 +127,7 @@ function MenuBar({
       role="menubar"
       aria-label="Menu"
       className={styles.bar}
-      onToggle={(event) => event.newState === "closed" && event.currentTarget.isConnected && onClose()}
+      {...closedByBrowser(onClose)}
       onKeyDown={onKeyDown}
       onMouseDown={(event) => event.preventDefault()}
     >

@@ -11,7 +11,7 @@ import { Button, IconButton } from "./button.tsx";
 import { Icon, type IconName } from "./icon.tsx";
 import styles from "./menu.module.css";
 import { lineAfterKey, lineByTyping } from "./menu-keys.ts";
-import { useOpener } from "./opener.ts";
+import { closedByBrowser, useOpener } from "./opener.ts";
 
 export interface MenuLine {
   label: string;
@@ -94,12 +94,18 @@ function MenuPanel({
   const owner = at instanceof HTMLElement ? at : undefined;
   useLayoutEffect(() => {
     const element = panel.current!;
+    // A press on the line that opened it is no press outside.
+    const line = owner?.role === "menuitem" ? (owner as HTMLButtonElement) : undefined;
+    if (line) Object.assign(line, { popoverTargetElement: element, popoverTargetAction: "show" });
     element.showPopover({ source: owner ?? point.current! });
     // Cut short where it stands, it opens to the side with more room.
     if (element.scrollHeight > element.clientHeight) element.dataset.long = "";
     if (focus === "first") buttons(element)[0]?.focus();
     else if (focus === "menu") element.focus();
-    return () => element.hidePopover();
+    return () => {
+      if (line) line.popoverTargetElement = null;
+      element.hidePopover();
+    };
   }, [panel, owner, focus]);
   useEffect(() => () => clearTimeout(hover.current), []);
 
@@ -179,7 +185,7 @@ function MenuPanel({
         tabIndex={-1}
         className={styles.menu}
         data-place={place}
-        onToggle={(event) => event.newState === "closed" && event.currentTarget.isConnected && onClose()}
+        {...closedByBrowser(onClose)}
         onKeyDown={onKeyDown}
         // The words selected below stay selected.
         onMouseDown={(event) => event.preventDefault()}

@@ -1,4 +1,4 @@
-import { type MouseEvent, useRef, useState } from "react";
+import { type MouseEvent, type ToggleEvent, useRef, useState } from "react";
 
 /** For a button beside which something opens that any press outside closes. Spread `press` on the button; what it
  *  opens stands `at` it, and begins with the focus inside when it was opened by key. */
@@ -19,4 +19,14 @@ export function useOpener(opens: "menu" | "dialog") {
     },
   };
   return { open, press, close: () => setOpen(undefined) };
+}
+
+/** For a popover: a press outside or Escape closes it without asking. What opens and closes in it tells that to it as
+ *  well, and is none of its business. */
+export function closedByBrowser(onClose: () => void) {
+  return {
+    onToggle({ target, currentTarget, newState }: ToggleEvent<HTMLElement>) {
+      if (target === currentTarget && newState === "closed" && currentTarget.isConnected) onClose();
+    },
+  };
 }

@@ -1,7 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef } from "react";
 import { Button, IconButton } from "./button.tsx";
 import type { IconName } from "./icon.tsx";
-import { useOpener } from "./opener.ts";
+import { closedByBrowser, useOpener } from "./opener.ts";
 import styles from "./popover.module.css";
 
 export interface PopoverProps {
@@ -34,7 +34,7 @@ export function Popover({ label, at, place = "below", onClose, children }: Popov
       tabIndex={-1}
       className={styles.popover}
       data-place={place}
-      onToggle={(event) => event.newState === "closed" && event.currentTarget.isConnected && onClose()}
+      {...closedByBrowser(onClose)}
       onKeyDown={(event) => {
         if (event.key !== "Escape") return;
         // A dialog below stays open.
