@@ -15,6 +15,11 @@ export function counted(count: number, noun: string): string {
   return `${count} ${noun}${count === 1 ? "" : "s"}`;
 }
 
+/** One after the other, without those that have nothing to say. */
+export function sentences(...all: string[]): string {
+  return all.filter(Boolean).join(" ");
+}
+
 /** The length of a video or a sound, and a place in it: "0:07", "12:30". */
 export function clockTime(seconds: number): string {
   const whole = Math.max(0, Math.floor(seconds) || 0);

@@ -1,7 +1,8 @@
 import { useState } from "react";
 import { inScriptOrder } from "../../common/screenplay/scene-numbers.ts";
-import { counted } from "../../common/words.ts";
+import { counted, sentences } from "../../common/words.ts";
 import { deleteCleanupItems } from "../film/delete-items.ts";
+import { wordsAboutCut } from "../film/in-your-cut.ts";
 import { confirmWithUser } from "../kit/ask.tsx";
 import { Button, IconButton } from "../kit/button.tsx";
 import { Icon } from "../kit/icon.tsx";
@@ -37,8 +38,10 @@ export function CleanupCategoryView({
   async function remove(items: CleanUpItem[]): Promise<void> {
     const great = items.filter(({ isGreat }) => isGreat).length;
     const which = great === items.length ? " that you rated great" : `, ${great} of them rated great`;
-    const question = `Delete ${counted(items.length, "take")}${which}? This cannot be undone.`;
-    if (great > 0 && !(await confirmWithUser(question, "Delete"))) return;
+    const cut = wordsAboutCut(items.map(({ id }) => id));
+    const what = `Delete ${counted(items.length, "take")}${great ? which : ""}?`;
+    const question = sentences(what, cut, "This cannot be undone.");
+    if ((great || cut) && !(await confirmWithUser(question, "Delete"))) return;
     setDeleting(true);
     setReasons(await deleteCleanupItems(items));
     select(

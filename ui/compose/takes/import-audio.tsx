@@ -4,6 +4,7 @@ import type { ImportedMedia } from "../../../common/edit/imported-media.ts";
 import { messageOf, type Result } from "../../../common/result.ts";
 import { clockTime } from "../../../common/words.ts";
 import { bridge } from "../../bridge.ts";
+import { maySoundGo } from "../../film/in-your-cut.ts";
 import { shownAccelerator } from "../../kit/accelerators.ts";
 import { IconButton } from "../../kit/button.tsx";
 import { startDrag } from "../../kit/drag.ts";
@@ -105,7 +106,8 @@ function ImportedAudioRow({ audio: { id, name, filePath, duration } }: { audio: 
           icon="close"
           size="small"
           label="Remove"
-          onClick={() => {
+          onClick={async () => {
+            if (!(await maySoundGo(id))) return;
             if (isPlaying) player.stop();
             useImportedMediaStore.getState().removeAudio(id);
           }}

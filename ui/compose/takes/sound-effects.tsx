@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { maySoundGo } from "../../film/in-your-cut.ts";
 import { Button } from "../../kit/button.tsx";
 import { startDrag } from "../../kit/drag.ts";
 import { Icon } from "../../kit/icon.tsx";
@@ -62,7 +63,11 @@ export function SoundEffects() {
               )}
             </div>
             <span className={styles.tools}>
-              <Button size="small" tone="quiet" onClick={() => removeSfxTake(id)}>
+              <Button
+                size="small"
+                tone="quiet"
+                onClick={async () => (await maySoundGo(id)) && removeSfxTake(id)}
+              >
                 Remove
               </Button>
               <span className={styles.lands} data-tip="Drag onto A2 (SFX track)">

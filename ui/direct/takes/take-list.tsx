@@ -1,6 +1,7 @@
 import { useState } from "react";
 import type { TakeRecord } from "../../../common/takes.ts";
-import { counted } from "../../../common/words.ts";
+import { counted, sentences } from "../../../common/words.ts";
+import { wordsAboutCut } from "../../film/in-your-cut.ts";
 import { confirmWithUser } from "../../kit/ask.tsx";
 import { Icon } from "../../kit/icon.tsx";
 import { Menu } from "../../kit/menu.tsx";
@@ -54,17 +55,17 @@ export function TakeList({ takes, shown }: { takes: readonly TakeRecord[]; shown
               label: "Delete all takes except this one",
               disabled: takes.length < 2,
               onChoose: async () => {
-                const question = "Delete all other takes? This can't be undone.";
-                if (!(await confirmWithUser(question, "Confirm"))) return;
-                removeTakes(takes.filter(({ id }) => id !== menu.take.id));
+                const others = takes.filter(({ id }) => id !== menu.take.id);
+                if (!(await mayGo("Delete all other takes?", others))) return;
+                removeTakes(others);
                 selectTake(menu.take.id);
               },
             },
             {
               label: "Delete all takes for this scene",
               onChoose: async () => {
-                const question = `Delete all ${takes.length} takes for this scene? This can't be undone.`;
-                if (await confirmWithUser(question, "Confirm")) removeTakes(takes);
+                const question = `Delete all ${takes.length} takes for this scene?`;
+                if (await mayGo(question, takes)) removeTakes(takes);
               },
             },
           ]}
@@ -72,4 +73,10 @@ export function TakeList({ takes, shown }: { takes: readonly TakeRecord[]; shown
       )}
     </section>
   );
+}
+
+function mayGo(question: string, takes: readonly TakeRecord[]): Promise<boolean> {
+  const cut = wordsAboutCut(takes.map(({ id }) => id));
+  const way = takes.length === 1 ? "Undo brings it back." : "Undo brings them back.";
+  return confirmWithUser(sentences(question, cut, way), "Confirm");
 }

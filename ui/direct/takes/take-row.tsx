@@ -1,6 +1,7 @@
 import { memo, type ReactNode } from "react";
 import { nameOfTake, playableFile, type TakeRecord } from "../../../common/takes.ts";
-import { counted } from "../../../common/words.ts";
+import { counted, sentences } from "../../../common/words.ts";
+import { wordsAboutCut } from "../../film/in-your-cut.ts";
 import { Button, IconButton } from "../../kit/button.tsx";
 import { MediaRow } from "../../media/media-row.tsx";
 import { fxVersionsOf, removeTakes, reviewTake, selectTake, wordsToReview } from "./change-takes.ts";
@@ -79,7 +80,7 @@ function Removal({
   if (about === "take") {
     const askOn = () => setAsked({ id: take.id, about: "versions" });
     return (
-      <Question text="Delete this take? This can't be undone.">
+      <Question text={sentences("Delete this take?", wordsAboutCut([take.id]), "Undo brings it back.")}>
         <Button size="small" tone="danger" autoFocus onClick={versions.length > 0 ? askOn : remove([take])}>
           Confirm
         </Button>
@@ -90,8 +91,9 @@ function Removal({
     );
   }
   const count = counted(versions.length, "effects-applied version");
+  const cut = wordsAboutCut([take, ...versions].map(({ id }) => id));
   return (
-    <Question text={`${nameOfTake(take)} has ${count}. Delete all?`}>
+    <Question text={sentences(`${nameOfTake(take)} has ${count}.`, cut, "Delete all?")}>
       <Button size="small" tone="danger" onClick={remove([take, ...versions])}>
         Delete All
       </Button>

@@ -1,5 +1,7 @@
 import type { TakeRecord } from "../../../common/takes.ts";
+import { sentences } from "../../../common/words.ts";
 import { deletableTake, deleteCleanupItems } from "../../film/delete-items.ts";
+import { wordsAboutCut } from "../../film/in-your-cut.ts";
 import { ask, tellUser } from "../../kit/ask.tsx";
 import { useMediaBinStore } from "../../stores/media-bin.ts";
 import { takeName } from "../../stores/timeline/source-clip.ts";
@@ -9,7 +11,11 @@ export async function deleteTake(take: TakeRecord): Promise<void> {
   const answer = await ask({
     type: "warning",
     message: "Delete Take?",
-    detail: `${takeName(take)} will be removed from the project and deleted from disk.`,
+    detail: sentences(
+      `${takeName(take)} will be removed from the project and deleted from disk.`,
+      wordsAboutCut([take.id]),
+      "This can't be undone.",
+    ),
     buttons: ["Delete", "Cancel"],
     defaultId: 1,
     cancelId: 1,
