@@ -18,6 +18,8 @@ export interface SceneContinuityRecord {
    *  are looked for, and must not come back from there. */
   removedFramePaths?: string[];
   openingFramePinnedId?: string | null;
+  /** Painted pictures that took their place here by themselves when they came: nobody chose them. */
+  arrivedPictures?: string[];
   referenceTake?: ReferenceTake | null;
   skipOpeningFrame?: boolean;
   skipLocationImage?: boolean;

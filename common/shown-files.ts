@@ -19,6 +19,7 @@ const remarks = new Set([
   "bodyShotDescribedPath",
   "clearedLocationImagePath",
   "removedFramePaths",
+  "arrivedPictures",
   "takePath",
 ]);
 

@@ -7,6 +7,7 @@ import type {
   DirectorPipelineState,
   DirectorProgressEvent,
   DirectorResult,
+  SceneLearnedEvent,
   TakeReadyEvent,
 } from "../../common/direct/run.ts";
 import type { PlaceQuestion, PlaceToFilm } from "../../common/direct/scene-place.ts";
@@ -37,6 +38,7 @@ export interface DirectEvents {
   "render:take-ready": TakeReadyEvent;
   "orders:late-arrival": LateArrivalEvent;
   "scene:anchor-saved": AnchorSavedEvent;
+  "scene:learned": SceneLearnedEvent;
   "coverage:progress": CoverageProgressEvent;
   "coverage:complete": CoverageCompleteEvent;
 }

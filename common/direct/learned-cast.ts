@@ -1,4 +1,4 @@
-import type { CastLearnedFrom, SceneContinuityRecord } from "../continuity.ts";
+import type { CastLearnedFrom, SceneCharacterLook, SceneContinuityRecord } from "../continuity.ts";
 import { renamedCue } from "../screenplay/names.ts";
 
 /** A scene as it is written now. */
@@ -16,6 +16,28 @@ export function withoutFormerCast(
 
 function isAsWritten(learnedFrom: WrittenScene, { sceneHeading, sceneText }: WrittenScene): boolean {
   return learnedFrom.sceneHeading === sceneHeading && learnedFrom.sceneText === sceneText;
+}
+
+/** The scene's record with all that takes have found out about the scene, as `known` has it. Nobody else writes that. */
+export function withLearned(
+  record: SceneContinuityRecord,
+  known: SceneContinuityRecord,
+): SceneContinuityRecord {
+  const { characterWardrobe, openingPresence, castLearnedFrom, openingFrameDescription } = known;
+  const isCastKnown = [characterWardrobe, openingPresence, castLearnedFrom].some(
+    (found) => Object.keys(found ?? {}).length > 0,
+  );
+  const looks = Object.entries(record.characters ?? {}).map(([id, look]): [string, SceneCharacterLook] => {
+    const { bodyShotDescription, bodyShotDescribedPath } = known.characters?.[id] ?? {};
+    return [id, bodyShotDescription ? { ...look, bodyShotDescription, bodyShotDescribedPath } : look];
+  });
+  return {
+    ...record,
+    // They say something together.
+    ...(isCastKnown && { characterWardrobe, openingPresence, castLearnedFrom }),
+    ...(openingFrameDescription && { openingFrameDescription }),
+    ...(looks.length > 0 && { characters: Object.fromEntries(looks) }),
+  };
 }
 
 /** The scene's record after a role got another name. What was known of the role is known of it still, and the script has

@@ -1,3 +1,4 @@
+import type { SceneContinuityRecord } from "../continuity.ts";
 import type { LongFormPlan } from "../plans.ts";
 import type { CoverageTake } from "./request.ts";
 
@@ -87,6 +88,12 @@ export interface TakeReadyEvent extends RunAddress {
 export interface AnchorSavedEvent extends RunAddress {
   sceneKey: string;
   anchorPath: string;
+}
+
+/** A take has found out something about its scene, which is on disk already. */
+export interface SceneLearnedEvent extends RunAddress {
+  sceneKey: string;
+  scene: SceneContinuityRecord;
 }
 
 /** Comes before each take of a coverage. */

@@ -8,6 +8,7 @@ import {
 import { withoutFormerCast } from "../../common/direct/learned-cast.ts";
 import type { DirectorCastMember, DirectorRequest } from "../../common/direct/request.ts";
 import { messageOf } from "../../common/result.ts";
+import { broadcastToWindows } from "../handlers.ts";
 import { changeScene } from "../storage/film-change.ts";
 import { filmPart } from "../storage/film-part.ts";
 import type { Run } from "./engine.ts";
@@ -80,7 +81,7 @@ export function rememberLearned(facts: SceneFacts): void {
   );
   if (!run.film || !(isAnything || openingFrameDescription)) return;
   try {
-    changeScene(run.studio, run.film, sceneNumber, (scene = blankScene) => ({
+    const scene = changeScene(run.studio, run.film, sceneNumber, (scene = blankScene) => ({
       ...scene,
       ...castLearned(facts, scene),
       ...(openingFrameDescription && { openingFrameDescription }),
@@ -88,6 +89,8 @@ export function rememberLearned(facts: SceneFacts): void {
         Object.entries(scene.characters ?? {}).map(([id, look]) => [id, withDescription(look, bodyShots)]),
       ),
     }));
+    const about = { projectPath: run.film, sceneNumber, sceneKey: sceneKey(sceneNumber) };
+    broadcastToWindows(run.studio, "scene:learned", { ...about, scene });
     const names = Object.keys(characterWardrobe).concat(
       Object.keys(openingPresence ?? {}).map((name) => `${name} (presence)`),
     );

@@ -36,14 +36,19 @@ export function changeDocument<Document extends Part>(
   return writeChange(planned);
 }
 
-/** Changes what is fixed about one scene. The window's copy of it is not told: whoever changes something that the
+/** Changes what is fixed about one scene, and answers it. The window's copy of it is not told: whoever changes something that the
  *  window knows too pushes an event. */
 export function changeScene(
   studio: Studio,
   film: string,
   sceneNumber: number,
   change: (scene: SceneContinuityRecord | undefined) => SceneContinuityRecord,
-): void {
+): SceneContinuityRecord {
   const key = sceneKey(sceneNumber);
-  changeDocument(studio, film, "sceneContinuity", (scenes) => ({ ...scenes, [key]: change(scenes?.[key]) }));
+  let scene: SceneContinuityRecord = {};
+  changeDocument(studio, film, "sceneContinuity", (scenes) => {
+    scene = change(scenes?.[key]);
+    return { ...scenes, [key]: scene };
+  });
+  return scene;
 }

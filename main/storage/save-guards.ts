@@ -1,5 +1,5 @@
 import type { SceneContinuity, SceneContinuityRecord } from "../../common/continuity.ts";
-import { withRenamedRole } from "../../common/direct/learned-cast.ts";
+import { withLearned, withRenamedRole } from "../../common/direct/learned-cast.ts";
 import type { RenamedRole } from "../../common/project.ts";
 import { hasScriptText } from "../../common/screenplay/stored-screenplay.ts";
 import { type Guard, plannedChange, writeChange } from "./document-change.ts";
@@ -53,8 +53,8 @@ export function continuityGuardFor(renamedRoles: RenamedRole[] = []): Guard {
   };
 }
 
-/** The window learns what the director pipeline found out about a scene only when the film is opened again, so its
- *  records lack these fields or have an earlier state of them: they are carried over from disk. */
+/** What takes have found out about a scene is written past the window, which may not know it yet: it is carried over from
+ *  disk. */
 export const continuityGuard: Guard = (incoming, onDisk, warnings) => {
   if (isEmptyValue(onDisk)) return { write: incoming };
   if (isEmptyValue(incoming)) {
@@ -98,29 +98,12 @@ function withStoredFields(
   if (isEmptyValue(record.openingPresence) && !isEmptyValue(stored.openingPresence)) {
     preserved("openingPresence", "incoming was empty — presence-cache wipe blocked");
   }
-  // Only the main process writes these, and they say something together.
-  const { characterWardrobe, openingPresence, castLearnedFrom } = stored;
-  if (castLearnedFrom || !isEmptyValue(characterWardrobe) || !isEmptyValue(openingPresence)) {
-    Object.assign(record, { characterWardrobe, openingPresence, castLearnedFrom });
-  }
   // An empty text is the writer's wish; only a field that is not there at all was lost.
   if (record.locationDescription === undefined && stored.locationDescription?.trim()) {
     record.locationDescription = stored.locationDescription;
     preserved("locationDescription", "field absent from incoming save");
   }
-  if (isEmptyValue(record.openingFrameDescription) && stored.openingFrameDescription) {
-    record.openingFrameDescription = stored.openingFrameDescription;
-  }
-  if (record.characters && stored.characters) {
-    record.characters = { ...record.characters };
-    for (const [character, look] of Object.entries(stored.characters)) {
-      const incomingLook = record.characters[character];
-      if (!look?.bodyShotDescription || !incomingLook || incomingLook.bodyShotDescription) continue;
-      const { bodyShotDescription, bodyShotDescribedPath } = look;
-      record.characters[character] = { ...incomingLook, bodyShotDescription, bodyShotDescribedPath };
-    }
-  }
-  return record;
+  return withLearned(record, stored);
 }
 
 function endOfPath(file: string | null | undefined): string | undefined {

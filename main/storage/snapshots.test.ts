@@ -100,6 +100,70 @@ test("only a real change takes a snapshot, so undo goes back", () => {
   expect(studio.desktop.pushed).toEqual([{ channel: "snapshot:created", payload: undefined }]);
 });
 
+test("undo takes back the last step and leaves what has arrived since, which is none", () => {
+  const take = (id: string, rating = "unrated") => ({
+    id,
+    metadata: { filePath: `/rushes/${id}.mp4`, rating },
+  });
+  const frame = (id: string) => ({
+    id,
+    imagePath: `/rushes/${id}.png`,
+    storyboards: [],
+    activeStoryboardIndex: 0,
+  });
+  const scene = {
+    anchorFrames: [frame("a")],
+    ...{ activeAnchorFrameId: "a", openingFramePinnedId: "a", referenceTake: { takeId: "one" } },
+    characters: { mara: { wardrobeDescription: "A coat" } },
+  };
+  const before = { takes: [take("one", "green")], sceneContinuity: { "scene-1": scene } };
+  const save = (part: keyof typeof projectFiles, value: unknown) => {
+    const change = plannedChange(fileOf(projectFiles[part]), value);
+    const snapshot = createSnapshot(studio, "script", { changes: [change] });
+    writeChange(change);
+    return snapshot;
+  };
+  for (const [part, value] of Object.entries(before)) write(projectFiles[part as "takes"], value);
+  const chosen = save("settings", { lookStyle: "noir" })!;
+
+  const { referenceTake: _, ...filmed } = scene;
+  const arrived = {
+    takes: [...before.takes, take("two")],
+    castAuditions: [{ id: "audition" }],
+    sceneContinuity: {
+      "scene-1": {
+        ...{ ...filmed, arrivedPictures: ["/rushes/b.png", "/rushes/pier.png", "/rushes/mara.png"] },
+        ...{ anchorFrames: [frame("a"), frame("b")], activeAnchorFrameId: "b", openingFramePinnedId: "b" },
+        ...{ locationImagePath: "/rushes/pier.png", isLocationImageChosen: false },
+        characterWardrobe: { MARA: "A coat" },
+        characters: { mara: { wardrobeDescription: "A coat", bodyShot: "/rushes/mara.png", approved: true } },
+      },
+    },
+  };
+  for (const [part, value] of Object.entries(arrived)) expect(save(part as "takes", value)).toBeNull();
+  expect(restoreSnapshot(film, chosen)).toBe(true);
+  expect(read(projectFiles.settings)).toEqual({});
+  for (const [part, value] of Object.entries(arrived))
+    expect(read(projectFiles[part as "takes"])).toEqual(value);
+
+  // Each of these is somebody's.
+  const now = arrived.sceneContinuity["scene-1"];
+  const steps: [part: keyof typeof projectFiles, value: unknown][] = [
+    ["takes", [take("one", "green"), take("two", "red")]],
+    ["takes", [take("one", "green")]],
+    ["sceneContinuity", { "scene-1": { ...now, openingFramePinnedId: "a" } }],
+    ["sceneContinuity", { "scene-1": { ...now, locationImagePath: "/rushes/quay.png" } }],
+    ["sceneContinuity", { "scene-1": { ...now, referenceTake: { takeId: "two" } } }],
+    ["sceneContinuity", { "scene-1": { ...now, anchorFrames: [frame("b")] } }],
+  ];
+  for (const [part, value] of steps) {
+    const step = save(part, value)!;
+    expect(read(projectFiles[part])).toEqual(value);
+    expect(restoreSnapshot(film, step)).toBe(true);
+    expect(read(projectFiles[part])).toEqual(arrived[part as "takes"]);
+  }
+});
+
 test("of the changes of one gesture only the first takes a snapshot", () => {
   const take = () => createSnapshot(studio, "scene-continuity", { oncePerBurst: true });
   expect(take()).not.toBeNull();

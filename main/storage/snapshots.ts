@@ -6,6 +6,7 @@ import type { ProjectRecord } from "../../common/project.ts";
 import { isPlainFile, readPlainFile } from "../../desktop/replace-file.ts";
 import { pushToFirstWindow } from "../handlers.ts";
 import type { Studio } from "../studio.ts";
+import { withArrivals } from "./arrivals.ts";
 import { forgetDeletedMedia } from "./deleted-files.ts";
 import { type DocumentChange, plannedChange, writeChange } from "./document-change.ts";
 import { readJsonSafe, writeAtomic } from "./json-file.ts";
@@ -96,7 +97,7 @@ export function listSnapshots(projectPath: string): SnapshotInfo[] {
   });
 }
 
-/** Writes a snapshot's documents back over the present ones. */
+/** Writes a snapshot's documents back over the present ones. What has arrived since stays. */
 export function restoreSnapshot(projectPath: string, filename: string): boolean {
   try {
     if (!isPathSegment(filename)) return false;
@@ -111,8 +112,11 @@ export function restoreSnapshot(projectPath: string, filename: string): boolean 
       snapshot.castAuditions ??= [];
     }
     for (const part of parts) {
+      const file = path.join(projectPath, projectFiles[part]);
       const value = snapshot[part];
-      if (value !== undefined) writeChange(plannedChange(path.join(projectPath, projectFiles[part]), value));
+      if (value === undefined) continue;
+      const present = storedValue(file);
+      writeChange(plannedChange(file, withArrivals(part, value as never, present as never)));
     }
     forgetDeletedMedia(projectPath);
     // Whatever is changed now does not go on with what was taken back.

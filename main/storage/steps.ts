@@ -1,9 +1,11 @@
-import type { CastAssignment } from "../../common/cast.ts";
+import type { AuditionRecord, CastAssignment } from "../../common/cast.ts";
+import type { SceneContinuity } from "../../common/continuity.ts";
 import type { CharacterRecord, LocationRecord, SceneRecord, ShotRecord } from "../../common/production.ts";
 import type { KeyScene, ProjectRecord, ProjectSettings } from "../../common/project.ts";
 import type { ScreenplayDocument } from "../../common/screenplay/document.ts";
 import type { TakeRecord } from "../../common/takes.ts";
 import { defaultVideoModel } from "../../common/video-models.ts";
+import { judgementOf, withArrivals } from "./arrivals.ts";
 import { emptyProject } from "./project-files.ts";
 
 /** What of a document the film-maker decides. The rest follows from the script, the casting or the disk, and is written
@@ -41,20 +43,22 @@ const decided: { [Part in keyof ProjectRecord]?: (document: never) => unknown } 
     }),
   locations: (locations: LocationRecord[]) =>
     locations.map(({ id, name, scenes, createdAt, updatedAt, ...location }) => location),
-  takes: (takes: TakeRecord[]) =>
-    takes.filter(({ id, metadata }) => {
-      const isJustFound = id?.endsWith("_disk") && metadata?.rating === "unrated";
-      return !isJustFound || Boolean(metadata.notesAfterTake || metadata.notesBeforeTake);
-    }),
+  sceneContinuity: (scenes: SceneContinuity) => scenes,
+  takes: (takes: TakeRecord[]) => takes.map((take) => ({ id: take.id, ...judgementOf(take) })).sort(byId),
+  castAuditions: (auditions: AuditionRecord[]) => auditions.map(({ id }) => ({ id })).sort(byId),
 };
 
-/** Whether a change of a document is a step that Undo takes back. */
+/** Whether a change of a document is a step that Undo takes back: whether that would bring back anything. */
 export function isStep(part: keyof ProjectRecord, before: unknown, after: unknown): boolean {
   const decisions = decided[part];
   if (!decisions) return true;
-  const textOf = (document: unknown) =>
-    JSON.stringify(filled(decisions((document ?? emptyProject[part]) as never))) ?? "";
-  return textOf(before) !== textOf(after);
+  const [earlier, present] = [before, after].map((document) => document ?? emptyProject[part]);
+  const textOf = (document: unknown) => JSON.stringify(filled(decisions(document as never))) ?? "";
+  return textOf(withArrivals(part, earlier as never, present as never)) !== textOf(present);
+}
+
+function byId({ id: one }: { id: string }, { id: other }: { id: string }): number {
+  return one < other ? -1 : 1;
 }
 
 /** Without what is empty, and in one order: records gain empty fields as they pass through the window. */

@@ -3,6 +3,7 @@ import type { DirectorResult } from "../../common/direct/run.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
 import { openLastFilm } from "../film/film-commands.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
+import { useProjectStore } from "../stores/project.ts";
 import { useTakesStore } from "../stores/takes.ts";
 import { followRenders } from "./follow-run.ts";
 
@@ -76,4 +77,18 @@ test("after a sleep nobody is asked to order again what is still filmed", async 
   studio.answers["director:get-pipeline-state"] = { isRunning: false, phase: "" };
   studio.push("system:did-wake");
   await vi.waitFor(() => expect(run()?.error).toMatch(/^Render interrupted/));
+});
+
+test("what a take has learned of its scene goes with the film, and into no other", async () => {
+  stop = followRenders();
+  const learned = { characterWardrobe: { MARA: "An oilskin" }, locationDescription: "not for the window" };
+  const event = { sceneNumber: 4, sceneKey: "scene-4", scene: learned };
+  studio.push("scene:learned", { ...event, projectPath: "/films/Other.qvtr", sceneKey: "scene-1" });
+  studio.push("scene:learned", { ...event, projectPath });
+  const scenes = () => useProjectStore.getState().sceneContinuity;
+  await vi.waitFor(() => expect(Object.keys(scenes())).toEqual(["scene-4"]));
+  expect(scenes()["scene-4"]).toMatchObject({
+    characterWardrobe: learned.characterWardrobe,
+    locationDescription: "",
+  });
 });

@@ -1,10 +1,12 @@
-import { sceneKey } from "../../common/continuity.ts";
+import { blankScene, sceneKey } from "../../common/continuity.ts";
+import { withLearned } from "../../common/direct/learned-cast.ts";
 import type {
   AnchorSavedEvent,
   DirectorPipelineState,
   DirectorProgressEvent,
   DirectorResult,
   RunAddress,
+  SceneLearnedEvent,
 } from "../../common/direct/run.ts";
 import { projectNameOf } from "../../common/project.ts";
 import { bridge, onStudioEvent } from "../bridge.ts";
@@ -15,7 +17,7 @@ import { isTextField } from "../kit/is-text-field.ts";
 import { isModalOpen } from "../kit/layers.ts";
 import { appBridge } from "../stores/app-bridge.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
-import { idOfFilmAt, projectToken } from "../stores/film.ts";
+import { idOfFilmAt, ifSameProject, projectToken } from "../stores/film.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { fireWindowEvent } from "../window-events.ts";
@@ -35,6 +37,7 @@ export function followRenders(): () => void {
       usePresentRun.setState({ coverageProgress: progress });
     }),
     onStudioEvent("scene:anchor-saved", addFirstFrame),
+    onStudioEvent("scene:learned", (event) => void takeInLearned(event)),
     // The model host films on while the machine sleeps. Whoever orders again pays twice.
     onStudioEvent("system:did-wake", async () => {
       const run = await takeUpRun().catch(() => null);
@@ -139,7 +142,10 @@ export function endPipeline(outcome: Parameters<NonNullable<typeof appBridge.onP
 
 /** The next take is no longer based on an earlier one, and what was queued is filmed. */
 function leaveQueueAndReference({ sceneNumber, isChain }: RunContext): void {
-  useProjectStore.getState().clearReferenceTake(sceneKey(sceneNumber));
+  const { getSceneContinuity, setSceneContinuity } = useProjectStore.getState();
+  const key = sceneKey(sceneNumber);
+  // Not `null`, as when somebody drops it: Undo would bring it back.
+  if (getSceneContinuity(key)?.referenceTake) setSceneContinuity(key, { referenceTake: undefined });
   if (isChain) useScreenplayStore.getState().clearChainedScenes();
 }
 
@@ -165,6 +171,19 @@ function isBusyElsewhere(): boolean {
 function addFirstFrame({ sceneKey, anchorPath, ...run }: AnchorSavedEvent): void {
   usePresentRun.setState({ openingFrame: anchorPath });
   void inItsFilm(filmOf(run), () => useProjectStore.getState().addAnchorFrame(sceneKey, anchorPath, false));
+}
+
+/** It goes wherever the film goes, to a copy as well. A film that is opened later has it from the disk. */
+async function takeInLearned({ projectPath, sceneKey, scene }: SceneLearnedEvent): Promise<void> {
+  await projectReady();
+  ifSameProject(filmOf({ projectPath }), () =>
+    useProjectStore.setState(({ sceneContinuity }) => ({
+      sceneContinuity: {
+        ...sceneContinuity,
+        [sceneKey]: withLearned(sceneContinuity[sceneKey] ?? blankScene, scene),
+      },
+    })),
+  );
 }
 
 /** The `projectToken()` of the film that a run is for. A film that was never saved has no path, neither here nor in the

@@ -17,6 +17,8 @@ export function takeInPicture(
   { shows, sceneNumber, characterId = "", actorId = null }: PictureSlot,
   path: string,
 ): void {
+  const arrivedPictures = [...(sceneRecord(sceneNumber)?.arrivedPictures ?? []), path];
+  changeScene(sceneNumber, { arrivedPictures: [...new Set(arrivedPictures)] });
   if (shows === "opening frame") pinOpeningFrame(sceneNumber, path);
   else if (shows === "look") {
     // Who plays the role by now keeps the look that was chosen meanwhile.

@@ -1,0 +1,154 @@
+import type { AuditionRecord } from "../../common/cast.ts";
+import {
+  type AnchorFrame,
+  pinnedOpeningFrame,
+  type SceneContinuity,
+  type SceneContinuityRecord,
+} from "../../common/continuity.ts";
+import { withLearned } from "../../common/direct/learned-cast.ts";
+import type { LocationRecord } from "../../common/production.ts";
+import type { ProjectRecord } from "../../common/project.ts";
+import type { TakeRecord } from "../../common/takes.ts";
+
+/** An earlier state of a part of the film, with all that has come since: takes, auditions and pictures, which are paid
+ *  for, and what the studio found out by itself. Nobody decided that, so Undo doesn't take it back. */
+export function withArrivals<Part extends keyof ProjectRecord>(
+  part: Part,
+  earlier: ProjectRecord[Part],
+  present: ProjectRecord[Part],
+): ProjectRecord[Part] {
+  const merge = merges[part] as ((earlier: unknown, present: unknown) => unknown) | undefined;
+  return merge && present ? (merge(earlier, present) as ProjectRecord[Part]) : earlier;
+}
+
+const merges: { [Part in keyof ProjectRecord]?: (earlier: never, present: never) => unknown } = {
+  takes: (earlier: TakeRecord[], present: TakeRecord[]) => {
+    const [before, now] = [sameTakeIn(earlier), sameTakeIn(present)];
+    const known = earlier.map((take) => withJudgement(now(take) ?? take, take));
+    return [...known, ...present.filter((take) => !before(take))];
+  },
+  castAuditions: (earlier: AuditionRecord[], present: AuditionRecord[]) => [
+    ...earlier,
+    ...present.filter(({ id }) => !earlier.some((audition) => audition.id === id)),
+  ],
+  lookbookFrames: (earlier: Record<string, string[]>, present: Record<string, string[]>) =>
+    Object.fromEntries(
+      Object.keys({ ...earlier, ...present }).map((scene) => [
+        scene,
+        [...new Set([...(earlier[scene] ?? []), ...(present[scene] ?? [])])],
+      ]),
+    ),
+  locations: (earlier: LocationRecord[], present: LocationRecord[]) =>
+    earlier.map((location) => {
+      const painted = present.find(({ id }) => id === location.id)?.canonicalRenderPath;
+      return painted ? { ...location, canonicalRenderPath: painted } : location;
+    }),
+  sceneContinuity: (earlier: SceneContinuity, present: SceneContinuity) =>
+    Object.fromEntries(
+      Object.keys({ ...earlier, ...present }).map((key) => [
+        key,
+        present[key] ? sceneWithArrivals(earlier[key] ?? {}, present[key]) : earlier[key],
+      ]),
+    ),
+};
+
+/** A take that a look at the disk found first gets another id when its run tells of it. */
+function sameTakeIn(takes: TakeRecord[]): (take: TakeRecord) => TakeRecord | undefined {
+  const byId = new Map(takes.map((take) => [take.id, take]));
+  const byFile = new Map(takes.map((take) => [take.metadata?.filePath, take]));
+  return ({ id, metadata }) =>
+    byId.get(id) ?? (metadata?.filePath ? byFile.get(metadata.filePath) : undefined);
+}
+
+/** What a film-maker says of a take. All else about it is found out or measured. */
+export function judgementOf({ metadata }: TakeRecord): Partial<TakeRecord["metadata"]> {
+  const { rating, notesBeforeTake, notesAfterTake } = metadata ?? {};
+  return { rating, notesBeforeTake, notesAfterTake };
+}
+
+function withJudgement(take: TakeRecord, before: TakeRecord): TakeRecord {
+  return take === before ? take : { ...take, metadata: { ...take.metadata, ...judgementOf(before) } };
+}
+
+function sceneWithArrivals(
+  earlier: SceneContinuityRecord,
+  present: SceneContinuityRecord,
+): SceneContinuityRecord {
+  const arrived = new Set(present.arrivedPictures).difference(new Set(earlier.arrivedPictures));
+  const hasCome = (picture: string | null | undefined) => arrived.has(picture ?? "");
+  const scene = withLearned(
+    { ...earlier, ...(arrived.size > 0 && pick(present, "arrivedPictures")) },
+    present,
+  );
+
+  // A take that looked like an earlier one was filmed: the next one no longer does.
+  if (!("referenceTake" in present)) delete scene.referenceTake;
+  if (hasCome(present.locationImagePath)) {
+    Object.assign(scene, pick(present, "locationImagePath", "isLocationImageChosen", "skipLocationImage"));
+  }
+  const looks = Object.entries(present.characters ?? {}).filter(([, look]) => hasCome(look?.bodyShot));
+  for (const [id, look] of looks) {
+    const picture = pick(look, ...pictureOfLook);
+    scene.characters = { ...scene.characters, [id]: { ...scene.characters?.[id], ...picture } };
+  }
+  return { ...scene, ...framesWithArrivals(earlier, present, hasCome) };
+}
+
+const pictureOfLook = [
+  ...(["bodyShot", "approved", "seedanceRef", "actorId"] as const),
+  ...(["bodyShotDescription", "bodyShotDescribedPath"] as const),
+];
+
+function framesWithArrivals(
+  earlier: SceneContinuityRecord,
+  present: SceneContinuityRecord,
+  hasCome: (picture: string | undefined) => boolean,
+): SceneContinuityRecord {
+  if (!present.anchorFrames) return {};
+  const before = earlier.anchorFrames ?? [];
+  const pinned = pinnedOpeningFrame(present);
+  const isPinnedByItself = hasCome(pinned?.imagePath);
+  const added = present.anchorFrames
+    .filter(({ id }) => !before.some((frame) => frame.id === id))
+    // Somebody chose it, and with the choice it goes.
+    .filter((frame) => frame !== pinned || isPinnedByItself)
+    .map((frame) => withPaintedStoryboards({ ...frame, storyboards: [], activeStoryboardIndex: 0 }, frame))
+    .filter(({ imagePath, storyboards }) => imagePath || storyboards.length > 0);
+  const anchorFrames = [
+    ...before.map((frame) =>
+      withPaintedStoryboards(
+        frame,
+        present.anchorFrames!.find(({ id }) => id === frame.id),
+      ),
+    ),
+    ...added,
+  ];
+  const isFirst =
+    !earlier.activeAnchorFrameId && anchorFrames.some(({ id }) => id === present.activeAnchorFrameId);
+  return {
+    anchorFrames,
+    ...((isPinnedByItself || isFirst) && pick(present, "activeAnchorFrameId")),
+    ...(isPinnedByItself && pick(present, "openingFramePinnedId", "referenceTake")),
+  };
+}
+
+/** Storyboards that were made since stand first. A still of a take is none of them: somebody picked that. */
+function withPaintedStoryboards(frame: AnchorFrame, present: AnchorFrame | undefined): AnchorFrame {
+  const before = frame.storyboards ?? [];
+  const made = (present?.storyboards ?? []).filter(
+    ({ planCached, generatedAt }) => planCached && !before.some((known) => known.generatedAt === generatedAt),
+  );
+  if (made.length === 0) return frame;
+  const inUse = made.indexOf(present!.storyboards[present!.activeStoryboardIndex ?? 0]!);
+  const activeStoryboardIndex = inUse < 0 ? made.length + (frame.activeStoryboardIndex ?? 0) : inUse;
+  return { ...frame, storyboards: [...made, ...before], activeStoryboardIndex };
+}
+
+function pick<Fields extends object, Field extends keyof Fields>(
+  record: Fields,
+  ...fields: Field[]
+): Partial<Fields> {
+  const picked: Partial<Fields> = {};
+  for (const field of fields) picked[field] = record[field];
+  return picked;
+}
