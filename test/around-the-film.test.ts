@@ -181,7 +181,12 @@ test("the account's menu is for its owner: a name, two invitations, and the make
 });
 
 test("undo takes back the last change of the film from any room, and words in a field only there", async () => {
-  const film = placeFilm(home, "Cellar", { screenplay: script("INT. CELLAR - NIGHT", "Rats.") });
+  const take = { id: "rats", sceneNumber: 1, takeNumber: 1, metadata: { filePath: "/rushes/rats.mp4" } };
+  const film = placeFilm(home, "Cellar", {
+    screenplay: script("INT. CELLAR - NIGHT", "Rats."),
+    takes: [take as TakeRecord],
+    cut: cutOf([take as TakeRecord], 1),
+  });
   const words = () => fs.readFileSync(path.join(film, projectFiles.screenplay), "utf8");
   await open(film);
   const type = async (text: string) => {
@@ -206,7 +211,16 @@ test("undo takes back the last change of the film from any room, and words in a 
   for (const room of ["EDIT", "COMPOSE"]) {
     await button(room).click();
     await press("Control+z");
+    await studio.page.waitForSelector("[data-tip^='Undo in the cut']:disabled");
   }
+  const clips = () => studio.page.$$eval("[data-clip]", (clips) => clips.length);
+  await button("EDIT").click();
+  await expect.poll(clips).toBe(2);
+  await studio.page.click("[data-clip]");
+  await press("Delete");
+  await expect.poll(clips).toBe(0);
+  await button("Undo").click();
+  await expect.poll(clips).toBe(2);
   expect(words()).toContain("More rats.");
 
   await button("CAST").click();

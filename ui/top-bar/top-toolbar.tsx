@@ -39,7 +39,7 @@ function OpenFilm() {
   const name = useProjectStore((state) => state.currentProject?.name) ?? "Untitled Project";
   const isOpen = useProjectStore((state) => Boolean(state.currentProject?.path));
   const isChanged = useFilmStatus((state) => state.isChanged);
-  const { canUndo, isUndoing, undo, notice, forgetNotice } = useUndo();
+  const { words, canUndo, isUndoing, undo, notice, forgetNotice } = useUndo();
   return (
     <div className={styles.film}>
       <div className={styles.name}>
@@ -59,10 +59,10 @@ function OpenFilm() {
           tone="quiet"
           size="small"
           icon="undo"
-          data-tip={`Undo (${shownAccelerator("CmdOrCtrl+Z")})`}
+          data-tip={`${words} (${shownAccelerator("CmdOrCtrl+Z")})`}
           disabled={!canUndo}
           waiting={isUndoing}
-          onClick={undo}
+          onClick={() => void undo()}
         >
           Undo
         </Button>

@@ -5,10 +5,30 @@ import { goBack } from "../film/film-commands.ts";
 import { useFilmStatus } from "../film/film-status.ts";
 import { useKeys } from "../kit/keys.ts";
 import { useProjectStore } from "../stores/project.ts";
+import { useTimelineStore } from "../stores/timeline.ts";
 import { saveSourceLabels } from "./save-source-labels.ts";
 
-/** Takes back the last change of the film, whatever room it was made in, by button, key and menu. */
+/** Takes back the last change by button, key and menu: where the film is cut, that of the cut, elsewhere that of the film,
+ *  whatever room it was made in. */
 export function useUndo() {
+  const ofFilm = useFilmUndo();
+  const ofCut = useCutUndo();
+  const isCutting = useProjectStore((state) => state.appMode === "edit" || state.appMode === "compose");
+  // The timeline has these keys in its rooms. Unclaimed, they would take back words in a text that was left.
+  useKeys({
+    "mod+z": !isCutting && (() => void ofFilm.undo()),
+    "mod+shift+z": !isCutting && (() => {}),
+    "mod+y": () => {},
+  });
+  return { ...ofFilm, ...(isCutting ? ofCut : { words: "Undo" }) };
+}
+
+function useCutUndo() {
+  const canUndo = useTimelineStore(({ history, historyIndex }) => history[historyIndex] !== undefined);
+  return { words: "Undo in the cut", canUndo, isUndoing: false, undo: useTimelineStore.getState().undo };
+}
+
+function useFilmUndo() {
   const film = useProjectStore((state) => state.currentProject?.path);
   const canUndo = useFilmStatus((state) => state.canUndo);
   const [isUndoing, setUndoing] = useState(false);
@@ -35,10 +55,6 @@ export function useUndo() {
       setUndoing(false);
     }
   }
-
-  const isCutting = useProjectStore((state) => state.appMode === "edit" || state.appMode === "compose");
-  // The cut has steps of its own.
-  useKeys({ "mod+z": canUndo && !isCutting && undo });
 
   return { canUndo, isUndoing, undo, notice, forgetNotice: () => setNotice(undefined) };
 }
