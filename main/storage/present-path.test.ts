@@ -17,6 +17,8 @@ test("a file is found where it lies now, by the end of its path", () => {
   const take = place(folders.films, "Night Shoot/Takes/scene-1/take.mp4");
   const other = place(folders.films, "Other/Takes/scene-1/take.mp4");
   const photo = place(folders.films, "images/$& photo.jpg");
+  const elsewhere = place(folders.home, "pictures/images/$& photo.jpg");
+  fs.writeFileSync(elsewhere, "another one");
   const before = "/Users/ann/Documents/Quillo Kestrane";
 
   const found: [stored: string, present: string][] = [
@@ -28,6 +30,9 @@ test("a file is found where it lies now, by the end of its path", () => {
     ["/a.mp4", "/a.mp4"],
     [`${before}/Night Shoot/Takes/scene-1/gone.mp4`, `${before}/Night Shoot/Takes/scene-1/gone.mp4`],
     [other, other],
+    // The old place is still there, on another disk.
+    [place(folders.home, "old/Night Shoot/Takes/scene-1/take.mp4"), take],
+    [elsewhere, elsewhere],
   ];
   for (const [stored, present] of found) expect(presentPath(folders, film, stored)).toBe(present);
 

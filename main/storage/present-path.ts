@@ -25,17 +25,24 @@ function pathFinder(folders: Folders, film: string | null): (file: string) => st
   return (file) => {
     const before = plainPath(file);
     if (!path.isAbsolute(before) || own.some((folder) => before.startsWith(folder + path.sep))) return file;
-    if (fs.existsSync(before)) return file;
+    const known = fs.statSync(before, { throwIfNoEntry: false });
+    // A film that came of Save As shows the media of the other one.
+    if (known && before.startsWith(folders.films + path.sep)) return file;
+    // Whoever copied the films may still have the old ones: then the copy has its own.
+    const isIt = (place: string) => {
+      const stats = fs.statSync(place, { throwIfNoEntry: false });
+      return stats !== undefined && (!known || known.size === stats.size);
+    };
 
     const { from, to } = lastMove;
     const followed = from && before.startsWith(from) ? to + before.slice(from.length) : "";
-    if (followed && fs.existsSync(followed)) return file.replace(before, () => followed);
+    if (followed && isIt(followed)) return file.replace(before, () => followed);
 
     const parts = path.normalize(before).split(path.sep).slice(1);
     for (let ending = parts; ending.length >= 2; ending = ending.slice(1)) {
       for (const place of places) {
         const present = path.join(place, ...ending);
-        if (!fs.existsSync(present)) continue;
+        if (!isIt(present)) continue;
         lastMove = { from: before.slice(0, -path.join(...ending).length), to: place + path.sep };
         return file.replace(before, () => present);
       }
