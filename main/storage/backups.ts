@@ -5,7 +5,7 @@ import { scriptBlocks } from "../../common/screenplay/blocks.ts";
 import { flushFile, flushFolder, isPlainFile } from "../../desktop/replace-file.ts";
 import type { Studio } from "../studio.ts";
 import { backupsToKeep } from "./backup-retention.ts";
-import { entriesOf, freeName } from "./folder-entries.ts";
+import { entriesOf, freeName, makeFolder } from "./folder-entries.ts";
 import { localTime } from "./local-time.ts";
 import { backedUpFolders, manifestFile, projectFiles } from "./project-files.ts";
 
@@ -21,7 +21,7 @@ export function createBackup(
   { force = false, sparing }: { force?: boolean; sparing?: string } = {},
 ): string | null {
   const folder = backupsFolder(projectPath);
-  fs.mkdirSync(folder, { recursive: true });
+  makeFolder(folder);
   const now = studio.clock.now();
   // A backup dated in the future, from when the machine's clock was wrong, must not hold up the next one.
   const isRecent = ({ time }: { time: number }) => time <= now && now - time < minimumInterval;

@@ -1,5 +1,5 @@
-import fs from "node:fs";
 import path from "node:path";
+import { makeFolder } from "./folder-entries.ts";
 import { setAsideDamaged, writeTextAtomic } from "./json-file.ts";
 import { isDamaged, presentDocument } from "./present-document.ts";
 
@@ -44,7 +44,7 @@ export function replaceDocument(file: string, text: Buffer): void {
 export function writeChange({ file, after, isDamaged, isRefused, warnings = [] }: DocumentChange): boolean {
   for (const warning of warnings) console.warn(warning);
   if (after !== null) {
-    fs.mkdirSync(path.dirname(file), { recursive: true });
+    makeFolder(path.dirname(file));
     if (isDamaged) setAsideDamaged(file);
     writeTextAtomic(file, after);
   }

@@ -6,6 +6,17 @@ export function isThere(place: string): boolean {
   return fs.statSync(place, { throwIfNoEntry: false }) !== undefined;
 }
 
+/** Makes a folder, with all above it but never a film's own: that may have got another name a moment ago. */
+export function makeFolder(folder: string): void {
+  const [film] = /^.*?\.qvtr(?=[/\\]|$)/.exec(folder) ?? [];
+  if (!film) return void fs.mkdirSync(folder, { recursive: true });
+  let place = film;
+  for (const name of path.relative(film, folder).split(path.sep).filter(Boolean)) {
+    place = path.join(place, name);
+    if (!isThere(place)) fs.mkdirSync(place);
+  }
+}
+
 /** Also a link that leads nowhere at the moment. */
 export function isEntry(place: string): boolean {
   return fs.lstatSync(place, { throwIfNoEntry: false }) !== undefined;

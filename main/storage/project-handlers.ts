@@ -134,9 +134,15 @@ function save(
   const { step } = about;
   // Somebody moved or deleted it outside the studio.
   const wasGone = !isProject(projectPath);
-  const changes = plannedSave(projectPath, record, about);
-  keepEarlierState(studio, projectPath, changes, step === "goes on" ? undefined : "script");
-  writeProjectData(studio, projectPath, changes, studio.project.manifest);
+  try {
+    const changes = plannedSave(projectPath, record, about);
+    keepEarlierState(studio, projectPath, changes, step === "goes on" ? undefined : "script");
+    writeProjectData(studio, projectPath, changes, { isNew: wasGone, manifest: studio.project.manifest });
+  } catch (error) {
+    if (wasGone || isProject(projectPath)) throw error;
+    // It has got another name, or went away, in this moment.
+    return save(studio, presentFilm(studio, projectPath), record, about);
+  }
   if (step === "begins") createSnapshot(studio, "script", { projectPath });
   const { hasOtherVersion } = studio.project;
   const saved = showSaved(studio, projectPath);
@@ -160,7 +166,7 @@ async function saveElsewhere(
   if (openPath && isSameFolder(projectPath, openPath)) return save(studio, openPath, record, about);
   return aboutChosen(projectPath, "Save As error:", () => {
     setAsideReplacedProject(studio, projectPath);
-    writeProjectData(studio, projectPath, plannedSave(projectPath, record));
+    writeProjectData(studio, projectPath, plannedSave(projectPath, record), { isNew: true });
     return showSaved(studio, projectPath);
   });
 }

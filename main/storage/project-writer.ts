@@ -56,15 +56,14 @@ function guardOf(
   return part === "sceneContinuity" ? continuityGuardFor(renamedRoles) : guards[part];
 }
 
-/** Writes a whole film. A failure ends the save there; what a guard refuses does not. A film that has lost its folder
- *  brings its `manifest`. */
+/** Writes a whole film. A failure ends the save there; what a guard refuses does not. Only a new one gets a folder; one
+ *  that has lost its own brings its `manifest`. */
 export function writeProjectData(
   studio: Studio,
   projectPath: string,
   changes: DocumentChange[],
-  manifest?: ProjectManifest,
+  { isNew = false, manifest }: { isNew?: boolean; manifest?: ProjectManifest } = {},
 ): void {
-  const isNew = !isProject(projectPath);
   if (isNew) makeFolders(projectPath);
   else backUp(studio, projectPath);
   for (const change of changes) writeChange(change);

@@ -46,6 +46,19 @@ test("a film goes on under its new name, and nothing comes back under the old on
   expect(takesIn(place("Better Title.qvtr"))).toEqual([]);
 });
 
+test("a film that is renamed in the moment of a save is saved where it is now, and stays one", async () => {
+  const renaming = {
+    toJSON: () => (fs.existsSync(film) && fs.renameSync(film, place("Sudden.qvtr"))) || "late",
+  };
+  const late = { ...record, settings: { ...record.settings, genre: renaming as unknown as string } };
+  expect(await projectHandlers(studio)["project:save"](late, about)).toMatchObject({
+    success: true,
+    projectPath: place("Sudden.qvtr"),
+  });
+  expect(fs.existsSync(film)).toBe(false);
+  expect(JSON.parse(fs.readFileSync(place("Sudden.qvtr/styles.json"), "utf8")).genre).toBe("late");
+});
+
 test("a film whose folder is gone keeps its media in the new one", async () => {
   fs.renameSync(film, path.join(studio.folders.home, "Elsewhere.qvtr"));
   const saved = await projectHandlers(studio)["project:save"](record, about);

@@ -18,7 +18,10 @@ beforeEach(() => {
 
 const fileOf = (document: string) => path.join(film, document);
 const read = (document: string) => JSON.parse(fs.readFileSync(fileOf(document), "utf8"));
-const write = (document: string, value: unknown) => writeChange(plannedChange(fileOf(document), value));
+function write(document: string, value: unknown): void {
+  fs.mkdirSync(film, { recursive: true });
+  writeChange(plannedChange(fileOf(document), value));
+}
 
 test("a snapshot holds the film as it stood, and writes it back", () => {
   const takes = [{ id: "take_1", notes: 'two\nlines, a "quote" and {"source": "x"}' }];

@@ -9,6 +9,7 @@ import type { Studio } from "../studio.ts";
 import { withArrivals } from "./arrivals.ts";
 import { forgetDeletedMedia } from "./deleted-files.ts";
 import { type DocumentChange, plannedChange, writeChange } from "./document-change.ts";
+import { makeFolder } from "./folder-entries.ts";
 import { readJsonSafe, writeAtomic } from "./json-file.ts";
 import { presentDocument } from "./present-document.ts";
 import { emptyProject, projectFiles } from "./project-files.ts";
@@ -63,7 +64,7 @@ export function createSnapshot(
     if (continuesLastStep(`${projectPath} ${trigger}`, now) && oncePerBurst) return null;
 
     const folder = snapshotsFolder(projectPath);
-    fs.mkdirSync(folder, { recursive: true });
+    makeFolder(folder);
     // The newest by name must be the newest taken, also after the machine's clock was set back.
     const newest = snapshotNames(folder)[0];
     const timestamp = Math.max(now, newest ? partsOf(newest).timestamp + 1 : 0);
