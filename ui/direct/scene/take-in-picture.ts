@@ -2,6 +2,7 @@ import { looksOfRole } from "../../../common/continuity.ts";
 import { firstPicture } from "../../../common/direct/first-picture.ts";
 import type { PictureSlot } from "../../../common/direct/picture-slot.ts";
 import { useCastStore } from "../../stores/cast.ts";
+import { holdSends } from "../../stores/film.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import {
   applyCastLook,
@@ -12,13 +13,19 @@ import {
   sceneRecord,
 } from "./scene-changes.ts";
 
-/** A picture that was ordered for a scene takes its place there. */
-export function takeInPicture(
+/** A picture that was ordered for a scene takes its place there, in one step on the disk too. */
+export function takeInPicture(slot: PictureSlot, path: string): void {
+  const write = holdSends("saveSceneContinuity");
+  const arrived = sceneRecord(slot.sceneNumber)?.arrivedPictures ?? [];
+  changeScene(slot.sceneNumber, { arrivedPictures: [...new Set([...arrived, path])] });
+  putInPlace(slot, path);
+  write();
+}
+
+function putInPlace(
   { shows, sceneNumber, characterId = "", actorId = null }: PictureSlot,
   path: string,
 ): void {
-  const arrivedPictures = [...(sceneRecord(sceneNumber)?.arrivedPictures ?? []), path];
-  changeScene(sceneNumber, { arrivedPictures: [...new Set(arrivedPictures)] });
   if (shows === "opening frame") pinOpeningFrame(sceneNumber, path);
   else if (shows === "look") {
     // Who plays the role by now keeps the look that was chosen meanwhile.
