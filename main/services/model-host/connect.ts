@@ -56,12 +56,12 @@ async function fetchOnce(clock: Clock, ...[address, options]: FetchArguments): P
   });
 }
 
-/** Only the cause is told: the error itself may quote a header. */
 function brokeOff(error: Error): never {
   const { cause } = error;
-  const why = cause instanceof Error && cause.message ? ` (${cause.message})` : "";
+  // The error itself may quote a header.
+  if (cause instanceof Error) console.warn("[model-host] The connection broke:", cause.message);
   throw new ModelHostError({
-    reason: `The connection to the model host broke${why}. Check your internet connection.`,
+    reason: "The connection to the model host broke. Check your internet connection.",
     syscall: isOffline(error) ? "connect" : undefined,
   });
 }

@@ -63,7 +63,9 @@ describe("a job", () => {
     setAccessToken(studio, token);
     const sleep = vi.spyOn(studio.clock, "sleep");
     const job = runJob(connectModelHost(studio), model, input);
-    await expect(job).rejects.toThrow(/^The connection .*ECONNREFUSED.*Check your internet connection\.$/);
+    await expect(job).rejects.toThrow(
+      /^The connection to the model host broke\. Check your internet connection\.$/,
+    );
     expect(sleep.mock.calls.flat()).toEqual([2000, 4000, 8000, 16_000]);
   });
 
