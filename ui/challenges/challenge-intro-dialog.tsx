@@ -1,12 +1,17 @@
 import { useEffect, useState } from "react";
 import { activeChallenges } from "../../common/challenges.ts";
 import { Button } from "../kit/button.tsx";
+import { Icon } from "../kit/icon.tsx";
 import { Modal, ModalBody, ModalFooter } from "../kit/modal.tsx";
+import { useChallengeProgress } from "./challenge-progress.ts";
 import styles from "./challenges.module.css";
 
 /** Presents a challenge. Its steps count whatever the answer is. */
 export function ChallengeIntroDialog({ challengeId, onClose }: { challengeId: string; onClose: () => void }) {
   const isReady = useIsReady();
+  const isCompleted = useChallengeProgress(({ completed }) => completed.has(challengeId));
+  const done = useChallengeProgress(({ doneSteps }) => doneSteps[challengeId]);
+  const isDone = (stepNumber: number) => isCompleted || Boolean(done?.includes(stepNumber));
   const challenge = activeChallenges.find(({ id }) => id === challengeId);
   if (!challenge) return null;
   const close = () => isReady && onClose();
@@ -21,8 +26,8 @@ export function ChallengeIntroDialog({ challengeId, onClose }: { challengeId: st
         <p className={styles.letter}>{challenge.acceptanceBody}</p>
         <ul className={styles.steps}>
           {challenge.steps.map(({ stepNumber, label }) => (
-            <li key={stepNumber}>
-              <span>◌</span>
+            <li key={stepNumber} data-done={isDone(stepNumber) || undefined}>
+              {isDone(stepNumber) ? <Icon name="check" /> : <span>◌</span>}
               {label}
             </li>
           ))}
