@@ -62,8 +62,8 @@ test("a new account is made, and its owner stays signed in until they sign out",
   await shows("ada@example.com");
 
   await press("Sign in now →");
-  // The address is still there, and the field has the focus.
-  await studio.page.keyboard.press("Tab");
+  // The address is still there.
+  await studio.page.waitForSelector("input[type=password]:focus");
   await studio.page.keyboard.type("something else");
   await studio.page.keyboard.press("Enter");
   await shows("✗ Invalid login credentials");

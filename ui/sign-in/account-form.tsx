@@ -25,6 +25,8 @@ export function AccountForm({
   /** An account was made, or a reset link was sent. */
   onDone: (address: string) => void;
 }) {
+  /** The first field that is still empty has the cursor. */
+  const [isAddressKnown] = useState(email !== "" && mode !== "forgot");
   const [password, setPassword] = useState("");
   const [confirmation, setConfirmation] = useState("");
   const [isWaiting, setIsWaiting] = useState(false);
@@ -62,6 +64,7 @@ export function AccountForm({
   const passwordField = (label: string, text: string, change: (text: string) => void) => (
     <TextField
       type="password"
+      autoFocus={isAddressKnown && change === setPassword}
       name={label}
       aria-label={label}
       placeholder={label}
@@ -93,7 +96,7 @@ export function AccountForm({
           aria-label="Email address"
           placeholder="Email address"
           autoComplete="email"
-          autoFocus
+          autoFocus={!isAddressKnown}
           value={email}
           onChange={typing(onEmail)}
         />
