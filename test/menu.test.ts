@@ -81,6 +81,24 @@ test("keys reach their command, and the script editor keeps its own", async () =
   await studio.page.keyboard.press("Escape");
 });
 
+test("the cut is exported from the menu, where one cuts", async () => {
+  const { page } = studio;
+  const openFileMenu = async () => {
+    await page.locator("[aria-label=Menu]").click();
+    await openBeside("File");
+  };
+  await openFileMenu();
+  await page.waitForSelector("[role=menuitem][aria-disabled=true] ::-p-text(Export)");
+  await press("Escape");
+  await press("Escape");
+  await studio.enter("EDIT");
+  await openFileMenu();
+  await page.locator("[role=menu] ::-p-text(Export)").click();
+  await page.waitForSelector("dialog[aria-label='Export Sequence']");
+  await press("Escape");
+  await page.waitForSelector("dialog[aria-label='Export Sequence']", { hidden: true });
+});
+
 test("the film opened last is the first of the recent ones", async () => {
   const film = placeFilm(path.join(home, "elsewhere"), "Day for Night");
   const heard = await hearMenu("MenuOpenRecentProject", "MenuChallenge", "MenuTutorial");

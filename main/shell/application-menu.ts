@@ -71,7 +71,7 @@ export function buildAppMenuTemplate(studio: Studio, recentProjects: readonly st
         sends("Clean Up Project...", "menu:cleanUp"),
         sends("Print Script", "menu:printScript", { accelerator: "CmdOrCtrl+P" }),
         separator,
-        later("Export"),
+        exportItem,
         separator,
         role("quit"),
       ],
@@ -143,7 +143,10 @@ const role = (role: MenuRole): MenuItem => ({ role });
 /** A command that has no work yet. */
 const later = (label: string, accelerator?: string): MenuItem => ({ label, accelerator, enabled: false });
 
-/** The script page has these keys. */
+/** The cut has these keys. */
+const exportItem: MenuItem = { label: "Export", accelerator: "CmdOrCtrl+E", restsUnderDialogs };
+
+/** The script page has these. */
 const elementItems = (Object.keys(elementLabels) as ElementType[])
   .filter((type) => type !== "general")
   .map((type): MenuItem => ({ label: elementLabels[type], accelerator: `CmdOrCtrl+${elementDigits[type]}` }));

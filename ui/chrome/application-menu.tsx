@@ -18,7 +18,8 @@ export function ApplicationMenu({ menu, choose }: { menu: readonly MenuItemData[
   const wasOpen = useRef(false);
 
   const onKey = useEffectEvent((event: globalThis.KeyboardEvent) => {
-    if (event.defaultPrevented) return;
+    // A line that stands for its keys presses them itself.
+    if (event.defaultPrevented || !event.isTrusted) return;
     const item = itemForPress(menu, event);
     const opensMenu = event.key === "F10" && !event.shiftKey;
     if (!item && !opensMenu && !isBrowserCommand(event)) return;

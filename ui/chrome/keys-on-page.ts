@@ -16,5 +16,7 @@ export function takerOf(accelerator: string): HTMLElement | undefined {
 export function pressOnPage(accelerator: string): void {
   const taker = takerOf(accelerator);
   taker?.focus();
-  taker?.dispatchEvent(new KeyboardEvent("keydown", { ...pressOf(accelerator), cancelable: true }));
+  taker?.dispatchEvent(
+    new KeyboardEvent("keydown", { ...pressOf(accelerator), bubbles: true, cancelable: true }),
+  );
 }

@@ -1,4 +1,5 @@
 import { memo, useEffect, useRef, useState } from "react";
+import { ariaShortcut, shownAccelerator } from "../../kit/accelerators.ts";
 import { confirmWithUser } from "../../kit/ask.tsx";
 import { Button, IconButton } from "../../kit/button.tsx";
 import { Icon } from "../../kit/icon.tsx";
@@ -10,6 +11,7 @@ import { recorded } from "./steps.ts";
 import styles from "./timeline.module.css";
 
 const timeline = useTimelineStore.getState;
+const exportKeys = "CmdOrCtrl+E";
 
 export function SequenceTabs() {
   const sequences = useTimelineStore((state) => state.sequences);
@@ -39,7 +41,8 @@ export function SequenceTabs() {
           tone="quiet"
           size="small"
           icon="share"
-          data-tip="Export Sequence"
+          data-tip={`Export Sequence (${shownAccelerator(exportKeys)})`}
+          aria-keyshortcuts={ariaShortcut(exportKeys)}
           onClick={() => useExportStore.getState().openDialog(activeSequenceId)}
         >
           Export
