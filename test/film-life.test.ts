@@ -416,7 +416,7 @@ test("a cut is exported into the downloads, and nothing there is replaced unaske
   await nameField.fill("film");
   await button("Export").click();
   await shows("Export complete");
-  await button("Reveal in Finder").click();
+  await button("Show in Folder").click();
   await eventually(() => studio.machineCalls.at(-1)?.detail).toBe(path.join(downloads, "film.mp4"));
   expect(fs.readdirSync(downloads).sort()).toEqual(["film.mp4", "mine.mp4"]);
   await button("Done").click();

@@ -4,6 +4,7 @@ import type { Sequence } from "../../../common/edit/timeline.ts";
 import { plainPath } from "../../../common/local-path.ts";
 import { messageOf } from "../../../common/result.ts";
 import { bridge, onStudioEvent } from "../../bridge.ts";
+import { isMac } from "../../kit/accelerators.ts";
 import { ask, confirmWithUser } from "../../kit/ask.tsx";
 import { Button, IconButton } from "../../kit/button.tsx";
 import { Choices } from "../../kit/choices.tsx";
@@ -209,7 +210,9 @@ function OpenDialog({ title, cut, sequence, running, onClose }: OpenDialogProps)
               Export complete
             </p>
             <p className={styles.path}>{output || name}</p>
-            <Button onClick={() => output && void bridge()!.revealInFinder(output)}>Reveal in Finder</Button>
+            <Button onClick={() => output && void bridge()!.revealInFinder(output)}>
+              {isMac ? "Reveal in Finder" : "Show in Folder"}
+            </Button>
           </>
         )}
       </ModalBody>
