@@ -70,16 +70,18 @@ export function ImageSlotCard({
 }: ImageSlotCardProps) {
   const [isOpen, setOpen] = useState(false);
   const [isCopying, setCopying] = useState(false);
-  const [dropError, setDropError] = useState<string>();
+  const [refused, setRefused] = useState<{ error: string; imagePath: typeof imagePath } | null>(null);
+  // Another picture has come since, or is on its way.
+  if (refused && (busy || refused.imagePath !== imagePath)) setRefused(null);
 
   async function takeDrop({ picture, files }: Drop): Promise<void> {
-    setDropError(undefined);
+    setRefused(null);
     if (picture) return onDropImage?.(picture);
     const film = projectToken();
     setCopying(true);
     const { photos, error } = await keepPhotos(files.slice(0, 1));
     setCopying(false);
-    setDropError(error);
+    if (error) setRefused({ error, imagePath });
     // Photos of phones take seconds.
     ifSameProject(film, () => photos[0] && onDropImage?.(photos[0]));
   }
@@ -100,7 +102,7 @@ export function ImageSlotCard({
         data-faded={isFaded ? "" : undefined}
         aspect={aspect}
         waiting={busy ? busyLabel : isCopying && "Copying…"}
-        error={dropError ?? error}
+        error={refused?.error ?? error}
         empty="generate, choose, or drag & drop"
         onPress={busy ? undefined : () => setOpen(true)}
         tip={imagePath ? "Click to browse previous renders & choose — or drag onto another slot" : undefined}
