@@ -2,6 +2,7 @@ import { useCallback, useEffect, useState } from "react";
 import type { ListedPicture } from "../../../bridge/contracts/create.ts";
 import { messageOf } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
+import { Button } from "../../kit/button.tsx";
 import type { IconName } from "../../kit/icon.tsx";
 import { ErrorBox } from "../../kit/panel.tsx";
 import { PictureGrid } from "../../kit/picture-grid.tsx";
@@ -57,6 +58,8 @@ function BinStrip({ title, icon, list, changed, empty, hint }: BinStripProps) {
   const [problem, setProblem] = useState<string>();
   /** As they were when one was opened: a render that comes in meanwhile must not push it aside. */
   const [viewed, setViewed] = useState<ViewedPictures | null>(null);
+  /** What stands below is within reach until all are asked for. */
+  const [most, setMost] = useState(80);
 
   const load = useCallback(async () => {
     try {
@@ -92,7 +95,7 @@ function BinStrip({ title, icon, list, changed, empty, hint }: BinStripProps) {
         <p>{images.length > 0 ? hint : empty}</p>
         <PictureGrid
           label={title}
-          items={images}
+          items={images.slice(0, most)}
           keyOf={({ path }) => path}
           least={80}
           aspect={3 / 2}
@@ -106,6 +109,11 @@ function BinStrip({ title, icon, list, changed, empty, hint }: BinStripProps) {
             />
           )}
         />
+        {images.length > most && (
+          <Button tone="quiet" size="small" onClick={() => setMost(Number.POSITIVE_INFINITY)}>
+            Show all {images.length}
+          </Button>
+        )}
       </Section>
       <ImageLightbox viewed={viewed} onView={setViewed} onCropped={() => void load()} />
     </div>

@@ -75,20 +75,22 @@ export function ImageLightbox({ viewed, onView, isCutItself = () => false, onCro
   );
 }
 
+/** Of thousands, the fifty on either side: the next ones come when one of these is shown. */
 function PictureRow({ paths, index, onView }: ViewedPictures & Pick<ImageLightboxProps, "onView">) {
   const row = useRef<HTMLUListElement>(null);
+  const first = Math.max(0, index - 50);
   useEffect(() => {
-    row.current?.children[index]?.scrollIntoView({ block: "nearest", inline: "center" });
-  }, [index]);
+    row.current?.children[index - first]?.scrollIntoView({ block: "nearest", inline: "center" });
+  }, [index, first]);
   return (
     <ul ref={row} className={styles.row} aria-label="All pictures">
-      {paths.map((_, position) => (
+      {paths.slice(first, index + 51).map((_, place) => (
         <RowPicture
           // biome-ignore lint/suspicious/noArrayIndexKey: one file can be there twice.
-          key={position}
+          key={first + place}
           paths={paths}
-          index={position}
-          isShown={position === index}
+          index={first + place}
+          isShown={first + place === index}
           onView={onView}
         />
       ))}
