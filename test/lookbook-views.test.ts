@@ -91,6 +91,21 @@ test("the Mirror copies pictures from one item to another, and the panel shows t
   expect(fs.readdirSync(path.join(media, "Zurere/locations/Harbour"))).toHaveLength(3);
 });
 
+test("a photo that a scene has in its strips is deleted from both, after a question", async () => {
+  const { page } = studio;
+  await studio.press("Close Mirror");
+  const photo = 'li[aria-label=Harbour] button[aria-label="Picture 3 of Harbour"]';
+  const inStrip = `${bin("Storyboard")} button[aria-label="Storyboard 2"]`;
+  await drag(page, photo, bin("Storyboard"));
+  await page.waitForSelector(inStrip);
+  await page.locator(photo).click({ button: "right" });
+  await page.locator(`::-p-aria([name="Delete photo"][role="menuitem"])`).click();
+  await page.waitForSelector("dialog ::-p-text(A scene has this photo in its strips)");
+  await studio.press("Delete");
+  await page.waitForSelector(inStrip, { hidden: true });
+  expect(fs.readdirSync(path.join(media, "Zurere/locations/Harbour"))).toHaveLength(2);
+});
+
 test("a picture that was put with a scene's location is offered there, and not chosen by itself", async () => {
   const { page } = studio;
   await studio.enter("WRITE");

@@ -24,7 +24,11 @@ interface LookbookContracts {
   >;
   /** One that is there already is as good as new. */
   "render:create-folder": FilmContract<{ section: string; name: string }, Result<{ path: string }>>;
-  "render:delete-from-folder": FilmContract<{ filePath: string }, Result>;
+  /** With `unlessPinned`, a picture that a scene's bin shows stays, and the answer says so. */
+  "render:delete-from-folder": FilmContract<
+    { filePath: string; unlessPinned?: boolean },
+    Result & { isPinned?: boolean }
+  >;
 }
 
 export interface LookbookFolderEntry {

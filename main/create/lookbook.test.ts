@@ -2,6 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import { expect, test } from "vitest";
 import { createTestStudio } from "../../test/fake-desktop.ts";
+import { pinPicture } from "../storage/pictures/scene-bin.ts";
 import { lookbookHandlers } from "./lookbook.ts";
 import { pictureListHandlers } from "./picture-lists.ts";
 
@@ -69,6 +70,13 @@ test("an item lies in both roots as one, under names of any kind, and folders th
   expect(pictures("HOUSE/GARDEN").at(-1)).toBe(earlier);
 
   const remove = (filePath: string) => lookbook["render:delete-from-folder"]({ filePath }, page);
+  pinPicture(studio, film, { sceneNumber: 2, category: "storyboards", srcPath: earlier });
+  const refused = await lookbook["render:delete-from-folder"](
+    { filePath: earlier, unlessPinned: true },
+    page,
+  );
+  expect(refused).toMatchObject({ success: false, isPinned: true });
+  expect(fs.existsSync(earlier)).toBe(true);
   expect(await remove(earlier)).toEqual({ success: true });
   expect(await remove(earlier)).toEqual({ success: true });
   expect(await remove(gun)).toMatchObject({ success: false });

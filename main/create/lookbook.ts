@@ -8,6 +8,7 @@ import { copyWhole } from "../media/media-files.ts";
 import { entriesOf, isShownPicture, liesWithin } from "../storage/folder-entries.ts";
 import { copyPicture } from "../storage/pictures/copy-picture.ts";
 import { lookbookRoots } from "../storage/pictures/picture-files.ts";
+import { isPinned } from "../storage/pictures/scene-bin.ts";
 import type { Studio } from "../studio.ts";
 
 /** The pictures that a film keeps by place, person and mood: a folder for each section, and in it one for each item.
@@ -31,11 +32,14 @@ export function lookbookHandlers(studio: Studio) {
         return { success: true, path: item };
       }),
 
-    "render:delete-from-folder": ({ filePath }, request) =>
+    "render:delete-from-folder": ({ filePath, unlessPinned }, request) =>
       inOpenFilm(studio, request, (film) => {
         const { media, older } = lookbookRoots(studio, film);
         if (!liesWithin(media, filePath) && !liesWithin(older, filePath)) {
           return { success: false, error: "Only pictures of this film's lookbook can be deleted here." };
+        }
+        if (unlessPinned && isPinned(studio, film, filePath)) {
+          return { success: false, error: "A scene shows this picture.", isPinned: true };
         }
         fs.rmSync(filePath, { force: true });
         return { success: true };

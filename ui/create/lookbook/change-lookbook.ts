@@ -1,6 +1,9 @@
 import { failure, type Result } from "../../../common/result.ts";
+import { counted } from "../../../common/words.ts";
 import { bridge } from "../../bridge.ts";
+import { countMentions } from "../../film/mentions.ts";
 import { reasonOf } from "../../film/save-film.ts";
+import { confirmWithUser } from "../../kit/ask.tsx";
 import { ifSameProject, projectToken } from "../../stores/film.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { fireWindowEvent } from "../../window-events.ts";
@@ -8,6 +11,7 @@ import { keepThumbnail } from "./item-order.ts";
 import type { LookbookEntry } from "./layout.ts";
 import {
   expandLookbookEntry,
+  forgetScenePicture,
   generalItem,
   itemKey,
   type LookbookItem,
@@ -121,14 +125,30 @@ export async function dropImageOnLookbookItem(
   fireWindowEvent("actor_saved_to_library", { fromCreateTab: true });
 }
 
+/** Asks first where the film shows the photo. */
 export async function deleteFromLookbookItem(
   sectionId: string,
   itemName: string,
   filePath: string,
 ): Promise<void> {
-  await changeLookbook(itemKey(sectionId, itemName), (about) =>
-    bridge()!.renderDeleteFromFolder({ filePath }, about),
-  );
+  const film = projectToken();
+  const places = countMentions(filePath);
+  const isAgreed = (where: string) =>
+    confirmWithUser(`${where}, which would stay without it. Delete it all the same?`, "Delete");
+  if (places > 0 && !(await isAgreed(`The film shows this photo in ${counted(places, "place")}`))) return;
+  if (film !== projectToken()) return;
+
+  await changeLookbook(itemKey(sectionId, itemName), async (about) => {
+    const remove = (unlessPinned: boolean) =>
+      bridge()!.renderDeleteFromFolder({ filePath, unlessPinned }, about);
+    let deletion = await remove(places === 0);
+    if (deletion.isPinned) {
+      if (!(await isAgreed("A scene has this photo in its strips"))) return { success: true };
+      deletion = await remove(false);
+    }
+    if (deletion.success) forgetScenePicture(filePath);
+    return deletion;
+  });
   await loadLookbookItemImages(sectionId, itemName);
 }
 

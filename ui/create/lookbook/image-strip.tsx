@@ -1,14 +1,10 @@
 import { memo, useState } from "react";
-import { counted } from "../../../common/words.ts";
-import { countMentions } from "../../film/mentions.ts";
-import { confirmWithUser } from "../../kit/ask.tsx";
 import { startDrag } from "../../kit/drag.ts";
 import { useDrop } from "../../kit/drop-zone.tsx";
 import { Icon } from "../../kit/icon.tsx";
 import { Menu } from "../../kit/menu.tsx";
 import { Picture } from "../../kit/picture.tsx";
 import { useRestLater } from "../../kit/rest-later.ts";
-import { ifSameProject, projectToken } from "../../stores/film.ts";
 import { deleteFromLookbookItem } from "./change-lookbook.ts";
 import styles from "./image-strip.module.css";
 import { type LookbookItem, moveItemImage } from "./lookbook.ts";
@@ -51,7 +47,7 @@ export function ImageStrip({ sectionId, item: { name, images }, viewed, onView, 
             {
               label: "Delete photo",
               tone: "danger",
-              onChoose: () => void deletePhoto(sectionId, name, menu.path),
+              onChoose: () => void deleteFromLookbookItem(sectionId, name, menu.path),
             },
             { label: "Cancel" },
           ]}
@@ -116,11 +112,3 @@ const StripPicture = memo(
     );
   },
 );
-
-async function deletePhoto(sectionId: string, itemName: string, path: string): Promise<void> {
-  const film = projectToken();
-  const places = countMentions(path);
-  const question = `The film shows this photo in ${counted(places, "place")}, which would stay without it. Delete it all the same?`;
-  if (places > 0 && !(await confirmWithUser(question, "Delete"))) return;
-  ifSameProject(film, () => void deleteFromLookbookItem(sectionId, itemName, path));
-}

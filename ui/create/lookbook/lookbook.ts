@@ -182,6 +182,22 @@ export function moveItemImage(sectionId: string, itemName: string, from: number,
   });
 }
 
+/** The picture is gone from the disk, and so from the strips of scenes. */
+export function forgetScenePicture(picture: string): void {
+  const without = (paths: readonly string[]) => paths.filter((path) => path !== picture);
+  useLookbook.setState(({ scenes }) => ({
+    scenes: mapped(scenes, (bins) => mapped(bins, without)),
+  }));
+}
+
+function mapped<Key extends string | number, Value>(
+  record: Readonly<Record<Key, Value>>,
+  change: (value: Value) => Value,
+): Record<Key, Value> {
+  const entries = Object.entries<Value>(record).map(([key, value]) => [key, change(value)]);
+  return Object.fromEntries(entries);
+}
+
 function itemsOf(sectionId: string): readonly LookbookItem[] {
   return useLookbook.getState().items[sectionId] ?? [];
 }
