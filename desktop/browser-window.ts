@@ -1,7 +1,8 @@
 import path from "node:path";
+import { setImmediate as nextTurn } from "node:timers/promises";
 import type { CDPSession, Page, Target } from "puppeteer-core";
 import type { WebSocket } from "ws";
-import { type Frame, packFrame, unpackFrame } from "../common/wire.ts";
+import type { Frame } from "../common/wire.ts";
 import { startChromium } from "./chromium.ts";
 import type { DesktopWindow, PageCall, WindowEvents, WindowOptions } from "./desktop.ts";
 import { type PageServerOptions, pageOrigin, startPageServer } from "./page-server.ts";
@@ -26,6 +27,13 @@ export interface BrowserWindow extends DesktopWindow {
 /** A page of the web. The browser's own ones have other schemes. */
 function isForeign(url: string): boolean {
   return /^https?:/.test(url) && url !== pageOrigin && !url.startsWith(`${pageOrigin}/`);
+}
+
+/** What the page's socket needs is loaded once the browser has been started, which takes a while to come up. */
+async function loadMeanwhile() {
+  await nextTurn();
+  const [wire] = await Promise.all([import("../common/wire.ts"), import("ws")]);
+  return wire;
 }
 
 export async function openBrowserWindow(options: BrowserWindowOptions): Promise<BrowserWindow> {
@@ -68,7 +76,10 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
     },
   });
 
-  const { browser, close: closeBrowser } = await startChromium({ ...options, port: server.port });
+  const [{ browser, close: closeBrowser }, { packFrame, unpackFrame }] = await Promise.all([
+    startChromium({ ...options, port: server.port }),
+    loadMeanwhile(),
+  ]);
   const target = await browser.waitForTarget((target) => target.type() === "page");
   const page = (await target.page()) as Page;
   const session = await page.createCDPSession();

@@ -97,15 +97,15 @@ function prepareProfile(folder: string): void {
 }
 
 async function connect(program: ChildProcess): Promise<Browser | null> {
-  // It takes a while to come up; its client loads meanwhile.
-  const [{ default: puppeteer }, { PipeTransport }] = await Promise.all([
-    import("puppeteer-core"),
+  // It takes a while to come up; its client loads meanwhile. All of that package would take twice as long.
+  const [{ _connectToCdpBrowser }, { PipeTransport }] = await Promise.all([
+    import("puppeteer-core/internal/cdp/BrowserConnector.js"),
     import("puppeteer-core/internal/node/PipeTransport.js"),
   ]);
   const [, , , commands, answers] = program.stdio;
   try {
-    return await puppeteer.connect({
-      transport: new PipeTransport(commands as Writable, answers as Readable),
+    const transport = new PipeTransport(commands as Writable, answers as Readable);
+    const browser = await _connectToCdpBrowser(transport, "", {
       defaultViewport: null,
       // A function called in the page may wait for the user.
       protocolTimeout: 0,
@@ -113,6 +113,8 @@ async function connect(program: ChildProcess): Promise<Browser | null> {
       networkEnabled: false,
       issuesEnabled: false,
     });
+    // Its parts declare the same class once more.
+    return browser as unknown as Browser;
   } catch {
     // It is ending, and how it ends says why.
     const patience = setTimeout(() => program.kill("SIGKILL"), longestEnd);

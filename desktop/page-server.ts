@@ -1,12 +1,16 @@
 import { randomBytes, timingSafeEqual } from "node:crypto";
 import fs from "node:fs";
-import http from "node:http";
+import type http from "node:http";
 import type { AddressInfo } from "node:net";
 import path from "node:path";
 import { pipeline } from "node:stream";
 import { setTimeout as sleep } from "node:timers/promises";
-import { type WebSocket, WebSocketServer } from "ws";
+import type { WebSocket, WebSocketServer } from "ws";
 import type { FileAnswer, FilePart } from "./desktop.ts";
+
+/** The browser is started only when this serves. An import would bring all that Node has for the web too, which takes
+ *  a fifth of the time until then. */
+const { createServer } = process.getBuiltinModule("node:http");
 
 /** The page has one constant, secure origin, whatever port the server got: the browser is told that this host is
  *  `127.0.0.1:<port>`. */
@@ -40,7 +44,7 @@ export interface PageServerOptions {
  *  every request must come over loopback with the run's secret and the exact host and origin. */
 export async function startPageServer(options: PageServerOptions): Promise<PageServer> {
   const secret = randomBytes(32).toString("base64url");
-  const server = http.createServer((request, response) => {
+  const server = createServer((request, response) => {
     answer(request, response, options, secret).catch((error) => {
       console.error("[page]", error instanceof Error ? error.message : error);
       if (!response.headersSent) response.writeHead(500);
@@ -48,16 +52,19 @@ export async function startPageServer(options: PageServerOptions): Promise<PageS
     });
   });
 
-  const sockets = new WebSocketServer({ noServer: true, maxPayload: 1024 ** 3, perMessageDeflate: false });
+  let sockets: WebSocketServer | undefined;
   server.on("upgrade", async (request, socket, head) => {
     if (!isOwnWindow(request, secret) || request.headers.origin !== pageOrigin || request.url !== "/bridge") {
       socket.end("HTTP/1.1 403 Forbidden\r\n\r\n");
       return;
     }
     socket.on("error", () => {});
+    const { WebSocketServer } = await import("ws");
+    sockets ??= new WebSocketServer({ noServer: true, maxPayload: 1024 ** 3, perMessageDeflate: false });
+    const { clients } = sockets;
     // Two pages would save one film in turns, each without the other's words. At a reload the old one is about to go.
-    for (let waited = 0; sockets.clients.size > 0 && waited < longestGoing; waited += 50) await sleep(50);
-    if (sockets.clients.size > 0) {
+    for (let waited = 0; clients.size > 0 && waited < longestGoing; waited += 50) await sleep(50);
+    if (clients.size > 0) {
       socket.end("HTTP/1.1 409 Conflict\r\n\r\n");
       return;
     }
@@ -72,7 +79,7 @@ export async function startPageServer(options: PageServerOptions): Promise<PageS
     port: (server.address() as AddressInfo).port,
     cookie: { name: cookieName, value: secret },
     close() {
-      for (const client of sockets.clients) client.terminate();
+      for (const client of sockets?.clients ?? []) client.terminate();
       server.closeAllConnections();
       server.close();
     },
