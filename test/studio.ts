@@ -45,16 +45,23 @@ export interface TestStudioOptions {
   home?: string;
   env?: Record<string, string>;
   args?: string[];
+  /** What is started; `scripts/start.mjs` does all that `npm start` does. */
+  program?: string;
 }
 
-export async function startStudio({ home, env, args = [] }: TestStudioOptions = {}): Promise<TestStudio> {
+export async function startStudio({
+  home,
+  env,
+  args = [],
+  program = "main/start.ts",
+}: TestStudioOptions = {}): Promise<TestStudio> {
   const ownHome = home ?? fs.mkdtempSync(path.join(os.tmpdir(), "studio-"));
   const folders = studioFolders(ownHome);
   const portFile = path.join(folders.data, "window/DevToolsActivePort");
   fs.rmSync(portFile, { force: true });
 
   const start = (args: string[]) =>
-    fork(path.join(folders.program, "main/start.ts"), args, {
+    fork(path.join(folders.program, program), args, {
       // Not the program's folder: a developer's own `.env` lies there.
       cwd: ownHome,
       env: {

@@ -6,38 +6,83 @@ import path from "node:path";
 import puppeteer from "puppeteer-core";
 import { findPrograms } from "../../system/programs.mjs";
 import type { Benchmark } from "../bench.ts";
-import { startStudio } from "../studio.ts";
+import { featureFilm } from "../feature-film.ts";
+import { placeFilm } from "../place-film.ts";
+import { startStudio, type TestStudioOptions } from "../studio.ts";
 
 const seconds = (ms: number) => `${(ms / 1000).toFixed(2)} s`;
 const ratio = (a: number, b: number) => `${(a / b).toFixed(1)}×`;
 
-/** The second start in the same home, as on every day but the first. */
+const rounds = 5;
+const median = (times: number[]) => times.toSorted((a, b) => a - b)[rounds >> 1]!;
+
+/** As `npm start` does it on most days: signed in, with a feature film that was open last, and so often before that the
+ *  browser has kept what it compiled. Both take turns, since a busy machine slows whoever is at it. */
 export const startUp: Benchmark = {
-  name: "A painted window, against the bare browser",
+  name: "The studio's first words, against the bare browser's",
   async run() {
     const home = fs.mkdtempSync(path.join(os.tmpdir(), "bench-"));
-    await (await startStudio({ home })).stop();
-    const studioBegan = performance.now();
-    const studio = await startStudio({ home });
-    await studio.page.evaluate(() => new Promise(requestAnimationFrame));
-    const studioTook = performance.now() - studioBegan;
-    await studio.stop();
+    placeFilm(home, "Feature", featureFilm());
+    const options = { home, program: "scripts/start.mjs" };
+    const firstStudio = await startStudio(options);
+    await firstStudio.signIn();
+    await firstStudio.stop();
+    for (let start = 2; start < 4; start++) await timeStudio(options);
+    const browserFolder = path.join(home, "bare");
+    await timeBrowser(browserFolder);
 
-    const options = {
-      executablePath: findPrograms("browser")[0],
-      userDataDir: path.join(home, "bare"),
-      args: ["--no-sandbox"],
-    };
-    await (await puppeteer.launch(options)).close();
-    const browserBegan = performance.now();
-    const browser = await puppeteer.launch(options);
-    await (await browser.pages())[0]?.evaluate(() => new Promise(requestAnimationFrame));
-    const browserTook = performance.now() - browserBegan;
-    await browser.close();
+    const studio: Start[] = [];
+    const browser: number[] = [];
+    for (let round = 0; round < rounds; round++) {
+      studio.push(await timeStudio(options));
+      browser.push(await timeBrowser(browserFolder));
+    }
     fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
-    return `${ratio(studioTook, browserTook)} (${seconds(studioTook)} to ${seconds(browserTook)})`;
+    const [words, bare] = [median(studio.map(({ words }) => words)), median(browser)];
+    const script = median(studio.map(({ script }) => script));
+    return `${ratio(words, bare)} (${seconds(words)} to ${seconds(bare)}); the film's script is there after ${seconds(script)}`;
   },
 };
+
+/** In milliseconds since the program was started. */
+interface Start {
+  words: number;
+  script: number;
+}
+
+async function timeStudio(options: TestStudioOptions): Promise<Start> {
+  const began = Date.now();
+  const studio = await startStudio(options);
+  const script = await studio.page.waitForFunction(
+    () => document.querySelector(".ProseMirror")?.textContent && performance.timeOrigin + performance.now(),
+  );
+  const start = {
+    words: (await studio.page.evaluate(firstWords)) - began,
+    script: ((await script.jsonValue()) as number) - began,
+  };
+  await studio.stop();
+  return start;
+}
+
+async function timeBrowser(userDataDir: string): Promise<number> {
+  const began = Date.now();
+  const browser = await puppeteer.launch({
+    executablePath: findPrograms("browser")[0],
+    userDataDir,
+    args: ["--no-sandbox", "data:text/html,Words"],
+  });
+  const page = (await browser.pages())[0]!;
+  await page.waitForFunction(() => performance.getEntriesByName("first-contentful-paint").length > 0);
+  const words = (await page.evaluate(firstWords)) - began;
+  await browser.close();
+  return words;
+}
+
+/** Runs in a page: when something to read was painted. */
+function firstWords(): number {
+  const [paint] = performance.getEntriesByName("first-contentful-paint");
+  return performance.timeOrigin + paint!.startTime;
+}
 
 export const bridge: Benchmark = {
   name: "A round trip over the bridge, 20 MB against 1 KB",
