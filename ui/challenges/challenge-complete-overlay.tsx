@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent } from "react";
 import { Button } from "../kit/button.tsx";
 import { Modal } from "../kit/modal.tsx";
+import { Signs } from "../kit/signs.tsx";
 import styles from "./challenges.module.css";
 import { Confetti } from "./confetti.tsx";
 
@@ -32,7 +33,9 @@ export function ChallengeCompleteOverlay({
         <small>{`Challenge ${challengeNumber} Complete`}</small>
         <h2>{title}</h2>
         {isFirstFilm && <p>You just made a film.</p>}
-        <b>{`★ +${points} ZRT earned`}</b>
+        <b>
+          <Signs>{`★ +${points} ZRT earned`}</Signs>
+        </b>
         <Button tone="gold" size="large" onClick={onClose}>
           Keep Filming
         </Button>

@@ -3,6 +3,7 @@ import { activeChallenges } from "../../common/challenges.ts";
 import { Button } from "../kit/button.tsx";
 import { Icon } from "../kit/icon.tsx";
 import { Modal, ModalBody, ModalFooter } from "../kit/modal.tsx";
+import { Signs } from "../kit/signs.tsx";
 import { useChallengeProgress } from "./challenge-progress.ts";
 import styles from "./challenges.module.css";
 
@@ -18,7 +19,9 @@ export function ChallengeIntroDialog({ challengeId, onClose }: { challengeId: st
   return (
     <Modal label={challenge.title} width={520} onClose={close}>
       <header className={styles.intro}>
-        <small>{`🎬 Challenge ${challenge.challengeNumber} of ${activeChallenges.length}`}</small>
+        <small>
+          <Signs>{`🎬 Challenge ${challenge.challengeNumber} of ${activeChallenges.length}`}</Signs>
+        </small>
         <h2>{challenge.title}</h2>
         <p>{challenge.tagline}</p>
       </header>

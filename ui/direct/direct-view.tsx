@@ -2,6 +2,7 @@ import { useState } from "react";
 import { shownHeading } from "../../common/screenplay/headings.ts";
 import { Button } from "../kit/button.tsx";
 import { useDrop } from "../kit/drop-zone.tsx";
+import { Signs } from "../kit/signs.tsx";
 import { EmptyMonitor } from "../look/empty-monitor.tsx";
 import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
@@ -57,7 +58,9 @@ export function DirectView() {
           </EmptyMonitor>
         </div>
       )}
-      <p className={styles.dropping}>🎬 Drop to load scene</p>
+      <p className={styles.dropping}>
+        <Signs>🎬</Signs> Drop to load scene
+      </p>
       <RenderQuestion />
       <TakeReview />
       <LookOffer />
@@ -136,14 +139,21 @@ const emptyWords: Record<number, string> = {
 
 function KeySceneWords({ view }: { view: number }) {
   const keyScene = useProjectStore((state) => state.keyScene);
-  if (keyScene?.sceneNumber !== view) return <h1>{titles[view] ?? "Director's Monitor"}</h1>;
+  if (keyScene?.sceneNumber !== view)
+    return (
+      <h1>
+        <Signs>{titles[view] ?? "Director's Monitor"}</Signs>
+      </h1>
+    );
   return (
     <h1>
-      ⭐ Key Scene
+      <Signs>⭐</Signs> Key Scene
       <small className={styles.keyScene}>
-        {keyScene.referenceFrames
-          ? "KEY SCENE — Locked ✅  This is your film's visual reference."
-          : "KEY SCENE — Dial this in. When you rate a take GREEN, it becomes the visual reference for your entire film."}
+        <Signs>
+          {keyScene.referenceFrames
+            ? "KEY SCENE — Locked ✅  This is your film's visual reference."
+            : "KEY SCENE — Dial this in. When you rate a take GREEN, it becomes the visual reference for your entire film."}
+        </Signs>
       </small>
     </h1>
   );

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { sceneName, shownNumber } from "../../common/screenplay/scene-numbers.ts";
 import { Button } from "../kit/button.tsx";
+import { Signs } from "../kit/signs.tsx";
 import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
 import styles from "./direct.module.css";
@@ -29,7 +30,11 @@ function StyleAndKey() {
       <span>
         <StyleLine />
       </span>
-      {key !== undefined && shownNumber(scenes, key) && <span>⭐ Key: {sceneName(scenes, key)}</span>}
+      {key !== undefined && shownNumber(scenes, key) && (
+        <span>
+          <Signs>⭐</Signs> Key: {sceneName(scenes, key)}
+        </span>
+      )}
     </div>
   );
 }

@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { backendClient } from "../backend.ts";
+import { Signs } from "../kit/signs.tsx";
 import styles from "./feedback.module.css";
 
 /** What the people behind the studio have to say to everybody. */
@@ -12,7 +13,9 @@ export function DirectorMemo() {
   return (
     <aside className={styles.memo}>
       <small>Internal Memo</small>
-      <h2>📽 From the Director</h2>
+      <h2>
+        <Signs>📽</Signs> From the Director
+      </h2>
       <p>
         {memo === undefined
           ? "Loading…"

@@ -1,5 +1,6 @@
 import { formatRelativeTime } from "../../common/words.ts";
 import { Badge } from "../kit/chip.tsx";
+import { Signs } from "../kit/signs.tsx";
 import styles from "./feedback.module.css";
 import type { FeedbackMessage } from "./messages.ts";
 import { feedbackTagLabels } from "./tags.ts";
@@ -17,7 +18,9 @@ export function Message({ message, tags, reply, replied_at, created_at }: Feedba
       {reply && (
         <div className={styles.reply}>
           <header>
-            <b>📽 Director's Reply</b>
+            <b>
+              <Signs>📽</Signs> Director's Reply
+            </b>
             {replied_at && <time dateTime={replied_at}>{formatRelativeTime(replied_at)}</time>}
           </header>
           <p>{reply}</p>

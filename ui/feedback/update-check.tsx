@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import { bridge, onStudioEvent } from "../bridge.ts";
 import { Button } from "../kit/button.tsx";
+import { Signs } from "../kit/signs.tsx";
 import styles from "./feedback.module.css";
 
 /** A new version announces itself elsewhere; that there is none is told here. */
@@ -37,7 +38,11 @@ export function UpdateCheck() {
     >
       {state === "idle" && "Check for Updates"}
       {state === "checking" && "Checking…"}
-      {state === "up to date" && <span className={styles.latest}>✓ You're on the latest version.</span>}
+      {state === "up to date" && (
+        <span className={styles.latest}>
+          <Signs>✓</Signs> You're on the latest version.
+        </span>
+      )}
     </Button>
   );
 }

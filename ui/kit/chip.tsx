@@ -1,5 +1,6 @@
 import type { ComponentProps, CSSProperties, ReactNode } from "react";
 import styles from "./chip.module.css";
+import { Signs } from "./signs.tsx";
 
 export interface ChipProps extends Omit<ComponentProps<"button">, "color"> {
   selected?: boolean;
@@ -19,7 +20,7 @@ export function Chip({ selected, colour, children, ...rest }: ChipProps) {
       data-tone={colour && ""}
       style={{ ...rest.style, "--chip": colour } as CSSProperties}
     >
-      {children}
+      <Signs>{children}</Signs>
     </button>
   );
 }
@@ -28,7 +29,7 @@ export function Chip({ selected, colour, children, ...rest }: ChipProps) {
 export function Badge({ colour, children }: { colour?: string; children: ReactNode }) {
   return (
     <span className={styles.chip} data-tone={colour && ""} style={{ "--chip": colour } as CSSProperties}>
-      {children}
+      <Signs>{children}</Signs>
     </span>
   );
 }

@@ -1,6 +1,7 @@
 import { type ReactNode, useId } from "react";
 import chip from "./chip.module.css";
 import styles from "./choices.module.css";
+import { Signs } from "./signs.tsx";
 import tile from "./tile.module.css";
 import { TileContent } from "./tile.tsx";
 
@@ -73,8 +74,14 @@ export function Choices<Id extends string>({
           ) : (
             <>
               {choice.frame && <Frame size={choice.frame} />}
-              <span className={styles.label}>{choice.label}</span>
-              {choice.text && <small>{choice.text}</small>}
+              <span className={styles.label}>
+                <Signs>{choice.label}</Signs>
+              </span>
+              {choice.text && (
+                <small>
+                  <Signs>{choice.text}</Signs>
+                </small>
+              )}
             </>
           )}
         </label>

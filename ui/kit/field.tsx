@@ -1,5 +1,6 @@
 import { type ReactNode, useId } from "react";
 import styles from "./field.module.css";
+import { Signs } from "./signs.tsx";
 
 /** What every field may say about itself. */
 export interface FieldWords {
@@ -28,7 +29,9 @@ export function Field({
     <div className={styles.field}>
       {label && (
         <label className={styles.label} htmlFor={id}>
-          {label}
+          <span>
+            <Signs>{label}</Signs>
+          </span>
           {value !== undefined && <span className={styles.value}>{value}</span>}
         </label>
       )}
@@ -43,7 +46,7 @@ export function Field({
           className={error ? styles.error : styles.hint}
           role={error ? "alert" : undefined}
         >
-          {remark}
+          <Signs>{remark}</Signs>
         </span>
       )}
     </div>

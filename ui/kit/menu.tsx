@@ -12,6 +12,7 @@ import { Icon, type IconName } from "./icon.tsx";
 import styles from "./menu.module.css";
 import { lineAfterKey, lineByTyping } from "./menu-keys.ts";
 import { closedByBrowser, useOpener } from "./opener.ts";
+import { Signs } from "./signs.tsx";
 
 export interface MenuLine {
   label: string;
@@ -227,7 +228,9 @@ function MenuPanel({
                     )}
                   </span>
                 )}
-                <span className={styles.text}>{line.label}</span>
+                <span className={styles.text}>
+                  <Signs>{line.label}</Signs>
+                </span>
                 {line.keys && <span className={styles.keys}>{line.keys}</span>}
                 {line.lines && <Icon name="chevron-right" size={12} />}
               </button>

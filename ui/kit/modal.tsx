@@ -13,6 +13,7 @@ import { OwnDialog } from "./keys.ts";
 import { inLayer, type LayerName, type ModalKeys, useModal } from "./layers.ts";
 import styles from "./modal.module.css";
 import { useOwnPress } from "./own-press.ts";
+import { Signs } from "./signs.tsx";
 import { refuseStrayDrags } from "./stray-drags.ts";
 
 export interface ModalProps {
@@ -126,8 +127,14 @@ export function ModalHeader({
   return (
     <header className={styles.header}>
       <div className={styles.heading}>
-        <h2>{title}</h2>
-        {subtitle && <p>{subtitle}</p>}
+        <h2>
+          <Signs>{title}</Signs>
+        </h2>
+        {subtitle && (
+          <p>
+            <Signs>{subtitle}</Signs>
+          </p>
+        )}
       </div>
       {children}
       {onClose && <IconButton icon="close" label={closeTip} onClick={onClose} />}

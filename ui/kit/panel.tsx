@@ -2,12 +2,15 @@ import type { ReactNode } from "react";
 import { Button, IconButton } from "./button.tsx";
 import { Icon, type IconName } from "./icon.tsx";
 import styles from "./panel.module.css";
+import { Signs } from "./signs.tsx";
 
 /** The small capitals above a part of a panel; a count or buttons stand at the right. */
 export function PanelHeading({ title, children }: { title: ReactNode; children?: ReactNode }) {
   return (
     <div className={styles.heading}>
-      <h2>{title}</h2>
+      <h2>
+        <Signs>{title}</Signs>
+      </h2>
       {children}
     </div>
   );
@@ -28,8 +31,16 @@ export function EmptyState({
   return (
     <div className={styles.empty}>
       {icon && <Icon name={icon} size={24} />}
-      {title && <b>{title}</b>}
-      {text && <p>{text}</p>}
+      {title && (
+        <b>
+          <Signs>{title}</Signs>
+        </b>
+      )}
+      {text && (
+        <p>
+          <Signs>{text}</Signs>
+        </p>
+      )}
       {action && <Button onClick={action.onPress}>{action.label}</Button>}
     </div>
   );
@@ -50,7 +61,9 @@ export function ErrorBox({
   return (
     <div className={styles.error} role="alert">
       <Icon name="warning" />
-      <div>{message}</div>
+      <div>
+        <Signs>{message}</Signs>
+      </div>
       {onRetry && (
         <Button size="small" onClick={onRetry}>
           {retry}

@@ -5,6 +5,7 @@ import { Button, IconButton } from "./button.tsx";
 import { Icon } from "./icon.tsx";
 import { rehearsalTip } from "./rehearsal.tsx";
 import styles from "./run-card.module.css";
+import { Signs } from "./signs.tsx";
 import { Spinner } from "./spinner.tsx";
 import { ProgressBar, type Step, Steps } from "./steps.tsx";
 
@@ -54,7 +55,9 @@ export function RunCard({
     return (
       <div className={styles.small} data-failed={present?.state === "failed" ? "" : undefined}>
         {present?.state === "failed" ? <Icon name="close" size={14} /> : <Spinner size={14} />}
-        <b className={styles.title}>{title}</b>
+        <b className={styles.title}>
+          <Signs>{title}</Signs>
+        </b>
         <span className={styles.present}>
           {present?.label} {count}
         </span>
@@ -68,7 +71,9 @@ export function RunCard({
     <div className={styles.card}>
       {(title || startedAt !== undefined || price !== undefined || onStop) && (
         <header>
-          <b className={styles.title}>{title}</b>
+          <b className={styles.title}>
+            <Signs>{title}</Signs>
+          </b>
           <span className={styles.facts}>{facts}</span>
           {onStop && (
             <Button size="small" icon="stop" waiting={isStopping} onClick={onStop}>
@@ -79,7 +84,11 @@ export function RunCard({
       )}
       <Steps across steps={steps.map((step) => (step === present ? { ...step, count } : step))} />
       {bar}
-      {note && <p>{note}</p>}
+      {note && (
+        <p>
+          <Signs>{note}</Signs>
+        </p>
+      )}
     </div>
   );
 }

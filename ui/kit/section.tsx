@@ -1,6 +1,7 @@
 import { type ComponentProps, type ReactNode, useState } from "react";
 import { Icon, type IconName } from "./icon.tsx";
 import styles from "./section.module.css";
+import { Signs } from "./signs.tsx";
 
 export interface SectionProps {
   title: string;
@@ -62,8 +63,12 @@ export function Section({
             {look === "caps" && <Icon name={open ? "chevron-down" : "chevron-right"} size={12} />}
             {icon && <Icon name={icon} />}
             {lead && <small>{lead}</small>}
-            <span className={styles.title}>{title}</span>
-            <span className={styles.chosen}>{!open && chosen}</span>
+            <span className={styles.title}>
+              <Signs>{title}</Signs>
+            </span>
+            <span className={styles.chosen}>
+              <Signs>{!open && chosen}</Signs>
+            </span>
             {count !== undefined && <span className={styles.count}>{count}</span>}
           </button>
         </h3>

@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { Icon } from "./icon.tsx";
+import { Signs } from "./signs.tsx";
 import { Spinner } from "./spinner.tsx";
 import styles from "./steps.module.css";
 
@@ -28,7 +29,7 @@ export function Steps({ steps, across = false }: { steps: readonly Step[]; acros
             {step.state === "failed" && <Icon name="close" />}
           </span>
           <span className={styles.words}>
-            {step.label}
+            <Signs>{step.label}</Signs>
             {step.count && <span className={styles.count}>{step.count}</span>}
             {step.detail && <span className={styles.detail}>{step.detail}</span>}
           </span>

@@ -1,4 +1,5 @@
 import type { KeyboardEvent, ReactNode } from "react";
+import { Signs } from "./signs.tsx";
 import styles from "./tabs.module.css";
 
 export interface TabsProps<Id extends string> {
@@ -28,7 +29,7 @@ export function Tabs<Id extends string>({ label, tabs, selected, onSelect, look 
           data-tip={tab.tip}
           onClick={() => onSelect(tab.id)}
         >
-          {tab.label}
+          <Signs>{tab.label}</Signs>
         </button>
       ))}
     </div>

@@ -1,4 +1,5 @@
 import type { ComponentProps, CSSProperties, ReactNode } from "react";
+import { Signs } from "./signs.tsx";
 import styles from "./tile.module.css";
 
 export interface TileProps extends Omit<ComponentProps<"button">, "title"> {
@@ -22,8 +23,14 @@ export function TileContent({ title, text, picture }: Pick<TileProps, "title" | 
   return (
     <>
       {picture && <span className={styles.picture}>{picture}</span>}
-      <span className={styles.title}>{title}</span>
-      {text && <span className={styles.text}>{text}</span>}
+      <span className={styles.title}>
+        <Signs>{title}</Signs>
+      </span>
+      {text && (
+        <span className={styles.text}>
+          <Signs>{text}</Signs>
+        </span>
+      )}
     </>
   );
 }

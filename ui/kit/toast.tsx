@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect } from "reac
 import { createPortal } from "react-dom";
 import { IconButton } from "./button.tsx";
 import { inLayer, quietenBelowTopModal } from "./layers.ts";
+import { Signs } from "./signs.tsx";
 import styles from "./toast.module.css";
 
 /** The stack of toasts at the top right. Render it while there are any. */
@@ -27,10 +28,16 @@ export interface ToastProps {
 export function Toast({ icon, title, text, action, onDismiss }: ToastProps) {
   return (
     <div className={styles.toast}>
-      {icon}
+      <Signs>{icon}</Signs>
       <div className={styles.words}>
-        <b>{title}</b>
-        {text && <small>{text}</small>}
+        <b>
+          <Signs>{title}</Signs>
+        </b>
+        {text && (
+          <small>
+            <Signs>{text}</Signs>
+          </small>
+        )}
       </div>
       {action && (
         <button type="button" className={styles.action} onClick={action.onPress}>
@@ -53,7 +60,7 @@ export function Notice({ text, ms = 3000, onGone }: { text: string; ms?: number;
   }, [text, ms]);
   return createPortal(
     <div {...inLayer("notice")} className={styles.notice} role="status">
-      {text}
+      <Signs>{text}</Signs>
     </div>,
     document.body,
   );

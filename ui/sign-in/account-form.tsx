@@ -1,6 +1,7 @@
 import { type FormEvent, useState } from "react";
 import { messageOf } from "../../common/result.ts";
 import { Button } from "../kit/button.tsx";
+import { Signs } from "../kit/signs.tsx";
 import { TextField } from "../kit/text-field.tsx";
 import styles from "./sign-in.module.css";
 import { createAccount, sendResetLink, signIn, signInWithGoogle } from "./ways-in.ts";
@@ -105,7 +106,7 @@ export function AccountForm({
         {mode === "create" && passwordField("Confirm password", confirmation, setConfirmation)}
         {error && (
           <p className={styles.error} role="alert">
-            ✗ {error}
+            <Signs>✗</Signs> {error}
           </p>
         )}
         <Button type="submit" tone="gold" size="large" waiting={isWaiting} disabled={!isComplete}>

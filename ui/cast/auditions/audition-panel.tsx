@@ -3,6 +3,7 @@ import { shownNumber } from "../../../common/screenplay/scene-numbers.ts";
 import { Button, IconButton } from "../../kit/button.tsx";
 import { Icon } from "../../kit/icon.tsx";
 import { EmptyState, PanelHeading } from "../../kit/panel.tsx";
+import { Signs } from "../../kit/signs.tsx";
 import { type Audition, useCastStore } from "../../stores/cast.ts";
 import { projectToken } from "../../stores/film.ts";
 import { useProductionStore } from "../../stores/production.ts";
@@ -44,7 +45,11 @@ export function AuditionPanel({ sceneNumber, initialAuditionId, onClear }: Audit
           <p>
             <b>SCENE {shownNumber(scenes, sceneNumber)}</b>
             <span>{scene.intExt}</span>
-            {isFullyCast && <span data-complete>✓ Fully cast</span>}
+            {isFullyCast && (
+              <span data-complete>
+                <Signs>✓</Signs> Fully cast
+              </span>
+            )}
             {isLocked && (
               <span>
                 <Icon name="lock" size={10} /> Locked

@@ -6,6 +6,7 @@ import { startDrag } from "../../kit/drag.ts";
 import { useDrop } from "../../kit/drop-zone.tsx";
 import { Icon } from "../../kit/icon.tsx";
 import { Modal } from "../../kit/modal.tsx";
+import { Signs } from "../../kit/signs.tsx";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
 import { projectToken } from "../../stores/film.ts";
 import { type Board, useBoard } from "../board/board.ts";
@@ -79,7 +80,9 @@ function Slot({ name, isLocked, onCreate }: { name: string; isLocked: boolean; o
         <Face actor={actor} size={36} />
         <span className={styles.words}>
           <b>{actor.name}</b>
-          <small className={styles.state}>Cast ✓</small>
+          <small className={styles.state}>
+            Cast <Signs>✓</Signs>
+          </small>
         </span>
         {!isLocked && (
           <IconButton

@@ -2,6 +2,7 @@ import { useStore } from "zustand";
 import { Button } from "../../kit/button.tsx";
 import { Badge } from "../../kit/chip.tsx";
 import { Icon } from "../../kit/icon.tsx";
+import { Signs } from "../../kit/signs.tsx";
 import { Waveform } from "../../sound/waveform.tsx";
 import { BesideFace, LastButtons } from "../create/beside-face.tsx";
 import { useCreationPanel } from "../create/panel.ts";
@@ -44,7 +45,11 @@ export function ActorCreatedPreviewScreen() {
         <b>{voice?.name ?? "Voice"}</b>
         <Waveform voice={voice?.voiceId ?? ""} />
         <Chips chips={[accentChip, qualChip]} />
-        {voice && <span className={styles.matched}>✓ Matched</span>}
+        {voice && (
+          <span className={styles.matched}>
+            <Signs>✓</Signs> Matched
+          </span>
+        )}
       </div>
       <Chips title="Acting Influences" chips={influences} />
       <Chips title="Training" chips={training} />
@@ -67,7 +72,11 @@ function Chips({ title, chips }: { title?: string; chips: (string | undefined)[]
   if (present.length === 0) return null;
   return (
     <div className={styles.chips}>
-      {title && <h2>{title}</h2>}
+      {title && (
+        <h2>
+          <Signs>{title}</Signs>
+        </h2>
+      )}
       {present.map((chip) => (
         <Badge key={chip} colour={chipColor(chip)}>
           {chip}

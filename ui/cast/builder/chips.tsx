@@ -4,6 +4,7 @@ import { actingInfluences } from "../../../common/acting-influences.ts";
 import { startDrag } from "../../kit/drag.ts";
 import { useDrop } from "../../kit/drop-zone.tsx";
 import { Icon } from "../../kit/icon.tsx";
+import { Signs } from "../../kit/signs.tsx";
 import type { Creation } from "../create/creation.ts";
 import { useCreationPanel } from "../create/panel.ts";
 import * as words from "../vocabulary.ts";
@@ -55,7 +56,9 @@ export function ActorZone() {
         <path d="M60 12c15 0 25 12 25 30 0 12-4 24-11 31v10c0 5 3 8 10 10 16 5 27 14 31 57H5c4-43 15-52 31-57 7-2 10-5 10-10V73c-7-7-11-19-11-31 0-18 10-30 25-30" />
       </svg>
       {isOver ? (
-        <p>✦ drop it!</p>
+        <p>
+          <Signs>✦</Signs> drop it!
+        </p>
       ) : (
         chips.length === 0 && (
           <p>

@@ -1,5 +1,6 @@
 import { useStore } from "zustand";
 import { Button } from "../../kit/button.tsx";
+import { Signs } from "../../kit/signs.tsx";
 import { BesideFace, LastButtons } from "../create/beside-face.tsx";
 import { useCreationPanel } from "../create/panel.ts";
 import { DesignedVoices } from "../voice/designed-voices.tsx";
@@ -54,7 +55,11 @@ export function VoiceResultScreen() {
       ) : (
         <div>
           <p>No voices found. Try adjusting your voice chips.</p>
-          {error && <p className={styles.error}>⚠ {error}</p>}
+          {error && (
+            <p className={styles.error}>
+              <Signs>⚠</Signs> {error}
+            </p>
+          )}
         </div>
       )}
       {hasVoices && (

@@ -3,6 +3,7 @@ import { useStore } from "zustand";
 import { Button } from "../../kit/button.tsx";
 import { ErrorBox } from "../../kit/panel.tsx";
 import { Picture } from "../../kit/picture.tsx";
+import { Signs } from "../../kit/signs.tsx";
 import { Spinner } from "../../kit/spinner.tsx";
 import { Steps } from "../../kit/steps.tsx";
 import { TextArea, type TextAreaProps } from "../../kit/text-field.tsx";
@@ -106,7 +107,9 @@ function TestShot() {
       {portrait && (
         <figure>
           <Picture path={portrait} alt="Portrait" />
-          <figcaption>🎬 Test Shot · Portrait</figcaption>
+          <figcaption>
+            <Signs>🎬</Signs> Test Shot · Portrait
+          </figcaption>
         </figure>
       )}
       <div>

@@ -3,6 +3,7 @@ import { useStore } from "zustand";
 import { useDrop } from "../../kit/drop-zone.tsx";
 import { ImageSlot } from "../../kit/image-slot.tsx";
 import { ErrorBox } from "../../kit/panel.tsx";
+import { Signs } from "../../kit/signs.tsx";
 import { useCreationPanel } from "../create/panel.ts";
 import { photoSlots, photosOf } from "./person-state.ts";
 import { handlePhotoDrop, pickPhotoForSlot, removePhoto } from "./photos.ts";
@@ -35,8 +36,8 @@ export function PhotosStep() {
         <p>Upload at least 3 photos to continue. Slots 1–3 are required.</p>
       )}
       <p className={styles.soft}>
-        📷 Photos stay on your device. They're sent to our image AI to generate your actor card and are not
-        stored on our servers.
+        <Signs>📷</Signs> Photos stay on your device. They're sent to our image AI to generate your actor card
+        and are not stored on our servers.
       </p>
     </>
   );

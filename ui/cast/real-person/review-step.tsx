@@ -4,6 +4,7 @@ import { counted } from "../../../common/words.ts";
 import { Badge } from "../../kit/chip.tsx";
 import { faceOf, Icon } from "../../kit/icon.tsx";
 import { Picture } from "../../kit/picture.tsx";
+import { Signs } from "../../kit/signs.tsx";
 import { TextArea } from "../../kit/text-field.tsx";
 import { useRecording } from "../../sound/recorder.ts";
 import { useActorForm, useCreationPanel } from "../create/panel.ts";
@@ -62,7 +63,11 @@ function Card() {
         ) : (
           <Icon name={faceOf(genderIn(gender) ?? "male")} size={56} />
         )}
-        {actor && <small>⭐ Real Person</small>}
+        {actor && (
+          <small>
+            <Signs>⭐</Signs> Real Person
+          </small>
+        )}
       </div>
       <div className={styles.about}>
         <h2>{name.trim() || "Untitled Actor"}</h2>

@@ -3,6 +3,7 @@ import { portraitKinds } from "../../../common/real-person.ts";
 import { Choices } from "../../kit/choices.tsx";
 import { PanelHeading } from "../../kit/panel.tsx";
 import { Picture } from "../../kit/picture.tsx";
+import { Signs } from "../../kit/signs.tsx";
 import { useCreationPanel } from "../create/panel.ts";
 import { portraitNames } from "../view-name.ts";
 import styles from "./wizard.module.css";
@@ -17,7 +18,7 @@ export function Shots({ title }: { title: string }) {
     <section className={styles.shots}>
       <PanelHeading title={title}>
         <span className={styles.count}>
-          ✓ {taken.length} render{taken.length === 1 ? "" : "s"}
+          <Signs>✓</Signs> {taken.length} render{taken.length === 1 ? "" : "s"}
         </span>
       </PanelHeading>
       <Choices

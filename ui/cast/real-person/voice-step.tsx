@@ -1,5 +1,6 @@
 import { useStore } from "zustand";
 import { Button } from "../../kit/button.tsx";
+import { Signs } from "../../kit/signs.tsx";
 import { Tabs } from "../../kit/tabs.tsx";
 import { FormArea } from "../create/form-fields.tsx";
 import { useActorForm, useCreationPanel } from "../create/panel.ts";
@@ -48,8 +49,8 @@ function RecordTab() {
       <RecorderPanel />
       <SampleFile />
       <p className={styles.soft}>
-        💡 A quiet room and natural speaking voice work best. You can skip this step and add voice later from
-        the actor's profile.
+        <Signs>💡</Signs> A quiet room and natural speaking voice work best. You can skip this step and add
+        voice later from the actor's profile.
       </p>
     </>
   );
@@ -106,8 +107,8 @@ function DescribeTab() {
         </div>
       )}
       <p className={styles.soft}>
-        ✨ Our AI designs 3 unique voices from your description. Listen to all three and pick the one that
-        feels right — then type any line to hear your character speak.
+        <Signs>✨</Signs> Our AI designs 3 unique voices from your description. Listen to all three and pick
+        the one that feels right — then type any line to hear your character speak.
       </p>
     </>
   );

@@ -1,5 +1,6 @@
 import { useStore } from "zustand";
 import { Button } from "../../kit/button.tsx";
+import { Signs } from "../../kit/signs.tsx";
 import { Spinner } from "../../kit/spinner.tsx";
 import { Steps } from "../../kit/steps.tsx";
 import { BesideFace, LastButtons } from "../create/beside-face.tsx";
@@ -63,7 +64,7 @@ function Found({ headshotPath, onClose }: { headshotPath?: string; onClose: () =
     >
       {!hasVoices && (
         <p className={styles.error} role="alert">
-          ⚠ {error}
+          <Signs>⚠</Signs> {error}
         </p>
       )}
       {isDesigned ? (

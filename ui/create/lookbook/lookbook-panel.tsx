@@ -3,6 +3,7 @@ import { Button, IconButton } from "../../kit/button.tsx";
 import { useDrop } from "../../kit/drop-zone.tsx";
 import { Icon } from "../../kit/icon.tsx";
 import { Section } from "../../kit/section.tsx";
+import { Signs } from "../../kit/signs.tsx";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { CapturesStrip, RendersStrip } from "./bin-strips.tsx";
@@ -43,7 +44,9 @@ export function LookbookPanel({ isMirrorOpen, onMirror, ...rest }: LookbookPanel
         aria-disabled="true"
         data-tip="World Builder is under construction — temporarily disabled"
       >
-        <span>🚧</span>
+        <span>
+          <Signs>🚧</Signs>
+        </span>
         <b>WORLD BUILDER</b>
         <span>Under Construction</span>
       </button>

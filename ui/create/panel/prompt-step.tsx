@@ -4,6 +4,7 @@ import { shownHeading } from "../../../common/screenplay/headings.ts";
 import { Button, IconButton } from "../../kit/button.tsx";
 import { Choices } from "../../kit/choices.tsx";
 import { EmptyState, ErrorBox } from "../../kit/panel.tsx";
+import { Signs } from "../../kit/signs.tsx";
 import { TextArea } from "../../kit/text-field.tsx";
 import { useProductionStore } from "../../stores/production.ts";
 import panel from "./create-panel.module.css";
@@ -215,7 +216,9 @@ function GeneratedPrompt() {
     <div>
       <div className={styles.generated}>
         <span>Generated prompt</span>
-        <small>✦ AI-optimized</small>
+        <small>
+          <Signs>✦</Signs> AI-optimized
+        </small>
         <Button tone="quiet" size="small" onClick={() => changeSettings({ generatedPrompt: "" })}>
           Clear
         </Button>

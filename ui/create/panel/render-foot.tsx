@@ -5,6 +5,7 @@ import { Icon } from "../../kit/icon.tsx";
 import { ErrorBox } from "../../kit/panel.tsx";
 import { rehearsalTip } from "../../kit/rehearsal.tsx";
 import { RunCard } from "../../kit/run-card.tsx";
+import { Signs } from "../../kit/signs.tsx";
 import type { Step } from "../../kit/steps.tsx";
 import { projectToken } from "../../stores/film.ts";
 import { useProjectStore } from "../../stores/project.ts";
@@ -57,7 +58,7 @@ export function RenderFoot({ isReady, onRender }: { isReady: boolean; onRender: 
       )}
       {isActive(world) && (
         <p className={styles.world}>
-          🌐 <b>World Active</b> · {world.triggerWord}
+          <Signs>🌐</Signs> <b>World Active</b> · {world.triggerWord}
         </p>
       )}
       <Button

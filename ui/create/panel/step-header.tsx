@@ -1,4 +1,5 @@
 import { Icon } from "../../kit/icon.tsx";
+import { Signs } from "../../kit/signs.tsx";
 import styles from "./create-panel.module.css";
 
 export interface CreateStepHeaderProps {
@@ -31,7 +32,9 @@ export function CreateStepHeader({
         <Icon name={isOpen ? "chevron-up" : "chevron-down"} size={12} />
       </span>
       <b>{title}</b>
-      <span className={styles.chosen}>{chosen}</span>
+      <span className={styles.chosen}>
+        <Signs>{chosen}</Signs>
+      </span>
     </button>
   );
 }

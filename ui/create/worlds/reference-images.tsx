@@ -3,6 +3,7 @@ import { bridge } from "../../bridge.ts";
 import { Button } from "../../kit/button.tsx";
 import { DropZone } from "../../kit/drop-zone.tsx";
 import { pathsOfDroppedFiles } from "../../kit/dropped-files.ts";
+import { Signs } from "../../kit/signs.tsx";
 import styles from "./images.module.css";
 import { TrainingImageTile } from "./training-image-tile.tsx";
 import {
@@ -31,7 +32,9 @@ export function ReferenceImages({ columns }: { columns: number }) {
     <>
       <ul className={styles.advice}>
         {advice.map((line) => (
-          <li key={line}>{line}</li>
+          <li key={line}>
+            <Signs>{line}</Signs>
+          </li>
         ))}
       </ul>
       <DropZone
@@ -118,11 +121,18 @@ function CaptionTip() {
   return (
     <div className={styles.tip}>
       <p>
-        <b>💡 Caption tip:</b> Describe WHAT is in the image, not the style. The style is learned
-        automatically from your trigger word.
+        <b>
+          <Signs>💡</Signs> Caption tip:
+        </b>{" "}
+        Describe WHAT is in the image, not the style. The style is learned automatically from your trigger
+        word.
       </p>
-      <p data-tone="good">✓ "rain-soaked street at night, neon signs reflected in puddles"</p>
-      <p data-tone="bad">✗ "cyberpunk style image" or "my artistic style"</p>
+      <p data-tone="good">
+        <Signs>✓</Signs> "rain-soaked street at night, neon signs reflected in puddles"
+      </p>
+      <p data-tone="bad">
+        <Signs>✗</Signs> "cyberpunk style image" or "my artistic style"
+      </p>
     </div>
   );
 }

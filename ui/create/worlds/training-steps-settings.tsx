@@ -1,3 +1,4 @@
+import { Signs } from "../../kit/signs.tsx";
 import { Slider } from "../../kit/slider.tsx";
 import { trainingModes } from "./training-modes.ts";
 import { useWorldDraft } from "./world-draft.ts";
@@ -26,7 +27,11 @@ export function TrainingStepsSettings() {
         ))}
       </div>
       <p>{hint}</p>
-      {steps > warnsAbove && <p className={styles.warning}>⚠ {warning}</p>}
+      {steps > warnsAbove && (
+        <p className={styles.warning}>
+          <Signs>⚠</Signs> {warning}
+        </p>
+      )}
       <p>
         Your images are packed automatically and sent to the LoRA training service for training. They are used
         only for this training job.

@@ -2,6 +2,7 @@ import { useEffect, useState } from "react";
 import { IconButton } from "../../kit/button.tsx";
 import { Badge } from "../../kit/chip.tsx";
 import { Modal, ModalHeader } from "../../kit/modal.tsx";
+import { Signs } from "../../kit/signs.tsx";
 import { useProjectStore } from "../../stores/project.ts";
 import { lookUpWorld, trainWorld, useIsBeingOrdered } from "./train-world.ts";
 import { TrainedWorldView } from "./trained-world-view.tsx";
@@ -39,7 +40,7 @@ export function WorldBuilderDialog({ onClose }: { onClose: () => void }) {
       <ModalHeader
         title={
           <span className={styles.title}>
-            🌐 World Builder <Badge colour="var(--yellow)">Under Construction</Badge>
+            <Signs>🌐</Signs> World Builder <Badge colour="var(--yellow)">Under Construction</Badge>
           </span>
         }
         subtitle="Train your world's visual DNA. Every generation in this project will look like your world."

@@ -2,6 +2,7 @@ import { Button } from "../../kit/button.tsx";
 import { Choices } from "../../kit/choices.tsx";
 import { Icon } from "../../kit/icon.tsx";
 import { ModalBody } from "../../kit/modal.tsx";
+import { Signs } from "../../kit/signs.tsx";
 import { TextField } from "../../kit/text-field.tsx";
 import { useProjectStore } from "../../stores/project.ts";
 import { ReferenceImages } from "./reference-images.tsx";
@@ -104,8 +105,8 @@ function NameAndWord() {
       />
       {mayConflictTrigger(triggerWord) && (
         <p className={styles.warning}>
-          ⚠ This word may conflict with the model's existing knowledge. Try something more unique like '
-          {generateTriggerWord(worldName || "world")}'.
+          <Signs>⚠</Signs> This word may conflict with the model's existing knowledge. Try something more
+          unique like '{generateTriggerWord(worldName || "world")}'.
         </p>
       )}
       <div className={styles.mode}>

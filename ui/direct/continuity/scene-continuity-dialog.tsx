@@ -10,6 +10,7 @@ import { Badge } from "../../kit/chip.tsx";
 import { Icon } from "../../kit/icon.tsx";
 import { Modal, ModalBody, ModalHeader } from "../../kit/modal.tsx";
 import { EmptyState, ErrorBox, PanelHeading } from "../../kit/panel.tsx";
+import { Signs } from "../../kit/signs.tsx";
 import { TextArea } from "../../kit/text-field.tsx";
 import { useCastStore } from "../../stores/cast.ts";
 import { ifSameProject, projectToken } from "../../stores/film.ts";
@@ -137,7 +138,9 @@ export function SceneContinuityDialog({ sceneNumber, sceneHeading, onClose }: Sc
           {isLocked ? "Re-lock Scene Continuity" : "Lock Scene Continuity"}
         </Button>
         {isLocked && record?.lockedAt ? (
-          <small>✓ Locked · Body shots active as Kling element references</small>
+          <small>
+            <Signs>✓</Signs> Locked · Body shots active as Kling element references
+          </small>
         ) : (
           rows.some(({ bodyShot }) => bodyShot) && (
             <small>Lock saves body shots as element references for all renders of this scene.</small>

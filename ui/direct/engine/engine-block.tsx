@@ -17,6 +17,7 @@ import {
 } from "../../../common/video-models.ts";
 import { type Choice, Choices } from "../../kit/choices.tsx";
 import { rehearsalTip } from "../../kit/rehearsal.tsx";
+import { Signs } from "../../kit/signs.tsx";
 import { Slider } from "../../kit/slider.tsx";
 import { useProjectStore } from "../../stores/project.ts";
 import styles from "./engine-block.module.css";
@@ -99,7 +100,11 @@ function KlingQuality({ model, sceneNumber, look }: DetailsProps & { model: stri
           {description} <b>{videoCostEstimate(seconds, model)}</b>
         </p>
       )}
-      {identityCarrier === "anchor" && <p>{anchorNote}</p>}
+      {identityCarrier === "anchor" && (
+        <p>
+          <Signs>{anchorNote}</Signs>
+        </p>
+      )}
     </Setting>
   );
 }
@@ -155,6 +160,11 @@ function OneOf<Id extends string>(choice: {
   onChoose: (id: Id) => void;
 }) {
   const [only, ...others] = choice.choices;
-  if (only && others.length === 0 && only.id === choice.chosen) return <span>{only.label}</span>;
+  if (only && others.length === 0 && only.id === choice.chosen)
+    return (
+      <span>
+        <Signs>{only.label}</Signs>
+      </span>
+    );
   return <Choices {...choice} />;
 }

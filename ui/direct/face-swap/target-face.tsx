@@ -1,5 +1,6 @@
 import { playableFile, type TakeRecord } from "../../../common/takes.ts";
 import { Button } from "../../kit/button.tsx";
+import { Signs } from "../../kit/signs.tsx";
 import { frameOf } from "../../media/frame-of.ts";
 import type { PlaybackStore } from "../../media/playback.ts";
 import { Player } from "../../media/player.tsx";
@@ -59,7 +60,7 @@ export function TargetFace({
         {target?.box ? (
           <div className={styles.row}>
             <FaceBoxThumbnail frame={target.frame} box={target.box} />
-            Face selected ✓
+            Face selected <Signs>✓</Signs>
             <Button size="small" tone="quiet" onClick={() => onChange({ ...target, box: null })}>
               Redraw
             </Button>

@@ -3,6 +3,7 @@ import { failure } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
 import { Button } from "../../kit/button.tsx";
 import { ImageSlot } from "../../kit/image-slot.tsx";
+import { Signs } from "../../kit/signs.tsx";
 import { ChooseImageDialog } from "../../pictures/choose-image-dialog.tsx";
 import styles from "./pickup.module.css";
 
@@ -30,7 +31,7 @@ export function EndingFrame({
       {path ? (
         <div>
           <ImageSlot label="Ending frame" picture={path} onRemove={() => onChange(null)} />
-          End frame set ✓
+          End frame set <Signs>✓</Signs>
         </div>
       ) : (
         <div>

@@ -7,6 +7,7 @@ import { Badge } from "../../kit/chip.tsx";
 import { ImageSlot } from "../../kit/image-slot.tsx";
 import { EmptyState, ErrorBox } from "../../kit/panel.tsx";
 import { Picture } from "../../kit/picture.tsx";
+import { Signs } from "../../kit/signs.tsx";
 import { Tabs } from "../../kit/tabs.tsx";
 import { frameOf } from "../../media/frame-of.ts";
 import { createPlayback } from "../../media/playback.ts";
@@ -215,7 +216,7 @@ function Preview({ source }: { source: string | undefined }) {
         </span>
         {isFromTake && path && (
           <>
-            Frame captured ✓
+            Frame captured <Signs>✓</Signs>
             <Button size="small" tone="quiet" onClick={() => setOpeningFrame(null, "capture")}>
               ↩ Retake
             </Button>

@@ -1,5 +1,6 @@
 import { pickupModelTiers } from "../../../common/direct/pickup-models.ts";
 import { Choices } from "../../kit/choices.tsx";
+import { Signs } from "../../kit/signs.tsx";
 import { fireWindowEvent } from "../../window-events.ts";
 import styles from "./pickup.module.css";
 
@@ -28,8 +29,8 @@ export function PickupModel({
       <span>Model</span>
       {model === "seedance-2.0" && (
         <p className={styles.warning}>
-          ⚠ Cannot use human faces as the key frame or references — Seedance rejects real-person imagery
-          (animated/cartoon characters are fine).
+          <Signs>⚠</Signs> Cannot use human faces as the key frame or references — Seedance rejects
+          real-person imagery (animated/cartoon characters are fine).
         </p>
       )}
       <Choices
@@ -45,13 +46,17 @@ export function PickupModel({
       />
       {model === "kling-2.5-turbo" && (
         <small>
-          {isFromScript
-            ? "🔊 A passage of the script is filmed with sound, by Kling 3 and at its price."
-            : "🔇 No audio — great for checking blocking and framing before spending on Premium."}
+          <Signs>
+            {isFromScript
+              ? "🔊 A passage of the script is filmed with sound, by Kling 3 and at its price."
+              : "🔇 No audio — great for checking blocking and framing before spending on Premium."}
+          </Signs>
         </small>
       )}
       {model === "seedance-2.0" && (
-        <small>🌟 Seedance 2.0 — highest fidelity AI video with native audio.</small>
+        <small>
+          <Signs>🌟</Signs> Seedance 2.0 — highest fidelity AI video with native audio.
+        </small>
       )}
       <span>Duration</span>
       <Choices

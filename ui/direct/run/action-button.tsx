@@ -1,4 +1,5 @@
 import { Button } from "../../kit/button.tsx";
+import { Signs } from "../../kit/signs.tsx";
 import { useDirectRunStore } from "../../stores/direct-run.ts";
 import { runAction } from "../action.ts";
 import { useDirectRoom, usePresentRun } from "../room-state.ts";
@@ -16,7 +17,10 @@ export function ActionButton({ view, isScene }: { view: number; isScene: boolean
   if (isFilming) {
     return (
       <button type="button" className={styles.filming} aria-busy aria-disabled>
-        <span>🎬</span> {wordsFor(phase ?? "")}
+        <span>
+          <Signs>🎬</Signs>
+        </span>{" "}
+        {wordsFor(phase ?? "")}
       </button>
     );
   }

@@ -4,6 +4,7 @@ import { firstPicture } from "../../../common/direct/first-picture.ts";
 import type { PictureSlot } from "../../../common/direct/picture-slot.ts";
 import { Checkbox } from "../../kit/checkbox.tsx";
 import { Section } from "../../kit/section.tsx";
+import { Signs } from "../../kit/signs.tsx";
 import { TextArea } from "../../kit/text-field.tsx";
 import { useProjectStore } from "../../stores/project.ts";
 import { useOpeningFrames } from "./earlier-pictures.ts";
@@ -58,9 +59,11 @@ export function OpeningFrameStep({ sceneNumber, ...fold }: PictureStepProps) {
         Show actors in opening frame
       </Checkbox>
       <p className={styles.note}>
-        {first
-          ? "✓ Using this frame — Clear to let AI compose one each render."
-          : "AI composes the opening frame each render (Render again pins a fixed one)."}
+        <Signs>
+          {first
+            ? "✓ Using this frame — Clear to let AI compose one each render."
+            : "AI composes the opening frame each render (Render again pins a fixed one)."}
+        </Signs>
       </p>
     </Section>
   );

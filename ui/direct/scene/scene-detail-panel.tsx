@@ -3,6 +3,7 @@ import { sceneKey } from "../../../common/continuity.ts";
 import { hasCustomStyle } from "../../../common/direct/style-text.ts";
 import { Button } from "../../kit/button.tsx";
 import { Icon } from "../../kit/icon.tsx";
+import { Signs } from "../../kit/signs.tsx";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { RenderEngineChoice } from "../engine/engine-block.tsx";
@@ -83,7 +84,7 @@ function ReferenceTake({ sceneNumber }: { sceneNumber: number }) {
   return (
     <div className={styles.line}>
       <span className={styles.words}>
-        📌 Next take based on Take {take.takeNumber} — visual reference locked
+        <Signs>📌</Signs> Next take based on Take {take.takeNumber} — visual reference locked
       </span>
       <Button
         size="small"

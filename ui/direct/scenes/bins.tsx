@@ -5,6 +5,7 @@ import { useDrop } from "../../kit/drop-zone.tsx";
 import { Icon, type IconName } from "../../kit/icon.tsx";
 import { localUrl } from "../../kit/local-url.ts";
 import { ErrorBox } from "../../kit/panel.tsx";
+import { Signs } from "../../kit/signs.tsx";
 import styles from "./bins.module.css";
 import type { ImportedTakes } from "./imported-takes.ts";
 
@@ -51,14 +52,16 @@ export function Bin(props: BinProps) {
       <Icon name={icon} />
       <span className={styles.words}>
         <button type="button" aria-expanded={isOpen} onClick={onPress}>
-          {title}
+          <Signs>{title}</Signs>
         </button>
         {onText && !isOver ? (
           <button type="button" className={styles.text} onClick={onText}>
-            {text}
+            <Signs>{text}</Signs>
           </button>
         ) : (
-          <small>{isOver ? onPictureText : text}</small>
+          <small>
+            <Signs>{isOver ? onPictureText : text}</Signs>
+          </small>
         )}
       </span>
       {end}

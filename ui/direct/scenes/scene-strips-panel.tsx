@@ -5,6 +5,7 @@ import { Choices } from "../../kit/choices.tsx";
 import { EmptyState } from "../../kit/panel.tsx";
 import { Rating } from "../../kit/rating.tsx";
 import { useRestLater } from "../../kit/rest-later.ts";
+import { Signs } from "../../kit/signs.tsx";
 import { useDirectRunStore } from "../../stores/direct-run.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
@@ -143,7 +144,13 @@ function Hint() {
   const words = !isSelected
     ? "Click a scene to view · Drag to monitor"
     : isQueueEmpty && "☐ Check scenes below to queue for generation";
-  return words && <p className={styles.hint}>{words}</p>;
+  return (
+    words && (
+      <p className={styles.hint}>
+        <Signs>{words}</Signs>
+      </p>
+    )
+  );
 }
 
 function Sign({ rating, word }: { rating: string; word: string }) {

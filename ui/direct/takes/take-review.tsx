@@ -9,6 +9,7 @@ import { Modal, ModalHeader } from "../../kit/modal.tsx";
 import { PanelHeading } from "../../kit/panel.tsx";
 import { Picture } from "../../kit/picture.tsx";
 import { Rating, ratingWords } from "../../kit/rating.tsx";
+import { Signs } from "../../kit/signs.tsx";
 import { ClipThumbnail } from "../../media/clip-media.tsx";
 import { Player } from "../../media/player.tsx";
 import { useProductionStore } from "../../stores/production.ts";
@@ -87,7 +88,7 @@ function OpenReview({ view }: { view: number }) {
               />
             ) : (
               <p className={styles.nothing} data-neutral>
-                🎬 {take ? "No preview available for this take" : "No takes yet"}
+                <Signs>🎬</Signs> {take ? "No preview available for this take" : "No takes yet"}
               </p>
             )}
           </div>

@@ -3,6 +3,7 @@ import { nameOfTake, playableFile, type TakeRecord } from "../../../common/takes
 import { counted, sentences } from "../../../common/words.ts";
 import { wordsAboutCut } from "../../film/in-your-cut.ts";
 import { Button, IconButton } from "../../kit/button.tsx";
+import { Signs } from "../../kit/signs.tsx";
 import { MediaRow } from "../../media/media-row.tsx";
 import { fxVersionsOf, removeTakes, reviewTake, selectTake, wordsToReview } from "./change-takes.ts";
 import styles from "./takes.module.css";
@@ -142,7 +143,7 @@ function Effect({ take, takes }: { take: TakeRecord; takes: readonly TakeRecord[
     <span className={styles.effect}>
       {` · FX ${versions.indexOf(take) + 1} `}
       <span data-tip={`${effect} applied — original ${source ? nameOfTake(source) : "Take ?"} preserved`}>
-        {effects[fxBadge] ?? "✦"}
+        <Signs>{effects[fxBadge] ?? "✦"}</Signs>
       </span>
     </span>
   );

@@ -1,6 +1,7 @@
 import { type CSSProperties, memo } from "react";
 import type { Clip, TrackType } from "../../../common/edit/timeline.ts";
 import { Icon } from "../../kit/icon.tsx";
+import { Signs } from "../../kit/signs.tsx";
 import { ClipFilmstrip, ClipWaveform } from "../../media/clip-media.tsx";
 import { useTimelineStore } from "../../stores/timeline.ts";
 import styles from "./clip.module.css";
@@ -82,7 +83,7 @@ export const TimelineClip = memo(function TimelineClip({
       {hasName && (
         <b className={styles.name}>
           {(isSelected || isPartner) && partnerId && <Icon name="link" />}
-          {isGone ? `${label} · file is gone` : label}
+          <Signs>{isGone ? `${label} · file is gone` : label}</Signs>
         </b>
       )}
       {hasPictures && (

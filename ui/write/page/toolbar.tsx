@@ -6,6 +6,7 @@ import { useFilmStatus } from "../../film/film-status.ts";
 import { isMac } from "../../kit/accelerators.ts";
 import { Button } from "../../kit/button.tsx";
 import { MenuButton } from "../../kit/menu.tsx";
+import { Signs } from "../../kit/signs.tsx";
 import { changeElementType } from "./change-element.ts";
 import { usePageStatus } from "./page-status.ts";
 import { saveWithFlash } from "./save-with-flash.ts";
@@ -81,7 +82,7 @@ function SavedFlash() {
   }, []);
   return (
     <span className={styles.saved} role="status">
-      ✓ Saved
+      <Signs>✓</Signs> Saved
     </span>
   );
 }
