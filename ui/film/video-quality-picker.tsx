@@ -1,6 +1,7 @@
 import { videoCostEstimate, videoModels } from "../../common/video-models.ts";
 import { Choices } from "../kit/choices.tsx";
 import { Field } from "../kit/field.tsx";
+import { rehearsalTip } from "../kit/rehearsal.tsx";
 import styles from "./video-quality-picker.module.css";
 
 export interface VideoQualityPickerProps {
@@ -34,7 +35,9 @@ export function VideoQualityPicker({
       {model && (
         <p>
           <span>{model.description}</span>
-          {estimatedDurationSecs > 0 && <b>{videoCostEstimate(estimatedDurationSecs, selected)}</b>}
+          {estimatedDurationSecs > 0 && (
+            <b data-tip={rehearsalTip}>{videoCostEstimate(estimatedDurationSecs, selected)}</b>
+          )}
         </p>
       )}
     </div>

@@ -200,21 +200,19 @@ function AspectRatioStep({ isBrief }: StepProps) {
       chosen={aspectRatio || usualAspectRatio}
       isComplete={Boolean(aspectRatio)}
     >
-      <div className={styles.frames}>
-        <Choices
-          label="Aspect Ratio"
-          look="frames"
-          choices={aspectRatioTiles.map(({ id, label, sublabel, width, height }) => ({
-            id,
-            label: <span className={styles.purpose}>{label}</span>,
-            text: sublabel,
-            frame: [width, height],
-            tip: `${label} ${sublabel}`,
-          }))}
-          chosen={aspectRatio || usualAspectRatio}
-          onChoose={(id) => choose({ aspectRatio: id })}
-        />
-      </div>
+      <Choices
+        label="Aspect Ratio"
+        look="frames"
+        choices={aspectRatioTiles.map(({ id, label, sublabel, width, height }) => ({
+          id,
+          label: <span className={styles.purpose}>{label}</span>,
+          text: sublabel,
+          frame: [width, height],
+          tip: `${label} ${sublabel}`,
+        }))}
+        chosen={aspectRatio || usualAspectRatio}
+        onChoose={(id) => choose({ aspectRatio: id })}
+      />
     </Section>
   );
 }

@@ -2,6 +2,7 @@ import { Button } from "../../kit/button.tsx";
 import { Choices } from "../../kit/choices.tsx";
 import { Icon } from "../../kit/icon.tsx";
 import { ModalBody } from "../../kit/modal.tsx";
+import { rehearsalTip } from "../../kit/rehearsal.tsx";
 import { Signs } from "../../kit/signs.tsx";
 import { TextField } from "../../kit/text-field.tsx";
 import { useProjectStore } from "../../stores/project.ts";
@@ -72,7 +73,7 @@ export function WorldSetupForm({
             {areSettingsOpen && <TrainingStepsSettings />}
             <dl className={styles.facts}>
               <dt>Estimated training cost: </dt>
-              <dd>${estimateWorldTrainingCost(steps).toFixed(2)}</dd>
+              <dd data-tip={rehearsalTip}>${estimateWorldTrainingCost(steps).toFixed(2)}</dd>
               <dt>Estimated training time: </dt>
               <dd>60–90 minutes (runs in background)</dd>
             </dl>

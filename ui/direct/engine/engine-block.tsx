@@ -97,7 +97,7 @@ function KlingQuality({ model, sceneNumber, look }: DetailsProps & { model: stri
       />
       {look === "card" && (
         <p>
-          {description} <b>{videoCostEstimate(seconds, model)}</b>
+          {description} <b data-tip={rehearsalTip}>{videoCostEstimate(seconds, model)}</b>
         </p>
       )}
       {identityCarrier === "anchor" && (

@@ -5,6 +5,7 @@ import type { DraggedClip } from "../../kit/drag.ts";
 import { useDrop } from "../../kit/drop-zone.tsx";
 import { Icon } from "../../kit/icon.tsx";
 import { ErrorBox } from "../../kit/panel.tsx";
+import { rehearsalTip } from "../../kit/rehearsal.tsx";
 import { ProgressBar } from "../../kit/steps.tsx";
 import { TextArea } from "../../kit/text-field.tsx";
 import { ClipThumbnail } from "../../media/clip-media.tsx";
@@ -155,7 +156,7 @@ function Standing({ effects }: { effects: Effects }) {
           {succeeded === 1 ? "Added to Clip Bin" : `${succeeded} clips added to Clip Bin`}
         </small>
       )}
-      <small>{`~$${cost} estimated${count > 1 ? ` for ${count} clips` : ""}`}</small>
+      <small data-tip={rehearsalTip}>{`~$${cost} estimated${count > 1 ? ` for ${count} clips` : ""}`}</small>
     </>
   );
 }
