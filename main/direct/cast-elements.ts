@@ -8,6 +8,7 @@ import { generateCloseupHeadshot } from "../stills/convert-cast.ts";
 import { faceIn, locationTag, newestScreenTest, writeNote } from "../stills/picture-notes.ts";
 import { generateScreenTestImage } from "../stills/screen-test.ts";
 import { nameOf } from "./cast-into-look.ts";
+import { endWhenOffline } from "./engine.ts";
 import { looksOnDisk } from "./looks-on-disk.ts";
 import type { ReadyMember } from "./prepare-scene.ts";
 import { isScreenTest, type ShownMember, wardrobeOf } from "./scene-clothes.ts";
@@ -61,6 +62,7 @@ export async function castElement(
       face,
     };
   } catch (error) {
+    endWhenOffline(error);
     console.warn(`[cascade] No element for ${characterName}:`, messageOf(error));
     run.warn(
       `Couldn't load a reference image for ${nameOf(member)} — their identity may drift across shots.`,
@@ -101,6 +103,7 @@ async function faceOf({ run, look }: SceneFacts, member: ReadyMember): Promise<s
     writeNote(closeup, { actorName: nameOf(member), face: faceIn(headshotPath) });
     return closeup;
   } catch (error) {
+    endWhenOffline(error);
     console.warn(`[director/kling] No close-up of ${nameOf(member)}:`, messageOf(error));
     const instead = look.isAnimation ? "their styled headshot" : "the raw headshot";
     run.warn(
@@ -152,6 +155,7 @@ async function pictureInPlace(
       naturalPose: true,
     });
   } catch (error) {
+    endWhenOffline(error);
     console.warn(`[cascade] No screen test of ${characterName}:`, messageOf(error));
     run.warn(
       `Couldn't place ${characterName} inside the location — identity ref is headshot-only, so wardrobe/background may drift.`,

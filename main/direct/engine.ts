@@ -1,5 +1,6 @@
 import type { DirectorRequest } from "../../common/direct/request.ts";
 import type { DirectorPhase, FinishedTake, RunAddress } from "../../common/direct/run.ts";
+import { isOffline } from "../media/keep-asking.ts";
 import type { Studio } from "../studio.ts";
 
 /** One run, from ACTION to the take. What is fixed here is read once, when it begins: whatever is opened or changed
@@ -43,6 +44,19 @@ export class ToldError extends Error {}
 
 /** The scene can't be filmed as it was asked for, which the user hears at once: nobody has to be called back for it. */
 export class RefusedError extends ToldError {}
+
+/** Most pictures that can't be painted are done without. While there is no network that would be all of them, and as soon
+ *  as it is back, a take without its place and people would be paid for. */
+export function endWhenOffline(error: unknown): void {
+  if (error instanceof ToldError) throw error;
+  for (let cause = error; cause; cause = Object(cause).cause) {
+    if (!isOffline(cause)) continue;
+    throw new ToldError(
+      "The AI services can't be reached, so nothing was filmed. Check your internet connection, then press ACTION again.",
+      { cause: error },
+    );
+  }
+}
 
 /** Of a scene, or of the last take of its coverage. */
 export function readyNotice({

@@ -9,6 +9,7 @@ import type { CastElement } from "./cast-elements.ts";
 import { nameOf } from "./cast-into-look.ts";
 import { composeFrame } from "./compose-frame.ts";
 import { singleOn } from "./coverage-single.ts";
+import { endWhenOffline } from "./engine.ts";
 import type { ReadyMember } from "./prepare-scene.ts";
 import { namesOfRoles, type SceneFacts } from "./scene-facts.ts";
 import { type ScenePlace, type SentPicture, sendPicture } from "./scene-place.ts";
@@ -73,6 +74,7 @@ async function chosenFrame(
     if (textTwin) learned.openingFrameDescription = { path: picture, text: textTwin };
     return { openingFrame, openingFrameContext: textTwin };
   } catch (error) {
+    endWhenOffline(error);
     run.warn(`Couldn't load the chosen opening frame — ${messageOf(error)}`);
     return null;
   }
@@ -134,6 +136,7 @@ async function composedFrame(
     });
     return await sendPicture(run, frame);
   } catch (error) {
+    endWhenOffline(error);
     console.warn("[cascade] The opening frame could not be composed:", messageOf(error));
     return null;
   }

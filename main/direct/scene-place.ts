@@ -20,7 +20,7 @@ import {
 import { describeSlotImage } from "../stills/scene-texts.ts";
 import { sceneFolders } from "../storage/pictures/picture-files.ts";
 import type { Studio } from "../studio.ts";
-import type { Run } from "./engine.ts";
+import { endWhenOffline, type Run } from "./engine.ts";
 import type { SceneFacts } from "./scene-facts.ts";
 
 /** A local picture, and where the hosted models see it. */
@@ -51,6 +51,7 @@ export async function findPlace(facts: SceneFacts): Promise<ScenePlace> {
       plate = await sendPicture(run, known.picture!);
       console.log(`[cascade] Location plate: user-set → ${known.picture}`);
     } catch (error) {
+      endWhenOffline(error);
       run.warn(`Couldn't load the scene's location image — ${messageOf(error)}`);
     }
   }
@@ -128,6 +129,7 @@ async function paintedPlate(
     console.log(`[cascade] Location plate: ${known ? "of an earlier take" : "auto-generated"} → ${plate}`);
     return await sendPicture(run, plate);
   } catch (error) {
+    endWhenOffline(error);
     console.warn("[cascade] No location plate:", messageOf(error));
     run.warn("Could not generate a location plate — composites will be less grounded in the environment.");
     return null;

@@ -220,6 +220,14 @@ test("the first frame shows whom the first shot names, and a failed one never be
   });
 });
 
+test("nothing is filmed without a network, where all pictures would be missing", async () => {
+  const nowhere = "http://127.0.0.1:999";
+  for (const away of [{ GOOGLE_GEMINI_BASE_URL: nowhere }, { BACKEND_URL: nowhere }]) {
+    Object.assign(studio.env, sandbox.settings, away);
+    await expect(gather()).rejects.toThrow("so nothing was filmed. Check your internet connection");
+  }
+});
+
 test("a film that was never saved is filmed from the pictures that there are", async () => {
   studio.project.path = null;
   const { references, pictures, warnings } = await gather({ actors: [ann] });

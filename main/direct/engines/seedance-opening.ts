@@ -6,6 +6,7 @@ import { whatWasSeen } from "../../stills/picture-notes.ts";
 import { nameOf } from "../cast-into-look.ts";
 import { composeFrame } from "../compose-frame.ts";
 import { singleOn } from "../coverage-single.ts";
+import { endWhenOffline } from "../engine.ts";
 import type { ReadyMember } from "../prepare-scene.ts";
 import type { SceneFacts } from "../scene-facts.ts";
 import { knownPlace } from "../scene-place.ts";
@@ -54,6 +55,7 @@ async function composed(
       anchorFraming: videoModelPolicy("seedance-2.0").anchorPolicy.defaultFraming,
     });
   } catch (error) {
+    endWhenOffline(error);
     console.warn("[seedance] Fresh anchor composition failed —", messageOf(error));
     return null;
   }
