@@ -1,7 +1,7 @@
 import { type Dice, diceOf } from "../media/dice.ts";
 import { isWomansName } from "../media/womens-names.ts";
 import { sentences } from "./briefs.ts";
-import { after, type Question, under } from "./question.ts";
+import { after, type Question, under, wholeName } from "./question.ts";
 
 /** Somebody who could be cast. What the description says of them stays as it is. */
 export function inventCharacter(description: string): object {
@@ -271,13 +271,13 @@ export function presenceIn({ text }: Question): object {
   const scene = text.split("Scene text:")[1]?.split("Characters: ")[0] ?? under(text, "SCENE");
   return Object.fromEntries(
     names.map((name) => {
-      const plain = name.replace(/[.*+?^${}()|[\]\\]/g, "\\$&");
+      const who = wholeName(name).source;
       const enters = new RegExp(
-        `\\b${plain}\\b[^.\\n]{0,40}\\b(enters?|arrives?|walks in|comes in|steps in|bursts in|appears|returns?)\\b|\\b(enter|door opens)\\b[^.]{0,40}\\b${plain}\\b`,
-        "i",
+        `${who}[^.\\n]{0,40}\\b(enters?|arrives?|walks in|comes in|steps in|bursts in|appears|returns?)\\b|\\b(enter|door opens)\\b[^.]{0,40}${who}`,
+        "iu",
       ).test(scene);
       const doing = scene.match(
-        new RegExp(`\\b${plain}\\b(?:\\s*\\([^)]*\\))?,?\\s+((?!enters)[a-z][^.,\\n\\]]{4,60})`, "i"),
+        new RegExp(`${who}(?:\\s*\\([^)]*\\))?,?\\s+((?!enters)[a-z][^.,\\n\\]]{4,60})`, "iu"),
       )?.[1];
       return [
         name,

@@ -1,6 +1,6 @@
 import { diceOf } from "../media/dice.ts";
 import { sentences } from "./briefs.ts";
-import { after, type Question, under, valueAfter } from "./question.ts";
+import { after, type Question, under, valueAfter, wholeName } from "./question.ts";
 import { dealInto, joinTo, linesUnder, type Moment, momentsOf, oneSpeakerEach, shotsOf } from "./script.ts";
 
 /** A scene as shots in chunks. Every line of its dialogue is in exactly one shot, word for word. */
@@ -118,8 +118,7 @@ function shotOf(moment: Moment, duration: number, cast: Player[], place: string,
   const players = cast.filter(({ name }) => speaking.has(name.toUpperCase()));
   const named = ({ name, element, appearance }: Player) => element ?? (appearance || name);
   const seen = cast.reduce(
-    (text, { name, element }) =>
-      element && name ? text.replace(new RegExp(`\\b${escaped(name)}\\b`, "gi"), element) : text,
+    (text, { name, element }) => (element && name ? text.replace(wholeName(name), element) : text),
     moment.see,
   );
   const everyone = cast.flatMap(({ element }) => element ?? []).join(" and ");
@@ -187,8 +186,4 @@ function longestQuote(text: string): string {
       .map((match) => match[1]!)
       .toSorted((one, other) => other.length - one.length)[0] ?? ""
   );
-}
-
-function escaped(text: string): string {
-  return text.replace(/[.*+?^${}()|[\]\\]/g, "\\$&");
 }

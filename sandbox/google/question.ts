@@ -86,3 +86,10 @@ export function under(text: string, heading: string): string {
   const at = pieces.findIndex((piece, i) => i % 2 === 1 && piece.startsWith(heading));
   return at < 0 ? "" : pieces[at + 1]!.trim();
 }
+
+/** Finds a name in any script: `\b` knows Latin letters only. */
+export function wholeName(name: string): RegExp {
+  const letter = "[\\p{L}\\p{M}\\p{N}]";
+  const itself = name.replace(/[.*+?^${}()|[\]\\]/g, "\\$&");
+  return new RegExp(`(?<!${letter})${itself}(?!${letter})`, "giu");
+}
