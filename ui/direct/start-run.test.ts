@@ -204,6 +204,7 @@ test("a coverage is one run from its first take to its last, also after a failed
     const isLastCoverageTake = currentIndex === 2;
     studio.push("coverage:progress", { ...about, currentIndex, actor1Name: "Ilse", actor2Name: "Tobin" });
     studio.push("director:progress", { ...about, phase: "shooting" });
+    studio.push("director:progress", { ...about, phase: "warning", message: "No voice is cast for NORA." });
     studio.push("director:progress", { ...about, phase: success ? "done" : "error" });
     expect(isFilming()).toBe(true);
     studio.push("director:pipeline-complete", {
@@ -220,6 +221,11 @@ test("a coverage is one run from its first take to its last, also after a failed
   ]);
   const ends = studio.events.filter(([name]) => name === "video_render_complete");
   expect(ends).toHaveLength(1);
+
+  const said = () => [room().localError, useDirectRunStore.getState().voiceWarning];
+  expect(said()).toEqual(["Refused.", "No voice is cast for NORA."]);
+  useProjectStore.getState().setSelectedScene(2);
+  expect(said()).toEqual([null, null]);
 });
 
 test("a take whose film was closed meanwhile goes into that film, and into no other", async () => {
