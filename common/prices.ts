@@ -5,9 +5,9 @@ export const providerCostTable = {
   /** Version 2.0 by the second, 2.5 by what it films. */
   seedance: { perSecond: 0.3034, perThousandTokens: 0.0214 },
   /** Per second of video. */
-  kling: { o3ProNoAudio: 0.112, o3ProWithAudio: 0.168 },
-  /** Per segment of eight seconds. */
-  veo: { fast: 0.8, standard: 3.2 },
+  kling: { o3ProNoAudio: 0.112, o3ProWithAudio: 0.168, v26Pro: 0.14, v25Turbo: 0.048 },
+  /** Per segment of eight seconds; short shots by the second. */
+  veo: { fast: 0.8, standard: 3.2, perSecond: 0.08 },
   nanoBanana: { perImage: 0.033 },
   fluxPro: { perImage: 0.05 },
   flux2Pro: { perImage: 0.05 },
@@ -19,6 +19,25 @@ export const providerCostTable = {
   faceSwapVideo: { perSecond: 0.05 },
   sam3: { perCall: 0.005 },
   loraTraining: { perStep: 0.008 },
+} as const;
+
+/** US dollars that are named as they are, without a markup. */
+export const plainPrices = {
+  /** By the mode of CREATE that paints it. */
+  picture: {
+    worlds: 0.06,
+    expand: 0.08,
+    characters: 0.04,
+    "char-sheet": 0.16,
+    "flux-schnell": 0.003,
+    "flux-ultra": 0.06,
+    "nano-banana": 0.033,
+    "nano-banana-pro": 0.033,
+  },
+  /** Whatever its length. */
+  music: { song: 0.2, sfx: 0.1, score: 0.15 },
+  soundEffectPerSecond: 0.02,
+  restylePerSecond: 0.112,
 } as const;
 
 /** Percent added to each provider's prices; null means that `global` applies. */

@@ -33,7 +33,7 @@ export const videoModels: Readonly<Record<string, VideoModel>> = {
     description: "Kling 2.6 Pro — excellent quality with native audio. Great for most scenes.",
     badge: "✨ Great",
     provider: "kling",
-    costPerSecond: 0.14,
+    costPerSecond: providerCostTable.kling.v26Pro,
   },
   "veo-3-fast": {
     label: "Different",
@@ -41,14 +41,14 @@ export const videoModels: Readonly<Record<string, VideoModel>> = {
       "Google Veo 3 — a completely different AI engine. Different look, great for testing angles and style.",
     badge: "🎭 Different",
     provider: "veo",
-    costPerSecond: 0.08,
+    costPerSecond: providerCostTable.veo.perSecond,
   },
   "kling-2.5-turbo": {
     label: "Silent",
     description: "Kling 2.5 Turbo — fastest and cheapest. No audio. Great for blocking tests.",
     badge: "🔇 Silent",
     provider: "kling",
-    costPerSecond: 0.048,
+    costPerSecond: providerCostTable.kling.v25Turbo,
     pickupOnly: true,
   },
 };

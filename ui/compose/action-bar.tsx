@@ -1,11 +1,11 @@
-import { dollars } from "../../common/prices.ts";
+import { dollars, plainPrices } from "../../common/prices.ts";
 import { clockTime, counted } from "../../common/words.ts";
 import { Button } from "../kit/button.tsx";
 import { Modal, ModalBody, ModalFooter, ModalHeader } from "../kit/modal.tsx";
 import { ErrorBox } from "../kit/panel.tsx";
 import { Rehearsal, rehearsalTip } from "../kit/rehearsal.tsx";
 import { ProgressBar } from "../kit/steps.tsx";
-import { composeTakePrice, useComposeStore } from "../stores/compose.ts";
+import { useComposeStore } from "../stores/compose.ts";
 import { useProductionStore } from "../stores/production.ts";
 import { useTakesStore } from "../stores/takes.ts";
 import { useTimelineStore } from "../stores/timeline.ts";
@@ -25,7 +25,7 @@ export function ComposeActionBar() {
   const scenes = useProductionStore((state) => state.scenes);
   const takes = useTakesStore((state) => state.takes);
   const ordered = pieceSeconds(picturedSeconds(scenes, takes, sequence), store.settings.compositionType);
-  const price = dollars(composeTakePrice(store.settings.compositionType));
+  const price = dollars(plainPrices.music[store.settings.compositionType]);
   return (
     <section className={styles.bar} aria-label="Compose">
       <header>
@@ -109,7 +109,7 @@ function Unscored() {
 function Confirmation({ count }: { count: number }) {
   const { settings, setShowSoundtrackConfirm, _soundtrackCallback } = useComposeStore();
   const close = () => setShowSoundtrackConfirm(false);
-  const cost = dollars(count * composeTakePrice(settings.compositionType));
+  const cost = dollars(count * plainPrices.music[settings.compositionType]);
   return (
     <Modal label="Create Full Soundtrack?" onClose={close}>
       <ModalHeader title="Create Full Soundtrack?" />

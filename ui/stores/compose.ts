@@ -167,8 +167,3 @@ function withoutFound<Take extends { id: string; audioPath: string | null }>(
 function nameFile(id: string, { audioPath }: { audioPath?: string | null }): void {
   if (audioPath) useTimelineStore.getState().giveFile(id, audioPath);
 }
-
-/** US dollars for one take, whatever its length. */
-export function composeTakePrice(type: CompositionType): number {
-  return { song: 0.2, sfx: 0.1, score: 0.15 }[type];
-}

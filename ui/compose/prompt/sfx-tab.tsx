@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { dollars } from "../../../common/prices.ts";
+import { dollars, plainPrices } from "../../../common/prices.ts";
 import { Button } from "../../kit/button.tsx";
 import { Choices } from "../../kit/choices.tsx";
 import { ErrorBox, PanelHeading } from "../../kit/panel.tsx";
@@ -11,9 +11,6 @@ import { generateSfxTake } from "../sound-effect.ts";
 import { LoopBox } from "./music-tab.tsx";
 import styles from "./prompt.module.css";
 import { sfxLibrary } from "./sfx-library.ts";
-
-/** US dollars. */
-export const sfxPricePerSecond = 0.02;
 
 /** One sound, from a description. */
 export function SfxTab() {
@@ -61,7 +58,7 @@ export function SfxTab() {
       <div className={styles.make}>
         {isDescribed && (
           <p className={styles.price} data-tip={rehearsalTip}>
-            Estimated cost: ~{dollars(sfxDuration * sfxPricePerSecond)}
+            Estimated cost: ~{dollars(sfxDuration * plainPrices.soundEffectPerSecond)}
           </p>
         )}
         {sfxError && <ErrorBox message={sfxError} onDismiss={() => store.setSfxError(null)} />}

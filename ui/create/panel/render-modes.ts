@@ -1,4 +1,5 @@
 import { type ReferenceLabelType, referenceLabelTypes } from "../../../common/create/reference-labels.ts";
+import { plainPrices } from "../../../common/prices.ts";
 
 /** The ways in which pictures are painted here. */
 export const createModes = [
@@ -11,7 +12,7 @@ export const createModes = [
     engine: "Flux Pro",
     refSlots: 0,
     refRequired: false,
-    costPerImage: 0.06,
+    costPerImage: plainPrices.picture.worlds,
     promptFamily: "flux",
   },
   {
@@ -23,7 +24,7 @@ export const createModes = [
     engine: "Flux 2 Pro Edit",
     refSlots: 1,
     refRequired: false,
-    costPerImage: 0.08,
+    costPerImage: plainPrices.picture.expand,
     promptFamily: "flux",
   },
   {
@@ -35,7 +36,7 @@ export const createModes = [
     engine: "Flux 2 Pro Edit",
     refSlots: 5,
     refRequired: false,
-    costPerImage: 0.04,
+    costPerImage: plainPrices.picture.characters,
     promptFamily: "characters",
   },
   {
@@ -47,7 +48,7 @@ export const createModes = [
     engine: "Flux 2 Pro Edit",
     refSlots: 9,
     refRequired: false,
-    costPerImage: 0.16,
+    costPerImage: plainPrices.picture["char-sheet"],
     promptFamily: "characters",
   },
   {
@@ -59,7 +60,7 @@ export const createModes = [
     engine: "Flux Schnell",
     refSlots: 0,
     refRequired: false,
-    costPerImage: 0.003,
+    costPerImage: plainPrices.picture["flux-schnell"],
     promptFamily: "flux",
   },
   {
@@ -71,7 +72,7 @@ export const createModes = [
     engine: "Flux Pro Ultra",
     refSlots: 0,
     refRequired: false,
-    costPerImage: 0.06,
+    costPerImage: plainPrices.picture["flux-ultra"],
     promptFamily: "flux",
   },
   {
@@ -83,7 +84,7 @@ export const createModes = [
     engine: "Nano Banana",
     refSlots: 0,
     refRequired: false,
-    costPerImage: 0.033,
+    costPerImage: plainPrices.picture["nano-banana"],
     promptFamily: "flux",
   },
   {
@@ -95,7 +96,7 @@ export const createModes = [
     engine: "Nano Banana Pro",
     refSlots: 0,
     refRequired: false,
-    costPerImage: 0.033,
+    costPerImage: plainPrices.picture["nano-banana-pro"],
     promptFamily: "flux",
   },
 ] as const;

@@ -1,3 +1,5 @@
+import { priceMarkup, providerCostTable } from "../../../common/prices.ts";
+
 /** What a world can be trained on, and the steps that each takes. */
 export const trainingModes = {
   style: {
@@ -28,5 +30,5 @@ export type TrainingMode = keyof typeof trainingModes;
 
 /** In dollars and whole cents. */
 export function estimateWorldTrainingCost(steps: number): number {
-  return Math.round(0.008 * steps * 1.12 * 100) / 100;
+  return Math.round(providerCostTable.loraTraining.perStep * steps * priceMarkup * 100) / 100;
 }

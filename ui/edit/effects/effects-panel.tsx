@@ -1,4 +1,5 @@
 import { useEffect } from "react";
+import { plainPrices } from "../../../common/prices.ts";
 import { counted } from "../../../common/words.ts";
 import { Button, IconButton } from "../../kit/button.tsx";
 import type { DraggedClip } from "../../kit/drag.ts";
@@ -22,9 +23,6 @@ import {
   useEffects,
 } from "./restyle.ts";
 import { restylePresets } from "./restyle-presets.ts";
-
-/** Dollars for a second of a clip. */
-const pricePerSecond = 0.112;
 
 /** Clips get another light, weather or style here. */
 export function EffectsPanel() {
@@ -148,7 +146,7 @@ function Standing({ effects }: { effects: Effects }) {
     );
   }
   const count = queue.length + 1;
-  const cost = (clip!.duration * pricePerSecond * count).toFixed(2);
+  const cost = (clip!.duration * plainPrices.restylePerSecond * count).toFixed(2);
   return (
     <>
       {succeeded > 0 && (
