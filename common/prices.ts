@@ -57,9 +57,6 @@ export const markupDefaults = {
   skipRenderConfirm: false,
 } satisfies MarkupConfig;
 
-/** From a provider's price to the estimates that the window shows before a render. */
-export const priceMarkup = 1 + markupDefaults.global / 100;
-
 export type PricedProvider =
   | "kling"
   | "seedance"

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { markupDefaults } from "./prices.ts";
 import { estimateSeedanceCost, normalizeSeedanceAspect } from "./seedance.ts";
 
 test.each([
@@ -13,10 +14,10 @@ test.each([
 });
 
 test("a take is paid by its pixels and its length", () => {
-  expect(estimateSeedanceCost("720p", "16:9", 10)).toEqual({
+  expect(estimateSeedanceCost("720p", "16:9", 10, markupDefaults)).toEqual({
     tokens: 216_000,
     falCost: 4.6224,
     userCost: 5.18,
   });
-  expect(estimateSeedanceCost("480p", "2.39:1", 30, 1).userCost).toBe(6.45);
+  expect(estimateSeedanceCost("480p", "2.39:1", 30, { ...markupDefaults, seedance: 0 }).userCost).toBe(6.45);
 });

@@ -1,5 +1,5 @@
 import { type SeedanceAspect, type SeedanceResolution, seedanceFrameSizes } from "./aspects.ts";
-import { priceMarkup, providerCostTable } from "./prices.ts";
+import { type MarkupConfig, markupMultiplier, providerCostTable } from "./prices.ts";
 
 /** What Seedance 2.5 films in one take, and what that costs. */
 
@@ -25,7 +25,7 @@ export function estimateSeedanceCost(
   resolution: SeedanceResolution,
   aspect: string | null | undefined,
   seconds: number,
-  markup = priceMarkup,
+  markup: MarkupConfig,
 ): SeedanceCostEstimate {
   const [width, height] = seedanceFrameSizes[normalizeSeedanceAspect(aspect)][resolution];
   const tokens = (width * height * seconds * 24) / 1024;
@@ -33,6 +33,6 @@ export function estimateSeedanceCost(
   return {
     tokens: Math.round(tokens),
     falCost: Math.round(cost * 10_000) / 10_000,
-    userCost: Math.round(cost * markup * 100) / 100,
+    userCost: Math.round(cost * markupMultiplier(markup, "seedance") * 100) / 100,
   };
 }

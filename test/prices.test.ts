@@ -46,57 +46,75 @@ const amounts = () =>
     return front.innerText.match(/\$\d+(\.\d+)?/g)?.join(" ");
   });
 
-test("what each room says that it costs", async () => {
-  const { page, withModule } = studio;
-  const says = (expected: string) => expect.poll(amounts).toBe(expected);
+test.each([
+  {
+    markup: {},
+    ...{ drawn: "$5.20", filmed: "$3.36", question: "$3.76 $0.28", pickup: "$0.78", face: "$0.056" },
+    ...{ world: "$25 $22.40", audition: "$2.52" },
+    remaining: "$0.168 $0.04 $0.04 $0.04 $0.04 $0.11 $0.04 $0.04 $0.04 $5.20 $5.31 $5.42",
+  },
+  {
+    markup: { global: 50, seedance: 100, faceSwap: 0 },
+    ...{ drawn: "$9.29", filmed: "$3.36", question: "$5.04 $0.38", pickup: "$1.05", face: "$0.05" },
+    ...{ world: "$30 $30.00", audition: "$2.52" },
+    remaining: "$0.168 $0.05 $0.05 $0.05 $0.05 $0.15 $0.05 $0.05 $0.05 $9.29 $9.44 $9.59",
+  },
+])(
+  "what each room says that it costs, with the markup $markup",
+  async ({ markup, ...prices }) => {
+    const { page, withModule } = studio;
+    await studio.bridge("adminSetMarkupConfig", markup);
+    await page.reload();
+  await studio.enter("WRITE");
+    const says = (expected: string) => expect.poll(amounts).toBe(expected);
 
-  await press("SCENE 2");
-  await says("$5.20");
-  await press("SCENE 1");
-  await says("$3.36");
-  await studio.press("ACTION!");
-  await says("$3.76 $0.28");
-  await leave();
-  await studio.press("⚡ Pickup Shot");
-  await says("$0.78");
-  await leave();
-  await studio.press("🎭 Face Swap");
-  await says("$0.056");
-  await leave();
+    await press("SCENE 2");
+    await says(prices.drawn);
+    await press("SCENE 1");
+    await says(prices.filmed);
+    await studio.press("ACTION!");
+    await says(prices.question);
+    await studio.press("Cancel");
+    await studio.press("⚡ Pickup Shot");
+    await says(prices.pickup);
+    await leave();
+    await studio.press("🎭 Face Swap");
+    await says(prices.face);
+    await leave();
 
-  await studio.enter("CREATE");
-  await page.locator("textarea[aria-label=Prompt]").fill("A lamp above the sea");
-  await says("$0.06");
-  await withModule("/create/open-world-builder.ts", "({ openWorldBuilder }) => openWorldBuilder()");
-  await says("$25 $22.40");
-  await leave();
+    await studio.enter("CREATE");
+    await page.locator("textarea[aria-label=Prompt]").fill("A lamp above the sea");
+    await says("$0.06");
+    await withModule("/create/open-world-builder.ts", "({ openWorldBuilder }) => openWorldBuilder()");
+    await says(prices.world);
+    await studio.press("Close");
 
-  await studio.enter("EDIT");
-  await withModule(
-    "/stores/media-bin.ts",
-    `({ useMediaBinStore }) => useMediaBinStore.getState().queueEffectClips(
+    await studio.enter("EDIT");
+    await withModule(
+      "/stores/media-bin.ts",
+      `({ useMediaBinStore }) => useMediaBinStore.getState().queueEffectClips(
       [2, 60].map((duration) => ({ type: "take", id: "take_1", name: "Take 1", duration, filePath: "" })))`,
-  );
-  await says("$0.45");
+    );
+    await says("$0.45");
 
-  await studio.enter("COMPOSE");
-  await says("$0.15");
-  await studio.page.locator('::-p-aria([name="SFX"][role="tab"])').click();
-  await page.locator("textarea[aria-label='Describe your sound']").fill("Gulls");
-  await says("$0.10 $0.15");
+    await studio.enter("COMPOSE");
+    await says("$0.15");
+    await studio.page.locator('::-p-aria([name="SFX"][role="tab"])').click();
+    await page.locator("textarea[aria-label='Describe your sound']").fill("Gulls");
+    await says("$0.10 $0.15");
 
-  await studio.enter("CAST");
-  await withModule(
-    "/cast/board/cast-mode-memory.ts",
-    `({ setCenterState }) => setCenterState({ type: "sceneLoaded", sceneNumber: 1 })`,
-  );
-  await says("$2.52");
+    await studio.enter("CAST");
+    await withModule(
+      "/cast/board/cast-mode-memory.ts",
+      `({ setCenterState }) => setCenterState({ type: "sceneLoaded", sceneNumber: 1 })`,
+    );
+    await says(prices.audition);
 
-  const breakdown = await withModule<string>(
-    "/stores/app-bridge.ts",
-    "({ appBridge }) => appBridge.buildCostBreakdown()",
-  );
-  expect(breakdown.match(/\$[\d.]+/g)?.join(" ")).toBe(
-    "$0.168 $0.04 $0.04 $0.04 $0.04 $0.11 $0.04 $0.04 $0.04 $5.20 $5.31 $5.42",
-  );
-}, 120_000);
+    const breakdown = await withModule<string>(
+      "/stores/app-bridge.ts",
+      "({ appBridge }) => appBridge.buildCostBreakdown()",
+    );
+    expect(breakdown.match(/\$[\d.]+/g)?.join(" ")).toBe(prices.remaining);
+  },
+  120_000,
+);

@@ -1,4 +1,5 @@
 import type { RenderEngine, SceneContinuityRecord } from "../continuity.ts";
+import type { MarkupConfig } from "../prices.ts";
 import { estimateSeedanceCost } from "../seedance.ts";
 import { defaultVideoModel, resolveSceneRenderEngine } from "../video-models.ts";
 import type { SeedanceSettings } from "./request.ts";
@@ -35,6 +36,7 @@ export function estimateSeedanceSceneCost(
   { resolution = "720p", aspectRatio }: SeedanceSettings,
   filmAspect: string | undefined,
   seconds: number,
+  markup: MarkupConfig,
 ): number {
-  return estimateSeedanceCost(resolution, aspectRatio || filmAspect, seconds).userCost;
+  return estimateSeedanceCost(resolution, aspectRatio || filmAspect, seconds, markup).userCost;
 }

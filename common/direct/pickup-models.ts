@@ -8,4 +8,7 @@ export const pickupModelTiers = [
   // Scenes are offered it as "Different".
   { key: "veo-3-fast", label: "Good", badge: "🎭", lengths: [8] },
   { key: "kling-2.5-turbo", label: "Silent", badge: "🔇", lengths: [5, 10] },
-].map((tier) => ({ ...tier, costPerSecond: videoModels[tier.key]!.costPerSecond }));
+].map((tier) => {
+  const { costPerSecond, provider } = videoModels[tier.key]!;
+  return { ...tier, costPerSecond, provider };
+});

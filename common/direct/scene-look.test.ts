@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { getLookPreset } from "../looks/look-presets.ts";
+import { markupDefaults } from "../prices.ts";
 import { chooseSceneEngine, estimateSeedanceSceneCost } from "./engine-choice.ts";
 import { buildStyleText, describeStyleSetting, styleContextFor } from "./style-text.ts";
 
@@ -59,5 +60,5 @@ test("live action is filmed by Kling, whatever the scene remembers", () => {
     engine: "seedance25",
     seedanceSettings: {},
   });
-  expect(estimateSeedanceSceneCost({}, undefined, 5)).toBe(2.59);
+  expect(estimateSeedanceSceneCost({}, undefined, 5, markupDefaults)).toBe(2.59);
 });

@@ -6,6 +6,7 @@ import { maxSceneLengthSecs, minSceneLengthSecs } from "../../common/direct/scen
 import { chunksIn } from "../../common/direct/spoken-in-scene.ts";
 import { defaultVideoModel } from "../../common/video-models.ts";
 import { bridge } from "../bridge.ts";
+import { useMarkup } from "../stores/markup.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { filmRecords } from "./film-records.ts";
 import { type Action, type RenderConfirmRequest, useDirectRoom } from "./room-state.ts";
@@ -50,7 +51,12 @@ export async function priceOf(
   const engine = engineFor(action);
   if (engine.engine === "seedance25") {
     const aspect = useProjectStore.getState().currentProject?.settings.aspectRatio;
-    const price = estimateSeedanceSceneCost(engine.seedanceSettings, aspect, plannedDurationSecs);
+    const price = estimateSeedanceSceneCost(
+      engine.seedanceSettings,
+      aspect,
+      plannedDurationSecs,
+      useMarkup.getState(),
+    );
     return { ...question, chunkCount: 1, unit: "take", estimatedCost: price * takeCount, isAsked: true };
   }
   const [answer, besides] = await Promise.all([

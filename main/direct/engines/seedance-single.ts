@@ -62,7 +62,7 @@ export async function filmSingleTake(run: Run): Promise<FilmedTake> {
     take: {
       ...{ videoPath, durationSeconds, segmentCount: 1, segmentDescriptions: [] },
       ...{ usedElevenLabsAudio: false, isLongForm: false, videoModel: "Seedance 2.5" },
-      cost: estimateSeedanceCost(resolution, aspectRatio, durationSeconds).userCost,
+      cost: estimateSeedanceCost(resolution, aspectRatio, durationSeconds, studio.markup).userCost,
     },
   };
 }

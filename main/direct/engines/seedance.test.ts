@@ -68,7 +68,9 @@ test("one take of Seedance 2.5 is sent a drawn cast behind its opening frame, an
     videoPath: expect.stringMatching(/seedance25_\d+\.mp4$/),
   });
 
+  studio.markup = { ...studio.markup, seedance: 0 };
   const real = await shoot({ ...scene, styleContext: { directingStyle: "Noir" } });
+  expect(real.result.cost).toBe(13.87);
   expect(real.pictures).toBe(0);
   expect(real.clips).toHaveLength(1);
   expect(JSON.stringify(real.clips)).not.toMatch(/image_url|\[Image/);

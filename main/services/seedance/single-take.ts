@@ -60,7 +60,7 @@ export async function generateSeedance25Video(
     ...(way === "reference-to-video" && { image_urls: urls }),
     ...(way === "image-to-video" && { image_url: urls[0] }),
   };
-  const { tokens, falCost, userCost } = estimateSeedanceCost(resolution, aspect, durationSecs);
+  const { tokens, falCost, userCost } = estimateSeedanceCost(resolution, aspect, durationSecs, studio.markup);
   const estimate = `${tokens} tokens ≈ $${falCost} fal / $${userCost} user (${resolution} ${aspect} ${durationSecs}s)`;
   console.log(`[seedance25/PAYLOAD] ${endpoint}`, JSON.stringify(input, null, 2));
   console.log(`[seedance25/ESTIMATE] ${estimate}`);

@@ -6,13 +6,14 @@ import {
 } from "../../../common/direct/engine-choice.ts";
 import { getSceneElements } from "../../../common/direct/scene-elements.ts";
 import { resolveSceneDuration } from "../../../common/direct/scene-length.ts";
-import { markupDefaults, priceMarkup, providerCostTable, renderCost } from "../../../common/prices.ts";
+import { priceWithMarkup, providerCostTable, renderCost } from "../../../common/prices.ts";
 import type { SceneRecord } from "../../../common/production.ts";
 import { shownHeading } from "../../../common/screenplay/headings.ts";
 import { videoModel } from "../../../common/video-models.ts";
 import { counted } from "../../../common/words.ts";
 import type { AdOperations } from "../../stores/app-bridge.ts";
 import { useCastStore } from "../../stores/cast.ts";
+import { useMarkup } from "../../stores/markup.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
@@ -20,7 +21,8 @@ import { useTakesStore } from "../../stores/takes.ts";
 import { sceneShown } from "./in-film.ts";
 
 /** US dollars. Sums are exact, lines are rounded. */
-const imagePrice = Math.round(providerCostTable.nanoBanana.perImage * priceMarkup * 10_000) / 10_000;
+const priceOfImage = () =>
+  priceWithMarkup(providerCostTable.nanoBanana.perImage, useMarkup.getState(), "nanoBanana");
 const written = (amount: number) => `$${amount.toFixed(2)}`;
 
 export const getScenePipelineInfo: AdOperations["getScenePipelineInfo"] = (shownNumber) => {
@@ -36,14 +38,15 @@ function filming(scene: SceneRecord): { seconds: number; cost: number; pieces: n
   const record = sceneContinuity[sceneKey(scene.number)];
   const lines = getSceneElements(useScreenplayStore.getState().screenplayJSON, scene.number);
   const seconds = resolveSceneDuration(record?.sceneDurationSecs, lines);
+  const markup = useMarkup.getState();
   const choice = chooseSceneEngine(record, { contentMode, sceneRenderModel });
   if (choice.engine === "seedance25") {
     const aspect = currentProject?.settings.aspectRatio;
-    const cost = estimateSeedanceSceneCost(choice.seedanceSettings, aspect, seconds);
+    const cost = estimateSeedanceSceneCost(choice.seedanceSettings, aspect, seconds, markup);
     return { seconds, cost: Math.round(cost * 100) / 100, pieces: 1 };
   }
   const request = { videoModel: choice.videoModel, sceneDurationSecs: seconds };
-  const { estimatedCost, chunkCount } = renderCost(request, markupDefaults);
+  const { estimatedCost, chunkCount } = renderCost(request, markup);
   return { seconds, cost: estimatedCost, pieces: chunkCount };
 }
 
@@ -68,7 +71,7 @@ export const buildCostBreakdown: AdOperations["buildCostBreakdown"] = () => {
   return [
     "PRODUCTION COST BREAKDOWN — what remains to finish each scene:",
     `Current video model: ${model.label} ($${model.costPerSecond}/sec)`,
-    `Image generation: ${written(imagePrice)} per image (location ref, screen test, opening frame)`,
+    `Image generation: ${written(priceOfImage())} per image (location ref, screen test, opening frame)`,
     "",
     ...lines,
     `TOTAL TO FINISH: ~${written(total)}`,
@@ -89,6 +92,7 @@ function remaining(scene: SceneRecord): { items: string[]; needed: number } {
   const engine = chooseSceneEngine(record, useProjectStore.getState()).engine;
   const filmed = `~${seconds}s, ${counted(pieces, "chunk")}${engine === "seedance25" ? `, ${engineLabels[engine]}` : ""}`;
 
+  const imagePrice = priceOfImage();
   const steps = [
     { name: "location ref", isDone: Boolean(record?.locationImagePath), price: imagePrice },
     {

@@ -8,6 +8,7 @@ import { inItsFilm, onFilmOpened } from "../../film/in-its-film.ts";
 import { flushProject } from "../../film/save-film.ts";
 import { createStore } from "../../stores/create-store.ts";
 import { projectToken } from "../../stores/film.ts";
+import { useMarkup } from "../../stores/markup.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { estimateWorldTrainingCost, type TrainingMode } from "./training-modes.ts";
 
@@ -43,7 +44,7 @@ export async function trainWorld({ images, ...plan }: WorldPlan): Promise<void> 
     status: "training",
     loraScale: 1,
     trainingImageCount: images.length,
-    estimatedCost: estimateWorldTrainingCost(plan.steps),
+    estimatedCost: estimateWorldTrainingCost(plan.steps, useMarkup.getState()),
     order: order.id,
   });
   const { triggerWord, trainingMode, steps } = plan;

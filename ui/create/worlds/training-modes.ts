@@ -1,11 +1,10 @@
-import { priceMarkup, providerCostTable } from "../../../common/prices.ts";
+import { type MarkupConfig, markupMultiplier, providerCostTable } from "../../../common/prices.ts";
 
 /** What a world can be trained on, and the steps that each takes. */
 export const trainingModes = {
   style: {
     label: "Style / World",
     text: "Train on an artistic style, visual world, or cinematic aesthetic. Best for most filmmakers.",
-    dollars: 25,
     marks: [1500, 2500, 3500, 4000],
     usual: 2500,
     warnsAbove: 3500,
@@ -16,7 +15,6 @@ export const trainingModes = {
   subject: {
     label: "Subject / Character",
     text: "Train on a specific person, object, or product. Use for character consistency.",
-    dollars: 10,
     marks: [500, 1000, 1500, 2000],
     usual: 1000,
     warnsAbove: 1500,
@@ -29,6 +27,12 @@ export const trainingModes = {
 export type TrainingMode = keyof typeof trainingModes;
 
 /** In dollars and whole cents. */
-export function estimateWorldTrainingCost(steps: number): number {
-  return Math.round(providerCostTable.loraTraining.perStep * steps * priceMarkup * 100) / 100;
+export function estimateWorldTrainingCost(steps: number, markup: MarkupConfig): number {
+  const { perStep } = providerCostTable.loraTraining;
+  return Math.round(perStep * steps * markupMultiplier(markup, "loraTraining") * 100) / 100;
+}
+
+/** What to reckon with before anything is chosen, in steps of five dollars. */
+export function roughTrainingCost(mode: TrainingMode, markup: MarkupConfig): number {
+  return 5 * Math.ceil(estimateWorldTrainingCost(trainingModes[mode].usual, markup) / 5);
 }

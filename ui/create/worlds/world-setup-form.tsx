@@ -5,11 +5,17 @@ import { ModalBody } from "../../kit/modal.tsx";
 import { rehearsalTip } from "../../kit/rehearsal.tsx";
 import { Signs } from "../../kit/signs.tsx";
 import { TextField } from "../../kit/text-field.tsx";
+import { useMarkup } from "../../stores/markup.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { ReferenceImages } from "./reference-images.tsx";
 import { StepBadge } from "./step-badge.tsx";
 import { useIsBeingOrdered } from "./train-world.ts";
-import { estimateWorldTrainingCost, type TrainingMode, trainingModes } from "./training-modes.ts";
+import {
+  estimateWorldTrainingCost,
+  roughTrainingCost,
+  type TrainingMode,
+  trainingModes,
+} from "./training-modes.ts";
 import { TrainingStepsSettings } from "./training-steps-settings.tsx";
 import { generateTriggerWord, mayConflictTrigger } from "./trigger-word.ts";
 import { chooseMode, fewestImages, nameWorld, typeTriggerWord, useWorldDraft } from "./world-draft.ts";
@@ -29,6 +35,7 @@ export function WorldSetupForm({
   onTrain,
 }: WorldSetupFormProps) {
   const { trainingMode, steps } = useWorldDraft();
+  const markup = useMarkup();
   return (
     <>
       <ModalBody>
@@ -36,7 +43,7 @@ export function WorldSetupForm({
           <div className={styles.notice}>
             <p>
               <b>⏱ World Builder</b> takes 60–90 minutes to train and costs approximately{" "}
-              <b>${trainingModes[trainingMode].dollars}</b>.
+              <b>${roughTrainingCost(trainingMode, markup)}</b>.
             </p>
             <p>It runs in the background — set it up, hit Train, and come back when it's ready.</p>
             <p>
@@ -73,7 +80,7 @@ export function WorldSetupForm({
             {areSettingsOpen && <TrainingStepsSettings />}
             <dl className={styles.facts}>
               <dt>Estimated training cost: </dt>
-              <dd data-tip={rehearsalTip}>${estimateWorldTrainingCost(steps).toFixed(2)}</dd>
+              <dd data-tip={rehearsalTip}>${estimateWorldTrainingCost(steps, markup).toFixed(2)}</dd>
               <dt>Estimated training time: </dt>
               <dd>60–90 minutes (runs in background)</dd>
             </dl>

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { markupDefaults } from "../../../common/prices.ts";
 import { openFakeWindow } from "../../../test/fake-window.ts";
 import type { WorldPlan } from "./train-world.ts";
 import { estimateWorldTrainingCost } from "./training-modes.ts";
@@ -60,7 +61,9 @@ test("a trigger word follows from the name and is none that a model knows", () =
   const names = ["world", "", "The Haunted Coast", "Phoenix 2097"];
   expect(names.map(generateTriggerWord)).toEqual(["txph41", "txtx10", "qrph86", "jvvx43"]);
   expect(["neonworld", "abc", "ab", "ph2097"].map(mayConflictTrigger)).toEqual([true, true, false, false]);
-  expect([1000, 2500, 4000].map(estimateWorldTrainingCost)).toEqual([8.96, 22.4, 35.84]);
+  expect([1000, 2500, 4000].map((steps) => estimateWorldTrainingCost(steps, markupDefaults))).toEqual([
+    8.96, 22.4, 35.84,
+  ]);
 });
 
 test("the word follows the name until it is typed, and pictures outlive a dialog that was only closed", async () => {

@@ -19,6 +19,7 @@ import { type Choice, Choices } from "../../kit/choices.tsx";
 import { rehearsalTip } from "../../kit/rehearsal.tsx";
 import { Signs } from "../../kit/signs.tsx";
 import { Slider } from "../../kit/slider.tsx";
+import { useMarkup } from "../../stores/markup.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import styles from "./engine-block.module.css";
 import { useSceneEngine, useSceneLength } from "./scene-facts.ts";
@@ -120,7 +121,7 @@ function SeedanceTake({
   const seconds = useSceneLength(sceneNumber);
   const aspect = useProjectStore((state) => state.currentProject?.settings.aspectRatio);
   const isTooLong = useIsTooLong(sceneNumber);
-  const price = `~${dollars(estimateSeedanceSceneCost(settings, aspect, seconds))} est.`;
+  const price = `~${dollars(estimateSeedanceSceneCost(settings, aspect, seconds, useMarkup()))} est.`;
   return (
     <Setting
       label={`Seedance 2.5 · ${settings.resolution ?? "720p"}`}

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { useStore } from "zustand";
-import { priceMarkup, providerCostTable } from "../../../common/prices.ts";
+import { markupMultiplier, providerCostTable } from "../../../common/prices.ts";
 import { playableFile, type TakeRecord } from "../../../common/takes.ts";
 import { Button } from "../../kit/button.tsx";
 import { Badge } from "../../kit/chip.tsx";
@@ -9,6 +9,7 @@ import { ErrorBox } from "../../kit/panel.tsx";
 import { Rehearsal } from "../../kit/rehearsal.tsx";
 import { Notice } from "../../kit/toast.tsx";
 import { createPlayback } from "../../media/playback.ts";
+import { useMarkup } from "../../stores/markup.ts";
 import { useTakesStore } from "../../stores/takes.ts";
 import { BeforeRendering } from "./before-rendering.tsx";
 import type { FramedFace } from "./face-box.ts";
@@ -44,7 +45,8 @@ function OpenFaceSwap({ take, onClose, onFxTakeAdded }: FaceSwapModalProps & { t
   const measured = useStore(playback, (state) => state.duration);
 
   const length = measured || take.metadata.duration || 0;
-  const price = length * providerCostTable.faceSwapVideo.perSecond * priceMarkup;
+  const price =
+    length * providerCostTable.faceSwapVideo.perSecond * markupMultiplier(useMarkup(), "faceSwap");
   const words = isDone ? "Face swap applied ✓" : notice;
   return (
     <Modal label="Effects" width="min(1080px, 95vw)" onClose={onClose}>

@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { pickupModelTiers } from "../../../common/direct/pickup-models.ts";
 import type { SceneElement } from "../../../common/direct/scene-elements.ts";
-import { dollars, priceMarkup } from "../../../common/prices.ts";
+import { dollars, markupMultiplier } from "../../../common/prices.ts";
 import type { TakeRecord } from "../../../common/takes.ts";
 import { Button } from "../../kit/button.tsx";
 import { Choices } from "../../kit/choices.tsx";
@@ -11,6 +11,7 @@ import { Rehearsal } from "../../kit/rehearsal.tsx";
 import { RunCard } from "../../kit/run-card.tsx";
 import type { Step } from "../../kit/steps.tsx";
 import { TextArea } from "../../kit/text-field.tsx";
+import { useMarkup } from "../../stores/markup.ts";
 import { fireWindowEvent } from "../../window-events.ts";
 import { EndingFrame } from "./ending-frame.tsx";
 import { FramePicker } from "./frame-picker.tsx";
@@ -99,7 +100,8 @@ export function PickupShotModal({
   const isFromScript = mode === "script";
   const endsOnFrame = videoModel === "seedance-2.0" && !isFromScript;
   const filmedBy = isFromScript ? modelForScript(videoModel) : videoModel;
-  const { costPerSecond } = pickupModelTiers.find(({ key }) => key === filmedBy)!;
+  const { costPerSecond, provider } = pickupModelTiers.find(({ key }) => key === filmedBy)!;
+  const price = durationSecs * costPerSecond * markupMultiplier(useMarkup(), provider);
 
   function write(text: string): void {
     setPrompt(text);
@@ -184,7 +186,7 @@ export function PickupShotModal({
       )}
       <ModalFooter>
         <span className={styles.cost}>
-          Est. cost: <b>{dollars(durationSecs * costPerSecond * priceMarkup)}</b>
+          Est. cost: <b>{dollars(price)}</b>
           <Rehearsal />
         </span>
         <Button
