@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { resolveSceneRenderEngine, videoCostEstimate, videoModels } from "./video-models.ts";
+import { resolveSceneRenderEngine, videoModels } from "./video-models.ts";
 
 test("a scene renders with Kling unless it chose otherwise", () => {
   const renderSettings = { seedance25: { resolution: "480p" } };
@@ -22,6 +22,4 @@ test("the models, their order and what they cost", () => {
     ["veo-3-fast", 0.08],
     ["kling-2.5-turbo", 0.048],
   ]);
-  expect(videoCostEstimate(45, "kling-o3-pro")).toBe("~$7.56 est.");
-  expect(videoCostEstimate(45, "toString")).toBe("~$7.56 est.");
 });

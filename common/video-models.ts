@@ -66,11 +66,6 @@ export function videoModel(id: string | null | undefined): VideoModel {
   return (Object.hasOwn(videoModels, id ?? "") ? videoModels[id!] : videoModels[defaultVideoModel])!;
 }
 
-/** "~$7.56 est." */
-export function videoCostEstimate(seconds: number, modelId: string): string {
-  return `~$${(seconds * videoModel(modelId).costPerSecond).toFixed(2)} est.`;
-}
-
 type Scene = SceneContinuityRecord | null | undefined;
 
 export function getSceneRenderEngine(scene: Scene): RenderEngine {

@@ -49,14 +49,14 @@ const amounts = () =>
 test.each([
   {
     markup: {},
-    ...{ drawn: "$5.20", filmed: "$3.36", question: "$3.76 $0.28", pickup: "$0.78", face: "$0.056" },
-    ...{ world: "$25 $22.40", audition: "$2.52" },
+    ...{ drawn: "$5.20", filmed: "$3.76", question: "$3.76 $0.28", pickup: "$0.78", face: "$0.056" },
+    ...{ world: "$25 $22.40", audition: "$2.82" },
     remaining: "$0.168 $0.04 $0.04 $0.04 $0.04 $0.11 $0.04 $0.04 $0.04 $5.20 $5.31 $5.42",
   },
   {
     markup: { global: 50, seedance: 100, faceSwap: 0 },
-    ...{ drawn: "$9.29", filmed: "$3.36", question: "$5.04 $0.38", pickup: "$1.05", face: "$0.05" },
-    ...{ world: "$30 $30.00", audition: "$2.52" },
+    ...{ drawn: "$9.29", filmed: "$5.04", question: "$5.04 $0.38", pickup: "$1.05", face: "$0.05" },
+    ...{ world: "$30 $30.00", audition: "$3.78" },
     remaining: "$0.168 $0.05 $0.05 $0.05 $0.05 $0.15 $0.05 $0.05 $0.05 $9.29 $9.44 $9.59",
   },
 ])(
@@ -65,7 +65,7 @@ test.each([
     const { page, withModule } = studio;
     await studio.bridge("adminSetMarkupConfig", markup);
     await page.reload();
-  await studio.enter("WRITE");
+    await studio.enter("WRITE");
     const says = (expected: string) => expect.poll(amounts).toBe(expected);
 
     await press("SCENE 2");

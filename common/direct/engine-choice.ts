@@ -1,5 +1,5 @@
 import type { RenderEngine, SceneContinuityRecord } from "../continuity.ts";
-import type { MarkupConfig } from "../prices.ts";
+import { type MarkupConfig, type RenderCost, renderCost } from "../prices.ts";
 import { estimateSeedanceCost } from "../seedance.ts";
 import { defaultVideoModel, resolveSceneRenderEngine } from "../video-models.ts";
 import type { SeedanceSettings } from "./request.ts";
@@ -31,12 +31,17 @@ export const engineLabels: Record<RenderEngine, string> = {
   seedance25: "🌟 Seedance 2.5",
 };
 
-/** US dollars that a scene costs on Seedance 2.5, the markup included. */
-export function estimateSeedanceSceneCost(
-  { resolution = "720p", aspectRatio }: SeedanceSettings,
+/** What a scene of this length costs on what films it, the markup included, and in how many stretches it is filmed. */
+export function sceneCost(
+  choice: SceneEngineChoice,
+  sceneDurationSecs: number,
   filmAspect: string | undefined,
-  seconds: number,
   markup: MarkupConfig,
-): number {
-  return estimateSeedanceCost(resolution, aspectRatio || filmAspect, seconds, markup).userCost;
+): Pick<RenderCost, "chunkCount" | "estimatedCost"> {
+  if (choice.engine === "kling") {
+    return renderCost({ videoModel: choice.videoModel, sceneDurationSecs }, markup);
+  }
+  const { resolution = "720p", aspectRatio } = choice.seedanceSettings;
+  const { userCost } = estimateSeedanceCost(resolution, aspectRatio || filmAspect, sceneDurationSecs, markup);
+  return { chunkCount: 1, estimatedCost: userCost };
 }

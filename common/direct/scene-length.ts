@@ -6,6 +6,11 @@ import type { SceneElement } from "./scene-elements.ts";
 export const minSceneLengthSecs = 5;
 export const maxSceneLengthSecs = 180;
 
+/** The length at which that question begins, whatever a scene was given before. */
+export function askedLength(seconds: number): number {
+  return Math.min(maxSceneLengthSecs, Math.max(minSceneLengthSecs, seconds));
+}
+
 const shortestEstimate = 15;
 const lettersALine = 60;
 const linesAPage = 55;

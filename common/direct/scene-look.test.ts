@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { getLookPreset } from "../looks/look-presets.ts";
 import { markupDefaults } from "../prices.ts";
-import { chooseSceneEngine, estimateSeedanceSceneCost } from "./engine-choice.ts";
+import { chooseSceneEngine, type SceneEngineChoice, sceneCost } from "./engine-choice.ts";
 import { buildStyleText, describeStyleSetting, styleContextFor } from "./style-text.ts";
 
 test("the film's look is told in its own words, else those of its preset, and never in those of the other kind of film", () => {
@@ -60,5 +60,8 @@ test("live action is filmed by Kling, whatever the scene remembers", () => {
     engine: "seedance25",
     seedanceSettings: {},
   });
-  expect(estimateSeedanceSceneCost({}, undefined, 5, markupDefaults)).toBe(2.59);
+  const costOn = (choice: SceneEngineChoice) => sceneCost(choice, 20, undefined, markupDefaults);
+  expect(costOn(chooseSceneEngine(scene, {}))).toMatchObject({ chunkCount: 2, estimatedCost: 3.76 });
+  const drawn = chooseSceneEngine(scene, { contentMode: "animation" });
+  expect(costOn(drawn)).toEqual({ chunkCount: 1, estimatedCost: 10.35 });
 });

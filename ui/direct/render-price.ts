@@ -1,8 +1,8 @@
-import { estimateSeedanceSceneCost } from "../../common/direct/engine-choice.ts";
+import { sceneCost } from "../../common/direct/engine-choice.ts";
 import type { FilmRecords } from "../../common/direct/film-records.ts";
 import type { CoverageMode } from "../../common/direct/request.ts";
 import { buildCharacterPackages } from "../../common/direct/scene-cast.ts";
-import { maxSceneLengthSecs, minSceneLengthSecs } from "../../common/direct/scene-length.ts";
+import { askedLength } from "../../common/direct/scene-length.ts";
 import { chunksIn } from "../../common/direct/spoken-in-scene.ts";
 import { defaultVideoModel } from "../../common/video-models.ts";
 import { bridge } from "../bridge.ts";
@@ -29,13 +29,13 @@ export async function changeAskedLength(secs: number): Promise<void> {
 function figuresOf(action: Action, scenes: number[], chosen?: number) {
   const { sceneNumber, plan } = action;
   const planned = plan ? plan.totalDuration : lengthOf(sceneNumber);
-  const secs = chosen ?? Math.min(maxSceneLengthSecs, Math.max(minSceneLengthSecs, planned));
+  const secs = chosen ?? askedLength(planned);
   const lengths = plan ? [planned] : [secs, ...scenes.slice(1).map(lengthOf)];
   return {
     secs,
     plannedDurationSecs: sum(lengths),
     chunkCount: plan ? plan.chunks.length : sum(lengths.map(chunksIn)),
-    takeCount: coverageOf(action) ? 3 : 1,
+    takeCount: coverageOf(action) ? takesOfCoverage : 1,
   };
 }
 
@@ -51,13 +51,9 @@ export async function priceOf(
   const engine = engineFor(action);
   if (engine.engine === "seedance25") {
     const aspect = useProjectStore.getState().currentProject?.settings.aspectRatio;
-    const price = estimateSeedanceSceneCost(
-      engine.seedanceSettings,
-      aspect,
-      plannedDurationSecs,
-      useMarkup.getState(),
-    );
-    return { ...question, chunkCount: 1, unit: "take", estimatedCost: price * takeCount, isAsked: true };
+    const cost = sceneCost(engine, plannedDurationSecs, aspect, useMarkup.getState());
+    const estimatedCost = cost.estimatedCost * takeCount;
+    return { ...question, chunkCount: cost.chunkCount, unit: "take", estimatedCost, isAsked: true };
   }
   const [answer, besides] = await Promise.all([
     bridge()?.estimateRenderCost({
@@ -82,6 +78,9 @@ export function engineFor({ sceneNumber, plan }: Action) {
     ? { engine: "kling" as const, videoModel: sceneRenderModel || defaultVideoModel }
     : engineOf(sceneNumber);
 }
+
+/** The whole scene, and each of two actors. */
+export const takesOfCoverage = 3;
 
 /** Coverage films the scene from three sides, two of which belong to an actor each. */
 export function coverageOf({ sceneNumber, plan }: Action): CoverageMode | undefined {

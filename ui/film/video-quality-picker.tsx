@@ -1,14 +1,16 @@
-import { videoCostEstimate, videoModels } from "../../common/video-models.ts";
+import { dollars, renderCost } from "../../common/prices.ts";
+import { videoModels } from "../../common/video-models.ts";
 import { Choices } from "../kit/choices.tsx";
 import { Field } from "../kit/field.tsx";
 import { rehearsalTip } from "../kit/rehearsal.tsx";
+import { useMarkup } from "../stores/markup.ts";
 import styles from "./video-quality-picker.module.css";
 
 export interface VideoQualityPickerProps {
   /** An id of the model catalogue. Nothing is lit for one that it doesn't offer. */
   selected: string;
   onChange: (modelId: string) => void;
-  /** Shows what so many seconds cost. */
+  /** Shows what a scene of so many seconds costs. */
   estimatedDurationSecs?: number;
 }
 
@@ -19,6 +21,8 @@ export function VideoQualityPicker({
   estimatedDurationSecs = 0,
 }: VideoQualityPickerProps) {
   const model = Object.hasOwn(videoModels, selected) ? videoModels[selected] : undefined;
+  const scene = { videoModel: selected, sceneDurationSecs: estimatedDurationSecs };
+  const price = renderCost(scene, useMarkup()).estimatedCost;
   return (
     <div className={styles.picker}>
       <Field label="Video Quality">
@@ -35,9 +39,7 @@ export function VideoQualityPicker({
       {model && (
         <p>
           <span>{model.description}</span>
-          {estimatedDurationSecs > 0 && (
-            <b data-tip={rehearsalTip}>{videoCostEstimate(estimatedDurationSecs, selected)}</b>
-          )}
+          {estimatedDurationSecs > 0 && <b data-tip={rehearsalTip}>~{dollars(price)} est.</b>}
         </p>
       )}
     </div>

@@ -1,12 +1,8 @@
 import { looksOfRole, sceneKey } from "../../../common/continuity.ts";
-import {
-  chooseSceneEngine,
-  engineLabels,
-  estimateSeedanceSceneCost,
-} from "../../../common/direct/engine-choice.ts";
+import { chooseSceneEngine, engineLabels, sceneCost } from "../../../common/direct/engine-choice.ts";
 import { getSceneElements } from "../../../common/direct/scene-elements.ts";
 import { resolveSceneDuration } from "../../../common/direct/scene-length.ts";
-import { priceWithMarkup, providerCostTable, renderCost } from "../../../common/prices.ts";
+import { priceWithMarkup, providerCostTable } from "../../../common/prices.ts";
 import type { SceneRecord } from "../../../common/production.ts";
 import { shownHeading } from "../../../common/screenplay/headings.ts";
 import { videoModel } from "../../../common/video-models.ts";
@@ -38,15 +34,9 @@ function filming(scene: SceneRecord): { seconds: number; cost: number; pieces: n
   const record = sceneContinuity[sceneKey(scene.number)];
   const lines = getSceneElements(useScreenplayStore.getState().screenplayJSON, scene.number);
   const seconds = resolveSceneDuration(record?.sceneDurationSecs, lines);
-  const markup = useMarkup.getState();
   const choice = chooseSceneEngine(record, { contentMode, sceneRenderModel });
-  if (choice.engine === "seedance25") {
-    const aspect = currentProject?.settings.aspectRatio;
-    const cost = estimateSeedanceSceneCost(choice.seedanceSettings, aspect, seconds, markup);
-    return { seconds, cost: Math.round(cost * 100) / 100, pieces: 1 };
-  }
-  const request = { videoModel: choice.videoModel, sceneDurationSecs: seconds };
-  const { estimatedCost, chunkCount } = renderCost(request, markup);
+  const aspect = currentProject?.settings.aspectRatio;
+  const { estimatedCost, chunkCount } = sceneCost(choice, seconds, aspect, useMarkup.getState());
   return { seconds, cost: estimatedCost, pieces: chunkCount };
 }
 

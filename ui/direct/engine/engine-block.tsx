@@ -1,7 +1,6 @@
 import { sceneKey } from "../../../common/continuity.ts";
 import {
   engineLabels,
-  estimateSeedanceSceneCost,
   isSeedanceAvailable,
   type SceneEngineChoice,
 } from "../../../common/direct/engine-choice.ts";
@@ -9,20 +8,14 @@ import { maxSceneLengthSecs } from "../../../common/direct/scene-length.ts";
 import { videoModelPolicy } from "../../../common/engines.ts";
 import { dollars } from "../../../common/prices.ts";
 import { seedanceSingleTakeMaxSecs } from "../../../common/seedance.ts";
-import {
-  renderEngines,
-  selectableKlingModels,
-  videoCostEstimate,
-  videoModel,
-} from "../../../common/video-models.ts";
+import { renderEngines, selectableKlingModels, videoModel } from "../../../common/video-models.ts";
 import { type Choice, Choices } from "../../kit/choices.tsx";
 import { rehearsalTip } from "../../kit/rehearsal.tsx";
 import { Signs } from "../../kit/signs.tsx";
 import { Slider } from "../../kit/slider.tsx";
-import { useMarkup } from "../../stores/markup.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import styles from "./engine-block.module.css";
-import { useSceneEngine, useSceneLength } from "./scene-facts.ts";
+import { useSceneEngine, useSceneLength, useScenePrice } from "./scene-facts.ts";
 
 /** How long a scene is to be. The slider writes at once, so that the room and the scene's card always show the same. */
 export function SceneLength({ sceneNumber, disabled }: { sceneNumber: number; disabled?: boolean }) {
@@ -79,7 +72,7 @@ interface DetailsProps {
 }
 
 function KlingQuality({ model, sceneNumber, look }: DetailsProps & { model: string }) {
-  const seconds = useSceneLength(sceneNumber);
+  const price = useScenePrice(sceneNumber);
   const choose = useProjectStore((state) => state.setSceneRenderModel);
   const contentMode = useProjectStore((state) => state.contentMode);
   const { description } = videoModel(model);
@@ -98,7 +91,7 @@ function KlingQuality({ model, sceneNumber, look }: DetailsProps & { model: stri
       />
       {look === "card" && (
         <p>
-          {description} <b data-tip={rehearsalTip}>{videoCostEstimate(seconds, model)}</b>
+          {description} <b data-tip={rehearsalTip}>~{dollars(price)} est.</b>
         </p>
       )}
       {identityCarrier === "anchor" && (
@@ -118,17 +111,15 @@ function SeedanceTake({
   sceneNumber,
   look,
 }: DetailsProps & { settings: Extract<SceneEngineChoice, { engine: "seedance25" }>["seedanceSettings"] }) {
-  const seconds = useSceneLength(sceneNumber);
-  const aspect = useProjectStore((state) => state.currentProject?.settings.aspectRatio);
+  const price = useScenePrice(sceneNumber);
   const isTooLong = useIsTooLong(sceneNumber);
-  const price = `~${dollars(estimateSeedanceSceneCost(settings, aspect, seconds, useMarkup()))} est.`;
   return (
     <Setting
       label={`Seedance 2.5 · ${settings.resolution ?? "720p"}`}
       tip={look === "row" ? singleTake : undefined}
     >
       {look === "card" && <p>{singleTake}</p>}
-      {!isTooLong && <b data-tip={rehearsalTip}>{price}</b>}
+      {!isTooLong && <b data-tip={rehearsalTip}>~{dollars(price)} est.</b>}
       {isTooLong && look === "card" && <p className={styles.warning}>{tooLongForSeedance}</p>}
     </Setting>
   );

@@ -1,9 +1,16 @@
 import { sceneKey } from "../../../common/continuity.ts";
-import { chooseSceneEngine, type SceneEngineChoice } from "../../../common/direct/engine-choice.ts";
+import {
+  chooseSceneEngine,
+  type SceneEngineChoice,
+  sceneCost,
+} from "../../../common/direct/engine-choice.ts";
 import { getSceneElements, type SceneElement } from "../../../common/direct/scene-elements.ts";
-import { resolveSceneDuration } from "../../../common/direct/scene-length.ts";
+import { askedLength, resolveSceneDuration } from "../../../common/direct/scene-length.ts";
+import { useMarkup } from "../../stores/markup.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
+import { takesOfCoverage } from "../render-price.ts";
+import { useCoverage } from "../run/coverage-mode.tsx";
 
 /** What a scene's card and the room follow of it. */
 
@@ -24,4 +31,13 @@ export function useSceneEngine(sceneNumber: number): SceneEngineChoice {
   const contentMode = useProjectStore((state) => state.contentMode);
   const sceneRenderModel = useProjectStore((state) => state.sceneRenderModel);
   return chooseSceneEngine(scene, { contentMode, sceneRenderModel });
+}
+
+/** In US dollars: what ACTION will ask for this scene. */
+export function useScenePrice(sceneNumber: number): number {
+  const choice = useSceneEngine(sceneNumber);
+  const seconds = askedLength(useSceneLength(sceneNumber));
+  const aspect = useProjectStore((state) => state.currentProject?.settings.aspectRatio);
+  const takes = useCoverage(sceneNumber).isOn ? takesOfCoverage : 1;
+  return takes * sceneCost(choice, seconds, aspect, useMarkup()).estimatedCost;
 }
