@@ -95,7 +95,7 @@ test.each([
       `({ useMediaBinStore }) => useMediaBinStore.getState().queueEffectClips(
       [2, 60].map((duration) => ({ type: "take", id: "take_1", name: "Take 1", duration, filePath: "" })))`,
     );
-    await says("$0.45");
+    await says("$6.94");
 
     await studio.enter("COMPOSE");
     await says("$0.15");

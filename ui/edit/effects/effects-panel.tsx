@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { plainPrices } from "../../../common/prices.ts";
+import { dollars, plainPrices } from "../../../common/prices.ts";
 import { counted } from "../../../common/words.ts";
 import { Button, IconButton } from "../../kit/button.tsx";
 import type { DraggedClip } from "../../kit/drag.ts";
@@ -145,8 +145,8 @@ function Standing({ effects }: { effects: Effects }) {
       </>
     );
   }
-  const count = queue.length + 1;
-  const cost = (clip!.duration * plainPrices.restylePerSecond * count).toFixed(2);
+  const clips = [clip!, ...queue];
+  const seconds = clips.reduce((sum, { duration }) => sum + duration, 0);
   return (
     <>
       {succeeded > 0 && (
@@ -154,7 +154,10 @@ function Standing({ effects }: { effects: Effects }) {
           {succeeded === 1 ? "Added to Clip Bin" : `${succeeded} clips added to Clip Bin`}
         </small>
       )}
-      <small data-tip={rehearsalTip}>{`~$${cost} estimated${count > 1 ? ` for ${count} clips` : ""}`}</small>
+      <small data-tip={rehearsalTip}>
+        ~{dollars(seconds * plainPrices.restylePerSecond)} estimated
+        {clips.length > 1 && ` for ${clips.length} clips`}
+      </small>
     </>
   );
 }
