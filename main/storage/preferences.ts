@@ -1,6 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import type { AppPreferences } from "../../common/preferences.ts";
+import { presentFilm } from "../renamed-film.ts";
 import type { Studio } from "../studio.ts";
 import { readJsonSafe, setAsideDamaged, writeJsonAtomic } from "./json-file.ts";
 import { isDamaged } from "./present-document.ts";
@@ -53,7 +54,8 @@ export function rememberRecentProject(studio: Studio, projectPath: string): void
     const known = readRecentProjects(studio);
     // Every save comes here; mostly the film is first already.
     if (known[0] === projectPath && readLastProjectPath(studio) === projectPath) return;
-    const others = known.filter((recent) => recent !== projectPath);
+    // Also without the names that it had before.
+    const others = known.filter((recent) => presentFilm(studio, recent) !== projectPath);
     const recentProjects = [projectPath, ...others].slice(0, recentProjectsKept);
     mergePreferences(studio, { lastProjectPath: projectPath, recentProjects });
     recentProjectsChanged(recentProjects);

@@ -5,6 +5,7 @@ import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { featureFilm } from "../../test/feature-film.ts";
 import { placeFilm } from "../../test/place-film.ts";
 import { projectMediaRoot } from "./media-folder.ts";
+import { readRecentProjects } from "./preferences.ts";
 import { projectHandlers } from "./project-handlers.ts";
 import { takeHandlers } from "./take-handlers.ts";
 
@@ -39,6 +40,7 @@ test("a film goes on under its new name, and nothing comes back under the old on
     projectName: "Better Title",
   });
   expect(fs.existsSync(film)).toBe(false);
+  expect(readRecentProjects(studio)).toEqual([place("Better Title.qvtr")]);
   expect(projectMediaRoot(studio.folders, place("Better Title.qvtr"))).toBe(place("Film"));
 
   // A run that began before the film was renamed.
