@@ -1,7 +1,11 @@
 import type { AuditionRecord, CastAssignment } from "../../common/cast.ts";
-import type { SceneContinuity } from "../../common/continuity.ts";
-import type { CharacterRecord, LocationRecord, SceneRecord, ShotRecord } from "../../common/production.ts";
-import type { KeyScene, ProjectRecord, ProjectSettings } from "../../common/project.ts";
+import type { CharacterRecord, LocationRecord, SceneRecord } from "../../common/production.ts";
+import {
+  defaultResetSettings,
+  type KeyScene,
+  type ProjectRecord,
+  type ProjectSettings,
+} from "../../common/project.ts";
 import type { ScreenplayDocument } from "../../common/screenplay/document.ts";
 import type { TakeRecord } from "../../common/takes.ts";
 import { defaultVideoModel } from "../../common/video-models.ts";
@@ -21,18 +25,17 @@ const decided: { [Part in keyof ProjectRecord]?: (document: never) => unknown } 
   castAssignments: (roles: CastAssignment[]) =>
     roles.filter(({ actorId, callbackActorIds }) => actorId || callbackActorIds?.length),
   keyScene: (scene: KeyScene | null) => scene?.sceneNumber,
-  settings: ({ contentMode, selectedVideoModel, ...settings }: ProjectSettings) => ({
-    ...settings,
-    contentMode: contentMode === "live-action" ? "" : contentMode,
-    selectedVideoModel: selectedVideoModel === defaultVideoModel ? "" : selectedVideoModel,
-  }),
+  settings: (settings: ProjectSettings) =>
+    Object.fromEntries(
+      Object.entries(settings).filter(([field, value]) => value !== lookOfNewFilm[field as "era"]),
+    ),
   scenes: (scenes: SceneRecord[]) =>
     scenes.map(({ sceneProps, directionNotes, locationNotes }) => ({
       sceneProps,
       directionNotes,
       locationNotes,
     })),
-  shots: (shots: ShotRecord[]) => shots.map(({ description }) => ({ description })),
+  shots: () => null,
   characters: (characters: CharacterRecord[]) =>
     characters.map(({ id, scenes, createdAt, updatedAt, castActorId, name, source, ...character }) => {
       const isOwn = source === "manual";
@@ -43,15 +46,18 @@ const decided: { [Part in keyof ProjectRecord]?: (document: never) => unknown } 
     }),
   locations: (locations: LocationRecord[]) =>
     locations.map(({ id, name, scenes, createdAt, updatedAt, ...location }) => location),
-  sceneContinuity: (scenes: SceneContinuity) => scenes,
   takes: (takes: TakeRecord[]) => takes.map((take) => ({ id: take.id, ...judgementOf(take) })).sort(byId),
   castAuditions: (auditions: AuditionRecord[]) => auditions.map(({ id }) => ({ id })).sort(byId),
 };
 
+const lookOfNewFilm: ProjectSettings = {
+  ...defaultResetSettings,
+  ...{ contentMode: "live-action", selectedVideoModel: defaultVideoModel },
+};
+
 /** Whether a change of a document is a step that Undo takes back: whether that would bring back anything. */
 export function isStep(part: keyof ProjectRecord, before: unknown, after: unknown): boolean {
-  const decisions = decided[part];
-  if (!decisions) return true;
+  const decisions = decided[part] ?? ((document: unknown) => document);
   const [earlier, present] = [before, after].map((document) => document ?? emptyProject[part]);
   const textOf = (document: unknown) => JSON.stringify(filled(decisions(document as never))) ?? "";
   return textOf(withArrivals(part, earlier as never, present as never)) !== textOf(present);

@@ -58,7 +58,9 @@ export async function agreeToPrice(): Promise<void> {
   const { action, secs } = renderConfirm;
   useDirectRoom.setState({ renderConfirm: null });
   if (!action.plan) {
-    useProjectStore.getState().setSceneDurationSecs(sceneKey(action.sceneNumber), secs);
+    // Left as it was estimated, the length goes on following the script.
+    if (secs !== lengthOf(action.sceneNumber))
+      useProjectStore.getState().setSceneDurationSecs(sceneKey(action.sceneNumber), secs);
     // It may have been made too short for its dialogue.
     if (isTooMuchSaid(action, scenesOf(action))) return;
   }
