@@ -68,6 +68,14 @@ test("a scene becomes one take in its cast's voices, and the next take costs not
   expect(studio.desktop.told("scene:anchor-saved")).toMatchObject([
     { projectPath: film, sceneKey: "scene-4" },
   ]);
+  // The window saves the scene too, and has to know.
+  expect(studio.desktop.told("scene:learned")).toMatchObject([
+    {
+      projectPath: film,
+      sceneKey: "scene-4",
+      scene: { castLearnedFrom: { characterNames: ["NORA", "TOMAS"] } },
+    },
+  ]);
   const kept = fs.readdirSync(path.join(film, "scene-anchors/scene-4"));
 
   // Without a voice for everybody Kling speaks all of it.
