@@ -97,6 +97,11 @@ test("the cut is exported from the menu, where one cuts", async () => {
   await page.waitForSelector("dialog[aria-label='Export Sequence']");
   await press("Escape");
   await page.waitForSelector("dialog[aria-label='Export Sequence']", { hidden: true });
+  // The timeline has this key too.
+  await page.locator("[aria-label=Menu]").click();
+  await page.waitForSelector("[role=menubar]");
+  await press("Escape");
+  await page.waitForSelector("[role=menubar]", { hidden: true });
 });
 
 test("the film opened last is the first of the recent ones", async () => {

@@ -51,7 +51,7 @@ const held = new Map<string, KeyboardEvent>();
 
 function hearPress(press: KeyboardEvent): void {
   held.set(press.code, press);
-  if (press.defaultPrevented || belongsToControl(press)) return;
+  if (press.defaultPrevented || belongsToControl(press) || closesMenu(press)) return;
   // Two monitors beside each other run by the same keys.
   for (const hear of [...screens]) hear(press);
   // Else a button that was only clicked would be lit from now on, as if the next key were meant for it.
@@ -85,6 +85,11 @@ function noteFocus({ target }: FocusEvent): void {
   // A dialog that is closed by key gives the focus back to the button that opened it, however that was pressed.
   const isGivenBack = isByKey && reachedByKey.has(target!) && !/^(Tab|Arrow)/.test(lastKey);
   if (!isGivenBack) reachedByKey.set(target!, isByKey);
+}
+
+/** By the browser itself, which does it unless somebody claims the key. */
+function closesMenu({ key }: KeyboardEvent): boolean {
+  return key === "Escape" && document.querySelector("[popover=auto]:popover-open") !== null;
 }
 
 /** Whoever came to a button or a slider by key goes on working it by key. */
