@@ -1,11 +1,7 @@
-import type { PictureSlot } from "./direct/picture-slot.ts";
-
 /** Something that was ordered earlier has come, and nobody waits for it any more. */
 export interface LateArrival {
   what: "picture" | "restyled clip" | "new face";
   file: string;
-  /** The place of a scene that waited for the picture. */
-  slot?: PictureSlot;
   /** Seconds of a video. */
   duration?: number;
 }

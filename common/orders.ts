@@ -1,4 +1,6 @@
 import type { ActorAuditionRecord, AuditionRecord } from "./cast.ts";
+import type { PaintedStoryboard, StoryboardProgress } from "./direct/painted-storyboard.ts";
+import type { PictureSlot } from "./direct/picture-slot.ts";
 import type { Failure } from "./result.ts";
 
 /** Each kind of thing that a film-maker orders: what has to be known to take it in, and what is made. */
@@ -13,11 +15,26 @@ export interface OrderKinds {
     };
     progress: { step: number; status: "active" | "done" };
   };
+  /** Of a scene. */
+  picture: {
+    /** The place that waits for it, if any does, and the picture that was there when it was ordered. */
+    about: { slot?: PictureSlot; instead?: string | null };
+    /** Each painter has a word of its own for it. */
+    answer: { path?: string; imagePath?: string; bodyShot?: string };
+    progress: undefined;
+  };
+  storyboard: {
+    about: { sceneNumber: number; direction: string };
+    answer: PaintedStoryboard;
+    progress: StoryboardProgress;
+  };
 }
 
 /** As in "Audition ready". */
 export const orderNames: Record<OrderKind, string> = {
   audition: "audition",
+  picture: "picture",
+  storyboard: "storyboard",
 };
 
 export type OrderKind = keyof OrderKinds;
@@ -45,6 +62,8 @@ interface OrderOf<Kind extends OrderKind> {
   progressAt?: string;
   /** The studio has lost sight of it, and only waits for its jobs. */
   isLate?: boolean;
+  /** The machine has slept: its place waits no longer, though it may still come. */
+  isFree?: boolean;
   /** What went wrong, though a job is still open. */
   setback?: Failure;
   /** None as long as it is being made. */
@@ -65,8 +84,8 @@ interface ClosedOrder {
 }
 
 /** Whether its place is taken. A job that never ends bars it for an hour at most. */
-export function isInWork({ answer, isLate, orderedAt }: Order, now: number): boolean {
-  return !answer && (!isLate || now - Date.parse(orderedAt) < anHour);
+export function isInWork({ answer, isFree, isLate, orderedAt }: Order, now: number): boolean {
+  return !answer && !isFree && (!isLate || now - Date.parse(orderedAt) < anHour);
 }
 
 const anHour = 60 * 60_000;

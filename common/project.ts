@@ -1,6 +1,5 @@
 import type { ActorRecord, AuditionRecord, CastAssignment } from "./cast.ts";
 import type { SceneContinuity } from "./continuity.ts";
-import type { PictureSlot } from "./direct/picture-slot.ts";
 import type { FilmCut } from "./edit/cut.ts";
 import type { NewOrder } from "./orders.ts";
 import type {
@@ -141,8 +140,6 @@ export interface ProjectAddress {
    *  never orders. */
   order?: string;
   isRepeat?: boolean;
-  /** The place of a scene that waits for the picture that is ordered. */
-  slot?: PictureSlot;
   /** With a list of takes: the videos of those that the user removed. They stay on the disk. */
   removedTakes?: string[];
 }

@@ -1,11 +1,14 @@
 import fs from "node:fs";
 import path from "node:path";
+import type { Page } from "puppeteer-core";
+import type { SceneContinuity } from "../common/continuity.ts";
 import type { OrderKind } from "../common/orders.ts";
 import type { ProjectRecord } from "../common/project.ts";
 import { libraryFile } from "../main/storage/actor-library.ts";
 import { projectFiles } from "../main/storage/project-files.ts";
 import { studioFolders } from "../main/studio.ts";
 import { drag } from "./drag.ts";
+import { featureFilm } from "./feature-film.ts";
 import { script } from "./place-film.ts";
 import type { TestStudio } from "./studio.ts";
 
@@ -32,10 +35,17 @@ export interface PaidKind {
   results(film: string): unknown[];
 }
 
-const stored = (film: string, part: keyof typeof projectFiles): unknown[] => {
+/** What was open when the studio ended may be open again. */
+async function unfold(page: Page, inside: string, head: string): Promise<void> {
+  const isOpen = await page.waitForSelector(inside, { timeout: 1500 }).catch(() => null);
+  if (!isOpen) await page.locator(head).click();
+  await page.waitForSelector(inside);
+}
+
+function storedIn<Document extends object>(film: string, part: keyof typeof projectFiles): Document {
   const file = path.join(film, projectFiles[part]);
-  return fs.existsSync(file) ? JSON.parse(fs.readFileSync(file, "utf8")) : [];
-};
+  return JSON.parse(fs.existsSync(file) ? fs.readFileSync(file, "utf8") : "[]");
+}
 
 export const paidKinds: PaidKind[] = [
   {
@@ -69,6 +79,44 @@ export const paidKinds: PaidKind[] = [
         videoModel: "veo-3-fast",
       },
     ],
-    results: (film) => stored(film, "castAuditions"),
+    results: (film) => storedIn<unknown[]>(film, "castAuditions"),
+  },
+  {
+    kind: "picture",
+    place: "scene-1/location//",
+    film: { screenplay: script("EXT. HARBOUR - DUSK", "The lamp turns.") },
+    async enter({ page }) {
+      const step = "section[aria-label=Location]";
+      await unfold(page, step, "::-p-text(SCENE 1)");
+      await unfold(page, `${step} textarea`, `${step} ::-p-text(Location)`);
+    },
+    order: "Generate",
+    progress: "Generating location",
+    first: "google",
+    service: "fal-ai/flux-2-pro",
+    again: ["generateLocationReference", { sceneNumber: 1, locationDescription: "A pier in the rain." }],
+    results: (film) =>
+      Object.values(storedIn<SceneContinuity>(film, "sceneContinuity")).flatMap(
+        (scene) => scene?.locationImagePath ?? [],
+      ),
+  },
+  {
+    kind: "storyboard",
+    place: "scene-1",
+    film: {
+      screenplay: script("EXT. HARBOUR - DUSK", "The lamp turns."),
+      sceneContinuity: { "scene-1": { directorNotes: "Slower" } },
+      takes: featureFilm({ scenes: 1, takes: 1 }).takes,
+    },
+    enter: (studio) => studio.enter("DIRECT"),
+    order: "Redo storyboard with new direction",
+    progress: "Rebuilding storyboard",
+    first: "google",
+    service: "fal-ai/flux-2-pro",
+    again: ["generateStoryboard", { sceneNumber: 1, sceneHeading: "EXT. HARBOUR - DUSK" }],
+    results: (film) =>
+      Object.values(storedIn<SceneContinuity>(film, "sceneContinuity")).flatMap((scene) =>
+        (scene?.anchorFrames ?? []).flatMap(({ storyboards }) => storyboards),
+      ),
   },
 ];

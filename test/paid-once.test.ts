@@ -61,6 +61,7 @@ describe.each(paidKinds)("$kind", ({ kind, place, service, ...paid }) => {
     await studio.press(paid.order);
     await eventually(ordered).toBe(1);
     await studio.page.reload();
+    await paid.enter(studio);
     await reads(paid.progress);
     const [member, argument] = paid.again;
     const newOrder = { id: "again", kind, place, about: {} };

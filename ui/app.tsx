@@ -6,10 +6,8 @@ import { followMusic } from "./compose/compose-take.ts";
 import { followSoundEffects } from "./compose/sound-effect.ts";
 import { followSoundtracks } from "./compose/soundtrack.ts";
 import { followWorlds } from "./create/worlds/train-world.ts";
-import { followStoryboards } from "./direct/direction/redo-storyboard.ts";
 import { followFaceSwaps } from "./direct/face-swap/swaps.ts";
 import { followRenders } from "./direct/follow-run.ts";
-import { followPictureOrders } from "./direct/picture-orders.ts";
 import { TakeFlow } from "./direct/take-flow/take-flow.tsx";
 import { followRestyles } from "./edit/effects/restyle.ts";
 import { ExportSequenceDialog } from "./edit/export-dialog/export-sequence-dialog.tsx";
@@ -89,11 +87,9 @@ function useFilm(): void {
       followSoundtracks(),
       followMusic(),
       followSoundEffects(),
-      followStoryboards(),
       registerAdOperations(),
       followFaceSwaps(),
       takeInOrders(),
-      followPictureOrders(),
       followRestyles(),
       followLateArrivals(),
       followWorlds(),

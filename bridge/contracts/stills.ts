@@ -1,3 +1,4 @@
+import type { PaintedStoryboard, StoryboardProgress } from "../../common/direct/painted-storyboard.ts";
 import type {
   ConversionActor,
   ConversionLook,
@@ -195,10 +196,7 @@ export interface StoryboardActor {
 
 /** Frames that plan a scene. */
 interface StoryboardContracts {
-  "scene:generate-storyboard": FilmContract<
-    StoryboardRequest,
-    Result<{ frames: StoryboardFrameResult[]; chunkCount: number }>
-  >;
+  "scene:generate-storyboard": FilmContract<StoryboardRequest, Result<PaintedStoryboard>>;
   "scene:generate-keyframe": FilmContract<KeyFrameRequest, Result<{ path: string }>>;
 }
 
@@ -223,18 +221,6 @@ export interface StoryboardRequest {
   anchorFramePath?: string | null;
   /** How many frames the user wants. */
   frameCountOverride?: number;
-}
-
-export interface StoryboardFrameResult {
-  /** From 0. */
-  index: number;
-  /** Empty when the frame failed. */
-  path: string;
-  description: string;
-  /** What happens at this moment. */
-  scriptBeat: string;
-  success: boolean;
-  error?: string;
 }
 
 /** One opening frame from a director's note. */
@@ -296,7 +282,7 @@ export interface DetectedFace {
 export interface StillsEvents {
   "effects:face-swap-progress": FaceSwapProgressEvent;
   "production-look:progress": ProductionLookProgressEvent;
-  "storyboard:progress": StoryboardProgressEvent;
+  "storyboard:progress": StoryboardProgress;
 }
 
 /** An actor is being converted; counted from 1. */
@@ -304,13 +290,6 @@ export interface ProductionLookProgressEvent {
   current: number;
   total: number;
   actorName: string;
-}
-
-export interface StoryboardProgressEvent {
-  phase: "planning" | "describing" | "generating" | "done";
-  /** How many frames are there, while they are painted; they arrive in any order. */
-  frame?: number;
-  total?: number;
 }
 
 export interface FaceSwapProgressEvent {

@@ -1,3 +1,5 @@
+import { sceneKey } from "../continuity.ts";
+
 /** A place of a scene for one picture. */
 export interface PictureSlot {
   sceneNumber: number;
@@ -5,4 +7,9 @@ export interface PictureSlot {
   /** Whose look it is, and on whom; null while the role is uncast. */
   characterId?: string;
   actorId?: string | null;
+}
+
+/** Names the place among the orders of its film. */
+export function placeOfPicture({ sceneNumber, shows, characterId = "", actorId }: PictureSlot): string {
+  return [sceneKey(sceneNumber), shows, characterId, actorId ?? ""].join("/");
 }

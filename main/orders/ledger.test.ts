@@ -1,13 +1,23 @@
 import fs from "node:fs";
 import path from "node:path";
 import { beforeEach, expect, test, vi } from "vitest";
+import type { PictureSlot } from "../../common/direct/picture-slot.ts";
+import { newId } from "../../common/identifiers.ts";
 import type { NewOrder } from "../../common/orders.ts";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { noteInOrder } from "../order-in-work.ts";
 import { makeRoom } from "../services/claim-order.ts";
 import { noteOrder, openOrdersIn, strikeOut } from "../services/open-orders.ts";
 import { createProjectStructure } from "../storage/project-writer.ts";
-import { closeOrders, endWithLastJob, keepOrder, moveOrders, ordersInWork, ordersOf } from "./ledger.ts";
+import {
+  closeOrders,
+  endWithLastJob,
+  freeOpeningFrames,
+  keepOrder,
+  moveOrders,
+  ordersInWork,
+  ordersOf,
+} from "./ledger.ts";
 
 let studio: TestStudio;
 let film: string;
@@ -88,6 +98,23 @@ test("a failure is none while a job is open, and a place is barred for an hour a
   strikeOut(media, openOrdersIn(media)[0]!, "refused");
   await endWithLastJob(studio, order!);
   expect(await answer).toEqual({ success: false, error: "There was no word of the clip for too long." });
+});
+
+test("after a sleep another opening frame can be ordered, and nothing else", async () => {
+  const frame = (id: string, shows: PictureSlot["shows"]): NewOrder => ({
+    ...{ id, kind: "picture", place: shows, about: { slot: { sceneNumber: 4, shows } } },
+  });
+  const work = vi.fn(() => new Promise<{ success: true }>(() => {}));
+  const order = () => {
+    void keepOrder(studio, frame(newId("order"), "opening frame"), film, work);
+    void keepOrder(studio, frame(newId("order"), "location"), film, work);
+  };
+  order();
+  order();
+  expect(work).toHaveBeenCalledTimes(2);
+  freeOpeningFrames(studio);
+  order();
+  expect(work).toHaveBeenCalledTimes(3);
 });
 
 test("what is made for a film goes along when it is saved elsewhere or renamed, also after a restart", async () => {

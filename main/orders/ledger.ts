@@ -138,7 +138,8 @@ export function workFor<Answer>(studio: Studio, order: Order, work: () => Answer
 
 function end(studio: Studio, order: Order, answer: Order["answer"]): void {
   if (order.answer) return;
-  if (answer?.success === false && answer.canceled) closeOrders(studio, [order.id]);
+  // Without a place there is none that could say why.
+  if (answer?.success === false && (answer.canceled || !order.place)) closeOrders(studio, [order.id]);
   else change(studio, order, { answer });
   answerTo(order).resolve(answer);
 }
@@ -192,12 +193,25 @@ export function moveOrders(studio: Studio, from: string | null, to: string): voi
   }
 }
 
+/** After a sleep another opening frame can be ordered, and both come. */
+export function freeOpeningFrames(studio: Studio): void {
+  for (const order of ordersInWork(studio)) {
+    if (order.kind === "picture" && order.about.slot?.shows === "opening frame") {
+      change(studio, order, { isFree: true });
+    }
+  }
+}
+
 /** Whether anything will come of it, whatever becomes of the studio. */
 export function hasOpenJob(order: Order): boolean {
-  // A disk that is not there now may hold one.
   return order.folders.some(
-    (folder) => !fs.existsSync(folder) || openOrdersIn(folder).some((job) => isAwaited(order, job)),
+    (folder) => isOutOfReach(folder) || openOrdersIn(folder).some((job) => isAwaited(order, job)),
   );
+}
+
+/** On a disk that is not there now. A single folder may have been cleared away. */
+function isOutOfReach(folder: string): boolean {
+  return !fs.existsSync(folder) && !fs.existsSync(path.dirname(folder));
 }
 
 function presentPlace(studio: Studio, { film }: Order): string | null | undefined {

@@ -1,7 +1,9 @@
+import path from "node:path";
 import type { Order, OrderKind, OrderKinds } from "../../common/orders.ts";
 import { getVideoDuration } from "../media/measure.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { isOfPictures, type OpenOrder } from "../services/open-orders.ts";
+import { storyboardIn } from "../stills/storyboards.ts";
 
 /** How each kind comes home when the code that was to answer is gone. What is made by a service without jobs doesn't. */
 const results: { [Kind in OrderKind]: ResultOfJobs<OrderKinds[Kind]["answer"]> } = {
@@ -13,6 +15,14 @@ const results: { [Kind in OrderKind]: ResultOfJobs<OrderKinds[Kind]["answer"]> }
       if (!videoPath) return undefined;
       return { videoPath, durationSeconds: await getVideoDuration(videoPath), actorUpdates: [] };
     },
+  },
+  picture: {
+    isAwaited: () => true,
+    from: async (files) => (files.length > 0 ? { path: files.at(-1) } : undefined),
+  },
+  storyboard: {
+    isAwaited: () => true,
+    from: async ([frame]) => (frame ? storyboardIn(path.dirname(frame)) : undefined),
   },
 };
 

@@ -3,6 +3,7 @@ import fs from "node:fs";
 import path from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { afterAll, beforeEach, expect, test, vi } from "vitest";
+import { placeOfPicture } from "../../common/direct/picture-slot.ts";
 import type { TestStudio } from "../../test/fake-desktop.ts";
 import { signedInStudio } from "../../test/film-studio.ts";
 import { printedLines } from "../../test/printed.ts";
@@ -36,6 +37,8 @@ beforeEach(async () => {
 });
 
 const kling = "fal-ai/kling-video/v3/pro/text-to-video";
+
+const flux = "fal-ai/flux-2-pro";
 
 /** What a studio leaves that ended while a clip was filmed. */
 async function leaveOrder(folder = scene, more: Partial<OpenOrder> = {}): Promise<OpenOrder> {
@@ -118,6 +121,28 @@ test("a tape that an older studio has ordered comes into the ledger", async () =
     },
   ]);
   expect(pushed("director:pipeline-complete")).toEqual([]);
+});
+
+test("a picture that an older studio has ordered comes into the ledger, with the place that waits for it", async () => {
+  await sandbox.reply(flux, { images: [{ url: clip }] });
+  const locations = path.join(studio.folders.films, "Night Shoot/Locations/scene-4");
+  const slot = { sceneNumber: 4, shows: "location" } as const;
+  const jobId = await startJob(connectModelHost(studio), flux, { prompt: "A quay" });
+  fs.mkdirSync(locations, { recursive: true });
+  const job = { endpoint: flux, jobId, orderedAt: new Date().toISOString(), pictures: ["quay.jpg"], slot };
+  noteOrder(locations, job);
+  // The film was copied while it was painted.
+  const copy = path.join(studio.folders.films, "Copy");
+  const inCopy = path.join(copy, "Locations/scene-4");
+  await takeUpOrders(studio);
+  fs.mkdirSync(inCopy, { recursive: true });
+  noteOrder(inCopy, { ...job, orderId: ordersOf(studio)[0]!.id });
+  await takeUpOrders(studio, copy);
+  const order = { kind: "picture", place: placeOfPicture(slot), about: { slot } };
+  expect(ordersOf(studio)).toMatchObject([
+    { ...order, answer: { success: true, path: path.join(locations, "quay.jpg") } },
+    { ...order, answer: { success: true, path: path.join(inCopy, "quay.jpg") } },
+  ]);
 });
 
 test.each([

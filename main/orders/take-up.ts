@@ -1,9 +1,10 @@
 import fs from "node:fs";
 import path from "node:path";
 import { sceneNumberOf } from "../../common/continuity.ts";
+import { placeOfPicture } from "../../common/direct/picture-slot.ts";
 import { newId } from "../../common/identifiers.ts";
 import type { LateArrival } from "../../common/late-arrival.ts";
-import type { Order } from "../../common/orders.ts";
+import type { NewOrder, Order } from "../../common/orders.ts";
 import { messageOf } from "../../common/result.ts";
 import { broadcastToWindows } from "../handlers.ts";
 import { severalAtOnce } from "../media/several-at-once.ts";
@@ -56,7 +57,7 @@ async function takeUpJob(
   if (!job || isClaimed(folder, job)) return;
   const known = orderWithId(studio, job.orderId);
   // That of a film which was copied is another one.
-  const order = known?.folders.includes(folder) ? known : adoptedOrder(studio, film, folder, job);
+  const order = known?.folders.includes(folder) ? known : adoptedOrder(studio, film, folder, job, known);
   if (!order) return fetchLate(studio, film, folder, job);
   // Whoever works for it may ask again.
   if (!order.isLate && !order.answer) return;
@@ -64,22 +65,37 @@ async function takeUpJob(
   await endWithLastJob(studio, order);
 }
 
-/** A tape that an older studio has ordered, or another computer. */
+/** What an older studio has ordered, or another computer, or a film of which this one is a copy. */
 function adoptedOrder(
   studio: Studio,
   film: string | null,
   folder: string,
   job: OpenOrder,
+  original?: Order,
 ): Order | undefined {
+  const what = original ?? orderedIn(folder, job);
+  if (!what) return undefined;
+  const id = newId("order");
+  const isOfSameOrder = ({ jobId, orderId }: OpenOrder) =>
+    jobId === job.jobId || (orderId !== undefined && orderId === job.orderId);
+  for (const one of openOrdersIn(folder).filter(isOfSameOrder)) noteOrder(folder, { ...one, orderId: id });
+  const { kind, place, about } = what;
+  const order = { id, kind, place, about, film, orderedAt: job.orderedAt, folders: [folder], files: [] };
+  return adoptOrder(studio, order as Order);
+}
+
+/** As far as the job and its folder tell. */
+function orderedIn(folder: string, job: OpenOrder): Omit<NewOrder, "id"> | undefined {
   const scene = path.basename(folder);
   const sceneNumber = sceneNumberOf(scene);
-  if (isOfPictures(job) || !isOfAuditions(folder) || sceneNumber === null) return undefined;
-  const id = newId("order");
-  noteOrder(folder, { ...job, orderId: id });
-  return adoptOrder(studio, {
-    ...{ id, kind: "audition", place: scene, about: { sceneNumber, roleAssignments: [] } },
-    ...{ film, orderedAt: job.orderedAt, folders: [folder], files: [] },
-  });
+  if (isOfAuditions(folder)) {
+    // The picture from which a tape begins serves the tape alone.
+    if (isOfPictures(job) || sceneNumber === null) return undefined;
+    return { kind: "audition", place: scene, about: { sceneNumber, roleAssignments: [] } };
+  }
+  if (!isOfPictures(job) || isOfRenders(folder)) return undefined;
+  const { slot } = job;
+  return { kind: "picture", place: slot ? placeOfPicture(slot) : "", about: { slot } };
 }
 
 async function fetchLate(studio: Studio, film: string | null, folder: string, job: OpenOrder): Promise<void> {
@@ -88,7 +104,8 @@ async function fetchLate(studio: Studio, film: string | null, folder: string, jo
     broadcastToWindows(studio, "orders:late-arrival", event);
   };
   try {
-    if (isOfPictures(job)) await fetchLatePictures(studio, folder, job, tell);
+    if (isOfPictures(job))
+      await fetchLatePictures(studio, folder, job, isOfRenders(folder) ? tell : undefined);
     else {
       const arrival = await fetchLateClip(studio, film, folder, job);
       if (arrival) tell(arrival);
@@ -100,6 +117,11 @@ async function fetchLate(studio: Studio, film: string | null, folder: string, jo
       strikeOut(folder, job, "nobody has known of it for seven days");
     }
   }
+}
+
+/** Those of the CREATE tab. */
+function isOfRenders(folder: string): boolean {
+  return path.basename(folder).toLowerCase() === "renders";
 }
 
 const sevenDays = 7 * 24 * 60 * 60_000;
@@ -119,14 +141,12 @@ async function fetchLatePictures(
   studio: Studio,
   folder: string,
   order: OpenPictures,
-  tell: (arrival: LateArrival) => void,
+  tell?: (arrival: LateArrival) => void,
 ): Promise<void> {
-  const onKept = (file: string) => {
-    // It serves the tape alone.
-    if (!isOfAuditions(folder)) tell({ what: "picture", file, slot: order.slot });
-  };
+  const onKept = (file: string) => tell?.({ what: "picture", file });
   const files = order.pictures.map((name) => path.join(folder, name));
   if (files.every((file) => fs.existsSync(file))) {
+    for (const file of files) noteInOrder({ file });
     strikeOut(folder, order, "all of it is there");
     files.forEach(onKept);
   } else if (getAccessToken(studio)) {

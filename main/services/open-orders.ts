@@ -37,7 +37,7 @@ export interface OpenPictures extends Order {
   pictures: string[];
   /** Of the film's frame, where they are fitted into it. */
   aspect?: string;
-  /** The place of a scene that waits for the picture. */
+  /** The place of a scene that waits for the picture, as older studios wrote it down. */
   slot?: PictureSlot;
   /** What is kept beside the picture about its making. */
   note?: object;

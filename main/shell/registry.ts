@@ -17,7 +17,7 @@ import {
   type PageRequest,
 } from "../handlers.ts";
 import { orderHandlers } from "../orders/handlers.ts";
-import { keepOrder, moveOrders } from "../orders/ledger.ts";
+import { freeOpeningFrames, keepOrder, moveOrders } from "../orders/ledger.ts";
 import { takeUpOrders } from "../orders/take-up.ts";
 import { followRename } from "../renamed-film.ts";
 import { setAccessToken } from "../services/access-token.ts";
@@ -69,6 +69,7 @@ export function registerIpcHandlers(studio: Studio): void {
   studio.onFilmChange = () => updateWindowTitle(studio);
   studio.onFilmChange();
   announceSleep(studio);
+  studio.desktop.on("resume", () => freeOpeningFrames(studio));
   servePages(studio, handlers, listeners);
 }
 

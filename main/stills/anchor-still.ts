@@ -1,7 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
 import { falImageSize } from "../../common/aspects.ts";
-import type { PictureSlot } from "../../common/direct/picture-slot.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { pathSegment } from "../../common/path-segments.ts";
 import { normalizeSeedanceAspect } from "../../common/seedance.ts";
@@ -46,8 +45,6 @@ export interface AnchorStillOrder {
   script?: string;
   /** What the director wants to see. */
   notes?: string;
-  /** What waits for the picture. */
-  slot?: PictureSlot;
 }
 
 const tag = "audition-anchor";
@@ -55,7 +52,7 @@ const tag = "audition-anchor";
 /** Paints the cast inside a place, as one frame of the film, and answers the picture's path. */
 export async function generateAnchorStill(studio: Studio, order: AnchorStillOrder): Promise<string> {
   const host = connectModelHost(studio);
-  const { folder, aspect = "16:9", notes = "", slot } = order;
+  const { folder, aspect = "16:9", notes = "" } = order;
   const shape = pathSegment(aspect.replace(":", "x"));
   const { name = `audition_anchor_${uniqueTime(studio.clock.now())}_${shape}.jpg` } = order;
   const file = path.join(folder, name);
@@ -75,7 +72,7 @@ export async function generateAnchorStill(studio: Studio, order: AnchorStillOrde
     console.log(`[${tag}] Painting after ${roles}; prompt of ${prompt.length} characters`);
     const urls = shown.map(({ url }) => url);
     const imageSize = falImageSize(aspect);
-    const painted = await paintStill(host, painter, { tag, prompt, urls, imageSize, file, aspect, slot });
+    const painted = await paintStill(host, painter, { tag, prompt, urls, imageSize, file, aspect });
     if (!painted) throw new Error(`[${tag}] Flux 2 Pro Edit returned no image`);
     return painted;
   };

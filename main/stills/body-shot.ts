@@ -2,7 +2,6 @@ import fs from "node:fs";
 import path from "node:path";
 import type { BodyShotRequest, SceneLockRequest } from "../../bridge/contracts/stills.ts";
 import { sceneKey } from "../../common/continuity.ts";
-import type { PictureSlot } from "../../common/direct/picture-slot.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { wholeSceneNumber } from "../../common/path-segments.ts";
 import { slugifyName } from "../../common/slugs.ts";
@@ -21,7 +20,6 @@ export async function generateBodyShot(
   studio: Studio,
   film: string,
   request: BodyShotRequest,
-  slot?: PictureSlot,
 ): Promise<string> {
   const { actorId, actorName, sceneNumber, headshotPath } = request;
   const look = readProductionLook(studio, film);
@@ -29,7 +27,6 @@ export async function generateBodyShot(
   const slug = slugifyName(actorName, actorId);
   return generateBodyShotImage(studio, {
     ...request,
-    slot,
     headshotPath: isOnDisk(headshotPath) ? headshotPath : null,
     expandedStyleDescription:
       look?.expandedDescription ||
@@ -45,8 +42,6 @@ interface BodyShotOrder extends Omit<BodyShotRequest, "actorId" | "sceneNumber">
   expandedStyleDescription: string;
   isDrawn: boolean;
   outputPath: string;
-  /** What waits for the picture. */
-  slot?: PictureSlot;
 }
 
 export function generateBodyShotImage(studio: Studio, order: BodyShotOrder): Promise<string> {
@@ -73,7 +68,6 @@ export function generateBodyShotImage(studio: Studio, order: BodyShotOrder): Pro
     imageSize: "portrait_16_9",
     file: outputPath,
     aspect: "9:16",
-    slot: order.slot,
     noImage: `[continuity] Flux 2 Pro Edit returned no image for body shot (${characterName})`,
   });
 }

@@ -2,13 +2,13 @@ import path from "node:path";
 import type { ComposeOpeningFrameRequest } from "../../bridge/contracts/stills.ts";
 import { sceneKey } from "../../common/continuity.ts";
 import { withoutFormerCast } from "../../common/direct/learned-cast.ts";
-import type { PictureSlot } from "../../common/direct/picture-slot.ts";
 import { getSceneElements } from "../../common/direct/scene-elements.ts";
 import { formatSceneBlocksForPipeline } from "../../common/direct/scene-text.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { wholeSceneNumber } from "../../common/path-segments.ts";
 import { slugifyName } from "../../common/slugs.ts";
 import { isOnDisk } from "../media/media-files.ts";
+import { orderInWork } from "../order-in-work.ts";
 import { filmPart } from "../storage/film-part.ts";
 import type { Studio } from "../studio.ts";
 import { findStyledHeadshot } from "./cast-looks.ts";
@@ -23,7 +23,6 @@ export async function composeOpeningFrame(
   studio: Studio,
   film: string,
   request: ComposeOpeningFrameRequest,
-  slot?: PictureSlot,
 ): Promise<string> {
   const { sceneHeading, sceneText, directorDescription, styleOverride, locationImagePath } = request;
   const sceneNumber = wholeSceneNumber(request.sceneNumber);
@@ -42,14 +41,16 @@ export async function composeOpeningFrame(
   const locationPlatePath = isOnDisk(locationImagePath)
     ? locationImagePath
     : (newestPlate(studio, film, { ...scene, newerThan: request.unwantedPlaces }) ??
-      (await generateLocationPlate(studio, film, { ...scene, sceneDescription: sceneText || sceneHeading })));
+      // Should the studio die now, it must not come as the opening frame.
+      (await orderInWork.exit(() =>
+        generateLocationPlate(studio, film, { ...scene, sceneDescription: sceneText || sceneHeading }),
+      )));
   return generateOpeningFrameImage(studio, film, {
     ...scene,
     locationPlatePath,
     actors,
     firstShotText: directorDescription?.trim() || request.firstShotText,
     variationSeed: String(uniqueTime(studio.clock.now())),
-    slot,
   });
 }
 

@@ -1,6 +1,5 @@
 import path from "node:path";
 import { falHiResImageSizes } from "../../common/aspects.ts";
-import type { PictureSlot } from "../../common/direct/picture-slot.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import type { StyleOverride } from "../../common/production-look.ts";
 import { isOnDisk } from "../media/media-files.ts";
@@ -22,8 +21,6 @@ export interface LocationPlateRequest {
   locationDescription?: string;
   targetAspectRatio?: string;
   styleOverride?: StyleOverride;
-  /** What waits for the picture. */
-  slot?: PictureSlot;
 }
 
 const nobody = "Empty location, no people, no characters, no human figures.";
@@ -34,7 +31,7 @@ export async function generateLocationPlate(
   film: string,
   request: LocationPlateRequest,
 ): Promise<string> {
-  const { sceneNumber, sceneHeading, locationDescription, styleOverride, slot } = request;
+  const { sceneNumber, sceneHeading, locationDescription, styleOverride } = request;
   const aspect = request.targetAspectRatio || "16:9";
   const host = connectModelHost(studio);
   const look = readProductionLook(studio, film);
@@ -71,7 +68,6 @@ export async function generateLocationPlate(
       `reference-${uniqueTime(studio.clock.now())}.jpg`,
     ),
     aspect,
-    slot,
     note: {
       sceneHeading,
       locationDescription,

@@ -39,7 +39,7 @@ export interface StillReference {
   instruction: string;
 }
 
-export interface StillOrder extends Pick<PictureOrder, "aspect" | "slot" | "note"> {
+export interface StillOrder extends Pick<PictureOrder, "aspect" | "note"> {
   /** Begins the lines of the log. */
   tag: string;
   painter: Painter;
@@ -126,9 +126,8 @@ export async function paintStill(
     imageSize,
     file,
     aspect,
-    slot,
     note,
-  }: Pick<StillOrder, "tag" | "prompt" | "imageSize" | "file" | "aspect" | "slot" | "note"> & {
+  }: Pick<StillOrder, "tag" | "prompt" | "imageSize" | "file" | "aspect" | "note"> & {
     urls: string[];
   },
 ): Promise<string | undefined> {
@@ -139,7 +138,7 @@ export async function paintStill(
     ...painter.settings,
   };
   const endpoint = endpointOf(painter, urls);
-  const [still] = await orderPictures(host, { tag, endpoint, input, files: [file], aspect, slot, note });
+  const [still] = await orderPictures(host, { tag, endpoint, input, files: [file], aspect, note });
   return still;
 }
 

@@ -1,6 +1,5 @@
 import path from "node:path";
 import { falHiResImageSizes } from "../../common/aspects.ts";
-import type { PictureSlot } from "../../common/direct/picture-slot.ts";
 import type { StyleOverride } from "../../common/production-look.ts";
 import { messageOf } from "../../common/result.ts";
 import { isOnDisk } from "../media/media-files.ts";
@@ -31,8 +30,6 @@ export interface OpeningFrameRequest {
   /** "group-medium-wide" shows everybody large enough to be known by; all else leaves the framing to the director. */
   anchorFraming?: string;
   styleOverride?: StyleOverride;
-  /** What waits for the picture. */
-  slot?: PictureSlot;
 }
 
 export interface OpeningFrameActor {
@@ -126,7 +123,6 @@ export async function generateOpeningFrameImage(
     imageSize: falHiResImageSizes[aspect] ?? falHiResImageSizes["16:9"]!,
     tamer: { prompt: tamerPrompt(actors, isDrawn(film, look)) },
     file,
-    slot: request.slot,
     noImage: "[opening-frame] Flux 2 Pro Edit returned no image",
   });
   forgetKeptCopy(frame);

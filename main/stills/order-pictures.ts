@@ -12,7 +12,7 @@ import { type OpenPictures, placeJob, strikeOut } from "../services/open-orders.
 import type { Clock } from "../studio.ts";
 import { writeNote } from "./picture-notes.ts";
 
-export interface PictureOrder extends Pick<OpenPictures, "aspect" | "slot" | "note"> {
+export interface PictureOrder extends Pick<OpenPictures, "aspect" | "note"> {
   /** Begins the lines of the log. */
   tag: string;
   endpoint: string;

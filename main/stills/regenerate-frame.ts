@@ -2,7 +2,6 @@ import fs from "node:fs";
 import path from "node:path";
 import type { RegenerateFrameRequest } from "../../bridge/contracts/stills.ts";
 import { falImageSize } from "../../common/aspects.ts";
-import type { PictureSlot } from "../../common/direct/picture-slot.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { wholeSceneNumber } from "../../common/path-segments.ts";
 import type { LongFormPlan } from "../../common/plans.ts";
@@ -30,7 +29,6 @@ export async function regenerateFrame(
   studio: Studio,
   film: string,
   request: RegenerateFrameRequest,
-  slot?: PictureSlot,
 ): Promise<string> {
   const { actors = [], locationImagePath, anchorFramePath } = request;
   const sceneNumber = wholeSceneNumber(request.sceneNumber);
@@ -45,9 +43,9 @@ export async function regenerateFrame(
   const locationImage = [locationImagePath, anchorFramePath].find(isOnDisk);
   const still =
     cast.length === 0
-      ? await paintEmptyPlace(studio, film, request, { locationImage, file: path.join(folder, name), slot })
+      ? await paintEmptyPlace(studio, film, request, { locationImage, file: path.join(folder, name) })
       : await generateAnchorStill(studio, {
-          ...{ actors: cast, folder, name, locationImage, slot },
+          ...{ actors: cast, folder, name, locationImage },
           location: request.locationDescription,
           style: request.styleDescription,
           aspect: request.targetAspectRatio || "16:9",
@@ -137,7 +135,7 @@ async function paintEmptyPlace(
   studio: Studio,
   film: string,
   request: RegenerateFrameRequest,
-  { locationImage, file, slot }: { locationImage?: string; file: string; slot?: PictureSlot },
+  { locationImage, file }: { locationImage?: string; file: string },
 ): Promise<string> {
   const host = connectModelHost(studio, request.accessToken || undefined);
   const urls = locationImage ? [await uploadFile(host, locationImage, { tag: "opening-frame" })] : [];
@@ -154,7 +152,7 @@ async function paintEmptyPlace(
 
   const imageSize = falImageSize("16:9");
   const still = await paintStill(host, painters.flux, {
-    ...{ tag: "opening-frame", prompt, urls, imageSize, file, aspect: "16:9", slot },
+    ...{ tag: "opening-frame", prompt, urls, imageSize, file, aspect: "16:9" },
   });
   if (!still) throw new Error("Flux 2 Pro Edit returned no image URL");
   return still;

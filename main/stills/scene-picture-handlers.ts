@@ -19,7 +19,6 @@ export function scenePictureHandlers(studio: Studio) {
       painting(studio, request, "production:screen-test", (film) =>
         generateScreenTestImage(studio, film, {
           ...order,
-          slot: request.about?.slot,
           actorName: order.actorName || "actor",
           sceneNumber: wholeSceneNumber(order.sceneNumber ?? 0),
         }),
@@ -28,7 +27,6 @@ export function scenePictureHandlers(studio: Studio) {
       painting(studio, request, "production:generate-location", (film) =>
         generateLocationPlate(studio, film, {
           ...order,
-          slot: request.about?.slot,
           sceneNumber: wholeSceneNumber(order.sceneNumber ?? 0),
         }),
       ),
@@ -52,7 +50,7 @@ export function scenePictureHandlers(studio: Studio) {
         request,
         async (film) => ({
           success: true,
-          bodyShot: await generateBodyShot(studio, film, order, request.about?.slot),
+          bodyShot: await generateBodyShot(studio, film, order),
         }),
         "[continuity] Body shot generation failed:",
       ),
@@ -73,7 +71,7 @@ export function scenePictureHandlers(studio: Studio) {
         request,
         async (film) => ({
           success: true,
-          path: await composeOpeningFrame(studio, film, Object(order), request.about?.slot),
+          path: await composeOpeningFrame(studio, film, Object(order)),
         }),
         "[opening-frame:compose] Error:",
       ),
@@ -84,7 +82,7 @@ export function scenePictureHandlers(studio: Studio) {
         (film) =>
           whileAwake(studio, "system", async () => ({
             success: true,
-            path: await regenerateFrame(studio, film, order, request.about?.slot),
+            path: await regenerateFrame(studio, film, order),
             frameIndex: order.frameIndex,
           })),
         "[storyboard/regen] Error:",

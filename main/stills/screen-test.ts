@@ -1,7 +1,6 @@
 import path from "node:path";
 import type { ScreenTestOrder } from "../../bridge/contracts/stills.ts";
 import { falImageSize } from "../../common/aspects.ts";
-import type { PictureSlot } from "../../common/direct/picture-slot.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { screenTestLook, screenTestSlug } from "../../common/slugs.ts";
 import { isOnDisk } from "../media/media-files.ts";
@@ -21,8 +20,6 @@ export interface ScreenTestRequest extends ScreenTestOrder {
   targetAspectRatio?: string;
   /** Caught in the middle of something, and not posing. */
   naturalPose?: boolean;
-  /** What waits for the picture. */
-  slot?: PictureSlot;
 }
 
 /** Puts an actor into a scene's place in costume, and answers the picture's path. */
@@ -32,7 +29,7 @@ export async function generateScreenTestImage(
   request: ScreenTestRequest,
 ): Promise<string> {
   const { sceneNumber, headshotPath, actorName, characterName, physicalDescription } = request;
-  const { locationDescription, locationImagePath, slot } = request;
+  const { locationDescription, locationImagePath } = request;
   const aspect = request.targetAspectRatio || "16:9";
   const host = connectModelHost(studio);
   if (!isOnDisk(headshotPath)) throw new Error(`Headshot not found: ${headshotPath}`);
@@ -74,7 +71,6 @@ export async function generateScreenTestImage(
     },
     file: path.join(sceneFolders(studio, film, sceneNumber).media("ScreenTests"), name),
     aspect,
-    slot,
     note: {
       ...{ actorName, characterName, wardrobe },
       face: faceIn(headshotPath),

@@ -1,16 +1,18 @@
 import fs from "node:fs";
 import path from "node:path";
-import type { StoryboardFrameResult, StoryboardRequest } from "../../bridge/contracts/stills.ts";
+import type { StoryboardRequest } from "../../bridge/contracts/stills.ts";
 import { openingFrameInUse, sceneKey } from "../../common/continuity.ts";
+import type { PaintedStoryboard, StoryboardFrameResult } from "../../common/direct/painted-storyboard.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { wholeSceneNumber } from "../../common/path-segments.ts";
+import type { LongFormPlan } from "../../common/plans.ts";
 import { messageOf, type Result } from "../../common/result.ts";
 import { counted } from "../../common/words.ts";
 import type { PageRequest } from "../handlers.ts";
 import { copyWhole, isOnDisk } from "../media/media-files.ts";
 import { openOrdersIn } from "../services/open-orders.ts";
 import { filmPart } from "../storage/film-part.ts";
-import { writeJsonAtomic } from "../storage/json-file.ts";
+import { readJsonSafe, writeJsonAtomic } from "../storage/json-file.ts";
 import { sceneFolders } from "../storage/pictures/picture-files.ts";
 import { type Studio, whileAwake } from "../studio.ts";
 import { type AnchorStillActor, generateAnchorStill } from "./anchor-still.ts";
@@ -18,7 +20,7 @@ import { frameCast, peopleInWords } from "./frame-cast.ts";
 import { actionIn, describeFrames, type PlannedFrame } from "./storyboard-frames.ts";
 import { planStoryboard } from "./storyboard-plan.ts";
 
-type Storyboard = Result<{ frames: StoryboardFrameResult[]; chunkCount: number }>;
+type Storyboard = Result<PaintedStoryboard>;
 
 /** Plans a scene and paints one frame for each part of the plan, all at the same time. */
 export function handleGenerateStoryboard(
@@ -79,6 +81,18 @@ async function drawStoryboard(
   page.push("storyboard:progress", { phase: "done" });
   const given = firstFrame ? [{ ...planned[0]!, path: firstFrame, success: true }] : [];
   return { success: true, frames: [...given, ...painted], chunkCount: plan.chunks.length };
+}
+
+/** What there is of a storyboard that was painted into this folder, where nobody waited for the end. */
+export function storyboardIn(run: string): PaintedStoryboard | undefined {
+  const plan = readJsonSafe<LongFormPlan | null>(path.join(run, "plan-cache.json"), null);
+  const frames = plan?.chunks.map(({ shots }, index): StoryboardFrameResult => {
+    const file = path.join(run, `frame-${index}.jpg`);
+    const words = shots[0]?.description ?? "";
+    const success = isOnDisk(file);
+    return { index, path: success ? file : "", description: words, scriptBeat: words, success };
+  });
+  return frames && { frames, chunkCount: frames.length };
 }
 
 const tag = "[storyboard]";

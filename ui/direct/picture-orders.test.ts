@@ -1,135 +1,100 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { type PictureSlot, placeOfPicture } from "../../common/direct/picture-slot.ts";
+import type { Order } from "../../common/orders.ts";
+import type { ProjectAddress } from "../../common/project.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
 import { closeProject, openRecentProject } from "../film/film-commands.ts";
-import { useDirectRunStore } from "../stores/direct-run.ts";
+import { titleOf, useLateToasts } from "../frame/late-toasts.ts";
+import { takeInOrders } from "../frame/take-in.ts";
 import { useProjectStore } from "../stores/project.ts";
-import { followPictureOrders, orderPicture } from "./picture-orders.ts";
+import { orderPicture } from "./picture-orders.ts";
+import { clearLocationImage, setLocationImage } from "./scene/scene-changes.ts";
 
 const harbour = "/films/Harbour.qvtr";
-const look = { sceneNumber: 4, shows: "look", characterId: "char_nora", actorId: null } as const;
-const screenTest = "production:screen-test";
+const slot = { sceneNumber: 4, shows: "location" } as const;
+const channel = "production:generate-location";
 
 let studio: ReturnType<typeof openFakeWindow>;
 let stop: () => void;
+/** What the main process has written down. */
+let ledger: Order[];
 beforeEach(async () => {
   studio = openFakeWindow();
-  const opened = (projectPath: string) => ({
-    ...{
-      success: true,
-      settings: {},
-      screenplay: null,
-      scenes: [],
-      characters: [],
-      actors: [],
-      castActors: [],
-    },
-    ...{ castAssignments: [], castAuditions: [], locations: [], takes: [], shots: [], keyScene: null },
-    ...{ lookbookFrames: {}, sceneContinuity: {}, projectPath, projectName: "Harbour" },
+  ledger = [];
+  studio.answers["orders:list"] = () => ledger;
+  studio.answers["project:openByPath"] = (projectPath = harbour) => ({
+    ...{ success: true, projectPath, projectName: "Harbour", settings: {}, screenplay: null, scenes: [] },
+    ...{ characters: [], actors: [], castActors: [], castAssignments: [], castAuditions: [], locations: [] },
+    ...{ takes: [], shots: [], keyScene: null, lookbookFrames: {}, sceneContinuity: {} },
   });
-  studio.answers["project:openByPath"] = (path = harbour) => opened(path as string);
   studio.answers["project:save"] = { success: true, projectPath: harbour, projectName: "Harbour" };
   await openRecentProject(harbour);
-  stop = followPictureOrders();
+  stop = takeInOrders();
 });
 afterEach(() => {
   stop();
-  useDirectRunStore.setState({ pictureOrders: [] });
+  useLateToasts.setState({ toasts: [] });
   vi.unstubAllGlobals();
 });
 
-const sent = () => studio.requests.filter(({ channel }) => channel === screenTest);
-const lookInScene = () => useProjectStore.getState().sceneContinuity["scene-4"]?.characters?.char_nora;
-/** The one look that these tests have painted. */
-const order = () => orderPicture(look, "productionScreenTest", { headshotPath: "/anna.png" });
-const orders = () => useDirectRunStore.getState().pictureOrders;
+const location = () => useProjectStore.getState().sceneContinuity["scene-4"]?.locationImagePath;
+const toasts = () => useLateToasts.getState().toasts.map((toast) => `${titleOf(toast)}: ${toast.text}`);
+const sent = () => studio.requests.filter((request) => request.channel === channel);
 
-/** Answers by hand, as late as a test wants. */
-function paintLater() {
-  const painting = Promise.withResolvers<object>();
-  studio.answers[screenTest] = () => painting.promise;
-  return (answer: object = { success: true, imagePath: "/look.jpg" }) => painting.resolve(answer);
+function ended(imagePath: string, about: { slot?: PictureSlot; instead?: string } = { slot }): Order {
+  const place = about.slot ? placeOfPicture(about.slot) : "";
+  const order = { id: `order-${imagePath}`, kind: "picture", place, about, film: harbour, orderedAt: "" };
+  return { ...order, folders: [], files: [], answer: { success: true, imagePath } } as Order;
 }
 
-test("a second press orders nothing, and the picture finds its film however late it comes", async () => {
-  const finish = paintLater();
-  const ordered = order();
-  await order();
-  await vi.waitFor(() => expect(sent()).toHaveLength(1));
-  expect(sent()[0]?.about).toMatchObject({ projectPath: harbour, order: orders()[0]?.id });
+test("a picture enters its scene as it comes, and is ordered only for a film that can keep it", async () => {
+  studio.answers[channel] = (_: unknown, { newOrder }: ProjectAddress) => {
+    studio.push("orders:changed", { ...ended("/quay.jpg"), ...newOrder });
+    return { success: true, imagePath: "/quay.jpg" };
+  };
+  setLocationImage(4, "/pier.jpg");
+  expect(await orderPicture(slot, "generateLocationReference", { sceneNumber: 4 })).toEqual({
+    success: true,
+    path: "/quay.jpg",
+  });
+  expect(sent()).toMatchObject([
+    { about: { projectPath: harbour, newOrder: { about: { slot, instead: "/pier.jpg" } } } },
+  ]);
+  await vi.waitFor(() => expect(location()).toBe("/quay.jpg"));
+  expect(toasts()).toEqual([]);
 
-  await openRecentProject("/films/Other.qvtr");
-  finish();
-  await ordered;
-  expect(lookInScene()).toBeUndefined();
-  await openRecentProject(harbour);
-  await vi.waitFor(() => expect(lookInScene()).toMatchObject({ bodyShot: "/look.jpg", approved: true }));
-  expect(orders()).toEqual([]);
-});
-
-test("a reloaded window asks for what it ordered, and never orders it again", async () => {
-  paintLater();
-  void order();
-  await vi.waitFor(() => expect(sent()).toHaveLength(1));
-  const id = orders()[0]?.id;
-
-  stop();
-  useDirectRunStore.setState({ pictureOrders: [] });
-  const finish = paintLater();
-  stop = followPictureOrders();
-  await order();
-  expect(sent().slice(1)).toMatchObject([{ about: { order: id, isRepeat: true } }]);
-  finish();
-  await vi.waitFor(() => expect(lookInScene()?.bodyShot).toBe("/look.jpg"));
-});
-
-test("a picture that came while another film was open is in its place also after a restart", async () => {
-  const finish = paintLater();
-  const ordered = order();
-  await vi.waitFor(() => expect(sent()).toHaveLength(1));
-  await openRecentProject("/films/Other.qvtr");
-  finish();
-  await ordered.catch(() => {});
-  await vi.waitFor(() => expect(orders()).toMatchObject([{ path: "/look.jpg" }]));
-
-  stop();
-  vi.resetModules();
-  const anew = await import("./picture-orders.ts");
-  const { openRecentProject: open } = await import("../film/film-commands.ts");
-  const { useProjectStore: project } = await import("../stores/project.ts");
-  stop = anew.followPictureOrders();
-  await open(harbour);
-  const look = () => project.getState().sceneContinuity["scene-4"]?.characters?.char_nora?.bodyShot;
-  await vi.waitFor(() => expect(look()).toBe("/look.jpg"));
+  await closeProject();
+  expect(await orderPicture(slot, "generateLocationReference", { sceneNumber: 4 })).toMatchObject({
+    error: expect.stringContaining("Save your project first"),
+  });
   expect(sent()).toHaveLength(1);
 });
 
-test("what went wrong stands in the slot until the next try", async () => {
-  paintLater()({ success: false, error: "No credit left." });
-  await order();
-  expect(orders()).toMatchObject([{ error: "No credit left." }]);
-  paintLater()();
-  await order();
-  expect([orders(), lookInScene()?.bodyShot]).toEqual([[], "/look.jpg"]);
+test("what came while nobody was there replaces nothing that was chosen since, and comes once", async () => {
+  ledger = [ended("/quay.jpg")];
+  await openRecentProject(harbour);
+  await vi.waitFor(() => expect(location()).toBe("/quay.jpg"));
+  expect(toasts()).toEqual(["Picture ready: Location · Removed scene"]);
+  studio.push("orders:changed", { ...ended("/lamp.jpg", { slot, instead: "/quay.jpg" }), isLate: true });
+  await vi.waitFor(() => expect(location()).toBe("/lamp.jpg"));
 
-  await closeProject();
-  await order();
-  expect(sent()).toHaveLength(2);
-  expect(orders()).toMatchObject([{ error: expect.stringContaining("Save your project first") }]);
+  setLocationImage(4, "/pier.jpg");
+  studio.push("orders:changed", { ...ended("/bar.jpg", { slot, instead: "/quay.jpg" }), isLate: true });
+  await vi.waitFor(() => expect(toasts()).toHaveLength(2));
+  expect(location()).toBe("/pier.jpg");
+  expect(toasts()[1]).toBe("Picture ready: Location · Removed scene, among the earlier pictures");
+
+  // As after a studio that died before it could close the order.
+  clearLocationImage(4, "/pier.jpg");
+  studio.push("orders:changed", { ...ended("/quay.jpg"), id: "again", isLate: true });
+  await vi.waitFor(() => expect(toasts()[1]).toMatch(/^2 pictures ready: .* among the earlier pictures$/));
+  expect(location()).toBeNull();
 });
 
-test("after the machine has slept an opening frame can be made again, and both come", async () => {
-  const paths = () =>
-    useProjectStore.getState().sceneContinuity["scene-4"]?.anchorFrames?.map((f) => f.imagePath);
-  const frames: ((answer: object) => void)[] = [];
-  studio.answers["opening-frame:compose"] = () => new Promise((resolve) => frames.push(resolve));
-  const compose = () =>
-    orderPicture({ sceneNumber: 4, shows: "opening frame" }, "composeOpeningFrame", { sceneNumber: 4 });
-  void compose();
-  await vi.waitFor(() => expect(frames).toHaveLength(1));
-  await compose();
-  studio.push("system:did-wake");
-  void compose();
-  await vi.waitFor(() => expect(frames).toHaveLength(2));
-  for (const [i, finish] of frames.entries()) finish({ success: true, path: `/frame-${i}.jpg` });
-  await vi.waitFor(() => expect(paths()).toEqual(["/frame-0.jpg", "/frame-1.jpg"]));
+test("pictures that no place waits for lie where they are listed, and one toast says so", async () => {
+  for (const n of [0, 1, 2]) {
+    const frame = ended(`/media/Storyboards/scene-4/177/frame-${n}.jpg`, {});
+    studio.push("orders:changed", { ...frame, isLate: true });
+  }
+  await vi.waitFor(() => expect(toasts()).toEqual(["3 pictures ready: Storyboard · Removed scene"]));
 });

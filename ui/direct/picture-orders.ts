@@ -1,20 +1,19 @@
 import type { StudioBridge } from "../../bridge/contracts.ts";
-import type { PictureSlot } from "../../common/direct/picture-slot.ts";
-import { newId } from "../../common/identifiers.ts";
+import { sceneNumberOf } from "../../common/continuity.ts";
+import { type PictureSlot, placeOfPicture } from "../../common/direct/picture-slot.ts";
+import type { Order, OrderKinds } from "../../common/orders.ts";
 import type { ProjectAddress } from "../../common/project.ts";
-import { type Failure, failure } from "../../common/result.ts";
+import type { Failure, Result } from "../../common/result.ts";
+import { sceneTitle } from "../../common/screenplay/scene-numbers.ts";
 import { accessToken } from "../access-token.ts";
-import { bridge, onStudioEvent } from "../bridge.ts";
-import { inItsFilm } from "../film/in-its-film.ts";
+import { bridge } from "../bridge.ts";
+import { forgetFailure, placeOrder, useOrder } from "../film/orders.ts";
 import { tellUser } from "../kit/ask.tsx";
-import { remembered } from "../kit/remembered.ts";
-import { type PictureOrder, useDirectRunStore } from "../stores/direct-run.ts";
-import { idOfFilmAt, ifSameProject, projectToken } from "../stores/film.ts";
-import { useProjectStore } from "../stores/project.ts";
-import { pictureIn, takeInPicture } from "./scene/take-in-picture.ts";
+import { useDirectRunStore } from "../stores/direct-run.ts";
+import { useProductionStore } from "../stores/production.ts";
+import { hasArrived, pictureIn, takeInPicture } from "./scene/take-in-picture.ts";
 
-/** Pictures that are painted for scenes. Each is paid for, so it is ordered once and never lost: its slot waits for it
- *  whatever scene, room or film is looked at meanwhile, and also when the window is reloaded. */
+/** Pictures that are painted for scenes. Each enters its scene by itself, and why it did not come stands in its slot. */
 
 type Painter =
   | "generateLocationReference"
@@ -24,88 +23,79 @@ type Painter =
   | "regenerateStoryboardFrame"
   | "continuityGenerateBodyShot";
 
-type Answer = { success: true; imagePath?: string; path?: string; bodyShot?: string } | Failure;
+type Painted = OrderKinds["picture"]["answer"];
 
 export type PaintedPicture = { success: true; path: string } | Failure;
 
-/** The orders that a reloaded window goes on to wait for. */
-const kept = remembered<PictureOrder[]>("qvtr:picture-orders", []);
-
-/** Has a picture painted for the open film. It enters the scene by itself; why it did not come stands in its slot. While
- *  one is on its way to a slot, nothing else is ordered for it. */
+/** Has a picture painted for the open film. Whoever asks for one that is on its way gets that one. */
 export async function orderPicture<By extends Painter>(
   slot: PictureSlot,
   painter: By,
   request: Parameters<StudioBridge[By]>[0],
 ): Promise<PaintedPicture> {
-  if (isOnItsWay(orderFor(slot))) return { success: false, error: "That picture is being painted already." };
-  const projectPath = useProjectStore.getState().currentProject?.path ?? "";
-  const order = { ...slot, painter, projectPath, id: newId("picture"), film: projectToken() };
-  forgetProblem(slot);
-  changeOrders((orders) => [...orders, order]);
-  return arrival(order, async () => {
-    if (!projectPath) throw new Error("Save your project first: its pictures are kept with it.");
-    // It is painted in the user's name.
-    await accessToken();
-    return askPainter(order, request);
-  });
+  const ask = bridge()![painter] as (request: unknown, about: ProjectAddress) => Promise<Result<Painted>>;
+  const about = { slot, instead: pictureIn(slot) };
+  const answer = await placeOrder(
+    { kind: "picture", place: placeOfPicture(slot), about },
+    async (address) => {
+      if (!address.projectPath) {
+        return { success: false, error: "Save your project first: its pictures are kept with it." };
+      }
+      // It is painted in the user's name.
+      await accessToken();
+      return ask(request, address);
+    },
+  );
+  if (!answer.success) return answer;
+  const path = pathIn(answer);
+  return path ? { success: true, path } : { success: false, error: "No picture came." };
+}
+
+function pathIn({ imagePath, path, bodyShot }: Painted): string | undefined {
+  return imagePath ?? path ?? bodyShot;
 }
 
 /** How it stands with the picture of a slot. */
-export function usePictureOrder(slot: PictureSlot): { isPainting: boolean; error?: string } {
-  const film = useProjectStore((state) => state.currentProject?.id);
-  const order = useDirectRunStore(({ pictureOrders }) => findOrder(pictureOrders, slot, film));
-  return { isPainting: isOnItsWay(order), error: order?.error };
+export function usePictureOrder(slot: PictureSlot): {
+  isPainting: boolean;
+  /** Something went wrong after it was paid for. */
+  isDelayed?: boolean;
+  error?: string;
+} {
+  const order = useOrder("picture", placeOfPicture(slot));
+  if (order?.answer?.success === false) return { isPainting: false, error: order.answer.error };
+  return { isPainting: order !== undefined, isDelayed: order?.setback !== undefined };
 }
 
 /** The slot has another picture now, or somebody has read why it has none. */
 export function forgetProblem(slot: PictureSlot): void {
-  const failed = orderFor(slot);
-  if (failed?.error) changeOrders((orders) => orders.filter((order) => order !== failed));
+  forgetFailure("picture", placeOfPicture(slot));
 }
 
-/** Goes on to wait for what was ordered before the window was reloaded. */
-export function followPictureOrders(): () => void {
-  const known = useDirectRunStore.getState().pictureOrders.map(({ id }) => id);
-  const earlier = kept
-    .read()
-    .filter(({ id }) => !known.includes(id))
-    .map((order) => ({ ...order, film: idOfFilmAt(order.projectPath) }));
-  changeOrders((orders) => [...orders, ...earlier]);
-  for (const order of earlier) void arrival(order, () => earlierPicture(order));
-  return onStudioEvent("system:did-wake", () =>
-    changeOrders((orders) =>
-      orders.map((order) => (order.shows === "opening frame" ? { ...order, isFree: true } : order)),
-    ),
-  );
+/** While the film-maker is away it takes its place only where that is as it was when the picture was ordered. */
+export function takeInPaintedPicture(
+  { about: { slot, instead }, answer: ended }: Order<"picture">,
+  answer: Painted | null,
+  wasAway: boolean,
+): PicturePlace {
+  const path = (answer && pathIn(answer)) ?? "";
+  if (!path && slot && !wasAway) tellFailure(slot, ended?.success === false ? ended.error : undefined);
+  if (path) useDirectRunStore.setState(({ paintedPictures }) => ({ paintedPictures: paintedPictures + 1 }));
+  if (!path || !slot) return whereabouts(path, slot);
+
+  const present = pictureIn(slot);
+  const isUnchanged = !present || present === instead;
+  if (!hasArrived(slot.sceneNumber, path) && (isUnchanged || !wasAway)) takeInPicture(slot, path);
+  const { text, ...place } = whereabouts(path, slot);
+  if (pictureIn(slot) === path) return { text, ...place };
+  // Nothing lists earlier body shots.
+  const elsewhere = slot.shows === "body shot" ? "in the folder Wardrobe" : "among the earlier pictures";
+  return { text: `${text}, ${elsewhere}`, ...place };
 }
 
-async function earlierPicture(order: PictureOrder): Promise<Answer> {
-  if (order.path) return { success: true, path: order.path };
-  const answer = await askPainter(order, undefined, { isRepeat: true });
-  if (answer.success || !answer.wasCutOff) return answer;
-  return { ...answer, error: `${answer.error} If the picture was ordered, it comes by itself.` };
-}
-
-async function arrival(order: PictureOrder, painted: () => Promise<Answer>): Promise<PaintedPicture> {
-  const answer = await painted().catch(failure);
-  const path = answer.success && (answer.imagePath ?? answer.path ?? answer.bodyShot);
-  if (path) {
-    // The studio may end before that film is open again.
-    changeOrders((orders) => orders.map((each) => (each.id === order.id ? { ...each, path } : each)));
-    await inItsFilm(order.film, () => {
-      takeInPicture(order, path);
-      changeOrders((orders) => orders.filter(({ id }) => id !== order.id));
-    });
-    return { success: true, path };
-  }
-  const error = (!answer.success && answer.error) || "unknown error";
-  console.error(failed[order.shows], error);
-  changeOrders((orders) => orders.map((each) => (each.id === order.id ? { ...each, error } : each)));
-  if (order.shows === "opening frame") {
-    ifSameProject(order.film, () => void tellUser(`Opening frame generation failed: ${error}`));
-  }
-  return { success: false, error };
+function tellFailure({ shows }: PictureSlot, error = "unknown error"): void {
+  console.error(failed[shows], error);
+  if (shows === "opening frame") void tellUser(`Opening frame generation failed: ${error}`);
 }
 
 const failed: Record<PictureSlot["shows"], string> = {
@@ -115,51 +105,28 @@ const failed: Record<PictureSlot["shows"], string> = {
   "body shot": "[continuity] Body shot generation failed:",
 };
 
-function askPainter(
-  { painter, projectPath, id, ...order }: PictureOrder,
-  request: unknown,
-  about: ProjectAddress = {},
-): Promise<Answer> {
-  const { sceneNumber, shows, characterId, actorId } = order;
-  const slot = { sceneNumber, shows, characterId, actorId };
-  const ask = bridge()![painter as Painter] as (request: unknown, about: ProjectAddress) => Promise<Answer>;
-  return ask(request, { projectPath, order: id, slot, ...about });
+interface PicturePlace {
+  text: string;
+  room: "cast" | "direct";
+  sceneNumber?: number;
 }
 
-/** A picture has come that an earlier run of the studio had ordered. It takes the place that waits for it, unless another
- *  one is there by now; tells whether it did. */
-export function takeInLatePicture(slot: PictureSlot, path: string): boolean {
-  forgetProblem(slot);
-  if (!pictureIn(slot)) takeInPicture(slot, path);
-  return pictureIn(slot) === path;
+/** By the place that waited for the picture, or the folder in which it lies. */
+function whereabouts(path: string, slot?: PictureSlot): PicturePlace {
+  const folders = path.split(/[/\\]/);
+  const sceneNumber = slot?.sceneNumber ?? folders.map(sceneNumberOf).findLast((number) => number !== null);
+  if (sceneNumber === undefined || sceneNumber === null) {
+    return { text: "Among the earlier pictures of the actor", room: "cast" };
+  }
+  const what = slot?.shows ?? folders.map((folder) => kinds[folder]).find(Boolean) ?? "picture";
+  const title = sceneTitle(useProductionStore.getState().scenes, sceneNumber);
+  return { text: `${what.charAt(0).toUpperCase()}${what.slice(1)} · ${title}`, room: "direct", sceneNumber };
 }
 
-function changeOrders(change: (orders: PictureOrder[]) => PictureOrder[]): void {
-  const pictureOrders = change(useDirectRunStore.getState().pictureOrders);
-  useDirectRunStore.setState({ pictureOrders });
-  kept.write(pictureOrders.filter(({ error }) => !error));
-}
-
-function isOnItsWay(order: PictureOrder | undefined): boolean {
-  return order !== undefined && !order.error && !order.isFree;
-}
-
-function orderFor(slot: PictureSlot): PictureOrder | undefined {
-  return findOrder(useDirectRunStore.getState().pictureOrders, slot, projectToken());
-}
-
-/** The last one counts: after a sleep there may be two. */
-function findOrder(
-  orders: PictureOrder[],
-  slot: PictureSlot,
-  film?: string | null,
-): PictureOrder | undefined {
-  return orders.findLast(
-    (order) =>
-      order.film === film &&
-      order.sceneNumber === slot.sceneNumber &&
-      order.shows === slot.shows &&
-      order.characterId === slot.characterId &&
-      order.actorId === slot.actorId,
-  );
-}
+const kinds: Record<string, string> = {
+  Locations: "location",
+  OpeningFrames: "opening frame",
+  ScreenTests: "look",
+  Storyboards: "storyboard",
+  storyboards: "storyboard",
+};

@@ -1,3 +1,4 @@
+import { useEffect } from "react";
 import { newId } from "../../common/identifiers.ts";
 import {
   isInWork,
@@ -37,7 +38,8 @@ export async function placeOrder<Kind extends OrderKind, Answer extends Result>(
     const orderedAt = new Date().toISOString();
     hear({ ...newOrder, film: projectPath(), orderedAt, folders: [], files: [] });
   }
-  const refusal = await refusalToSave();
+  const film = projectToken();
+  const refusal = (await refusalToSave()) ?? refusalOfOther(film);
   const answer = refusal ?? (await ask({ projectPath: projectPath(), newOrder }).catch(failure));
   // What was turned away at the door stands in no ledger.
   const turnedAway = useOrders.getState().orders.find(({ id, answer }) => id === newOrder.id && !answer);
@@ -45,6 +47,11 @@ export async function placeOrder<Kind extends OrderKind, Answer extends Result>(
     hear(answer.canceled ? { id: newOrder.id, isClosed: true } : { ...turnedAway, answer });
   }
   return answer;
+}
+
+/** Whoever opens another film meanwhile orders nothing for that one. */
+function refusalOfOther(film: string | null): Failure | null {
+  return film === projectToken() ? null : { success: false, canceled: true };
 }
 
 /** What can't be saved couldn't take in its result either. */
@@ -89,6 +96,16 @@ function isOfOpenFilm({ film }: Order): boolean {
 /** Its failure was read. */
 export function forgetOrder({ id }: Order): void {
   close([id]);
+}
+
+/** Whoever has seen why there is nothing, and left, need not read it again. */
+export function useFailureUntilLeft(kind: OrderKind, place: string): void {
+  useEffect(() => () => forgetFailure(kind, place), [kind, place]);
+}
+
+export function forgetFailure(kind: OrderKind, place: string): void {
+  const failed = orderAt(kind, place, ({ answer }) => answer?.success === false);
+  if (failed) forgetOrder(failed);
 }
 
 function close(ids: string[]): void {

@@ -3,7 +3,6 @@ import type { LateArrivalEvent } from "../../common/late-arrival.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
 import { openRecentProject } from "../film/film-commands.ts";
 import { useImportedMediaStore } from "../stores/imported-media.ts";
-import { useProjectStore } from "../stores/project.ts";
 import { followLateArrivals } from "./late-arrivals.ts";
 import { titleOf, useLateToasts } from "./late-toasts.ts";
 
@@ -30,29 +29,14 @@ afterEach(() => {
 const arrive = (what: LateArrivalEvent["what"], file: string, more: Partial<LateArrivalEvent> = {}) =>
   push("orders:late-arrival", { what, file, projectPath: harbour, ...more });
 const toasts = () => useLateToasts.getState().toasts.map((toast) => `${titleOf(toast)}: ${toast.text}`);
-const scene = () => useProjectStore.getState().sceneContinuity["scene-4"];
-
-test("a late picture takes the place that waits for it, but no place that has another one by now", async () => {
-  const slot = { sceneNumber: 4, shows: "location" } as const;
-  arrive("picture", "/media/Locations/scene-4/reference-1.jpg", { sceneNumber: 4, slot });
-  arrive("picture", "/media/Locations/scene-4/reference-2.jpg", { sceneNumber: 4, slot });
-  await vi.waitFor(() => expect(toasts()).toHaveLength(2));
-  expect(scene()?.locationImagePath).toBe("/media/Locations/scene-4/reference-1.jpg");
-  expect(toasts()).toEqual([
-    "Picture ready: Location · Removed scene",
-    "Picture ready: Location · Removed scene, among the earlier pictures",
-  ]);
-});
 
 test("what comes to one place has one toast, and lies where it is listed", async () => {
-  for (const n of [0, 1, 2]) {
-    arrive("picture", `/media/Storyboards/scene-4/177/frame-${n}.jpg`, { sceneNumber: 4 });
-  }
+  for (const n of [0, 1, 2]) arrive("picture", `/media/Renders/render-${n}.jpg`);
   arrive("restyled clip", "/media/Takes/restyle/restyle_1773500960000.mp4", { duration: 5 });
   arrive("new face", "/film/takes/fx-faceswap-7-1773500960001.mp4", { duration: 5 });
   await vi.waitFor(() => expect(toasts()).toHaveLength(3));
   expect(toasts()).toEqual([
-    "3 pictures ready: Storyboard · Removed scene",
+    "3 pictures ready: Among the renders in Create",
     "Restyled clip ready: In the Clip Bin",
     "New face ready: In the Clip Bin",
   ]);

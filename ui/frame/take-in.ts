@@ -1,5 +1,7 @@
 import { type Order, type OrderKind, type OrderKinds, orderNames } from "../../common/orders.ts";
 import { takeInAudition } from "../cast/auditions/run-audition.ts";
+import { takeInStoryboard } from "../direct/direction/redo-storyboard.ts";
+import { takeInPaintedPicture } from "../direct/picture-orders.ts";
 import { followOrders } from "../film/orders.ts";
 import { projectToken } from "../stores/film.ts";
 import { announce, type Whereabouts } from "./late-toasts.ts";
@@ -14,6 +16,8 @@ const takeIn: {
   ) => Whereabouts;
 } = {
   audition: takeInAudition,
+  picture: takeInPaintedPicture,
+  storyboard: takeInStoryboard,
 };
 
 /** Takes in whatever was ordered, until the answer is called. */
@@ -21,7 +25,8 @@ export function takeInOrders(): () => void {
   return followOrders((order, wasAway) => {
     const { kind, answer } = order;
     const made = answer?.success ? answer : null;
-    const whereabouts = takeIn[kind](order, made, wasAway);
+    const home = takeIn[kind] as (order: Order, answer: typeof made, wasAway: boolean) => Whereabouts;
+    const whereabouts = home(order, made, wasAway);
     if (!wasAway) return;
     announce({ ...whereabouts, film: projectToken(), noun: orderNames[kind], hasFailed: !made });
   });

@@ -1,4 +1,3 @@
-import type { PictureSlot } from "../../common/direct/picture-slot.ts";
 import type { DirectorProgressEvent } from "../../common/direct/run.ts";
 import { patched } from "../../common/records.ts";
 import { createStore } from "./create-store.ts";
@@ -16,11 +15,8 @@ export interface DirectRunStore {
   pickupSceneNumber: number | null;
   /** What the Direct tab selects when it shows that scene. */
   pendingTakeSelection: { sceneNumber: number; takeId: string } | null;
-  /** The pictures that are being painted for scenes, also of films that were closed meanwhile. `picture-orders` of the
-   *  Direct room keeps them. */
-  pictureOrders: PictureOrder[];
-  /** Rises with each picture that an earlier run of the studio had ordered: what lists pictures reads again. */
-  latePictures: number;
+  /** Rises with each picture that was painted for the film: what lists pictures reads again. */
+  paintedPictures: number;
 
   startActionGeneration(sceneNumber: number): void;
   updateActionProgress(phase: string, segment?: number, totalSegments?: number): void;
@@ -43,22 +39,6 @@ export interface ActionGenerationState {
   error: string | null;
 }
 
-/** A picture that is paid for, and the slot that waits for it. */
-export interface PictureOrder extends PictureSlot {
-  id: string;
-  /** The `projectToken()` of its film, and where that lies. */
-  film: string | null;
-  projectPath: string;
-  /** The member of the bridge that has it painted. */
-  painter: string;
-  /** The machine has slept: the slot waits no longer, though the picture may still come. */
-  isFree?: boolean;
-  /** It has come, and waits for its film. */
-  path?: string;
-  /** Why it did not come. */
-  error?: string;
-}
-
 export const useDirectRunStore = createStore<DirectRunStore>((set, get) => {
   const changeRun = (patch: Partial<ActionGenerationState>) =>
     set(({ actionGeneration }) => ({
@@ -72,8 +52,7 @@ export const useDirectRunStore = createStore<DirectRunStore>((set, get) => {
     triggerPickupModal: 0,
     pickupSceneNumber: null,
     pendingTakeSelection: null,
-    pictureOrders: [],
-    latePictures: 0,
+    paintedPictures: 0,
 
     startActionGeneration: (sceneNumber) =>
       set({

@@ -1,3 +1,5 @@
+import { placeOfPicture } from "../../../common/direct/picture-slot.ts";
+import { useFailureUntilLeft } from "../../film/orders.ts";
 import { Button } from "../../kit/button.tsx";
 import { Badge } from "../../kit/chip.tsx";
 import { ErrorBox } from "../../kit/panel.tsx";
@@ -26,6 +28,7 @@ export function CharacterCard({
   const { wardrobeDescription, physicalDescription } = row;
   const slot = { sceneNumber, shows: "body shot", characterId, actorId } as const;
   const { isPainting, error } = usePictureOrder(slot);
+  useFailureUntilLeft("picture", placeOfPicture(slot));
 
   function generateContinuityBodyShot(): void {
     void orderPicture(slot, "continuityGenerateBodyShot", {

@@ -1,34 +1,34 @@
-import { useState } from "react";
-import { messageOf } from "../../../common/result.ts";
+import { sceneKey } from "../../../common/continuity.ts";
+import { useFailureUntilLeft, useOrder } from "../../film/orders.ts";
 import { Button } from "../../kit/button.tsx";
 import styles from "./next-take.module.css";
-import { redoStoryboard, useIsPlannedAnew } from "./redo-storyboard.ts";
+import { redoStoryboard } from "./redo-storyboard.ts";
 import { useSceneDirection } from "./scene-direction.ts";
 
 /** There as soon as there is a direction to plan the scene by. */
 export function RedoStoryboard({ sceneNumber }: { sceneNumber: number }) {
   const direction = useSceneDirection(sceneNumber);
-  const isWaiting = useIsPlannedAnew(sceneNumber);
-  const [error, setError] = useState<string>();
-  if (!direction.trim() && !isWaiting) return null;
-
-  async function redo(): Promise<void> {
-    setError(undefined);
-    try {
-      await redoStoryboard(sceneNumber, direction);
-    } catch (failure) {
-      console.error("[director] Redo storyboard failed:", messageOf(failure));
-      setError(messageOf(failure));
-    }
-  }
+  const place = sceneKey(sceneNumber);
+  const order = useOrder("storyboard", place);
+  useFailureUntilLeft("storyboard", place);
+  const failed = order?.answer?.success === false ? order.answer : null;
+  const isWaiting = order !== undefined && !failed;
+  if (!direction.trim() && !order) return null;
   return (
     <>
-      {error && (
+      {failed && (
         <small className={styles.failed} role="alert">
-          {error}
+          {failed.error || "The storyboard could not be made."}
         </small>
       )}
-      <Button tone="quiet" size="small" icon="refresh" waiting={isWaiting} onClick={() => void redo()}>
+      <Button
+        tone="quiet"
+        size="small"
+        icon="refresh"
+        waiting={isWaiting}
+        disabled={!direction.trim()}
+        onClick={() => void redoStoryboard(sceneNumber, direction)}
+      >
         {isWaiting ? "Rebuilding storyboard…" : "Redo storyboard with new direction"}
       </Button>
     </>

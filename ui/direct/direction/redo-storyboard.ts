@@ -1,40 +1,17 @@
 import type { StoryboardRequest } from "../../../bridge/contracts/stills.ts";
-import type { StudioBridge } from "../../../bridge/contracts.ts";
 import { sceneKey } from "../../../common/continuity.ts";
+import type { PaintedStoryboard } from "../../../common/direct/painted-storyboard.ts";
 import { buildCharacterPackages } from "../../../common/direct/scene-cast.ts";
 import { getSceneElements } from "../../../common/direct/scene-elements.ts";
-import { newId } from "../../../common/identifiers.ts";
-import type { ProjectAddress } from "../../../common/project.ts";
-import { failure, messageOf } from "../../../common/result.ts";
+import type { Order } from "../../../common/orders.ts";
+import { sceneTitle } from "../../../common/screenplay/scene-numbers.ts";
 import { bridge } from "../../bridge.ts";
-import { inItsFilm } from "../../film/in-its-film.ts";
-import { filmOfOrder, type PaidOrder, paidOrders } from "../../film/paid-orders.ts";
-import { createStore } from "../../stores/create-store.ts";
-import { projectToken } from "../../stores/film.ts";
+import { placeOrder } from "../../film/orders.ts";
+import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { filmRecords } from "../film-records.ts";
 
-interface StoryboardOrder extends PaidOrder {
-  sceneNumber: number;
-  direction: string;
-}
-
-const orders = paidOrders<StoryboardOrder>("qvtr:storyboard-orders");
-
-/** The storyboards that are being made, of whatever film. */
-const useStoryboards = createStore<{ inWork: (StoryboardOrder & { film: string | null })[] }>(() => ({
-  inWork: [],
-}));
-
-export function useIsPlannedAnew(sceneNumber: number): boolean {
-  const film = useProjectStore((state) => state.currentProject?.id ?? null);
-  return useStoryboards(({ inWork }) =>
-    inWork.some((order) => order.film === film && order.sceneNumber === sceneNumber),
-  );
-}
-
-/** Plans the scene anew from a direction, as the storyboard that is in use from then on. It fails with words for the
- *  film-maker. */
+/** Plans the scene anew from a direction, as the storyboard that is in use from then on. */
 export async function redoStoryboard(sceneNumber: number, direction: string): Promise<void> {
   const film = filmRecords();
   const scene = film.scenes.find(({ number }) => number === sceneNumber);
@@ -45,8 +22,6 @@ export async function redoStoryboard(sceneNumber: number, direction: string): Pr
   const { aspectRatio, directingStyle, lookStyleCustom, lookStyle } = currentProject?.settings ?? {};
   const animationStyle = contentMode === "animation" && (customAnimationStyle || animationStyleId);
 
-  const projectPath = currentProject?.path ?? null;
-  const order = { id: newId("storyboard"), projectPath, sceneNumber, direction };
   const request: StoryboardRequest = {
     ...{ sceneKey: key, sceneNumber, sceneHeading: scene.heading, contentMode },
     scriptContent: getSceneElements(film.screenplay, sceneNumber)
@@ -70,42 +45,35 @@ export async function redoStoryboard(sceneNumber: number, direction: string): Pr
       description,
     })),
   };
-  await arrival(order, projectToken(), () =>
-    orders.place(order, (about) => bridge()!.generateStoryboard(request, about)),
+  await placeOrder({ kind: "storyboard", place: key, about: { sceneNumber, direction } }, (address) =>
+    bridge()!.generateStoryboard(request, address),
   );
 }
 
-/** Goes on to wait for what was ordered before the window was reloaded. */
-export function followStoryboards(): () => void {
-  for (const order of orders.earlier()) {
-    const ask = (about: ProjectAddress) => bridge()!.generateStoryboard({} as never, about);
-    arrival(order, filmOfOrder(order), () => orders.takeUp(order, ask)).catch((error) =>
-      console.warn("[director] A storyboard did not come:", messageOf(error)),
-    );
-  }
-  return () => {};
-}
-
-/** The frames are paid for: they wait for their film, where that was closed meanwhile. */
-async function arrival(
-  order: StoryboardOrder,
-  film: string | null,
-  painted: () => ReturnType<StudioBridge["generateStoryboard"]>,
-): Promise<void> {
-  const { id, sceneNumber, direction } = order;
-  useStoryboards.setState(({ inWork }) => ({ inWork: [...inWork, { ...order, film }] }));
-  const answer = await painted().catch(failure);
-  useStoryboards.setState(({ inWork }) => ({ inWork: inWork.filter((other) => other.id !== id) }));
-  if (!answer.success) throw new Error(answer.error || "The storyboard could not be made.");
-
-  const generatedAt = new Date().toISOString();
-  const frames = answer.frames.map(({ index, path, scriptBeat, description }) => ({
-    ...{ index, imagePath: path, scriptBeat, description, isActive: true, generatedAt },
-  }));
-  await inItsFilm(film, () =>
+export function takeInStoryboard(
+  { about: { sceneNumber, direction }, answer: ended }: Order<"storyboard">,
+  answer: PaintedStoryboard | null,
+): { text: string; room: "direct"; sceneNumber: number } {
+  const text = sceneTitle(useProductionStore.getState().scenes, sceneNumber);
+  if (ended?.success === false) console.error("[director] Redo storyboard failed:", ended.error);
+  if (answer && !isThere(sceneNumber, answer)) {
+    const generatedAt = new Date().toISOString();
+    const frames = answer.frames.map(({ index, path, scriptBeat, description }) => ({
+      ...{ index, imagePath: path, scriptBeat, description, isActive: true, generatedAt },
+    }));
     useProjectStore.getState().addStoryboardToActiveAnchor(sceneKey(sceneNumber), {
       ...{ frames, chunkCount: answer.chunkCount, planCached: true, skipForPipeline: false },
       ...{ generatedAt, notes: direction },
-    }),
-  );
+    });
+  }
+  return { text, room: "direct", sceneNumber };
+}
+
+function isThere(sceneNumber: number, { frames }: PaintedStoryboard): boolean {
+  const { anchorFrames = [] } = useProjectStore.getState().sceneContinuity[sceneKey(sceneNumber)] ?? {};
+  return anchorFrames
+    .flatMap(({ storyboards }) => storyboards ?? [])
+    .some((known) =>
+      frames.every(({ path }) => !path || known.frames.some(({ imagePath }) => imagePath === path)),
+    );
 }

@@ -51,7 +51,7 @@ function usePicturesOnDisk(
   ask: () => Promise<{ paths: string[]; onAnswer?: () => void }>,
 ): string[] {
   const film = useProjectStore((state) => state.currentProject?.id ?? null);
-  const late = useDirectRunStore((state) => state.latePictures);
+  const painted = useDirectRunStore((state) => state.paintedPictures);
   const [paths, setPaths] = useState<string[]>([]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: `about` says all that the question depends on, but for what came late.
   useEffect(() => {
@@ -68,7 +68,7 @@ function usePicturesOnDisk(
     return () => {
       isWanted = false;
     };
-  }, [film, about, late]);
+  }, [film, about, painted]);
   return paths;
 }
 

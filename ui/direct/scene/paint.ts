@@ -1,9 +1,10 @@
 import { sceneKey } from "../../../common/continuity.ts";
 import { getSceneElements } from "../../../common/direct/scene-elements.ts";
-import { unwantedPlaces } from "../../../common/direct/scene-place.ts";
+import { type PlaceToFilm, unwantedPlaces } from "../../../common/direct/scene-place.ts";
 import { buildStyleText, hasCustomStyle, styleOfScene } from "../../../common/direct/style-text.ts";
 import type { StyleOverride } from "../../../common/production-look.ts";
 import type { BlockType } from "../../../common/screenplay/document.ts";
+import { projectToken } from "../../stores/film.ts";
 import { filmSettings, useProjectStore } from "../../stores/project.ts";
 import { filmRecords } from "../film-records.ts";
 import { orderPicture, type PaintedPicture } from "../picture-orders.ts";
@@ -17,7 +18,9 @@ import { askForPlace } from "./scene-place.ts";
 export async function renderLocationImage(sceneNumber: number): Promise<PaintedPicture> {
   const scene = sceneInFilm(sceneNumber);
   if (!scene) return noScene;
-  const { words } = await askForPlace(sceneNumber);
+  const place = await placeToPaint(sceneNumber);
+  if (!place) return otherFilm;
+  const { words } = place;
   // They may be those of the location. The scene keeps them beside the picture that is painted from them.
   if (words) changeScene(sceneNumber, { locationDescription: words });
   return orderPicture({ sceneNumber, shows: "location" }, "generateLocationReference", {
@@ -46,7 +49,8 @@ export async function renderCastLook(sceneNumber: number, entry: CastEntry): Pro
       }),
     });
   }
-  const place = await askForPlace(sceneNumber);
+  const place = await placeToPaint(sceneNumber);
+  if (!place) return otherFilm;
   return orderPicture(slot, "productionScreenTest", {
     ...{ sceneNumber, headshotPath, physicalDescription, actorName, characterName },
     wardrobeDescription: entry.wardrobe,
@@ -69,7 +73,9 @@ export async function renderOpeningFrame(
   const cast = castInScene(filmRecords(), scene, useProjectStore.getState().productionLookResults);
   const sceneText = linesOf(sceneNumber, "action", "general").join("\n").slice(0, 1500);
   const slot = { sceneNumber, shows: "opening frame" } as const;
-  const { picture, words } = await askForPlace(sceneNumber);
+  const known = await placeToPaint(sceneNumber);
+  if (!known) return otherFilm;
+  const { picture, words } = known;
   const place = { locationImagePath: picture ?? undefined };
   const directorDescription = record?.keyFrameDescription?.trim() || undefined;
 
@@ -102,6 +108,15 @@ export async function renderOpeningFrame(
 }
 
 const noScene = { success: false as const, error: "That scene is not in the script." };
+
+const otherFilm = { success: false as const, error: "Another film was opened meanwhile." };
+
+/** Nothing once another film is open, or its scene of this number would be painted. */
+async function placeToPaint(sceneNumber: number): Promise<PlaceToFilm | null> {
+  const film = projectToken();
+  const place = await askForPlace(sceneNumber);
+  return film === projectToken() ? place : null;
+}
 
 function linesOf(sceneNumber: number, ...types: BlockType[]): string[] {
   return getSceneElements(filmRecords().screenplay, sceneNumber)

@@ -44,7 +44,7 @@ export function useScenePlace(sceneNumber: number): PlaceToFilm | undefined {
   );
   // A take paints what its scene lacks.
   const phase = useDirectRunStore((state) => state.actionGeneration?.phase);
-  const late = useDirectRunStore((state) => state.latePictures);
+  const painted = useDirectRunStore((state) => state.paintedPictures);
   const film = useProjectStore((state) => state.currentProject?.id);
   const question = JSON.stringify(questionAbout(sceneNumber));
   const [place, setPlace] = useState<PlaceToFilm>();
@@ -66,7 +66,7 @@ export function useScenePlace(sceneNumber: number): PlaceToFilm | undefined {
     return () => {
       isWanted = false;
     };
-  }, [film, question, phase, late]);
+  }, [film, question, phase, painted]);
   return place;
 }
 

@@ -1,5 +1,6 @@
-import { useEffect, useState } from "react";
-import type { PictureSlot } from "../../../common/direct/picture-slot.ts";
+import { useState } from "react";
+import { type PictureSlot, placeOfPicture } from "../../../common/direct/picture-slot.ts";
+import { useFailureUntilLeft } from "../../film/orders.ts";
 import { Icon } from "../../kit/icon.tsx";
 import { Picture } from "../../kit/picture.tsx";
 import { Spinner } from "../../kit/spinner.tsx";
@@ -31,14 +32,9 @@ interface SceneSlotProps
 
 /** A picture of the scene, which can be painted, chosen or dropped there. */
 export function SceneSlot({ slot, onClear, onPicture, ...card }: SceneSlotProps) {
-  const { isPainting, error } = usePictureOrder(slot);
+  const { isPainting, isDelayed, error } = usePictureOrder(slot);
   const [isChoosing, setChoosing] = useState(false);
-  const { sceneNumber, shows, characterId, actorId } = slot;
-  // Whoever has seen why there is no picture, and left, need not read it again.
-  useEffect(
-    () => () => forgetProblem({ sceneNumber, shows, characterId, actorId }),
-    [sceneNumber, shows, characterId, actorId],
-  );
+  useFailureUntilLeft("picture", placeOfPicture(slot));
   const take = (path: string) => {
     forgetProblem(slot);
     onPicture(path);
@@ -48,6 +44,7 @@ export function SceneSlot({ slot, onClear, onPicture, ...card }: SceneSlotProps)
       <ImageSlotCard
         {...card}
         busy={isPainting}
+        {...(isDelayed && { busyLabel: "Late, but it comes by itself…" })}
         error={error}
         onClear={() => {
           forgetProblem(slot);

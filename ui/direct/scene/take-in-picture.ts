@@ -22,6 +22,11 @@ export function takeInPicture(slot: PictureSlot, path: string): void {
   write();
 }
 
+/** It stays with the scene, whatever the film-maker has made of it since. */
+export function hasArrived(sceneNumber: number, path: string): boolean {
+  return sceneRecord(sceneNumber)?.arrivedPictures?.includes(path) ?? false;
+}
+
 function putInPlace(
   { shows, sceneNumber, characterId = "", actorId = null }: PictureSlot,
   path: string,
