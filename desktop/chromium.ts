@@ -169,7 +169,9 @@ function argumentsFor(options: ChromiumOptions): string[] {
     "--no-default-browser-check",
     "--no-first-run",
     "--disable-search-engine-choice-screen",
-    "--disable-features=Translate,MediaRouter,OptimizationHints",
+    // What it reads in the background, as the last of these does, it compiles anew at every start, though it has kept
+    // the result.
+    "--disable-features=Translate,MediaRouter,OptimizationHints,BackgroundResourceFetch",
     "--disable-hang-monitor",
     "--disable-prompt-on-repost",
 
