@@ -138,6 +138,18 @@ test("a scene is cast by dragging, and its cast plays it on tape", async () => {
   expect(fs.statSync(audition.videoPath).size).toBeGreaterThan(1000);
 });
 
+test("a role that gets another name in its sheet has it in the script too, and keeps its actor", async () => {
+  const { page } = studio;
+  const stored = (part: "screenplay" | "castAssignments") =>
+    fs.readFileSync(path.join(film, projectFiles[part]), "utf8");
+  await page.locator("ul[aria-label=Roles] ::-p-text(MARA)").click({ count: 2 });
+  await page.locator(`::-p-aria([name="Name"][role="textbox"])`).fill("ada");
+  await studio.press("Save Changes");
+  await page.waitForSelector("::-p-text(ROLE: ADA)");
+  await expect.poll(() => stored("screenplay")).toContain('"ADA"');
+  expect([stored("screenplay"), stored("castAssignments")].join()).not.toContain("MARA");
+});
+
 async function dropFiles({ page }: TestStudio, files: string[]): Promise<void> {
   const slot = (await (await page.waitForSelector("[aria-label='Photo 3']"))!.boundingBox())!;
   const session = await page.createCDPSession();

@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import type { CharacterRecord } from "../../../common/production.ts";
 import { shownNumber } from "../../../common/screenplay/scene-numbers.ts";
+import { renameCharacter } from "../../film/rename-character.ts";
 import { Button } from "../../kit/button.tsx";
 import { Icon } from "../../kit/icon.tsx";
 import { EmptyState } from "../../kit/panel.tsx";
@@ -72,13 +73,18 @@ function RoleForm({
   const known = sexes.find((sex) => sex.toLowerCase() === gender.toLowerCase());
   const options = known || !gender ? sexes : [...sexes, gender];
 
-  function save() {
-    useProductionStore.getState().updateCharacter(role.id, {
-      name: name.trim() || role.name,
+  async function save(): Promise<void> {
+    const { updateCharacter, getCharacterById } = useProductionStore.getState();
+    updateCharacter(role.id, {
       age: age.trim() || undefined,
       gender: gender.trim() || undefined,
       description: description.trim() || undefined,
     });
+    await renameCharacter(role, name);
+    const saved = getCharacterById(role.id);
+    // Two roles may be one now.
+    if (!saved) return onBack();
+    setName(saved.name);
     onSaved();
   }
   return (
