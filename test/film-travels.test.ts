@@ -86,7 +86,10 @@ test("a film that is copied to another computer has every take, picture and acto
 
   fs.mkdirSync(path.dirname(studioFolders(ben).films), { recursive: true });
   fs.cpSync(films, studioFolders(ben).films, { recursive: true });
-  fs.rmSync(ann, { recursive: true });
+  // The old takes are still there, on another disk.
+  for (const gone of ["Night Shoot.qvtr", path.basename(actors)]) {
+    fs.rmSync(path.join(films, gone), { recursive: true });
+  }
 
   studio = await startStudio({ home: ben });
   await studio.signIn();

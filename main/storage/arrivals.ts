@@ -24,7 +24,11 @@ export function withArrivals<Part extends keyof ProjectRecord>(
 const merges: { [Part in keyof ProjectRecord]?: (earlier: never, present: never) => unknown } = {
   takes: (earlier: TakeRecord[], present: TakeRecord[]) => {
     const [before, now] = [sameTakeIn(earlier), sameTakeIn(present)];
-    const known = earlier.map((take) => withJudgement(now(take) ?? take, take));
+    // Films that were copied had takes twice.
+    const isDouble = (take: TakeRecord, one = now(take)) => one && one.id !== take.id && before(one) !== take;
+    const known = earlier
+      .filter((take) => !isDouble(take))
+      .map((take) => withJudgement(now(take) ?? take, take));
     return [...known, ...present.filter((take) => !before(take))];
   },
   castAuditions: (earlier: AuditionRecord[], present: AuditionRecord[]) => [

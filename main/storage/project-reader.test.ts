@@ -127,3 +127,15 @@ test("audition tapes that no record names are found again", () => {
   const late = write(media, "Auditions/scene-3/seg_1767225600001.mp4");
   expect(read().castAuditions).toMatchObject([recorded, { videoPath: late }]);
 });
+
+test("takes that an earlier copy has twice are there once, as they were judged or cut", () => {
+  const take = (id: string, rating = "unrated", file = "a") => ({
+    id,
+    metadata: { filePath: `/${file}.mp4`, rating },
+  });
+  const cut = { sequences: [{ tracks: [{ clips: [{ sourceType: "take", sourceId: "b_disk" }] }] }] };
+  const others = [take("b", "green", "b"), take("b_disk", "unrated", "b"), take("c_disk", "unrated", "c")];
+  write(film, "takes/takes.json", [take("a", "red"), take("a_disk"), ...others]);
+  write(film, "takes/cut.json", cut);
+  expect(read().takes).toEqual([take("a", "red"), ...others]);
+});

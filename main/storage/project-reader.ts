@@ -2,6 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import { type OpenedProject, projectNameOf } from "../../common/project.ts";
 import { messageOf } from "../../common/result.ts";
+import type { TakeRecord } from "../../common/takes.ts";
 import { readPlainFile } from "../../desktop/replace-file.ts";
 import type { Folders } from "../studio.ts";
 import { withoutDeletedActors } from "./actor-library.ts";
@@ -46,6 +47,8 @@ export function readProjectData(folders: Folders, projectPath: string): OpenedPr
     ...withPresentPaths(folders, projectPath, records),
   };
 
+  project.takes = listedOnce(project);
+
   // The first save compares with these; it should not have to read them all again.
   for (const file of Object.values(projectFiles)) presentDocument(path.join(projectPath, file));
 
@@ -59,6 +62,18 @@ export function readProjectData(folders: Folders, projectPath: string): OpenedPr
     if (found.length > 0) project.castAuditions = [...known, ...found];
   });
   return project;
+}
+
+/** A copied film may have its takes a second time, as they were found on the disk beside those from its old place. What
+ *  somebody judged or cut stays. */
+function listedOnce({ takes, cut }: OpenedProject): OpenedProject["takes"] {
+  const isFound = ({ id }: TakeRecord) => id?.endsWith("_disk");
+  const known = new Set(takes.filter((take) => !isFound(take)).map(({ metadata }) => metadata?.filePath));
+  return takes.filter((take) => {
+    const { rating, filePath, notesAfterTake } = take.metadata ?? {};
+    const isDouble = isFound(take) && known.has(filePath) && rating === "unrated" && !notesAfterTake;
+    return !isDouble || JSON.stringify(cut).includes(`"${take.id}"`);
+  });
 }
 
 /** Saving such a film would change files elsewhere: another film, or any of this user's. Media may lie elsewhere. */
