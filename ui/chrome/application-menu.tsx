@@ -2,6 +2,7 @@ import { type KeyboardEvent, useEffect, useEffectEvent, useLayoutEffect, useRef,
 import { createPortal } from "react-dom";
 import type { MenuItemData } from "../../common/chrome.ts";
 import { Icon } from "../kit/icon.tsx";
+import { isTextField } from "../kit/is-text-field.ts";
 import { inLayer, isModalOpen, isSystemDialogOpen } from "../kit/layers.ts";
 import { Menu, type MenuLine } from "../kit/menu.tsx";
 import { lineAfterKey, lineByTyping } from "../kit/menu-keys.ts";
@@ -22,7 +23,7 @@ export function ApplicationMenu({ menu, choose }: { menu: readonly MenuItemData[
     if (event.defaultPrevented || !event.isTrusted) return;
     const item = itemForPress(menu, event);
     const opensMenu = event.key === "F10" && !event.shiftKey;
-    if (!item && !opensMenu && !isBrowserCommand(event)) return;
+    if (!item && !opensMenu && !isBrowserCommand(event) && !isUndoOfLeftText(event)) return;
     event.preventDefault();
     if (isSystemDialogOpen() || event.repeat || (item?.restsUnderDialogs && isModalOpen())) return;
     if (item) choose(item);
@@ -68,6 +69,11 @@ export function ApplicationMenu({ menu, choose }: { menu: readonly MenuItemData[
         )}
     </>
   );
+}
+
+/** Where no text has the focus, the browser would take back words in the one that had it last. */
+function isUndoOfLeftText(press: globalThis.KeyboardEvent): boolean {
+  return (press.ctrlKey || press.metaKey) && /^[yz]$/i.test(press.key) && !isTextField(press.target);
 }
 
 function MenuBar({

@@ -130,6 +130,16 @@ test("the menu bar is usable by keyboard alone and gives the focus back", async 
   expect(await focused()).toBe("field");
 });
 
+test("outside a text the browser takes back none of its words", async () => {
+  await studio.page.keyboard.type("dusk");
+  await studio.page.evaluate(() => (document.activeElement as HTMLElement).blur());
+  await press("Control+z");
+  expect(await fieldText()).toBe("dusk");
+  await studio.page.focus("#field");
+  await press("Control+z");
+  expect(await fieldText()).toBe("");
+});
+
 test("Edit acts on what had the focus, and an editor with its own history keeps it", async () => {
   await studio.page.keyboard.type("dusk");
   await press("Control+a");

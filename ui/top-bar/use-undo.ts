@@ -14,12 +14,8 @@ export function useUndo() {
   const ofFilm = useFilmUndo();
   const ofCut = useCutUndo();
   const isCutting = useProjectStore((state) => state.appMode === "edit" || state.appMode === "compose");
-  // The timeline has these keys in its rooms. Unclaimed, they would take back words in a text that was left.
-  useKeys({
-    "mod+z": !isCutting && (() => void ofFilm.undo()),
-    "mod+shift+z": !isCutting && (() => {}),
-    "mod+y": () => {},
-  });
+  // The timeline has this key in its rooms.
+  useKeys({ "mod+z": !isCutting && ofFilm.canUndo && ofFilm.undo });
   return { ...ofFilm, ...(isCutting ? ofCut : { words: "Undo" }) };
 }
 
