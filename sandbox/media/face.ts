@@ -46,13 +46,17 @@ export function face(look: SeenLook, turn: number, pose: Pose, acting: Acting): 
     number,
   ];
   const jaw = female ? 0.47 : 0.56;
-  const [left, right] = [-0.71 + Math.max(0, turn) * 0.05, 0.71 + Math.min(0, turn) * 0.05];
+  const [left, right] = [-0.735 + Math.max(0, turn) * 0.05, 0.735 + Math.min(0, turn) * 0.05];
   const turned: Turned = { look, turn, eyes, nose, lips, chin, left, right, jaw };
   const low = female ? 0.99 : 1.02;
   const contour = `M${left}-.2C${left - 0.03}-1.12 ${right + 0.03}-1.12 ${right}-.2C${right + 0.02} .14 ${right - 0.02} .4 ${jaw + chin * 0.8} .66C${0.34 + chin} .9 ${0.2 + chin} ${low} ${chin} ${low}C${chin - 0.2} ${low} ${chin - 0.34} .9 ${chin * 0.8 - jaw} .66C${left + 0.02} .4 ${left - 0.02} .14 ${left}-.2Z`;
   const ear = (x: number) => {
     const side = Math.sign(x);
-    return `${round(`M${x}-.14C${x + side * 0.17}-.26 ${x + side * 0.16} .16 ${x - side * 0.02} .28Z`, darker(skin, 0.1))}<path d="M${x + side * 0.04}-.06Q${x + side * 0.1} .02 ${x + side * 0.03} .16" stroke="${darker(skin, 0.4)}" stroke-width=".025" fill="none" opacity=".6"/>`;
+    const shell = `M${x}-.14C${x + side * 0.17}-.26 ${x + side * 0.16} .16 ${x - side * 0.02} .28Z`;
+    // Light from the left finds no edge on the right one.
+    const whole =
+      side < 0 ? round(shell, darker(skin, 0.1)) : `<path d="${shell}" fill="${darker(skin, 0.38)}"/>`;
+    return `${whole}<path d="M${x + side * 0.04}-.06Q${x + side * 0.1} .02 ${x + side * 0.03} .16" stroke="${darker(skin, 0.5)}" stroke-width=".025" fill="none" opacity=".6"/>`;
   };
   const ears = `${turn < 0.25 ? ear(right - 0.02) : ""}${turn > -0.25 ? ear(left + 0.02) : ""}`;
   const spot = (id: string, x: number, y: number, wide: number, high: number) =>

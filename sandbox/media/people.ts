@@ -49,7 +49,7 @@ export function inLight(look: Look, { tint, edge }: Shine): SeenLook {
   return {
     ...look,
     skin: lit(look.skin, mix(tint, "#ffffff", 0.5)),
-    hair: lit(look.hair, tint),
+    hair: lit(look.hair, mix(tint, "#ffffff", 0.35)),
     clothes: lit(look.clothes, tint),
     white: lit("#efe8df", mix(tint, "#ffffff", 0.25)),
     edge,

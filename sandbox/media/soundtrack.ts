@@ -29,12 +29,17 @@ export async function speakShots(
   const waves = aloud
     ? await speakAll(speeches.flat())
     : speeches.flat().map(({ text, pace }) => silence(secondsFor(text) / pace));
-  return shots.map(({ lines }) => {
-    let next = 0.25;
-    return lines.map((line) => {
+  return shots.map(({ lines, seconds }) => {
+    const spoken = lines.map((line) => {
       const wave = waves.shift()!;
-      const timed = { ...line, wave, at: next, seconds: wave.length / samplesPerSecond };
-      next += timed.seconds + 0.15;
+      return { ...line, wave, seconds: wave.length / samplesPerSecond };
+    });
+    // Nobody answers in the moment of the cut when there is time for a look.
+    const left = Math.max(0, seconds - spoken.reduce((sum, line) => sum + line.seconds + 0.15, 0.25));
+    let next = 0.25 + Math.min(1, left * 0.2);
+    return spoken.map((line) => {
+      const timed = { ...line, at: next };
+      next += line.seconds + 0.15 + Math.min(0.6, left * 0.12);
       return timed;
     });
   });

@@ -12,15 +12,18 @@ export function writeScene({
   idea = "",
   script = "",
   seconds = 15,
+  known = [],
 }: {
   idea?: string;
   script?: string;
   seconds?: number;
+  /** Who speaks in the scene that was written before, where there is no script to see it in. */
+  known?: string[];
 }): ScriptLine[] {
   const dice = diceOf(`${idea}|${script}`);
   const told = idea.replace(/\s+/g, " ").trim();
   const quoted = [...told.matchAll(/["“]([^"”]+)["”]/g)].map((match) => match[1]!);
-  const people = peopleOf(told, script);
+  const people = peopleOf(told, script, known);
   const lines: ScriptLine[] = [];
 
   if (!script.trim()) lines.push({ type: "scene-heading", text: headingOf(told) });
@@ -28,8 +31,13 @@ export function writeScene({
 
   // A line takes about three seconds on the screen.
   let left = Math.min(60, Math.max(6, Math.round(seconds / 3)));
-  const unheard = dialogues.filter(([opening]) => !script.includes(opening!));
+  const unheard = dialogues.filter(({ lines: [opening] }) => !script.includes(opening!));
   const untold = unheard.length > 0 ? unheard : [...dialogues];
+  const next = () => {
+    const fitting = untold.filter(({ about }) => about.test(told));
+    const chosen = dice.pick(fitting.length > 0 ? fitting : untold);
+    return untold.splice(untold.indexOf(chosen), 1)[0]!.lines;
+  };
   let turn = 0;
   const speak = (text: string) => {
     lines.push({ type: "character", text: people[turn++ % 2]! });
@@ -43,7 +51,7 @@ export function writeScene({
   };
   for (const text of quoted) speak(text);
   while (left >= 6 && untold.length > 0) {
-    const dialogue = untold.splice(dice.whole(0, untold.length - 1), 1)[0]!;
+    const dialogue = next();
     const between = dialogue.slice(2, -4).slice(0, 2 * Math.floor((left - 6) / 2));
     for (const text of [...dialogue.slice(0, 2), ...between]) speak(text);
     if (between.length > 0) pause();
@@ -62,14 +70,16 @@ function headingOf(idea: string): string {
 }
 
 /** Two people. Whoever speaks in the film already comes first, unless the idea names somebody new. */
-function peopleOf(idea: string, script: string): string[] {
+function peopleOf(idea: string, script: string, before: string[]): string[] {
   const upper = (names: string[]) => names.map((name) => name.trim().toUpperCase());
   const isName = (word: string) => !notNames.has(word);
   const named = upper((idea.match(/\b\p{Lu}\p{Ll}+\b/gu) ?? []).filter(isName));
   const cues = (script.match(/^[ \t]*\p{Lu}[\p{Lu}\d .'-]*(?=\s*(?:\([^)]*\))?\s*$)/gmu) ?? []).filter(
     (cue) => !/^\s*(INT|EXT|I\/E|FADE|CUT|DISSOLVE|SMASH|THE END)\b/.test(cue),
   );
-  const speaking = upper(cues).reverse();
+  const goesOn =
+    before.some((name) => new RegExp(`\\b${name}\\b`, "i").test(idea)) || /\b(later|they|both)\b/i.test(idea);
+  const speaking = script.trim() ? upper(cues).reverse() : goesOn ? before : [];
   // Every sentence begins with a capital, and places have one, too.
   const within = /(?<=[\p{Ll},] )(?<!\b(?:the|an?|at|in|on|near|from|of|about) )\p{Lu}\p{Ll}+\b/gu;
   const newcomers = upper((idea.match(within) ?? []).filter(isName));

@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useState } from "react";
 import { filmInStores, holdsWork } from "../film/film-record.ts";
 import { flushProject } from "../film/save-film.ts";
 import { Button } from "../kit/button.tsx";
+import { Signs } from "../kit/signs.tsx";
 import { Tabs } from "../kit/tabs.tsx";
 import { useAuthStore } from "../stores/auth.ts";
 import { useProjectStore } from "../stores/project.ts";
@@ -30,7 +31,9 @@ export function SignInScreen() {
   return (
     <main className={styles.screen}>
       <header className={styles.heading}>
-        <span aria-hidden="true">🎬</span>
+        <span aria-hidden="true">
+          <Signs>🎬</Signs>
+        </span>
         <h1>Quillo Zurere</h1>
         <p>AI-Assisted Filmmaking</p>
       </header>
@@ -114,7 +117,9 @@ function SessionEnded() {
 function Done({ sign, title, children }: { sign: string; title: string; children: ReactNode }) {
   return (
     <div className={styles.done} role="status">
-      <span aria-hidden="true">{sign}</span>
+      <span aria-hidden="true">
+        <Signs>{sign}</Signs>
+      </span>
       <h2>{title}</h2>
       {children}
     </div>

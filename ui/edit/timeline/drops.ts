@@ -1,5 +1,5 @@
 import { nearestFrame } from "../../../common/edit/frames.ts";
-import type { NewClip } from "../../../common/edit/timeline.ts";
+import type { NewClip, Sequence, Track } from "../../../common/edit/timeline.ts";
 import type { DraggedClip } from "../../kit/drag.ts";
 import { fileOfClip } from "../../stores/timeline/clip-file.ts";
 import { useTimelineStore } from "../../stores/timeline.ts";
@@ -18,11 +18,12 @@ export function handleTimelineDrop(dropped: readonly DraggedClip[], trackId: str
   const sequence = getActiveSequence();
   if (!sequence) return;
   const beside = clipsBeside(sequence);
+  const type = sequence.tracks.find(({ id }) => id === trackId)?.type;
+  const isForSounds = type === "audio";
   let start = Math.max(0, time);
   // No film begins with a moment of black by chance.
-  if (snapEnabled && beside.length === 0 && time * zoom < 40) start = 0;
+  if (snapEnabled && isEmpty(sequence, type) && time * zoom < 40) start = 0;
   else if (snapEnabled) start = snapDropped(time, { playhead, beside, reach: 5 / zoom });
-  const isForSounds = sequence.tracks.some(({ id, type }) => id === trackId && type === "audio");
   recorded(() => {
     for (const each of dropped) {
       const clip = clipOf(each, start);
@@ -30,6 +31,11 @@ export function handleTimelineDrop(dropped: readonly DraggedClip[], trackId: str
       start = clip.timelineOut;
     }
   });
+}
+
+/** Whether no pictures lie in it yet, or no sounds. */
+export function isEmpty({ tracks }: Pick<Sequence, "tracks">, kind: Track["type"] | undefined): boolean {
+  return tracks.every(({ type, clips }) => type !== kind || clips.length === 0);
 }
 
 function clipOf({ type, id, name, duration }: DraggedClip, start: number): NewClip {

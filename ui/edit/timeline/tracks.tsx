@@ -2,6 +2,7 @@ import { type CSSProperties, Fragment, useLayoutEffect, useState } from "react";
 import { Icon } from "../../kit/icon.tsx";
 import { useTimelineStore } from "../../stores/timeline.ts";
 import { ClipContextMenu, type OpenClipMenu } from "./clip-menu.tsx";
+import { isEmpty } from "./drops.ts";
 import { Lane } from "./lane.tsx";
 import { extentOf, headWidth, trackHeight } from "./measures.ts";
 import { PlayheadLine } from "./playhead.tsx";
@@ -26,7 +27,6 @@ export function Tracks() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: both make the lanes wider.
   useLayoutEffect(scrollAsWide, [zoom, extent]);
   const tracks = sequence?.tracks ?? [];
-  const isEmpty = tracks.every(({ clips }) => clips.length === 0);
 
   return (
     <div className={styles.body} data-tool={tool}>
@@ -79,7 +79,7 @@ export function Tracks() {
                     track={track}
                     height={height}
                     isExpanded={isExpanded}
-                    hint={isEmpty ? hints[id] : undefined}
+                    hint={isEmpty({ tracks }, type) ? hints[id] : undefined}
                     sourceOf={sourceOf}
                   />
                 </div>
@@ -99,7 +99,7 @@ export function Tracks() {
   );
 }
 
-/** What belongs on the lanes of a sequence in which nothing lies yet. */
+/** What belongs on the lanes of a sequence in which none of it lies yet. */
 const hints: Record<string, string> = { v1: "Drag takes here", a2: "Drag music here" };
 
 function SnapLine() {
