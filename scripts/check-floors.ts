@@ -19,6 +19,7 @@ const closed: Record<string, string[]> = {
 
 const inside: Record<string, string[][]> = {
   main: [
+    ["known-error.ts"],
     ["studio.ts"],
     ["order-in-work.ts"],
     ["renamed-film.ts"],

@@ -1,5 +1,6 @@
 import type { DirectorRequest } from "../../common/direct/request.ts";
 import type { DirectorPhase, FinishedTake, RunAddress } from "../../common/direct/run.ts";
+import { KnownError } from "../known-error.ts";
 import { isOffline } from "../media/keep-asking.ts";
 import type { Studio } from "../studio.ts";
 
@@ -39,8 +40,12 @@ export interface FilmedTake {
   notice?: { title: string; body: string };
 }
 
-/** A failure whose message is for the user as it stands. All others are explained by what their words are about. */
-export class ToldError extends Error {}
+/** A failure whose message is for the user as it stands. */
+export class ToldError extends KnownError {
+  constructor(message: string, options?: ErrorOptions) {
+    super(message, "told", options);
+  }
+}
 
 /** The scene can't be filmed as it was asked for, which the user hears at once: nobody has to be called back for it. */
 export class RefusedError extends ToldError {}

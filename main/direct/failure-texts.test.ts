@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { KnownError } from "../known-error.ts";
 import { DownloadError } from "../media/download.ts";
 import { lostOrder } from "../media/keep-asking.ts";
 import { claimOrder } from "../services/claim-order.ts";
@@ -72,6 +73,11 @@ test.each([
   [new LostJobError({ reason: "No word for too long." }), /^No word for too long\.$/],
   [lostOrder("status=401"), /^The answer to an order got lost/],
   [new DownloadError("Download failed: HTTP 401"), /^The scene rendered, but we couldn't download/],
+  [
+    new KnownError("The likeness of the token was flagged.", "told"),
+    /^The likeness of the token was flagged/,
+  ],
+  [new KnownError("Sign in.", "session"), /^Your session expired/],
   [new CorruptClipError("[veo]", "0x0"), /^A video segment came back corrupted/],
 ])("%s leads to its words", (error, words) => {
   expect(toldOf(error)).toMatch(words);

@@ -1,8 +1,7 @@
 import { messageOf } from "../../common/result.ts";
 import { asSentence } from "../../common/words.ts";
-import { LateOrderError } from "../services/claim-order.ts";
+import { KnownError, type Trouble, troubleIn } from "../known-error.ts";
 import { BrokenOffError } from "../services/video-render.ts";
-import { ToldError } from "./engine.ts";
 
 /** What the user is told of a take that failed. */
 export interface FailureTexts {
@@ -17,22 +16,19 @@ export function textsOfFailure(error: unknown): FailureTexts {
     const { inApp, notification } = textsOfFailure(error.cause);
     return { inApp: `${asSentence(inApp)} What was filmed before that is kept as a take.`, notification };
   }
-  const message = messageOf(error);
-  const isDownload = kinds.download.pattern.test(message);
-  // The others say themselves what is the matter.
-  const isTold = error instanceof ToldError || (error instanceof LateOrderError && !isDownload);
-  return isTold ? asItStands(message) : describeRenderError(message);
+  const kind = error instanceof KnownError ? error.kind : undefined;
+  return kind ? explain(kind, messageOf(error)) : describeRenderError(messageOf(error));
 }
 
-/** Explains an error by the first kind of trouble that its words are about. */
+/** Explains an error that does not know what is the matter, by what its words are about. */
 export function describeRenderError(message = ""): FailureTexts {
-  const kind = Object.values(kinds).find(({ pattern }) => pattern.test(message));
-  return kind
-    ? {
-        inApp: kind.inApp.map(asSentence).join(" "),
-        notification: kind.notification.map(asSentence).join(" "),
-      }
-    : asItStands(message);
+  return explain(troubleIn(message) ?? "told", message);
+}
+
+function explain(kind: Trouble, message: string): FailureTexts {
+  if (kind === "told") return asItStands(message);
+  const { inApp, notification } = texts[kind];
+  return { inApp: inApp.map(asSentence).join(" "), notification: notification.map(asSentence).join(" ") };
 }
 
 function asItStands(message: string): FailureTexts {
@@ -42,16 +38,8 @@ function asItStands(message: string): FailureTexts {
   };
 }
 
-interface Kind {
-  pattern: RegExp;
-  inApp: string[];
-  notification: string[];
-}
-
-/** In the order in which they are tried. */
-const kinds = {
+const texts: Record<Exclude<Trouble, "told">, { inApp: string[]; notification: string[] }> = {
   likeness: {
-    pattern: /partner_validation_failed|likeness/i,
     inApp: [
       "This scene's reference was blocked by Seedance's likeness filter — a known limitation we're actively working on. It sometimes blocks AI-generated character images, so this isn't anything wrong on your end.",
       "To render this scene now, switch it to Kling 3, which handles character references reliably.",
@@ -62,7 +50,6 @@ const kinds = {
     ],
   },
   download: {
-    pattern: /download (?:failed|truncated|produced)|empty\/truncated|too many redirects/i,
     inApp: [
       "The scene rendered, but we couldn't download the finished video — usually a brief network or CDN hiccup, not a problem with your scene.",
       // Another ACTION would be paid for again.
@@ -71,8 +58,6 @@ const kinds = {
     notification: ["Couldn't download the finished video (network/CDN hiccup)."],
   },
   contentFilter: {
-    pattern:
-      /(?:status=|\(|HTTP )422\b|content[_ ]?policy|moderation|flagged|nsfw|safety|prohibited|violat|unprocessable/i,
     inApp: [
       "The video provider's content filter blocked this scene — its prompt or a reference image tripped a safety rule.",
       "Try rephrasing the action/dialogue for this scene, or swap the reference image, then press ACTION again.",
@@ -83,8 +68,6 @@ const kinds = {
     ],
   },
   session: {
-    pattern:
-      /(?:status=|\(|HTTP )40[13]\b|unauthorized|must be signed in|not signed in|token[^a-z]{0,3}expired|expired[^a-z]{0,3}token|invalid[^a-z]{0,3}(?:jwt|token)/i,
     inApp: [
       "Your session expired, so this render couldn’t be authorized",
       "Sign out and sign back in, then press ACTION again.",
@@ -92,7 +75,6 @@ const kinds = {
     notification: ["Session expired — render not authorized", "Sign out and back in, then try again."],
   },
   throttle: {
-    pattern: /(?:status=|\(|HTTP )429\b|rate limit|too many requests|quota exceeded/i,
     inApp: [
       "The video provider is busy right now and throttled this render",
       "Give it a minute, then press ACTION again.",
@@ -100,11 +82,10 @@ const kinds = {
     notification: ["Provider busy — render throttled", "Wait a minute and try again."],
   },
   corruptSegment: {
-    pattern: /invalid before stitch|refusing to stitch|corrupt/i,
     inApp: [
       "A video segment came back corrupted from the video provider. This is almost always a temporary hiccup on their end — not a problem with your scene or script.",
       "An automatic retry didn’t clear it, which usually means a brief provider outage — wait a minute and press ACTION again.",
     ],
     notification: ["Render failed: corrupted segment from the provider."],
   },
-} satisfies Record<string, Kind>;
+};

@@ -1,6 +1,5 @@
 import type { DirectorRequest } from "../../common/direct/request.ts";
-import { messageOf } from "../../common/result.ts";
-import { errorDetailText } from "../services/model-host/errors.ts";
+import { errorDetailText, ModelHostError } from "../services/model-host/errors.ts";
 import { ToldError } from "./engine.ts";
 
 /** Whether a request asks for a single shot from its prompt. Without a length it is filmed like a scene. */
@@ -10,8 +9,9 @@ export function isPickup({ isPickupShot, pickupDurationSecs }: DirectorRequest):
 
 /** What to tell when a pickup shot was not filmed. There is no other engine to go to, only another frame. */
 export function pickupFailure(error: unknown): unknown {
-  const reasons = `${messageOf(error)} ${errorDetailText(error)}`;
-  if (!/partner_validation|likeness|may contain/i.test(reasons)) return error;
+  if (!(error instanceof ModelHostError)) return error;
+  // Some answers say only what a picture may contain.
+  if (error.kind !== "likeness" && !/may contain/i.test(errorDetailText(error))) return error;
   return new ToldError(
     "Pickup failed — the model's likeness filter blocked your chosen frame (it reads as real footage of a real person). Try a different frame, or a more stylized/constructed image.",
     { cause: error },

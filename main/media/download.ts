@@ -4,6 +4,7 @@ import https from "node:https";
 import path from "node:path";
 import { pipeline } from "node:stream/promises";
 import { messageOf } from "../../common/result.ts";
+import { KnownError } from "../known-error.ts";
 import type { Clock } from "../studio.ts";
 import { keepAsking } from "./keep-asking.ts";
 import { minDownloadBytes } from "./measure.ts";
@@ -25,17 +26,24 @@ export function downloadWithRetry(
 }
 
 /** What was rendered can't be had now. It is no reason to have it rendered again. */
-export class DownloadError extends Error {
+export class DownloadError extends KnownError {
   /** Whether the trouble may pass by itself; unknown when the host refuses. */
   readonly canPass?: boolean;
 
-  constructor(message: string, { canPass, cause }: { canPass?: boolean; cause?: unknown } = {}) {
-    super(message, { cause });
+  constructor(
+    message: string,
+    {
+      canPass,
+      kind = "download",
+      cause,
+    }: { canPass?: boolean; kind?: "download" | "told"; cause?: unknown } = {},
+  ) {
+    super(message, kind, { cause });
     this.canPass = canPass;
   }
 }
 
-/** Downloads a file whole or not at all. Whoever explains a failed render knows these messages by their words. */
+/** Downloads a file whole or not at all. */
 export async function downloadVerified(
   url: string,
   filePath: string,
@@ -70,9 +78,10 @@ export async function downloadVerified(
     });
   } catch (error) {
     if (error instanceof DownloadError) throw error;
-    // "Download" would sound as if it were the network's fault.
     const disk = diskTrouble(error, path.dirname(filePath));
     throw new DownloadError(disk ?? `Download failed: ${messageOf(error)}`, {
+      // It is not the network's fault.
+      kind: disk ? "told" : undefined,
       // An address that is none stays none.
       canPass: !disk && !(error instanceof TypeError),
       cause: error,

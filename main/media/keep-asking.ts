@@ -1,4 +1,5 @@
 import { messageOf } from "../../common/result.ts";
+import { KnownError } from "../known-error.ts";
 import type { Clock } from "../studio.ts";
 
 const tenMinutes = 10 * 60_000;
@@ -60,12 +61,13 @@ export function mayHaveArrived(error: unknown): boolean {
 const turnedAway = [500, 503, 521, 523, 525, 526];
 
 /** An order went out, and nobody said whether it was taken. */
-export class LostOrderError extends Error {}
+export class LostOrderError extends KnownError {}
 
 export function lostOrder(lastAnswer: string): LostOrderError {
   console.error(`[orders] An order was not answered: ${lastAnswer}`);
   return new LostOrderError(
     "The answer to an order got lost. It may have arrived, and would be paid for twice, so it was not sent again. " +
       "Check your internet connection before you try once more.",
+    "told",
   );
 }

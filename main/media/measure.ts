@@ -1,5 +1,6 @@
 import fs from "node:fs";
 import { messageOf } from "../../common/result.ts";
+import { KnownError } from "../known-error.ts";
 import { describeMedia, findFfprobe, onlyMedia } from "./ffmpeg.ts";
 import { ProgramError, runProgram } from "./run-program.ts";
 
@@ -71,8 +72,9 @@ export async function probeVideoFile(file: string): Promise<VideoProbe> {
 export async function assertStitchable(file: string, label: string): Promise<void> {
   const { ok, reason } = await probeVideoFile(file);
   if (ok) return;
-  throw new Error(
+  throw new KnownError(
     `[kling/long-form] ${label} invalid before stitch (${reason}) — refusing to stitch a corrupt take`,
+    "corruptSegment",
   );
 }
 

@@ -1,13 +1,14 @@
 import fs from "node:fs";
 import { messageOf } from "../../common/result.ts";
 import { asSentence } from "../../common/words.ts";
+import { KnownError } from "../known-error.ts";
 import { DownloadError } from "../media/download.ts";
 import { diskTrouble } from "../media/media-files.ts";
 import { noteInOrder } from "../order-in-work.ts";
 import { type OpenOrder, strikeOut } from "./open-orders.ts";
 
 /** Something is paid for and out of reach. It will come by itself, so nobody answers this with another order. */
-export class LateOrderError extends Error {}
+export class LateOrderError extends KnownError {}
 
 interface Claim {
   what: "clip" | "picture";
@@ -47,7 +48,7 @@ function claimOf(folder: string, { jobId }: OpenOrder): string {
   return `${folder}\0${jobId}`;
 }
 
-/** Whoever explains failed renders would take the words of most causes for a reason to press ACTION again. */
+/** Most causes would be explained as a reason to press ACTION again. */
 function lateOrder(cause: unknown, folder: string, what: Claim["what"]): LateOrderError {
   console.error(`[orders] A ${what} is late: ${messageOf(cause)}`);
   const known = cause instanceof DownloadError ? cause.message : diskTrouble(cause, folder);
@@ -55,6 +56,7 @@ function lateOrder(cause: unknown, folder: string, what: Claim["what"]): LateOrd
   const again = what === "clip" ? "film it again" : "order it again";
   return new LateOrderError(
     `${why} The ${what} is paid for and comes by itself later: there is no need to ${again}.`,
+    cause instanceof DownloadError ? cause.kind : "told",
     { cause },
   );
 }
@@ -66,7 +68,7 @@ export function makeRoom(folder: string): void {
   const { bavail, bsize, blocks } = fs.statfsSync(folder);
   if (blocks > 0 && bavail * bsize < smallestRoom) {
     // With the system's own code, or whoever films would try again at once.
-    throw new Error("The disk is full, so nothing was ordered. Make some room and try again.", {
+    throw new KnownError("The disk is full, so nothing was ordered. Make some room and try again.", "told", {
       cause: { code: "ENOSPC" },
     });
   }

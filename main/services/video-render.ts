@@ -1,4 +1,5 @@
 import { messageOf } from "../../common/result.ts";
+import { KnownError } from "../known-error.ts";
 import { probeVideoFile } from "../media/measure.ts";
 import { deleteTempFiles } from "../media/media-files.ts";
 
@@ -18,11 +19,11 @@ export interface VideoRenderResult {
 export class NoClipError extends Error {}
 
 /** An engine answered with something that is no video. */
-export class CorruptClipError extends Error {
+export class CorruptClipError extends KnownError {
   readonly reason: string;
 
   constructor(tag: string, reason: string) {
-    super(`${tag} The video came back corrupt (${reason})`);
+    super(`${tag} The video came back corrupt (${reason})`, "corruptSegment");
     this.reason = reason;
   }
 }

@@ -4,6 +4,7 @@ import { type FrameSize, stillFrameSizes } from "../../../common/aspects.ts";
 import { uniqueTime } from "../../../common/identifiers.ts";
 import type { LongFormPlan } from "../../../common/plans.ts";
 import { messageOf } from "../../../common/result.ts";
+import { KnownError, type Trouble } from "../../known-error.ts";
 import { runFfmpeg } from "../../media/ffmpeg.ts";
 import { extractLastFrame } from "../../media/frames.ts";
 import { stitchClips } from "../../media/join.ts";
@@ -178,6 +179,7 @@ const mostAttempts = 3;
  *  order that may have been taken: it would be paid for twice. */
 async function filmClip(studio: Studio, chunk: string, order: MultiShotOrder): Promise<KlingClip> {
   let problem = "";
+  let trouble: Trouble | undefined;
   for (let attempt = 1; attempt <= mostAttempts; attempt++) {
     if (attempt > 1) await studio.clock.sleep(3000);
     const ending = attempt < mostAttempts ? " — retrying" : "";
@@ -188,14 +190,16 @@ async function filmClip(studio: Studio, chunk: string, order: MultiShotOrder): P
       if (!isCorrupt && isNonRetryableRenderError(error)) throw error;
       const failure = isCorrupt ? "corrupt" : "generation failed";
       const reason = isCorrupt ? error.reason : messageOf(error);
+      trouble = error instanceof KnownError ? error.kind : undefined;
       problem = isCorrupt ? `chunk probed corrupt (${reason})` : reason;
       console.warn(
         `${tag} Chunk ${chunk} ${failure} on attempt ${attempt}/${mostAttempts} (${reason})${ending}`,
       );
     }
   }
-  throw new Error(
+  throw new KnownError(
     `${tag} chunk ${chunk} failed after ${mostAttempts} attempts — ${problem || "refusing to stitch a corrupt take"}`,
+    trouble,
   );
 }
 

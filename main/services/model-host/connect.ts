@@ -1,4 +1,5 @@
 import { createFalClient, type FalClient } from "@fal-ai/client";
+import { KnownError } from "../../known-error.ts";
 import { isOffline, keepAsking, untilOnline } from "../../media/keep-asking.ts";
 import type { Clock, Studio } from "../../studio.ts";
 import { getAccessToken } from "../access-token.ts";
@@ -15,7 +16,7 @@ export interface ModelHost {
 export function connectModelHost(studio: Studio, accessToken?: string | null): ModelHost {
   const { BACKEND_URL, BACKEND_PUBLISHABLE_KEY = "" } = studio.env;
   const firstToken = accessToken ?? getAccessToken(studio);
-  if (!firstToken) throw new Error("You must be signed in to render.");
+  if (!firstToken) throw new KnownError("You must be signed in to render.", "session");
 
   // A long render outlives its token: the window sends a new one in time.
   const { version } = studio.accessToken;

@@ -1,11 +1,12 @@
 import { messageOf } from "../../../common/result.ts";
+import { KnownError, type Trouble, troubleIn } from "../../known-error.ts";
 import { DownloadError } from "../../media/download.ts";
 import { LostOrderError } from "../../media/keep-asking.ts";
 import { LateOrderError } from "../claim-order.ts";
 import { refusalTexts, unknownValueText } from "./refusals.ts";
 
 /** A request that the model host, or the backend on the way to it, did not serve. Its message can be shown. */
-export class ModelHostError extends Error {
+export class ModelHostError extends KnownError {
   /** Absent when no answer came. */
   readonly status?: number;
   readonly body?: unknown;
@@ -15,7 +16,13 @@ export class ModelHostError extends Error {
   readonly syscall?: string;
 
   constructor({ reason = "", syscall, ...answer }: Answer & { reason?: string; syscall?: string }) {
-    super(userFacingErrorMessage(answer) ?? withAdvice(answer, reason));
+    const detail = errorDetailText({ ...answer, message: reason });
+    const { kind, text } = meaningOf(answer) ?? {
+      // By the service's own words: what is added to them doesn't count.
+      kind: (answer.status && troubleIn(detail)) || "told",
+      text: withAdvice(answer.status, detail),
+    };
+    super(text, kind);
     this.name = "ModelHostError";
     this.status = answer.status;
     this.body = answer.body;
@@ -25,9 +32,7 @@ export class ModelHostError extends Error {
 }
 
 /** A fault of the service says nothing to a film-maker. The detail stays, for whoever is asked about it. */
-function withAdvice(answer: Answer, reason: string): string {
-  const detail = errorDetailText({ ...answer, message: reason });
-  const { status = 0 } = answer;
+function withAdvice(status = 0, detail: string): string {
   if (status === 402)
     return `The AI service asks for a payment: the account may be out of credits. (${detail})`;
   if (status === 429 || status === 503) {
@@ -48,24 +53,33 @@ interface Answer {
   requestId?: string;
 }
 
-/** What to tell the user, when the answer is about something the user can change. Whoever explains a failed render
- *  sorts it by words of these texts. */
+/** What to tell the user, when the answer is about something the user can change. */
 export function userFacingErrorMessage(error: unknown): string | undefined {
+  return meaningOf(error)?.text;
+}
+
+function meaningOf(error: unknown): { kind: Trouble; text: string } | undefined {
   const { body } = Object(error) as Answer;
   const reasons = reasonsIn(body);
-  if (statusOf(error) === 401) return "You must be signed in to render. Please sign in again.";
+  if (statusOf(error) === 401) {
+    return { kind: "session", text: "You must be signed in to render. Please sign in again." };
+  }
   if (/partner_validation|likeness/i.test(reasons)) {
-    return "The model's likeness filter took a picture for one of a real person. Use another picture, or a more stylised one.";
+    const text =
+      "The model's likeness filter took a picture for one of a real person. Use another picture, or a more stylised one.";
+    return { kind: "likeness", text };
   }
   if (/content[_ ]?(policy|checker)|moderation|nsfw/i.test(reasons)) {
     const cause = /image|video_url/.test(reasons) ? "Use another reference picture" : "Change the wording";
-    return `The model's content policy does not allow this. ${cause} and try again.`;
+    const text = `The model's content policy does not allow this. ${cause} and try again.`;
+    return { kind: "contentFilter", text };
   }
   const details = detailsIn(body);
   const known = details.map(({ type }) => refusalTexts[String(type)]).find(Boolean);
-  if (known || statusOf(error) !== 422) return known;
+  if (known) return { kind: "told", text: known };
+  if (statusOf(error) !== 422) return undefined;
   const field = details.flatMap(({ loc }) => (Array.isArray(loc) ? loc.slice(1) : [])).join(".");
-  return field ? unknownValueText(field) : undefined;
+  return field ? { kind: "told", text: unknownValueText(field) } : undefined;
 }
 
 /** The error's own words, with "status=<code>" in front when there is one. */
@@ -81,6 +95,7 @@ export function errorDetailText(error: unknown): string {
 export function isNonRetryableRenderError(error: unknown): boolean {
   if (userFacingErrorMessage(error) || cannotBeKept(error)) return true;
   if (isPaidFor(error)) return true;
+  if (error instanceof KnownError && error.kind === "session") return true;
   if ([401, 403, 422].includes(statusOf(error) ?? 0)) return true;
   const text = errorDetailText(error).toLowerCase();
   return [...sessionTrouble, ...contentRefusal].some((pattern) => pattern.test(text));

@@ -144,7 +144,7 @@ describe("a job", () => {
 test("nothing is sent for a user who is signed out", async () => {
   setAccessToken(studio, null);
   const { outcome, calls } = await sentDuring(() => uploadReference(studio, "/nowhere/frame.png"));
-  expect(outcome).toEqual(new Error("You must be signed in to render."));
+  expect(outcome).toMatchObject({ message: "You must be signed in to render.", kind: "session" });
   expect(calls).toEqual([]);
   setAccessToken(studio, token);
   expect(() => connectModelHost(studio, "")).toThrow("You must be signed in to render.");
@@ -199,7 +199,7 @@ describe("an error", () => {
     expect(isNonRetryableRenderError(error)).toBe(isFinal);
   });
 
-  test("says what to change, in words that are sorted by", () => {
+  test("says what to change", () => {
     expect(errorDetailText(refusal("value_error", "duration"))).toBe(
       "status=422: value_error body.duration No.",
     );

@@ -1,5 +1,4 @@
-/** What the model host's published kinds of errors mean to a film-maker, and what helps. Whoever explains failed renders
- *  sorts them by their words, so none may sound like a filter, a sign-in or a network. */
+/** What the model host's published kinds of errors mean to a film-maker, and what helps. */
 export const refusalTexts: Record<string, string> = {
   image_too_small: "A picture is too small for the model. Use a larger one.",
   image_too_large: "A picture is too large for the model. Use a smaller one.",

@@ -3,6 +3,7 @@ import path from "node:path";
 import type { SeedanceResolution } from "../../../common/aspects.ts";
 import { messageOf } from "../../../common/result.ts";
 import { estimateSeedanceCost, normalizeSeedanceAspect } from "../../../common/seedance.ts";
+import { KnownError } from "../../known-error.ts";
 import { isOnDisk } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import { connectModelHost } from "../model-host/connect.ts";
@@ -87,5 +88,6 @@ function explained(error: Error, endpoint: string): Error {
   );
   if (userFacingErrorMessage(error)) return error;
   const detail = errorDetailText(error).replace(/^status=\d+: /, "");
-  return new Error(`Seedance 2.5 render failed (${status ?? "error"}): ${detail}`, { cause: error });
+  const message = `Seedance 2.5 render failed (${status ?? "error"}): ${detail}`;
+  return new KnownError(message, error.kind, { cause: error });
 }
