@@ -73,6 +73,8 @@ interface Trouble {
   take?: string;
   folder?: string;
   reply?: unknown;
+  /** Why the model made nothing of it. */
+  problem?: string;
 }
 
 test.each<[string, Trouble, string]>([
@@ -84,21 +86,27 @@ test.each<[string, Trouble, string]>([
   ],
   ["no token", { env: { REPLICATE_API_TOKEN: "" } }, "REPLICATE_API_TOKEN is"],
   ["a refused input", { status: 422 }, "Face swap rejected the input."],
+  ["an input that the model stumbles over", { problem: "HTTP 422: Unprocessable" }, "Face swap rejected the"],
+  ["a video without a face", { problem: "No face in the video" }, "No face in the video"],
   ["an order whose answer got lost", { status: 504 }, "It may have arrived, and would be paid for twice"],
   ["a lost take, whose name is full of digits", { take: "/Room 401/take 422.mp4" }, "ENOENT"],
   ["a folder that is no film", { folder: "/tmp" }, "There is no film in /tmp"],
   ["no video in the answer", { reply: [] }, "No output video URL in Replicate response"],
-])("a swap with %s says so and leaves no take", async (_, { env, status, take, folder, reply }, words) => {
-  Object.assign(studio.env, env);
-  if (status) await sandbox.switch({ kind: "fail", endpoint: "face-swap", status });
-  if (reply) await sandbox.reply("face-swap", reply);
-  const request = { ...swap, videoPath: take ?? swap.videoPath, projectPath: folder ?? film };
-  expect(await ask["effects:apply-face-swap"](request, studio.page())).toEqual({
-    success: false,
-    error: expect.stringContaining(words),
-  });
-  expect(swapsIn(film)).toEqual([]);
-});
+])(
+  "a swap with %s says so and leaves no take",
+  async (_, { env, status, take, folder, reply, problem }, words) => {
+    Object.assign(studio.env, env);
+    if (status) await sandbox.switch({ kind: "fail", endpoint: "face-swap", status });
+    if (reply) await sandbox.reply("face-swap", reply);
+    if (problem) await sandbox.switch({ kind: "content-refusal", endpoint: "face-swap", body: problem });
+    const request = { ...swap, videoPath: take ?? swap.videoPath, projectPath: folder ?? film };
+    expect(await ask["effects:apply-face-swap"](request, studio.page())).toEqual({
+      success: false,
+      error: expect.stringContaining(words),
+    });
+    expect(swapsIn(film)).toEqual([]);
+  },
+);
 
 test("a frame is kept as a face, and faces are found in it", async () => {
   const face = fs.readFileSync(swap.faceImagePath);

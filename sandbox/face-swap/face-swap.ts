@@ -80,7 +80,7 @@ async function swap(
   prediction.status = "processing";
   try {
     await delay;
-    if (refused) throw new Error("No face was found in the source image.");
+    if (refused) throw new Error(String(refused.body ?? "No face was found in the source image."));
     const [face, video] = await Promise.all(
       [input.swap_image, input.target_video].map((url) => sandbox.fetchFile(url!)),
     );
