@@ -37,7 +37,7 @@ export function faceSwaps(studio: Studio): ClipService<string> {
           return url;
         }
         if (["failed", "canceled", "aborted"].includes(status)) {
-          throw new NoClipError(error || `The face swap was ${status}.`);
+          throw new FailedSwapError(error || `The face swap was ${status}.`);
         }
         onWaiting?.();
         await clock.sleep(2000);
@@ -62,13 +62,35 @@ interface Prediction {
   error?: string | null;
 }
 
-class FaceSwapError extends Error {
+/** What the user can do something about. */
+type SwapTrouble = "token" | "input";
+
+/** A request that the service did not serve. */
+export class FaceSwapError extends Error {
   readonly status: number;
+  readonly kind?: SwapTrouble;
 
   constructor(status: number, reason: string) {
     super(`Replicate answered ${status}: ${reason}`);
     this.status = status;
+    this.kind = troubleIn(`${status} ${reason}`);
   }
+}
+
+/** The model made nothing of what it was sent. */
+export class FailedSwapError extends NoClipError {
+  readonly kind?: SwapTrouble;
+
+  constructor(reason: string) {
+    super(reason);
+    this.kind = troubleIn(reason);
+  }
+}
+
+/** By the service's own words. */
+function troubleIn(reason: string): SwapTrouble | undefined {
+  if (/\b401\b|Unauthorized/.test(reason)) return "token";
+  return /\b422\b|Unprocessable/.test(reason) ? "input" : undefined;
 }
 
 async function call({ env }: Studio, path: string, order: RequestInit = {}): Promise<Prediction> {

@@ -2,7 +2,13 @@ import path from "node:path";
 import type { FaceSwapRequest } from "../../bridge/contracts/stills.ts";
 import { messageOf, type Result } from "../../common/result.ts";
 import { broadcastToWindows, noProjectOpen, type PageRequest } from "../handlers.ts";
-import { checkFaceSwapToken, faceSwaps, orderFaceSwap } from "../services/face-swap.ts";
+import {
+  checkFaceSwapToken,
+  FaceSwapError,
+  FailedSwapError,
+  faceSwaps,
+  orderFaceSwap,
+} from "../services/face-swap.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
 import { uploadFile } from "../services/model-host/upload.ts";
 import { openOrdersIn } from "../services/open-orders.ts";
@@ -34,7 +40,7 @@ export async function handleApplyFaceSwap(
     }
   } catch (error) {
     console.error(`[${tag}]`, error);
-    return { success: false, error: swapProblem(messageOf(error)) };
+    return { success: false, error: swapProblem(error) };
   }
 
   async function swapFace(name: string): Promise<string> {
@@ -73,14 +79,13 @@ async function earlierSwap({ clock }: Studio, name: string): Promise<Result<{ vi
   return { success: true, videoPath: path.join(folder, video.name) };
 }
 
-function swapProblem(message: string): string {
-  // The names of films and files may hold any number.
-  const said = message.replace(/'.*'/g, "");
-  if (/\b401\b|Unauthorized/.test(said)) {
-    return "Face swap failed: REPLICATE_API_TOKEN is invalid or expired.";
-  }
-  if (/\b422\b|Unprocessable/.test(said)) {
-    return "Face swap rejected the input. Use a clear front-facing portrait photo and ensure the video contains a visible face.";
-  }
-  return message || "Face swap failed";
+function swapProblem(error: unknown): string {
+  const isKnown = error instanceof FaceSwapError || error instanceof FailedSwapError;
+  return (isKnown && error.kind && texts[error.kind]) || messageOf(error) || "Face swap failed";
 }
+
+const texts = {
+  token: "Face swap failed: REPLICATE_API_TOKEN is invalid or expired.",
+  input:
+    "Face swap rejected the input. Use a clear front-facing portrait photo and ensure the video contains a visible face.",
+};
