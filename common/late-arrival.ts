@@ -1,6 +1,6 @@
 /** Something that was ordered earlier has come, and nobody waits for it any more. */
 export interface LateArrival {
-  what: "picture" | "restyled clip" | "new face";
+  what: "restyled clip" | "new face";
   file: string;
   /** Seconds of a video. */
   duration?: number;

@@ -1,4 +1,5 @@
 import type { ActorAuditionRecord, AuditionRecord } from "./cast.ts";
+import type { PhaseMessageEvent } from "./create/render-progress.ts";
 import type { PaintedStoryboard, StoryboardProgress } from "./direct/painted-storyboard.ts";
 import type { PictureSlot } from "./direct/picture-slot.ts";
 import type { Failure } from "./result.ts";
@@ -23,6 +24,12 @@ export interface OrderKinds {
     answer: { path?: string; imagePath?: string; bodyShot?: string };
     progress: undefined;
   };
+  /** A batch of the CREATE tab. */
+  render: {
+    about: { model: string; imageCount: number };
+    answer: { images: string[]; generatedPrompt?: string };
+    progress: PhaseMessageEvent;
+  };
   storyboard: {
     about: { sceneNumber: number; direction: string };
     answer: PaintedStoryboard;
@@ -34,6 +41,7 @@ export interface OrderKinds {
 export const orderNames: Record<OrderKind, string> = {
   audition: "audition",
   picture: "picture",
+  render: "render",
   storyboard: "storyboard",
 };
 

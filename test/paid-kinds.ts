@@ -25,8 +25,8 @@ export interface PaidKind {
   order: string;
   /** Read at its place while it is made. */
   progress: string;
-  /** What is asked before anything is ordered. */
-  first: string;
+  /** What is asked before anything is ordered; some are ordered at once. */
+  first?: string;
   /** What the service is asked for. */
   service: string;
   /** The request in other words, as somebody in a hurry would send it. */
@@ -99,6 +99,26 @@ export const paidKinds: PaidKind[] = [
       Object.values(storedIn<SceneContinuity>(film, "sceneContinuity")).flatMap(
         (scene) => scene?.locationImagePath ?? [],
       ),
+  },
+  {
+    kind: "render",
+    place: "worlds",
+    film: {},
+    async enter(studio) {
+      await studio.enter("CREATE");
+      await studio.page.locator("textarea[aria-label=Prompt]").fill("A lamp above the sea");
+    },
+    order: "RENDER",
+    progress: "RENDERING",
+    service: "fal-ai/flux-pro",
+    again: ["renderGenerate", { model: "worlds", prompt: "A storm" }],
+    // No document names them. Those of a film that was renamed stay where they are.
+    results: (film) =>
+      fs
+        .readdirSync(path.dirname(film), { recursive: true, encoding: "utf8" })
+        .filter(
+          (file) => /Renders.*jpg$/.test(file) && file.includes("Another") === film.includes("Another"),
+        ),
   },
   {
     kind: "storyboard",

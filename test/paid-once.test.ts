@@ -106,17 +106,20 @@ describe.each(paidKinds)("$kind", ({ kind, place, service, ...paid }) => {
     expect(await ordered()).toBe(2);
   });
 
-  test("a power cut before anything was asked of the service frees the place, and says so", async () => {
-    await sandbox.switch({ kind: "slow", endpoint: paid.first, seconds: 6 });
-    await studio.press(paid.order);
-    await eventually(() => fs.existsSync(ledger()) && fs.readdirSync(ledger()).length).toBe(1);
-    await studio.kill();
-    await start();
-    await paid.enter(studio);
-    await reads("The studio was closed while this was being made.");
-    await reads(titleOf({ ...toast, hasFailed: true }));
-    await studio.press(paid.order);
-    await eventually(() => paid.results(film).length).toBe(1);
-    expect(await ordered()).toBe(1);
-  });
+  test.runIf(paid.first)(
+    "a power cut before anything was asked of the service frees the place, and says so",
+    async () => {
+      await sandbox.switch({ kind: "slow", endpoint: paid.first!, seconds: 6 });
+      await studio.press(paid.order);
+      await eventually(() => fs.existsSync(ledger()) && fs.readdirSync(ledger()).length).toBe(1);
+      await studio.kill();
+      await start();
+      await paid.enter(studio);
+      await reads("The studio was closed while this was being made.");
+      await reads(titleOf({ ...toast, hasFailed: true }));
+      await studio.press(paid.order);
+      await eventually(() => paid.results(film).length).toBe(1);
+      expect(await ordered()).toBe(1);
+    },
+  );
 });

@@ -1,3 +1,4 @@
+import type { PhaseMessageEvent } from "../../common/create/render-progress.ts";
 import type { Failure, Result } from "../../common/result.ts";
 import type { Contract, FilmContract } from "./contract.ts";
 import type { WorldContracts, WorldEvents } from "./worlds.ts";
@@ -85,13 +86,6 @@ export interface WorldLoraInput {
 /** A batch that failed halfway still brings the pictures it has: they are paid for. */
 export type CreateRenderResult =
   { success: true; images: string[]; generatedPrompt?: string } | (Failure & { images?: string[] });
-
-export interface PhaseMessageEvent {
-  phase: "uploading" | "generating" | "done" | "error";
-  message: string;
-  /** The render it is about, by the name it was ordered under. */
-  order?: string;
-}
 
 /** Pictures of the open film to choose from. Without one there are none. */
 interface PictureListContracts {

@@ -31,8 +31,11 @@ export function pictureRequestHandlers(studio: Studio) {
       const refusal = refusalOfOtherFilm(studio, request);
       if (refusal) return refusal;
 
-      const tell = (phase: "uploading" | "generating" | "done" | "error", message: string) =>
-        request.push("render:progress", { phase, message, order: request.about?.order });
+      let warning: string | undefined;
+      const tell = (phase: "uploading" | "generating" | "done" | "error", message: string) => {
+        if (message.startsWith("⚠")) warning = message;
+        request.push("render:progress", { phase, message, ...(warning && { warning }) });
+      };
       const images: string[] = [];
       try {
         const folder = rendersFolder(studio);

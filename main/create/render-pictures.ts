@@ -1,17 +1,15 @@
 import fs from "node:fs";
 import path from "node:path";
-import type {
-  CreateReferenceInput,
-  CreateRenderRequest,
-  PhaseMessageEvent,
-} from "../../bridge/contracts/create.ts";
+import type { CreateReferenceInput, CreateRenderRequest } from "../../bridge/contracts/create.ts";
 import { falImageSize } from "../../common/aspects.ts";
 import { characterSheetPrompt } from "../../common/create/character-sheet.ts";
+import type { PhaseMessageEvent } from "../../common/create/render-progress.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { messageOf } from "../../common/result.ts";
 import { normalizeSeedanceAspect } from "../../common/seedance.ts";
 import { counted } from "../../common/words.ts";
 import { writeWhole } from "../media/media-files.ts";
+import { noteInOrder } from "../order-in-work.ts";
 import { makeRoom } from "../services/claim-order.ts";
 import { askImage, askText } from "../services/gemini/ask.ts";
 import { googleAiKey } from "../services/gemini/client.ts";
@@ -144,6 +142,7 @@ async function paintWithGoogle(run: PictureRun, model: string): Promise<undefine
     if (!picture) throw new Error(`Gemini returned no image (attempt ${i}/${count})`);
     const file = newFile(run, "png");
     await writeWhole(file, (unfinished) => fs.promises.writeFile(unfinished, picture));
+    noteInOrder({ file });
     images.push(file);
   }
 }

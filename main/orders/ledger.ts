@@ -131,7 +131,11 @@ export function workFor<Answer>(studio: Studio, order: Order, work: () => Answer
     if (folder && !order.folders.includes(folder)) {
       change(studio, order, { folders: [...order.folders, folder] });
     }
-    if (file && !order.files.includes(file)) change(studio, order, { files: [...order.files, file] });
+    if (file && !order.files.includes(file)) {
+      // What kept it was overcome.
+      const overcome = order.isLate && { setback: undefined };
+      change(studio, order, { files: [...order.files, file], ...overcome });
+    }
   };
   return orderInWork.run({ id: order.id, note }, work);
 }

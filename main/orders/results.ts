@@ -6,7 +6,7 @@ import { isOfPictures, type OpenOrder } from "../services/open-orders.ts";
 import { storyboardIn } from "../stills/storyboards.ts";
 
 /** How each kind comes home when the code that was to answer is gone. What is made by a service without jobs doesn't. */
-const results: { [Kind in OrderKind]: ResultOfJobs<OrderKinds[Kind]["answer"]> } = {
+const results: { [Kind in OrderKind]: ResultOfJobs<Kind> } = {
   audition: {
     // The picture of the cast, from which the tape begins, is a job too.
     isAwaited: (job) => !isOfPictures(job),
@@ -20,23 +20,32 @@ const results: { [Kind in OrderKind]: ResultOfJobs<OrderKinds[Kind]["answer"]> }
     isAwaited: () => true,
     from: async (files) => (files.length > 0 ? { path: files.at(-1) } : undefined),
   },
+  render: {
+    isAwaited: () => true,
+    // Where a batch has failed in the middle, the reason stands beside what there is.
+    async from(files, { about, setback }) {
+      const isWhole = files.length >= about.imageCount || (files.length > 0 && !setback);
+      return isWhole ? { images: files } : undefined;
+    },
+  },
   storyboard: {
     isAwaited: () => true,
     from: async ([frame]) => (frame ? storyboardIn(path.dirname(frame)) : undefined),
   },
 };
 
-interface ResultOfJobs<Answer> {
+interface ResultOfJobs<Kind extends OrderKind> {
   isAwaited(job: OpenOrder): boolean;
   /** Undefined where the files are not what was ordered. */
-  from(files: string[]): Promise<Answer | undefined>;
+  from(files: string[], order: Order<Kind>): Promise<OrderKinds[Kind]["answer"] | undefined>;
 }
 
 export function isAwaited({ id, kind }: Order, job: OpenOrder): boolean {
   return job.orderId === id && results[kind].isAwaited(job);
 }
 
-export async function answerFromFiles({ kind, files }: Order): Promise<Order["answer"]> {
-  const made = await results[kind].from(files.filter(isOnDisk)).catch(() => undefined);
-  return made && { success: true, ...made };
+export async function answerFromFiles<Kind extends OrderKind>(order: Order<Kind>): Promise<Order["answer"]> {
+  const { from } = results[order.kind] as ResultOfJobs<Kind>;
+  const made = await from(order.files.filter(isOnDisk), order).catch(() => undefined);
+  return made && ({ success: true, ...made } as Order["answer"]);
 }

@@ -93,7 +93,10 @@ function orderedIn(folder: string, job: OpenOrder): Omit<NewOrder, "id"> | undef
     if (isOfPictures(job) || sceneNumber === null) return undefined;
     return { kind: "audition", place: scene, about: { sceneNumber, roleAssignments: [] } };
   }
-  if (!isOfPictures(job) || isOfRenders(folder)) return undefined;
+  if (!isOfPictures(job)) return undefined;
+  if (path.basename(folder).toLowerCase() === "renders") {
+    return { kind: "render", place: "", about: { model: "", imageCount: job.pictures.length } };
+  }
   const { slot } = job;
   return { kind: "picture", place: slot ? placeOfPicture(slot) : "", about: { slot } };
 }
@@ -104,8 +107,7 @@ async function fetchLate(studio: Studio, film: string | null, folder: string, jo
     broadcastToWindows(studio, "orders:late-arrival", event);
   };
   try {
-    if (isOfPictures(job))
-      await fetchLatePictures(studio, folder, job, isOfRenders(folder) ? tell : undefined);
+    if (isOfPictures(job)) await fetchLatePictures(studio, folder, job);
     else {
       const arrival = await fetchLateClip(studio, film, folder, job);
       if (arrival) tell(arrival);
@@ -117,11 +119,6 @@ async function fetchLate(studio: Studio, film: string | null, folder: string, jo
       strikeOut(folder, job, "nobody has known of it for seven days");
     }
   }
-}
-
-/** Those of the CREATE tab. */
-function isOfRenders(folder: string): boolean {
-  return path.basename(folder).toLowerCase() === "renders";
 }
 
 const sevenDays = 7 * 24 * 60 * 60_000;
@@ -137,20 +134,13 @@ function sceneOf(file: string): number | undefined {
   return folders.map(sceneNumberOf).findLast((number) => number !== null) ?? undefined;
 }
 
-async function fetchLatePictures(
-  studio: Studio,
-  folder: string,
-  order: OpenPictures,
-  tell?: (arrival: LateArrival) => void,
-): Promise<void> {
-  const onKept = (file: string) => tell?.({ what: "picture", file });
+async function fetchLatePictures(studio: Studio, folder: string, order: OpenPictures): Promise<void> {
   const files = order.pictures.map((name) => path.join(folder, name));
   if (files.every((file) => fs.existsSync(file))) {
     for (const file of files) noteInOrder({ file });
     strikeOut(folder, order, "all of it is there");
-    files.forEach(onKept);
   } else if (getAccessToken(studio)) {
     console.log(`[orders] Asking about ${order.endpoint} ${order.jobId} of ${order.orderedAt}`);
-    await claimPictures(connectModelHost(studio), folder, order, { tag: "late", isLate: true, onKept });
+    await claimPictures(connectModelHost(studio), folder, order, { tag: "late", isLate: true });
   }
 }

@@ -31,14 +31,9 @@ const arrive = (what: LateArrivalEvent["what"], file: string, more: Partial<Late
 const toasts = () => useLateToasts.getState().toasts.map((toast) => `${titleOf(toast)}: ${toast.text}`);
 
 test("what comes to one place has one toast, and lies where it is listed", async () => {
-  for (const n of [0, 1, 2]) arrive("picture", `/media/Renders/render-${n}.jpg`);
   arrive("restyled clip", "/media/Takes/restyle/restyle_1773500960000.mp4", { duration: 5 });
   arrive("new face", "/film/takes/fx-faceswap-7-1773500960001.mp4", { duration: 5 });
-  await vi.waitFor(() => expect(toasts()).toHaveLength(3));
-  expect(toasts()).toEqual([
-    "3 pictures ready: Among the renders in Create",
-    "Restyled clip ready: In the Clip Bin",
-    "New face ready: In the Clip Bin",
-  ]);
+  await vi.waitFor(() => expect(toasts()).toHaveLength(2));
+  expect(toasts()).toEqual(["Restyled clip ready: In the Clip Bin", "New face ready: In the Clip Bin"]);
   expect(useImportedMediaStore.getState().videos).toHaveLength(2);
 });

@@ -2,7 +2,6 @@ import type { LateArrivalEvent } from "../../common/late-arrival.ts";
 import { sceneTitle } from "../../common/screenplay/scene-numbers.ts";
 import { dayOf } from "../../common/words.ts";
 import { onStudioEvent } from "../bridge.ts";
-import { takeInLateRender } from "../create/panel/render.ts";
 import { sceneOfSwap } from "../direct/face-swap/swaps.ts";
 import { inItsFilm } from "../film/in-its-film.ts";
 import { keepRestyledClip } from "../film/restyled-clips.ts";
@@ -21,10 +20,6 @@ export function followLateArrivals(): () => void {
 
 function takeIn(arrival: LateArrivalEvent): Whereabouts {
   const { what, file, duration = 0 } = arrival;
-  if (what === "picture") {
-    takeInLateRender(file);
-    return { text: "Among the renders in Create", room: "render" };
-  }
   const swapped = what === "new face" ? sceneOfSwap(file) : undefined;
   if (swapped !== undefined) return { text: inScene(swapped), room: "direct", sceneNumber: swapped };
   const name = `${what === "new face" ? "New face" : "Restyled"} ${dayOf(Date.now())}`;

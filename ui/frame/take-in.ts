@@ -1,5 +1,6 @@
 import { type Order, type OrderKind, type OrderKinds, orderNames } from "../../common/orders.ts";
 import { takeInAudition } from "../cast/auditions/run-audition.ts";
+import { takeInRender } from "../create/panel/render.ts";
 import { takeInStoryboard } from "../direct/direction/redo-storyboard.ts";
 import { takeInPaintedPicture } from "../direct/picture-orders.ts";
 import { followOrders } from "../film/orders.ts";
@@ -17,6 +18,7 @@ const takeIn: {
 } = {
   audition: takeInAudition,
   picture: takeInPaintedPicture,
+  render: takeInRender,
   storyboard: takeInStoryboard,
 };
 

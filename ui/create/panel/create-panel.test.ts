@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { CreateRenderRequest } from "../../../bridge/contracts/create.ts";
+import { keepFakeLedger } from "../../../test/fake-ledger.ts";
 import { openFakeWindow } from "../../../test/fake-window.ts";
 
 const harbour = "/films/Harbour.qvtr";
@@ -17,13 +18,19 @@ beforeEach(() => {
   studio.answers["preferences:load"] = {};
   studio.answers[generate] = { success: true, images: ["/1.jpg"] };
 });
-afterEach(() => vi.unstubAllGlobals());
+let stop = () => {};
+afterEach(() => {
+  stop();
+  vi.unstubAllGlobals();
+});
 
 /** The window as it is after each start: what it knew is gone, what it kept is there. */
 async function openWindow() {
   vi.resetModules();
   const film = await import("../../film/film-commands.ts");
   await film.openRecentProject(harbour);
+  stop();
+  stop = (await import("../../frame/take-in.ts")).takeInOrders();
   const { useProjectStore } = await import("../../stores/project.ts");
   return {
     ...film,
@@ -38,13 +45,6 @@ const sent = () => studio.requests.filter(({ channel }) => channel === generate)
 const lastSent = () => sent().at(-1)?.argument as CreateRenderRequest;
 const kept = (key: string) => JSON.parse(studio.localStorage.getItem(key) ?? "null");
 const slot = (path: string) => ({ id: path, path, name: path });
-
-/** Answers by hand, as late as a test wants. */
-function paintLater() {
-  const painting = Promise.withResolvers<object>();
-  studio.answers[generate] = () => painting.promise;
-  return (answer: object) => painting.resolve(answer);
-}
 
 test("a render sends what is set: its references in order, the film's shape, and the film's own world", async () => {
   const window = await openWindow();
@@ -120,115 +120,52 @@ test("a photo that is slow to copy finds its slot in another mode, and lets what
   expect(paths).toEqual(["/copy.jpg", "/chosen.jpg", "/render.jpg", undefined, undefined]);
 });
 
-test("half a batch is shown beside the error, and what it lacked until the next render", async () => {
+test("what was painted before a batch failed is shown; then the next batch takes its place", async () => {
   const window = await openWindow();
-  const finish = paintLater();
-  const rendered = window.renderCreateImages([]);
+  const orders = keepFakeLedger(studio, generate, () => {
+    Object.assign(orders[0]!, { files: ["/1.jpg", "/2.jpg"], progress: { warning: "⚠ 1 photo is gone" } });
+    return { success: false, error: "Refused" };
+  });
   await window.renderCreateImages([]);
-  await vi.waitFor(() => expect(sent()).toHaveLength(1));
-  const { order } = sent()[0]!.about as { order: string };
-  studio.push("render:progress", { phase: "uploading", message: "⚠ 1 photo is gone", order });
-  studio.push("render:progress", { phase: "uploading", message: "⚠ of another render", order: "another" });
-  studio.push("render:progress", { phase: "generating", message: "Generating…", order });
-  expect(window.createRenderState()).toMatchObject({ phase: "generating", warning: "⚠ 1 photo is gone" });
-
-  finish({ success: false, error: "Refused", images: ["/1.jpg", "/2.jpg"] });
-  await rendered;
-  const half = {
-    phase: "error",
-    error: "Refused",
-    outputs: ["/1.jpg", "/2.jpg"],
-    warning: "⚠ 1 photo is gone",
-  };
-  expect(window.createRenderState()).toMatchObject(half);
+  const half = { outputs: ["/1.jpg", "/2.jpg"], warning: "⚠ 1 photo is gone" };
+  await vi.waitFor(() => expect(window.rendered()).toMatchObject(half));
   const fired = () => studio.events.map(([name]) => name).filter((name) => /render/.test(name));
   expect(fired()).toEqual(["renders-bin-updated"]);
 
-  studio.answers[generate] = { success: true, images: ["/3.jpg"] };
+  keepFakeLedger(studio, generate, () => ({ success: true, images: ["/3.jpg"] }));
   await window.renderCreateImages([]);
-  expect(window.createRenderState()).toMatchObject({ phase: "done", outputs: ["/3.jpg"], warning: null });
+  await vi.waitFor(() => expect(window.rendered()).toMatchObject({ outputs: ["/3.jpg"], warning: null }));
   expect(fired().slice(1)).toEqual(["renders-bin-updated", "image_render_complete"]);
 });
 
-test("pictures wait in the film they were made for", async () => {
+test("pictures wait in the film they were made for, and come beside those that are there", async () => {
   const window = await openWindow();
-  const finish = paintLater();
-  const rendered = window.renderCreateImages([]);
-  await vi.waitFor(() => expect(sent()).toHaveLength(1));
+  keepFakeLedger(studio, generate, () => ({ success: true, images: ["/1.jpg"] }));
+  await window.renderCreateImages([]);
+  await vi.waitFor(() => expect(window.rendered().outputs).toEqual(["/1.jpg"]));
+
+  const painting = Promise.withResolvers<{ success: true }>();
+  const orders = keepFakeLedger(studio, generate, () => painting.promise);
+  const render = window.renderCreateImages([]);
+  await vi.waitFor(() => expect(orders).toHaveLength(1));
   await window.openRecentProject("/films/Other.qvtr");
-  expect(window.createRenderState()).toMatchObject({ phase: "idle", outputs: [] });
-  finish({ success: true, images: ["/1.jpg"] });
-  await rendered;
-  expect(window.createRenderState().outputs).toEqual([]);
+  painting.resolve({ success: true, images: ["/2.jpg"] } as never);
+  await render;
+  expect(window.rendered().outputs).toEqual([]);
   await window.openRecentProject(harbour);
-  expect(window.createRenderState()).toMatchObject({ phase: "done", outputs: ["/1.jpg"] });
+  await vi.waitFor(() => expect(window.rendered().outputs).toEqual(["/2.jpg"]));
   // Also after the next start.
-  expect((await openWindow()).createRenderState()).toMatchObject({ phase: "done", outputs: ["/1.jpg"] });
+  expect((await openWindow()).rendered().outputs).toEqual(["/2.jpg"]);
 });
 
 test("pictures that were painted before a film had a folder wait in the next one, until it has its own", async () => {
   const window = await openWindow();
   window.useProjectStore.getState().beginFilm();
-  studio.answers[generate] = { success: true, images: ["/loose.jpg"] };
-  await window.renderCreateImages([]);
+  window.keepOutputs(["/loose.jpg"]);
   await window.openRecentProject(harbour);
-  expect(window.createRenderState().outputs).toEqual(["/loose.jpg"]);
-  studio.answers[generate] = { success: true, images: ["/1.jpg"] };
-  await window.renderCreateImages([]);
-  expect(window.createRenderState().outputs).toEqual(["/1.jpg"]);
-});
-
-test("a window that is loaded anew waits for what was ordered, and orders nothing", async () => {
-  const before = await openWindow();
-  paintLater();
-  void before.renderCreateImages([]);
-  await vi.waitFor(() => expect(sent()).toHaveLength(1));
-  const { order } = sent()[0]!.about as { order: string };
-
-  const window = await openWindow();
-  const finish = paintLater();
-  window.followCreateRenders();
-  window.followCreateRenders();
-  await vi.waitFor(() => expect(sent()).toHaveLength(2));
-  expect(sent()[1]?.about).toEqual({ projectPath: harbour, order, isRepeat: true });
-  expect(window.isRendering(window.createRenderState().phase)).toBe(true);
-  finish({ success: true, images: ["/late.jpg"] });
-  await vi.waitFor(() => expect(window.createRenderState().outputs).toEqual(["/late.jpg"]));
-  expect(kept("qvtr:create:orders")).toEqual([]);
-});
-
-test("a render that was cut off with the studio asks for no second payment, and its picture comes to the others", async () => {
-  studio.localStorage.setItem(
-    "qvtr:create:orders",
-    JSON.stringify([{ id: "render_1", model: "worlds", projectPath: harbour }]),
-  );
-  studio.answers[generate] = { success: false, error: "The studio was closed.", wasCutOff: true };
-  const window = await openWindow();
-  window.followCreateRenders();
-  const warning = "The studio was closed. What was ordered by then comes by itself.";
-  await vi.waitFor(() => expect(window.createRenderState()).toMatchObject({ phase: "idle", warning }));
-  window.takeInLateRender("/late.jpg");
-  expect(window.createRenderState()).toMatchObject({ phase: "done", outputs: ["/late.jpg"], warning: null });
-});
-
-test("another mode frees the workbench, and neither render hides that the other one is on", async () => {
-  const window = await openWindow();
-  const finishFirst = paintLater();
-  const first = window.renderCreateImages([]);
-  await vi.waitFor(() => expect(sent()).toHaveLength(1));
-  window.turnTo("worlds");
-  expect(window.createRenderState().phase).toBe("generating");
-  window.turnTo("expand");
-  expect(window.createRenderState().phase).toBe("idle");
-  const finishSecond = paintLater();
-  const second = window.renderCreateImages([]);
-  await vi.waitFor(() => expect(sent()).toHaveLength(2));
-  finishFirst({ success: true, images: ["/first.jpg"] });
-  await first;
-  expect(window.createRenderState()).toMatchObject({ phase: "uploading", outputs: ["/first.jpg"] });
-  finishSecond({ success: true, images: ["/second.jpg"] });
-  await second;
-  expect(window.createRenderState()).toMatchObject({ phase: "done", outputs: ["/second.jpg"] });
+  expect(window.rendered().outputs).toEqual(["/loose.jpg"]);
+  window.keepOutputs(["/1.jpg"]);
+  expect(window.rendered().outputs).toEqual(["/1.jpg"]);
 });
 
 test("what was set is found again; what can't be used is as on the first day, and nothing is written", async () => {

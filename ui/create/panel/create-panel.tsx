@@ -8,7 +8,7 @@ import { Outputs } from "./outputs.tsx";
 import { PromptStep } from "./prompt-step.tsx";
 import { isPromptReady, loadSavedPrompts } from "./prompts.ts";
 import { References } from "./references.tsx";
-import { followCreateRenders, renderCreateImages } from "./render.ts";
+import { renderCreateImages } from "./render.ts";
 import { RenderFoot } from "./render-foot.tsx";
 import { frameToPaint, isTextToImageMode, modeOf } from "./render-modes.ts";
 import { useSectionPictures } from "./section-pictures.ts";
@@ -26,7 +26,6 @@ export function CreatePanel({ activeSection }: { activeSection: string | null })
   const pictures = useSectionPictures(activeSection);
 
   useEffect(() => {
-    followCreateRenders();
     void loadSavedPrompts();
   }, []);
 

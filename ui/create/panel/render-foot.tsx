@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { counted } from "../../../common/words.ts";
+import { forgetFailure } from "../../film/orders.ts";
 import { Button } from "../../kit/button.tsx";
 import { Icon } from "../../kit/icon.tsx";
 import { ErrorBox } from "../../kit/panel.tsx";
@@ -7,18 +8,12 @@ import { rehearsalTip } from "../../kit/rehearsal.tsx";
 import { RunCard } from "../../kit/run-card.tsx";
 import { Signs } from "../../kit/signs.tsx";
 import type { Step } from "../../kit/steps.tsx";
-import { projectToken } from "../../stores/film.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { Notice } from "./notice.tsx";
 import { isActive } from "./render.ts";
 import styles from "./render-foot.module.css";
 import { modeOf } from "./render-modes.ts";
-import {
-  type CreateRenderState,
-  changeCreateRender,
-  isRendering,
-  useCreateRenderState,
-} from "./render-state.ts";
+import { type CreateRender, isRendering, useCreateRender } from "./render-state.ts";
 import { useCreateSettings } from "./settings.ts";
 import { forgetDroppedPhoto, useDroppedPhoto, useIsCopying } from "./slots.ts";
 
@@ -26,7 +21,7 @@ import { forgetDroppedPhoto, useDroppedPhoto, useIsCopying } from "./slots.ts";
 export function RenderFoot({ isReady, onRender }: { isReady: boolean; onRender: () => void }) {
   const { model, refs, imageCount } = useCreateSettings();
   const world = useProjectStore((state) => state.worldBuilder);
-  const render = useCreateRenderState();
+  const render = useCreateRender();
   const isOn = isRendering(render.phase);
   const isCopying = useIsCopying();
   const { engine, costPerImage, refSlots } = modeOf(model);
@@ -42,7 +37,7 @@ export function RenderFoot({ isReady, onRender }: { isReady: boolean; onRender: 
               <b>Render failed</b> {render.error}
             </>
           }
-          onRetry={() => changeCreateRender(projectToken(), { phase: "idle", error: null })}
+          onRetry={() => forgetFailure("render", model)}
         />
       )}
       {refs.map((_, index) => (
@@ -115,7 +110,7 @@ function SentPrompt({ prompt }: { prompt: string }) {
 }
 
 /** Modes without pictures to go by begin with the painting. */
-export function progress(phase: CreateRenderState["phase"], refSlots: number): Step[] {
+export function progress(phase: CreateRender["phase"], refSlots: number): Step[] {
   const steps = [
     ...(refSlots > 0
       ? [["uploading", refSlots === 9 ? "Uploading references…" : "Uploading reference…"] as const]

@@ -1,62 +1,70 @@
+import type { Order } from "../../../common/orders.ts";
+import { useOrder } from "../../film/orders.ts";
 import { createStore } from "../../stores/create-store.ts";
 import { idOfFilmAt, projectToken } from "../../stores/film.ts";
 import { useProjectStore } from "../../stores/project.ts";
-import { keptState } from "./settings.ts";
+import { modeOf } from "./render-modes.ts";
+import { keptState, useCreateSettings } from "./settings.ts";
 
-/** How it stands with the pictures of a film. A render goes on whatever room or film is looked at, and its pictures wait
- *  in the film they were made for. */
-export interface CreateRenderState {
-  phase: "idle" | "uploading" | "generating" | "done" | "error";
+/** What a film's last render has brought. */
+export interface Rendered {
   outputs: readonly string[];
-  error: string | null;
   /** What the pictures may lack; it stands until the next render. */
   warning: string | null;
   /** The prompt that was sent, where it wasn't the user's own. */
   sentPrompt: string;
-  /** The render that is being waited for. */
-  order: string | null;
 }
 
-const idle: CreateRenderState = {
-  phase: "idle",
-  outputs: [],
-  error: null,
-  warning: null,
-  sentPrompt: "",
-  order: null,
-};
+const nothing: Rendered = { outputs: [], warning: null, sentPrompt: "" };
 
-const useRenderStates = createStore<Record<string, CreateRenderState>>(() => {
+const useRendered = createStore<Record<string, Rendered>>(() => {
   const { renderOutputs = [], outputsFilm } = keptState.read();
   if (!Array.isArray(renderOutputs) || renderOutputs.length === 0) return {};
   const film = outputsFilm ? idOfFilmAt(outputsFilm) : "";
-  return { [film]: { ...idle, phase: "done", outputs: renderOutputs } };
+  return { [film]: { ...nothing, outputs: renderOutputs } };
 });
 
-export function useCreateRenderState(): CreateRenderState {
-  const film = useProjectStore((state) => state.currentProject?.id) ?? "";
-  return useRenderStates((states) => stateIn(states, film));
-}
-
-export function createRenderState(film = projectToken()): CreateRenderState {
-  return stateIn(useRenderStates.getState(), film ?? "");
+export function rendered(): Rendered {
+  return renderedIn(useRendered.getState(), projectToken() ?? "");
 }
 
 /** What was painted for no saved film can still be kept in the next one that is opened: it is in reach nowhere else. */
-function stateIn(states: Record<string, CreateRenderState>, film: string): CreateRenderState {
-  return states[film] ?? states[""] ?? idle;
+function renderedIn(films: Record<string, Rendered>, film: string): Rendered {
+  return films[film] ?? films[""] ?? nothing;
 }
 
-export function changeCreateRender(film: string | null, change: Partial<CreateRenderState>): void {
-  useRenderStates.setState({ [film ?? ""]: { ...createRenderState(film), ...change } });
+/** For the open film. The pictures are shown after the next start too. */
+export function keepOutputs(outputs: readonly string[], more?: Partial<Rendered>): void {
+  const { id = "", path = null } = useProjectStore.getState().currentProject ?? {};
+  const changed = { ...rendered(), ...more, outputs };
+  useRendered.setState({ [id]: changed, ...(path === null && { "": changed }) });
+  keptState.write({ ...keptState.read(), renderOutputs: outputs.slice(-8), outputsFilm: path });
 }
 
-/** The pictures shown after the next start. */
-export function keepOutputs(outputs: readonly string[], outputsFilm: string | null): void {
-  keptState.write({ ...keptState.read(), renderOutputs: outputs.slice(-8), outputsFilm });
-  if (outputsFilm === null) changeCreateRender(null, { outputs });
+export interface CreateRender extends Rendered {
+  phase: "idle" | "uploading" | "generating" | "done" | "error";
+  error?: string;
 }
 
-export function isRendering(phase: CreateRenderState["phase"]): boolean {
+/** How it stands with the pictures of the present mode. */
+export function useCreateRender(): CreateRender {
+  const film = useProjectStore((state) => state.currentProject?.id) ?? "";
+  const made = useRendered((films) => renderedIn(films, film));
+  const { model } = useCreateSettings();
+  const order = useOrder("render", model);
+  if (!order) return { ...made, phase: made.outputs.length > 0 ? "done" : "idle" };
+  const { answer, setback, progress } = order;
+  const warning = progress?.warning ?? made.warning;
+  if (answer?.success === false) return { ...made, phase: "error", error: answer.error, warning };
+  return { ...made, phase: phaseOf(order), warning: setback?.error ?? warning };
+}
+
+function phaseOf({ about, progress, isLate }: Order<"render">): "uploading" | "generating" {
+  // Modes without pictures to go by begin with the painting.
+  const isUploading = progress ? progress.phase === "uploading" : modeOf(about.model).refSlots > 0;
+  return isUploading && !isLate ? "uploading" : "generating";
+}
+
+export function isRendering(phase: CreateRender["phase"]): boolean {
   return phase === "uploading" || phase === "generating";
 }
