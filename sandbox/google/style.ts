@@ -9,12 +9,6 @@ interface Technique {
 
 const techniques: Technique[] = [
   {
-    words: /noir|shadow|crime|detective/i,
-    line: "high-contrast photography with crisp silhouettes and long cast shadows",
-    colour: "near-monochrome charcoal, wet-asphalt blue and a single amber accent",
-    light: "hard single-source key from above or through blinds, with faces half lost in darkness",
-  },
-  {
     words: /anime|manga/i,
     line: "clean tapered ink outlines over flat cel colour with two-step shadows",
     colour: "saturated sky blues and warm skin tones against muted painted backgrounds",
@@ -39,6 +33,18 @@ const techniques: Technique[] = [
     light: "graphic two-tone lighting with a warm key and a cool fill",
   },
   {
+    words: /spectacle|action film|blockbuster/i,
+    line: "kinetic framing with whip-pans and sudden jumps of scale",
+    colour: "saturated primaries that change from place to place, with hard accents of light",
+    light: "strong sun and practical flashes, with sparks and dust in front of the lens",
+  },
+  {
+    words: /sci-?fi|science fiction|neon|cyber|future/i,
+    line: "precise geometry, reflective surfaces and slow controlled camera moves",
+    colour: "cyan and magenta accents over graphite, with clean white interiors",
+    light: "practical strips and screens as sources, soft haze that shows the beams",
+  },
+  {
     words: /horror|dread|gothic/i,
     line: "slow static frames with heavy negative space and soft, smeared edges",
     colour: "drained skin, sickly green midtones and ink-black corners",
@@ -51,16 +57,16 @@ const techniques: Technique[] = [
     light: "low raking sun with deep hat-brim shadows",
   },
   {
-    words: /sci-?fi|neon|cyber|future/i,
-    line: "precise geometry, reflective surfaces and slow controlled camera moves",
-    colour: "cyan and magenta accents over graphite, with clean white interiors",
-    light: "practical strips and screens as sources, soft haze that shows the beams",
-  },
-  {
-    words: /documentary|handheld|natural/i,
+    words: /documentary|handheld/i,
     line: "restless handheld framing, natural focus errors and unpolished textures",
     colour: "true-to-life colour with slightly lifted blacks",
     light: "available light only, windows and street lamps as they are",
+  },
+  {
+    words: /noir|black-and-white|crime|detective/i,
+    line: "high-contrast photography with crisp silhouettes and long cast shadows",
+    colour: "near-monochrome charcoal, wet-asphalt blue and a single amber accent",
+    light: "hard single-source key from above or through blinds, with faces half lost in darkness",
   },
 ];
 

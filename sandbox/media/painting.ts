@@ -1,6 +1,7 @@
 import sharp, { type Sharp } from "sharp";
 import { darker, lighter, mix } from "./colours.ts";
 import { type Dice, diceOf } from "./dice.ts";
+import { type GradeName, graded } from "./grade.ts";
 import type { Look } from "./looks.ts";
 import { type Acting, bust, figure, inLight, type Pose, type SeenLook } from "./people.ts";
 import { drawPlace, fallingAt, isNarrow, type Place, type Shine, shineOf } from "./places.ts";
@@ -26,6 +27,8 @@ export interface Painting {
   towards?: number;
   /** Seen from behind at the edge of the picture: the camera looks over their shoulder. */
   shoulder?: Look;
+  /** The film's look, where it changes the colours. */
+  grade?: GradeName;
   /** Degrees by which the camera leans. */
   tilt?: number;
 }
@@ -198,9 +201,8 @@ async function paintBackdrop(painting: Painting, shine: Shine, size: Size): Prom
       width: Math.floor(width / zoom),
       height: Math.floor(height / zoom),
     };
-    const seen = await layer(
-      picture.extract(part).resize(small.width, small.height, { fit: "cover" }).removeAlpha(),
-    );
+    const cut = picture.extract(part).resize(small.width, small.height, { fit: "cover" }).removeAlpha();
+    const seen = await layer(painting.grade === "monochrome" ? cut.greyscale() : cut);
     const front = { input: view(near, painting, small) };
     return focused(sharp(seen.input, { raw: seen.raw }).composite([front]), size, blur);
   }
@@ -229,11 +231,11 @@ async function focused(picture: Sharp, size: Size, focus: number): Promise<Layer
 /** The drawing fills the size, whatever its shape; with `part`, only that part of it is drawn. */
 function view(
   content: string,
-  { shape }: Painting,
+  { shape, grade }: Painting,
   { width, height }: Size,
   part = { left: 0, top: 0, width, height },
 ): Buffer {
-  const whole = `<svg x="${-part.left}" y="${-part.top}" width="${width}" height="${height}" viewBox="0 0 ${high * shape} ${high}" preserveAspectRatio="xMidYMid slice"><defs>${shades}</defs>${content}</svg>`;
+  const whole = `<svg x="${-part.left}" y="${-part.top}" width="${width}" height="${height}" viewBox="0 0 ${high * shape} ${high}" preserveAspectRatio="xMidYMid slice">${graded(`<defs>${shades}</defs>${content}`, grade)}</svg>`;
   return svg(part.width, part.height, whole);
 }
 

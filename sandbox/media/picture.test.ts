@@ -51,6 +51,22 @@ test("an actor and a room stay who and what they were, also scaled, re-encoded a
   expect(await openAlbum(later).contentsOf(frame)).toEqual(both);
 });
 
+test("a film in black and white has no colour anywhere", async () => {
+  const order = { width: 640, height: 360, seed: 1 };
+  const prompt = "Medium shot of a woman in a red coat, EXT. HARBOUR - DUSK.";
+  const album = openAlbum(folder);
+  const colourfulness = async (picture: Buffer) => {
+    const { channels } = await sharp(picture).toColourspace("lab").stats();
+    return channels[1]!.stdev + channels[2]!.stdev;
+  };
+  const [colour, noir] = await Promise.all(
+    [prompt, `${prompt} Classic high-contrast black-and-white noir.`].map((prompt) =>
+      makePicture({ ...order, prompt }, album).then(colourfulness),
+    ),
+  );
+  expect(noir).toBeLessThan(colour! / 10);
+});
+
 test("several photos of somebody show one person", async () => {
   const album = openAlbum(folder);
   const photos = await Promise.all(

@@ -1,6 +1,7 @@
 import sharp from "sharp";
 import type { Album } from "./album.ts";
 import { diceOf } from "./dice.ts";
+import { gradeOf } from "./grade.ts";
 import { dressed, inTheirOwn } from "./looks.ts";
 import { type Layer, layer, type Painting, paint, type Size } from "./painting.ts";
 import type { Pose } from "./people.ts";
@@ -40,6 +41,7 @@ export async function makePicture(order: PictureOrder, album: Album): Promise<Bu
     pose: view.pose,
     towards: view.studio || view.framing === "face" ? 0 : diceOf(seed).pick([-1, 1]),
     tilt: view.tilt,
+    grade: view.studio ? undefined : gradeOf(prompt),
   };
   const { input, raw } = await (view.sheet ? characterSheet : paint)(painting, { width, height });
   const whole = sharp(input, { raw });

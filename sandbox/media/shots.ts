@@ -33,7 +33,13 @@ export async function paintShot(
   const shown = story.people.filter((person) => wanted.includes(person));
   const everybody = view.framing === "wide" || shown.length === 0;
   const people = view.framing === "place" ? [] : everybody ? story.people : shown;
-  const common = { shape: size.width / size.height, seed: seed + index, place: story.place, pose: view.pose };
+  const common = {
+    shape: size.width / size.height,
+    seed: seed + index,
+    place: story.place,
+    pose: view.pose,
+    grade: story.grade,
+  };
 
   const paintAs = async (painting: Omit<Painting, keyof typeof common>): Promise<SetUp> => {
     const whole = { ...common, ...painting };

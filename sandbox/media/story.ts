@@ -1,5 +1,6 @@
 import type { Album, Contents } from "./album.ts";
 import { type Line, withoutLines } from "./dialogue.ts";
+import { type GradeName, gradeOf } from "./grade.ts";
 import { dressed, inTheirOwn, isSamePerson, type Look, personCalled } from "./looks.ts";
 import type { Scenery } from "./painting.ts";
 import { peopleIn, placeOf, readPrompt, rolesOf, wordsAbout } from "./prompts.ts";
@@ -17,6 +18,8 @@ export interface Story {
   /** From left to right: two of them look at each other in every shot. */
   people: Look[];
   place: Scenery;
+  /** The film's look, where it changes the colours. */
+  grade?: GradeName;
   /** Those whom the shot names as `@Element1`, `@Element2`… */
   namedIn(shot: Shot): Look[];
   /** Nobody, for a voice over the picture. */
@@ -60,6 +63,7 @@ export async function readStory(order: VideoOrder, shots: Shot[], album: Album):
   return {
     people: people.length > 0 ? people : peopleIn(view.subject, seed),
     place: known[roles.indexOf("place")]?.place ?? openedIn ?? placeOf(view.subject, seed),
+    grade: gradeOf(whole) ?? opening?.painting?.grade,
     namedIn: (shot) => [
       ...taggedIn(shot),
       ...[...voices].flatMap(([name, look]) => (isNamed(name, withoutLines(shot.prompt)) ? look : [])),

@@ -4,9 +4,9 @@ export type Weather = "rain" | "snow" | "fog";
 
 /** A raincoat and a rainbow are no rain. */
 const kinds: [RegExp, Weather][] = [
-  [/\brain(?!coat|bow)|storm|downpour|drizzle/i, "rain"],
+  [/\brain(?!coat|bow|-soaked)|storm|downpour|drizzle/i, "rain"],
   [/\bsnow|blizzard/i, "snow"],
-  [/\bfog|\bmist|\bhaze/i, "fog"],
+  [/\bfog|\bmist/i, "fog"],
 ];
 
 export function weatherIn(words: string): Weather | undefined {
