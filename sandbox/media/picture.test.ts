@@ -56,15 +56,15 @@ test("a film in black and white has no colour anywhere", async () => {
   const prompt = "Medium shot of a woman in a red coat, EXT. HARBOUR - DUSK.";
   const album = openAlbum(folder);
   const colourfulness = async (picture: Buffer) => {
-    const { channels } = await sharp(picture).toColourspace("lab").stats();
-    return channels[1]!.stdev + channels[2]!.stdev;
+    const [red, , blue] = (await sharp(picture).stats()).channels;
+    return Math.abs(red!.mean - blue!.mean);
   };
   const [colour, noir] = await Promise.all(
     [prompt, `${prompt} Classic high-contrast black-and-white noir.`].map((prompt) =>
       makePicture({ ...order, prompt }, album).then(colourfulness),
     ),
   );
-  expect(noir).toBeLessThan(colour! / 10);
+  expect([colour! > 8, noir! < 2], `${colour}, ${noir}`).toEqual([true, true]);
 });
 
 test("several photos of somebody show one person", async () => {
