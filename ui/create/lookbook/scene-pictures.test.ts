@@ -35,6 +35,9 @@ test("a scene's pictures are read once, and again when its place gets one in any
 
   answers["bin:save-scene-image"] = { success: false, error: "Source not found" };
   await dropImageOnSceneBin(pier!, "actors", "/gone.jpg");
-  expect(useLookbook.getState().problem).toMatchObject({ at: "scenes:2:actors" });
+  expect(useLookbook.getState().problem).toEqual({
+    at: "scenes:2:actors",
+    message: "The file of this picture is no longer there. Choose another one.",
+  });
   expect(events).toHaveLength(1);
 });
