@@ -5,6 +5,8 @@ export interface Failure {
   success: false;
   /** Absent when the user dismissed a dialog (`canceled`), and in the few answers that give no reason. */
   error?: string;
+  /** For whoever tells it in words of its own. */
+  kind?: FailureKind;
   canceled?: boolean;
   /** The studio ended while it was being made. What was ordered already may still come. */
   wasCutOff?: true;
@@ -12,9 +14,52 @@ export interface Failure {
   projectPath?: string;
 }
 
-export function failure(error: unknown): Failure {
-  return { success: false, error: messageOf(error) };
+export type FailureKind =
+  | "disk full"
+  | "not writable"
+  /** The system wants to be told first that the studio may. */
+  | "not allowed"
+  | "name too long"
+  | "too many files"
+  | "out of reach"
+  | "unreadable document"
+  | "no film"
+  | "linked folder"
+  | "no open film"
+  | "missing file";
+
+/** An error of which the answer tells the kind. */
+export class FilmError extends Error {
+  readonly kind: FailureKind;
+
+  constructor(kind: FailureKind, message: string, options?: ErrorOptions) {
+    super(message, options);
+    this.kind = kind;
+  }
 }
+
+export function failure(error: unknown): Failure {
+  const kind = error instanceof FilmError ? error.kind : kindOfCode(error);
+  return { success: false, error: messageOf(error), ...(kind && { kind }) };
+}
+
+/** Errors of the system's files have a code. */
+function kindOfCode(error: unknown): FailureKind | undefined {
+  const { code, errno } = Object(error) as { code?: unknown; errno?: unknown };
+  if (typeof code !== "string" || typeof errno !== "number") return undefined;
+  return kindsByCode[code] ?? "out of reach";
+}
+
+const kindsByCode: Record<string, FailureKind> = {
+  ENOSPC: "disk full",
+  EDQUOT: "disk full",
+  EACCES: "not writable",
+  EROFS: "not writable",
+  EPERM: "not allowed",
+  ENAMETOOLONG: "name too long",
+  EMFILE: "too many files",
+  ENFILE: "too many files",
+};
 
 /** An error's words for the user, without the tag in front that tells the log which part of the studio failed. */
 export function messageOf(error: unknown): string {

@@ -5,8 +5,8 @@ export function oneLine(text = ""): string {
 }
 
 /** What to add when the system refuses a file. A Mac asks only once whether the studio may use a folder. */
-export function wayToAllow(error: string, onMac: boolean): string {
-  if (!onMac || !error.startsWith("EPERM")) return "";
+export function wayToAllow(code: string, onMac: boolean): string {
+  if (!onMac || code !== "EPERM") return "";
   return " Allow it in System Settings, Privacy & Security, Files and Folders.";
 }
 

@@ -76,7 +76,11 @@ export function pushToFirstWindow<Channel extends EventChannel>(
   studio.desktop.windows()[0]?.push(channel, payload);
 }
 
-export const noProjectOpen: Failure = { success: false, error: "No project open" };
+export const noProjectOpen: Failure = {
+  success: false,
+  error: "No project open",
+  kind: "no open film",
+};
 export const noWindow: Failure = { success: false, error: "No window available" };
 /** The user closed a dialog without choosing. */
 export const dismissed: Failure = { success: false, canceled: true };

@@ -2,6 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import { expect, test } from "vitest";
 import { createTestStudio } from "../../test/fake-desktop.ts";
+import { noProjectOpen } from "../handlers.ts";
 import { pinPicture } from "../storage/pictures/scene-bin.ts";
 import { lookbookHandlers } from "./lookbook.ts";
 import { pictureListHandlers } from "./picture-lists.ts";
@@ -11,9 +12,12 @@ test("a saved picture lies loose in its section, however long its name, and the 
   const { "render:save-image": save } = lookbookHandlers(studio);
   const srcPath = path.join(studio.folders.home, "render-1.jpg");
   const picture = { srcPath, section: "props" };
-  expect(await save(picture, studio.page())).toEqual({ success: false, error: "No project open" });
+  expect(await save(picture, studio.page())).toEqual(noProjectOpen);
   studio.project.path = path.join(studio.folders.films, "Harbour.qvtr");
-  expect(await save(picture, studio.page())).toEqual({ success: false, error: "Source file not found" });
+  expect(await save(picture, studio.page())).toMatchObject({
+    error: "Source file not found",
+    kind: "missing file",
+  });
 
   fs.writeFileSync(srcPath, "lamp");
   const saved = [await save(picture, studio.page()), await save(picture, studio.page())].map(

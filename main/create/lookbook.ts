@@ -90,7 +90,8 @@ async function keep(
   names: string[],
   copy: (source: string, target: string) => Promise<string>,
 ) {
-  if (!fs.existsSync(srcPath)) return { success: false as const, error: "Source file not found" };
+  if (!fs.existsSync(srcPath))
+    return { success: false, error: "Source file not found", kind: "missing file" } as const;
   const folder = placeFor(studio, film, names);
   fs.mkdirSync(folder, { recursive: true });
   const name = savedName(uniqueTime(studio.clock.now()), path.basename(srcPath));

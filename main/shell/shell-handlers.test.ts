@@ -3,6 +3,7 @@ import path from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { DesktopWindow } from "../../desktop/desktop.ts";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
+import { noProjectOpen } from "../handlers.ts";
 import { createDeepLinks } from "./deep-links.ts";
 import { savedSessionHandlers } from "./saved-session.ts";
 import { shellHandlers } from "./shell-handlers.ts";
@@ -41,7 +42,7 @@ test("the look is saved at once, but never into another film", async () => {
       { directingStyle: look },
       studio.page(projectPath ? { projectPath } : undefined),
     );
-  expect(await save("calm")).toEqual({ success: false, error: "No project open" });
+  expect(await save("calm")).toEqual(noProjectOpen);
 
   const film = path.join(studio.folders.films, "A.qvtr");
   fs.mkdirSync(film, { recursive: true });

@@ -6,6 +6,7 @@ import type { TestStudio } from "../../test/fake-desktop.ts";
 import { signedInStudio } from "../../test/film-studio.ts";
 import { startSandbox } from "../../test/sandbox.ts";
 import { smallPicture } from "../../test/small-picture.ts";
+import { noProjectOpen } from "../handlers.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
 import { type OpenPictures, openOrdersIn } from "../services/open-orders.ts";
 import { changeActorLibrary, saveActorLibrary } from "../storage/actor-library.ts";
@@ -92,10 +93,9 @@ test("a look without a name changes nothing, and questions without a film are an
   const refused = await ask["production-look:convert-all"](unnamed, studio.page());
   expect(refused).toMatchObject({ success: false });
   expect(fs.existsSync(path.join(film, "production-look-cache"))).toBe(false);
-  expect(await ask["production-look:convert-all"]({ ...unnamed, projectPath: "" }, studio.page())).toEqual({
-    success: false,
-    error: "No project open",
-  });
+  expect(await ask["production-look:convert-all"]({ ...unnamed, projectPath: "" }, studio.page())).toEqual(
+    noProjectOpen,
+  );
   const actorSlugs = ["ann"];
   expect(ask["production-look:check-ready"]({ actorSlugs, styleName: "noir" })).toEqual({
     ready: false,

@@ -7,6 +7,7 @@ import type { TestStudio } from "../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../test/film-studio.ts";
 import { startSandbox } from "../../test/sandbox.ts";
 import { smallPicture } from "../../test/small-picture.ts";
+import { noProjectOpen } from "../handlers.ts";
 import { scenePictureHandlers } from "./scene-picture-handlers.ts";
 import { writeLookCache } from "./style-bible.ts";
 
@@ -193,10 +194,10 @@ test("a frame without a cast shows the place alone, also where there is no pictu
 
 test("without a film nothing is painted or listed", async () => {
   studio.project.path = null;
-  const error = "No project open";
   expect(await ask["production:generate-location"](quay, studio.page())).toEqual({
-    ...{ success: false, error, imagePath: "" },
+    ...noProjectOpen,
+    imagePath: "",
   });
-  expect(await ask["opening-frame:compose"](quay, studio.page())).toEqual({ success: false, error });
+  expect(await ask["opening-frame:compose"](quay, studio.page())).toEqual(noProjectOpen);
   expect(ask["production:list-keyframes"](quay)).toEqual([]);
 });

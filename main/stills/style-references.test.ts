@@ -2,6 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import { beforeEach, expect, test } from "vitest";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
+import { noProjectOpen } from "../handlers.ts";
 import { createProjectStructure } from "../storage/project-writer.ts";
 import { writeLookCache } from "./style-bible.ts";
 import { styleReferenceHandlers } from "./style-references.ts";
@@ -26,7 +27,7 @@ const slot = (name: string) => path.join(film, "styles", name);
 const read = (name: string) => fs.readFileSync(slot(name), "utf8");
 
 test("without a film nothing is asked, and nothing is written into a folder that is none", async () => {
-  const none = { success: false, error: "No project open" };
+  const none = noProjectOpen;
   expect(await ask["styles:pick-reference-image"]({ slot: 1 })).toEqual(none);
   expect(await ask["styles:pick-reference-images"](undefined)).toEqual(none);
   expect(studio.desktop.dialogs).toEqual([]);

@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import type { ProjectRecord } from "../../common/project.ts";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { featureFilm } from "../../test/feature-film.ts";
+import { noProjectOpen } from "../handlers.ts";
 import { projectMediaRoot } from "./media-folder.ts";
 import { readRecentProjects } from "./preferences.ts";
 import { projectHandlers } from "./project-handlers.ts";
@@ -221,6 +222,7 @@ test("a copy that cannot be written leaves the open film open", async () => {
   expect(await ask["project:saveAs"](film)).toEqual({
     success: false,
     error: expect.stringContaining("not a directory"),
+    kind: "out of reach",
     projectPath: place("Copy.qvtr"),
   });
   expect(studio.project.path).toBe(place("Film.qvtr"));
@@ -246,7 +248,7 @@ test("a save that belongs to another film, or to a closed one, writes nothing", 
   expect(fs.existsSync(place("Film.qvtr/takes/takes.json"))).toBe(false);
 
   studio.project.path = null;
-  expect(await save(film, place("Film.qvtr"))).toEqual({ success: false, error: "No project open" });
+  expect(await save(film, place("Film.qvtr"))).toEqual(noProjectOpen);
   expect(await ask["project:save-scene-continuity"](continuity, studio.page())).toEqual({ success: false });
   expect(studio.desktop.dialogs).toHaveLength(1);
   expect(await save(film)).toEqual({ success: false, canceled: true });
@@ -269,6 +271,7 @@ test("a film that cannot be opened leaves the open one alone and offers its back
   expect(await ask["project:open"]()).toEqual({
     success: false,
     error: "Invalid project folder - missing project.json",
+    kind: "no film",
     projectPath: films,
   });
   expect(await ask["project:openByPath"](place("Gone.qvtr"))).toEqual({
@@ -294,7 +297,7 @@ test("a film that cannot be opened leaves the open one alone and offers its back
 });
 
 test("undo goes back to before the last change, however often the film was saved since", async () => {
-  expect(await ask["project:undo"]()).toEqual({ success: false, error: "No project open" });
+  expect(await ask["project:undo"]()).toEqual(noProjectOpen);
   await createFilm();
   expect(await ask["project:undo"]()).toEqual({ success: false, error: "No snapshots available" });
   const look = { ...film.sceneContinuity["scene-1"], characterWardrobe: { MARA: "oilskin" } };

@@ -207,7 +207,7 @@ async function chooseFilm(studio: Studio): Promise<Result<OpenedProject>> {
   if (canceled || !projectPath) return dismissed;
   return aboutChosen(projectPath, "Open project error:", () => {
     if (isProject(projectPath)) return open(studio, projectPath);
-    return { success: false, error: "Invalid project folder - missing project.json" };
+    return { success: false, error: "Invalid project folder - missing project.json", kind: "no film" };
   });
 }
 

@@ -1,7 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import { type OpenedProject, projectNameOf } from "../../common/project.ts";
-import { messageOf } from "../../common/result.ts";
+import { FilmError, messageOf } from "../../common/result.ts";
 import type { TakeRecord } from "../../common/takes.ts";
 import { readPlainFile } from "../../desktop/replace-file.ts";
 import type { Folders } from "../studio.ts";
@@ -81,7 +81,8 @@ export function refuseLinkedDocuments(projectPath: string): void {
   for (const folder of documentFolders) {
     const stats = fs.lstatSync(path.join(projectPath, folder), { throwIfNoEntry: false });
     if (!stats?.isSymbolicLink()) continue;
-    throw new Error(
+    throw new FilmError(
+      "linked folder",
       `Its folder “${folder}” is only a link to another place, and saving could overwrite what is there.`,
     );
   }
@@ -100,7 +101,8 @@ export function readDocument<Value>(file: string, whenMissing: Value): Value {
     }
     return (Array.isArray(value) ? value.filter((item) => item !== null) : value) as Value;
   } catch (error) {
-    throw new Error(`${path.basename(file)} cannot be read: ${messageOf(error)}`, { cause: error });
+    const message = `${path.basename(file)} cannot be read: ${messageOf(error)}`;
+    throw new FilmError("unreadable document", message, { cause: error });
   }
 }
 

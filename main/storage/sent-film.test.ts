@@ -83,6 +83,7 @@ test("a film whose documents are those of another one isn't opened, linked media
     expect(await ask["project:openByPath"](film)).toEqual({
       success: false,
       error: `Its folder “${folder}” is only a link to another place, and saving could overwrite what is there.`,
+      kind: "linked folder",
     });
     fs.rmSync(place);
   }

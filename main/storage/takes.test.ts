@@ -4,6 +4,7 @@ import path from "node:path";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import type { TakeRecord } from "../../common/takes.ts";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
+import { noProjectOpen } from "../handlers.ts";
 import * as measure from "../media/measure.ts";
 import { takeHandlers } from "./take-handlers.ts";
 
@@ -250,6 +251,6 @@ describe("media from outside", () => {
     expect(lost).toMatchObject({ success: false, error: expect.stringContaining("ENOENT") });
 
     studio.project.path = null;
-    expect(takes["takes:list-imports"]()).toEqual({ success: false, error: "No project open", files: [] });
+    expect(takes["takes:list-imports"]()).toEqual({ ...noProjectOpen, files: [] });
   });
 });

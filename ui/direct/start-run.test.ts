@@ -261,7 +261,7 @@ test("a film that can't be saved is not filmed, and another scene ends the quest
   useProjectStore.getState().setSelectedScene(4);
   await press();
   useProjectStore.getState().setDirectorNotes("scene-2", "not saved yet");
-  studio.answers["project:save"] = { success: false, error: "ENOSPC: no space" };
+  studio.answers["project:save"] = { success: false, kind: "disk full" };
   await agreeToPrice();
   expect(room().localError).toBe("The film could not be saved, so nothing was filmed. The disk is full.");
   expect(orders()).toEqual([]);

@@ -56,7 +56,7 @@ test("a writer who never pauses is saved all the same, and so is one whom the ba
 
 test("a writer who pauses hears of a full disk within seconds", async () => {
   const stop = startAutosave();
-  studio.answers["project:save"] = { success: false, error: "ENOSPC: no space left on device, write" };
+  studio.answers["project:save"] = { success: false, kind: "disk full" };
   typed = "One last line.";
   window.dispatchEvent(new Event("blur"));
   await vi.advanceTimersByTimeAsync(5000);
@@ -73,7 +73,7 @@ test("a writer who pauses hears of a full disk within seconds", async () => {
 });
 
 test("who refused a Mac's question about a folder reads where to allow it", () => {
-  const refused = "EPERM: operation not permitted, open '/Users/ada/Documents/Film.qvtr/project.json'";
+  const refused = { kind: "not allowed", error: "EPERM: operation not permitted, open" } as const;
   expect(reasonOf(refused, false)).toBe("Nothing can be written to its folder.");
   expect(reasonOf(refused, true)).toBe(
     "Nothing can be written to its folder. Allow it in System Settings, Privacy & Security, Files and Folders.",

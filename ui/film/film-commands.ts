@@ -1,6 +1,6 @@
 import type { FirstLaunch } from "../../bridge/contracts/project.ts";
 import { type OpenedProject, type ProjectRecord, projectNameOf } from "../../common/project.ts";
-import { messageOf, type Result } from "../../common/result.ts";
+import { type Failure, failure, type Result } from "../../common/result.ts";
 import { scriptBlocks } from "../../common/screenplay/blocks.ts";
 import { bridge } from "../bridge.ts";
 import { ask } from "../kit/ask.tsx";
@@ -34,7 +34,7 @@ export function newProject(name: string): Promise<void> {
       await whileLoading(async () => beginEmptyFilm(answer.projectName, answer.projectPath));
     else if (answer?.error) {
       const asked = answer.projectPath ? projectNameOf(answer.projectPath) : name;
-      showTrouble({ title: `${asked} was not created`, reason: reasonOf(answer.error), way: "none" });
+      showTrouble({ title: `${asked} was not created`, reason: reasonOf(answer), way: "none" });
     }
   });
 }
@@ -205,7 +205,7 @@ async function takeUp(answer: Result<OpenedProject> | FirstLaunch | undefined, p
       way: "none",
     });
   } else if (!answer.success) {
-    tellUnreadable(nameOf(answer.projectPath ?? path), answer.error);
+    tellUnreadable(nameOf(answer.projectPath ?? path), answer);
   } else {
     isFilmChosen = true;
     endTrouble();
@@ -217,7 +217,7 @@ async function takeUp(answer: Result<OpenedProject> | FirstLaunch | undefined, p
     } catch (error) {
       console.error("[load]", error);
       beginEmptyFilm();
-      tellUnreadable(answer.projectName, messageOf(error));
+      tellUnreadable(answer.projectName, failure(error));
     }
   }
 }
@@ -250,10 +250,10 @@ const partNames: Record<keyof ProjectRecord, string> = {
   worldBuilder: "world",
 };
 
-function tellUnreadable(name: string, reason = "It could not be read."): void {
+function tellUnreadable(name: string, { error = "It could not be read.", kind }: Failure): void {
   // A folder that is no film has no backups either, and one that leads elsewhere must not be written.
-  const way = /missing project\.json|only a link/.test(reason) ? "none" : "restore a backup";
-  showTrouble({ title: `${name} could not be opened`, reason: reasonOf(reason), way });
+  const way = kind === "no film" || kind === "linked folder" ? "none" : "restore a backup";
+  showTrouble({ title: `${name} could not be opened`, reason: reasonOf({ error, kind }), way });
 }
 
 function nameOf(path: string | undefined): string {

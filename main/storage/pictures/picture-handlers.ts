@@ -89,7 +89,8 @@ export function pictureHandlers(studio: Studio) {
 
     "bin:save-scene-image": (picture, request) =>
       inOpenFilm(studio, request, (film) => {
-        if (!isOnDisk(picture.srcPath)) return { success: false, error: "Source not found" };
+        if (!isOnDisk(picture.srcPath))
+          return { success: false, error: "Source not found", kind: "missing file" } as const;
         pinPicture(studio, film, picture);
         return { success: true, pinned: true, path: picture.srcPath };
       }),

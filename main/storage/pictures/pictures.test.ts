@@ -119,7 +119,7 @@ describe("listings", () => {
     fs.rmSync(srcPath);
     expect(pictures["bin:list-scene-images"]({ sceneNumber: -2 }).actors).toEqual([]);
     expect(pins()).toBe(JSON.stringify([srcPath]));
-    expect(await pin()).toEqual({ success: false, error: "Source not found" });
+    expect(await pin()).toMatchObject({ error: "Source not found", kind: "missing file" });
   });
 });
 

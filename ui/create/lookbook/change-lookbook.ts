@@ -1,4 +1,4 @@
-import { failure, type Result } from "../../../common/result.ts";
+import { type Failure, failure, type Result } from "../../../common/result.ts";
 import { counted } from "../../../common/words.ts";
 import { bridge } from "../../bridge.ts";
 import { countMentions } from "../../film/mentions.ts";
@@ -163,18 +163,16 @@ export async function changeLookbook(
     projectPath: useProjectStore.getState().currentProject?.path ?? null,
   }).catch(failure);
   if (!answer.success) {
-    const message = problemFor(answer.error);
+    const message = problemFor(answer);
     ifSameProject(film, () => useLookbook.setState({ problem: { at, message } }));
   }
   return answer.success;
 }
 
-function problemFor(error = "This could not be saved."): string {
-  if (error === "No project open") return "Save the film first: its pictures are kept beside it.";
-  if (/^Source (file )?not found$/.test(error)) {
-    return "The file of this picture is no longer there. Choose another one.";
-  }
-  return reasonOf(error);
+function problemFor({ error = "This could not be saved.", kind }: Failure): string {
+  if (kind === "no open film") return "Save the film first: its pictures are kept beside it.";
+  if (kind === "missing file") return "The file of this picture is no longer there. Choose another one.";
+  return reasonOf({ error, kind });
 }
 
 /** Tries them all one after another, and tells of the first that failed. */

@@ -90,9 +90,7 @@ test("one photo that can't be copied doesn't keep the others out, and is spoken 
   answers["render:list-folders"] = { folders: [{ name: "Lamp", path: "/Lamp" }] };
   answers["render:list-folder-images"] = images();
   answers["render:save-to-folder"] = ({ srcPath }: { srcPath: string }) =>
-    srcPath === "/gone.jpg"
-      ? { success: false, error: "ENOSPC: no space left on device, copyfile" }
-      : { success: true, savedPath: srcPath };
+    srcPath === "/gone.jpg" ? { success: false, kind: "disk full" } : { success: true, savedPath: srcPath };
   await loadLookbookSection("props");
   expect(await addToLookbookItem("props", "Lamp", ["/1.jpg", "/gone.jpg", "/2.jpg"])).toBe(false);
   expect(requests.filter(({ channel }) => channel === "render:save-to-folder")).toHaveLength(3);

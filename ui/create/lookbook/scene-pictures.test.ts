@@ -33,7 +33,7 @@ test("a scene's pictures are read once, and again when its place gets one in any
   expect(read()).toEqual([3, 1]);
   expect(events.map(([name]) => name)).toEqual(["location_dragged_to_scene"]);
 
-  answers["bin:save-scene-image"] = { success: false, error: "Source not found" };
+  answers["bin:save-scene-image"] = { success: false, error: "Source not found", kind: "missing file" };
   await dropImageOnSceneBin(pier!, "actors", "/gone.jpg");
   expect(useLookbook.getState().problem).toEqual({
     at: "scenes:2:actors",

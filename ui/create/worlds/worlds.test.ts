@@ -150,7 +150,7 @@ test("a world is on disk before it is ordered, ordered once, and active when its
 test("why there is no world stands in the film, and the next order takes it away", async () => {
   const { trainWorld, world, change } = await openWindow();
   const save = studio.answers["project:save"];
-  studio.answers["project:save"] = { success: false, error: "ENOSPC: no space left" };
+  studio.answers["project:save"] = { success: false, kind: "disk full" };
   await trainWorld(plan);
   expect(world()).toMatchObject({
     status: "untrained",
