@@ -1,4 +1,5 @@
 import type { DialogueLine } from "./direct/dialogue.ts";
+import { unspaced } from "./screenplay/unspaced.ts";
 
 /** How the lines of a scene are written into the prompts of the planners and the video models, and how long it
  *  takes to speak them. */
@@ -115,10 +116,6 @@ export function toWholeWords(text: string): string {
   const sentence = Math.max(...["。", "！", "？"].map((end) => word.lastIndexOf(end)));
   return sentence < 0 ? start : start.slice(0, start.length - word.length + sentence + 1);
 }
-
-/** The scripts that put no spaces between words. */
-const unspaced =
-  /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u;
 
 /** Seconds for a take that holds these lines, between 5 and 15; 8 without lines. */
 export function estimateDialogueDuration(lines: readonly Pick<DialogueLine, "text">[]): number {

@@ -21,7 +21,9 @@ const voiceIds = async () => {
 };
 
 test("an actor built from chips has a face, further views and a voice, also after a restart", async () => {
-  film = placeFilm(home, "The Last Ferry", { screenplay: script("EXT. HARBOUR - DUSK", "MARA\nSit down.") });
+  film = placeFilm(home, "The Last Ferry", {
+    screenplay: script("EXT. HARBOUR - DUSK", "Mara waits.", "MARA\nSit down."),
+  });
   studio = await startStudio({ home });
   const { page } = studio;
   await studio.signIn();
@@ -147,7 +149,7 @@ test("a role that gets another name in its sheet has it in the script too, and k
   await studio.press("Save Changes");
   await page.waitForSelector("::-p-text(ROLE: ADA)");
   await expect.poll(() => stored("screenplay")).toContain('"ADA"');
-  expect([stored("screenplay"), stored("castAssignments")].join()).not.toContain("MARA");
+  expect([stored("screenplay"), stored("castAssignments")].join()).not.toMatch(/mara/i);
 });
 
 async function dropFiles({ page }: TestStudio, files: string[]): Promise<void> {

@@ -1,5 +1,5 @@
 import type { CastLearnedFrom, SceneCharacterLook, SceneContinuityRecord } from "../continuity.ts";
-import { renamedCue } from "../screenplay/names.ts";
+import { renamedIn, withRenamings } from "../screenplay/names.ts";
 
 /** A scene as it is written now. */
 export type WrittenScene = Pick<CastLearnedFrom, "sceneHeading" | "sceneText">;
@@ -63,7 +63,11 @@ export function withRenamedRole(
         ],
         sceneText: castLearnedFrom.sceneText
           .split("\n")
-          .map((line) => (line === line.toUpperCase() ? renamedCue(line, former, name) : line))
+          .map((line) => {
+            // Actions are in brackets, and cues in capitals.
+            const type = line[0] === "[" ? "action" : line === line.toUpperCase() ? "character" : "dialogue";
+            return withRenamings(line, renamedIn(type, line, former, name));
+          })
           .join("\n"),
       },
     }),

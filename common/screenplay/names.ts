@@ -1,15 +1,49 @@
 import type { ScriptBlock } from "./blocks.ts";
+import type { BlockType } from "./document.ts";
 import { sceneHeadingPattern } from "./headings.ts";
+import { unspaced } from "./unspaced.ts";
 
 /** Who speaks under a cue: "NORA (V.O.)" is NORA. */
 export function cueName(cue: string): string {
   return cue.split("(", 1)[0]!.trim();
 }
 
-/** The cue after a role was renamed: "NORA (V.O.)" is "ADA (V.O.)" then. */
-export function renamedCue(cue: string, from: string, to: string): string {
-  const name = cueName(cue);
-  return name !== "" && name.toUpperCase() === from.trim().toUpperCase() ? cue.replace(name, () => to) : cue;
+/** Where a role is called by its name in a line of the script, and how it is called there once it has another one. In a line
+ *  that tells what is seen only as names are written: a man who walks by isn't the role MAN. */
+export function renamedIn(type: BlockType, text: string, from: string, to: string): Renaming[] {
+  if (type === "character") {
+    const name = cueName(text);
+    const isMeant = name !== "" && name.toUpperCase() === from.trim().toUpperCase();
+    return isMeant ? [{ at: text.indexOf(name), name, newName: to }] : [];
+  }
+  if (!tellsWhatIsSeen.has(type) || !from.trim()) return [];
+  const spellings = new Map([inCapitals, asInProse].map((spell) => [spell(from.trim()), spell(to.trim())]));
+  return [...spellings]
+    .flatMap(([name, newName]) => placesOf(text, name).map((at) => ({ at, name, newName })))
+    .sort((one, other) => one.at - other.at);
+}
+
+export interface Renaming {
+  at: number;
+  name: string;
+  newName: string;
+}
+
+export function withRenamings(text: string, renamings: readonly Renaming[]): string {
+  return renamings.reduceRight(
+    (text, { at, name, newName }) => text.slice(0, at) + newName + text.slice(at + name.length),
+    text,
+  );
+}
+
+const tellsWhatIsSeen: ReadonlySet<BlockType> = new Set(["action", "general", "shot", "transition"]);
+
+const inCapitals = (name: string) => name.toUpperCase();
+
+/** MRS. O'BRIEN is Mrs. O'Brien there. */
+function asInProse(name: string): string {
+  const firstLetters = /(?<![\p{L}\p{M}]|\p{L}{2}['’])\p{L}/gu;
+  return name.toLowerCase().replace(firstLetters, (letter) => letter.toUpperCase());
 }
 
 /** The names of everyone who speaks, as spelled in the script, by the alphabet. */
@@ -43,7 +77,7 @@ export function buildSceneCharacterIndex(
     const names = index.get(sceneNumber)!;
     if (type === "character") {
       if (isSpeaker(text)) names.add(cueName(text).toUpperCase());
-    } else if (type === "action" || type === "general" || type === "shot" || type === "transition") {
+    } else if (tellsWhatIsSeen.has(type)) {
       const capitals = text.toUpperCase();
       for (const name of known) if (holdsWord(capitals, name)) names.add(name);
     }
@@ -72,10 +106,17 @@ function isSpeaker(cue: string): boolean {
 const partOfWord = /[\p{L}\p{M}\p{N}_]/u;
 
 function holdsWord(text: string, word: string): boolean {
-  for (let at = text.indexOf(word); at >= 0; at = text.indexOf(word, at + 1)) {
-    const before = text[at - 1] ?? "";
-    const after = text[at + word.length] ?? "";
-    if (!partOfWord.test(before) && !partOfWord.test(after)) return true;
+  return placesOf(text, word).length > 0;
+}
+
+/** Where a word stands by itself. Some scripts put no spaces between words. */
+function placesOf(text: string, word: string): number[] {
+  const isOneWord = (...letters: (string | undefined)[]) =>
+    letters.every((letter = "") => partOfWord.test(letter) && !unspaced.test(letter));
+  const places: number[] = [];
+  for (let at = text.indexOf(word); at >= 0; at = text.indexOf(word, at + word.length)) {
+    const end = at + word.length;
+    if (!isOneWord(text[at - 1], word[0]) && !isOneWord(word.at(-1), text[end])) places.push(at);
   }
-  return false;
+  return places;
 }

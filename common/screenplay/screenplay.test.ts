@@ -1,9 +1,15 @@
 import { describe, expect, it } from "vitest";
 import { scriptBlocks } from "./blocks.ts";
-import type { ScriptElement } from "./document.ts";
+import type { BlockType, ScriptElement } from "./document.ts";
 import { elementsToDocument, emptyScreenplay } from "./elements.ts";
 import { groupScenesByLocation, headingsToScenes, listSceneHeadings, parseSceneHeading } from "./headings.ts";
-import { buildSceneCharacterIndex, collectCueNames, findNamesInText } from "./names.ts";
+import {
+  buildSceneCharacterIndex,
+  collectCueNames,
+  findNamesInText,
+  renamedIn,
+  withRenamings,
+} from "./names.ts";
 import { estimatePageCount, pageBreaks } from "./pages.ts";
 import { exportScriptText, sceneTextAfterHeading } from "./script-text.ts";
 
@@ -89,6 +95,20 @@ describe("names", () => {
     expect(findNamesInText("Annabel waves", people)).toEqual(new Set());
     expect(findNamesInText("ann meets DR. WHO?", people)).toEqual(new Set(["a", "b"]));
     expect(findNamesInText("  ", people)).toBeNull();
+    expect(findNamesInText("小明走进来。", [{ id: "d", name: "小明" }])).toEqual(new Set(["d"]));
+  });
+
+  it("calls a renamed role by its new name in its cues and in what is seen, but not in what is said", () => {
+    const renamed = (type: BlockType, text: string, from = "MRS. O'BRIEN", to = "ADA") =>
+      withRenamings(text, renamedIn(type, text, from, to));
+    expect(renamed("character", "Mrs. O'Brien (V.O.)")).toBe("ADA (V.O.)");
+    expect(renamed("action", "MRS. O'BRIEN sits. Mrs. O'Brien's cat sleeps.")).toBe(
+      "ADA sits. Ada's cat sleeps.",
+    );
+    expect(renamed("action", "Man walks by a man. Manfred, too.", "MAN", "JOE")).toBe(
+      "Joe walks by a man. Manfred, too.",
+    );
+    expect(renamed("dialogue", "Where is Mrs. O'Brien?")).toBe("Where is Mrs. O'Brien?");
   });
 });
 

@@ -1,5 +1,5 @@
 import type { CharacterRecord } from "../../common/production.ts";
-import { renamedCue } from "../../common/screenplay/names.ts";
+import { renamedIn, withRenamings } from "../../common/screenplay/names.ts";
 import { isScreenplay } from "../../common/screenplay/stored-screenplay.ts";
 import { ask } from "../kit/ask.tsx";
 import { useProductionStore } from "../stores/production.ts";
@@ -30,11 +30,11 @@ function renameInScript(from: string, to: string): void {
   const { screenplayJSON: script, setScreenplay } = useScreenplayStore.getState();
   if (!isScreenplay(script)) return;
   const content = script.content.map((line) => {
-    const [first] = line.content ?? [];
-    if (line.type !== "character" || !first) return line;
-    const cue = line.content!.map(({ text }) => text).join("");
-    const renamed = renamedCue(cue, from, to);
-    return renamed === cue ? line : { ...line, content: [{ ...first, text: renamed }] };
+    const content = line.content?.map((piece) => ({
+      ...piece,
+      text: withRenamings(piece.text, renamedIn(line.type, piece.text, from, to)),
+    }));
+    return content ? { ...line, content } : line;
   });
   setScreenplay(null, { ...script, content });
 }

@@ -72,8 +72,11 @@ function OpenQuestion(question: RenderConfirmRequest) {
 }
 
 /** The scene by its name: whoever presses ACTION by key may look at another one. */
-function WhatIsFilmed({ sceneNumbers, takeCount, action, besides }: RenderConfirmRequest) {
+function WhatIsFilmed({ sceneNumbers, takeCount, action, besides, unit }: RenderConfirmRequest) {
   const scenes = useProductionStore((state) => state.scenes);
+  const places = new Set(
+    sceneNumbers.map((number) => scenes.find((scene) => scene.number === number)?.location),
+  );
   const names = sceneNumbers.map((number) => sceneName(scenes, number));
   const uncast = uncastRoles(sceneNumbers);
   const silent = besides?.withoutVoice ?? [];
@@ -85,6 +88,10 @@ function WhatIsFilmed({ sceneNumbers, takeCount, action, besides }: RenderConfir
   ];
   const parts = [
     names.length > 1 ? `${names.join(", ")} as one take` : sceneTitle(scenes, sceneNumbers[0] ?? 0),
+    // Each clip begins with the last picture of the one before.
+    places.size > 1 &&
+      unit === "chunk" &&
+      "All in the place of the first: film what plays elsewhere by itself",
     takeCount > 1 && `${takeCount} takes: master + single on each actor`,
     action.plan && "Same plan as before",
     action.isPlannedAnew && "New plan, because its roles have changed",

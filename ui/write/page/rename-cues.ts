@@ -2,12 +2,13 @@ import { closeHistory } from "prosemirror-history";
 import type { Node } from "prosemirror-model";
 import type { Transaction } from "prosemirror-state";
 import { type Mappable, Step, StepMap, StepResult } from "prosemirror-transform";
-import { cueName, renamedCue } from "../../../common/screenplay/names.ts";
+import { renamedIn } from "../../../common/screenplay/names.ts";
+import { storedBlockType } from "../../../common/screenplay/stored-screenplay.ts";
 import { renameRole, roleNamed } from "../../film/rename-role.ts";
 import { usePageStatus } from "./page-status.ts";
 
-/** Gives a role another name wherever it stands: in its cues, which one step brings back, and in all that the film knows
- *  of the role. */
+/** Gives a role another name wherever it stands: in its cues and in what the scenes tell, which one step brings back, and
+ *  in all that the film knows of the role. */
 export function renameOnPage(from: string, to: string): void {
   const { view, plainText } = usePageStatus.getState();
   if (!view || plainText !== null) {
@@ -16,11 +17,15 @@ export function renameOnPage(from: string, to: string): void {
   }
   const tr = closeHistory(view.state.tr);
   view.state.doc.forEach((line, pos) => {
-    if (line.type.name !== "character") return;
-    const cue = line.textContent;
-    if (renamedCue(cue, from, to) === cue) return;
-    const start = tr.mapping.map(pos + 1 + cue.indexOf(cueName(cue)));
-    tr.insertText(to, start, start + cueName(cue).length);
+    for (const { at, name, newName } of renamedIn(
+      storedBlockType(line.type.name),
+      line.textContent,
+      from,
+      to,
+    )) {
+      const start = tr.mapping.map(pos + 1 + at);
+      tr.insertText(newName, start, start + name.length);
+    }
   });
   tr.step(new NameStep(from, to, Boolean(roleNamed(to))));
   // Nobody has typed into the line under the cursor.
