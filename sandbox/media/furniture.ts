@@ -244,3 +244,16 @@ export function dashboard({ width, height, light }: Room): string {
   const dark = mix("#1d2026", light.near, 0.3);
   return `<path d="M0 ${height * 0.72}Q${width / 2} ${height * 0.6} ${width} ${height * 0.72}V${height}H0Z" fill="${dark}"/><path d="M0 ${height * 0.72}Q${width / 2} ${height * 0.6} ${width} ${height * 0.72}" stroke="${lighter(dark, 0.25)}" stroke-width="5" fill="none"/><rect x="${width * 0.44}" y="${height * 0.06}" width="${width * 0.12}" height="${height * 0.07}" rx="12" fill="${dark}"/><circle cx="${width * 0.27}" cy="${height * 0.92}" r="${height * 0.2}" fill="none" stroke="#0c0d10" stroke-width="20"/><rect x="${width * 0.52}" y="${height * 0.77}" width="${width * 0.1}" height="${height * 0.05}" rx="4" fill="#7fc4c9" opacity=".8"/>`;
 }
+/** The great lamp of a lighthouse. */
+export function lens({ width, height, floor }: Room, x: number): string {
+  const [wide, top, low] = [width * 0.13, height * 0.1, floor - height * 0.06];
+  const ribs = Array.from({ length: 11 }, (_, i) => {
+    const share = (i + 1) / 12;
+    const half = wide * (0.55 + 0.45 * Math.sin(Math.PI * share));
+    const y = top + share * (low - top);
+    return `M${(x - half).toFixed()} ${y.toFixed()}Q${x} ${(y + height * 0.018).toFixed()} ${(x + half).toFixed()} ${y.toFixed()}`;
+  }).join("");
+  const drum = `M${x - wide * 0.55} ${top}C${x - wide * 1.15} ${top + height * 0.14} ${x - wide * 1.15} ${low - height * 0.14} ${x - wide * 0.55} ${low}H${x + wide * 0.55}C${x + wide * 1.15} ${low - height * 0.14} ${x + wide * 1.15} ${top + height * 0.14} ${x + wide * 0.55} ${top}Z`;
+  return `<circle cx="${x}" cy="${(top + low) / 2}" r="${height * 0.62}" fill="url(#glow)"/><radialGradient id="lens"><stop stop-color="#fffbe6"/><stop offset=".45" stop-color="#ffdf8e"/><stop offset="1" stop-color="#b9742e"/></radialGradient>
+    <path d="${drum}" fill="url(#lens)"/><path d="${ribs}" stroke="#a8662a" stroke-width="3" fill="none" opacity=".6"/><path d="M${x - wide * 0.6} ${top}H${x + wide * 0.6}M${x - wide * 0.6} ${low}H${x + wide * 0.6}" stroke="#2c2a2e" stroke-width="14"/>${box(x, floor + height * 0.08, wide * 0.9, height * 0.14, "#2c2a2e")}`;
+}

@@ -24,11 +24,12 @@ export function landscapeAt(words: string): number | undefined {
 
 const views: { words: RegExp; view: View }[] = [
   { words: /\b((outer|deep|in) space|planet|orbit|galaxy|asteroid)\b/i, view: planet },
-  { words: /\b(harbou?r|pier|quay|docks?|ferry|marina)\b/i, view: harbour },
+  { words: /\b(harbou?r|pier|quay|docks?|ferry|marina|breakwater)\b/i, view: harbour },
+  { words: /\blighthouse\b/i, view: (setting, horizon) => sea(setting, horizon, true) },
   { words: /\b(platform|railway|train station)\b/i, view: platform },
   { words: /\b(rooftops?|roof|terrace|balcony)\b/i, view: rooftop },
   {
-    words: /\b(sea|ocean|beach|shore|coast|pier|docks?|lighthouse|island|boat|lake|river)\b/i,
+    words: /\b(sea|ocean|beach|shore|coast|pier|docks?|island|boat|lake|river)\b/i,
     view: sea,
   },
   { words: /\b(forest|woods|jungle|trees?|swamp)\b/i, view: woods },
@@ -146,7 +147,7 @@ function woods(setting: Setting, horizon: number): string {
   );
 }
 
-function sea(setting: Setting, horizon: number): string {
+function sea(setting: Setting, horizon: number, hasTower = setting.dice.chance(0.6)): string {
   const { dice, width, height, light } = setting;
   const water = waterIn(setting);
   const waves = Array.from({ length: 46 }, () => {
@@ -169,7 +170,7 @@ function sea(setting: Setting, horizon: number): string {
   );
   const boatAt = width * dice.between(0.35, 0.65);
   const boat = `<path d="M${boatAt - 46} ${horizon + 26}L${boatAt + 50} ${horizon + 26}L${boatAt + 34} ${horizon + 44}L${boatAt - 34} ${horizon + 44}Z" fill="${light.near}"/><path d="M${boatAt} ${horizon + 22}L${boatAt} ${horizon - 50}L${boatAt + 38} ${horizon + 18}Z" fill="${lighter(light.sky[1], 0.5)}"/>`;
-  return `${ridge(setting, horizon, height * 0.05, 3, depth(setting, 0.1))}${surface(setting, horizon, water)}<g fill="${light.sky[1]}" opacity=".4">${waves}</g>${dice.chance(0.6) ? tower : ""}${boat}${shore}`;
+  return `${ridge(setting, horizon, height * 0.05, 3, depth(setting, 0.1))}${surface(setting, horizon, water)}<g fill="${light.sky[1]}" opacity=".4">${waves}</g>${hasTower ? tower : ""}${boat}${shore}`;
 }
 
 function desert(setting: Setting, horizon: number): string {

@@ -150,6 +150,7 @@ const hairWords: Named = [
   [/(gr[ea]y|silver|white|salt)[^.,;]{0,24}hair/i, hairs[6]!],
   [/(dark brown|chestnut)[^.,;]{0,24}hair/i, hairs[1]!],
   [/(light brown)[^.,;]{0,24}hair/i, hairs[3]!],
+  [/\bdark[^.,;]{0,24}hair/i, hairs[1]!],
   [/brown[^.,;]{0,24}hair/i, hairs[2]!],
 ];
 const clothWords: Named = [

@@ -18,6 +18,7 @@ import {
   door,
   fridge,
   lamp,
+  lens,
   monitor,
   type Piece,
   picture,
@@ -138,7 +139,14 @@ const kinds: Kind[] = [
     window: "none",
   },
   {
-    words: /\b(INT\.? CAR|(in|inside) (the|a|his|her) car|taxi|truck)\b/i,
+    words: /\b(lighthouse|lamp ?room|lantern room)\b/i,
+    wall: ["#3f4a57", "#4a4650"],
+    floor: "#4a3a2e",
+    pieces: [[lens, 0.5]],
+    window: "wide",
+  },
+  {
+    words: /\b(wheelhouse|INT\.? CAR|(in|inside) (the|a|his|her) car|taxi|truck)\b/i,
     wall: ["#24262c"],
     floor: "#1b1c20",
     pieces: [[dashboard, 0.5]],
