@@ -26,7 +26,14 @@ export function surface(setting: Setting, horizon: number, water: string): strin
 export function harbour(setting: Setting, horizon: number): string {
   const { dice, width, height, light } = setting;
   const level = horizon + height * 0.012;
-  const boats = [0.4, 0.52].map((at) => {
+  // Another quay each time: who has a picture painted again gets to see another one.
+  const berth = dice.pick([
+    { ferry: 0.75, boats: [0.4, 0.52], tower: 0.1, lamp: 0.955, bollards: [0.19, 0.84] },
+    { ferry: 0.6, boats: [0.3, 0.87], tower: 0.93, lamp: 0.06, bollards: [0.3, 0.72] },
+    { ferry: 0.82, boats: [0.06, 0.5, 0.6], tower: 0.4, lamp: 0.2, bollards: [0.08, 0.5, 0.92] },
+    { ferry: 0.44, boats: [0.7, 0.8, 0.92], tower: 0.14, lamp: 0.78, bollards: [0.24, 0.6] },
+  ]);
+  const boats = berth.boats.map((at) => {
     const x = width * (at + dice.between(-0.02, 0.02));
     const size = height * dice.between(0.07, 0.1);
     const y = horizon + height * dice.between(0.07, 0.13);
@@ -42,7 +49,7 @@ export function harbour(setting: Setting, horizon: number): string {
   const stone = mix("#857c72", light.near, 0.2);
   const bollard = (x: number) =>
     `<path d="M${x - 15} ${height * 0.868}L${x - 12} ${height * 0.815}H${x - 19}Q${x - 19} ${height * 0.795} ${x} ${height * 0.794}Q${x + 19} ${height * 0.795} ${x + 19} ${height * 0.815}H${x + 12}L${x + 15} ${height * 0.868}Z" fill="${darker(light.near, 0.2)}"/><path d="M${x - 14} ${height * 0.803}Q${x - 8} ${height * 0.797} ${x} ${height * 0.797}" stroke="${light.lamp}" stroke-width="2" fill="none" opacity=".6"/>`;
-  return `${ridge(setting, horizon, height * 0.06, 3, depth(setting, 0.1))}${surface(setting, horizon, waterIn(setting))}${lighthouse(setting, width * 0.1, level)}${pier}${ferry(setting, width * 0.75, horizon + height * 0.075)}${boats.join("")}${ground(setting, height * 0.86, stone)}${bollard(width * 0.19)}${bollard(width * 0.84)}${lantern(setting, width * 0.955, height * 0.87)}`;
+  return `${ridge(setting, horizon, height * 0.06, 3, depth(setting, 0.1))}${surface(setting, horizon, waterIn(setting))}${lighthouse(setting, width * berth.tower, level)}${pier}${ferry(setting, width * berth.ferry, horizon + height * 0.075)}${boats.join("")}${ground(setting, height * 0.86, stone)}${berth.bollards.map((at) => bollard(width * at)).join("")}${lantern(setting, width * berth.lamp, height * 0.87)}`;
 }
 
 /** Two decks of lit windows, and their light on the water. */
