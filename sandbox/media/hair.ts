@@ -47,7 +47,7 @@ export function hairInFront(look: Look, turn: number): string {
       return curls(look, turn);
     case "bun":
     case "ponytail":
-      return `${round(`M${-0.76 + s}.02C-.96-1.24 .96-1.24 ${0.76 + s}.02C${0.74 + s}-.2 ${0.66 + s}-.42 ${part + 0.12}-.7C${part - 0.1}-.72 ${-0.66 + s}-.42 ${-0.76 + s}.02Z`, hair)}${strand(`M${part + 0.1}-.72C.3-.95 .5-.8 .7-.3M${part}-.72C-.2-.92-.5-.76-.7-.3`, deep, 0.03)}${strand("M-.42-.84Q-.1-1.06 .3-.98", shine, 0.06, 0.45)}`;
+      return `${round(`M${-0.76 + s}.02C-.96-1.24 .96-1.24 ${0.76 + s}.02C${0.74 + s}-.2 ${0.66 + s}-.42 ${part + 0.12}-.7C${part - 0.1}-.72 ${-0.66 + s}-.42 ${-0.76 + s}.02Z`, hair)}${strand(`M${part + 0.1}-.72C.3-.95 .5-.8 .7-.3M${part}-.72C-.2-.92-.5-.76-.7-.3`, deep, 0.03)}${strand("M-.46-.66Q-.2-.86 .12-.84", shine, 0.06, 0.45)}`;
     default: {
       const low = hairStyle === "long" ? 1.5 : 0.72;
       const left = `M${part}-.82C${part - 0.2}-.5 ${-0.72 + s}-.34 ${-0.74 + s}.2C${-0.76 + s} .6 ${-0.82 + s} ${low - 0.2} ${-0.72 + s} ${low}C${-1 + s} ${low + 0.05} ${-1.05 + s} .5 ${-0.94 + s}-.2C-1.02-1.05-.5-1.27 ${part}-1.24Z`;

@@ -163,7 +163,8 @@ const even = (pixels: number) => 2 * Math.floor(pixels / 2);
 
 function person({ look, x, y, size, pose, whole }: Standing, shine: Shine, acting?: Acting): string {
   const seen = inLight(look, shine);
-  return whole
+  // In an upright picture, there is room for more than the chest.
+  return whole || y + size * 6.1 < 1
     ? figure(seen, x * high, (y + size * 12) * high, size * 13.2 * high, pose, acting)
     : bust(seen, x * high, y * high, size * high, pose, acting);
 }
