@@ -64,9 +64,7 @@ test("a reload, a sleep and another film in between lose no take and pay for not
   // From the middle of the script.
   await studio.enter("WRITE");
   await page.locator(".ProseMirror .action").click();
-  await page.keyboard.down("Control");
-  await page.keyboard.press("Enter");
-  await page.keyboard.up("Control");
+  await filmByKey();
   await studio.press("🎬 Render");
   await expect.poll(orders, { timeout: 60_000 }).toBe(2);
 
@@ -81,6 +79,30 @@ test("a reload, a sleep and another film in between lose no take and pay for not
   await expect.poll(takes).toMatchObject([{ takeNumber: 1 }, { sceneNumber: 1, takeNumber: 2 }]);
   expect(await orders()).toBe(2);
 }, 180_000);
+
+test("a film without a name is offered one before it is filmed, and its pictures are painted then", async () => {
+  const { page } = studio;
+  await studio.press("Close Project (Ctrl+W)");
+  await page.waitForSelector("::-p-text(Untitled Project)");
+  await studio.enter("WRITE");
+  await page.locator(".ProseMirror").click();
+  await page.keyboard.type("int. cellar - night");
+  await page.keyboard.press("Enter");
+  await filmByKey();
+  await studio.press("Save Film…");
+  await page.waitForSelector("::-p-aria([name='Save Project As'])");
+  await page.keyboard.type("Cellar");
+  await page.keyboard.press("Enter");
+  await page.waitForSelector("::-p-text(is painted first)");
+  expect(fs.existsSync(path.join(studio.folders.films, "Cellar.qvtr"))).toBe(true);
+  await studio.press("Cancel");
+});
+
+async function filmByKey(): Promise<void> {
+  await studio.page.keyboard.down("Control");
+  await studio.page.keyboard.press("Enter");
+  await studio.page.keyboard.up("Control");
+}
 
 async function pressThrice(name: string): Promise<void> {
   const element = await button(name).waitHandle();

@@ -3,11 +3,13 @@ import { dollars } from "../../../common/prices.ts";
 import { sceneName, sceneTitle } from "../../../common/screenplay/scene-numbers.ts";
 import { seedanceSingleTakeMaxSecs } from "../../../common/seedance.ts";
 import { counted } from "../../../common/words.ts";
+import { saveProject } from "../../film/save-film.ts";
 import { Button } from "../../kit/button.tsx";
 import { Modal, ModalBody, ModalFooter, ModalHeader } from "../../kit/modal.tsx";
 import { Rehearsal } from "../../kit/rehearsal.tsx";
 import { Slider } from "../../kit/slider.tsx";
 import { useProductionStore } from "../../stores/production.ts";
+import { useProjectStore } from "../../stores/project.ts";
 import { agreeToPrice } from "../action.ts";
 import { tooLongForSeedance } from "../engine/engine-block.tsx";
 import { changeAskedLength, uncastRoles } from "../render-price.ts";
@@ -42,6 +44,7 @@ function OpenQuestion(question: RenderConfirmRequest) {
                 {dollars(besides.picturesCost)}
               </p>
             )}
+            {besides && <UnsavedFilm secs={secs} />}
           </div>
           {!action.plan && (
             <Slider
@@ -68,6 +71,22 @@ function OpenQuestion(question: RenderConfirmRequest) {
         </Button>
       </ModalFooter>
     </Modal>
+  );
+}
+
+/** Pictures are painted for a film that has a folder: without one, a newcomer's first take would begin with none. */
+function UnsavedFilm({ secs }: { secs: number }) {
+  const isSaved = useProjectStore(({ currentProject }) => Boolean(currentProject?.path));
+  if (isSaved) return null;
+  const save = async () => (await saveProject()).success && changeAskedLength(secs);
+  return (
+    <p className={styles.besides}>
+      This film isn't saved yet. Once it is, its place and its people are painted first, and look the same in
+      every take.{" "}
+      <Button size="small" onClick={() => void save()}>
+        Save Film…
+      </Button>
+    </p>
   );
 }
 
