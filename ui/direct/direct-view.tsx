@@ -93,7 +93,7 @@ function Room({ view, heading, isScene }: { view: number; heading?: string; isSc
         {shown ? (
           <DirectorMonitor take={shown} />
         ) : isFilmedNow ? (
-          <FirstTake sceneNumber={view} heading={heading} />
+          <FirstTake sceneNumber={view} heading={shownHeading(heading)} />
         ) : (
           <EmptyMonitor title={titles[view] ?? shownHeading(heading)}>
             {emptyWords[view] ?? "No takes yet — hit ACTION to shoot"}
