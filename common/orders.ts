@@ -1,4 +1,5 @@
 import type { ActorAuditionRecord, AuditionRecord } from "./cast.ts";
+import type { MusicTakeRecord, SfxTakeRecord } from "./compose/takes.ts";
 import type { PhaseMessageEvent } from "./create/render-progress.ts";
 import type { PaintedStoryboard, StoryboardProgress } from "./direct/painted-storyboard.ts";
 import type { PictureSlot } from "./direct/picture-slot.ts";
@@ -35,6 +36,26 @@ export interface OrderKinds {
     answer: PaintedStoryboard;
     progress: StoryboardProgress;
   };
+  music: MadeSound<MusicTakeRecord>;
+  sound: MadeSound<SfxTakeRecord>;
+  /** Of one sequence. */
+  score: {
+    about: {
+      take: MusicTakeRecord;
+      sequence: { id: string; name: string };
+      /** Its place in the soundtrack that was ordered with it, and how long that is. */
+      at: number;
+      of: number;
+    };
+    answer: { pieces: { audioPath: string; durationSeconds: number }[] };
+    progress: never;
+  };
+}
+
+interface MadeSound<Take> {
+  about: { take: Take };
+  answer: { audioPath: string };
+  progress: never;
 }
 
 /** As in "Audition ready". */
@@ -43,6 +64,9 @@ export const orderNames: Record<OrderKind, string> = {
   picture: "picture",
   render: "render",
   storyboard: "storyboard",
+  music: "music",
+  sound: "sound effect",
+  score: "score",
 };
 
 export type OrderKind = keyof OrderKinds;

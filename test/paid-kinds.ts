@@ -2,11 +2,14 @@ import fs from "node:fs";
 import path from "node:path";
 import type { Page } from "puppeteer-core";
 import type { SceneContinuity } from "../common/continuity.ts";
+import type { FilmCut } from "../common/edit/cut.ts";
 import type { OrderKind } from "../common/orders.ts";
 import type { ProjectRecord } from "../common/project.ts";
 import { libraryFile } from "../main/storage/actor-library.ts";
 import { projectFiles } from "../main/storage/project-files.ts";
 import { studioFolders } from "../main/studio.ts";
+import type { Switch } from "../sandbox/service.ts";
+import { newSequence } from "../ui/stores/timeline/new-sequence.ts";
 import { drag } from "./drag.ts";
 import { featureFilm } from "./feature-film.ts";
 import { script } from "./place-film.ts";
@@ -21,14 +24,18 @@ export interface PaidKind {
   prepare?(home: string): void;
   /** Goes where it is ordered. */
   enter(studio: TestStudio): Promise<unknown>;
-  /** The button. */
-  order: string;
+  /** The buttons that order it. */
+  order: string[];
   /** Read at its place while it is made. */
   progress: string;
-  /** What is asked before anything is ordered; some are ordered at once. */
-  first?: string;
   /** What the service is asked for. */
   service: string;
+  /** The result comes with the service's answer, or not at all. */
+  isWithoutJobs?: true;
+  /** What is asked before the job is ordered; some are ordered at once. */
+  beforeJob?: string;
+  /** How the service turns it down, and what is read then. */
+  refusal: [Switch, reason: string];
   /** The request in other words, as somebody in a hurry would send it. */
   again: [member: string, argument: unknown];
   /** What the film's documents hold of it. */
@@ -47,12 +54,27 @@ function storedIn<Document extends object>(film: string, part: keyof typeof proj
   return JSON.parse(fs.existsSync(file) ? fs.readFileSync(file, "utf8") : "[]");
 }
 
+const harbour = script("EXT. HARBOUR - DUSK", "MARA\nSit down.");
+const harbourCut = newSequence("Harbour", false);
+const cut: FilmCut = {
+  ...{ sequences: [newSequence("Master", true), harbourCut], activeSequenceId: harbourCut.id },
+  ...{ hasAutoAssembled: true, markers: [], videos: [], audios: [], musicTakes: [], sfxTakes: [] },
+};
+const madeSounds = (film: string): Pick<FilmCut, "musicTakes" | "sfxTakes"> => {
+  const cut = storedIn<Partial<FilmCut>>(film, "cut");
+  return { musicTakes: [], sfxTakes: [], ...cut };
+};
+const refused = (endpoint: string): Switch => ({
+  ...{ kind: "fail", endpoint, status: 402 },
+  body: { detail: { status: "no_credit", message: "No credit left." } },
+});
+
 export const paidKinds: PaidKind[] = [
   {
     kind: "audition",
     place: "scene-1",
     film: {
-      screenplay: script("EXT. HARBOUR - DUSK", "MARA\nSit down."),
+      screenplay: harbour,
       castAssignments: [{ characterName: "MARA", actorId: "ida", callbackActorIds: [] }],
     },
     prepare(home) {
@@ -65,10 +87,11 @@ export const paidKinds: PaidKind[] = [
       await studio.enter("Scenes");
       await drag(studio.page, "ul[aria-label=Scenes] ::-p-text(HARBOUR)", "section[aria-label=Casting]");
     },
-    order: "Start Audition",
+    order: ["Start Audition"],
     progress: "Rendering with Kling",
-    first: "google",
     service: "fal-ai/kling-video",
+    beforeJob: "google",
+    refusal: [{ kind: "content-refusal", endpoint: "fal-ai/kling-video" }, "content policy"],
     again: [
       "videoRunAuditionPipeline",
       {
@@ -90,10 +113,11 @@ export const paidKinds: PaidKind[] = [
       await unfold(page, step, "::-p-text(SCENE 1)");
       await unfold(page, `${step} textarea`, `${step} ::-p-text(Location)`);
     },
-    order: "Generate",
+    order: ["Generate"],
     progress: "Generating location",
-    first: "google",
     service: "fal-ai/flux-2-pro",
+    beforeJob: "google",
+    refusal: [{ kind: "content-refusal", endpoint: "fal-ai/flux-2-pro" }, "content policy"],
     again: ["generateLocationReference", { sceneNumber: 1, locationDescription: "A pier in the rain." }],
     results: (film) =>
       Object.values(storedIn<SceneContinuity>(film, "sceneContinuity")).flatMap(
@@ -108,9 +132,10 @@ export const paidKinds: PaidKind[] = [
       await studio.enter("CREATE");
       await studio.page.locator("textarea[aria-label=Prompt]").fill("A lamp above the sea");
     },
-    order: "RENDER",
+    order: ["RENDER"],
     progress: "RENDERING",
     service: "fal-ai/flux-pro",
+    refusal: [{ kind: "content-refusal", endpoint: "fal-ai/flux-pro" }, "content policy"],
     again: ["renderGenerate", { model: "worlds", prompt: "A storm" }],
     // No document names them. Those of a film that was renamed stay where they are.
     results: (film) =>
@@ -129,14 +154,61 @@ export const paidKinds: PaidKind[] = [
       takes: featureFilm({ scenes: 1, takes: 1 }).takes,
     },
     enter: (studio) => studio.enter("DIRECT"),
-    order: "Redo storyboard with new direction",
+    order: ["Redo storyboard with new direction"],
     progress: "Rebuilding storyboard",
-    first: "google",
     service: "fal-ai/flux-2-pro",
+    beforeJob: "google",
+    refusal: [{ kind: "content-refusal", endpoint: "fal-ai/flux-2-pro" }, "content policy"],
     again: ["generateStoryboard", { sceneNumber: 1, sceneHeading: "EXT. HARBOUR - DUSK" }],
     results: (film) =>
       Object.values(storedIn<SceneContinuity>(film, "sceneContinuity")).flatMap((scene) =>
         (scene?.anchorFrames ?? []).flatMap(({ storyboards }) => storyboards),
       ),
+  },
+  {
+    kind: "music",
+    place: "film",
+    film: { screenplay: harbour },
+    enter: (studio) => studio.enter("COMPOSE"),
+    order: ["COMPOSE"],
+    progress: "Composing...",
+    service: "voice/v1/music",
+    isWithoutJobs: true,
+    refusal: [refused("v1/music"), "No credit left."],
+    again: ["composeGenerate", { type: "song", assembledPrompt: "A song.", durationSeconds: 10 }],
+    results: (film) => madeSounds(film).musicTakes,
+  },
+  {
+    kind: "sound",
+    place: "film",
+    film: { screenplay: harbour },
+    async enter(studio) {
+      await studio.enter("COMPOSE");
+      await studio.enter("SFX");
+      await studio.page.locator("textarea").fill("Rain");
+    },
+    order: ["GENERATE SOUND EFFECT"],
+    progress: "Generating…",
+    service: "voice/v1/sound-generation",
+    isWithoutJobs: true,
+    refusal: [refused("v1/sound-generation"), "No credit left."],
+    again: ["composeSfxGenerate", { description: "Hail", durationSeconds: 3, looping: false }],
+    results: (film) => madeSounds(film).sfxTakes,
+  },
+  {
+    kind: "score",
+    place: harbourCut.id,
+    film: { screenplay: harbour, cut },
+    enter: (studio) => studio.enter("COMPOSE"),
+    order: ["CREATE SOUNDTRACK", "Score It"],
+    progress: "SCORING FILM",
+    service: "voice/v1/music",
+    isWithoutJobs: true,
+    refusal: [refused("v1/music"), "No credit left."],
+    again: [
+      "composeSoundtrack",
+      { sequences: [{ ...harbourCut, duration: 9 }], globalStylePrompt: "Jazz.", compositionType: "song" },
+    ],
+    results: (film) => madeSounds(film).musicTakes,
   },
 ];

@@ -33,6 +33,9 @@ describe.each(paidKinds)("$kind", ({ kind, place, service, ...paid }) => {
   };
 
   const toast = { noun: orderNames[kind], count: 1 };
+  const order = async () => {
+    for (const button of paid.order) await studio.press(button);
+  };
   const ledger = () => path.join(studio.folders.data, "orders");
   async function open(folder: string): Promise<void> {
     const { keyboard } = studio.page;
@@ -56,11 +59,12 @@ describe.each(paidKinds)("$kind", ({ kind, place, service, ...paid }) => {
     await paid.enter(studio);
   });
 
-  test("a reload, a second press in other words, a power cut and a new name cost nothing and lose nothing", async () => {
-    await sandbox.switch({ kind: "slow", endpoint: service, seconds: 12 });
-    await studio.press(paid.order);
+  test("a reload, a second press in other words and, with a job, a power cut cost nothing and lose nothing", async () => {
+    await sandbox.switch({ kind: "slow", endpoint: service, seconds: paid.isWithoutJobs ? 6 : 12 });
+    await order();
     await eventually(ordered).toBe(1);
     await studio.page.reload();
+    await reads("Working Title");
     await paid.enter(studio);
     await reads(paid.progress);
     const [member, argument] = paid.again;
@@ -69,57 +73,55 @@ describe.each(paidKinds)("$kind", ({ kind, place, service, ...paid }) => {
       .bridge(member as keyof StudioBridge, argument, { projectPath: film, newOrder })
       .catch(() => {});
 
-    await studio.kill();
-    const renamed = path.join(path.dirname(film), "Real Title.qvtr");
-    fs.renameSync(film, renamed);
-    fs.writeFileSync(
-      path.join(studio.folders.data, "prefs.json"),
-      JSON.stringify({ lastProjectPath: renamed }),
-    );
-    await start();
-    await paid.enter(studio);
-    await reads(paid.progress);
-    await eventually(() => paid.results(renamed).length).toBe(1);
-    await reads(titleOf(toast));
-    await eventually(() => fs.readdirSync(path.join(studio.folders.data, "orders"))).toEqual([]);
+    if (!paid.isWithoutJobs) {
+      await studio.kill();
+      await start();
+      await paid.enter(studio);
+      await reads(paid.progress);
+      await reads(titleOf(toast));
+    }
+    await eventually(() => paid.results(film).length).toBe(1);
+    await eventually(() => fs.readdirSync(ledger())).toEqual([]);
     expect(await ordered()).toBe(1);
   });
 
-  test("what fails says why at its place; what comes while another film is open goes into its own", async () => {
-    await sandbox.switch({ kind: "content-refusal", endpoint: service });
-    await studio.press(paid.order);
-    await reads("content policy");
+  test("what fails says why at its place; what comes while its film is closed is there when that opens", async () => {
+    const [refusal, reason] = paid.refusal;
+    await sandbox.switch(refusal);
+    await order();
+    await reads(reason);
     await sandbox.switch({ kind: "slow", endpoint: service, seconds: 4 });
-    await studio.press(paid.order);
+    await order();
     await reads(paid.progress);
 
     const other = placeFilm(home, "Another Film", paid.film);
     await open(other);
+    const renamed = path.join(path.dirname(film), "Real Title.qvtr");
+    fs.renameSync(film, renamed);
     await eventually(() =>
       fs.readFileSync(path.join(ledger(), fs.readdirSync(ledger())[0]!), "utf8"),
     ).toContain('"success": true');
     expect(paid.results(other)).toEqual([]);
-    await open(film);
+    await open(renamed);
     await reads(titleOf(toast));
-    await eventually(() => paid.results(film).length).toBe(1);
+    await eventually(() => paid.results(renamed).length).toBe(1);
     await eventually(() => fs.readdirSync(ledger())).toEqual([]);
     expect(await ordered()).toBe(2);
   });
 
-  test.runIf(paid.first)(
-    "a power cut before anything was asked of the service frees the place, and says so",
-    async () => {
-      await sandbox.switch({ kind: "slow", endpoint: paid.first!, seconds: 6 });
-      await studio.press(paid.order);
-      await eventually(() => fs.existsSync(ledger()) && fs.readdirSync(ledger()).length).toBe(1);
-      await studio.kill();
-      await start();
-      await paid.enter(studio);
-      await reads("The studio was closed while this was being made.");
-      await reads(titleOf({ ...toast, hasFailed: true }));
-      await studio.press(paid.order);
-      await eventually(() => paid.results(film).length).toBe(1);
-      expect(await ordered()).toBe(1);
-    },
-  );
+  const hasLostWork = paid.beforeJob || paid.isWithoutJobs;
+  test.runIf(hasLostWork)("a power cut that leaves no job frees the place, and says so", async () => {
+    await sandbox.switch({ kind: "slow", endpoint: paid.beforeJob ?? service, seconds: 6 });
+    await order();
+    await eventually(() => fs.existsSync(ledger()) && fs.readdirSync(ledger()).length).toBe(1);
+    await studio.kill();
+    const lost = await ordered();
+    await start();
+    await paid.enter(studio);
+    await reads("The studio was closed while this was being made.");
+    await reads(titleOf({ ...toast, hasFailed: true }));
+    await order();
+    await eventually(() => paid.results(film).length).toBe(1);
+    expect((await ordered()) - lost).toBe(1);
+  });
 });

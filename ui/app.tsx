@@ -2,9 +2,7 @@ import { useEffect, useLayoutEffect, useState } from "react";
 import { registerAdOperations } from "./assistant/operations.ts";
 import { AdReviewModal } from "./assistant/review/ad-review-modal.tsx";
 import { Challenges } from "./challenges/challenges.tsx";
-import { followMusic } from "./compose/compose-take.ts";
-import { followSoundEffects } from "./compose/sound-effect.ts";
-import { followSoundtracks } from "./compose/soundtrack.ts";
+import { showSoundsInWork } from "./compose/sounds-in-work.ts";
 import { followWorlds } from "./create/worlds/train-world.ts";
 import { followFaceSwaps } from "./direct/face-swap/swaps.ts";
 import { followRenders } from "./direct/follow-run.ts";
@@ -84,9 +82,7 @@ function useFilm(): void {
       startAutosave(),
       keepSelectedScene(),
       followRenders(),
-      followSoundtracks(),
-      followMusic(),
-      followSoundEffects(),
+      showSoundsInWork(),
       registerAdOperations(),
       followFaceSwaps(),
       takeInOrders(),

@@ -1,11 +1,15 @@
 import type { CompositionType } from "../../common/compose/takes.ts";
+import type { OrderKinds } from "../../common/orders.ts";
 import type { Result } from "../../common/result.ts";
 import type { Contract, FilmContract } from "./contract.ts";
 
 /** Music, songs and sounds. */
 export interface ComposeContracts {
   "compose:generate": FilmContract<ComposeGenerateRequest, Result<{ audioPath: string }>>;
-  "compose:create-soundtrack": Contract<SoundtrackRequest, Result<{ completedCount: number }>>;
+  "compose:create-soundtrack": FilmContract<
+    SoundtrackRequest,
+    Result<{ completedCount: number } & OrderKinds["score"]["answer"]>
+  >;
   "compose:sfx-generate": FilmContract<SfxGenerateRequest, Result<{ audioPath: string }>>;
   "compose:audio-isolate": Contract<AudioIsolateRequest, Result<{ outputPath: string }>>;
 }

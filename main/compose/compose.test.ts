@@ -51,7 +51,7 @@ test("no music is paid for that a full disk could not keep", async () => {
   expect(await orders()).toHaveLength(before);
 });
 
-test("a soundtrack goes on after a piece that failed, and there is one at a time", async () => {
+test("a soundtrack goes on after a piece that failed, and the next one waits for its end", async () => {
   const request: SoundtrackRequest = {
     compositionType: "score",
     globalStylePrompt: "Quiet strings.",
@@ -65,10 +65,9 @@ test("a soundtrack goes on after a piece that failed, and there is one at a time
   await sandbox.switch({ kind: "fail", endpoint: "v1/music", status: 422 });
   const before = (await orders()).length;
   const run = compose["compose:create-soundtrack"](request, studio.page());
-  expect(await compose["compose:create-soundtrack"](request, studio.page())).toMatchObject({
-    success: false,
-  });
-  expect(await run).toEqual({ success: true, completedCount: 3 });
+  const next = compose["compose:create-soundtrack"]({ ...request, sequences: [] }, studio.page());
+  expect(await Promise.race([next, run])).toMatchObject({ success: true, completedCount: 3 });
+  expect(await next).toEqual({ success: true, completedCount: 0, pieces: [] });
   expect(studio.desktop.jobsAwake).toBe(0);
   expect((await orders()).slice(before).map((order) => order.music_length_ms)).toEqual([
     10_000, 10_000, 13_000,
@@ -82,5 +81,6 @@ test("a soundtrack goes on after a piece that failed, and there is one at a time
     "scoring 3",
     "clip_ready 3",
     "done 3",
+    "done 0",
   ]);
 });

@@ -14,7 +14,7 @@ import { composeSoundtrack } from "./soundtrack.ts";
 export function composeHandlers(studio: Studio) {
   const newFile = (folder: string, kind: string) =>
     path.join(folder, `${pathSegment(kind)}_${uniqueTime(studio.clock.now())}.mp3`);
-  let isScoring = false;
+  let lastSoundtrack: Promise<unknown> = Promise.resolve();
 
   return handlers({
     "compose:generate": ({ type, assembledPrompt, durationSeconds, outputDir, ...how }) =>
@@ -33,18 +33,19 @@ export function composeHandlers(studio: Studio) {
       }),
 
     async "compose:create-soundtrack"(request, page) {
-      if (isScoring) {
-        return { success: false, error: "A soundtrack is being made already. Wait until it is finished." };
-      }
-      isScoring = true;
       const folder = musicFolder(studio);
-      return answering("[soundtrack] Error:", async () => {
-        const tell = (progress: SoundtrackProgressEvent) => page.push("soundtrack:progress", progress);
-        const score = () => composeSoundtrack(studio, folder, request, tell);
-        return { success: true, completedCount: await whileAwake(studio, "system", score) };
-      }).finally(() => {
-        isScoring = false;
-      });
+      const film = studio.project.path;
+      const tell = (progress: SoundtrackProgressEvent) => page.push("soundtrack:progress", progress);
+      const score = () => composeSoundtrack(studio, { film, folder }, request, tell);
+      // One at a time: the service takes few requests at once.
+      const soundtrack = lastSoundtrack.then(() =>
+        answering("[soundtrack] Error:", async () => ({
+          success: true as const,
+          ...(await whileAwake(studio, "system", score)),
+        })),
+      );
+      lastSoundtrack = soundtrack;
+      return soundtrack;
     },
 
     "compose:sfx-generate": ({ description, durationSeconds, looping }) =>

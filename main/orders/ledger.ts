@@ -98,12 +98,12 @@ export async function keepOrder<Answer extends Result>(
     alike.flatMap(({ id, answer }) => (answer?.success === false ? id : [])),
   );
   tell(studio, order);
-  const answer = await workFor(studio, order, () => answering(null, work));
+  const given = await workFor(studio, order, () => answering(null, work));
+  // Whoever goes on after a failure answers that all went well.
+  const answer = (order.files.length === 0 && order.setback) || given;
   if (answer.success) end(studio, order, answer as Order["answer"]);
-  else {
-    change(studio, order, { isLate: true, setback: answer });
-    await endWithLastJob(studio, order);
-  }
+  else if (hasOpenJob(order)) change(studio, order, { isLate: true, setback: answer });
+  else end(studio, order, (await answerFromFiles(order)) ?? answer);
   return answerTo(order).promise as Promise<Answer>;
 }
 
@@ -144,7 +144,7 @@ function end(studio: Studio, order: Order, answer: Order["answer"]): void {
   if (order.answer) return;
   // Without a place there is none that could say why.
   if (answer?.success === false && (answer.canceled || !order.place)) closeOrders(studio, [order.id]);
-  else change(studio, order, { answer });
+  else change(studio, order, { answer } as Partial<Order>);
   answerTo(order).resolve(answer);
 }
 

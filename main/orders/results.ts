@@ -5,7 +5,10 @@ import { isOnDisk } from "../media/media-files.ts";
 import { isOfPictures, type OpenOrder } from "../services/open-orders.ts";
 import { storyboardIn } from "../stills/storyboards.ts";
 
-/** How each kind comes home when the code that was to answer is gone. What is made by a service without jobs doesn't. */
+/** Made by a service without jobs: the result comes with its answer or not at all. */
+const withoutJobs = { isAwaited: () => false, from: async () => undefined };
+
+/** How each kind comes home when the code that was to answer is gone. */
 const results: { [Kind in OrderKind]: ResultOfJobs<Kind> } = {
   audition: {
     // The picture of the cast, from which the tape begins, is a job too.
@@ -32,6 +35,9 @@ const results: { [Kind in OrderKind]: ResultOfJobs<Kind> } = {
     isAwaited: () => true,
     from: async ([frame]) => (frame ? storyboardIn(path.dirname(frame)) : undefined),
   },
+  music: withoutJobs,
+  sound: withoutJobs,
+  score: withoutJobs,
 };
 
 interface ResultOfJobs<Kind extends OrderKind> {

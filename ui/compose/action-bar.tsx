@@ -1,5 +1,6 @@
 import { dollars, plainPrices } from "../../common/prices.ts";
 import { clockTime, counted } from "../../common/words.ts";
+import { forgetOrder, useFailedOrders } from "../film/orders.ts";
 import { Button } from "../kit/button.tsx";
 import { Modal, ModalBody, ModalFooter, ModalHeader } from "../kit/modal.tsx";
 import { ErrorBox } from "../kit/panel.tsx";
@@ -11,7 +12,7 @@ import { useTakesStore } from "../stores/takes.ts";
 import { useTimelineStore } from "../stores/timeline.ts";
 import styles from "./action-bar.module.css";
 import { lengthOfSequence, picturedSeconds, pieceSeconds } from "./scored-scenes.ts";
-import { createSoundtrack, useUnscored } from "./soundtrack.ts";
+import { createSoundtrack } from "./soundtrack.ts";
 
 /** Below the picture: one piece, or music for every sequence. */
 export function ComposeActionBar() {
@@ -92,16 +93,19 @@ export function ComposeActionBar() {
 
 /** What failed in a run can be tried again by itself: the rest is paid for. */
 function Unscored() {
-  const { sequences } = useUnscored();
+  const failed = useFailedOrders("score");
   const isScoring = useComposeStore((state) => state.isScoringInProgress);
-  if (sequences.length === 0 || isScoring) return null;
-  const reasons = sequences.map(({ name, error }) => `${name} (${error})`).join(", ");
+  if (failed.length === 0 || isScoring) return null;
+  const reasons = failed.map(({ about, answer }) => `${about.sequence.name} (${answer.error})`).join(", ");
   return (
     <ErrorBox
       message={`No music for ${reasons}`}
       retry="Try again"
-      onRetry={() => void createSoundtrack(sequences.map(({ id }) => id))}
-      onDismiss={() => useUnscored.setState({ sequences: [] })}
+      onRetry={() => {
+        failed.forEach(forgetOrder);
+        void createSoundtrack(failed.map(({ place }) => place));
+      }}
+      onDismiss={() => failed.forEach(forgetOrder)}
     />
   );
 }

@@ -1,15 +1,18 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { openFakeWindow } from "../../test/fake-window.ts";
 import { openRecentProject } from "../film/film-commands.ts";
+import { takeInOrders } from "../frame/take-in.ts";
 import { useComposeStore } from "../stores/compose.ts";
 import { useProductionStore } from "../stores/production.ts";
 import { useTakesStore } from "../stores/takes.ts";
 import { useTimelineStore } from "../stores/timeline.ts";
-import { compose, followMusic } from "./compose-take.ts";
-import { followSoundEffects, generateSfxTake } from "./sound-effect.ts";
+import { compose } from "./compose-take.ts";
+import { generateSfxTake } from "./sound-effect.ts";
+import { showSoundsInWork } from "./sounds-in-work.ts";
 
 const projectPath = "/films/Night Shoot.qvtr";
 let studio: ReturnType<typeof openFakeWindow>;
+let stops: (() => void)[];
 beforeEach(() => {
   studio = openFakeWindow();
   studio.answers["project:openByPath"] = {
@@ -17,31 +20,53 @@ beforeEach(() => {
     ...{ characters: [], actors: [], castActors: [], castAssignments: [], castAuditions: [], locations: [] },
     ...{ takes: [], scenes: [], shots: [], keyScene: null, lookbookFrames: {}, sceneContinuity: {} },
   };
+  studio.answers["project:save"] = { success: true, projectPath, projectName: "Night Shoot" };
+  stops = [takeInOrders(), showSoundsInWork()];
 });
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  for (const stop of stops) stop();
+  vi.unstubAllGlobals();
+});
 
 const orders = (channel: string) => studio.requests.filter((request) => request.channel === channel);
-const kept = (key: string) => JSON.parse(studio.localStorage.getItem(key) ?? "[]") as unknown[];
 
-test("a reloaded window still gets the music that it ordered, and orders none again", async () => {
+test("what is made stands among the takes, also in a reloaded window, and goes again when it fails", async () => {
   const take = {
     ...{ id: "music-take-1", type: "score", mood: [], genre: [], duration: 30, rating: null },
-    ...{ aiDescription: "Generating…", audioPath: null, createdAt: new Date(0), sceneNumbers: [4] },
+    ...{
+      aiDescription: "Generating…",
+      audioPath: null,
+      createdAt: new Date(0).toISOString(),
+      sceneNumbers: [4],
+    },
   };
-  studio.localStorage.setItem("qvtr:music-orders", JSON.stringify([{ id: take.id, projectPath, take }]));
-  const piece = Promise.withResolvers<object>();
-  studio.answers["compose:generate"] = piece.promise;
-  followMusic();
-  followMusic();
+  const order = { id: "one", kind: "music", place: "film", about: { take }, film: projectPath };
+  const more = { orderedAt: new Date().toISOString(), folders: [], files: [] };
+  studio.answers["orders:list"] = [{ ...order, ...more }];
   await openRecentProject(projectPath);
-  await vi.waitFor(() => expect(useComposeStore.getState().musicTakes).toEqual([take]));
-  expect(useComposeStore.getState().isLoading).toBe(true);
-  piece.resolve({ success: true, audioPath: "/score.mp3" });
+  await vi.waitFor(() => expect(useComposeStore.getState().musicTakes).toMatchObject([{ id: take.id }]));
+  expect(useComposeStore.getState()).toMatchObject({ isLoading: true, isSfxLoading: false });
+  studio.push("orders:changed", { id: "one", answer: { success: true, audioPath: "/score.mp3" } });
   await vi.waitFor(() =>
-    expect(useComposeStore.getState().musicTakes).toMatchObject([{ id: take.id, audioPath: "/score.mp3" }]),
+    expect(useComposeStore.getState()).toMatchObject({
+      ...{ musicTakes: [{ id: take.id, audioPath: "/score.mp3", createdAt: new Date(0) }], isLoading: false },
+    }),
   );
-  expect(orders("compose:generate")).toMatchObject([{ about: { order: take.id, isRepeat: true } }]);
-  expect(kept("qvtr:music-orders")).toEqual([]);
+
+  useComposeStore.setState({ sfxDirection: "Rain" });
+  const sound = Promise.withResolvers<object>();
+  studio.answers["compose:sfx-generate"] = sound.promise;
+  const made = generateSfxTake();
+  expect(useComposeStore.getState()).toMatchObject({ isSfxLoading: true, sfxTakes: [{ audioPath: null }] });
+  await generateSfxTake();
+  sound.resolve({ success: false, error: "No credit left." });
+  await made;
+  await vi.waitFor(() =>
+    expect(useComposeStore.getState()).toMatchObject({ sfxTakes: [], sfxError: "No credit left." }),
+  );
+  expect(orders("compose:sfx-generate")).toHaveLength(1);
+  useComposeStore.getState().setSfxError(null);
+  expect(orders("orders:close").at(-1)?.argument).toHaveLength(1);
 });
 
 test("a piece is as long as the pictures of its sequence, and without any as long as the best takes", async () => {
@@ -59,20 +84,4 @@ test("a piece is as long as the pictures of its sequence, and without any as lon
     { argument: { durationSeconds: 20, assembledPrompt: expect.stringContaining("a 20-second") } },
     { argument: { durationSeconds: 13, assembledPrompt: expect.stringContaining("a 13-second") } },
   ]);
-});
-
-test("a sound effect is remembered until it is there, and goes again when it fails", async () => {
-  await openRecentProject(projectPath);
-  useComposeStore.setState({ sfxDirection: "Rain" });
-  const sound = Promise.withResolvers<object>();
-  studio.answers["compose:sfx-generate"] = sound.promise;
-  const made = generateSfxTake();
-  const [{ id } = { id: "" }] = useComposeStore.getState().sfxTakes;
-  expect(kept("qvtr:sfx-orders")).toMatchObject([{ id, projectPath, take: { description: "Rain" } }]);
-  followSoundEffects();
-  sound.resolve({ success: false, error: "No credit left." });
-  await made;
-  expect(useComposeStore.getState()).toMatchObject({ sfxTakes: [], sfxError: "No credit left." });
-  expect(orders("compose:sfx-generate")).toHaveLength(1);
-  expect(kept("qvtr:sfx-orders")).toEqual([]);
 });

@@ -1,15 +1,11 @@
 import type { CompositionType, MusicTakeRecord } from "../../common/compose/takes.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
-import type { ProjectAddress } from "../../common/project.ts";
-import { failure, type Result } from "../../common/result.ts";
+import type { Order, OrderKinds } from "../../common/orders.ts";
 import { bridge } from "../bridge.ts";
-import { runAutosave } from "../film/autosave.ts";
-import { inItsFilm } from "../film/in-its-film.ts";
-import { filmOfOrder, type PaidOrder, paidOrders } from "../film/paid-orders.ts";
+import { withDate } from "../film/cut-in-stores.ts";
+import { placeOrder } from "../film/orders.ts";
 import { useComposeStore } from "../stores/compose.ts";
-import { projectToken } from "../stores/film.ts";
 import { useProductionStore } from "../stores/production.ts";
-import { useProjectStore } from "../stores/project.ts";
 import { useTakesStore } from "../stores/takes.ts";
 import { useTimelineStore } from "../stores/timeline.ts";
 import { useMusicSettings } from "./music-settings.ts";
@@ -66,9 +62,6 @@ export async function compose(): Promise<void> {
     sceneNumbers: scenes.map((scene) => scene.number),
   };
   store.setComposeError(null);
-  store.addMusicTake(take);
-  const projectPath = useProjectStore.getState().currentProject?.path ?? null;
-  const order = { id: take.id, projectPath, take };
   const request = {
     type,
     assembledPrompt: prompt,
@@ -76,46 +69,29 @@ export async function compose(): Promise<void> {
     forceInstrumental: type === "score",
     looping: type === "sfx" && store.sfxLoop,
   };
-  await arrival(take, projectToken(), () =>
-    orders.place(order, (about) => bridge()!.composeGenerate(request, about)),
+  await placeOrder({ kind: "music", place: "film", about: { take } }, (about) =>
+    bridge()!.composeGenerate(request, about),
   );
 }
 
-const orders = paidOrders<PaidOrder & { take: MusicTakeRecord }>("qvtr:music-orders");
-
-/** Goes on to wait for the pieces that were ordered before the window was reloaded. */
-export function followMusic(): () => void {
-  for (const order of orders.earlier()) {
-    const film = filmOfOrder(order);
-    const take = { ...order.take, createdAt: new Date(order.take.createdAt) };
-    void inItsFilm(film, () => useComposeStore.getState().addMusicTake(take));
-    const ask = (about: ProjectAddress) => bridge()!.composeGenerate({} as never, about);
-    void arrival(take, film, () => orders.takeUp(order, ask));
+export function takeInMusic(
+  { about, answer }: Order<"music">,
+  made: OrderKinds["music"]["answer"] | null,
+): { text: string; room: "compose" } {
+  const { musicTakes, addMusicTake, updateMusicTake, removeMusicTake, setComposeError } =
+    useComposeStore.getState();
+  const { take } = about;
+  const known = musicTakes.find(({ id }) => id === take.id);
+  if (made && !known?.audioPath) {
+    const piece = { audioPath: made.audioPath, aiDescription: describe(take.type) };
+    if (known) updateMusicTake(take.id, piece);
+    else addMusicTake({ ...withDate(take), ...piece });
   }
-  return () => {};
-}
-
-/** A piece is paid for: it waits for its film, where that was closed meanwhile. */
-async function arrival(
-  take: MusicTakeRecord,
-  film: string | null,
-  composed: () => Promise<Result<{ audioPath: string }>>,
-): Promise<void> {
-  useComposeStore.getState().setIsLoading(true);
-  const answer = await composed().catch(failure);
-  useComposeStore.getState().setIsLoading(false);
-  await inItsFilm(film, () => {
-    const { musicTakes, addMusicTake, updateMusicTake, removeMusicTake, setComposeError } =
-      useComposeStore.getState();
-    if (!answer.success) {
-      removeMusicTake(take.id);
-      return setComposeError(answer.error || "Generation failed");
-    }
-    const made = { audioPath: answer.audioPath, aiDescription: describe(take.type) };
-    if (musicTakes.some(({ id }) => id === take.id)) updateMusicTake(take.id, made);
-    else addMusicTake({ ...take, ...made });
-    void runAutosave("paid-sound");
-  });
+  if (answer?.success === false) {
+    removeMusicTake(take.id);
+    setComposeError(answer.error || "Generation failed");
+  }
+  return { text: "Among the music takes", room: "compose" };
 }
 
 /** Nobody has heard the piece yet: the words only make it easy to tell from others. */

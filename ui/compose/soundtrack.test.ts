@@ -1,74 +1,87 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import type { SoundtrackProgressEvent } from "../../bridge/contracts/compose.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
 import { openLastFilm } from "../film/film-commands.ts";
+import { ordersOf } from "../film/orders.ts";
+import { takeInOrders } from "../frame/take-in.ts";
 import { useComposeStore } from "../stores/compose.ts";
 import { useTimelineStore } from "../stores/timeline.ts";
-import { followSoundtracks, useUnscored } from "./soundtrack.ts";
+import { showSoundsInWork } from "./sounds-in-work.ts";
+import { createSoundtrack } from "./soundtrack.ts";
 
 const projectPath = "/films/Night Shoot.qvtr";
-let tell: (event: SoundtrackProgressEvent) => void;
-let stop: () => void;
+let studio: ReturnType<typeof openFakeWindow>;
+let stops: (() => void)[];
 
 beforeEach(async () => {
-  const studio = openFakeWindow();
+  studio = openFakeWindow();
   studio.answers["project:openByPath"] = {
     ...{ success: true, projectPath, projectName: "Night Shoot", settings: {}, screenplay: null },
     ...{ characters: [], actors: [], castActors: [], castAssignments: [], castAuditions: [], locations: [] },
     ...{ takes: [], scenes: [], shots: [], keyScene: null, lookbookFrames: {}, sceneContinuity: {} },
   };
+  studio.answers["project:save"] = { success: true, projectPath, projectName: "Night Shoot" };
   await openLastFilm();
-  stop = followSoundtracks();
-  tell = (event) => studio.push("soundtrack:progress", event);
+  stops = [takeInOrders(), showSoundsInWork()];
 });
 afterEach(() => {
-  stop();
+  for (const stop of stops) stop();
   vi.unstubAllGlobals();
 });
 
-test("a piece ends with its sequence, replaces the earlier one and stays among the takes", async () => {
-  const { createSequence, addClipToSequence } = useTimelineStore.getState();
-  const sequenceId = createSequence("Harbour");
-  addClipToSequence(sequenceId, "v1", {
+test("a piece ends with its sequence, replaces the earlier one, stays among the takes and through Undo", async () => {
+  const timeline = useTimelineStore.getState;
+  const sequenceId = timeline().createSequence("Harbour");
+  timeline().setActiveSequence(sequenceId);
+  const shot = timeline().addClipToSequence(sequenceId, "v1", {
     ...{ sourceType: "take", sourceId: "take_1", name: "Take 1", isDisabled: false },
     ...{ timelineIn: 0, timelineOut: 8, sourceIn: 0, sourceOut: 8 },
   });
-  const about = { total: 2, projectPath, sequenceName: "Harbour", sequenceId };
-  const piece = (time: number) =>
-    tell({
-      ...about,
-      ...{ phase: "clip_ready", current: 1, compositionType: "score", durationSeconds: 10 },
-      audioPath: `/films/Music/score_${sequenceId}_${time}.mp3`,
-    });
-  piece(1);
-  piece(2);
+  timeline().moveClip(shot, 2);
+
+  let pieces = 0;
+  const musicOf = (id: string) => `/films/Music/score_${id}_${pieces}.mp3`;
+  studio.answers["compose:create-soundtrack"] = ({ sequences }: { sequences: { id: string }[] }) => {
+    pieces += 1;
+    return { success: true, pieces: [{ audioPath: musicOf(sequences[0]!.id), durationSeconds: 20 }] };
+  };
+  const takes = () => useComposeStore.getState().musicTakes.map((take) => take.aiDescription);
   const sounds = () =>
-    useTimelineStore
-      .getState()
+    timeline()
       .sequences.find(({ id }) => id === sequenceId)!
       .tracks.find(({ id }) => id === "a2")!.clips;
-  await vi.waitFor(() => expect(sounds()).toHaveLength(1));
-  await vi.waitFor(() =>
-    expect(sounds()[0]).toMatchObject({
-      sourceId: `/films/Music/score_${sequenceId}_2.mp3`,
-      ...{ timelineIn: 0, timelineOut: 8, volume: 80, fadeIn: 1, fadeOut: 2, name: "Score · Harbour" },
-    }),
-  );
-  expect(useComposeStore.getState().musicTakes.map((take) => take.aiDescription)).toEqual([
-    "Score · Harbour",
-    "Score · Harbour",
+  for (const count of [1, 2]) {
+    await createSoundtrack();
+    await vi.waitFor(() => expect(takes()).toHaveLength(count));
+  }
+  expect(sounds()).toMatchObject([
+    {
+      sourceId: musicOf(sequenceId),
+      ...{ timelineIn: 0, timelineOut: 10, volume: 80, fadeIn: 1, fadeOut: 2, name: "Score · Harbour" },
+    },
   ]);
+  timeline().undo();
+  expect(timeline().getActiveSequence()!.tracks[0]!.clips).toMatchObject([{ timelineIn: 0 }]);
+  expect(sounds()).toMatchObject([{ sourceId: musicOf(sequenceId) }]);
 
-  useTimelineStore.getState().toggleTrackLock("a2");
-  piece(3);
-  await vi.waitFor(() => expect(useComposeStore.getState().musicTakes).toHaveLength(3));
+  timeline().toggleTrackLock("a2");
+  await createSoundtrack();
+  await vi.waitFor(() => expect(takes()).toEqual(["Score · Harbour", "Score · Harbour", "Score · Harbour"]));
   expect(sounds()).toMatchObject([{ sourceId: expect.stringMatching("_2.mp3") }]);
+});
 
-  tell({ ...about, phase: "clip_error", current: 2, error: "The model is overloaded." });
-  expect(useComposeStore.getState().isScoringInProgress).toBe(true);
-  tell({ phase: "done", current: 2, total: 2, projectPath });
+test("a sequence that got no music is known until it has some", async () => {
+  const sequenceId = useTimelineStore.getState().createSequence("Harbour");
+  const answer = Promise.withResolvers<object>();
+  studio.answers["compose:create-soundtrack"] = answer.promise;
+  const scored = createSoundtrack([sequenceId]);
+  expect(useComposeStore.getState()).toMatchObject({
+    isScoringInProgress: true,
+    scoringProgress: { current: 1, total: 1, sequenceName: "Harbour" },
+  });
+  answer.resolve({ success: false, error: "The model is overloaded." });
+  await scored;
   expect(useComposeStore.getState()).toMatchObject({ isScoringInProgress: false, scoringProgress: null });
-  expect(useUnscored.getState().sequences).toEqual([
-    { id: sequenceId, name: "Harbour", error: "The model is overloaded." },
+  expect(ordersOf("score").failed).toMatchObject([
+    { place: sequenceId, answer: { error: "The model is overloaded." } },
   ]);
 });

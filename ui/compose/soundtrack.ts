@@ -1,22 +1,19 @@
-import type { SoundtrackProgressEvent, SoundtrackSequence } from "../../bridge/contracts/compose.ts";
-import type { Sequence } from "../../common/edit/timeline.ts";
-import { uniqueTime } from "../../common/identifiers.ts";
-import { messageOf } from "../../common/result.ts";
-import { bridge, onStudioEvent } from "../bridge.ts";
-import { runAutosave } from "../film/autosave.ts";
-import { inItsFilm } from "../film/in-its-film.ts";
+import type { SoundtrackSequence } from "../../bridge/contracts/compose.ts";
+import type { MusicTakeRecord } from "../../common/compose/takes.ts";
+import type { NewClip, Sequence } from "../../common/edit/timeline.ts";
+import { newId, uniqueTime } from "../../common/identifiers.ts";
+import type { Order, OrderKinds } from "../../common/orders.ts";
+import { bridge } from "../bridge.ts";
+import { withDate } from "../film/cut-in-stores.ts";
+import { placeOrder } from "../film/orders.ts";
 import { useComposeStore } from "../stores/compose.ts";
-import { createStore } from "../stores/create-store.ts";
-import { idOfFilmAt, ifSameProject, projectToken } from "../stores/film.ts";
 import { useProductionStore } from "../stores/production.ts";
+import { completeClip, layClip } from "../stores/timeline/placing.ts";
+import { liftClips } from "../stores/timeline/rippling.ts";
+import { allClips } from "../stores/timeline/sequences.ts";
 import { useTimelineStore } from "../stores/timeline.ts";
 import { buildComposePrompt } from "./compose-take.ts";
 import { lengthOfSequence } from "./scored-scenes.ts";
-
-/** Sequences that got no music in the last run. */
-export const useUnscored = createStore<{ sequences: { id: string; name: string; error: string }[] }>(() => ({
-  sequences: [],
-}));
 
 /** All but the Master, which is made of them. */
 export function scoreableSequences(): SoundtrackSequence[] {
@@ -37,109 +34,83 @@ export async function createSoundtrack(only?: readonly string[]): Promise<void> 
   store.setShowSoundtrackConfirm(false);
   if (store.isScoringInProgress) return;
   const sequences = scoreableSequences().filter(({ id }) => !only || only.includes(id));
-  useUnscored.setState({ sequences: [] });
   store.setComposeError(null);
-  store.setIsScoringInProgress(true);
-  store.setScoringProgress({ current: 0, total: sequences.length, sequenceName: "" });
-  const film = projectToken();
-  const { compositionType } = store.settings;
-  try {
-    const answer = await bridge()!.composeSoundtrack({
-      sequences,
-      globalStylePrompt: buildComposePrompt({ forFilm: true }),
-      sceneContexts: useProductionStore.getState().scenes.map((scene) => ({
-        sceneId: scene.number,
-        heading:
-          `${scene.intExt ?? ""} ${scene.location ?? ""}${scene.timeOfDay ? ` (${scene.timeOfDay})` : ""}`.trim(),
-      })),
-      compositionType,
-      forceInstrumental: compositionType === "score",
-      looping: compositionType === "sfx" && store.sfxLoop,
-    });
-    if (!answer.success) throw new Error(answer.error);
-  } catch (error) {
-    console.error("[CreateSoundtrack] Error:", messageOf(error));
-    ifSameProject(film, () => useComposeStore.getState().setComposeError(messageOf(error)));
-    endScoring();
-  }
-}
-
-/** Hears of every soundtrack as long as the window is open, also of one that was begun before it was loaded anew. */
-export function followSoundtracks(): () => void {
-  return onStudioEvent("soundtrack:progress", (event) => {
-    const { setIsScoringInProgress, setScoringProgress } = useComposeStore.getState();
-    if (event.phase === "done") return endScoring();
-    const { current, total, sequenceName } = event;
-    setIsScoringInProgress(true);
-    setScoringProgress({ current, total, sequenceName });
-    const film = event.projectPath ? idOfFilmAt(event.projectPath) : projectToken();
-    if (event.phase === "clip_ready") {
-      void inItsFilm(film, () => {
-        layPiece(event);
-        void runAutosave("paid-sound");
-      });
-    }
-    if (event.phase === "clip_error") {
-      const { sequenceId: id, error } = event;
-      ifSameProject(film, () =>
-        useUnscored.setState(({ sequences }) => ({
-          sequences: [...sequences, { id, name: sequenceName, error }],
-        })),
+  const { compositionType, selectedSfxCategories, selectedMoods, selectedGenres } = store.settings;
+  const isEffect = compositionType === "sfx";
+  const request = {
+    globalStylePrompt: buildComposePrompt({ forFilm: true }),
+    sceneContexts: useProductionStore.getState().scenes.map((scene) => ({
+      sceneId: scene.number,
+      heading:
+        `${scene.intExt ?? ""} ${scene.location ?? ""}${scene.timeOfDay ? ` (${scene.timeOfDay})` : ""}`.trim(),
+    })),
+    compositionType,
+    forceInstrumental: compositionType === "score",
+    looping: isEffect && store.sfxLoop,
+  };
+  await Promise.all(
+    sequences.map((sequence, index) => {
+      const { id, name, sceneId, duration } = sequence;
+      const take: MusicTakeRecord = {
+        id: `music-take-${uniqueTime()}`,
+        type: compositionType,
+        mood: isEffect ? selectedSfxCategories : selectedMoods,
+        genre: isEffect ? [] : selectedGenres,
+        duration,
+        aiDescription: `Score · ${name}`,
+        audioPath: null,
+        rating: null,
+        createdAt: new Date(),
+        sceneNumbers: sceneId === undefined ? [] : [sceneId],
+      };
+      const about = { take, sequence: { id, name }, at: index + 1, of: sequences.length };
+      return placeOrder({ kind: "score", place: id, about }, (address) =>
+        bridge()!.composeSoundtrack({ ...request, sequences: [sequence] }, address),
       );
-    }
-  });
+    }),
+  );
 }
-
-function endScoring(): void {
-  const { setIsScoringInProgress, setScoringProgress } = useComposeStore.getState();
-  setIsScoringInProgress(false);
-  setScoringProgress(null);
-}
-
-type FinishedPiece = Extract<SoundtrackProgressEvent, { phase: "clip_ready" }>;
 
 /** The piece takes the place of the sequence's earlier one, and ends with it. Among the takes it outlives both. */
-function layPiece({
-  sequenceId,
-  sequenceName,
-  audioPath,
-  durationSeconds,
-  compositionType,
-}: FinishedPiece): void {
-  const name = `Score · ${sequenceName}`;
-  const { settings, addMusicTake } = useComposeStore.getState();
-  const { sequences, removeClip, addClipToSequence } = useTimelineStore.getState();
-  const sequence = sequences.find(({ id }) => id === sequenceId);
-  addMusicTake({
-    id: `music-take-${uniqueTime()}`,
-    type: compositionType,
-    mood: compositionType === "sfx" ? settings.selectedSfxCategories : settings.selectedMoods,
-    genre: compositionType === "sfx" ? [] : settings.selectedGenres,
-    duration: durationSeconds,
-    aiDescription: name,
-    audioPath,
-    rating: null,
-    createdAt: new Date(),
-    sceneNumbers: sequence?.sceneId === undefined ? [] : [sequence.sceneId],
-  });
-  if (!sequence || holdsMusic(sequence)) return;
-  const seconds = Math.min(durationSeconds, lengthOfPictures(sequenceId) || durationSeconds);
-  for (const clip of sequence.tracks.flatMap((track) => track.clips)) {
-    if (isPieceOf(sequenceId, clip.sourceId)) removeClip(clip.id);
+export function takeInScore(
+  { about: { take, sequence } }: Order<"score">,
+  made: OrderKinds["score"]["answer"] | null,
+): { text: string; room: "compose" } {
+  const { musicTakes, addMusicTake } = useComposeStore.getState();
+  const [piece] = made?.pieces ?? [];
+  if (piece && !musicTakes.some(({ id }) => id === take.id)) {
+    const { audioPath, durationSeconds } = piece;
+    addMusicTake({ ...withDate(take), audioPath, duration: durationSeconds });
+    const clipId = newId("clip");
+    useTimelineStore
+      .getState()
+      .receive((each) =>
+        each.id === sequence.id ? withPiece(each, take.aiDescription, piece, clipId) : each,
+      );
   }
-  addClipToSequence(sequenceId, "a2", {
-    sourceType: "audio",
-    sourceId: audioPath,
-    timelineIn: 0,
-    timelineOut: seconds,
-    sourceIn: 0,
-    sourceOut: seconds,
-    volume: 80,
-    fadeIn: 1,
-    fadeOut: 2,
-    name,
-    isDisabled: false,
-  });
+  return { text: "Of the film’s sequences", room: "compose" };
+}
+
+function withPiece(
+  sequence: Sequence,
+  name: string,
+  { audioPath, durationSeconds }: OrderKinds["score"]["answer"]["pieces"][number],
+  clipId: string,
+): Sequence {
+  if (holdsMusic(sequence)) return sequence;
+  const earlier = allClips(sequence).filter(({ sourceId }) => isPieceOf(sequence.id, sourceId));
+  const without = liftClips(
+    sequence,
+    earlier.map(({ id }) => id),
+  );
+  // An earlier piece must not say how long the film is.
+  const seconds = Math.min(durationSeconds, lengthOfSequence(without) || durationSeconds);
+  const clip: NewClip = {
+    ...{ sourceType: "audio", sourceId: audioPath, name, isDisabled: false },
+    ...{ timelineIn: 0, timelineOut: seconds, sourceIn: 0, sourceOut: seconds },
+    ...{ volume: 80, fadeIn: 1, fadeOut: 2 },
+  };
+  return layClip(without, completeClip(clip, "a2", clipId));
 }
 
 /** Nothing new lies on a locked A2, and a locked piece isn't replaced: else two would play at once. */
@@ -147,16 +118,6 @@ function holdsMusic({ id: sequenceId, tracks }: Sequence): boolean {
   return tracks.some(
     ({ id, isLocked, clips }) =>
       isLocked && (id === "a2" || clips.some(({ sourceId }) => isPieceOf(sequenceId, sourceId))),
-  );
-}
-
-/** Without the piece itself: an earlier one must not say how long the film is. */
-function lengthOfPictures(sequenceId: string): number {
-  const sequence = useTimelineStore.getState().sequences.find(({ id }) => id === sequenceId);
-  const clips = (sequence?.tracks ?? []).flatMap((track) => track.clips);
-  return Math.max(
-    0,
-    ...clips.filter((clip) => !isPieceOf(sequenceId, clip.sourceId)).map((clip) => clip.timelineOut),
   );
 }
 

@@ -54,9 +54,7 @@ const pause = 1500;
 const rhythm = 8000;
 let lastSave = Number.NEGATIVE_INFINITY;
 
-/** "paid-sound": no other record says that it was made for the film. */
-type Reason =
-  "change-debounce-8s" | "paid-sound" | "window-blur" | "periodic-2min" | "tab-switch" | "sign-out";
+type Reason = "change-debounce-8s" | "window-blur" | "periodic-2min" | "tab-switch" | "sign-out";
 
 let isRunning = false;
 let isWantedAgain = false;

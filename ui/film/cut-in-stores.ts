@@ -70,6 +70,7 @@ function isMade({ audioPath }: { audioPath: string | null }): boolean {
   return audioPath !== null;
 }
 
-function withDate<Take extends { createdAt: string | Date }>(take: Take): Take & { createdAt: Date } {
+/** As it was before it went to disk. */
+export function withDate<Take extends { createdAt: string | Date }>(take: Take): Take & { createdAt: Date } {
   return { ...take, createdAt: new Date(take.createdAt) };
 }

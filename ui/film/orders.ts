@@ -39,12 +39,16 @@ export async function placeOrder<Kind extends OrderKind, Answer extends Result>(
     hear({ ...newOrder, film: projectPath(), orderedAt, folders: [], files: [] });
   }
   const film = projectToken();
-  const refusal = (await refusalToSave()) ?? refusalOfOther(film);
+  saving ??= refusalToSave().finally(() => {
+    saving = undefined;
+  });
+  const refusal = (await saving) ?? refusalOfOther(film);
   const answer = refusal ?? (await ask({ projectPath: projectPath(), newOrder }).catch(failure));
-  // What was turned away at the door stands in no ledger.
-  const turnedAway = useOrders.getState().orders.find(({ id, answer }) => id === newOrder.id && !answer);
-  if (turnedAway && answer.success === false) {
-    hear(answer.canceled ? { id: newOrder.id, isClosed: true } : { ...turnedAway, answer });
+  // The ledger tells it first, but for what was turned away at its door.
+  const unanswered = useOrders.getState().orders.find(({ id, answer }) => id === newOrder.id && !answer);
+  if (unanswered) {
+    const isCanceled = answer.success === false && answer.canceled;
+    hear(isCanceled ? { id: newOrder.id, isClosed: true } : ({ ...unanswered, answer } as Order));
   }
   return answer;
 }
@@ -53,6 +57,9 @@ export async function placeOrder<Kind extends OrderKind, Answer extends Result>(
 function refusalOfOther(film: string | null): Failure | null {
   return film === projectToken() ? null : { success: false, canceled: true };
 }
+
+/** Many may be ordered in one moment. */
+let saving: Promise<Failure | null> | undefined;
 
 /** What can't be saved couldn't take in its result either. */
 async function refusalToSave(): Promise<Failure | null> {
@@ -63,6 +70,28 @@ async function refusalToSave(): Promise<Failure | null> {
   return error
     ? { success: false, error: `${error} Nothing was ordered.` }
     : { success: false, canceled: true };
+}
+
+/** All of one kind that is made for the open film, or has failed. */
+export function ordersOf<Kind extends OrderKind>(
+  kind: Kind,
+): { inWork: Order<Kind>[]; failed: (Order<Kind> & { answer: Failure })[] } {
+  const orders = useOrders.getState().orders.filter((order) => order.kind === kind && isOfOpenFilm(order));
+  return {
+    inWork: orders.filter(isGoingOn) as Order<Kind>[],
+    failed: orders.filter(({ answer }) => answer?.success === false) as (Order<Kind> & { answer: Failure })[],
+  };
+}
+
+export function useFailedOrders<Kind extends OrderKind>(kind: Kind) {
+  useProjectStore(({ currentProject }) => currentProject?.id);
+  useOrders();
+  return ordersOf(kind).failed;
+}
+
+/** Hears of every change, until the answer is called. */
+export function onOrdersChange(listener: () => void): () => void {
+  return useOrders.subscribe(listener);
 }
 
 /** What is made for a place of the open film, or why that failed. */
@@ -129,12 +158,11 @@ function hear(news: OrderChange): void {
  *  between takes it in again. */
 export function followOrders(takeIn: (order: Order, wasAway: boolean) => void): () => void {
   const takenIn = new Set<string>();
-  let endedBefore = new Set<string>();
+  /** Those that were seen going on. */
+  const watched = new Set<string>();
 
   async function list(): Promise<void> {
-    const orders = (await bridge()?.listOrders()) ?? [];
-    endedBefore = new Set(orders.flatMap(({ id, answer }) => (answer ? id : [])));
-    useOrders.setState({ orders });
+    useOrders.setState({ orders: (await bridge()?.listOrders()) ?? [] });
   }
 
   async function takeInEnded(): Promise<void> {
@@ -145,15 +173,21 @@ export function followOrders(takeIn: (order: Order, wasAway: boolean) => void): 
     if (ended.length === 0) return;
     for (const order of ended) {
       takenIn.add(order.id);
-      takeIn(order, order.isLate === true || endedBefore.has(order.id));
+      takeIn(order, order.isLate === true || !watched.has(order.id));
     }
-    if (!useFilmStatus.getState().isChanged) closeSaved();
-    else if (useProjectStore.getState().currentProject?.path) void saveInBackground();
-    else if (await keepUnnamedFilm()) closeSaved();
+    if (useProjectStore.getState().currentProject?.path) {
+      if (useFilmStatus.getState().isChanged) void saveInBackground();
+      else closeSaved();
+    } else if (await keepUnnamedFilm()) closeTakenIn();
+  }
+
+  function closeSaved(): void {
+    const { isChanged, isLoading } = useFilmStatus.getState();
+    if (!isChanged && !isLoading) closeTakenIn();
   }
 
   /** A failure stays until it is read. */
-  function closeSaved(): void {
+  function closeTakenIn(): void {
     const { orders } = useOrders.getState();
     close(orders.flatMap(({ id, answer }) => (answer?.success && takenIn.has(id) ? id : [])));
   }
@@ -161,12 +195,17 @@ export function followOrders(takeIn: (order: Order, wasAway: boolean) => void): 
   const stops = [
     onStudioEvent("orders:changed", hear),
     useOrders.subscribe(({ orders }) => {
+      for (const order of orders) if (!order.answer && isOfOpenFilm(order)) watched.add(order.id);
       if (orders.some(({ id, answer }) => answer && !takenIn.has(id))) void takeInEnded();
     }),
     useFilmStatus.subscribe(({ isChanged, isLoading }) => {
-      // What isn't saved by now is read again with the film, or not at all.
-      if (isLoading) takenIn.clear();
-      else if (!isChanged) closeSaved();
+      if (isLoading) {
+        // What isn't saved by now is read again with the film, or not at all.
+        takenIn.clear();
+        watched.clear();
+      }
+      // A save may have missed what came meanwhile, and that is known in a moment.
+      else if (!isChanged) queueMicrotask(closeSaved);
     }),
     onFilmOpened(() => void list()),
   ];

@@ -1,5 +1,8 @@
 import { type Order, type OrderKind, type OrderKinds, orderNames } from "../../common/orders.ts";
 import { takeInAudition } from "../cast/auditions/run-audition.ts";
+import { takeInMusic } from "../compose/compose-take.ts";
+import { takeInSound } from "../compose/sound-effect.ts";
+import { takeInScore } from "../compose/soundtrack.ts";
 import { takeInRender } from "../create/panel/render.ts";
 import { takeInStoryboard } from "../direct/direction/redo-storyboard.ts";
 import { takeInPaintedPicture } from "../direct/picture-orders.ts";
@@ -20,6 +23,9 @@ const takeIn: {
   picture: takeInPaintedPicture,
   render: takeInRender,
   storyboard: takeInStoryboard,
+  music: takeInMusic,
+  sound: takeInSound,
+  score: takeInScore,
 };
 
 /** Takes in whatever was ordered, until the answer is called. */

@@ -61,7 +61,7 @@ export function TakeToasts() {
       ))}
       {late.map((toast) => (
         <Toast
-          key={`${toast.noun} ${toast.text}`}
+          key={`${titleOf(toast)} ${toast.text}`}
           icon={toast.noun === "picture" ? "🖼️" : "🎬"}
           title={titleOf(toast)}
           text={toast.text}

@@ -71,6 +71,8 @@ export interface TimelineStore extends History {
   removeClip(clipId: string): void;
   updateClip(clipId: string, patch: Partial<Omit<Clip, "id">>): void;
   setClipTransition(clipId: string, type: TransitionType | null, duration?: number): void;
+  /** For what was ordered and has come: undo takes back what somebody did, and leaves this where it is. */
+  receive(change: (sequence: Sequence) => Sequence): void;
   /** A sound that clips knew by its id while it was being made has its file now. */
   giveFile(soundId: string, filePath: string): void;
 
@@ -146,6 +148,14 @@ export const useTimelineStore = createStore<TimelineStore>((set, get) => {
     const trackId = lockAgainst(state.sequences, sequences);
     return trackId ? { litLock: { trackId } } : { sequences };
   };
+
+  /** Also in the states that undo and redo go back to. */
+  const changeEveryState = (change: (sequences: readonly Sequence[]) => readonly Sequence[]) =>
+    set(({ sequences, history, gestureStart }) => ({
+      sequences: change(sequences),
+      history: takeOver(history, history.map(change)),
+      gestureStart: gestureStart && change(gestureStart),
+    }));
 
   const changeClipsOfAll = (change: Change) => set((state) => withClips(state, change));
 
@@ -266,10 +276,14 @@ export const useTimelineStore = createStore<TimelineStore>((set, get) => {
     setClipTransition: (clipId, type, duration = 1) =>
       get().updateClip(clipId, { transitionIn: type ? { type, duration } : undefined }),
 
+    receive: (change) =>
+      changeEveryState((sequences) => withClips({ ...get(), sequences }, change).sequences ?? sequences),
     giveFile: (soundId, sourceId) =>
-      changeEvery((sequence) =>
-        changeClips(sequence, (clip) =>
-          clip.sourceType === "audio" && clip.sourceId === soundId ? { ...clip, sourceId } : clip,
+      changeEveryState((sequences) =>
+        changeSequences(sequences, (sequence) =>
+          changeClips(sequence, (clip) =>
+            clip.sourceType === "audio" && clip.sourceId === soundId ? { ...clip, sourceId } : clip,
+          ),
         ),
       ),
 
