@@ -213,7 +213,7 @@ export const events = {
   "director:pipeline-complete": { name: "PipelineComplete" },
   "coverage:progress": { name: "CoverageProgress" },
   "scene:anchor-saved": { name: "SceneAnchorSaved" },
-  "scene:learned": { name: "SceneLearned", additive: true },
+  "scene:learned": { name: "SceneLearned" },
   "app:switch-mode": { name: "SwitchMode" },
   "render:take-ready": { name: "TakeReady" },
   "orders:late-arrival": { name: "LateArrival" },

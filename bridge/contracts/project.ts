@@ -13,7 +13,8 @@ export interface ProjectContracts {
   "project:openByPath": Contract<string | undefined, Result<OpenedProject> | FirstLaunch>;
   "project:save-scene-continuity": FilmContract<SceneContinuity, Result>;
   "project:undo": Contract<void, Result<RestoredSnapshot>>;
-  "project:list-snapshots": Contract<void, { snapshots: SnapshotInfo[] }>;
+  /** `canUndo`: the newest one holds something else than the film. */
+  "project:list-snapshots": Contract<void, { snapshots: SnapshotInfo[]; canUndo: boolean }>;
   "project:restore-snapshot": Contract<string, Result<RestoredSnapshot>>;
   "project:listBackups": Contract<void, Result<{ backups: BackupInfo[] }>>;
   "project:restoreBackup": Contract<string, Result<OpenedProject>>;

@@ -41,7 +41,7 @@ import {
   writeProjectData,
 } from "./project-writer.ts";
 import { continuityGuard } from "./save-guards.ts";
-import { createSnapshot, listSnapshots, restoreSnapshot } from "./snapshots.ts";
+import { createSnapshot, isChangedSinceSnapshot, listSnapshots, restoreSnapshot } from "./snapshots.ts";
 
 /** Creating, saving and opening films, and going back to their snapshots and backups. `onMoved` hears where a film goes
  *  on that was saved for the first time, or under another name. */
@@ -75,6 +75,7 @@ export function projectHandlers(
 
     "project:list-snapshots": () => ({
       snapshots: studio.project.path ? listSnapshots(studio.project.path) : [],
+      canUndo: Boolean(studio.project.path && isChangedSinceSnapshot(studio.project.path)),
     }),
     "project:undo": () => {
       const film = studio.project.path;

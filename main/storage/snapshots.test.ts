@@ -4,7 +4,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { plannedChange, writeChange } from "./document-change.ts";
 import { emptyProject, projectFiles } from "./project-files.ts";
-import { createSnapshot, listSnapshots, restoreSnapshot } from "./snapshots.ts";
+import { createSnapshot, isChangedSinceSnapshot, listSnapshots, restoreSnapshot } from "./snapshots.ts";
 
 let studio: TestStudio;
 let film: string;
@@ -144,11 +144,16 @@ test("undo takes back the last step and leaves what has arrived since, which is 
     },
   };
   for (const [part, value] of Object.entries(arrived)) expect(save(part as "takes", value)).toBeNull();
+  expect(isChangedSinceSnapshot(film)).toBe(true);
   expect(restoreSnapshot(film, chosen)).toBe(true);
+  expect(isChangedSinceSnapshot(film)).toBe(false);
   expect(read(projectFiles.settings)).toEqual({});
   for (const [part, value] of Object.entries(arrived))
     expect(read(projectFiles[part as "takes"])).toEqual(value);
 
+  const moved = JSON.parse(JSON.stringify(arrived).replaceAll('"/rushes', '"/films/rushes'));
+  expect(save("sceneContinuity", moved.sceneContinuity)).toBeNull();
+  write(projectFiles.sceneContinuity, arrived.sceneContinuity);
   // Each of these is somebody's.
   const now = arrived.sceneContinuity["scene-1"];
   const steps: [part: keyof typeof projectFiles, value: unknown][] = [

@@ -129,6 +129,20 @@ export function restoreSnapshot(projectPath: string, filename: string): boolean 
   }
 }
 
+/** Whether going back to the newest snapshot would bring back anything. */
+export function isChangedSinceSnapshot(projectPath: string): boolean {
+  const folder = snapshotsFolder(projectPath);
+  const [newest] = snapshotNames(folder);
+  if (!newest) return false;
+  const snapshot = readJsonSafe<ProjectSnapshot>(path.join(folder, newest), {});
+  return parts.some((part) => {
+    const before = snapshot[part];
+    // A snapshot from before the first script leaves the present one.
+    if (before === undefined || (part === "screenplay" && before === null)) return false;
+    return isStep(part, before, storedValue(path.join(projectPath, projectFiles[part])));
+  });
+}
+
 /** A document as the newest snapshot has it that holds anything of it. */
 export function documentFromSnapshots(projectPath: string, document: string): unknown {
   const folder = snapshotsFolder(projectPath);

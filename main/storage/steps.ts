@@ -67,8 +67,10 @@ function byId({ id: one }: { id: string }, { id: other }: { id: string }): numbe
   return one < other ? -1 : 1;
 }
 
-/** Without what is empty, and in one order: records gain empty fields as they pass through the window. */
+/** Without what is empty, and in one order: records gain empty fields as they pass through the window. A file that moved
+ *  with its film is the same. */
 function filled(value: unknown): unknown {
+  if (typeof value === "string" && /^(local:\/)?\//.test(value)) return value.split("/").slice(-2).join("/");
   if (Array.isArray(value)) return nothingIfEmpty(value.map(filled).filter((item) => item !== undefined));
   if (typeof value !== "object" || value === null) return value || undefined;
   const fields = Object.entries(value).map(([name, field]) => [name, filled(field)] as const);

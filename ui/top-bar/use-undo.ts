@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import type { RestoredSnapshot } from "../../bridge/contracts/project.ts";
+import { failure } from "../../common/result.ts";
 import { bridge, onStudioEvent } from "../bridge.ts";
 import { goBack } from "../film/film-commands.ts";
 import { useFilmStatus } from "../film/film-status.ts";
@@ -15,7 +16,7 @@ export function useUndo() {
   const ofCut = useCutUndo();
   const isCutting = useProjectStore((state) => state.appMode === "edit" || state.appMode === "compose");
   // The timeline has this key in its rooms.
-  useKeys({ "mod+z": !isCutting && ofFilm.canUndo && ofFilm.undo });
+  useKeys({ "mod+z": !isCutting && ofFilm.undo });
   return { ...ofFilm, ...(isCutting ? ofCut : { words: "Undo" }) };
 }
 
@@ -33,7 +34,7 @@ function useFilmUndo() {
   useEffect(() => {
     let isCurrent = true;
     setCanUndo(false);
-    if (film) void hasSnapshots().then((has) => isCurrent && setCanUndo(has));
+    if (film) void askCanUndo().then((can) => isCurrent && setCanUndo(can));
     return () => {
       isCurrent = false;
     };
@@ -41,12 +42,16 @@ function useFilmUndo() {
   useEffect(() => onStudioEvent("snapshot:created", () => setCanUndo(true)), []);
 
   async function undo(): Promise<void> {
-    if (!canUndo || isUndoing) return;
+    // Somebody may be quicker than the save of what they did.
+    const mayUndo = canUndo || useFilmStatus.getState().isChanged;
+    if (!film || !mayUndo || isUndoing) return;
     setUndoing(true);
     try {
-      const restored = await goBack(async () => bridge()!.projectUndo());
+      const restored = await goBack(async () =>
+        (await askCanUndo()) ? bridge()!.projectUndo() : failure("There is nothing to take back."),
+      );
       if (restored?.success) setNotice({ id: Date.now(), text: wordsFor(restored) });
-      else setCanUndo(await hasSnapshots());
+      else setCanUndo(await askCanUndo());
     } finally {
       setUndoing(false);
     }
@@ -59,11 +64,11 @@ function setCanUndo(canUndo: boolean): void {
   useFilmStatus.setState({ canUndo });
 }
 
-async function hasSnapshots(): Promise<boolean> {
+async function askCanUndo(): Promise<boolean> {
   const answer = await bridge()
     ?.projectListSnapshots()
     .catch(() => null);
-  return Boolean(answer?.snapshots.length);
+  return Boolean(answer?.canUndo);
 }
 
 function wordsFor({ timestamp, trigger }: RestoredSnapshot): string {
