@@ -1,9 +1,9 @@
+import { pressAction } from "../../film/press-action.ts";
 import { Button } from "../../kit/button.tsx";
 import { Section } from "../../kit/section.tsx";
 import { TextArea } from "../../kit/text-field.tsx";
 import { directScene, useSceneDirection } from "../direction/scene-direction.ts";
 import { EngineDetails, SceneLength } from "../engine/engine-block.tsx";
-import { pressAction } from "../press-action.ts";
 import { useIsFilming } from "../run-progress.ts";
 import type { StepProps } from "./step.ts";
 

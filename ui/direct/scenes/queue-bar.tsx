@@ -1,8 +1,8 @@
+import { pressAction } from "../../film/press-action.ts";
 import { Button, IconButton } from "../../kit/button.tsx";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
-import { pressAction } from "../press-action.ts";
 import { useIsFilming } from "../run-progress.ts";
 import styles from "./scene-strips.module.css";
 
