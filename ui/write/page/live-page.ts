@@ -3,10 +3,10 @@ import type { EditorView } from "prosemirror-view";
 import type { ScreenplayDocument } from "../../../common/screenplay/document.ts";
 import { hasScriptText, isUnreadable } from "../../../common/screenplay/stored-screenplay.ts";
 import { addScriptCharacters, addScriptShots } from "../../film/breakdown.ts";
+import { pressAction } from "../../film/press-action.ts";
 import { endStep } from "../../film/save-film.ts";
 import { useAdChatStore } from "../../stores/ad-chat.ts";
 import { offerOnAppBridge } from "../../stores/app-bridge.ts";
-import { useDirectRunStore } from "../../stores/direct-run.ts";
 import { projectToken } from "../../stores/film.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
@@ -192,10 +192,7 @@ function startRenderScene(sceneNumber: number): void {
     return;
   }
   syncAll();
-  const { setAppMode, setSelectedScene } = useProjectStore.getState();
-  setAppMode("direct");
-  setSelectedScene(sceneNumber);
-  useDirectRunStore.getState().setPendingActionPayload({ sceneNumber, directorNotes: "" });
+  pressAction(sceneNumber);
 }
 
 function chainedHeadings(): ReadonlySet<number> {
