@@ -1,10 +1,10 @@
-import { sceneKey } from "../../common/continuity.ts";
+import { sceneKey, sceneNumberOf } from "../../common/continuity.ts";
 import { plainPath } from "../../common/local-path.ts";
 import { countMentions } from "../film/mentions.ts";
 import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
 import type { CleanUpItem, FilmMedia } from "./item.ts";
-import { picturesOf, sceneNumberOf } from "./scene-pictures.ts";
+import { picturesOf } from "./scene-pictures.ts";
 
 /** A scene's own picture of its location often is the location's as well, and then other scenes show it, too. */
 export function locationImagesOf(film: FilmMedia): CleanUpItem[] {

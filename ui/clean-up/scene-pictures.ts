@@ -1,4 +1,4 @@
-import type { SceneContinuityRecord } from "../../common/continuity.ts";
+import { type SceneContinuityRecord, sceneNumberOf } from "../../common/continuity.ts";
 import { plainPath } from "../../common/local-path.ts";
 import { sceneName } from "../../common/screenplay/scene-numbers.ts";
 import { countMentions } from "../film/mentions.ts";
@@ -56,7 +56,7 @@ export function wardrobeShotsOf(film: FilmMedia): CleanUpItem[] {
       id,
       path: look?.bodyShot,
       label: names.get(id) || `Actor ${id.slice(0, 8)}…`,
-      remark: sceneName(scenes, sceneNumberOf(key)),
+      remark: sceneName(scenes, sceneNumberOf(key) ?? 0),
       remove() {
         const look = { bodyShot: undefined, approved: false };
         useProjectStore.getState().setSceneContinuity(key, { characters: { [id]: look } });
@@ -83,13 +83,9 @@ export function picturesOf(
             ...picture,
             path,
             id: `${key}::${picture.id}`,
-            sceneNumber: sceneNumberOf(key),
+            sceneNumber: sceneNumberOf(key) ?? 0,
           }
         : [],
     ),
   );
-}
-
-export function sceneNumberOf(key: string): number {
-  return Number.parseInt(key.replace("scene-", ""), 10);
 }
