@@ -1,8 +1,6 @@
 import { createClient } from "@supabase/supabase-js";
 import { backendAddress, currentSession, goodSession, keepSession, publishableKey } from "./access-token.ts";
 
-export { accessToken } from "./access-token.ts";
-
 const sessionKey = "session";
 const memory = new Map<string, string>();
 

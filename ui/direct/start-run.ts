@@ -1,7 +1,7 @@
 import type { DirectorRequest } from "../../common/direct/request.ts";
 import { messageOf } from "../../common/result.ts";
 import { sceneName } from "../../common/screenplay/scene-numbers.ts";
-import { accessToken } from "../backend.ts";
+import { accessToken } from "../access-token.ts";
 import { bridge } from "../bridge.ts";
 import { filmSettled } from "../film/film-commands.ts";
 import { takeInLastWords } from "../film/film-record.ts";

@@ -73,7 +73,7 @@ test("without an access token nobody knows whom to let in, until the backend say
   await sandbox.switch({ kind: "fail", endpoint: "auth/v1/token", status: 503 });
   const { isSignedIn, isForgotten } = await openWindow({ access_token: "", refresh_token });
   expect([isSignedIn(), isForgotten()]).toEqual([false, false]);
-  const { accessToken } = await import("../backend.ts");
+  const { accessToken } = await import("../access-token.ts");
   await accessToken();
   expect(isSignedIn()).toBe(true);
 });
@@ -81,7 +81,7 @@ test("without an access token nobody knows whom to let in, until the backend say
 test("a token that is about to end is renewed once for everybody who asks", async () => {
   const saved = await sandbox.signIn();
   const { main, backendClient } = await openWindow(saved);
-  const { accessToken } = await import("../backend.ts");
+  const { accessToken } = await import("../access-token.ts");
   expect(await accessToken()).toBe(saved.access_token);
 
   vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 3500_000 });
@@ -103,7 +103,7 @@ test("a token that is about to end is renewed once for everybody who asks", asyn
 
 test("no connection is told from a session that has ended", async () => {
   const { isSignedIn, isForgotten } = await openWindow(await sandbox.signIn());
-  const { accessToken } = await import("../backend.ts");
+  const { accessToken } = await import("../access-token.ts");
   vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 2 * 3600_000 });
   await sandbox.switch({ kind: "fail", endpoint: "auth/v1/token", status: 503 });
   await expect(accessToken()).rejects.toThrow("The studio's server can't be reached.");

@@ -1,6 +1,6 @@
 import type { ScreenplayLine, WriteForMeRequest } from "../../../bridge/contracts/write.ts";
 import { messageOf } from "../../../common/result.ts";
-import { accessToken } from "../../backend.ts";
+import { accessToken } from "../../access-token.ts";
 import { bridge } from "../../bridge.ts";
 import { inItsFilm } from "../../film/in-its-film.ts";
 import { beginLongStep, endLongStep } from "../../film/save-film.ts";
