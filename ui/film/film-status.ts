@@ -1,3 +1,4 @@
+import { appBridge } from "../stores/app-bridge.ts";
 import { createStore } from "../stores/create-store.ts";
 
 /** How it stands with the open film, for whoever shows it. */
@@ -29,6 +30,8 @@ export const useFilmStatus = createStore<FilmStatus>(() => ({
   dialog: null,
   trouble: null,
 }));
+
+Object.defineProperty(appBridge, "isLoadingProject", { get: () => useFilmStatus.getState().isLoading });
 
 export function showTrouble(trouble: FilmTrouble): void {
   useFilmStatus.setState({ trouble });

@@ -1,4 +1,3 @@
-import { appBridge } from "../stores/app-bridge.ts";
 import { holdSends } from "../stores/film.ts";
 import { useFilmStatus } from "./film-status.ts";
 import { noticeChange } from "./unsaved.ts";
@@ -7,7 +6,6 @@ import { noticeChange } from "./unsaved.ts";
  *  hold what belongs on disk: nothing is saved meanwhile. */
 let ready = Promise.withResolvers<void>();
 let releaseSends = holdSends();
-appBridge.isLoadingProject = true;
 
 /** Whoever records a take or a picture that arrives by itself waits for this first, or the film that is just being
  *  opened would not have it. */
@@ -16,16 +14,14 @@ export function projectReady(): Promise<void> {
 }
 
 export async function whileLoading<Answer>(work: () => Promise<Answer>): Promise<Answer> {
-  if (!appBridge.isLoadingProject) {
+  if (!useFilmStatus.getState().isLoading) {
     ready = Promise.withResolvers();
     releaseSends = holdSends();
-    appBridge.isLoadingProject = true;
+    useFilmStatus.setState({ isLoading: true });
   }
-  useFilmStatus.setState({ isLoading: true });
   try {
     return await work();
   } finally {
-    appBridge.isLoadingProject = false;
     useFilmStatus.setState({ isLoading: false });
     noticeChange();
     releaseSends();

@@ -69,8 +69,9 @@ export function offerOnAppBridge(offer: Partial<AppBridgeSlots>): () => void {
 }
 
 export interface AppBridge extends AppBridgeSlots {
-  /** While a film is being loaded the stores are half filled: nothing may save them then. */
-  isLoadingProject: boolean;
+  /** While a film is being loaded the stores are half filled: nothing may save them then. It is what the film's status
+   *  says. */
+  readonly isLoadingProject: boolean;
 }
 
 export type AppBridgeSlots = { [Slot in keyof Operations]: Operations[Slot] | null };
