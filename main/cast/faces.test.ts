@@ -91,7 +91,7 @@ test("a prompt that can't be bettered comes back as it was", async () => {
     success: true,
     enhanced: rawPrompt,
   });
-  await sandbox.switch({ kind: "overloaded", endpoint: textModel });
+  await sandbox.switch({ kind: "overloaded", endpoint: textModel, times: 3 });
   expect(await casting["voice:enhance-prompt"]({ rawPrompt })).toEqual({
     success: false,
     enhanced: rawPrompt,

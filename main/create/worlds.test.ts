@@ -172,7 +172,7 @@ test("a picture is described in one sentence, and by nobody when it or the key i
     ],
   });
   expect(await caption(place("gone.jpg"))).toBe("");
-  await sandbox.switch({ kind: "overloaded", endpoint: "google" });
+  await sandbox.switch({ kind: "fail", endpoint: "google" });
   expect(await caption(photo)).toBe("");
   for (const key of ["GEMINI_API_KEY", "GOOGLE_AI_KEY", "GOOGLE_API_KEY"]) studio.env[key] = "";
   expect(await caption(photo)).toBe("");

@@ -25,7 +25,11 @@ test("a wardrobe is found for every scene, and the usual one when nobody can tel
   const before = (await sandbox.requests("google/")).length;
   expect(await deriveWardrobe(studio, film, { characterName: "NORA" })).toBe(defaultWardrobe);
   expect(await sandbox.requests("google/")).toHaveLength(before);
-  await sandbox.switch({ kind: "overloaded", endpoint: "google" });
+  const overloaded = (times: number) => sandbox.switch({ kind: "overloaded", endpoint: "google", times });
+  // That is over in a moment, mostly.
+  await overloaded(2);
+  expect(await deriveWardrobe(studio, film, quay)).not.toBe(defaultWardrobe);
+  await overloaded(3);
   expect(await deriveWardrobe(studio, film, quay)).toBe(defaultWardrobe);
 });
 

@@ -126,7 +126,7 @@ test("a library that can't be read stays as it is, and an error of the bible end
   expect((await create()).name).toBe("Dana");
   expect(fs.readFileSync(library, "utf8")).toBe('[{"id": "ad');
 
-  await sandbox.switch({ kind: "overloaded", endpoint: "gemini-2.5-flash" });
+  await sandbox.switch({ kind: "overloaded", endpoint: "gemini-2.5-flash", times: 3 });
   await expect(create()).rejects.toThrow("The model is overloaded.");
   expect(progress().at(-1)).toBe("error");
 });

@@ -1,4 +1,5 @@
 import type { Content, GenerateContentConfig, GenerateContentResponse, Part } from "@google/genai";
+import { keepAsking } from "../../media/keep-asking.ts";
 import { pictureType, readMedia } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import {
@@ -21,7 +22,7 @@ export interface GeminiQuestion {
   config?: Omit<GenerateContentConfig, "systemInstruction">;
 }
 
-/** Asks Gemini once. Empty when it refused to say anything; what goes wrong is told in Google's own words. */
+/** Asks Gemini. Empty when it refused to say anything; what goes wrong is told in Google's own words. */
 export async function askText(studio: Studio, question: GeminiQuestion): Promise<string> {
   const { text = "" } = await ask(studio, question, geminiTextModel);
   return text.trim();
@@ -56,15 +57,26 @@ async function ask(
     pictures.map(async (file) => inlinePicture(await readMedia(file), pictureType(file))),
   );
   const said = typeof prompt === "string" ? [{ text: prompt }] : prompt;
-  try {
-    return await google.models.generateContent({
+  const question = () =>
+    google.models.generateContent({
       model: model ?? usualModel,
       contents: [...seen, ...said],
       config: { ...config, ...(system && { systemInstruction: system }) },
     });
+  try {
+    return await keepAsking(studio.clock, question, {
+      tag: "[gemini]",
+      canPass: isOverloaded,
+      patience: 6000,
+    });
   } catch (error) {
     throw new Error(googleErrorText(error), { cause: error });
   }
+}
+
+/** For a moment, several times a day. A take would be filmed without its place, because nobody described that. */
+function isOverloaded(error: unknown): boolean {
+  return Object(error).status === 503;
 }
 
 export interface StreamedText {
