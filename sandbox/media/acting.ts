@@ -21,7 +21,7 @@ export function perform(lines: TimedLine[], frames: number, dice: Dice): Acting[
       if (moment) moment.lean = i < 0 || i >= mouths.length ? 0.5 : 1;
     }
   }
-  const blink = [0, 0.5];
+  const blink = [0, 0];
   let next = dice.between(0.4, 2.4);
   while (next * framesPerSecond < frames) {
     const at = Math.round(next * framesPerSecond);

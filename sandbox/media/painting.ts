@@ -84,16 +84,17 @@ export async function setUp(asked: Painting, size: Size): Promise<Stage> {
       const { look, x, size: head } = people[index]!;
       const low = /long|pony/.test(look.hairStyle) ? 2.05 : 1.24;
       const { left, top, width, height } = around(people[index]!, low, painting, size);
-      const behind = await layer(
-        sharp(backdrop.input, { raw: backdrop.raw }).extract({ left, top, width, height }),
-      );
+      const partOf = ({ input, raw }: Layer) =>
+        layer(sharp(input, { raw }).extract({ left, top, width, height }));
+      const [behind, atRest] = await Promise.all([partOf(backdrop), partOf(still)]);
       const others = people.filter((other, i) => i !== index && Math.abs(other.x - x) < 3 * head);
       const input = Buffer.allocUnsafe(behind.input.length * moments.length);
       await Promise.all(
         moments.map(async (acting, i) => {
+          const picture = input.subarray(i * behind.input.length, (i + 1) * behind.input.length);
+          if (Object.keys(acting).length === 0) return picture.set(atRest.input);
           const all =
             draw(others.slice(0, index)) + draw([people[index]!], acting) + draw(others.slice(index));
-          const picture = input.subarray(i * behind.input.length, (i + 1) * behind.input.length);
           picture.set(behind.input);
           layOver(picture, await drawn(view(all, painting, size, { left, top, width, height })));
         }),
