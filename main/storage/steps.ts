@@ -1,4 +1,5 @@
 import type { AuditionRecord, CastAssignment } from "../../common/cast.ts";
+import type { SceneContinuity } from "../../common/continuity.ts";
 import type { CharacterRecord, LocationRecord, SceneRecord } from "../../common/production.ts";
 import {
   defaultResetSettings,
@@ -6,6 +7,7 @@ import {
   type ProjectRecord,
   type ProjectSettings,
 } from "../../common/project.ts";
+import { isSame } from "../../common/records.ts";
 import type { ScreenplayDocument } from "../../common/screenplay/document.ts";
 import type { TakeRecord } from "../../common/takes.ts";
 import { defaultVideoModel } from "../../common/video-models.ts";
@@ -58,9 +60,19 @@ const lookOfNewFilm: ProjectSettings = {
 /** Whether a change of a document is a step that Undo takes back: whether that would bring back anything. */
 export function isStep(part: keyof ProjectRecord, before: unknown, after: unknown): boolean {
   const decisions = decided[part] ?? ((document: unknown) => document);
-  const [earlier, present] = [before, after].map((document) => document ?? emptyProject[part]);
+  const documents = [before, after].map((document) => document ?? emptyProject[part]);
+  const [earlier, present] = part === "sceneContinuity" ? changedScenes(documents) : documents;
   const textOf = (document: unknown) => JSON.stringify(filled(decisions(document as never))) ?? "";
   return textOf(withArrivals(part, earlier as never, present as never)) !== textOf(present);
+}
+
+/** A slider writes them many times a second, and a feature film has a hundred. */
+function changedScenes(documents: unknown[]): SceneContinuity[] {
+  const [before = {}, after = {}] = documents as SceneContinuity[];
+  const keys = Object.keys({ ...before, ...after }).filter((key) => !isSame(before[key], after[key]));
+  return [before, after].map((scenes) =>
+    Object.fromEntries(keys.flatMap((key) => (key in scenes ? [[key, scenes[key]!]] : []))),
+  );
 }
 
 function byId({ id: one }: { id: string }, { id: other }: { id: string }): number {
