@@ -9,6 +9,7 @@ import { withLearned } from "../../common/direct/learned-cast.ts";
 import type { LocationRecord } from "../../common/production.ts";
 import type { ProjectRecord } from "../../common/project.ts";
 import type { TakeRecord } from "../../common/takes.ts";
+import { isDeleted } from "./deleted-files.ts";
 
 /** An earlier state of a part of the film, with all that has come since: takes, auditions and pictures, which are paid
  *  for, and what the studio found out by itself. Nobody decided that, so Undo doesn't take it back. */
@@ -26,8 +27,9 @@ const merges: { [Part in keyof ProjectRecord]?: (earlier: never, present: never)
     const [before, now] = [sameTakeIn(earlier), sameTakeIn(present)];
     // Films that were copied had takes twice.
     const isDouble = (take: TakeRecord, one = now(take)) => one && one.id !== take.id && before(one) !== take;
+    // Nothing brings back a deleted video.
     const known = earlier
-      .filter((take) => !isDouble(take))
+      .filter((take) => (now(take) ? !isDouble(take) : !isDeleted(take.metadata?.filePath)))
       .map((take) => withJudgement(now(take) ?? take, take));
     return [...known, ...present.filter((take) => !before(take))];
   },

@@ -23,31 +23,31 @@ export function isDeleted(file: string | null | undefined): boolean {
 /** After the film went back to an earlier state: nothing brings back the files of pictures and auditions that were
  *  deleted since, so they leave its documents again. */
 export function forgetDeletedMedia(film: string): void {
-  change(film, "sceneContinuity", (scenes) =>
+  for (const part of Object.keys(forget) as (keyof ProjectRecord)[]) {
+    const file = path.join(film, projectFiles[part]);
+    try {
+      const value = readJsonSafe<ProjectRecord[typeof part] | null>(file, null);
+      if (value) writeChange(plannedChange(file, withoutDeletedMedia(part, value)));
+    } catch (error) {
+      // A document of another kind is told of when the film is read.
+      console.warn("[recovery] Could not look for deleted media:", messageOf(error));
+    }
+  }
+}
+
+export function withoutDeletedMedia<Document>(part: keyof ProjectRecord, document: Document): Document {
+  return forget[part] ? (forget[part](document as never) as Document) : document;
+}
+
+const forget: { [Part in keyof ProjectRecord]?: (document: ProjectRecord[Part]) => ProjectRecord[Part] } = {
+  sceneContinuity: (scenes) =>
     Object.fromEntries(Object.entries(scenes).map(([key, scene]) => [key, withoutDeleted(scene)])),
-  );
-  change(film, "locations", (locations) =>
+  locations: (locations) =>
     locations.map((location) =>
       isDeleted(location.canonicalRenderPath) ? { ...location, canonicalRenderPath: undefined } : location,
     ),
-  );
-  change(film, "castAuditions", (auditions) => auditions.filter(({ videoPath }) => !isDeleted(videoPath)));
-}
-
-function change<Part extends keyof ProjectRecord>(
-  film: string,
-  part: Part,
-  forget: (value: ProjectRecord[Part]) => ProjectRecord[Part],
-): void {
-  const file = path.join(film, projectFiles[part]);
-  try {
-    const value = readJsonSafe<ProjectRecord[Part] | null>(file, null);
-    if (value) writeChange(plannedChange(file, forget(value)));
-  } catch (error) {
-    // A document of another kind is told of when the film is read.
-    console.warn("[recovery] Could not look for deleted media:", messageOf(error));
-  }
-}
+  castAuditions: (auditions) => auditions.filter(({ videoPath }) => !isDeleted(videoPath)),
+};
 
 function withoutDeleted(scene: SceneContinuityRecord): SceneContinuityRecord {
   let left: SceneContinuityRecord | undefined = scene;

@@ -232,6 +232,12 @@ test("undo brings back no picture whose file was deleted, and leaves those that 
   write("locations/locations.json", [{ id: "pier", canonicalRenderPath: gone }]);
   write("actors/cast-auditions.json", [{ videoPath: gone }, { videoPath: there }]);
 
+  // Nor is it a step to clean up.
+  write("takes/takes.json", [{ id: "take_1", metadata: { filePath: gone, rating: "green" } }]);
+  expect(
+    createSnapshot(studio, "takes", { changes: [plannedChange(fileOf("takes/takes.json"), [])] }),
+  ).toBeNull();
+
   expect(restoreSnapshot(film, createSnapshot(studio, "scene-continuity")!)).toBe(true);
   expect(read("director/scene-continuity.json")["scene-1"]).toEqual({
     anchorFrames: [anchor("1", unplugged), anchor("2", "", [{ frames: [{ index: 0, imagePath: there }] }])],

@@ -12,6 +12,7 @@ import type { ScreenplayDocument } from "../../common/screenplay/document.ts";
 import type { TakeRecord } from "../../common/takes.ts";
 import { defaultVideoModel } from "../../common/video-models.ts";
 import { judgementOf, withArrivals } from "./arrivals.ts";
+import { withoutDeletedMedia } from "./deleted-files.ts";
 import { emptyProject } from "./project-files.ts";
 
 /** What of a document the film-maker decides. The rest follows from the script, the casting or the disk, and is written
@@ -62,7 +63,8 @@ export function isStep(part: keyof ProjectRecord, before: unknown, after: unknow
   const decisions = decided[part] ?? ((document: unknown) => document);
   const documents = [before, after].map((document) => document ?? emptyProject[part]);
   const [earlier, present] = part === "sceneContinuity" ? changedScenes(documents) : documents;
-  const textOf = (document: unknown) => JSON.stringify(filled(decisions(document as never))) ?? "";
+  const textOf = (document: unknown) =>
+    JSON.stringify(filled(decisions(withoutDeletedMedia(part, document) as never))) ?? "";
   return textOf(withArrivals(part, earlier as never, present as never)) !== textOf(present);
 }
 
