@@ -25,7 +25,7 @@ export function inventCharacter(description: string): object {
     gender,
     ethnicity,
     build: builds.find((build) => new RegExp(`\\b${build}\\b`, "i").test(description)) ?? dice.pick(builds),
-    height: `${dice.whole(5, 6)}'${dice.whole(0, 11)}"`,
+    height: heightOf(dice.whole(61, 70) + (gender === "male" ? 5 : 0)),
     weight: `${dice.whole(120, 205)} lbs`,
     hairColor:
       says(
@@ -69,6 +69,8 @@ export function inventCharacter(description: string): object {
     ]),
   };
 }
+
+const heightOf = (inches: number) => `${Math.floor(inches / 12)}'${inches % 12}"`;
 
 const ethnicities: [RegExp, string][] = [
   [/\bblack (wo)?m[ae]n|african/i, "Black"],
