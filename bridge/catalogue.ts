@@ -138,7 +138,6 @@ export const requests = {
   voicePlayReference: "voice:play-reference",
   voiceGenerateSFX: "voice:generate-sfx",
   voiceGenerateMusic: "voice:generate-music",
-  unfinishedAnswer: "unfinished:answer",
   unfinishedKeepRecording: "unfinished:keep-recording",
   unfinishedForget: "unfinished:forget",
   actorGenerateRandom: "actor:generate-random",
@@ -181,6 +180,7 @@ export const requests = {
   composeSoundtrack: "compose:create-soundtrack",
   // What is paid for
   listOrders: "orders:list",
+  answerToOrder: "orders:answer",
   closeOrders: "orders:close",
 } as const;
 

@@ -1,3 +1,4 @@
+import type { ProjectAddress } from "../common/project.ts";
 import type {
   EventChannel,
   events,
@@ -78,7 +79,10 @@ export type StudioBridge = {
 };
 
 type RequestCall<Member extends RequestMember> = Member extends keyof ShapedArguments
-  ? (argument: ShapedArguments[Member]) => Promise<ContractOf<(typeof requests)[Member]>["gives"]>
+  ? (
+      argument: ShapedArguments[Member],
+      about?: ProjectAddress,
+    ) => Promise<ContractOf<(typeof requests)[Member]>["gives"]>
   : ContractOf<(typeof requests)[Member]> extends infer C extends Contract<unknown>
     ? C extends { about: infer About }
       ? (argument: C["takes"], about?: About) => Promise<C["gives"]>

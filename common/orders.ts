@@ -1,12 +1,13 @@
-import type { ActorAuditionRecord, AuditionRecord } from "./cast.ts";
+import type { ActorAuditionRecord, AuditionRecord, ReferenceImage } from "./cast.ts";
 import type { MusicTakeRecord, SfxTakeRecord } from "./compose/takes.ts";
 import type { PhaseMessageEvent } from "./create/render-progress.ts";
 import type { PaintedStoryboard, StoryboardProgress } from "./direct/painted-storyboard.ts";
 import type { PictureSlot } from "./direct/picture-slot.ts";
 import type { Failure } from "./result.ts";
+import type { VoicePreview } from "./voices.ts";
 
 /** Each kind of thing that a film-maker orders: what has to be known to take it in, and what is made. */
-export interface OrderKinds {
+export interface OrderKinds extends ActorKinds {
   audition: {
     about: Pick<AuditionRecord, "sceneNumber" | "roleAssignments" | "prompt">;
     answer: {
@@ -52,6 +53,24 @@ export interface OrderKinds {
   };
 }
 
+/** What is made for an actor belongs to no film. Whoever makes the actor asks for the answer, and closes the order when the
+ *  actor has what it brought. */
+interface ActorKinds {
+  face: {
+    /** Somebody who was stored without a face gets it, and its views. */
+    about: { actorId?: string; actorDescription?: string; workingActorId?: string };
+    answer: { imagePath: string };
+    progress: never;
+  };
+  /** Of the headshot that is their place. */
+  views: { about: object; answer: { images: ReferenceImage[] }; progress: never };
+  /** Of a real person: the first one makes the actor. */
+  portraits: { about: object; answer: object; progress: object };
+  voices: { about: object; answer: { previews: VoicePreview[] }; progress: never };
+}
+
+export type ActorKind = keyof ActorKinds;
+
 interface MadeSound<Take> {
   about: { take: Take };
   answer: { audioPath: string };
@@ -67,6 +86,10 @@ export const orderNames: Record<OrderKind, string> = {
   music: "music",
   sound: "sound effect",
   score: "score",
+  face: "face",
+  views: "views of an actor",
+  portraits: "portraits",
+  voices: "voices",
 };
 
 export type OrderKind = keyof OrderKinds;

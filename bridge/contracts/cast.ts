@@ -49,10 +49,10 @@ interface FaceContracts {
     { description: string; actorId: string },
     Result<{ character: CastingCharacter; imagePaths: string[] }>
   >;
-  "actor:create-real-person": Contract<RealPersonRequest & KeptOrder, Result<{ actor: ActorRecord }>>;
+  "actor:create-real-person": FilmContract<RealPersonRequest, Result<{ actor: ActorRecord }>>;
   /** `images` holds those that were made now. */
-  "actor:rerender-images": Contract<
-    NewPortraitsRequest & KeptOrder,
+  "actor:rerender-images": FilmContract<
+    NewPortraitsRequest,
     Result<{ images: Partial<Record<PortraitKind, string>> }>
   >;
   "production:generate-character": FilmContract<
@@ -60,13 +60,10 @@ interface FaceContracts {
     Result<{ imagePath: string }>
   >;
   "image:enhance-prompt": Contract<{ rawPrompt: string }, EnhancedPrompt>;
-  "image:generate-headshot": Contract<
-    { prompt: string; actorId: string } & KeptOrder,
-    Result<{ imagePath: string }>
-  >;
+  "image:generate-headshot": FilmContract<{ prompt: string; actorId: string }, Result<{ imagePath: string }>>;
   /** The headshot's copy comes first. Views that could not be made are missing. */
-  "image:generate-reference-pack": Contract<
-    { headshotPath: string; actorDescription?: string; actorId: string } & KeptOrder,
+  "image:generate-reference-pack": FilmContract<
+    { headshotPath: string; actorDescription?: string; actorId: string },
     Result<{ images: ReferenceImage[] }>
   >;
   "image:regenerate-reference": Contract<
@@ -85,10 +82,7 @@ interface VoiceContracts {
   "voice:search-library": Contract<VoiceSearchFilters, Result<{ voices: VoiceSearchHit[] }>>;
   "voice:extract-params": Contract<string, VoiceSearchFilters>;
   "voice:enhance-prompt": Contract<{ rawPrompt: string }, EnhancedPrompt>;
-  "voice:design-from-text": Contract<
-    { description: string } & KeptOrder,
-    Result<{ previews: VoicePreview[] }>
-  >;
+  "voice:design-from-text": FilmContract<{ description: string }, Result<{ previews: VoicePreview[] }>>;
   "voice:save-designed": Contract<
     { name: string; description: string; generatedVoiceId: string; actorId?: string },
     Result<VoiceResult>
@@ -130,15 +124,8 @@ interface VoiceContracts {
   >;
 }
 
-/** An order that is paid for. With a name its answer is kept, and found again by a window that was loaded anew. */
-interface KeptOrder {
-  keepAs?: string;
-}
-
-/** What is kept for actors who aren't stored yet, by the names that the window gave. */
+/** What was recorded for actors who aren't stored yet, by the names that the window gave. */
 interface UnfinishedContracts {
-  /** What the order answered, as soon as it has; null where nothing came of it. */
-  "unfinished:answer": Contract<{ name: string }, { answer: unknown }>;
   "unfinished:keep-recording": Contract<
     { name: string; recording: Uint8Array },
     Result<{ filePath: string }>

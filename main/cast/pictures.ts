@@ -12,27 +12,22 @@ import { entriesOf } from "../storage/folder-entries.ts";
 import type { Studio } from "../studio.ts";
 import { actorImagesFolder } from "./actor-folders.ts";
 import { referencePackPrompts } from "./reference-views.ts";
-import { keepingAnswer } from "./unfinished.ts";
 
 /** An actor's face, and what it looks like from other sides. */
 export function headshotHandlers(studio: Studio) {
   const folderOf = (actorId: string) => actorImagesFolder(studio.folders, actorId);
 
   return handlers({
-    "image:generate-headshot": ({ prompt, actorId, keepAs }) =>
-      keepingAnswer(studio, keepAs, () =>
-        answering("[ipc] image:generate-headshot error:", async () => ({
-          success: true,
-          imagePath: await generateHeadshot(studio, prompt, folderOf(actorId)),
-        })),
-      ),
-    "image:generate-reference-pack": ({ headshotPath, actorDescription, actorId, keepAs }) =>
-      keepingAnswer(studio, keepAs, () =>
-        answering("[ipc] image:generate-reference-pack error:", async () => ({
-          success: true,
-          images: await generateReferencePack(studio, headshotPath, actorDescription, folderOf(actorId)),
-        })),
-      ),
+    "image:generate-headshot": ({ prompt, actorId }) =>
+      answering("[ipc] image:generate-headshot error:", async () => ({
+        success: true,
+        imagePath: await generateHeadshot(studio, prompt, folderOf(actorId)),
+      })),
+    "image:generate-reference-pack": ({ headshotPath, actorDescription, actorId }) =>
+      answering("[ipc] image:generate-reference-pack error:", async () => ({
+        success: true,
+        images: await generateReferencePack(studio, headshotPath, actorDescription, folderOf(actorId)),
+      })),
     "image:regenerate-reference": ({ type, headshotPath, actorDescription, actorId }) =>
       answering("[ipc] image:regenerate-reference error:", async () => {
         const view = referenceViews.find((known) => known === type);

@@ -25,7 +25,6 @@ import { entriesOf, freeName } from "../storage/folder-entries.ts";
 import { projectMediaFolder } from "../storage/media-folder.ts";
 import type { Studio } from "../studio.ts";
 import { actorFolder, actorVoiceFolder } from "./actor-folders.ts";
-import { keepingAnswer } from "./unfinished.ts";
 
 /** Voices found, designed, cloned and heard. What the voice service says is wrong reaches the user unchanged. */
 export function voiceHandlers(studio: Studio) {
@@ -43,10 +42,8 @@ export function voiceHandlers(studio: Studio) {
       answer(async () => ({ voices: await searchSharedVoices(studio, filters) })),
     "voice:extract-params": (description) => extractVoiceSearchParams(description),
 
-    "voice:design-from-text": ({ description, keepAs }) =>
-      keepingAnswer(studio, keepAs, () =>
-        answer(async () => ({ previews: await designVoicePreviews(studio, description) })),
-      ),
+    "voice:design-from-text": ({ description }) =>
+      answer(async () => ({ previews: await designVoicePreviews(studio, description) })),
     "voice:save-designed": ({ name, description, generatedVoiceId, actorId }) =>
       answer(() => saveDesignedVoice(studio, name, description, generatedVoiceId, folderOf(actorId))),
     "voice:match-from-chips": ({ actorState, actorId }) =>

@@ -59,7 +59,7 @@ test("two presses in one moment order once, and both hear of it; the place is fr
 
 test("what can't be written down, or is for another film, isn't ordered", async () => {
   const work = vi.fn(async () => tape);
-  const refused = { success: false, error: expect.stringMatching(/Another project|No project/) };
+  const refused = expect.objectContaining({ error: expect.stringMatching(/Another project|No project/) });
   expect(await keepOrder(studio, audition("one"), place("Other"), work)).toEqual(refused);
   studio.project.path = null;
   expect(await keepOrder(studio, audition("one"), film, work)).toEqual(refused);

@@ -13,7 +13,7 @@ import { readJsonSafe } from "../storage/json-file.ts";
 import { readManifest } from "../storage/project-manifest.ts";
 import { isProject } from "../storage/project-writer.ts";
 import type { Studio } from "../studio.ts";
-import { answerFromFiles, isAwaited } from "./results.ts";
+import { answerFromFiles, comesByJobs, isAwaited } from "./results.ts";
 
 /** Everything that is paid for and not yet in its film, one file for each order. It is written down before anything is
  *  asked of a service, and closed when the film that holds the result is saved. */
@@ -22,7 +22,10 @@ const ledgers = new WeakMap<Studio, Map<string, Order>>();
 function ledgerOf(studio: Studio): Map<string, Order> {
   const known = ledgers.get(studio);
   if (known) return known;
-  const orders = readOrders(studio).map((order) => ({ ...order, isLate: !order.answer }));
+  const orders = [...readOrders(studio), ...olderAnswers(studio)].map((order) => ({
+    ...order,
+    isLate: !order.answer,
+  }));
   const ledger = new Map(orders.map((order) => [order.id, order]));
   ledgers.set(studio, ledger);
   return ledger;
@@ -43,6 +46,22 @@ function readOrders(studio: Studio): Order[] {
   return names
     .filter((name) => name.endsWith(".json"))
     .flatMap((name) => readJsonSafe<Order | null>(path.join(folder, name), null) ?? []);
+}
+
+/** An older studio kept the answers for unfinished actors by themselves, under names by which they are still asked for. */
+function olderAnswers(studio: Studio): Order[] {
+  const folder = path.join(studio.folders.data, "unfinished-actors");
+  const names = fs.existsSync(folder) ? fs.readdirSync(folder) : [];
+  return names.flatMap((name) => {
+    const answer =
+      name.endsWith(".json") && readJsonSafe<Order["answer"] | null>(path.join(folder, name), null);
+    if (!answer) return [];
+    const about = { kind: "face", place: name, about: {}, orderedAt: "", folders: [], files: [] } as const;
+    const order = { ...about, id: path.parse(name).name, answer } as unknown as Order;
+    write(studio, order);
+    fs.rmSync(path.join(folder, name));
+    return order;
+  });
 }
 
 function folderOf({ folders }: Studio): string {
@@ -102,8 +121,11 @@ export async function keepOrder<Answer extends Result>(
   // Whoever goes on after a failure answers that all went well.
   const answer = (order.files.length === 0 && order.setback) || given;
   if (answer.success) end(studio, order, answer as Order["answer"]);
-  else if (hasOpenJob(order)) change(studio, order, { isLate: true, setback: answer });
-  else end(studio, order, (await answerFromFiles(order)) ?? answer);
+  else {
+    order.setback = answer;
+    if (hasOpenJob(order)) change(studio, order, { isLate: true });
+    else end(studio, order, (await answerFromFiles(order)) ?? answer);
+  }
   return answerTo(order).promise as Promise<Answer>;
 }
 
@@ -148,7 +170,13 @@ function end(studio: Studio, order: Order, answer: Order["answer"]): void {
   answerTo(order).resolve(answer);
 }
 
-/** Those of the open film, and those that belong to none. */
+/** As soon as it is there; null for an order that nobody knows any more. */
+export async function answerOf(studio: Studio, id: string): Promise<Order["answer"] | null> {
+  const order = orderWithId(studio, id);
+  return order ? (order.answer ?? answerTo(order).promise) : null;
+}
+
+/** Those of the open film, and those that belong to none, whose answers are asked for one by one: voices are big. */
 export function ordersOf(studio: Studio): Order[] {
   const open = studio.project.path;
   const openId = open && readManifest(open).id;
@@ -157,7 +185,10 @@ export function ordersOf(studio: Studio): Order[] {
     const isRenamed = openId && order.filmId === openId && !isProject(order.film);
     if (isRenamed || presentFilm(studio, order.film) === open) change(studio, order, { film: open });
   }
-  return allOrders(studio).filter(({ film }) => film === undefined || film === open);
+  return allOrders(studio).flatMap((order) => {
+    if (order.film === undefined) return { ...order, answer: undefined };
+    return order.film === open ? order : [];
+  });
 }
 
 /** Those that end with the studio, unless a job of theirs is open. */
@@ -208,6 +239,7 @@ export function freeOpeningFrames(studio: Studio): void {
 
 /** Whether anything will come of it, whatever becomes of the studio. */
 export function hasOpenJob(order: Order): boolean {
+  if (!comesByJobs(order)) return false;
   return order.folders.some(
     (folder) => isOutOfReach(folder) || openOrdersIn(folder).some((job) => isAwaited(order, job)),
   );
@@ -241,5 +273,6 @@ function write(studio: Studio, { progress, progressAt, isLate, ...order }: Order
 }
 
 function tell(studio: Studio, news: OrderChange): void {
+  if ("kind" in news && news.film === undefined) return;
   broadcastToWindows(studio, "orders:changed", news);
 }

@@ -38,12 +38,20 @@ const results: { [Kind in OrderKind]: ResultOfJobs<Kind> } = {
   music: withoutJobs,
   sound: withoutJobs,
   score: withoutJobs,
+  face: withoutJobs,
+  views: withoutJobs,
+  portraits: withoutJobs,
+  voices: withoutJobs,
 };
 
 interface ResultOfJobs<Kind extends OrderKind> {
   isAwaited(job: OpenOrder): boolean;
   /** Undefined where the files are not what was ordered. */
   from(files: string[], order: Order<Kind>): Promise<OrderKinds[Kind]["answer"] | undefined>;
+}
+
+export function comesByJobs({ kind }: Order): boolean {
+  return results[kind] !== withoutJobs;
 }
 
 export function isAwaited({ id, kind }: Order, job: OpenOrder): boolean {

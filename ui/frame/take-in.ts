@@ -1,4 +1,10 @@
-import { type Order, type OrderKind, type OrderKinds, orderNames } from "../../common/orders.ts";
+import {
+  type ActorKind,
+  type Order,
+  type OrderKind,
+  type OrderKinds,
+  orderNames,
+} from "../../common/orders.ts";
 import { takeInAudition } from "../cast/auditions/run-audition.ts";
 import { takeInMusic } from "../compose/compose-take.ts";
 import { takeInSound } from "../compose/sound-effect.ts";
@@ -10,10 +16,13 @@ import { followOrders } from "../film/orders.ts";
 import { projectToken } from "../stores/film.ts";
 import { announce, type Whereabouts } from "./late-toasts.ts";
 
+/** What belongs to an actor is taken in where the actor is made. */
+type FilmKind = Exclude<OrderKind, ActorKind>;
+
 /** Where each kind goes, early or late, and as often as it is told: a window may die before its film is saved. Without an
  *  answer it failed, and only its place is asked for. */
 const takeIn: {
-  [Kind in OrderKind]: (
+  [Kind in FilmKind]: (
     order: Order<Kind>,
     answer: OrderKinds[Kind]["answer"] | null,
     wasAway: boolean,
@@ -33,7 +42,11 @@ export function takeInOrders(): () => void {
   return followOrders((order, wasAway) => {
     const { kind, answer } = order;
     const made = answer?.success ? answer : null;
-    const home = takeIn[kind] as (order: Order, answer: typeof made, wasAway: boolean) => Whereabouts;
+    const home = takeIn[kind as FilmKind] as (
+      order: Order,
+      answer: typeof made,
+      wasAway: boolean,
+    ) => Whereabouts;
     const whereabouts = home(order, made, wasAway);
     if (!wasAway) return;
     announce({ ...whereabouts, film: projectToken(), noun: orderNames[kind], hasFailed: !made });

@@ -1,5 +1,6 @@
 import { afterAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { headshotSetting } from "../../../common/headshot-prompt.ts";
+import type { ProjectAddress } from "../../../common/project.ts";
 import { openFakeWindow } from "../../../test/fake-window.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import { type Creation, creationAt, endCreation } from "../create/creation.ts";
@@ -106,12 +107,12 @@ describe("building an actor", () => {
     const answer = (id: string) => ({ success: true, previews: [{ generatedVoiceId: id }] });
     const kept: Record<string, unknown> = {};
     const { promise, resolve } = Promise.withResolvers<void>();
-    studio.answers["unfinished:answer"] = ({ name }: { name: string }) => ({ answer: kept[name] ?? null });
-    studio.answers["voice:design-from-text"] = async ({ keepAs }: { keepAs: string }) => {
+    studio.answers["orders:answer"] = (order: string) => kept[order] ?? null;
+    studio.answers["voice:design-from-text"] = async (_: unknown, { newOrder }: ProjectAddress) => {
       const id = `voice ${asked("voice:design-from-text")}`;
       if (id === "voice 1") await promise;
-      kept[keepAs] = answer(id);
-      return kept[keepAs];
+      kept[newOrder!.id] = answer(id);
+      return answer(id);
     };
     const shown = () => creation.builderVoice.getState().previews[0]?.generatedVoiceId;
     const build = async (age: number) => {

@@ -79,7 +79,7 @@ test("faces and voices that were ordered, and a recording, are there again", asy
   const onTheirWay = Promise.withResolvers();
   studio.answers["voice:enhance-prompt"] = studio.answers["image:enhance-prompt"] = { enhanced: "better" };
   studio.answers["voice:design-from-text"] = studio.answers["image:generate-headshot"] = order.promise;
-  studio.answers["unfinished:answer"] = () => onTheirWay.promise;
+  studio.answers["orders:answer"] = () => onTheirWay.promise;
   studio.answers["unfinished:keep-recording"] = { success: true, filePath: "/recording.webm" };
 
   const before = inRun(4);
@@ -96,9 +96,7 @@ test("faces and voices that were ordered, and a recording, are there again", asy
     true,
     "Male. Good quality.",
   ]);
-  onTheirWay.resolve({
-    answer: { success: true, previews: [{ generatedVoiceId: "one" }], imagePath: "/a.png" },
-  });
+  onTheirWay.resolve({ success: true, previews: [{ generatedVoiceId: "one" }], imagePath: "/a.png" });
   await vi.waitFor(() =>
     expect(after.look.getState()).toMatchObject({ step: "result", headshotPath: "/a.png" }),
   );
@@ -108,6 +106,9 @@ test("faces and voices that were ordered, and a recording, are there again", asy
 
   studio.requests.length = 0;
   endCreation(after);
-  const names = asked("unfinished:forget").flatMap(({ argument }) => (argument as { names: string[] }).names);
-  expect(names.sort()).toEqual([expect.stringMatching(/^recording/), expect.stringMatching(/^voices/)]);
+  const closed = ["unfinished:forget", "orders:close"].map((channel) => asked(channel)[0]?.argument);
+  expect(closed).toEqual([
+    { names: [expect.stringMatching(/^recording/)] },
+    [expect.stringMatching(/^voices/)],
+  ]);
 });

@@ -1,4 +1,6 @@
 import { newId } from "../../../common/identifiers.ts";
+import type { ActorKind, NewOrder, Order, OrderKinds } from "../../../common/orders.ts";
+import type { ProjectAddress } from "../../../common/project.ts";
 import type { Result } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
 
@@ -6,24 +8,38 @@ import { bridge } from "../../bridge.ts";
  *  loaded anew before it came, or the studio started anew before anybody decided. */
 
 export function newOrder(what: string): string {
-  return `${newId(what)}.json`;
+  return newId(what);
 }
 
-/** What the order brought, as soon as it is there; null where nothing came of it. */
-export async function answerTo<Answer extends Result>(
-  order: string,
-): Promise<Extract<Answer, { success: true }> | null> {
-  const kept = await bridge()!
-    .unfinishedAnswer({ name: order })
+/** Goes along with the request that orders it. For one place one thing at a time is made. */
+export function asOrder<Kind extends ActorKind>(
+  kind: Kind,
+  place: string,
+  id = newOrder(kind),
+  about: OrderKinds[Kind]["about"] = {},
+): ProjectAddress {
+  return { newOrder: { id, kind, place, about } as NewOrder };
+}
+
+/** What came of the order, as soon as that is known; null when nobody knows it. */
+export async function answerTo<Answer extends Result>(order: string): Promise<Answer | null> {
+  const answer = await bridge()!
+    // An older studio named a file.
+    .answerToOrder(order.replace(/\.json$/, ""))
     .catch(() => null);
-  const answer = kept?.answer as Answer | null | undefined;
-  return answer?.success ? (answer as Extract<Answer, { success: true }>) : null;
+  return answer as Answer | null;
 }
 
-/** Nobody needs what is kept under these names any more. */
-export function forgetOrders(names: string[]): void {
-  if (names.length > 0)
-    void bridge()
-      ?.unfinishedForget({ names })
-      .catch(() => {});
+/** Those of one kind that nobody has closed, of this start of the window or of an earlier one. */
+export async function openOrders<Kind extends ActorKind>(kind: Kind): Promise<Order<Kind>[]> {
+  const orders = (await bridge()?.listOrders()) ?? [];
+  return orders.filter((order) => order.kind === kind) as Order<Kind>[];
+}
+
+/** Nobody needs what was ordered under these names any more. */
+export function forgetOrders(orders: string[]): void {
+  if (orders.length === 0) return;
+  void bridge()
+    ?.closeOrders(orders.map((order) => order.replace(/\.json$/, "")))
+    .catch(() => {});
 }

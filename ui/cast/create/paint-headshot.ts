@@ -1,5 +1,7 @@
+import type { OrderKinds } from "../../../common/orders.ts";
 import type { Result } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
+import { asOrder } from "./orders.ts";
 
 export type PaintedFace = Result<{ imagePath: string }>;
 
@@ -7,14 +9,14 @@ export type PaintedFace = Result<{ imagePath: string }>;
 export async function paintHeadshot(
   prompt: string,
   workingActorId: string,
-  order?: string,
+  order: string,
+  about?: OrderKinds["face"]["about"],
 ): Promise<PaintedFace> {
   const { enhanced } = await bridge()!
     .imageEnhancePrompt(prompt)
     .catch(() => ({ enhanced: "" }));
-  return bridge()!.imageGenerateHeadshot({
-    prompt: enhanced || prompt,
-    actorId: workingActorId,
-    keepAs: order,
-  });
+  return bridge()!.imageGenerateHeadshot(
+    { prompt: enhanced || prompt, actorId: workingActorId },
+    asOrder("face", `${workingActorId} ${prompt}`, order, about),
+  );
 }

@@ -5,7 +5,7 @@ import { failure, type Result } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
 import { remembered } from "../../kit/remembered.ts";
 import { useCastStore } from "../../stores/cast.ts";
-import { answerTo, forgetOrders, newOrder } from "./orders.ts";
+import { answerTo, asOrder, forgetOrders, newOrder, openOrders } from "./orders.ts";
 
 /** Further views of a face. They belong to the headshot that they were made from, not to the panel that asked: they
  *  arrive long after most actors are stored, and are paid for. */
@@ -22,8 +22,6 @@ export interface Views {
 const keptViews = remembered<Record<string, Views>>("qvtr_views_of_faces", {});
 const viewsByFace = createStore<Record<string, Views | undefined>>(keptViews.read);
 const noViews: Views = { images: [], isComing: false };
-/** The orders of those that aren't there yet, by their faces. */
-const viewOrders = remembered<Record<string, string>>("qvtr_ordered_views", {});
 
 export function viewsOf(headshotPath: string | null | undefined): Views {
   return viewsByFace.getState()[headshotPath ?? ""] ?? noViews;
@@ -47,43 +45,34 @@ export async function askForViews({ headshotPath, actorDescription, workingActor
   // The headshot's own copy alone means that none could be made.
   if (isComing || images.length > 1) return;
   setViews(headshotPath, { images: [], isComing: true });
-  const earlier = await orderedEarlier(headshotPath);
-  if (earlier) return receiveViews(headshotPath, earlier);
+  const earlier = (await openOrders("views")).find(({ place }) => place === headshotPath);
+  const known = earlier ? await answerTo<Pack>(earlier.id) : null;
+  if (earlier && known?.success) return receiveViews(headshotPath, known, earlier.id);
   const order = newOrder("views");
-  viewOrders.write({ ...viewOrders.read(), [headshotPath]: order });
   const pack = await bridge()!
-    .imageGenerateReferencePack({ headshotPath, actorDescription, actorId: workingActorId, keepAs: order })
+    .imageGenerateReferencePack(
+      { headshotPath, actorDescription, actorId: workingActorId },
+      asOrder("views", headshotPath, order),
+    )
     .catch(failure);
-  receiveViews(headshotPath, pack);
+  receiveViews(headshotPath, pack, order);
 }
 
 /** Faces whose views were on their way when the window closed get them now. Called once the actors are there. */
-export function awaitOrderedViews(): void {
-  for (const headshotPath of Object.keys(viewOrders.read())) {
+export async function awaitOrderedViews(): Promise<void> {
+  for (const { id, place: headshotPath } of await openOrders("views")) {
     if (viewsOf(headshotPath).isComing) continue;
     setViews(headshotPath, { images: [], isComing: true });
-    void orderedEarlier(headshotPath).then((pack) =>
-      receiveViews(
-        headshotPath,
-        pack ?? { success: false, error: "The studio was closed before they were there." },
-      ),
-    );
+    void answerTo<Pack>(id).then((pack) => {
+      if (pack) receiveViews(headshotPath, pack, id);
+    });
   }
 }
 
 type Pack = Result<{ images: ReferenceImage[] }>;
 
-async function orderedEarlier(headshotPath: string): Promise<Pack | null> {
-  const order = viewOrders.read()[headshotPath];
-  return order ? answerTo<Pack>(order) : null;
-}
-
-function receiveViews(headshotPath: string, pack: Pack): void {
-  const { [headshotPath]: order, ...others } = viewOrders.read();
-  if (order) {
-    forgetOrders([order]);
-    viewOrders.write(others);
-  }
+function receiveViews(headshotPath: string, pack: Pack, order: string): void {
+  forgetOrders([order]);
   if (pack.success) setViews(headshotPath, { images: pack.images, isComing: false });
   else {
     console.warn("[cast] No further views of this face:", pack.error);

@@ -1,37 +1,34 @@
 import { messageOf, type Result } from "../../../common/result.ts";
-import { remembered } from "../../kit/remembered.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
-import { answerTo, forgetOrders, newOrder } from "../create/orders.ts";
+import { answerTo, forgetOrders, newOrder, openOrders } from "../create/orders.ts";
 import { paintHeadshot } from "../create/paint-headshot.ts";
 import { askForViews, type Face } from "../create/views.ts";
 
-/** Faces that are on their way to actors who were stored without one. */
-interface LateFace {
-  order: string;
-  /** What its views will be made from. */
-  face: Omit<Face, "headshotPath">;
-}
+/** What the views of a face are made from. */
+type Traits = Omit<Face, "headshotPath">;
 
-const lateFaces = remembered<Record<string, LateFace>>("qvtr_ordered_faces", {});
 const awaited = new Set<string>();
 
 /** Somebody who was stored without a face gets one while the user goes on. Answers why they don't. */
-export function orderFace(actorId: string, prompt: string, face: LateFace["face"]): Promise<string | null> {
+export function orderFace(actorId: string, prompt: string, traits: Traits): Promise<string | null> {
   const order = newOrder("headshot");
-  lateFaces.write({ ...lateFaces.read(), [actorId]: { order, face } });
-  return receiveFace(actorId, { order, face }, paintHeadshot(prompt, face.workingActorId, order));
+  const painted = paintHeadshot(prompt, traits.workingActorId, order, { actorId, ...traits });
+  return receiveFace(actorId, order, traits, painted);
 }
 
 /** The same for faces that were ordered before the window closed. */
-export function awaitOrderedFaces(): void {
-  for (const [actorId, late] of Object.entries(lateFaces.read())) {
-    if (!awaited.has(late.order)) void receiveFace(actorId, late, answerTo(late.order));
+export async function awaitOrderedFaces(): Promise<void> {
+  for (const { id, about } of await openOrders("face")) {
+    const { actorId, actorDescription = "", workingActorId = "" } = about;
+    if (!actorId || awaited.has(id)) continue;
+    void receiveFace(actorId, id, { actorDescription, workingActorId }, answerTo(id));
   }
 }
 
 async function receiveFace(
   actorId: string,
-  { order, face }: LateFace,
+  order: string,
+  traits: Traits,
   coming: Promise<Result<{ imagePath: string }> | null>,
 ): Promise<string | null> {
   awaited.add(order);
@@ -44,8 +41,6 @@ async function receiveFace(
     console.error("[describe] background generation failed:", error);
     return { success: false as const, error: messageOf(error) };
   });
-  const { [actorId]: _, ...others } = lateFaces.read();
-  lateFaces.write(others);
   forgetOrders([order]);
   const idle = { isGeneratingHeadshot: false, generatingStatus: undefined };
   if (!made?.success) {
@@ -58,7 +53,7 @@ async function receiveFace(
   else {
     const headshotPath = made.imagePath;
     change(actorId, { headshotPath, generatingStatus: "Generating reference images…" }, "headshot ready");
-    await askForViews({ ...face, headshotPath });
+    await askForViews({ ...traits, headshotPath });
   }
   return null;
 }

@@ -1,12 +1,13 @@
 import { notSpecified } from "../../../common/appearance.ts";
 import type { CastingCharacter } from "../../../common/cast.ts";
-import { failure, messageOf } from "../../../common/result.ts";
+import { failure, messageOf, type Result } from "../../../common/result.ts";
+import type { VoicePreview, VoiceResult } from "../../../common/voices.ts";
 import { bridge } from "../../bridge.ts";
 import { remembered } from "../../kit/remembered.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
 import { oneOf } from "../builder/profile.ts";
 import { type Creation, newWorkingActorId } from "../create/creation.ts";
-import { answerTo, forgetOrders, newOrder } from "../create/orders.ts";
+import { answerTo, asOrder, forgetOrders, newOrder } from "../create/orders.ts";
 import { type PaintedFace, paintHeadshot } from "../create/paint-headshot.ts";
 import { askForViews, viewsOf } from "../create/views.ts";
 import { dropUnusedVoices, saveDesignedVoice } from "../voice/account-places.ts";
@@ -24,42 +25,66 @@ export const randomActorTexts = [
 const textTime = 900;
 const longestTime = 60_000;
 
-interface KeptActor {
-  actor: Partial<Actor>;
-  /** The order of a face that isn't there yet. */
-  face?: string;
-}
+type KeptActor = RandomRun["orders"] & { actor: Partial<Actor>; actorId?: string | null };
 
-/** What is paid for of an actor who is not stored yet, should the window be loaded anew. */
+/** What is paid for of an actor who is not complete yet, should the window be loaded anew. */
 const kept = remembered<KeptActor | null>("qvtr_random_actor", null);
 let isUnderWay = false;
 
-/** Stores whom an earlier window did not finish. */
+function keep({ nobody, found, actorId, orders }: RandomRun): void {
+  kept.write({ ...orders, actorId, actor: { ...nobody, ...found } });
+}
+
+/** Stores whom an earlier window did not finish, and gives them what was ordered. */
 export function storeInterruptedActor(): void {
   const earlier = kept.read();
   if (isUnderWay || !earlier) return;
   kept.forget();
   const { createActor, updateActor } = useCastStore.getState();
-  const { actor, face } = earlier;
-  const id = createActor({ ...actor, creationMethod: "random" });
-  if (!face) return;
-  void answerTo<PaintedFace>(face).then((painted) => {
-    if (painted) updateActor(id, { headshotPath: painted.imagePath }, "random actor completed");
-    forgetOrders([face]);
-  });
+  const { actor, actorId, face, voice } = earlier;
+  const id = actorId ?? createActor({ ...actor, creationMethod: "random" });
+  if (face) {
+    void answerTo<PaintedFace>(face).then((painted) => {
+      if (painted?.success) updateActor(id, { headshotPath: painted.imagePath }, "random actor completed");
+      forgetOrders([face]);
+    });
+  }
+  if (voice) void giveOrderedVoice(id, voice);
+}
+
+async function giveOrderedVoice(
+  actorId: string,
+  { order, name, description }: NonNullable<RandomRun["orders"]["voice"]>,
+): Promise<void> {
+  const designed = await answerTo<Result<{ previews: VoicePreview[] }>>(order);
+  const generatedVoiceId = designed?.success && designed.previews[0]?.generatedVoiceId;
+  if (generatedVoiceId) {
+    const saved = await bridge()!.voiceSaveDesigned({ name, description, generatedVoiceId }).catch(failure);
+    if (saved.success) {
+      useCastStore.getState().updateActor(actorId, voiceFields(name, saved), "random actor completed");
+    }
+  }
+  forgetOrders([order]);
+}
+
+function voiceFields(voiceName: string, { voiceId, samplePath: voiceSamplePath }: VoiceResult) {
+  return { voiceId, voiceSamplePath, voiceName, voiceSource: "designed" } as const;
 }
 
 /** Makes somebody out of nothing, unless that is under way. Whatever fails, an actor is stored in the end. */
 export function runRandomActorGeneration(creation: Creation): void {
   const { random, screen } = creation;
   if (random.getState().run || screen.getState().storedActorId) return;
-  const run: RandomRun = { nobody: nobody(), found: {}, actorId: null, isCancelled: false };
+  const run: RandomRun = { nobody: nobody(), found: {}, actorId: null, isCancelled: false, orders: {} };
   random.setState({ run, text: 0 });
   isUnderWay = true;
   for (const text of randomActorTexts.keys()) {
     setTimeout(() => random.getState().run === run && random.setState({ text }), text * textTime);
   }
-  const work = castSomebody(creation, run);
+  const work = castSomebody(creation, run).finally(() => {
+    run.orders = {};
+    if (run.actorId) endKeeping();
+  });
   void Promise.all([wait(randomActorTexts.length * textTime), Promise.race([work, wait(longestTime)])]).then(
     () => finishRandomActor(creation, run),
   );
@@ -83,7 +108,9 @@ function finishRandomActor(creation: Creation, run: RandomRun): void {
   run.actorId = useCastStore
     .getState()
     .createActor({ ...run.nobody, ...run.found, ...generatedImages, creationMethod: "random" });
-  endKeeping();
+  // What comes later is theirs, also in another window.
+  if (Object.values(run.orders).some(Boolean)) keep(run);
+  else endKeeping();
   creation.screen.setState({ storedActorId: run.actorId });
 }
 
@@ -110,8 +137,10 @@ async function castSomebody(creation: Creation, run: RandomRun): Promise<void> {
 async function giveFace(run: RandomRun, character: CastingCharacter): Promise<void> {
   const workingActorId = newWorkingActorId();
   const order = newOrder("face");
-  kept.write({ actor: { ...run.nobody, ...run.found }, face: order });
+  run.orders.face = order;
+  keep(run);
   const made = await paintHeadshot(inWords(character, "ethnicity"), workingActorId, order);
+  run.orders.face = undefined;
   forgetOrders([order]);
   if (!made.success) throw new Error(made.error);
   if (!isAwaited(run)) return;
@@ -133,18 +162,21 @@ async function giveVoice(creation: Creation, run: RandomRun, character: CastingC
   if (!isAwaited(run)) return;
   const description = enhanced || words;
   console.log("[random] Voice prompt:", description);
-  const designed = await bridge()!.voiceDesignFromText(description);
+  const name = `${character.name} Voice`;
+  const order = newOrder("voices");
+  run.orders.voice = { order, name, description };
+  keep(run);
+  const designed = await bridge()!.voiceDesignFromText(description, asOrder("voices", order, order));
   if (!designed.success) throw new Error(designed.error);
   const [preview] = designed.previews;
-  if (!preview || !isAwaited(run)) return;
-  const name = `${character.name} Voice`;
+  if (!preview || !isAwaited(run)) return forgetOrders([order]);
   const { generatedVoiceId } = preview;
   const saved = await saveDesignedVoice(creation, { name, description, generatedVoiceId }, (voice) => {
     if (!isAwaited(run)) return;
-    const { voiceId, samplePath: voiceSamplePath } = voice;
-    const fields = { voiceId, voiceSamplePath, voiceName: name, voiceSource: "designed" } as const;
-    add(run, fields, (actor) => !actor.voiceId);
+    run.orders.voice = undefined;
+    add(run, voiceFields(name, voice), (actor) => !actor.voiceId);
   });
+  forgetOrders([order]);
   if (!saved.success) throw new Error(saved.error);
   console.log("[random] Voice ready:", saved.voiceId);
   if (run.isCancelled) dropUnusedVoices(creation);
@@ -159,8 +191,7 @@ function add(
   Object.assign(run.found, found);
   const actor = storedActor(run);
   if (!actor) {
-    const face = run.found.headshotPath ? undefined : kept.read()?.face;
-    kept.write({ actor: { ...run.nobody, ...run.found }, face });
+    keep(run);
     return;
   }
   const fields = Object.entries(found).filter(([field]) => isLacking(actor, field as keyof Actor));

@@ -9,6 +9,8 @@ export interface RandomRun {
   /** Once they are in the library. What comes later goes there. */
   actorId: string | null;
   isCancelled: boolean;
+  /** What is paid for and isn't there yet. */
+  orders: { face?: string; voice?: { order: string; name: string; description: string } };
 }
 
 export interface RandomState {

@@ -76,16 +76,19 @@ test("a run that was given up stores nobody, orders nothing more and leaves no v
   expect(creation.screen.getState().isOpen).toBe(false);
 });
 
-test("whoever was half made when the window was loaded anew is in the library, and gets their face", async () => {
+test("whoever was half made when the window was loaded anew is in the library, and gets face and voice", async () => {
   studio.answers["actor:generate-random"] = { success: true, character };
   const paint = later("image:generate-headshot");
+  const design = later("voice:design-from-text");
   runRandomActorGeneration(creation);
   await vi.advanceTimersByTimeAsync(1000);
 
   vi.resetModules();
   const { storeInterruptedActor } = await import("./random-run.ts");
   const anew = (await import("../../stores/cast.ts")).useCastStore;
-  studio.answers["unfinished:answer"] = { answer: { success: true, imagePath: "/mo.png" } };
+  studio.answers["orders:answer"] = {
+    ...{ success: true, imagePath: "/mo.png", previews: [{ generatedVoiceId: "one" }] },
+  };
   storeInterruptedActor();
   storeInterruptedActor();
   await vi.advanceTimersByTimeAsync(0);
@@ -94,4 +97,5 @@ test("whoever was half made when the window was loaded anew is in the library, a
   ]);
   cancelRandomRun(creation);
   paint({ success: false });
+  design({ success: false });
 });

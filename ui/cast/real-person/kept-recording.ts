@@ -3,7 +3,6 @@ import { failure } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
 import { localUrl } from "../../kit/local-url.ts";
 import type { Creation } from "../create/creation.ts";
-import { forgetOrders } from "../create/orders.ts";
 
 /** A recording is the user's own work. It lies on the disk from the moment it is made, until it is the actor's or gives
  *  way to another one. */
@@ -22,9 +21,15 @@ export function keepRecordings(creation: Creation): void {
       void keep(creation, take);
     }
     if (phase === "done" || !recording) return;
-    forgetOrders([recording.name]);
+    forgetRecording(recording.name);
     person.setState({ recording: null });
   });
+}
+
+export function forgetRecording(name: string): void {
+  void bridge()
+    ?.unfinishedForget({ names: [name] })
+    .catch(() => {});
 }
 
 async function keep({ recorder, person }: Creation, take: Blob): Promise<void> {
@@ -34,7 +39,7 @@ async function keep({ recorder, person }: Creation, take: Blob): Promise<void> {
     .unfinishedKeepRecording({ name, recording: new Uint8Array(await take.arrayBuffer()) })
     .catch(failure);
   if (!kept.success) return console.warn("[voice] The recording can't be kept:", kept.error);
-  if (recorder.recording.getState().take !== take) return forgetOrders([name]);
+  if (recorder.recording.getState().take !== take) return forgetRecording(name);
   person.setState({ recording: { name, filePath: kept.filePath, seconds } });
 }
 

@@ -4,10 +4,9 @@ import { tellUser } from "../../kit/ask.tsx";
 import { lengthOfSound } from "../../sound/length.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import { type Creation, formNow } from "../create/creation.ts";
-import { forgetOrders } from "../create/orders.ts";
 import { dropUnusedVoices } from "../voice/account-places.ts";
 import { cloneSample, keepWithActor, rememberSample } from "../voice/sample-clones.ts";
-import { soundAt } from "./kept-recording.ts";
+import { forgetRecording, soundAt } from "./kept-recording.ts";
 import type { VoiceKind } from "./person-state.ts";
 
 export const takeName = "take";
@@ -107,7 +106,7 @@ export async function giveOwnVoice(creation: Creation, actorId: string): Promise
   const { updateActor } = useCastStore.getState();
   try {
     const voiceSamplePath = await keepWithActor(words, take ?? (await soundAt(sample!.path)));
-    if (recording) forgetOrders([recording.name]);
+    if (recording) forgetRecording(recording.name);
     updateActor(actorId, { voiceSamplePath }, "Voice samples updated");
     const cloned = await cloneSample(words, take ? voiceSamplePath : sample!.path);
     if (!cloned.success) throw new Error(cloned.error);

@@ -111,7 +111,7 @@ test("a refused portrait says why, and a person who was never saved leaves the l
 
 test("shots that were on their way when the window closed arrive in the next one", async () => {
   const answer = (result: object) => {
-    studio.answers["unfinished:answer"] = { answer: { success: true, ...result } };
+    studio.answers["orders:answer"] = { success: true, ...result };
   };
   answer({ actor: { id: "real-person-2", name: "Dana", images: { portrait: "/p.jpg" } } });
   creation.person.setState({ order: "person.json", shoot: "shooting-test" });
@@ -125,7 +125,7 @@ test("shots that were on their way when the window closed arrive in the next one
     isRendering: false,
     actor: { images: { portrait: "/p.jpg", closeUp: "/c.jpg" } },
   });
-  expect(asked("unfinished:forget")).toEqual([{ names: ["person.json"] }, { names: ["portraits.json"] }]);
+  expect(asked("orders:close")).toEqual([["person"], ["portraits"]]);
 });
 
 test("the recording is kept first, becomes the actor's voice, and leaves no trial voice behind", async () => {

@@ -3,7 +3,7 @@ import type { Result } from "../../../common/result.ts";
 import { bridge, onStudioEvent } from "../../bridge.ts";
 import type { ActorForm } from "../create/actor-form.ts";
 import { type Creation, formNow } from "../create/creation.ts";
-import { newOrder } from "../create/orders.ts";
+import { asOrder, newOrder } from "../create/orders.ts";
 import { photosOf } from "./person-state.ts";
 import { readReferencePhotosBase64 } from "./photos.ts";
 import { keepTexts, receivePerson, receivePortraits } from "./received-shots.ts";
@@ -32,20 +32,22 @@ export async function shootTestPortrait(creation: Creation): Promise<void> {
     refusal = error ?? refusal;
   });
   const coming = readReferencePhotosBase64(photos).then((referencePhotosBase64) =>
-    bridge()!.actorCreateRealPerson({
-      vitals: vitalsOf(form),
-      influences: influencesOf(form),
-      hollywoodDescription,
-      referencePhotosBase64,
-      renderOptions: {
-        portrait: true,
-        threeQuarter: false,
-        fullBody: false,
-        closeUp: false,
-        alternativeLook: false,
+    bridge()!.actorCreateRealPerson(
+      {
+        vitals: vitalsOf(form),
+        influences: influencesOf(form),
+        hollywoodDescription,
+        referencePhotosBase64,
+        renderOptions: {
+          portrait: true,
+          threeQuarter: false,
+          fullBody: false,
+          closeUp: false,
+          alternativeLook: false,
+        },
       },
-      keepAs: order,
-    }),
+      asOrder("portraits", creation.workingActorId, order),
+    ),
   );
   await receivePerson(creation, order, coming, () => refusal);
   stopListening();
@@ -108,15 +110,17 @@ async function takeNewPortraits(
   const coming = readReferencePhotosBase64(photos).then((referencePhotosBase64) => {
     // The actor keeps them, whatever becomes of the shots.
     person.setState({ sentPhotos: [...sentPhotos, ...photos] });
-    return bridge()!.actorRerenderImages({
-      actorId: actor.id,
-      hollywoodDescription: description,
-      synthesizedDescription: bible,
-      renderOptions,
-      physicalDescription,
-      referencePhotosBase64,
-      keepAs: order,
-    });
+    return bridge()!.actorRerenderImages(
+      {
+        actorId: actor.id,
+        hollywoodDescription: description,
+        synthesizedDescription: bible,
+        renderOptions,
+        physicalDescription,
+        referencePhotosBase64,
+      },
+      asOrder("portraits", actor.id, order),
+    );
   });
   const answer = await receivePortraits(creation, order, coming, () => refusal);
   stopListening();

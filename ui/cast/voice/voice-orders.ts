@@ -3,7 +3,7 @@ import type { Result } from "../../../common/result.ts";
 import type { VoicePreview } from "../../../common/voices.ts";
 import { bridge } from "../../bridge.ts";
 import type { Creation } from "../create/creation.ts";
-import { answerTo, forgetOrders, newOrder } from "../create/orders.ts";
+import { answerTo, asOrder, forgetOrders, newOrder } from "../create/orders.ts";
 import type { VoiceChoice } from "./voice-choice.ts";
 
 /** All voices that were designed for an unfinished actor: the orders, by the words that they were made from. The same
@@ -19,7 +19,7 @@ export function createVoiceOrders(): VoiceOrders {
 /** Has new voices designed. They take the place of earlier ones from the same words. `description` says in better words
  *  what the service is to make of them. */
 export async function orderVoices(
-  { voiceOrders }: Creation,
+  { voiceOrders, workingActorId }: Creation,
   words: string,
   description: string,
 ): Promise<Designed> {
@@ -28,7 +28,8 @@ export async function orderVoices(
   voiceOrders.setState({ [words]: [...orders(), order] });
   let hasCome = false;
   try {
-    const answer = await bridge()!.voiceDesignFromText({ description, keepAs: order });
+    const place = `${workingActorId} ${words}`;
+    const answer = await bridge()!.voiceDesignFromText({ description }, asOrder("voices", place, order));
     hasCome = answer.success && answer.previews.length > 0;
     return answer;
   } finally {
@@ -42,7 +43,7 @@ export async function orderVoices(
 export async function voicesMadeFrom({ voiceOrders }: Creation, words: string): Promise<VoicePreview[]> {
   for (const order of (voiceOrders.getState()[words] ?? []).toReversed()) {
     const designed = await answerTo<Designed>(order);
-    if (designed?.previews.length) return designed.previews;
+    if (designed?.success && designed.previews.length > 0) return designed.previews;
   }
   return [];
 }
