@@ -87,35 +87,53 @@ export async function joinClips(videoPaths: string[], outputPath: string): Promi
   else await stitchClips(videoPaths, outputPath, first);
 }
 
-/** Joins clips by encoding them again. When any of them has sound, the silent ones get silence. Without a size to fit
- *  them into, they must have the same one. */
+/** What clips are brought to. */
+interface CommonForm {
+  width: number;
+  height: number;
+  fps?: number;
+  /** How many seconds of each clip are taken. */
+  lengths?: number[];
+}
+
+/** Joins clips by encoding them again. When any of them has sound, the silent ones get silence. Without a form to bring
+ *  them to, they must have the same size. */
 export async function stitchClips(
   videoPaths: string[],
   outputPath: string,
-  size?: { width: number; height: number },
+  form?: CommonForm,
 ): Promise<void> {
   const [first] = videoPaths;
   if (!first) throw new Error("[kling/long-form] No clips to stitch");
-  if (videoPaths.length === 1) {
+  if (videoPaths.length === 1 && !form) {
     await copyWhole(first, outputPath);
     console.log(`[kling/long-form] Single chunk — copied directly to ${outputPath}`);
     return;
   }
   const sounding = await Promise.all(videoPaths.map(hasAudioStream));
   const withSound = sounding.includes(true);
-  const frame = size && `${size.width}:${size.height}`;
+  const frame = form && `${form.width}:${form.height}`;
   const fitted = frame
     ? `scale=${frame}:force_original_aspect_ratio=decrease,pad=${frame}:(ow-iw)/2:(oh-ih)/2,`
     : "";
+  const timed = form?.fps ? `fps=${form.fps},` : "";
+  const inputs = videoPaths.map((file, index) => {
+    const length = form?.lengths?.[index];
+    return [...(length ? ["-t", String(length)] : []), "-i", file];
+  });
   const preparation: string[] = [];
   const streams: string[] = [];
   for (const [index, file] of videoPaths.entries()) {
     // The concat filter refuses clips whose pixels differ in shape.
-    preparation.push(`[${index}:v]${fitted}setsar=1[v${index}]`);
+    preparation.push(`[${index}:v]${fitted}${timed}setsar=1[v${index}]`);
     streams.push(`[v${index}]`);
     if (sounding[index]) streams.push(`[${index}:a]`);
     else if (withSound) {
-      preparation.push(`anullsrc,atrim=duration=${await getVideoDuration(file)}[a${index}]`);
+      const seconds = Math.min(
+        await getVideoDuration(file),
+        form?.lengths?.[index] ?? Number.POSITIVE_INFINITY,
+      );
+      preparation.push(`anullsrc,atrim=duration=${seconds}[a${index}]`);
       streams.push(`[a${index}]`);
     }
   }
@@ -123,7 +141,7 @@ export async function stitchClips(
   await writeWhole(outputPath, (unfinished) =>
     runFfmpeg([
       "-y",
-      ...videoPaths.flatMap((file) => ["-i", file]),
+      ...inputs.flat(),
       ...["-filter_complex", `${preparation.join(";")};${streams.join("")}${joined}`, "-map", "[vout]"],
       ...(withSound ? ["-map", "[aout]", "-c:a", "aac", "-b:a", "192k"] : []),
       // A key frame each second: the cutting room seeks in takes all the time.

@@ -5,7 +5,6 @@ import { uniqueTime } from "../../../common/identifiers.ts";
 import type { LongFormPlan } from "../../../common/plans.ts";
 import { messageOf } from "../../../common/result.ts";
 import { KnownError, type Trouble } from "../../known-error.ts";
-import { runFfmpeg } from "../../media/ffmpeg.ts";
 import { extractLastFrame } from "../../media/frames.ts";
 import { stitchClips } from "../../media/join.ts";
 import { assertStitchable, getVideoDuration } from "../../media/measure.ts";
@@ -222,33 +221,21 @@ async function uploadLastFrame(studio: Studio, take: string, nextChunk: number):
   }
 }
 
-/** Brings the takes to one size and frame rate, joins them, and deletes them once they are joined. */
+/** Joins the takes, brought to one size and frame rate, and deletes them then. */
 async function joinTakes(
   takes: FilmedClip[],
   videoPath: string,
-  { width, height }: FrameSize,
+  frame: FrameSize,
   onStitching: () => void,
 ): Promise<void> {
-  const fitted = `scale=${width}:${height}:force_original_aspect_ratio=decrease`;
-  const frameOfAll = `${fitted},pad=${width}:${height}:(ow-iw)/2:(oh-ih)/2:color=black,fps=24`;
-  const normalised: string[] = [];
-  try {
-    for (const [index, { videoPath, seconds }] of takes.entries()) {
-      await assertStitchable(videoPath, `chunk ${index + 1}/${takes.length}`);
-      const copy = videoPath.replace(/\.mp4$/, "_norm.mp4");
-      normalised.push(copy);
-      // Some frames more in each clip, and the last lines would be heard before their shots are seen.
-      const length = ["-t", String(seconds)];
-      await runFfmpeg(["-y", "-i", videoPath, ...length, "-vf", frameOfAll, ...encoding, copy]);
-    }
-    onStitching();
-    console.log(`${tag} Stitching ${takes.length} chunk(s)…`);
-    await stitchClips(normalised, videoPath);
-  } finally {
-    deleteTempFiles(normalised);
+  for (const [index, take] of takes.entries()) {
+    await assertStitchable(take.videoPath, `chunk ${index + 1}/${takes.length}`);
   }
-  deleteTempFiles(takes.map(({ videoPath }) => videoPath));
+  onStitching();
+  console.log(`${tag} Stitching ${takes.length} chunk(s)…`);
+  const files = takes.map((take) => take.videoPath);
+  // Some frames more in each clip, and the last lines would be heard before their shots are seen.
+  const lengths = takes.map(({ seconds }) => seconds);
+  await stitchClips(files, videoPath, { ...frame, fps: 24, lengths });
+  deleteTempFiles(files);
 }
-
-// A key frame each second: the cutting room seeks in takes all the time.
-const encoding = ["-c:v", "libx264", "-c:a", "copy", "-crf", "18", "-preset", "fast", "-g", "24"];
