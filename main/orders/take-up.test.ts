@@ -17,7 +17,7 @@ import { isNonRetryableRenderError } from "../services/model-host/errors.ts";
 import { startJob } from "../services/model-host/run-job.ts";
 import { noteOrder, type OpenOrder, openOrdersIn } from "../services/open-orders.ts";
 import { ordersOf } from "./ledger.ts";
-import { takeUpOrders } from "./take-up.ts";
+import { keepLooking, takeUpOrders } from "./take-up.ts";
 
 const sandbox = await startSandbox();
 afterAll(sandbox.stop);
@@ -210,12 +210,21 @@ test("a full disk costs nothing: the clip comes when there is room", async () =>
     if (!String(to).endsWith(".mp4")) return renameSync(from, to);
     throw Object.assign(new Error("no space left on device"), { code: "ENOSPC" });
   });
+  const later = Promise.withResolvers<void>();
+  vi.spyOn(studio.clock, "sleep").mockImplementation(async (ms) => {
+    if (ms > 60_000) await later.promise;
+    studio.clock.advance(ms);
+  });
+  keepLooking(studio);
   const failure = await film().catch((error) => error);
   expect(failure.message).toMatch(/^The disk is full\. The clip is paid for and comes by itself later/);
   expect(isNonRetryableRenderError(failure)).toBe(true);
   disk.mockRestore();
-  await takeUpOrders(studio);
-  expect(fs.readdirSync(scene)).toEqual([expect.stringMatching(/^scene4_take_/)]);
+  later.resolve();
+  await vi.waitFor(
+    () => expect(fs.readdirSync(scene)).toEqual([expect.stringMatching(/^scene4_take_/)]),
+    5000,
+  );
   expect(await ordered()).toBe(before + 1);
 });
 

@@ -10,7 +10,7 @@ import { broadcastToWindows } from "../handlers.ts";
 import { severalAtOnce } from "../media/several-at-once.ts";
 import { noteInOrder } from "../order-in-work.ts";
 import { getAccessToken } from "../services/access-token.ts";
-import { isClaimed, LateOrderError } from "../services/claim-order.ts";
+import { isClaimed, LateOrderError, onLateOrder } from "../services/claim-order.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
 import {
   isOfPictures,
@@ -45,6 +45,22 @@ export async function takeUpOrders(studio: Studio, mediaRoot = openMediaRoot(stu
   // A film may come from anybody and name thousands. Each is asked about every second, under this user's account.
   await severalAtOnce(10, jobs, ({ folder, job }) => takeUpJob(studio, film, folder, job));
 }
+
+/** Looks again after a while for what could not be brought home, as long as there is any: somebody may have made room on
+ *  the disk, or the network be there again. */
+export function keepLooking(studio: Studio): void {
+  let isPlanned = false;
+  onLateOrder(() => {
+    if (isPlanned) return;
+    isPlanned = true;
+    void studio.clock.sleep(aWhile).then(() => {
+      isPlanned = false;
+      return takeUpOrders(studio);
+    });
+  });
+}
+
+const aWhile = 2 * 60_000;
 
 async function takeUpJob(
   studio: Studio,

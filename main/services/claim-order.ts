@@ -29,12 +29,22 @@ export async function claimOrder<Brought>(
   try {
     return await bring();
   } catch (error) {
-    if (!isVerdict(error)) throw lateOrder(error, folder, what);
+    if (!isVerdict(error)) {
+      hearOfLate();
+      throw lateOrder(error, folder, what);
+    }
     strikeOut(folder, order, messageOf(error));
     throw error;
   } finally {
     claims.delete(claim);
   }
+}
+
+let hearOfLate = () => {};
+
+/** Told whenever something that is paid for can't be brought home. */
+export function onLateOrder(listener: () => void): void {
+  hearOfLate = listener;
 }
 
 /** Whether this process waits for the order already. A copy of the film has the same one, and waits for itself. */

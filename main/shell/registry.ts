@@ -18,7 +18,7 @@ import {
 } from "../handlers.ts";
 import { orderHandlers } from "../orders/handlers.ts";
 import { freeOpeningFrames, keepOrder, moveOrders } from "../orders/ledger.ts";
-import { takeUpOrders } from "../orders/take-up.ts";
+import { keepLooking, takeUpOrders } from "../orders/take-up.ts";
 import { followRename } from "../renamed-film.ts";
 import { setAccessToken } from "../services/access-token.ts";
 import { stillsHandlers } from "../stills/handlers.ts";
@@ -70,6 +70,7 @@ export function registerIpcHandlers(studio: Studio): void {
   studio.onFilmChange();
   announceSleep(studio);
   studio.desktop.on("resume", () => freeOpeningFrames(studio));
+  keepLooking(studio);
   servePages(studio, handlers, listeners);
 }
 
