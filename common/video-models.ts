@@ -1,5 +1,5 @@
 import type { RenderEngine, SceneContinuityRecord } from "./continuity.ts";
-import { providerCostTable } from "./prices.ts";
+import { type MarkupConfig, markupMultiplier, providerCostTable } from "./prices.ts";
 
 export interface VideoModel {
   label: string;
@@ -64,6 +64,12 @@ export const renderEngines: readonly RenderEngine[] = ["kling", "seedance25"];
 /** The model with this id, or the default one when the catalogue has none. */
 export function videoModel(id: string | null | undefined): VideoModel {
   return (Object.hasOwn(videoModels, id ?? "") ? videoModels[id!] : videoModels[defaultVideoModel])!;
+}
+
+/** US dollars for a single clip, as an audition or a pickup shot is one, the markup included. */
+export function clipCost(modelId: string, seconds: number, markup: MarkupConfig): number {
+  const { costPerSecond, provider } = videoModel(modelId);
+  return seconds * costPerSecond * markupMultiplier(markup, provider);
 }
 
 type Scene = SceneContinuityRecord | null | undefined;

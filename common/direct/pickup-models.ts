@@ -1,5 +1,3 @@
-import { videoModels } from "../video-models.ts";
-
 /** What can film a pickup shot, the best first. Lengths are in seconds; the first one is chosen with the model. */
 export const pickupModelTiers = [
   { key: "seedance-2.0", label: "Ultra", badge: "🌟", lengths: [5, 10, 15] },
@@ -8,7 +6,4 @@ export const pickupModelTiers = [
   // Scenes are offered it as "Different".
   { key: "veo-3-fast", label: "Good", badge: "🎭", lengths: [8] },
   { key: "kling-2.5-turbo", label: "Silent", badge: "🔇", lengths: [5, 10] },
-].map((tier) => {
-  const { costPerSecond, provider } = videoModels[tier.key]!;
-  return { ...tier, costPerSecond, provider };
-});
+];

@@ -1,5 +1,5 @@
-import { dollars, renderCost } from "../../common/prices.ts";
-import { videoModels } from "../../common/video-models.ts";
+import { dollars } from "../../common/prices.ts";
+import { clipCost, videoModels } from "../../common/video-models.ts";
 import { Choices } from "../kit/choices.tsx";
 import { Field } from "../kit/field.tsx";
 import { rehearsalTip } from "../kit/rehearsal.tsx";
@@ -10,7 +10,7 @@ export interface VideoQualityPickerProps {
   /** An id of the model catalogue. Nothing is lit for one that it doesn't offer. */
   selected: string;
   onChange: (modelId: string) => void;
-  /** Shows what a scene of so many seconds costs. */
+  /** Shows what a clip of so many seconds costs. */
   estimatedDurationSecs?: number;
 }
 
@@ -21,8 +21,7 @@ export function VideoQualityPicker({
   estimatedDurationSecs = 0,
 }: VideoQualityPickerProps) {
   const model = Object.hasOwn(videoModels, selected) ? videoModels[selected] : undefined;
-  const scene = { videoModel: selected, sceneDurationSecs: estimatedDurationSecs };
-  const price = renderCost(scene, useMarkup()).estimatedCost;
+  const price = clipCost(selected, estimatedDurationSecs, useMarkup());
   return (
     <div className={styles.picker}>
       <Field label="Video Quality">

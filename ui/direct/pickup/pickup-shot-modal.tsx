@@ -1,8 +1,8 @@
 import { useEffect, useState } from "react";
-import { pickupModelTiers } from "../../../common/direct/pickup-models.ts";
 import type { SceneElement } from "../../../common/direct/scene-elements.ts";
-import { dollars, markupMultiplier } from "../../../common/prices.ts";
+import { dollars } from "../../../common/prices.ts";
 import type { TakeRecord } from "../../../common/takes.ts";
+import { clipCost } from "../../../common/video-models.ts";
 import { Button } from "../../kit/button.tsx";
 import { Choices } from "../../kit/choices.tsx";
 import { Modal, ModalBody, ModalFooter, ModalHeader } from "../../kit/modal.tsx";
@@ -100,8 +100,7 @@ export function PickupShotModal({
   const isFromScript = mode === "script";
   const endsOnFrame = videoModel === "seedance-2.0" && !isFromScript;
   const filmedBy = isFromScript ? modelForScript(videoModel) : videoModel;
-  const { costPerSecond, provider } = pickupModelTiers.find(({ key }) => key === filmedBy)!;
-  const price = durationSecs * costPerSecond * markupMultiplier(useMarkup(), provider);
+  const price = clipCost(filmedBy, durationSecs, useMarkup());
 
   function write(text: string): void {
     setPrompt(text);
