@@ -42,9 +42,9 @@ async function placePictures(film: string): Promise<void> {
   }
 }
 
-/** From the press to the painted room. It should stay under 100 ms. */
+/** From the press to the painted room. It should stay under 100 ms, the first time too. */
 export const tabs: Benchmark = {
-  name: "Switching tabs with a feature film open",
+  name: "Opening a room with a feature film open, for the first time and at best",
   async run() {
     const home = fs.mkdtempSync(path.join(os.tmpdir(), "bench-"));
     await placePictures(placeFilm(home, "Feature", featureFilm()));
@@ -54,8 +54,8 @@ export const tabs: Benchmark = {
     await studio.page.waitForFunction(() => document.querySelector(".ProseMirror")!.childElementCount > 1000);
     const times = await studio.page.evaluate(async () => {
       const painted = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
-      const best = new Map<string, number>();
-      // The best of each: a busy moment of the machine must not count.
+      const tookOf = new Map<string, number[]>();
+      // At best, a busy moment of the machine doesn't count.
       for (let round = 0; round < 5; round++) {
         for (const tab of document.querySelectorAll<HTMLElement>("header [role=tab]")) {
           if (tab.ariaSelected === "true") continue;
@@ -64,13 +64,13 @@ export const tabs: Benchmark = {
           tab.click();
           await painted();
           const took = performance.now() - began;
-          best.set(tab.textContent, Math.min(took, best.get(tab.textContent) ?? took));
+          tookOf.set(tab.textContent, [...(tookOf.get(tab.textContent) ?? []), took]);
         }
       }
-      return [...best].sort((a, b) => b[1] - a[1]);
+      return [...tookOf].map(([tab, took]) => [tab, took[0]!, Math.min(...took)] as const);
     });
     await studio.kill();
     fs.rmSync(home, { recursive: true, force: true, maxRetries: 5 });
-    return times.map(([tab, ms]) => `${tab} ${ms.toFixed(0)} ms`).join(", ");
+    return times.map(([tab, first, best]) => `${tab} ${first.toFixed(0)}, ${best.toFixed(0)} ms`).join("; ");
   },
 };
