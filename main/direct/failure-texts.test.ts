@@ -26,6 +26,11 @@ test.each([
   expect(texts.notification).toMatch(notification);
 });
 
+test("nobody who films on Kling is told to switch to it", () => {
+  const refused = new Error("partner_validation_failed");
+  expect(textsOfFailure(refused, true).inApp).toMatch(/^Kling took a picture .* Choose another picture/);
+});
+
 test("which part of the studio failed is for the log", () => {
   const error = new Error("[veo] [kling/long-form] chunk 1/2 failed after 3 attempts — [sic]");
   expect(textsOfFailure(error).inApp).toBe("Chunk 1/2 failed after 3 attempts — [sic]");

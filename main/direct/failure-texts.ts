@@ -11,13 +11,15 @@ export interface FailureTexts {
   notification: string;
 }
 
-export function textsOfFailure(error: unknown): FailureTexts {
+export function textsOfFailure(error: unknown, isOnKling = false): FailureTexts {
   if (error instanceof BrokenOffError) {
-    const { inApp, notification } = textsOfFailure(error.cause);
+    const { inApp, notification } = textsOfFailure(error.cause, isOnKling);
     return { inApp: `${asSentence(inApp)} What was filmed before that is kept as a take.`, notification };
   }
-  const kind = error instanceof KnownError ? error.kind : undefined;
-  return kind ? explain(kind, messageOf(error)) : describeRenderError(messageOf(error));
+  const message = messageOf(error);
+  const kind = (error instanceof KnownError && error.kind) || troubleIn(message) || "told";
+  // Nobody can switch to it then.
+  return kind === "likeness" && isOnKling ? likenessOnKling : explain(kind, message);
 }
 
 /** Explains an error that does not know what is the matter, by what its words are about. */
@@ -37,6 +39,12 @@ function asItStands(message: string): FailureTexts {
     notification: (message || "Unknown error").slice(0, 80),
   };
 }
+
+const likenessOnKling: FailureTexts = {
+  inApp:
+    "Kling took a picture of this scene for one of a real person. Choose another picture of whoever is seen, or a more stylised one, then press ACTION again.",
+  notification: "A picture was taken for one of a real person. Choose another one and try again.",
+};
 
 const texts: Record<Exclude<Trouble, "told">, { inApp: string[]; notification: string[] }> = {
   likeness: {

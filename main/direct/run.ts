@@ -14,6 +14,7 @@ import { openMediaRoot, projectMediaRoot } from "../storage/media-folder.ts";
 import { type SceneInWork, type Studio, whileAwake } from "../studio.ts";
 import { type FilmedTake, RefusedError, type Run } from "./engine.ts";
 import { engineFor } from "./engines/engine-for.ts";
+import { filmOnKling } from "./engines/kling.ts";
 import { textsOfFailure } from "./failure-texts.ts";
 
 /** The film and the scene that a take is for. */
@@ -124,7 +125,7 @@ async function filmed(
     };
   } catch (error) {
     console.error(`[director] FAILED: ${messageOf(error)}`);
-    const { inApp, notification } = textsOfFailure(error);
+    const { inApp, notification } = textsOfFailure(error, engineFor(request) === filmOnKling);
     const kept = error instanceof BrokenOffError && {
       videoPath: error.videoPath,
       durationSeconds: await getVideoDuration(error.videoPath),
