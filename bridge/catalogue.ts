@@ -216,7 +216,6 @@ export const events = {
   "scene:learned": { name: "SceneLearned" },
   "app:switch-mode": { name: "SwitchMode" },
   "render:take-ready": { name: "TakeReady" },
-  "orders:late-arrival": { name: "LateArrival" },
   "orders:changed": { name: "OrderChanged" },
   "actor:creation-progress": { name: "ActorCreationProgress" },
   "auth:deep-link": { name: "DeepLink" },

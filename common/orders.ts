@@ -3,7 +3,9 @@ import type { MusicTakeRecord, SfxTakeRecord } from "./compose/takes.ts";
 import type { PhaseMessageEvent } from "./create/render-progress.ts";
 import type { PaintedStoryboard, StoryboardProgress } from "./direct/painted-storyboard.ts";
 import type { PictureSlot } from "./direct/picture-slot.ts";
+import type { EffectQueueItem } from "./edit/effect-queue.ts";
 import type { Failure } from "./result.ts";
+import type { TakeRecord } from "./takes.ts";
 import type { VoicePreview } from "./voices.ts";
 
 /** Each kind of thing that a film-maker orders: what has to be known to take it in, and what is made. */
@@ -31,6 +33,32 @@ export interface OrderKinds extends ActorKinds {
     about: { model: string; imageCount: number };
     answer: { images: string[]; generatedPrompt?: string };
     progress: PhaseMessageEvent;
+  };
+  /** A clip that is filmed again. */
+  restyle: {
+    about: {
+      /** Unknown where an older studio has ordered it. */
+      clip?: EffectQueueItem;
+      /** Those that follow, in the same words. */
+      rest: readonly EffectQueueItem[];
+      /** How many clips there were to begin with. */
+      total: number;
+      presetId: string | null;
+      custom: string;
+    };
+    answer: { videoPath: string };
+    progress: undefined;
+  };
+  /** Another face in a take. */
+  swap: {
+    about: {
+      /** Unknown where an older studio has ordered it. */
+      take?: TakeRecord;
+      /** The scene that was on view. */
+      shownIn?: number;
+    };
+    answer: { videoPath: string };
+    progress: { phase: string; message: string };
   };
   storyboard: {
     about: { sceneNumber: number; direction: string };
@@ -82,6 +110,7 @@ export const orderNames: Record<OrderKind, string> = {
   audition: "audition",
   picture: "picture",
   render: "render",
+  restyle: "restyled clip",
   storyboard: "storyboard",
   music: "music",
   sound: "sound effect",
@@ -90,6 +119,7 @@ export const orderNames: Record<OrderKind, string> = {
   views: "views of an actor",
   portraits: "portraits",
   voices: "voices",
+  swap: "new face",
 };
 
 export type OrderKind = keyof OrderKinds;

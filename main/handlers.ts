@@ -65,7 +65,7 @@ export function broadcastToWindows<Channel extends EventChannel>(
 
 /** Whoever looks at the place of an order later finds how far it is. */
 export function noteProgress(channel: EventChannel, progress: unknown): void {
-  if (channel.endsWith(":progress")) noteInOrder({ progress });
+  if (channel.endsWith("progress")) noteInOrder({ progress });
 }
 
 export function pushToFirstWindow<Channel extends EventChannel>(

@@ -24,7 +24,7 @@ export function createFileServer(
     return isFileName(name) && fs.existsSync(file) ? fs.readFileSync(file) : null;
   }
 
-  function serve(call: Call): Answer | Promise<Answer> {
+  async function serve(call: Call): Promise<Answer> {
     const [name = "", part] = call.path.slice(1).split("/").map(decodeURIComponent);
     if (!isFileName(name)) return { status: 400, body: `"${name}" can't be the name of a file.` };
 
@@ -33,6 +33,7 @@ export function createFileServer(
       return { body: { partNumber: Number(part), etag: createHash("md5").update(call.body).digest("hex") } };
     }
     if (call.method === "PUT") {
+      await delay(`/files/${name}`);
       save(name, call.body);
       return { body: "" };
     }

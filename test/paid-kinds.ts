@@ -5,6 +5,7 @@ import type { SceneContinuity } from "../common/continuity.ts";
 import type { FilmCut } from "../common/edit/cut.ts";
 import type { OrderKind } from "../common/orders.ts";
 import type { ProjectRecord } from "../common/project.ts";
+import type { TakeRecord } from "../common/takes.ts";
 import { libraryFile } from "../main/storage/actor-library.ts";
 import { projectFiles } from "../main/storage/project-files.ts";
 import { studioFolders } from "../main/studio.ts";
@@ -13,15 +14,16 @@ import { newSequence } from "../ui/stores/timeline/new-sequence.ts";
 import { drag } from "./drag.ts";
 import { featureFilm } from "./feature-film.ts";
 import { script } from "./place-film.ts";
+import { smallClip } from "./small-clip.ts";
+import { smallPicture } from "./small-picture.ts";
 import type { TestStudio } from "./studio.ts";
 
 /** How each kind of thing that costs money is ordered, and where it is found then. */
 export interface PaidKind {
   kind: OrderKind;
-  place: string;
   film: Partial<ProjectRecord>;
   /** What the home has besides. */
-  prepare?(home: string): void;
+  prepare?(home: string): unknown;
   /** Goes where it is ordered. */
   enter(studio: TestStudio): Promise<unknown>;
   /** The buttons that order it. */
@@ -40,6 +42,19 @@ export interface PaidKind {
   again: [member: string, argument: unknown];
   /** What the film's documents hold of it. */
   results(film: string): unknown[];
+}
+
+function placeActor(home: string, actor: { id: string; headshotPath?: string }): void {
+  const file = libraryFile(studioFolders(home));
+  fs.mkdirSync(path.dirname(file), { recursive: true });
+  fs.writeFileSync(file, JSON.stringify([{ name: "Ida", source: "custom", age: 40, ...actor }]));
+}
+
+/** A take that no document names yet. */
+function placeTake(home: string): void {
+  const folder = path.join(studioFolders(home).films, "Working Title/Takes/scene-1");
+  fs.mkdirSync(folder, { recursive: true });
+  fs.writeFileSync(path.join(folder, "scene1_take_1773500960000.mp4"), smallClip(4));
 }
 
 /** What was open when the studio ended may be open again. */
@@ -72,16 +87,11 @@ const refused = (endpoint: string): Switch => ({
 export const paidKinds: PaidKind[] = [
   {
     kind: "audition",
-    place: "scene-1",
     film: {
       screenplay: harbour,
       castAssignments: [{ characterName: "MARA", actorId: "ida", callbackActorIds: [] }],
     },
-    prepare(home) {
-      const file = libraryFile(studioFolders(home));
-      fs.mkdirSync(path.dirname(file), { recursive: true });
-      fs.writeFileSync(file, JSON.stringify([{ id: "ida", name: "Ida", source: "custom", age: 40 }]));
-    },
+    prepare: (home) => placeActor(home, { id: "ida" }),
     async enter(studio) {
       await studio.enter("CAST");
       await studio.enter("Scenes");
@@ -106,7 +116,6 @@ export const paidKinds: PaidKind[] = [
   },
   {
     kind: "picture",
-    place: "scene-1/location//",
     film: { screenplay: script("EXT. HARBOUR - DUSK", "The lamp turns.") },
     async enter({ page }) {
       const step = "section[aria-label=Location]";
@@ -126,7 +135,6 @@ export const paidKinds: PaidKind[] = [
   },
   {
     kind: "render",
-    place: "worlds",
     film: {},
     async enter(studio) {
       await studio.enter("CREATE");
@@ -146,8 +154,57 @@ export const paidKinds: PaidKind[] = [
         ),
   },
   {
+    kind: "restyle",
+    film: { screenplay: script("EXT. HARBOUR - DUSK", "The lamp turns.") },
+    prepare: placeTake,
+    async enter(studio) {
+      await studio.enter("EDIT");
+      const { page } = studio;
+      if (await page.$("::-p-text(Applying)")) return;
+      await drag(
+        page,
+        "section[aria-label='Clip Bin'] [data-take]",
+        "section[aria-label=Effects] > div > div",
+      );
+      await page.locator("::-p-text(Add Rain)").click();
+    },
+    order: ["Apply Add Rain"],
+    progress: "Applying Add Rain",
+    beforeJob: "files",
+    service: "fal-ai/kling-video",
+    refusal: [{ kind: "content-refusal", endpoint: "fal-ai/kling-video" }, "content policy"],
+    again: ["klingSrestyleClip", { videoPath: "", prompt: "Fog" }],
+    results: (film) =>
+      (storedIn<{ videos?: { filePath: string }[] }>(film, "cut").videos ?? []).filter(({ filePath }) =>
+        filePath.includes("restyle_"),
+      ),
+  },
+  {
+    kind: "swap",
+    film: {
+      screenplay: script("INT. BAR - NIGHT", "NORA\nSit down."),
+      castAssignments: [{ characterName: "NORA", actorId: "ilse", callbackActorIds: [] }],
+    },
+    async prepare(home) {
+      placeTake(home);
+      placeActor(home, { id: "ilse", headshotPath: await smallPicture(path.join(home, "ilse.png")) });
+    },
+    async enter(studio) {
+      await studio.enter("DIRECT");
+      await studio.press("🎭 Face Swap");
+      await studio.press("NORA");
+    },
+    order: ["Apply Face Swap →"],
+    progress: "Processing…",
+    beforeJob: "files",
+    service: "face-swap/v1/predictions",
+    refusal: [{ kind: "content-refusal", endpoint: "face-swap" }, "No face was found"],
+    again: ["effectsApplyFaceSwap", { videoPath: "", faceImagePath: "", projectPath: "" }],
+    results: (film) =>
+      storedIn<TakeRecord[]>(film, "takes").filter(({ metadata }) => metadata.fxBadge === "face-swap"),
+  },
+  {
     kind: "storyboard",
-    place: "scene-1",
     film: {
       screenplay: script("EXT. HARBOUR - DUSK", "The lamp turns."),
       sceneContinuity: { "scene-1": { directorNotes: "Slower" } },
@@ -167,7 +224,6 @@ export const paidKinds: PaidKind[] = [
   },
   {
     kind: "music",
-    place: "film",
     film: { screenplay: harbour },
     enter: (studio) => studio.enter("COMPOSE"),
     order: ["COMPOSE"],
@@ -180,7 +236,6 @@ export const paidKinds: PaidKind[] = [
   },
   {
     kind: "sound",
-    place: "film",
     film: { screenplay: harbour },
     async enter(studio) {
       await studio.enter("COMPOSE");
@@ -197,7 +252,6 @@ export const paidKinds: PaidKind[] = [
   },
   {
     kind: "score",
-    place: harbourCut.id,
     film: { screenplay: harbour, cut },
     enter: (studio) => studio.enter("COMPOSE"),
     order: ["CREATE SOUNDTRACK", "Score It"],

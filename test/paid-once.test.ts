@@ -2,7 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import { afterAll, beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import type { StudioBridge } from "../bridge/contracts.ts";
-import { orderNames } from "../common/orders.ts";
+import { type Order, orderNames } from "../common/orders.ts";
 import { titleOf } from "../ui/frame/late-toasts.ts";
 import { paidKinds } from "./paid-kinds.ts";
 import { placeFilm } from "./place-film.ts";
@@ -19,7 +19,7 @@ afterAll(() => sandbox.stop());
 /** The machine may be busy. */
 const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 60_000 });
 
-describe.each(paidKinds)("$kind", ({ kind, place, service, ...paid }) => {
+describe.each(paidKinds)("$kind", ({ kind, service, ...paid }) => {
   let home: string;
   let film: string;
   let studio: TestStudio;
@@ -36,9 +36,17 @@ describe.each(paidKinds)("$kind", ({ kind, place, service, ...paid }) => {
   const order = async () => {
     for (const button of paid.order) await studio.press(button);
   };
-  const ledger = () => path.join(studio.folders.data, "orders");
+  function inLedger(): Order[] {
+    const folder = path.join(studio.folders.data, "orders");
+    const files = fs.existsSync(folder) ? fs.readdirSync(folder) : [];
+    return files
+      .filter((name) => name.endsWith(".json"))
+      .map((name) => JSON.parse(fs.readFileSync(path.join(folder, name), "utf8")));
+  }
   async function open(folder: string): Promise<void> {
     const { keyboard } = studio.page;
+    // Where a dialog stands before the room, shortcuts wait.
+    await keyboard.press("Escape");
     await keyboard.down("Control");
     await keyboard.press("o");
     await keyboard.up("Control");
@@ -50,7 +58,7 @@ describe.each(paidKinds)("$kind", ({ kind, place, service, ...paid }) => {
   beforeEach(async () => {
     home = temporaryFolder(onTestFinished);
     film = placeFilm(home, "Working Title", paid.film);
-    paid.prepare?.(home);
+    await paid.prepare?.(home);
     before = 0;
     before = await ordered();
     await start();
@@ -68,6 +76,7 @@ describe.each(paidKinds)("$kind", ({ kind, place, service, ...paid }) => {
     await paid.enter(studio);
     await reads(paid.progress);
     const [member, argument] = paid.again;
+    const { place } = inLedger()[0]!;
     const newOrder = { id: "again", kind, place, about: {} };
     void studio
       .bridge(member as keyof StudioBridge, argument, { projectPath: film, newOrder })
@@ -81,7 +90,7 @@ describe.each(paidKinds)("$kind", ({ kind, place, service, ...paid }) => {
       await reads(titleOf(toast));
     }
     await eventually(() => paid.results(film).length).toBe(1);
-    await eventually(() => fs.readdirSync(ledger())).toEqual([]);
+    await eventually(inLedger).toEqual([]);
     expect(await ordered()).toBe(1);
   });
 
@@ -98,14 +107,15 @@ describe.each(paidKinds)("$kind", ({ kind, place, service, ...paid }) => {
     await open(other);
     const renamed = path.join(path.dirname(film), "Real Title.qvtr");
     fs.renameSync(film, renamed);
-    await eventually(() =>
-      fs.readFileSync(path.join(ledger(), fs.readdirSync(ledger())[0]!), "utf8"),
-    ).toContain('"success": true');
+    // What is to lie in the film itself can't be laid there before the studio has seen its new name.
+    await eventually(() => inLedger().map(({ answer, setback }) => Boolean(answer ?? setback))).toEqual([
+      true,
+    ]);
     expect(paid.results(other)).toEqual([]);
     await open(renamed);
     await reads(titleOf(toast));
     await eventually(() => paid.results(renamed).length).toBe(1);
-    await eventually(() => fs.readdirSync(ledger())).toEqual([]);
+    await eventually(inLedger).toEqual([]);
     expect(await ordered()).toBe(2);
   });
 
@@ -113,7 +123,7 @@ describe.each(paidKinds)("$kind", ({ kind, place, service, ...paid }) => {
   test.runIf(hasLostWork)("a power cut that leaves no job frees the place, and says so", async () => {
     await sandbox.switch({ kind: "slow", endpoint: paid.beforeJob ?? service, seconds: 6 });
     await order();
-    await eventually(() => fs.existsSync(ledger()) && fs.readdirSync(ledger()).length).toBe(1);
+    await eventually(inLedger).toHaveLength(1);
     await studio.kill();
     const lost = await ordered();
     await start();

@@ -4,10 +4,8 @@ import { AdReviewModal } from "./assistant/review/ad-review-modal.tsx";
 import { Challenges } from "./challenges/challenges.tsx";
 import { showSoundsInWork } from "./compose/sounds-in-work.ts";
 import { followWorlds } from "./create/worlds/train-world.ts";
-import { followFaceSwaps } from "./direct/face-swap/swaps.ts";
 import { followRenders } from "./direct/follow-run.ts";
 import { TakeFlow } from "./direct/take-flow/take-flow.tsx";
-import { followRestyles } from "./edit/effects/restyle.ts";
 import { ExportSequenceDialog } from "./edit/export-dialog/export-sequence-dialog.tsx";
 import { runAutosave, startAutosave } from "./film/autosave.ts";
 import { keepCastSaved } from "./film/cast-save.ts";
@@ -27,7 +25,6 @@ import { useExportKeys } from "./frame/export-keys.ts";
 import { FailureBoundary } from "./frame/failure-boundary.tsx";
 import { FilmDialogs } from "./frame/film-dialogs.tsx";
 import { FilmTroubleBar } from "./frame/film-trouble-bar.tsx";
-import { followLateArrivals } from "./frame/late-arrivals.ts";
 import { defaultSizes, useLayoutSizes } from "./frame/layout-sizes.ts";
 import { followProjectMenu } from "./frame/menu-commands.ts";
 import { MyRendersModal } from "./frame/my-renders-modal.tsx";
@@ -84,10 +81,7 @@ function useFilm(): void {
       followRenders(),
       showSoundsInWork(),
       registerAdOperations(),
-      followFaceSwaps(),
       takeInOrders(),
-      followRestyles(),
-      followLateArrivals(),
       followWorlds(),
       followProjectMenu(),
       followScriptMenu(),

@@ -11,7 +11,6 @@ import type {
   TakeReadyEvent,
 } from "../../common/direct/run.ts";
 import type { PlaceQuestion, PlaceToFilm } from "../../common/direct/scene-place.ts";
-import type { LateArrivalEvent } from "../../common/late-arrival.ts";
 import type { RenderCostEstimate, RenderCostRequest } from "../../common/prices.ts";
 import type { Result } from "../../common/result.ts";
 import type { Contract } from "./contract.ts";
@@ -36,7 +35,6 @@ export interface DirectEvents {
   "director:progress": DirectorProgressEvent;
   "director:pipeline-complete": DirectorResult;
   "render:take-ready": TakeReadyEvent;
-  "orders:late-arrival": LateArrivalEvent;
   "scene:anchor-saved": AnchorSavedEvent;
   "scene:learned": SceneLearnedEvent;
   "coverage:progress": CoverageProgressEvent;

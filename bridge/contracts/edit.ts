@@ -1,3 +1,4 @@
+import type { ClipPart } from "../../common/edit/effect-queue.ts";
 import type { PlayedClip, PlayedSound } from "../../common/edit/played-cut.ts";
 import type { Result } from "../../common/result.ts";
 import type { Contract, FilmContract } from "./contract.ts";
@@ -27,11 +28,6 @@ export interface RestyleRequest {
   /** Seconds, 5 to 15. */
   duration: number;
   aspectRatio: "16:9" | "9:16" | "1:1";
-}
-
-export interface ClipPart {
-  from: number;
-  to: number;
 }
 
 export interface SequenceExportRequest {

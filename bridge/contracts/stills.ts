@@ -241,7 +241,7 @@ export interface KeyFrameRequest {
 
 /** New faces in finished takes. */
 interface FaceContracts {
-  "effects:apply-face-swap": Contract<FaceSwapRequest, Result<{ videoPath: string }>>;
+  "effects:apply-face-swap": FilmContract<FaceSwapRequest, Result<{ videoPath: string }>>;
   /** The picture comes as base64 without anything before it. */
   "effects:save-face-capture": Contract<
     { imageBase64: string; projectPath: string },
@@ -264,10 +264,6 @@ export interface FaceSwapRequest {
   sceneNumber?: number;
   /** The film that gets the new video. */
   projectPath: string;
-  /** The window's own number for the swap, by which it can ask about it again. */
-  swapId?: number;
-  /** Only asks what has become of it. */
-  isOrdered?: boolean;
 }
 
 /** In the pixels of the picture that was sent. */
@@ -295,5 +291,4 @@ export interface ProductionLookProgressEvent {
 export interface FaceSwapProgressEvent {
   phase: string;
   message: string;
-  swapId?: number;
 }

@@ -1,7 +1,8 @@
 import fs from "node:fs";
 import path from "node:path";
 import { afterAll, expect, test } from "vitest";
-import type { ClipPart, RestyleRequest } from "../../bridge/contracts/edit.ts";
+import type { RestyleRequest } from "../../bridge/contracts/edit.ts";
+import type { ClipPart } from "../../common/edit/effect-queue.ts";
 import { signedInStudio } from "../../test/film-studio.ts";
 import { startSandbox } from "../../test/sandbox.ts";
 import { publishSmallClip, smallClip } from "../../test/small-clip.ts";

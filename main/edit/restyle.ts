@@ -1,6 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
-import type { ClipPart, RestyleRequest } from "../../bridge/contracts/edit.ts";
+import type { RestyleRequest } from "../../bridge/contracts/edit.ts";
+import type { ClipPart } from "../../common/edit/effect-queue.ts";
 import { randomTail } from "../../common/identifiers.ts";
 import { fileSize } from "../../common/words.ts";
 import { runFfmpeg } from "../media/ffmpeg.ts";

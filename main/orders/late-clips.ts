@@ -2,7 +2,6 @@ import fs from "node:fs";
 import path from "node:path";
 import { sceneNumberOf } from "../../common/continuity.ts";
 import type { DirectorPipelineState, DirectorResult } from "../../common/direct/run.ts";
-import type { LateArrival } from "../../common/late-arrival.ts";
 import { messageOf } from "../../common/result.ts";
 import { broadcastToWindows } from "../handlers.ts";
 import { getVideoDuration } from "../media/measure.ts";
@@ -19,21 +18,20 @@ import { type ClipService, claimClip } from "../services/order-clip.ts";
 import { veoClips } from "../services/veo/film.ts";
 import type { Studio } from "../studio.ts";
 
-/** One of a scene becomes a take by itself. What becomes of all others is answered. */
+/** One of a scene becomes a take by itself. All others belong to an order. */
 export async function fetchLateClip(
   studio: Studio,
   film: string | null,
   folder: string,
   order: OpenClip,
-): Promise<LateArrival | undefined> {
+): Promise<void> {
   if (order.clip && fs.existsSync(path.join(folder, order.clip))) {
     noteInOrder({ file: path.join(folder, order.clip) });
-    strikeOut(folder, order, `${order.clip} is there`);
-    return undefined;
+    return strikeOut(folder, order, `${order.clip} is there`);
   }
   const service = await serviceOf(studio, order);
   // Somebody may have begun to wait for it meanwhile.
-  if (!service || isClaimed(folder, order)) return undefined;
+  if (!service || isClaimed(folder, order)) return;
   console.log(`[orders] Asking about ${order.endpoint} ${order.jobId} of ${order.orderedAt}`);
   const sceneNumber = sceneOf(folder);
   const run = sceneNumber === null ? undefined : lateRun(studio, { film, order, sceneNumber });
@@ -42,11 +40,7 @@ export async function fetchLateClip(
       name: run ? takeNameIn(folder) : order.name,
       onWaiting: run?.goesOn,
     });
-    const duration = await getVideoDuration(videoPath);
-    run?.succeed(videoPath, duration);
-    if (run || isOfAuditions(folder)) return undefined;
-    const what = order.endpoint === faceSwapEndpoint ? "new face" : "restyled clip";
-    return { what, file: videoPath, duration };
+    run?.succeed(videoPath, await getVideoDuration(videoPath));
   } catch (error) {
     run?.fail(messageOf(error));
     throw error;

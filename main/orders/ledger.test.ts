@@ -62,7 +62,7 @@ test("what can't be written down, or is for another film, isn't ordered", async 
   const refused = expect.objectContaining({ error: expect.stringMatching(/Another project|No project/) });
   expect(await keepOrder(studio, audition("one"), place("Other"), work)).toEqual(refused);
   studio.project.path = null;
-  expect(await keepOrder(studio, audition("one"), film, work)).toEqual(refused);
+  expect(await keepOrder(studio, audition("one"), film, work)).toMatchObject(refused);
   studio.project.path = film;
 
   const disk = vi.spyOn(fs, "writeFileSync").mockImplementation(() => {
@@ -121,6 +121,7 @@ test("what is made for a film goes along when it is saved elsewhere or renamed, 
   void keepOrder(studio, audition("one"), film, async () => {
     makeRoom(media);
     noteOrder(media, job);
+    noteInOrder({ folder: path.join(place("Saved As"), "takes") });
     noteInOrder({ progress: { step: 3, status: "active" } });
     return new Promise<typeof tape>(() => {});
   });
@@ -132,6 +133,9 @@ test("what is made for a film goes along when it is saved elsewhere or renamed, 
   fs.renameSync(place("Saved As"), place("Renamed"));
   later.project.path = place("Renamed");
   expect(ordersOf(later)).toMatchObject([
-    { id: "one", film: place("Renamed"), isLate: true, folders: [media] },
+    {
+      ...{ id: "one", film: place("Renamed"), isLate: true },
+      folders: [media, path.join(place("Renamed"), "takes")],
+    },
   ]);
 });

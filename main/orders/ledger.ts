@@ -178,17 +178,28 @@ export async function answerOf(studio: Studio, id: string): Promise<Order["answe
 
 /** Those of the open film, and those that belong to none, whose answers are asked for one by one: voices are big. */
 export function ordersOf(studio: Studio): Order[] {
+  followFilm(studio);
   const open = studio.project.path;
-  const openId = open && readManifest(open).id;
-  for (const order of allOrders(studio)) {
-    if (!open || !order.film || order.film === open) continue;
-    const isRenamed = openId && order.filmId === openId && !isProject(order.film);
-    if (isRenamed || presentFilm(studio, order.film) === open) change(studio, order, { film: open });
-  }
   return allOrders(studio).flatMap((order) => {
     if (order.film === undefined) return { ...order, answer: undefined };
     return order.film === open ? order : [];
   });
+}
+
+/** What was ordered for the open film before it got its present name. What lies in its folder has moved with it. */
+export function followFilm(studio: Studio): void {
+  const open = studio.project.path;
+  if (!open) return;
+  const { id } = readManifest(open);
+  for (const order of allOrders(studio)) {
+    const { film, filmId } = order;
+    if (!film || film === open) continue;
+    const isRenamed = id && filmId === id && !isProject(film);
+    if (!isRenamed && presentFilm(studio, film) !== open) continue;
+    const moved = (place: string) =>
+      place.startsWith(film + path.sep) ? path.join(open, path.relative(film, place)) : place;
+    change(studio, order, { film: open, folders: order.folders.map(moved), files: order.files.map(moved) });
+  }
 }
 
 /** Those that end with the studio, unless a job of theirs is open. */

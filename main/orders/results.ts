@@ -31,6 +31,14 @@ const results: { [Kind in OrderKind]: ResultOfJobs<Kind> } = {
       return isWhole ? { images: files } : undefined;
     },
   },
+  restyle: {
+    isAwaited: () => true,
+    from: async (files) => (files.length > 0 ? { videoPath: files.at(-1)! } : undefined),
+  },
+  swap: {
+    isAwaited: () => true,
+    from: async (files) => (files.length > 0 ? { videoPath: files.at(-1)! } : undefined),
+  },
   storyboard: {
     isAwaited: () => true,
     from: async ([frame]) => (frame ? storyboardIn(path.dirname(frame)) : undefined),

@@ -3,14 +3,13 @@ import path from "node:path";
 import { sceneNumberOf } from "../../common/continuity.ts";
 import { placeOfPicture } from "../../common/direct/picture-slot.ts";
 import { newId } from "../../common/identifiers.ts";
-import type { LateArrival } from "../../common/late-arrival.ts";
 import type { NewOrder, Order } from "../../common/orders.ts";
 import { messageOf } from "../../common/result.ts";
-import { broadcastToWindows } from "../handlers.ts";
 import { severalAtOnce } from "../media/several-at-once.ts";
 import { noteInOrder } from "../order-in-work.ts";
 import { getAccessToken } from "../services/access-token.ts";
 import { isClaimed, LateOrderError, onLateOrder } from "../services/claim-order.ts";
+import { faceSwapEndpoint } from "../services/face-swap.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
 import {
   isOfPictures,
@@ -26,11 +25,12 @@ import { entriesOf } from "../storage/folder-entries.ts";
 import { openMediaRoot } from "../storage/media-folder.ts";
 import type { Studio } from "../studio.ts";
 import { fetchLateClip, isOfAuditions } from "./late-clips.ts";
-import { adoptOrder, allOrders, endWithLastJob, orderWithId, workFor } from "./ledger.ts";
+import { adoptOrder, allOrders, endWithLastJob, followFilm, orderWithId, workFor } from "./ledger.ts";
 
 /** Brings home what was ordered and has not arrived, because the studio ended or lost sight of it: all that the ledger
  *  knows of, and what the open film's folders tell. Nobody waits for this, and nothing here costs anything. */
 export async function takeUpOrders(studio: Studio, mediaRoot = openMediaRoot(studio)): Promise<void> {
+  followFilm(studio);
   const film = studio.project.path;
   const { actors, films } = studio.folders;
   const roots = [mediaRoot, actors, path.join(films, "renders")];
@@ -109,6 +109,10 @@ function orderedIn(folder: string, job: OpenOrder): Omit<NewOrder, "id"> | undef
     if (isOfPictures(job) || sceneNumber === null) return undefined;
     return { kind: "audition", place: scene, about: { sceneNumber, roleAssignments: [] } };
   }
+  if (scene === "restyle") {
+    return { kind: "restyle", place: "", about: { rest: [], total: 1, presetId: null, custom: "" } };
+  }
+  if (job.endpoint === faceSwapEndpoint) return { kind: "swap", place: "", about: {} };
   if (!isOfPictures(job)) return undefined;
   if (path.basename(folder).toLowerCase() === "renders") {
     return { kind: "render", place: "", about: { model: "", imageCount: job.pictures.length } };
@@ -118,16 +122,9 @@ function orderedIn(folder: string, job: OpenOrder): Omit<NewOrder, "id"> | undef
 }
 
 async function fetchLate(studio: Studio, film: string | null, folder: string, job: OpenOrder): Promise<void> {
-  const tell = (arrival: LateArrival) => {
-    const event = { ...arrival, projectPath: film, sceneNumber: sceneOf(arrival.file) };
-    broadcastToWindows(studio, "orders:late-arrival", event);
-  };
   try {
     if (isOfPictures(job)) await fetchLatePictures(studio, folder, job);
-    else {
-      const arrival = await fetchLateClip(studio, film, folder, job);
-      if (arrival) tell(arrival);
-    }
+    else await fetchLateClip(studio, film, folder, job);
   } catch (error) {
     console.warn(`[orders] ${job.jobId}: ${messageOf(error)}`);
     if (!(error instanceof LateOrderError)) noteInOrder({ setback: messageOf(error) });
@@ -142,12 +139,6 @@ const sevenDays = 7 * 24 * 60 * 60_000;
 function foldersFrom(folder: string): string[] {
   const below = entriesOf(folder).filter((entry) => entry.isDirectory());
   return [folder, ...below.flatMap(({ name }) => foldersFrom(path.join(folder, name)))];
-}
-
-/** The scene in whose folder a file lies. */
-function sceneOf(file: string): number | undefined {
-  const folders = file.split(path.sep);
-  return folders.map(sceneNumberOf).findLast((number) => number !== null) ?? undefined;
 }
 
 async function fetchLatePictures(studio: Studio, folder: string, order: OpenPictures): Promise<void> {

@@ -48,25 +48,6 @@ test("a take gets a new face, ordered once however often the connection breaks",
   ]);
 });
 
-test("a window that lost sight of a swap asks for it again, and pays nothing", async () => {
-  // Nothing else would ever have its turn.
-  studio.clock.sleep = () => new Promise((resolve) => setTimeout(resolve, 5));
-  await sandbox.switch({ kind: "overloaded", endpoint: "face-swap/v1/predictions/", times: 2 });
-  const before = (await ordered()).length;
-  const first = ask["effects:apply-face-swap"]({ ...swap, swapId: 7 }, studio.page());
-  const again = () => ask["effects:apply-face-swap"]({ ...swap, swapId: 7, isOrdered: true }, studio.page());
-  const answer = await again();
-  expect(answer).toEqual(await first);
-  expect(await again()).toEqual(answer);
-  expect(await ordered()).toHaveLength(before + 1);
-  expect(
-    await ask["effects:apply-face-swap"]({ ...swap, swapId: 8, isOrdered: true }, studio.page()),
-  ).toEqual({
-    success: false,
-    error: expect.stringContaining("cut off"),
-  });
-});
-
 interface Trouble {
   env?: Record<string, string>;
   status?: number;

@@ -11,33 +11,24 @@ import {
 } from "../services/face-swap.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
 import { uploadFile } from "../services/model-host/upload.ts";
-import { openOrdersIn } from "../services/open-orders.ts";
 import { orderClip } from "../services/order-clip.ts";
 import { readSettingsAgain } from "../services/settings-file.ts";
-import { entriesOf } from "../storage/folder-entries.ts";
 import type { Studio } from "../studio.ts";
 import { photoType, takesFolder } from "./face-files.ts";
 
 /** Films nothing anew: the take stays, and the swapped one is laid beside the film's imports. */
 export async function handleApplyFaceSwap(
   studio: Studio,
-  { videoPath, faceImagePath, projectPath, sceneNumber, swapId, isOrdered }: FaceSwapRequest,
+  { videoPath, faceImagePath, projectPath, sceneNumber }: FaceSwapRequest,
   request: PageRequest,
 ): Promise<Result<{ videoPath: string }>> {
   const tag = "effects:face-swap";
   const tell = (phase: string, message: string) =>
-    request.push("effects:face-swap-progress", { phase, message, swapId });
+    request.push("effects:face-swap-progress", { phase, message });
   try {
     const takes = takesFolder(studio, projectPath);
     if (!takes) return noProjectOpen;
-    const name = path.join(takes, swapId ? `fx-faceswap-${Number(swapId)}-` : "fx-faceswap-");
-    if (isOrdered) return await earlierSwap(studio, name);
-    underWay.add(name);
-    try {
-      return { success: true, videoPath: await swapFace(name) };
-    } finally {
-      underWay.delete(name);
-    }
+    return { success: true, videoPath: await swapFace(path.join(takes, "fx-faceswap-")) };
   } catch (error) {
     console.error(`[${tag}]`, error);
     return { success: false, error: swapProblem(error) };
@@ -62,21 +53,6 @@ export async function handleApplyFaceSwap(
     }
     return swapped.videoPath;
   }
-}
-
-/** Swaps that somebody in this process waits for. */
-const underWay = new Set<string>();
-
-/** What has become of a swap that the window lost sight of, because it was loaded anew or the studio ended. Asking costs
- *  nothing. */
-async function earlierSwap({ clock }: Studio, name: string): Promise<Result<{ videoPath: string }>> {
-  const folder = path.dirname(name);
-  const isOpen = () =>
-    openOrdersIn(folder).some((order) => "name" in order && order.name === path.basename(name));
-  while (underWay.has(name) || isOpen()) await clock.sleep(2000);
-  const video = entriesOf(folder).find((entry) => entry.name.startsWith(path.basename(name)));
-  if (!video) return { success: false, error: "The face swap was cut off, and nothing came of it." };
-  return { success: true, videoPath: path.join(folder, video.name) };
 }
 
 function swapProblem(error: unknown): string {

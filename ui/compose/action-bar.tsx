@@ -1,6 +1,6 @@
 import { dollars, plainPrices } from "../../common/prices.ts";
 import { clockTime, counted } from "../../common/words.ts";
-import { forgetOrder, useFailedOrders } from "../film/orders.ts";
+import { forgetOrder, useOrdersOf } from "../film/orders.ts";
 import { Button } from "../kit/button.tsx";
 import { Modal, ModalBody, ModalFooter, ModalHeader } from "../kit/modal.tsx";
 import { ErrorBox } from "../kit/panel.tsx";
@@ -93,7 +93,7 @@ export function ComposeActionBar() {
 
 /** What failed in a run can be tried again by itself: the rest is paid for. */
 function Unscored() {
-  const failed = useFailedOrders("score");
+  const failed = useOrdersOf("score").failed;
   const isScoring = useComposeStore((state) => state.isScoringInProgress);
   if (failed.length === 0 || isScoring) return null;
   const reasons = failed.map(({ about, answer }) => `${about.sequence.name} (${answer.error})`).join(", ");

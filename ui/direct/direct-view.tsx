@@ -22,7 +22,6 @@ import { RunPanel } from "./run/run-panel.tsx";
 import { useIsFilmed, useIsFilming } from "./run-progress.ts";
 import { SetupRow } from "./setup-row.tsx";
 import { StyleSettings } from "./style-settings.tsx";
-import { selectTake } from "./takes/change-takes.ts";
 import { LookOffer } from "./takes/look-offer.tsx";
 import { importsView, pickupsView, useTakesIn } from "./takes/scene-takes.ts";
 import { useShownTake } from "./takes/shown-take.ts";
@@ -120,9 +119,7 @@ function Room({ view, heading, isScene }: { view: number; heading?: string; isSc
         <ActionButton view={view} isScene={isScene} />
         <SetupRow view={view} isScene={isScene} />
       </footer>
-      {swapped && (
-        <FaceSwapModal takeId={swapped} onClose={() => setSwapped(undefined)} onFxTakeAdded={selectTake} />
-      )}
+      {swapped && <FaceSwapModal takeId={swapped} onClose={() => setSwapped(undefined)} />}
     </section>
   );
 }

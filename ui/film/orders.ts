@@ -83,10 +83,10 @@ export function ordersOf<Kind extends OrderKind>(
   };
 }
 
-export function useFailedOrders<Kind extends OrderKind>(kind: Kind) {
+export function useOrdersOf<Kind extends OrderKind>(kind: Kind): ReturnType<typeof ordersOf<Kind>> {
   useProjectStore(({ currentProject }) => currentProject?.id);
   useOrders();
-  return ordersOf(kind).failed;
+  return ordersOf(kind);
 }
 
 /** Hears of every change, until the answer is called. */

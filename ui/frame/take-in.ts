@@ -11,7 +11,9 @@ import { takeInSound } from "../compose/sound-effect.ts";
 import { takeInScore } from "../compose/soundtrack.ts";
 import { takeInRender } from "../create/panel/render.ts";
 import { takeInStoryboard } from "../direct/direction/redo-storyboard.ts";
+import { takeInFaceSwap } from "../direct/face-swap/swaps.ts";
 import { takeInPaintedPicture } from "../direct/picture-orders.ts";
+import { takeInRestyle } from "../edit/effects/restyle.ts";
 import { followOrders } from "../film/orders.ts";
 import { projectToken } from "../stores/film.ts";
 import { announce, type Whereabouts } from "./late-toasts.ts";
@@ -31,6 +33,8 @@ const takeIn: {
   audition: takeInAudition,
   picture: takeInPaintedPicture,
   render: takeInRender,
+  restyle: takeInRestyle,
+  swap: takeInFaceSwap,
   storyboard: takeInStoryboard,
   music: takeInMusic,
   sound: takeInSound,

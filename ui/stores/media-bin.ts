@@ -1,4 +1,4 @@
-import type { ClipPart } from "../../bridge/contracts/edit.ts";
+import type { EffectQueueItem } from "../../common/edit/effect-queue.ts";
 import { newId } from "../../common/identifiers.ts";
 import type { SceneRecord } from "../../common/production.ts";
 import { patched, withChanged, without } from "../../common/records.ts";
@@ -43,17 +43,6 @@ export interface MediaBinStore {
   initializeSceneFolders(scenes: SceneRecord[]): void;
   /** Filters and views stay as the film-maker set them. */
   clearBin(): void;
-}
-
-export interface EffectQueueItem {
-  /** The clip's source. */
-  id: string;
-  type: "take" | "imported_video";
-  name: string;
-  duration: number;
-  filePath: string;
-  /** What the cut shows of it. */
-  part?: ClipPart;
 }
 
 export interface BinFolder {

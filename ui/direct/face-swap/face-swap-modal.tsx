@@ -1,7 +1,9 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { useStore } from "zustand";
+import type { Order } from "../../../common/orders.ts";
 import { markupMultiplier, providerCostTable } from "../../../common/prices.ts";
 import { playableFile, type TakeRecord } from "../../../common/takes.ts";
+import { useFailureUntilLeft, useOrder } from "../../film/orders.ts";
 import { Button } from "../../kit/button.tsx";
 import { Badge } from "../../kit/chip.tsx";
 import { Modal, ModalBody, ModalFooter, ModalHeader } from "../../kit/modal.tsx";
@@ -16,15 +18,13 @@ import type { FramedFace } from "./face-box.ts";
 import styles from "./face-swap.module.css";
 import { ReplacementFace } from "./replacement-face.tsx";
 import { SceneCapture } from "./scene-capture.tsx";
-import { applyFaceSwap, type SwapState, useFaceSwaps } from "./swaps.ts";
+import { applyFaceSwap } from "./swaps.ts";
 import { TargetFace } from "./target-face.tsx";
 
 export interface FaceSwapModalProps {
   /** The take that gets another face. It stays as it is, and a new take has the effect. */
   takeId: string;
   onClose: () => void;
-  /** Also called after the dialog was closed: a swap takes minutes. */
-  onFxTakeAdded: (takeId: string) => void;
 }
 
 /** Replaces a face in a take. */
@@ -33,10 +33,13 @@ export function FaceSwapModal(props: FaceSwapModalProps) {
   return take && <OpenFaceSwap key={take.id} take={take} {...props} />;
 }
 
-function OpenFaceSwap({ take, onClose, onFxTakeAdded }: FaceSwapModalProps & { take: TakeRecord }) {
+function OpenFaceSwap({ take, onClose }: FaceSwapModalProps & { take: TakeRecord }) {
   const takes = useOfferedTakes(take);
-  const swap = useFaceSwaps((state) => state.ofTake[take.id]);
-  const isDone = useClosingAfterSwap(swap, onClose);
+  const order = useOrder("swap", take.id);
+  useFailureUntilLeft("swap", take.id);
+  const failed = order?.answer?.success === false ? order.answer : null;
+  const isOn = order !== undefined && !failed;
+  const isDone = useClosingAfterSwap(take.id, isOn, onClose);
   const [target, setTarget] = useState<FramedFace | null>(null);
   const [isCapturing, setCapturing] = useState(false);
   const [facePath, setFacePath] = useState<string | null>(null);
@@ -86,25 +89,28 @@ function OpenFaceSwap({ take, onClose, onFxTakeAdded }: FaceSwapModalProps & { t
           </div>
         </div>
       </ModalBody>
-      {swap?.error && (
+      {failed && (
         <div className={styles.problem}>
-          <ErrorBox message={swap.error} />
+          <ErrorBox message={failed.error || "Face swap failed"} />
         </div>
       )}
       <ModalFooter>
         <span className={styles.cost} role="status">
-          {swap?.message ??
-            (length > 0 ? `Est. cost: $${Number(price.toFixed(3))}` : "Cost calculated at render time")}
-          {!swap?.message && <Rehearsal />}
+          {isOn
+            ? progressOf(order)
+            : length > 0
+              ? `Est. cost: $${Number(price.toFixed(3))}`
+              : "Cost calculated at render time"}
+          {!isOn && <Rehearsal />}
         </span>
         <Button
-          tone={swap?.message ? "plain" : "gold"}
+          tone={isOn ? "plain" : "gold"}
           size="large"
-          disabled={!facePath && !swap?.message}
-          waiting={Boolean(swap?.message)}
-          onClick={() => facePath && void applyFaceSwap(take, facePath, onFxTakeAdded)}
+          disabled={!facePath && !isOn}
+          waiting={isOn}
+          onClick={() => facePath && void applyFaceSwap(take, facePath)}
         >
-          {swap?.message ? "Processing…" : "Apply Face Swap →"}
+          {isOn ? "Processing…" : "Apply Face Swap →"}
         </Button>
       </ModalFooter>
       {words && <Notice text={words} ms={3500} onGone={() => setNotice("")} />}
@@ -112,11 +118,19 @@ function OpenFaceSwap({ take, onClose, onFxTakeAdded }: FaceSwapModalProps & { t
   );
 }
 
+function progressOf({ isLate, setback, progress }: Order<"swap">): string {
+  if (isLate) return setback?.error ?? "A face swap of this take is on its way…";
+  return progress?.message ?? "Uploading and processing…";
+}
+
 /** Once a swap that was on view has brought its take, the dialog goes by itself. */
-function useClosingAfterSwap(swap: SwapState | undefined, onClose: () => void): boolean {
-  const [watched, setWatched] = useState<number>();
-  if (swap?.message && watched !== swap.swapId) setWatched(swap.swapId);
-  const isDone = swap !== undefined && watched === swap.swapId && !swap.message && !swap.error;
+function useClosingAfterSwap(takeId: string, isOn: boolean, onClose: () => void): boolean {
+  const made = useTakesStore(
+    ({ takes }) => takes.filter(({ metadata }) => metadata.sourceTakeId === takeId).length,
+  );
+  const [before, setBefore] = useState<number>();
+  if (isOn && before !== made) setBefore(made);
+  const isDone = !isOn && before !== undefined && made > before;
   const close = useEffectEvent(onClose);
   useEffect(() => {
     if (!isDone) return;

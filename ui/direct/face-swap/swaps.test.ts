@@ -1,18 +1,24 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { Result } from "../../../common/result.ts";
 import type { TakeRecord } from "../../../common/takes.ts";
+import { keepFakeLedger } from "../../../test/fake-ledger.ts";
 import { openFakeWindow } from "../../../test/fake-window.ts";
 import { openRecentProject } from "../../film/film-commands.ts";
-import { useProjectStore } from "../../stores/project.ts";
+import { takeInOrders } from "../../frame/take-in.ts";
+import { useDirectRunStore } from "../../stores/direct-run.ts";
 import { useTakesStore } from "../../stores/takes.ts";
-import { applyFaceSwap, followFaceSwaps, useFaceSwaps } from "./swaps.ts";
+import { applyFaceSwap } from "./swaps.ts";
 
 let studio: ReturnType<typeof openFakeWindow>;
+let stop: () => void;
 beforeEach(() => {
   studio = openFakeWindow();
   studio.answers["project:save"] = { success: true, projectPath: "/films/Night Shoot.qvtr" };
-  useFaceSwaps.setState({ ofTake: {} });
+  useDirectRunStore.setState({ pendingTakeSelection: null });
+  stop = takeInOrders();
 });
 afterEach(() => {
+  stop();
   vi.unstubAllGlobals();
 });
 
@@ -35,61 +41,48 @@ const take: TakeRecord = {
   },
 };
 const added = () => useTakesStore.getState().takes.filter(({ id }) => id !== take.id);
-const orders = () => studio.requests.filter(({ channel }) => channel === "effects:apply-face-swap");
 
-test("a take with another face is a take of its own, and goes into the film that it was made for", async () => {
+const { thumbnailPath, ...metadata } = take.metadata;
+
+test("a take with another face is a take of its own, and goes into the film that it was made for, once", async () => {
   await openFilm("Night Shoot", [take]);
-  const answer = Promise.withResolvers<unknown>();
-  studio.answers["effects:apply-face-swap"] = answer.promise;
-  const onAdded = vi.fn();
-  const swap = applyFaceSwap(take, "/face.jpg", onAdded);
-  void applyFaceSwap(take, "/face.jpg", onAdded);
-  expect(orders()).toHaveLength(1);
-  studio.push("effects:face-swap-progress", { phase: "uploading", message: "Elsewhere", swapId: 1 });
-  expect(useFaceSwaps.getState().ofTake[take.id]?.message).toBe("Uploading and processing…");
+  const swapping = Promise.withResolvers<Result>();
+  const orders = keepFakeLedger(studio, "effects:apply-face-swap", () => swapping.promise);
+  void applyFaceSwap(take, "/face.jpg");
+  await vi.waitFor(() => expect(orders).toMatchObject([{ kind: "swap", place: "take_2" }]));
 
   await openFilm("Other");
-  answer.resolve({ success: true, videoPath: "/fx.mp4" });
-  await swap;
+  swapping.resolve({ success: true, videoPath: "/fx.mp4" } as Result);
+  await vi.waitFor(() => expect(orders[0]).toHaveProperty("answer"));
   expect(added()).toEqual([]);
   await openFilm("Night Shoot", [take]);
   await vi.waitFor(() => expect(added()).toHaveLength(1));
-  const { thumbnailPath, ...metadata } = take.metadata;
-  expect(added()[0]).toMatchObject({
-    ...{ sceneNumber: 4, takeNumber: 2 },
-    metadata: {
-      ...metadata,
-      ...{ filePath: "/fx.mp4", sourceTakeId: "take_2", fxBadge: "face-swap", fxCount: 2, rating: "unrated" },
-      createdAt: expect.not.stringMatching(about.createdAt),
-    },
+  studio.push("orders:changed", {
+    ...orders[0],
+    id: "again",
+    answer: { success: true, videoPath: "/fx.mp4" },
   });
-  expect(added()[0]?.metadata).not.toHaveProperty("thumbnailPath");
-  expect(onAdded).toHaveBeenCalledWith(added()[0]?.id);
-});
-
-test("a window that was loaded anew asks what became of a swap, and orders none", async () => {
-  await openFilm("Night Shoot", [take]);
-  studio.answers["effects:apply-face-swap"] = new Promise(() => {});
-  void applyFaceSwap(take, "/face.jpg", () => {});
-  studio.answers["effects:apply-face-swap"] = { success: true, videoPath: "/fx.mp4" };
-  for (let start = 0; start < 2; start++) followFaceSwaps()();
-  await vi.waitFor(() => expect(added()).toHaveLength(1));
-  expect(orders().map(({ argument }) => (argument as { isOrdered?: boolean }).isOrdered)).toEqual([
-    ...[undefined, true, true],
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(added()).toMatchObject([
+    {
+      ...{ sceneNumber: 4, takeNumber: 2 },
+      metadata: {
+        ...metadata,
+        ...{ filePath: "/fx.mp4", sourceTakeId: "take_2", fxBadge: "face-swap", fxCount: 2 },
+        ...{ rating: "unrated", createdAt: expect.not.stringMatching(about.createdAt) },
+      },
+    },
   ]);
-  followFaceSwaps()();
-  expect(orders()).toHaveLength(3);
+  expect(added()[0]?.metadata).not.toHaveProperty("thumbnailPath");
+  // Nobody saw it come, so another take may be on view.
+  expect(useDirectRunStore.getState().pendingTakeSelection).toBeNull();
 });
 
-test("a refused swap says why, and can be ordered again", async () => {
+test("whoever waits for a new face gets it on view", async () => {
   await openFilm("Night Shoot", [take]);
-  studio.answers["effects:apply-face-swap"] = { success: false, error: "No face." };
-  await applyFaceSwap(take, "/face.jpg", () => {});
-  expect(useFaceSwaps.getState().ofTake[take.id]).toMatchObject({ error: "No face." });
-  await applyFaceSwap(take, "/face.jpg", () => {});
-  expect(orders().filter(({ argument }) => !(argument as { isOrdered?: boolean }).isOrdered)).toHaveLength(2);
-
-  useProjectStore.getState().beginFilm();
-  await applyFaceSwap(take, "/face.jpg", () => {});
-  expect(useFaceSwaps.getState().ofTake[take.id]?.error).toBe("Save your project first");
+  keepFakeLedger(studio, "effects:apply-face-swap", () => ({ success: true, videoPath: "/fx.mp4" }));
+  await applyFaceSwap(take, "/face.jpg");
+  await vi.waitFor(() => expect(added()).toHaveLength(1));
+  const [{ id: takeId } = take] = added();
+  expect(useDirectRunStore.getState().pendingTakeSelection).toEqual({ sceneNumber: 4, takeId });
 });

@@ -1,136 +1,53 @@
-import { uniqueTime } from "../../../common/identifiers.ts";
-import { failure, type Result } from "../../../common/result.ts";
+import type { Order, OrderKinds } from "../../../common/orders.ts";
+import type { Failure } from "../../../common/result.ts";
+import { sceneTitle } from "../../../common/screenplay/scene-numbers.ts";
 import type { TakeRecord } from "../../../common/takes.ts";
-import { bridge, onStudioEvent } from "../../bridge.ts";
-import { inItsFilm } from "../../film/in-its-film.ts";
-import { remembered } from "../../kit/remembered.ts";
-import { createStore } from "../../stores/create-store.ts";
+import { dayOf } from "../../../common/words.ts";
+import { bridge } from "../../bridge.ts";
+import { placeOrder } from "../../film/orders.ts";
+import { keepRestyledClip } from "../../film/restyled-clips.ts";
 import { useDirectRunStore } from "../../stores/direct-run.ts";
-import { idOfFilmAt, projectToken } from "../../stores/film.ts";
+import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { saveTakesNow, useTakesStore } from "../../stores/takes.ts";
 import { markNew } from "../takes/new-takes.ts";
 
-/** A swap takes minutes and is paid for. It goes on whatever the film-maker does meanwhile, and is known until its take
- *  is recorded, also after a restart. */
-interface FaceSwap {
-  swapId: number;
-  projectPath: string;
-  /** The one that gets another face. */
-  take: TakeRecord;
-}
-
-const kept = remembered<FaceSwap[]>("qvtr:face-swaps", []);
-
-export interface SwapState {
-  swapId: number;
-  /** Where it stands; nothing any more once it has ended. */
-  message?: string;
-  error?: string;
-}
-
-/** The latest swap of each take, by the take's id. */
-export const useFaceSwaps = createStore<{ ofTake: Record<string, SwapState> }>(() => ({ ofTake: {} }));
-
-function show({ take, swapId }: FaceSwap, state: Omit<SwapState, "swapId">): void {
-  useFaceSwaps.setState(({ ofTake }) => ({ ofTake: { ...ofTake, [take.id]: { swapId, ...state } } }));
-}
-
-/** Keeps up with the swaps, and takes up those of which an earlier window saw no end. */
-export function followFaceSwaps(): () => void {
-  for (const swap of kept.read()) {
-    show(swap, { message: "A face swap of this take is on its way…" });
-    void takeUp(swap, idOfFilmAt(swap.projectPath));
-  }
-  return onStudioEvent("effects:face-swap-progress", ({ swapId, message }) => {
-    const swap = kept.read().find((one) => one.swapId === swapId);
-    if (swap) show(swap, { message });
-  });
-}
-
 /** Orders another face for a take. One take gets one face at a time. */
-export async function applyFaceSwap(
-  take: TakeRecord,
-  faceImagePath: string,
-  onAdded: (takeId: string) => void,
-): Promise<void> {
-  if (useFaceSwaps.getState().ofTake[take.id]?.message) return;
-  const { currentProject, selectedSceneNumber: view } = useProjectStore.getState();
-  const film = projectToken();
-  const swap = { swapId: uniqueTime(), projectPath: currentProject?.path ?? "", take };
-  if (!swap.projectPath) return show(swap, { error: "Save your project first" });
-
-  kept.write([...kept.read(), swap]);
-  show(swap, { message: "Uploading and processing…" });
-  const answer = await ask(swap, { faceImagePath }).catch(failure);
-  if (answer.success) {
-    return record(swap, film, answer.videoPath, (takeId) => {
-      if (useProjectStore.getState().selectedSceneNumber === view) onAdded(takeId);
-      else {
-        const sceneNumber = view ?? take.sceneNumber;
-        useDirectRunStore.getState().setPendingTakeSelection({ sceneNumber, takeId });
-      }
-    });
-  }
-  show(swap, { error: answer.error || "Face swap failed" });
-  // It may have been ordered all the same, and come later.
-  await takeUp(swap, film);
-}
-
-/** Waits for a swap that was ordered before. */
-async function takeUp(swap: FaceSwap, film: string | null): Promise<void> {
-  // Without an answer nothing is known, and the next start of the window asks again.
-  const answer = await ask(swap, { isOrdered: true }).catch(() => null);
-  if (!answer) return;
-  if (answer.success) return record(swap, film, answer.videoPath);
-  forget(swap);
-  const state = useFaceSwaps.getState().ofTake[swap.take.id];
-  if (state?.swapId === swap.swapId && state.message) show(swap, { error: answer.error });
-}
-
-/** The scene whose take gets this video, or has got it. Unknown when the window forgot what was ordered. */
-export function sceneOfSwap(video: string): number | undefined {
-  const swap = kept.read().find(({ swapId }) => video.includes(`fx-faceswap-${swapId}-`));
-  const { takes } = useTakesStore.getState();
-  return (swap?.take ?? takes.find(({ metadata }) => metadata.filePath === video))?.sceneNumber;
-}
-
-function ask(
-  { swapId, projectPath, take }: FaceSwap,
-  how: { faceImagePath: string } | { isOrdered: true },
-): Promise<Result<{ videoPath: string }>> {
+export async function applyFaceSwap(take: TakeRecord, faceImagePath: string): Promise<void> {
   const { filePath: videoPath, sceneNumber } = take.metadata;
-  return bridge()!.effectsApplyFaceSwap({
-    faceImagePath: "",
-    ...how,
-    videoPath,
-    sceneNumber,
-    projectPath,
-    swapId,
+  const shownIn = useProjectStore.getState().selectedSceneNumber ?? take.sceneNumber;
+  const unsaved: Failure = { success: false, error: "Save your project first" };
+  await placeOrder({ kind: "swap", place: take.id, about: { take, shownIn } }, async (address) => {
+    const { projectPath } = address;
+    if (!projectPath) return unsaved;
+    const request = { videoPath, faceImagePath, sceneNumber, projectPath };
+    return bridge()!.effectsApplyFaceSwap(request, address);
   });
 }
 
-function record(
-  swap: FaceSwap,
-  film: string | null,
-  videoPath: string,
-  onAdded?: (takeId: string) => void,
-): Promise<void> {
-  return inItsFilm(film, () => {
-    const { takes, addTake } = useTakesStore.getState();
-    if (!takes.some(({ metadata }) => metadata.filePath === videoPath)) {
-      const takeId = addTake(withNewFace(swap.take, videoPath));
-      saveTakesNow();
-      markNew(takeId);
-      onAdded?.(takeId);
+/** The take stays as it is, and the one with the new face stands beside it. */
+export function takeInFaceSwap(
+  { about: { take, shownIn } }: Order<"swap">,
+  answer: OrderKinds["swap"]["answer"] | null,
+  wasAway: boolean,
+): { text: string; room: "direct" | "edit"; sceneNumber?: number } {
+  if (!take) {
+    const name = `New face ${dayOf(Date.now())}`;
+    if (answer) keepRestyledClip({ name, filePath: answer.videoPath, duration: 0 });
+    return { text: "In the Clip Bin", room: "edit" };
+  }
+  const { takes, addTake } = useTakesStore.getState();
+  if (answer && !takes.some(({ metadata }) => metadata.filePath === answer.videoPath)) {
+    const takeId = addTake(withNewFace(take, answer.videoPath));
+    saveTakesNow();
+    markNew(takeId);
+    if (!wasAway) {
+      const sceneNumber = shownIn ?? take.sceneNumber;
+      useDirectRunStore.getState().setPendingTakeSelection({ sceneNumber, takeId });
     }
-    forget(swap);
-    show(swap, {});
-  });
-}
-
-function forget({ swapId }: FaceSwap): void {
-  kept.write(kept.read().filter((swap) => swap.swapId !== swapId));
+  }
+  const { sceneNumber } = take;
+  return { text: sceneTitle(useProductionStore.getState().scenes, sceneNumber), room: "direct", sceneNumber };
 }
 
 function withNewFace(take: TakeRecord, filePath: string): Omit<TakeRecord, "id" | "createdAt"> {

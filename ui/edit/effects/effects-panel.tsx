@@ -1,4 +1,5 @@
 import { useEffect } from "react";
+import type { EffectQueueItem } from "../../../common/edit/effect-queue.ts";
 import { dollars, plainPrices } from "../../../common/prices.ts";
 import { counted } from "../../../common/words.ts";
 import { Button, IconButton } from "../../kit/button.tsx";
@@ -10,13 +11,14 @@ import { rehearsalTip } from "../../kit/rehearsal.tsx";
 import { ProgressBar } from "../../kit/steps.tsx";
 import { TextArea } from "../../kit/text-field.tsx";
 import { ClipThumbnail } from "../../media/clip-media.tsx";
-import { type EffectQueueItem, useMediaBinStore } from "../../stores/media-bin.ts";
+import { useMediaBinStore } from "../../stores/media-bin.ts";
 import { fileOfClip } from "../../stores/timeline/clip-file.ts";
 import styles from "./effects.module.css";
 import {
   applyEffect,
   changeEffects,
   type Effects,
+  forgetProblems,
   presetOf,
   promptOf,
   takeClips,
@@ -27,7 +29,7 @@ import { restylePresets } from "./restyle-presets.ts";
 /** Clips get another light, weather or style here. */
 export function EffectsPanel() {
   const effects = useEffects();
-  const { clip, queue, presetId, custom, isRunning } = effects;
+  const { clip, queue, presetId, custom, isRunning, late } = effects;
   const count = queue.length + 1;
   const pending = useMediaBinStore((state) => state.pendingEffectClips);
   useEffect(() => {
@@ -45,6 +47,11 @@ export function EffectsPanel() {
       </header>
       <div className={styles.choice}>
         <Place effects={effects} />
+        {late.map(({ id, about }) => (
+          <small key={id} role="status">
+            {`${beingApplied(about)} to ${about.clip?.name ?? "a clip"}…`}
+          </small>
+        ))}
         {clip && (
           <>
             <small>Choose Effect</small>
@@ -70,13 +77,10 @@ export function EffectsPanel() {
               value={custom}
               onChange={(custom) => changeEffects({ custom })}
             />
-            {effects.problems.length > 0 && (
-              <ErrorBox
-                message={effects.problems.join("\n")}
-                onDismiss={() => changeEffects({ problems: [] })}
-              />
-            )}
           </>
+        )}
+        {effects.problems.length > 0 && (
+          <ErrorBox message={effects.problems.join("\n")} onDismiss={forgetProblems} />
         )}
       </div>
       {clip && (
@@ -162,12 +166,16 @@ function Standing({ effects }: { effects: Effects }) {
   );
 }
 
+function beingApplied({ presetId }: Pick<Effects, "presetId">): string {
+  return ["Applying", presetOf(presetId)?.label].filter(Boolean).join(" ");
+}
+
 function wordsOf({ presetId, queue, isRunning, total, processed }: Effects): string {
-  const label = presetOf(presetId)?.label;
   if (isRunning) {
     if (total > 1) return `Processing ${Math.min(processed + 1, total)} of ${total}…`;
-    return label ? `Applying ${label}…` : "Applying…";
+    return `${beingApplied({ presetId })}…`;
   }
+  const label = presetOf(presetId)?.label;
   if (queue.length > 0) return `Apply to All (${queue.length + 1} clips)`;
   return label ? `Apply ${label}` : "Apply Effect";
 }

@@ -1,9 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { EffectQueueItem } from "../../../common/edit/effect-queue.ts";
+import type { Order } from "../../../common/orders.ts";
+import type { Result } from "../../../common/result.ts";
+import { keepFakeLedger } from "../../../test/fake-ledger.ts";
 import { openFakeWindow } from "../../../test/fake-window.ts";
 import { closeProject, openRecentProject } from "../../film/film-commands.ts";
+import { takeInOrders } from "../../frame/take-in.ts";
 import { useImportedMediaStore } from "../../stores/imported-media.ts";
-import type { EffectQueueItem } from "../../stores/media-bin.ts";
-import { applyEffect, changeEffects, followRestyles, takeClips } from "./restyle.ts";
+import { applyEffect, changeEffects, takeClips } from "./restyle.ts";
 
 const harbour = "/films/Harbour.qvtr";
 const channel = "kling:restyle-clip";
@@ -11,7 +15,9 @@ const channel = "kling:restyle-clip";
 let studio: ReturnType<typeof openFakeWindow>;
 let films = 0;
 /** Orders that wait for their clips, oldest first. */
-let filming: PromiseWithResolvers<object>[];
+let filming: PromiseWithResolvers<Result>[];
+let orders: Order[];
+let stop: () => void;
 
 beforeEach(async () => {
   studio = openFakeWindow();
@@ -25,14 +31,18 @@ beforeEach(async () => {
     ...{ lookbookFrames: {}, sceneContinuity: {}, projectPath, projectName: "Harbour" },
   });
   studio.answers["project:save"] = { success: true, projectPath: harbour, projectName: "Harbour" };
-  studio.answers[channel] = () => {
+  orders = keepFakeLedger(studio, channel, () => {
     filming.push(Promise.withResolvers());
     return filming.at(-1)!.promise;
-  };
+  });
   films += 1;
   await openRecentProject(`${harbour}${films}`);
+  stop = takeInOrders();
 });
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  stop();
+  vi.unstubAllGlobals();
+});
 
 const clip = (id: string, duration: number): EffectQueueItem => {
   return { type: "take", id, name: `Clip ${id}`, duration, filePath: `/${id}.mp4` };
@@ -40,14 +50,14 @@ const clip = (id: string, duration: number): EffectQueueItem => {
 const sent = () => studio.requests.filter((request) => request.channel === channel);
 const ordered = (count: number) => vi.waitFor(() => expect(sent()).toHaveLength(count));
 const arrive = (order: number) =>
-  filming[order]!.resolve({ success: true, videoPath: `/restyle_${order}.mp4` });
+  filming[order]!.resolve({ success: true, videoPath: `/restyle_${order}.mp4` } as Result);
 const inBin = () =>
   useImportedMediaStore.getState().videos.map(({ name, filePath }) => `${name} ${filePath}`);
 
 test("a batch is ordered clip by clip in the same words, and a second press orders nothing", async () => {
   takeClips([clip("a", 3.4), clip("b", 9.6), clip("c", 20)]);
   changeEffects({ presetId: "add-fog", custom: "  at dawn " });
-  const batch = applyEffect();
+  void applyEffect();
   await applyEffect();
   await ordered(1);
   arrive(0);
@@ -55,7 +65,7 @@ test("a batch is ordered clip by clip in the same words, and a second press orde
   filming[1]!.resolve({ success: false, error: "No." });
   await ordered(3);
   arrive(2);
-  await batch;
+  await vi.waitFor(() => expect(inBin()).toHaveLength(2));
   expect(sent().map(({ argument }) => argument)).toMatchObject([
     {
       videoPath: "/a.mp4",
@@ -69,39 +79,19 @@ test("a batch is ordered clip by clip in the same words, and a second press orde
   expect(inBin()).toEqual(["Clip a — Add Fog /restyle_0.mp4", "Clip c — Add Fog /restyle_2.mp4"]);
 });
 
-test("a clip waits for its film, and nothing more is ordered for one that is closed", async () => {
+test("a clip waits for its film, and nothing more is ordered by itself for one that was closed", async () => {
   takeClips([clip("a", 5), clip("b", 5)]);
   changeEffects({ custom: "storm" });
-  const batch = applyEffect();
+  void applyEffect();
   await ordered(1);
   await closeProject();
   arrive(0);
-  await batch;
+  await vi.waitFor(() => expect(orders[0]).toHaveProperty("answer"));
   expect(inBin()).toEqual([]);
   await openRecentProject(`${harbour}${films}`);
   await vi.waitFor(() => expect(inBin()).toEqual(["Clip a — Custom /restyle_0.mp4"]));
   expect(sent()).toHaveLength(1);
   void applyEffect();
   await ordered(2);
-  expect(sent()[1]?.argument).toMatchObject({ videoPath: "/b.mp4" });
-});
-
-test("a reloaded window waits for what it had ordered, and pays nothing again", async () => {
-  takeClips([clip("a", 5)]);
-  changeEffects({ custom: "storm" });
-  void applyEffect();
-  await ordered(1);
-  followRestyles();
-  expect(sent()).toHaveLength(1);
-  // Nothing but what is kept outlives a window.
-  changeEffects({ clip: null, isRunning: false });
-  followRestyles();
-  await ordered(2);
-  const [first, again] = sent().map(({ about }) => about as { order: string });
-  expect(again).toMatchObject({ order: first?.order, isRepeat: true });
-  await applyEffect();
-  expect(sent()).toHaveLength(2);
-  // Both hear of the same clip: it stands in the bin once.
-  for (const { resolve } of filming) resolve({ success: true, videoPath: "/restyle_7.mp4" });
-  await vi.waitFor(() => expect(inBin()).toEqual(["Clip a — Custom /restyle_7.mp4"]));
+  expect(sent()[1]?.argument).toMatchObject({ videoPath: "/b.mp4", prompt: "storm" });
 });

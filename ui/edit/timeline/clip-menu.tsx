@@ -1,15 +1,12 @@
 import { isPicture } from "../../../common/edit/played-cut.ts";
 import type { Clip, ColorLabel, Sequence, TransitionType } from "../../../common/edit/timeline.ts";
-import { shownHeading } from "../../../common/screenplay/headings.ts";
 import { tellUser } from "../../kit/ask.tsx";
 import { Menu, type MenuLine, type MenuLines } from "../../kit/menu.tsx";
-import { useImportedMediaStore } from "../../stores/imported-media.ts";
-import { type EffectQueueItem, useMediaBinStore } from "../../stores/media-bin.ts";
-import { useTakesStore } from "../../stores/takes.ts";
-import { fileOfClip } from "../../stores/timeline/clip-file.ts";
-import { allClips, findClip } from "../../stores/timeline/sequences.ts";
+import { useMediaBinStore } from "../../stores/media-bin.ts";
+import { findClip } from "../../stores/timeline/sequences.ts";
 import { useTimelineStore } from "../../stores/timeline.ts";
 import { colorLabels, transitionNames, transitions } from "./clip-marks.ts";
+import { clipsForEffects } from "./clips-for-effects.ts";
 import { recorded } from "./steps.ts";
 import { clipColorForTrack } from "./track-colours.ts";
 
@@ -31,6 +28,7 @@ export function ClipContextMenu({ x, y, clipId, onClose }: OpenClipMenu & { onCl
   const isOnVideo = clip.trackId.startsWith("v");
   const canBlend = isPicture(clip, sequence.tracks.find(({ id }) => id === clip.trackId)!);
   const isOneOfMany = selectedClipIds.length > 1 && selectedClipIds.includes(clipId);
+  const toRestyle = clipsForEffects(sequence, isOneOfMany ? selectedClipIds : [clipId]);
   const links: (MenuLine | false)[] = [
     Boolean(clip.linkedAudioClipId || clip.linkedVideoClipId) && {
       label: "Unlink Audio",
@@ -88,9 +86,9 @@ export function ClipContextMenu({ x, y, clipId, onClose }: OpenClipMenu & { onCl
         ...(canBlend ? transitionLines(clip) : []),
         "separator",
         {
-          label: isOneOfMany ? `Apply Effect (${selectedClipIds.length} clips)` : "Apply Effect…",
+          label: toRestyle.length > 1 ? `Apply Effect (${toRestyle.length} clips)` : "Apply Effect…",
           icon: "sparkle",
-          onChoose: () => queueForEffects(sequence, isOneOfMany ? selectedClipIds : [clipId]),
+          onChoose: () => toRestyle.length > 0 && useMediaBinStore.getState().queueEffectClips(toRestyle),
         },
       ]}
     />
@@ -123,23 +121,4 @@ function linkSelected({ tracks }: Sequence, clip: Clip): void {
   );
   if (video.length === 1 && audio.length === 1) timeline().linkAudioVideo(video[0]!.id, audio[0]!.id);
   else void tellUser("To link: Select a video clip and an audio clip, then use this menu on the video clip.");
-}
-
-function queueForEffects(sequence: Sequence, clipIds: readonly string[]): void {
-  const clips = allClips(sequence).filter(({ id }) => clipIds.includes(id));
-  const items = clips.flatMap((clip) => effectItem(clip) ?? []);
-  if (items.length > 0) useMediaBinStore.getState().queueEffectClips(items);
-}
-
-function effectItem(clip: Clip): EffectQueueItem | undefined {
-  const { sourceType, sourceId, sourceIn, timelineIn, timelineOut } = clip;
-  const filePath = fileOfClip({ sourceType, sourceId });
-  if (!filePath || sourceType === "audio" || sourceType === "nested_sequence") return;
-  const take = useTakesStore.getState().getTakeById(sourceId);
-  const name = take
-    ? shownHeading(take.metadata.sceneHeading) || `Take ${take.takeNumber}`
-    : useImportedMediaStore.getState().getVideoById(sourceId)!.name;
-  const duration = timelineOut - timelineIn;
-  const part = { from: sourceIn, to: sourceIn + duration };
-  return { id: sourceId, type: sourceType, name, duration, filePath, part };
 }
