@@ -1,10 +1,14 @@
 import { AsyncLocalStorage } from "node:async_hooks";
+import type { TakeMetadata } from "../common/takes.ts";
 
 /** The order that the running code works for, so that no service has to pass it on. */
 export const orderInWork = new AsyncLocalStorage<OrderInWork>();
 
 export interface OrderInWork {
-  readonly id: string;
+  /** A take is in no ledger. */
+  readonly id?: string;
+  /** Of a take: written down with each of its clips, which may come without the studio that has ordered them. */
+  readonly ordered?: Partial<TakeMetadata>;
   note(news: OrderNews): void;
 }
 

@@ -2,6 +2,7 @@ import type { SeedanceAspect, SeedanceResolution } from "../aspects.ts";
 import type { RenderEngine, SceneContinuityRecord } from "../continuity.ts";
 import type { LongFormPlan } from "../plans.ts";
 import type { LocationRecord } from "../production.ts";
+import type { TakeMetadata } from "../takes.ts";
 import type { DialogueLine } from "./dialogue.ts";
 
 /** All that the main process is told when a scene is to be filmed. What is left out has no say. */
@@ -60,6 +61,9 @@ export interface DirectorRequest {
   pickupEndFramePath?: string;
 
   userId?: string | null;
+  /** What the take's record will say of how it was ordered. It comes back with the take, also when the window or the
+   *  studio was started anew meanwhile. */
+  ordered?: Partial<TakeMetadata>;
 
   /** Asks for three takes of the scene in a row. */
   coverageMode?: CoverageMode;

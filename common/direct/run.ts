@@ -1,5 +1,6 @@
 import type { SceneContinuityRecord } from "../continuity.ts";
 import type { LongFormPlan } from "../plans.ts";
+import type { TakeMetadata } from "../takes.ts";
 import type { CoverageTake } from "./request.ts";
 
 /** What the main process tells of a run, and what comes of it. */
@@ -61,6 +62,8 @@ interface TakeFacts extends RunAddress {
   isLastCoverageTake?: boolean;
   isPickupShot?: boolean;
   pickupPrompt?: string;
+  /** As the request said. */
+  ordered?: Partial<TakeMetadata>;
   segmentCount?: number;
   maxChunks?: number;
   isLongForm?: boolean;

@@ -6,6 +6,7 @@ import { messageOf } from "../../common/result.ts";
 import { broadcastToWindows } from "../handlers.ts";
 import { getVideoDuration } from "../media/measure.ts";
 import { deleteTempFiles } from "../media/media-files.ts";
+import { orderInWork } from "../order-in-work.ts";
 import { presentFilm } from "../renamed-film.ts";
 import { makeRoom } from "../services/claim-order.ts";
 import { BrokenOffError } from "../services/video-render.ts";
@@ -103,6 +104,7 @@ async function filmed(
   const { isPickupShot = false, isCoverageRun = false, isLastCoverageTake = false } = request;
   const facts = () => ({
     ...{ projectPath: run.film, sceneNumber, isCoverageRun, isLastCoverageTake },
+    ...(request.ordered && { ordered: request.ordered }),
     ...(takeLabel && { takeLabel }),
     // Without the mark, a take of scene 0 would be shown nowhere.
     ...(isPickupShot && { isPickupShot, pickupPrompt: sceneText }),
@@ -113,7 +115,8 @@ async function filmed(
     console.log(`[director] Cast: ${cast.join(", ") || "nobody"}`);
     makeRoom(takeFolder);
     run.report("planning");
-    const { take, notice } = await engineFor(request)(run);
+    const ordered = { ...request.ordered, ...(takeLabel && { coverageLabel: takeLabel }) };
+    const { take, notice } = await orderInWork.run({ ordered, note() {} }, () => engineFor(request)(run));
     console.log(`[director] ═══ Pipeline complete ═══ ${take.videoPath}, ${take.durationSeconds}s`);
     return {
       result: {

@@ -2,6 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import { sceneNumberOf } from "../../common/continuity.ts";
 import type { DirectorPipelineState, DirectorResult } from "../../common/direct/run.ts";
+import { renderCost } from "../../common/prices.ts";
 import { messageOf } from "../../common/result.ts";
 import { broadcastToWindows } from "../handlers.ts";
 import { getVideoDuration } from "../media/measure.ts";
@@ -90,7 +91,10 @@ function lateRun(
     },
     succeed(videoPath: string, durationSeconds: number) {
       const isPickupShot = sceneNumber === 0 || sceneNumber === -2;
-      end("done", { success: true, isLateClip: true, ...about, videoPath, durationSeconds, isPickupShot });
+      const { ordered } = order;
+      const cost = priceOf(studio, order, durationSeconds);
+      const take = { videoPath, durationSeconds, isPickupShot, ...(ordered && { ordered, cost }) };
+      end("done", { success: true, isLateClip: true, ...about, ...take });
       broadcastToWindows(studio, "render:take-ready", about);
     },
     fail(error: string) {
@@ -102,6 +106,13 @@ function lateRun(
 }
 
 const anHour = 60 * 60_000;
+
+/** Seedance 2.5 has a price for each size of picture, and nobody knows any more which it was. */
+function priceOf({ markup }: Studio, { endpoint }: OpenClip, sceneDurationSecs: number): number | undefined {
+  if (endpoint.includes("seedance-2.5")) return undefined;
+  const videoModel = endpoint.includes("seedance") ? "seedance" : endpoint;
+  return renderCost({ videoModel, sceneDurationSecs }, markup).estimatedCost;
+}
 
 /** Nothing while nobody is signed in, or no key is set, for the service that has the order. */
 async function serviceOf(studio: Studio, { endpoint }: OpenClip): Promise<ClipService<unknown> | undefined> {

@@ -57,7 +57,8 @@ test("a clip that was ordered before the studio ended arrives as one take, with 
   await filmed();
   const speech = path.join(scene, "speech_1.m4a");
   execFileSync("ffmpeg", ["-v", "error", "-f", "lavfi", "-i", "sine=d=3", speech]);
-  await leaveOrder(scene, { speech: "speech_1.m4a", speechFrom: 1 });
+  const ordered = { sceneHeading: "INT. KITCHEN - NIGHT", notesBeforeTake: "Slower" };
+  await leaveOrder(scene, { speech: "speech_1.m4a", speechFrom: 1, ordered });
 
   // The film's scan ends and a token arrives at the same time.
   await Promise.all([takeUpOrders(studio), takeUpOrders(studio)]);
@@ -69,7 +70,7 @@ test("a clip that was ordered before the studio ended arrives as one take, with 
   const about = { projectPath: film, sceneNumber: 4 };
   const result = { success: true, isLateClip: true, ...about, videoPath, isPickupShot: false };
   expect(pushed("director:pipeline-complete")).toEqual([
-    { ...result, durationSeconds: await getVideoDuration(videoPath) },
+    { ...result, ordered, cost: expect.any(Number), durationSeconds: await getVideoDuration(videoPath) },
   ]);
   expect(pushed("render:take-ready")).toEqual([about]);
   expect(studio.pipeline).toMatchObject({ isRunning: false, pendingResult: result });

@@ -4,6 +4,7 @@ import type { PictureSlot } from "../../common/direct/picture-slot.ts";
 import { randomTail } from "../../common/identifiers.ts";
 import { isPathSegment } from "../../common/path-segments.ts";
 import { messageOf } from "../../common/result.ts";
+import type { TakeMetadata } from "../../common/takes.ts";
 import { readPlainFile, replaceFile } from "../../desktop/replace-file.ts";
 import { deleteTempFiles } from "../media/media-files.ts";
 import { orderInWork } from "../order-in-work.ts";
@@ -29,6 +30,8 @@ export interface OpenClip extends Order {
   clip?: string;
   /** The sound that belongs under the clip, in a file of the order's own, and the second of it at which the clip begins. */
   speech?: string;
+  /** Of a take: what its record is to say of how it was ordered. */
+  ordered?: Partial<TakeMetadata>;
   speechFrom?: number;
 }
 
@@ -83,12 +86,11 @@ export async function placeJob<Order extends OpenOrder>(
 ): Promise<Order> {
   const name = `${slipBegins}${randomTail()}`;
   const slip = path.join(folder, name);
-  const orderId = orderInWork.getStore()?.id;
   slips.add(name);
   const file = fs.openSync(slip, "wx", 0o600);
   let jobId: string | undefined;
   try {
-    fs.writeSync(file, `${JSON.stringify({ ...order, ...(orderId && { orderId }) })}\n`);
+    fs.writeSync(file, `${JSON.stringify(withItsOrder(order))}\n`);
     jobId = await place();
     fs.writeSync(file, jobId);
     const placed = { ...order, jobId } as Order;
@@ -124,13 +126,18 @@ export function takeUpSlips(folder: string): void {
 
 /** Writes an order down, or what is new about it. */
 export function noteOrder(folder: string, order: OpenOrder): void {
-  const orderId = order.orderId ?? orderInWork.getStore()?.id;
   try {
-    write(folder, [...others(folder, order), { ...order, ...(orderId && { orderId }) }]);
+    write(folder, [...others(folder, order), withItsOrder(order)]);
   } catch (error) {
     // What was ordered is waited for all the same.
     console.error(`[orders] ${order.jobId} could not be written down: ${messageOf(error)}`);
   }
+}
+
+/** With what is known of whoever pressed for it. */
+function withItsOrder<Order extends object>(order: Order): Order {
+  const { id, ordered } = orderInWork.getStore() ?? {};
+  return { ...(id && { orderId: id }), ...(ordered && { ordered }), ...order };
 }
 
 /** Ends an order, and says in the log why. */

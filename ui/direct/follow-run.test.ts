@@ -15,6 +15,7 @@ const take: DirectorResult = {
   videoPath: "/scene4_take_7.mp4",
   durationSeconds: 6,
   warnings: ["No voice."],
+  ordered: { sceneHeading: "INT. KITCHEN - NIGHT", notesBeforeTake: "Slower" },
 };
 
 let studio: ReturnType<typeof openFakeWindow>;
@@ -55,7 +56,7 @@ test("every take of the open film is recorded once, also what a reloaded window 
   expect(useTakesStore.getState().takes[0]).toMatchObject({
     sceneNumber: 4,
     takeNumber: 1,
-    metadata: { sceneHeading: "Scene 4", duration: 6, rating: "unrated", renderWarnings: ["No voice."] },
+    metadata: { ...take.ordered, duration: 6, rating: "unrated", renderWarnings: ["No voice."] },
   });
   const saved = studio.requests.filter(({ channel }) => channel === "takes:save-immediately");
   expect(saved.at(-1)?.argument).toHaveLength(2);

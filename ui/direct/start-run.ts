@@ -12,6 +12,7 @@ import { useProductionStore } from "../stores/production.ts";
 import { filmName, isOpenFilm, takeUpRun } from "./follow-run.ts";
 import { useDirectRoom, usePresentRun } from "./room-state.ts";
 import { type RunContext, rememberRun } from "./run-context.ts";
+import { howItWasOrdered } from "./takes/record-take.ts";
 
 export interface RunOrder {
   request: DirectorRequest;
@@ -48,8 +49,9 @@ export async function startRun(pack: () => RunOrder): Promise<boolean> {
       openingFrame: null,
       coverageProgress: null,
     });
-    if (request.isPickupShot) bridge()?.pickupShot(request);
-    else bridge()?.startDirectorPipeline(request);
+    const sent = { ...request, ordered: howItWasOrdered(context) };
+    if (request.isPickupShot) bridge()?.pickupShot(sent);
+    else bridge()?.startDirectorPipeline(sent);
     await confirmStart(request);
     return true;
   });

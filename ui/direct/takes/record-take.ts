@@ -6,7 +6,7 @@ import type { RunContext } from "../run-context.ts";
 import { markNew } from "./new-takes.ts";
 
 /** Enters what was filmed into the list of takes, and that list on the disk. Answers the take's id; null when it is there
- *  already. Without a context nobody here knows any more with which words and settings it was ordered. */
+ *  already. Without a context this window has not ordered it, and the result says how it was. */
 export function recordTake(result: DirectorResult, context: RunContext | null): string | null {
   const { videoPath, sceneNumber = context?.sceneNumber } = result;
   if (!videoPath) return null;
@@ -27,7 +27,8 @@ export function recordTake(result: DirectorResult, context: RunContext | null): 
     );
     return null;
   }
-  if (!context) {
+  const ordered = context ? howItWasOrdered(context) : result.ordered;
+  if (!ordered) {
     console.log(
       "[director] Recording take WITHOUT ctx (context lost — sleep/dropped-broadcast/recovery). scene",
       sceneNumber,
@@ -42,8 +43,10 @@ export function recordTake(result: DirectorResult, context: RunContext | null): 
     takeNumber: known?.takeNumber ?? getNextTakeNumber(sceneNumber),
   };
   const metadata: TakeMetadata = {
+    sceneHeading: `Scene ${sceneNumber}`,
+    // First: it may have lain in a film that somebody sent.
+    ...ordered,
     ...about,
-    sceneHeading: context?.sceneHeading ?? `Scene ${sceneNumber}`,
     createdAt: new Date().toISOString(),
     duration: result.durationSeconds || 8,
     // Whoever found it on the disk may have rated it.
@@ -51,7 +54,6 @@ export function recordTake(result: DirectorResult, context: RunContext | null): 
     filePath: videoPath,
     ...whatWasFilmed(result),
     ...(isPickupShot && { isPickupShot }),
-    ...(context && howItWasOrdered(context)),
   };
   // Clips on the timeline go by the id.
   if (known) updateTake(known.id, { ...about, metadata });
@@ -73,15 +75,18 @@ function whatWasFilmed(result: DirectorResult): Partial<TakeMetadata> {
   });
 }
 
-function howItWasOrdered({
+/** For the take's record. */
+export function howItWasOrdered({
+  sceneHeading,
   settings,
   notes,
   directorNotes,
   pickupPrompt,
   cast,
-}: RunContext): Partial<TakeMetadata> {
+}: Omit<RunContext, "film">): Partial<TakeMetadata> {
   const { filmStock, directingStyle, dpStyle, aspectRatio, era } = settings;
   return {
+    sceneHeading,
     ...withoutEmpty({
       ...{ filmStock, directingStyle, dpStyle, aspectRatio, era },
       notesBeforeTake: directorNotes,
