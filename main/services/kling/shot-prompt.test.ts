@@ -46,6 +46,11 @@ test.each([
   expect(fitShotPrompt(prompt, "Noir", 1)).toBe(fitted);
 });
 
+test("a look that is too long ends where it makes sense", () => {
+  const look = "Naturalistic drama shot on 35mm film — every light in the frame has a reason to be there.";
+  expect(fitShotPrompt(line(20), look, 1)).toBe(`Naturalistic drama shot on 35mm film. ${line(20)}`);
+});
+
 test("too long a prompt loses action, then the look, and never a word that is spoken", () => {
   const warn = quiet("warn");
   const error = quiet("error");

@@ -29,7 +29,7 @@ export function fitShotPrompt(prompt: string, style: string, shotNumber: number)
   const shot = `[kling] shot ${shotNumber}`;
   const dialogue = cuesIn(prompt).join(" ");
   const note = dialogue ? "" : silence;
-  let look = cutToBytes(style, maxStyleBytes);
+  let look = wholeClauses(style, cutToBytes(style, maxStyleBytes));
   let action = tidy(withoutCues(prompt).replace(longSilence, " "));
   const assemble = () => [look, action, dialogue, note].filter(Boolean).map(asSentence).join(" ");
 
@@ -97,6 +97,11 @@ export function cutToBytes(text: string, size: number): string {
   const start = new TextDecoder().decode(whole.subarray(0, size), { stream: true });
   // A single word that is too long is cut all the same.
   return (toWholeWords(start) || start).trim().replace(/[,;:. —–-]+$/, "");
+}
+
+/** "Shot on 35mm film — every" is no look, and stood before each shot. */
+function wholeClauses(text: string, start: string): string {
+  return start === text ? text : start.replace(/(?<=.{20})\s*[,;:.—–](?=\s)(?!.*[,;:.—–]\s).*$/, "");
 }
 
 function tidy(text: string): string {
