@@ -70,6 +70,10 @@ test("a reload, a sleep and another film in between lose no take and pay for not
 
   await page.reload();
   await page.waitForSelector("::-p-text(Shooting…)");
+  await studio.press("Account menu");
+  await studio.press("Sign Out");
+  await page.waitForSelector("::-p-text(A scene is still being filmed.)");
+  await studio.press("Cancel");
   studio.machine("suspend");
   studio.machine("resume");
   await openFilm("Day for Night");

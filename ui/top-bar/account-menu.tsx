@@ -2,6 +2,7 @@ import { type FormEvent, useEffect, useState } from "react";
 import { backendClient } from "../backend.ts";
 import { bridge } from "../bridge.ts";
 import { flushProject } from "../film/save-film.ts";
+import { confirmWithUser } from "../kit/ask.tsx";
 import { Button, IconButton } from "../kit/button.tsx";
 import { Icon, type IconName } from "../kit/icon.tsx";
 import { TextField } from "../kit/text-field.tsx";
@@ -182,5 +183,10 @@ function openAdminPage(): void {
 }
 
 async function leave(): Promise<void> {
+  const run = await bridge()?.getPipelineState();
+  // Nobody else could order the rest of it.
+  const question =
+    "A scene is still being filmed. If you sign out now, the rest of it may never be filmed. What has been filmed is kept.";
+  if (run?.isRunning && !(await confirmWithUser(question, "Sign Out Anyway"))) return;
   if ((await flushProject({ mayAsk: false })).saved) signOut();
 }
