@@ -3,6 +3,7 @@ import type { MusicTakeRecord, SfxTakeRecord } from "./compose/takes.ts";
 import type { PhaseMessageEvent } from "./create/render-progress.ts";
 import type { PaintedStoryboard, StoryboardProgress } from "./direct/painted-storyboard.ts";
 import type { PictureSlot } from "./direct/picture-slot.ts";
+import type { DirectorResult } from "./direct/run.ts";
 import type { EffectQueueItem } from "./edit/effect-queue.ts";
 import type { Failure } from "./result.ts";
 import type { TakeRecord } from "./takes.ts";
@@ -60,6 +61,8 @@ export interface OrderKinds extends ActorKinds {
     answer: { videoPath: string };
     progress: { phase: string; message: string };
   };
+  /** Only from its end on. */
+  take: { about: { result: DirectorResult }; answer: object; progress: never };
   storyboard: {
     about: { sceneNumber: number; direction: string };
     answer: PaintedStoryboard;
@@ -111,6 +114,7 @@ export const orderNames: Record<OrderKind, string> = {
   picture: "picture",
   render: "render",
   restyle: "restyled clip",
+  take: "take",
   storyboard: "storyboard",
   music: "music",
   sound: "sound effect",

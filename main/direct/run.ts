@@ -7,6 +7,7 @@ import { broadcastToWindows } from "../handlers.ts";
 import { getVideoDuration } from "../media/measure.ts";
 import { deleteTempFiles } from "../media/media-files.ts";
 import { orderInWork } from "../order-in-work.ts";
+import { keepTake } from "../orders/finished-takes.ts";
 import { presentFilm } from "../renamed-film.ts";
 import { makeRoom } from "../services/claim-order.ts";
 import { BrokenOffError } from "../services/video-render.ts";
@@ -86,6 +87,7 @@ export async function filmTake(
     // A run that a coverage joined may still go on.
     studio.pipeline = studio.filming.at(-1)?.state ?? scene.state;
     broadcastToWindows(studio, "director:pipeline-complete", result);
+    keepTake(studio, result);
     if (result.success && isMoreToCome) return;
     if (notice) studio.desktop.notify(notice);
     if (result.success && sceneNumber !== undefined) {

@@ -18,6 +18,7 @@ import { type OpenClip, strikeOut } from "../services/open-orders.ts";
 import { type ClipService, claimClip } from "../services/order-clip.ts";
 import { veoClips } from "../services/veo/film.ts";
 import type { Studio } from "../studio.ts";
+import { keepTake } from "./finished-takes.ts";
 
 /** One of a scene becomes a take by itself. All others belong to an order. */
 export async function fetchLateClip(
@@ -73,6 +74,7 @@ function lateRun(
     }
     if (isOurs) broadcastToWindows(studio, "director:progress", { phase, ...about });
     broadcastToWindows(studio, "director:pipeline-complete", result);
+    keepTake(studio, result);
   }
 
   return {

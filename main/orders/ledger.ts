@@ -215,10 +215,10 @@ export function orderWithId(studio: Studio, id: string | undefined): Order | und
   return id === undefined ? undefined : ledgerOf(studio).get(id);
 }
 
-/** For a job that no order of this computer knows. */
+/** For what was ordered, but not through the door of this ledger. */
 export function adoptOrder(studio: Studio, order: Order): Order {
   ledgerOf(studio).set(order.id, order);
-  change(studio, order, { isLate: true });
+  change(studio, order, { isLate: true, filmId: order.film ? readManifest(order.film).id : undefined });
   return order;
 }
 

@@ -43,6 +43,7 @@ const results: { [Kind in OrderKind]: ResultOfJobs<Kind> } = {
     isAwaited: () => true,
     from: async ([frame]) => (frame ? storyboardIn(path.dirname(frame)) : undefined),
   },
+  take: withoutJobs,
   music: withoutJobs,
   sound: withoutJobs,
   score: withoutJobs,

@@ -2,6 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { DirectorResult } from "../../common/direct/run.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
 import { openLastFilm } from "../film/film-commands.ts";
+import { useLateToasts } from "../frame/late-toasts.ts";
+import { takeInOrders } from "../frame/take-in.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useTakesStore } from "../stores/takes.ts";
@@ -22,6 +24,7 @@ let studio: ReturnType<typeof openFakeWindow>;
 let stop: () => void;
 beforeEach(async () => {
   studio = openFakeWindow();
+  studio.answers["project:save"] = { success: true, projectPath, projectName: "Night Shoot" };
   studio.answers["project:openByPath"] = {
     ...{ success: true, projectPath, projectName: "Night Shoot", settings: {}, screenplay: null },
     ...{ characters: [], actors: [], castActors: [], castAssignments: [], castAuditions: [], locations: [] },
@@ -60,6 +63,27 @@ test("every take of the open film is recorded once, also what a reloaded window 
   });
   const saved = studio.requests.filter(({ channel }) => channel === "takes:save-immediately");
   expect(saved.at(-1)?.argument).toHaveLength(2);
+});
+
+test("a take that no window has recorded comes with its words when its film is open", async () => {
+  const order = {
+    id: "one",
+    kind: "take",
+    place: "",
+    orderedAt: "",
+    folders: [],
+    files: [],
+    film: projectPath,
+  };
+  studio.answers["orders:list"] = [{ ...order, about: { result: take }, answer: { success: true } }];
+  stop = takeInOrders();
+  await vi.waitFor(() => expect(files()).toEqual([take.videoPath]));
+  expect(useTakesStore.getState().takes[0]?.metadata).toMatchObject(take.ordered!);
+  expect(useLateToasts.getState().toasts).toMatchObject([{ noun: "take", room: "direct", sceneNumber: 4 }]);
+  // The event of a run that has ended just now comes first.
+  studio.push("orders:changed", { ...order, id: "two", about: { result: take }, answer: { success: true } });
+  await vi.waitFor(() => expect(studio.requests.at(-1)?.channel).toBe("orders:close"));
+  expect([files().length, useLateToasts.getState().toasts.length]).toEqual([1, 1]);
 });
 
 test("after a sleep nobody is asked to order again what is still filmed", async () => {

@@ -13,6 +13,7 @@ import { takeInRender } from "../create/panel/render.ts";
 import { takeInStoryboard } from "../direct/direction/redo-storyboard.ts";
 import { takeInFaceSwap } from "../direct/face-swap/swaps.ts";
 import { takeInPaintedPicture } from "../direct/picture-orders.ts";
+import { takeInTake } from "../direct/takes/record-take.ts";
 import { takeInRestyle } from "../edit/effects/restyle.ts";
 import { followOrders } from "../film/orders.ts";
 import { projectToken } from "../stores/film.ts";
@@ -22,19 +23,20 @@ import { announce, type Whereabouts } from "./late-toasts.ts";
 type FilmKind = Exclude<OrderKind, ActorKind>;
 
 /** Where each kind goes, early or late, and as often as it is told: a window may die before its film is saved. Without an
- *  answer it failed, and only its place is asked for. */
+ *  answer it failed, and only its place is asked for. Nothing is said of what was there already. */
 const takeIn: {
   [Kind in FilmKind]: (
     order: Order<Kind>,
     answer: OrderKinds[Kind]["answer"] | null,
     wasAway: boolean,
-  ) => Whereabouts;
+  ) => Whereabouts | null;
 } = {
   audition: takeInAudition,
   picture: takeInPaintedPicture,
   render: takeInRender,
   restyle: takeInRestyle,
   swap: takeInFaceSwap,
+  take: takeInTake,
   storyboard: takeInStoryboard,
   music: takeInMusic,
   sound: takeInSound,
@@ -50,9 +52,9 @@ export function takeInOrders(): () => void {
       order: Order,
       answer: typeof made,
       wasAway: boolean,
-    ) => Whereabouts;
+    ) => Whereabouts | null;
     const whereabouts = home(order, made, wasAway);
-    if (!wasAway) return;
+    if (!wasAway || !whereabouts) return;
     announce({ ...whereabouts, film: projectToken(), noun: orderNames[kind], hasFailed: !made });
   });
 }

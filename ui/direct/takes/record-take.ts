@@ -1,6 +1,9 @@
 import type { CharacterPackage } from "../../../common/direct/prepared-scene.ts";
 import type { DirectorResult } from "../../../common/direct/run.ts";
+import type { Order } from "../../../common/orders.ts";
+import { sceneTitle } from "../../../common/screenplay/scene-numbers.ts";
 import type { TakeMetadata } from "../../../common/takes.ts";
+import { useProductionStore } from "../../stores/production.ts";
 import { saveTakesNow, useTakesStore } from "../../stores/takes.ts";
 import type { RunContext } from "../run-context.ts";
 import { markNew } from "./new-takes.ts";
@@ -61,6 +64,17 @@ export function recordTake(result: DirectorResult, context: RunContext | null): 
   saveTakesNow();
   markNew(id);
   return id;
+}
+
+/** One that no window has recorded: the studio ended too soon, or another film was open. */
+export function takeInTake({ about: { result } }: Order<"take">) {
+  if (!recordTake(result, null)) return null;
+  const { sceneNumber = 0, ordered } = result;
+  const { scenes } = useProductionStore.getState();
+  return {
+    text: sceneTitle(scenes, sceneNumber, ordered?.sceneHeading),
+    ...({ room: "direct", sceneNumber } as const),
+  };
 }
 
 function whatWasFilmed(result: DirectorResult): Partial<TakeMetadata> {
