@@ -74,10 +74,30 @@ const fire = (event: string, detail?: object) =>
   );
 const paid = async () => (await studio.requests("zrt_transactions")).map(({ body }) => body);
 
+test("a newcomer is offered the introduction, and the menu has both tutorials", async () => {
+  const plays = (title: string) =>
+    studio.page.waitForFunction(
+      (title) => {
+        const film = document.querySelector<HTMLVideoElement>(`[aria-label='Tutorial: ${title}'] video`);
+        return film && film.currentTime > 0;
+      },
+      {},
+      title,
+    );
+  await studio.signIn("new@example.com", { isNewcomer: true });
+  await button("Watch →").click();
+  await plays("The Basics");
+  await press("Escape");
+  await chooseInMenu("Tutorial", "The Pickup Shot");
+  await plays("The Pickup Shot");
+});
+
 test("a newcomer is led to their first film, and paid for it once", async () => {
   await setPace(10);
-  await studio.signIn("new@example.com", { isNewcomer: true });
+  await studio.page.reload();
   await button("Let's Do It").click();
+  // The introduction is offered once.
+  expect(await isShown("New to Quillo Zurere?")).toBe(false);
   await fire("video_render_complete", { success: true });
   await fire("script_written_via_ad");
   await fire("video_render_complete", { success: false });
@@ -123,30 +143,6 @@ test("a newcomer is led to their first film, and paid for it once", async () => 
   expect(await paid()).toHaveLength(1);
   await setPace(1);
   await studio.page.removeScriptToEvaluateOnNewDocument(early.identifier);
-});
-
-test("the intro is offered once, and only when there is a video to watch", async () => {
-  expect(await isShown("New to Quillo Zurere?")).toBe(false);
-  const withVideo = await studio.page.evaluateOnNewDocument(() => {
-    let bridge: typeof window.studioBridge;
-    Object.defineProperty(window, "studioBridge", {
-      get: () => bridge,
-      set(published) {
-        const tutorialGetVideoPath = async () => {
-          setTimeout(() => document.body.classList.add("asked-for-intro"), 100);
-          return { success: true, path: "/intro.mp4" };
-        };
-        bridge = { ...published, tutorialGetVideoPath };
-      },
-    });
-  });
-  await studio.page.reload();
-  await button("Dismiss").click();
-  await studio.page.reload();
-  await studio.page.waitForSelector(".asked-for-intro");
-  expect(await isShown("New to Quillo Zurere?")).toBe(false);
-  await studio.page.removeScriptToEvaluateOnNewDocument(withVideo.identifier);
-  await studio.page.reload();
 });
 
 test("the account's menu is for its owner: a name, two invitations, and the maker's page for administrators", async () => {

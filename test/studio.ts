@@ -119,6 +119,7 @@ export async function startStudio({
       const settings = await page.evaluate(() => window.studioSettings!);
       const isNew = await signUp(settings, email);
       if (isNew && !isNewcomer) await completeFirstChallenge(settings, email);
+      if (!isNewcomer) await page.evaluate(declineIntroduction);
       await page.locator("input[type=email]").fill(email ?? testUser.email);
       await page.type("input[type=password]", testUser.password);
       await page.keyboard.press("Enter");
@@ -139,6 +140,13 @@ export async function startStudio({
     stop: () => end("SIGTERM"),
     kill: () => end("SIGKILL"),
   };
+}
+
+/** It would lie over what a test looks at, also after the next start. */
+function declineIntroduction(): void {
+  const key = "qvtr_tutorial_seen_permanent";
+  localStorage.setItem(key, "1");
+  window.studioBridge?.rememberTexts({ [key]: { text: "1", version: 1 } });
 }
 
 async function attach(child: ChildProcess, portFile: string) {

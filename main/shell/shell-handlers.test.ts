@@ -1,9 +1,11 @@
 import fs from "node:fs";
 import path from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { tutorials } from "../../common/tutorials.ts";
 import type { DesktopWindow } from "../../desktop/desktop.ts";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { noProjectOpen } from "../handlers.ts";
+import { probeVideoFile } from "../media/measure.ts";
 import { createDeepLinks } from "./deep-links.ts";
 import { savedSessionHandlers } from "./saved-session.ts";
 import { shellHandlers } from "./shell-handlers.ts";
@@ -62,6 +64,15 @@ test("a tutorial is a file of the program, whatever it is called", () => {
   fs.writeFileSync(path.join(folder, "the-basics.mp4"), "");
   expect(video("the-basics")).toEqual({ success: true, path: path.join(folder, "the-basics.mp4") });
   expect(video("../tutorials/the-basics")).toEqual({ success: false, error: "Tutorial video not found" });
+});
+
+test("both tutorials come with the program, upright and small", async () => {
+  const video = shellHandlers(studio)["tutorial:get-video-path"];
+  for (const { id } of tutorials) {
+    const found = video(id) as { path: string };
+    expect(await probeVideoFile(found.path)).toMatchObject({ ok: true, width: 720, height: 1280 });
+    expect(fs.statSync(found.path).size).toBeLessThan(5_000_000);
+  }
 });
 
 test("the plain sign-in of an older installation counts until the next one is kept as a secret", async () => {

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { tutorials } from "../../common/tutorials.ts";
-import { bridge, onStudioEvent } from "../bridge.ts";
+import { onStudioEvent } from "../bridge.ts";
 import { TutorialIntroCard } from "./tutorial-intro-card.tsx";
 import { TutorialPlayer } from "./tutorial-player.tsx";
 import { markTutorialSeen, shouldShowTutorialIntro } from "./tutorial-seen.ts";
@@ -10,22 +10,16 @@ export function TutorialOverlays() {
   const [videoId, setVideoId] = useState<string>();
 
   useEffect(() => {
-    let isGone = false;
-    void hasIntroVideo().then((hasIt) => {
-      if (isGone || !hasIt || !shouldShowTutorialIntro()) return;
+    if (shouldShowTutorialIntro()) {
       markTutorialSeen();
       // Storage that keeps nothing would offer it at every start.
       setOffered(!shouldShowTutorialIntro());
-    });
-    const stop = onStudioEvent("menu:tutorial", (id) => {
+    }
+    return onStudioEvent("menu:tutorial", (id) => {
       setVideoId(id);
       markTutorialSeen();
       setOffered(false);
     });
-    return () => {
-      isGone = true;
-      stop();
-    };
   }, []);
 
   return (
@@ -42,11 +36,4 @@ export function TutorialOverlays() {
       )}
     </>
   );
-}
-
-async function hasIntroVideo(): Promise<boolean> {
-  const video = await bridge()
-    ?.tutorialGetVideoPath(tutorials[0].id)
-    .catch(() => null);
-  return Boolean(video?.success);
 }

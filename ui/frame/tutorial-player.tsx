@@ -14,7 +14,7 @@ export function TutorialPlayer({ videoId, onClose }: { videoId: string; onClose:
   return (
     <Modal
       label={`Tutorial: ${tutorial.title}`}
-      place={isExpanded ? "fill" : "centre"}
+      place={isExpanded ? "fill" : "tall"}
       width={isExpanded ? "100%" : "min(440px, 96vw)"}
       onClose={onClose}
     >
