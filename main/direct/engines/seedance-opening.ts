@@ -1,5 +1,5 @@
+import { videoModelPolicy } from "../../../common/direct/engines.ts";
 import { firstPicture, frameToFilm } from "../../../common/direct/first-picture.ts";
-import { videoModelPolicy } from "../../../common/engines.ts";
 import { messageOf } from "../../../common/result.ts";
 import { isOnDisk } from "../../media/media-files.ts";
 import { whatWasSeen } from "../../stills/picture-notes.ts";

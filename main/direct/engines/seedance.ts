@@ -1,5 +1,5 @@
+import { videoModelPolicy } from "../../../common/direct/engines.ts";
 import { firstPicture, isStoryboardSkipped, storyboardToFilm } from "../../../common/direct/first-picture.ts";
-import { videoModelPolicy } from "../../../common/engines.ts";
 import { messageOf } from "../../../common/result.ts";
 import { extractLastFrame } from "../../media/frames.ts";
 import { getVideoDuration } from "../../media/measure.ts";

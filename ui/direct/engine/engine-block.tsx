@@ -4,8 +4,8 @@ import {
   isSeedanceAvailable,
   type SceneEngineChoice,
 } from "../../../common/direct/engine-choice.ts";
+import { videoModelPolicy } from "../../../common/direct/engines.ts";
 import { maxSceneLengthSecs } from "../../../common/direct/scene-length.ts";
-import { videoModelPolicy } from "../../../common/engines.ts";
 import { dollars } from "../../../common/prices.ts";
 import { seedanceSingleTakeMaxSecs } from "../../../common/seedance.ts";
 import { renderEngines, selectableKlingModels, videoModel } from "../../../common/video-models.ts";

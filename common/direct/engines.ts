@@ -1,4 +1,4 @@
-import type { VideoModel } from "./video-models.ts";
+import type { VideoModel } from "../video-models.ts";
 
 /** What a video engine can take, how it films a long scene, and what keeps the cast recognisable on it. */
 export interface VideoEngineCapabilities {
