@@ -1,4 +1,4 @@
-import type { Appearance } from "./appearance.ts";
+import type { Appearance } from "./cast/appearance.ts";
 
 /** Actors belong to the user and are shared by all films; who plays what belongs to the film.
  *  `Time` is ISO text on disk and a `Date` in the window's stores. */

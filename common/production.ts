@@ -1,4 +1,4 @@
-import type { Appearance } from "./appearance.ts";
+import type { Appearance } from "./cast/appearance.ts";
 
 /** The breakdown of a film: who is in it, where it plays, its scenes and its shot types. */
 

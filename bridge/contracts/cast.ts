@@ -1,14 +1,14 @@
-import type { Appearance } from "../../common/appearance.ts";
-import type { ActorRecord, CastingCharacter, CastSave, ReferenceImage } from "../../common/cast.ts";
-import type { CharacterDialogue, DialogueAudioResult, DialogueLine } from "../../common/direct/dialogue.ts";
-import type { OrderKinds } from "../../common/orders.ts";
-import type { AuditionPlan } from "../../common/plans.ts";
+import type { Appearance } from "../../common/cast/appearance.ts";
 import type {
   ActorCreationProgressEvent,
   NewPortraitsRequest,
   PortraitKind,
   RealPersonRequest,
-} from "../../common/real-person.ts";
+} from "../../common/cast/real-person.ts";
+import type { ActorRecord, CastingCharacter, CastSave, ReferenceImage } from "../../common/cast.ts";
+import type { CharacterDialogue, DialogueAudioResult, DialogueLine } from "../../common/direct/dialogue.ts";
+import type { OrderKinds } from "../../common/orders.ts";
+import type { AuditionPlan } from "../../common/plans.ts";
 import type { Result } from "../../common/result.ts";
 import type {
   VoicePreview,

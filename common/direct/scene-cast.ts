@@ -1,4 +1,4 @@
-import { knownOf } from "../appearance.ts";
+import { knownOf } from "../cast/appearance.ts";
 import type { ActorRecord } from "../cast.ts";
 import { looksOfRole, sceneKey } from "../continuity.ts";
 import type { CharacterRecord, SceneRecord } from "../production.ts";

@@ -1,5 +1,5 @@
+import { headshotPrompt } from "../../common/cast/headshot-prompt.ts";
 import type { CastingCharacter } from "../../common/cast.ts";
-import { headshotPrompt } from "../../common/headshot-prompt.ts";
 import { answering, handlers } from "../handlers.ts";
 import { generatePortraitImage } from "../stills/portrait.ts";
 import type { Studio } from "../studio.ts";

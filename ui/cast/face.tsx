@@ -1,4 +1,4 @@
-import { genderIn } from "../../common/appearance.ts";
+import { genderIn } from "../../common/cast/appearance.ts";
 import { faceOf, Icon } from "../kit/icon.tsx";
 import { Picture } from "../kit/picture.tsx";
 import type { Actor } from "../stores/cast.ts";

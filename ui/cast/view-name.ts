@@ -1,4 +1,4 @@
-import { type PortraitKind, portraitKinds } from "../../common/real-person.ts";
+import { type PortraitKind, portraitKinds } from "../../common/cast/real-person.ts";
 
 export const portraitNames: Record<PortraitKind, string> = {
   portrait: "Portrait",

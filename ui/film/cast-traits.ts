@@ -1,4 +1,4 @@
-import { knownOf } from "../../common/appearance.ts";
+import { knownOf } from "../../common/cast/appearance.ts";
 import type { CharacterRecord } from "../../common/production.ts";
 import { useCastStore } from "../stores/cast.ts";
 import { useProductionStore } from "../stores/production.ts";

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { knownOf } from "../../common/appearance.ts";
+import { knownOf } from "../../common/cast/appearance.ts";
 import { Button } from "../kit/button.tsx";
 import { Modal, ModalBody, ModalFooter, ModalHeader } from "../kit/modal.tsx";
 import { TextArea, TextField } from "../kit/text-field.tsx";

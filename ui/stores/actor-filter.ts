@@ -1,4 +1,4 @@
-import { genderIn } from "../../common/appearance.ts";
+import { genderIn } from "../../common/cast/appearance.ts";
 import type { Actor, CastStore } from "./cast.ts";
 
 export type ActorFilter = Pick<

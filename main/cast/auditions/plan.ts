@@ -1,5 +1,5 @@
 import type { AuditionPlanRequest } from "../../../bridge/contracts/cast.ts";
-import { knownOf } from "../../../common/appearance.ts";
+import { knownOf } from "../../../common/cast/appearance.ts";
 import type { AuditionPlan } from "../../../common/plans.ts";
 import { quotedLine } from "../../../common/spoken-lines.ts";
 import { askJson } from "../../services/gemini/ask.ts";

@@ -1,5 +1,5 @@
 import type { AuditionActor, AuditionRequest, AuditionResult } from "../../../bridge/contracts/cast.ts";
-import { knownOf } from "../../../common/appearance.ts";
+import { knownOf } from "../../../common/cast/appearance.ts";
 import { sceneKey } from "../../../common/continuity.ts";
 import type { AuditionPlan } from "../../../common/plans.ts";
 import { projectNameOf } from "../../../common/project.ts";

@@ -1,4 +1,4 @@
-import type { RealPersonRequest } from "../../../common/real-person.ts";
+import type { RealPersonRequest } from "../../../common/cast/real-person.ts";
 import { askText } from "../../services/gemini/ask.ts";
 import type { Studio } from "../../studio.ts";
 

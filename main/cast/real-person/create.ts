@@ -1,9 +1,9 @@
 import fs from "node:fs";
 import path from "node:path";
-import { notSpecified } from "../../../common/appearance.ts";
+import { notSpecified } from "../../../common/cast/appearance.ts";
+import { headshotAmong, type RealPersonRequest, withPortraits } from "../../../common/cast/real-person.ts";
 import type { ActorRecord } from "../../../common/cast.ts";
 import { uniqueTime } from "../../../common/identifiers.ts";
-import { headshotAmong, type RealPersonRequest, withPortraits } from "../../../common/real-person.ts";
 import { messageOf } from "../../../common/result.ts";
 import type { PageRequest } from "../../handlers.ts";
 import { isOnDisk } from "../../media/media-files.ts";

@@ -1,12 +1,12 @@
 import fs from "node:fs";
 import path from "node:path";
-import { pathSegment } from "../../../common/path-segments.ts";
 import {
   headshotAmong,
   type NewPortraitsRequest,
   type Portraits,
   withPortraits,
-} from "../../../common/real-person.ts";
+} from "../../../common/cast/real-person.ts";
+import { pathSegment } from "../../../common/path-segments.ts";
 import { messageOf, type Result } from "../../../common/result.ts";
 import type { PageRequest } from "../../handlers.ts";
 import { changeActorLibrary } from "../../storage/actor-library.ts";

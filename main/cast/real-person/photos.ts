@@ -1,7 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import type { Part } from "@google/genai";
-import type { ReferencePhoto } from "../../../common/real-person.ts";
+import type { ReferencePhoto } from "../../../common/cast/real-person.ts";
 import { readMedia, writeWhole } from "../../media/media-files.ts";
 import { inlinePicture } from "../../services/gemini/ask.ts";
 import { entriesOf } from "../../storage/folder-entries.ts";

@@ -1,6 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
-import { type Portraits, portraitKinds, type RenderOptions } from "../../../common/real-person.ts";
+import { type Portraits, portraitKinds, type RenderOptions } from "../../../common/cast/real-person.ts";
 import { messageOf } from "../../../common/result.ts";
 import type { PageRequest } from "../../handlers.ts";
 import { writeWhole } from "../../media/media-files.ts";

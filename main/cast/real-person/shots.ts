@@ -1,4 +1,4 @@
-import type { PortraitKind } from "../../../common/real-person.ts";
+import type { PortraitKind } from "../../../common/cast/real-person.ts";
 
 const backdrop =
   "Plain neutral grey studio background only: no environments, no locations, no props, no furniture. A clean photography-studio backdrop.";

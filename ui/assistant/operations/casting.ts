@@ -1,4 +1,4 @@
-import { notSpecified } from "../../../common/appearance.ts";
+import { notSpecified } from "../../../common/cast/appearance.ts";
 import type { ActorRecord, CastingCharacter } from "../../../common/cast.ts";
 import { uniqueTime } from "../../../common/identifiers.ts";
 import { messageOf } from "../../../common/result.ts";

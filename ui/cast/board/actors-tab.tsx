@@ -1,5 +1,5 @@
 import { memo, useDeferredValue, useEffect, useState } from "react";
-import { knownOf } from "../../../common/appearance.ts";
+import { knownOf } from "../../../common/cast/appearance.ts";
 import { bridge } from "../../bridge.ts";
 import { Button, IconButton } from "../../kit/button.tsx";
 import { Choices } from "../../kit/choices.tsx";

@@ -1,4 +1,4 @@
-import { isKnown } from "../../../common/appearance.ts";
+import { isKnown } from "../../../common/cast/appearance.ts";
 import type { CharacterRecord } from "../../../common/production.ts";
 
 export function rolesIn(characters: readonly CharacterRecord[], sceneNumber: number): CharacterRecord[] {

@@ -1,5 +1,5 @@
 import { afterAll, beforeEach, describe, expect, test, vi } from "vitest";
-import { headshotSetting } from "../../../common/headshot-prompt.ts";
+import { headshotSetting } from "../../../common/cast/headshot-prompt.ts";
 import type { ProjectAddress } from "../../../common/project.ts";
 import { openFakeWindow } from "../../../test/fake-window.ts";
 import { useCastStore } from "../../stores/cast.ts";

@@ -1,4 +1,4 @@
-import { notSpecified } from "../../../common/appearance.ts";
+import { notSpecified } from "../../../common/cast/appearance.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import type { Creation } from "../create/creation.ts";
 import { viewsOf } from "../create/views.ts";

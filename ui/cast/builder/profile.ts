@@ -1,4 +1,4 @@
-import { headshotPrompt, likenessGuard } from "../../../common/headshot-prompt.ts";
+import { headshotPrompt, likenessGuard } from "../../../common/cast/headshot-prompt.ts";
 import * as words from "../vocabulary.ts";
 import { archetypeVoicePhrases, ethnicityVoicePhrases, influenceVoicePhrases } from "./voice-phrases.ts";
 

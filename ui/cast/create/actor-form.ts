@@ -1,4 +1,4 @@
-import { type Appearance, knownOf } from "../../../common/appearance.ts";
+import { type Appearance, knownOf } from "../../../common/cast/appearance.ts";
 import type { Actor } from "../../stores/cast.ts";
 
 /** What can be written about an actor, whichever way they are made. The field "Hair" shows colour and style; what is

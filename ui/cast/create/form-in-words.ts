@@ -1,5 +1,5 @@
-import { genderIn } from "../../../common/appearance.ts";
-import { headshotPrompt, likenessGuard } from "../../../common/headshot-prompt.ts";
+import { genderIn } from "../../../common/cast/appearance.ts";
+import { headshotPrompt, likenessGuard } from "../../../common/cast/headshot-prompt.ts";
 import type { ActorForm } from "./actor-form.ts";
 
 /** What the services are told about an actor who is described in the form. */

@@ -1,4 +1,4 @@
-import { notSpecified } from "../../../common/appearance.ts";
+import { notSpecified } from "../../../common/cast/appearance.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
 import { formOf } from "../create/actor-form.ts";
 import { type Creation, editedActor, formNow } from "../create/creation.ts";

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useState } from "react";
-import { genderIn, knownOf } from "../../../common/appearance.ts";
+import { genderIn, knownOf } from "../../../common/cast/appearance.ts";
 import { counted } from "../../../common/words.ts";
 import { Button, IconButton } from "../../kit/button.tsx";
 import { faceOf, Icon } from "../../kit/icon.tsx";

@@ -1,4 +1,4 @@
-import { notSpecified } from "../../../common/appearance.ts";
+import { notSpecified } from "../../../common/cast/appearance.ts";
 import type { CastingCharacter } from "../../../common/cast.ts";
 import { failure, messageOf, type Result } from "../../../common/result.ts";
 import type { VoicePreview, VoiceResult } from "../../../common/voices.ts";

@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from "zustand/vanilla";
+import type { ActorCreationProgressEvent, PortraitKind } from "../../../common/cast/real-person.ts";
 import type { ActorRecord } from "../../../common/cast.ts";
-import type { ActorCreationProgressEvent, PortraitKind } from "../../../common/real-person.ts";
 import type { KeptRecording } from "./kept-recording.ts";
 
 /** A real person on the way to an actor. */

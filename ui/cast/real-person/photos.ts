@@ -1,4 +1,4 @@
-import type { ReferencePhoto } from "../../../common/real-person.ts";
+import type { ReferencePhoto } from "../../../common/cast/real-person.ts";
 import { failure, type Result } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
 import { isPicture, pathsOfDroppedFiles } from "../../kit/dropped-files.ts";

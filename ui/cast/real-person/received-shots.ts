@@ -1,5 +1,5 @@
+import { headshotAmong, type Portraits, withPortraits } from "../../../common/cast/real-person.ts";
 import type { ActorRecord } from "../../../common/cast.ts";
-import { headshotAmong, type Portraits, withPortraits } from "../../../common/real-person.ts";
 import { messageOf, type Result } from "../../../common/result.ts";
 import { pictureChanged } from "../../kit/picture.tsx";
 import type { Creation } from "../create/creation.ts";

@@ -1,5 +1,5 @@
 import { useStore } from "zustand";
-import { genderIn } from "../../../common/appearance.ts";
+import { genderIn } from "../../../common/cast/appearance.ts";
 import { counted } from "../../../common/words.ts";
 import { Badge } from "../../kit/chip.tsx";
 import { faceOf, Icon } from "../../kit/icon.tsx";

@@ -1,5 +1,5 @@
 import { useStore } from "zustand";
-import { portraitKinds } from "../../../common/real-person.ts";
+import { portraitKinds } from "../../../common/cast/real-person.ts";
 import { Choices } from "../../kit/choices.tsx";
 import { PanelHeading } from "../../kit/panel.tsx";
 import { Picture } from "../../kit/picture.tsx";

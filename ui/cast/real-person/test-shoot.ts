@@ -1,4 +1,4 @@
-import type { RenderOptions } from "../../../common/real-person.ts";
+import type { RenderOptions } from "../../../common/cast/real-person.ts";
 import type { Result } from "../../../common/result.ts";
 import { bridge, onStudioEvent } from "../../bridge.ts";
 import type { ActorForm } from "../create/actor-form.ts";

@@ -1,5 +1,5 @@
+import type { RealPersonVitals } from "../../../common/cast/real-person.ts";
 import type { RealPersonInfluences } from "../../../common/cast.ts";
-import type { RealPersonVitals } from "../../../common/real-person.ts";
 import type { ActorForm } from "../create/actor-form.ts";
 
 export function vitalsOf(form: ActorForm): RealPersonVitals {

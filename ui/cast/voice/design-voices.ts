@@ -1,4 +1,4 @@
-import { genderIn } from "../../../common/appearance.ts";
+import { genderIn } from "../../../common/cast/appearance.ts";
 import { messageOf } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
 import { type Creation, formNow } from "../create/creation.ts";

@@ -1,4 +1,4 @@
-import type { ActorRecord, RealPersonInfluences, ReferenceImage } from "./cast.ts";
+import type { ActorRecord, RealPersonInfluences, ReferenceImage } from "../cast.ts";
 
 /** A real person, mostly the user, as an actor: what the main process is told and what it tells back. */
 
