@@ -129,8 +129,18 @@ export function forgetOrder({ id }: Order): void {
 
 /** Whoever has seen why there is nothing, and left, need not read it again. */
 export function useFailureUntilLeft(kind: OrderKind, place: string): void {
-  useEffect(() => () => forgetFailure(kind, place), [kind, place]);
+  const hasFailed = useOrder(kind, place)?.answer?.success === false;
+  useEffect(() => {
+    if (!hasFailed) return;
+    const shownAt = Date.now();
+    return () => {
+      // While a film is opened, its rooms may be put up more than once.
+      if (Date.now() - shownAt > shortestLook) forgetFailure(kind, place);
+    };
+  }, [kind, place, hasFailed]);
 }
+
+const shortestLook = 1000;
 
 export function forgetFailure(kind: OrderKind, place: string): void {
   const failed = orderAt(kind, place, ({ answer }) => answer?.success === false);
