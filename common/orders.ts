@@ -50,6 +50,12 @@ export interface OrderKinds extends ActorKinds {
     answer: { videoPath: string };
     progress: undefined;
   };
+  /** The film's own. It is ordered with this; its training takes an hour more, and the film's record follows that. */
+  world: {
+    about: { worldName: string };
+    answer: { requestId: string };
+    progress: undefined;
+  };
   /** Another face in a take. */
   swap: {
     about: {
@@ -124,6 +130,7 @@ export const orderNames: Record<OrderKind, string> = {
   portraits: "portraits",
   voices: "voices",
   swap: "new face",
+  world: "world",
 };
 
 export type OrderKind = keyof OrderKinds;

@@ -118,8 +118,6 @@ export interface WorldBuilderRecord {
   requestId?: string;
   loraUrl?: string;
   trainedAt?: string;
-  /** Names the order of its training, until that has a `requestId`. */
-  order?: string;
   /** Why there is nothing to show for the last training. */
   problem?: string;
 }
@@ -136,10 +134,6 @@ export interface ProjectAddress {
   renamedRoles?: RenamedRole[];
   /** What is ordered for money. */
   newOrder?: NewOrder;
-  /** The same, for kinds that have no place in the ledger yet. `isRepeat` asks for the answer to an earlier order, and
-   *  never orders. */
-  order?: string;
-  isRepeat?: boolean;
   /** With a list of takes: the videos of those that the user removed. They stay on the disk. */
   removedTakes?: string[];
 }

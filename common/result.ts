@@ -38,6 +38,12 @@ export class FilmError extends Error {
   }
 }
 
+/** Some answers tell by their fields alone whether all went well. */
+export function asResult<Fields extends object>(answer: Fields | { error: string }): Result<Fields> {
+  if ("success" in answer) return answer as Result<Fields>;
+  return "error" in answer ? { success: false, error: answer.error } : { success: true, ...answer };
+}
+
 export function failure(error: unknown): Failure {
   const kind = error instanceof FilmError ? error.kind : kindOfCode(error);
   return { success: false, error: messageOf(error), ...(kind && { kind }) };

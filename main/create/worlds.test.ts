@@ -9,8 +9,6 @@ import { openFilmStudio } from "../../test/film-studio.ts";
 import { startSandbox } from "../../test/sandbox.ts";
 import { smallPicture } from "../../test/small-picture.ts";
 import { setAccessToken } from "../services/access-token.ts";
-import { changeDocument } from "../storage/film-change.ts";
-import { filmPart } from "../storage/film-part.ts";
 import { worldHandlers } from "./worlds.ts";
 import { trainingArchive } from "./worlds-archive.ts";
 
@@ -20,11 +18,10 @@ const sandbox = await startSandbox();
 afterAll(sandbox.stop);
 
 let studio: TestStudio;
-let film: string;
 let ask: ReturnType<typeof worldHandlers>;
 
 beforeEach(async () => {
-  ({ studio, film } = await openFilmStudio(sandbox));
+  ({ studio } = await openFilmStudio(sandbox));
   ask = worldHandlers(studio);
 });
 
@@ -78,17 +75,11 @@ test("the archive holds the middle of each picture that is there, upright, with 
   expect(await colourAt(contents[2]!, 512, 1000)).toEqual([0, 0, 1]);
 });
 
-test("a training is ordered once, noted in its film, and its end is told with the token of that day", async () => {
-  changeDocument(studio, film, "worldBuilder", () => ({ worldName: "Saltmark", order: "world-1" }));
+test("a training is ordered once, and its end is told with the token of that day", async () => {
   await sandbox.switch({ kind: "expired-token", endpoint: `${trainer}/requests` });
   const sleep = vi.spyOn(studio.clock, "sleep");
-  const about = { projectPath: film, order: "world-1" };
-  const answer = await ask["world-builder:train"](
-    order(await picture(), place("gone.jpg")),
-    studio.page(about),
-  );
+  const answer = await ask["world-builder:train"](order(await picture(), place("gone.jpg")));
   const { requestId } = answer as { requestId: string };
-  expect(filmPart(studio, film, "worldBuilder")).toMatchObject({ worldName: "Saltmark", requestId });
   expect(await sandbox.orders(trainer)).toEqual([
     {
       model: trainer,
@@ -119,7 +110,7 @@ test("a training that the host refuses, or that ends without a file, has failed;
   for (const { switch: trouble, error } of failures) {
     studio.desktop.pushed.length = 0;
     await sandbox.switch(trouble);
-    const { requestId } = (await ask["world-builder:train"](order(photo), studio.page())) as {
+    const { requestId } = (await ask["world-builder:train"](order(photo))) as {
       requestId: string;
     };
     await vi.waitFor(() => expect(told()).toHaveLength(1));
@@ -130,7 +121,7 @@ test("a training that the host refuses, or that ends without a file, has failed;
 
   const sleep = vi.spyOn(studio.clock, "sleep").mockReturnValue(new Promise(() => {}));
   await sandbox.switch({ kind: "slow", endpoint: trainer, seconds: 2 });
-  const { requestId } = (await ask["world-builder:train"](order(photo), studio.page())) as {
+  const { requestId } = (await ask["world-builder:train"](order(photo))) as {
     requestId: string;
   };
   const check = () => ask["world-builder:check-status"]({ requestId });
@@ -149,7 +140,7 @@ test("a training that the host refuses, or that ends without a file, has failed;
 
 test("nothing is ordered without a user or without a picture", async () => {
   const before = (await sandbox.requests()).length;
-  const train = (...paths: string[]) => ask["world-builder:train"](order(...paths), studio.page());
+  const train = (...paths: string[]) => ask["world-builder:train"](order(...paths));
   expect(await train(place("gone.jpg"))).toEqual({ error: "No training images found" });
   setAccessToken(studio, null);
   expect(await train(await picture())).toEqual({ error: "You must be signed in to render." });

@@ -12,8 +12,6 @@ import { googleAiKey } from "../services/gemini/client.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
 import { lookUpJob, startJob } from "../services/model-host/run-job.ts";
 import { upload } from "../services/model-host/upload.ts";
-import { changeDocument } from "../storage/film-change.ts";
-import { filmPart } from "../storage/film-part.ts";
 import { type Studio, whileAwake } from "../studio.ts";
 import { trainingArchive } from "./worlds-archive.ts";
 
@@ -27,10 +25,9 @@ export function worldHandlers(studio: Studio) {
     "world-builder:pick-images": () => pickImages(studio),
     "world-builder:auto-caption": ({ imagePath }) => caption(studio, imagePath),
 
-    async "world-builder:train"(request, { about }) {
+    async "world-builder:train"(request) {
       try {
         const requestId = await whileAwake(studio, "system", () => orderTraining(studio, request));
-        if (about?.projectPath && about.order) noteInFilm(studio, about.projectPath, about.order, requestId);
         follow.on(requestId);
         return { requestId };
       } catch (error) {
@@ -104,16 +101,6 @@ async function orderTraining(studio: Studio, request: WorldTrainingRequest): Pro
   });
   console.log("[world-builder] Training job submitted, requestId:", requestId);
   return requestId;
-}
-
-/** The window may be gone, or show another film by now. */
-function noteInFilm(studio: Studio, film: string, order: string, requestId: string): void {
-  try {
-    const { order: ordered, ...world } = filmPart(studio, film, "worldBuilder") ?? {};
-    if (ordered === order) changeDocument(studio, film, "worldBuilder", () => ({ ...world, requestId }));
-  } catch (error) {
-    console.error(`[world-builder] ${requestId} could not be written down:`, error);
-  }
 }
 
 /** How it stands with a training. It has failed when the host says so, or when it ended without a file. */

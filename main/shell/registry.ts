@@ -1,6 +1,6 @@
 import type { MessageChannel, RequestChannel } from "../../bridge/catalogue.ts";
 import type { ProjectAddress } from "../../common/project.ts";
-import type { Result } from "../../common/result.ts";
+import { asResult } from "../../common/result.ts";
 import { adminMailHandlers } from "../admin/mail-handlers.ts";
 import { assistantHandlers } from "../assistant/handlers.ts";
 import { castHandlers } from "../cast/handlers.ts";
@@ -29,7 +29,6 @@ import type { Studio } from "../studio.ts";
 import { writeHandlers } from "../write/handlers.ts";
 import { handleLocalProtocol } from "./local-files.ts";
 import { loadMarkupConfig } from "./markup.ts";
-import { rememberOrders } from "./paid-once.ts";
 import { rememberTexts } from "./remembered-texts.ts";
 import { savedSessionHandlers } from "./saved-session.ts";
 import { shellHandlers } from "./shell-handlers.ts";
@@ -75,7 +74,6 @@ export function registerIpcHandlers(studio: Studio): void {
 }
 
 function servePages(studio: Studio, handlers: Handlers, listeners: Listeners): void {
-  const paidOnce = rememberOrders();
   studio.desktop.serve({
     file: handleLocalProtocol,
     async request({ channel, argument, about, window }) {
@@ -91,8 +89,8 @@ function servePages(studio: Studio, handlers: Handlers, listeners: Listeners): v
       };
       const serve = () => handler(argument as never, request);
       const { newOrder, projectPath } = request.about ?? {};
-      if (!newOrder) return paidOnce(request.about, serve);
-      return keepOrder(studio, newOrder, projectPath, async () => (await serve()) as Result);
+      if (!newOrder) return serve();
+      return keepOrder(studio, newOrder, projectPath, async () => asResult(Object(await serve())));
     },
     message({ channel, argument }) {
       listeners[channel as MessageChannel]?.(argument as never);

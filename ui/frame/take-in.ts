@@ -10,6 +10,7 @@ import { takeInMusic } from "../compose/compose-take.ts";
 import { takeInSound } from "../compose/sound-effect.ts";
 import { takeInScore } from "../compose/soundtrack.ts";
 import { takeInRender } from "../create/panel/render.ts";
+import { takeInWorld } from "../create/worlds/train-world.ts";
 import { takeInStoryboard } from "../direct/direction/redo-storyboard.ts";
 import { takeInFaceSwap } from "../direct/face-swap/swaps.ts";
 import { takeInPaintedPicture } from "../direct/picture-orders.ts";
@@ -41,6 +42,7 @@ const takeIn: {
   music: takeInMusic,
   sound: takeInSound,
   score: takeInScore,
+  world: takeInWorld,
 };
 
 /** Takes in whatever was ordered, until the answer is called. */

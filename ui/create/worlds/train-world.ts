@@ -1,19 +1,18 @@
-import type { WorldTrainingRequest, WorldTrainingStatus } from "../../../bridge/contracts/worlds.ts";
-import { newId } from "../../../common/identifiers.ts";
+import type { WorldTrainingStatus } from "../../../bridge/contracts/worlds.ts";
+import type { Order, OrderKinds } from "../../../common/orders.ts";
 import type { WorldBuilderRecord } from "../../../common/project.ts";
-import { messageOf } from "../../../common/result.ts";
+import { asResult } from "../../../common/result.ts";
 import { accessToken } from "../../access-token.ts";
 import { bridge, onStudioEvent } from "../../bridge.ts";
 import { inItsFilm, onFilmOpened } from "../../film/in-its-film.ts";
-import { flushProject } from "../../film/save-film.ts";
-import { createStore } from "../../stores/create-store.ts";
-import { projectToken } from "../../stores/film.ts";
+import { forgetOrder, placeOrder, useOrder } from "../../film/orders.ts";
+import { ifSameProject, projectToken } from "../../stores/film.ts";
 import { useMarkup } from "../../stores/markup.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { estimateWorldTrainingCost, type TrainingMode } from "./training-modes.ts";
 
-/** A world costs up to 25 dollars and takes an hour or more. The film's record knows its order, and then the job's
- *  number, so that it is paid for once and found whatever becomes of the window. */
+/** A world costs up to 25 dollars and takes an hour or more. The film's record knows the job's number, so that it is found
+ *  whatever becomes of the studio. */
 
 export interface WorldPlan {
   worldName: string;
@@ -23,64 +22,59 @@ export interface WorldPlan {
   images: { path: string; caption: string }[];
 }
 
-/** Orders that this window has not heard of yet. */
-const useOpenOrders = createStore<{ orders: readonly string[] }>(() => ({ orders: [] }));
+/** A film has one. */
+const place = "film";
 
 /** Whether the film's world is just being sent to its trainer. */
 export function useIsBeingOrdered(): boolean {
-  const order = useProjectStore((state) => state.worldBuilder?.order);
-  return useOpenOrders(({ orders }) => order !== undefined && orders.includes(order));
+  const order = useOrder("world", place);
+  return order !== undefined && !order.answer;
 }
 
 /** Orders the film's world, which takes the place of an earlier one. Why that failed stands in its record. */
 export async function trainWorld({ images, ...plan }: WorldPlan): Promise<void> {
-  const { worldBuilder, currentProject, setWorldBuilder } = useProjectStore.getState();
+  const { worldBuilder, setWorldBuilder, updateWorldBuilder } = useProjectStore.getState();
   if (isAwaited(worldBuilder)) return;
   const film = projectToken();
-  const order = { id: newId("world"), projectPath: currentProject?.path ?? null };
-  useOpenOrders.setState(({ orders }) => ({ orders: [...orders, order.id] }));
   setWorldBuilder({
     ...plan,
     status: "training",
     loraScale: 1,
     trainingImageCount: images.length,
     estimatedCost: estimateWorldTrainingCost(plan.steps, useMarkup.getState()),
-    order: order.id,
   });
-  const { triggerWord, trainingMode, steps } = plan;
+  const { worldName, triggerWord, trainingMode, steps } = plan;
   const request = { images, triggerWord, isStyle: trainingMode === "style", steps };
-  const answer = await placeOrder(order, request).catch((error) => ({ error: messageOf(error) }));
-  if ("error" in answer) console.error("Training failed:", answer.error);
-  await inItsFilm(film, () => takeInAnswer(order.id, answer));
-  useOpenOrders.setState(({ orders }) => ({ orders: orders.filter((id) => id !== order.id) }));
+  const answer = await placeOrder({ kind: "world", place, about: { worldName } }, async (address) => {
+    await accessToken();
+    return asResult(await bridge()!.worldBuilderTrain(request, address));
+  });
+  if (!answer.success && answer.canceled) {
+    ifSameProject(film, () => updateWorldBuilder({ status: "untrained" }));
+  }
 }
 
-interface WorldOrder {
-  id: string;
-  projectPath: string | null;
-}
-
-type Answer = { requestId: string } | { error: string };
-
-async function placeOrder({ id, projectPath }: WorldOrder, request: WorldTrainingRequest): Promise<Answer> {
-  // Should the window not hear of the job's number, it is written into the stored film.
-  const { saved, error = "" } = await flushProject({ mayAsk: false });
-  if (!saved) throw new Error(`The film could not be saved, so nothing was ordered. ${error}`.trim());
-  await accessToken();
-  return bridge()!.worldBuilderTrain(request, { projectPath, order: id });
-}
-
-/** What became of an order of which an earlier window saw no end. */
-function earlierAnswer(order: string): Promise<Answer> {
-  const nothing = { images: [], triggerWord: "", isStyle: true, steps: 0 };
-  return bridge()!.worldBuilderTrain(nothing, { order, isRepeat: true });
-}
-
-function takeInAnswer(order: string, answer: Answer): void {
+/** The film's record knows the training's number from then on, or why there is none. */
+export function takeInWorld(
+  order: Order<"world">,
+  answer: OrderKinds["world"]["answer"] | null,
+  wasAway: boolean,
+): { text: string; room: "render" } | null {
   const { worldBuilder, updateWorldBuilder } = useProjectStore.getState();
-  if (worldBuilder?.order !== order) return;
-  if ("requestId" in answer) updateWorldBuilder({ requestId: answer.requestId, order: undefined });
-  else updateWorldBuilder({ status: "untrained", problem: answer.error, order: undefined });
+  const isWanted = worldBuilder && !worldBuilder.requestId && !worldBuilder.loraUrl;
+  if (answer) {
+    const { requestId } = answer;
+    // It may have been switched on meanwhile.
+    const status = worldBuilder?.status === "active" ? "active" : "training";
+    if (isWanted) updateWorldBuilder({ requestId, status, problem: undefined });
+    // Nobody may follow it since the last start.
+    if (wasAway) void lookUpWorld();
+    return null;
+  }
+  const problem = order.answer?.success === false ? order.answer.error : undefined;
+  if (isWanted) updateWorldBuilder({ status: "untrained", problem });
+  forgetOrder(order);
+  return { text: order.about.worldName, room: "render" };
 }
 
 /** Keeps up with the world of whatever film is open, also with one that was ordered before the last start. */
@@ -92,10 +86,25 @@ export function followWorlds(): () => void {
     // It does not say whose training has failed.
     onStudioEvent("world-builder:training-failed", () => void lookUpWorld()),
     onFilmOpened(() => void lookUpWorld()),
+    onFilmOpened(() => void releaseWorld()),
   ];
   return () => {
     for (const stop of stops) stop();
   };
+}
+
+/** The studio may have ended after the film was saved with its new world, and before that was ordered. */
+async function releaseWorld(): Promise<void> {
+  const film = projectToken();
+  const orders = await bridge()?.listOrders();
+  const { worldBuilder, updateWorldBuilder } = useProjectStore.getState();
+  if (!orders || orders.some(({ kind }) => kind === "world") || film !== projectToken()) return;
+  if (isAwaited(worldBuilder) && !worldBuilder.requestId) {
+    updateWorldBuilder({
+      status: "untrained",
+      problem: "The studio was closed before the world was ordered.",
+    });
+  }
 }
 
 /** Asks how it stands with the open film's training, if that has no end yet. */
@@ -103,13 +112,8 @@ export async function lookUpWorld(): Promise<void> {
   const { worldBuilder } = useProjectStore.getState();
   if (!isAwaited(worldBuilder)) return;
   const film = projectToken();
-  const { requestId, order } = worldBuilder;
-  if (!requestId) {
-    if (!order || useOpenOrders.getState().orders.includes(order)) return;
-    const answer = await earlierAnswer(order).catch(() => null);
-    if (answer) await inItsFilm(film, () => takeInAnswer(order, answer));
-    return;
-  }
+  const { requestId } = worldBuilder;
+  if (!requestId) return;
   await accessToken().catch(() => null);
   const state = await bridge()
     ?.worldBuilderCheckStatus({ requestId })

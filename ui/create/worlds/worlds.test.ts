@@ -1,5 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { Order } from "../../../common/orders.ts";
 import { markupDefaults } from "../../../common/prices.ts";
+import type { Result } from "../../../common/result.ts";
+import { keepFakeLedger } from "../../../test/fake-ledger.ts";
 import { openFakeWindow } from "../../../test/fake-window.ts";
 import type { WorldPlan } from "./train-world.ts";
 import { estimateWorldTrainingCost } from "./training-modes.ts";
@@ -10,6 +13,10 @@ const train = "world-builder:train";
 const check = "world-builder:check-status";
 
 let studio: ReturnType<typeof openFakeWindow>;
+let orders: Order[];
+/** What the trainer says to an order. */
+let answer: () => Result | Promise<Result>;
+const ordered = (requestId: string) => ({ success: true, requestId }) as Result;
 /** What each film has on disk. */
 let stored: Record<string, unknown>;
 
@@ -29,17 +36,24 @@ beforeEach(() => {
     stored[projectPath] = structuredClone(worldBuilder);
     return { success: true, projectPath, projectName: projectPath };
   };
-  studio.answers[train] = { requestId: "job-1" };
+  orders = keepFakeLedger(studio, train, () => answer());
+  answer = () => ordered("job-1");
   studio.answers[check] = { status: "in_progress" };
 });
-afterEach(() => vi.unstubAllGlobals());
+let stop = () => {};
+afterEach(() => {
+  stop();
+  vi.unstubAllGlobals();
+});
 
 /** The window as it is after each start. */
 async function openWindow() {
   vi.resetModules();
   const film = await import("../../film/film-commands.ts");
   const worlds = await import("./train-world.ts");
-  worlds.followWorlds();
+  stop();
+  const stops = [worlds.followWorlds(), (await import("../../frame/take-in.ts")).takeInOrders()];
+  stop = () => stops.forEach((stop) => void stop());
   await film.openRecentProject(harbour);
   const { useProjectStore } = await import("../../stores/project.ts");
   return {
@@ -117,9 +131,9 @@ test("captions are written for pictures without one, and never over what was typ
 
 test("a world is on disk before it is ordered, ordered once, and active when its own training ends", async () => {
   const { trainWorld, world } = await openWindow();
-  studio.answers[train] = () => {
-    expect(stored[harbour]).toMatchObject({ status: "training", order: expect.stringMatching(/^world/) });
-    return { requestId: "job-1" };
+  answer = () => {
+    expect(stored[harbour]).toMatchObject({ status: "training" });
+    return ordered("job-1");
   };
   await Promise.all([trainWorld(plan), trainWorld(plan)]);
   await trainWorld(plan);
@@ -130,10 +144,12 @@ test("a world is on disk before it is ordered, ordered once, and active when its
     },
   ]);
   const { images: _, ...named } = plan;
-  expect(world()).toEqual({
-    ...named,
-    ...{ status: "training", requestId: "job-1", loraScale: 1, trainingImageCount: 1, estimatedCost: 8.96 },
-  });
+  await vi.waitFor(() =>
+    expect(world()).toMatchObject({
+      ...named,
+      ...{ status: "training", requestId: "job-1", loraScale: 1, trainingImageCount: 1, estimatedCost: 8.96 },
+    }),
+  );
 
   const trainedAt = "2026-03-14T15:09:26.535Z";
   const end = (requestId: string) =>
@@ -151,20 +167,18 @@ test("why there is no world stands in the film, and the next order takes it away
   const { trainWorld, world, change } = await openWindow();
   const save = studio.answers["project:save"];
   studio.answers["project:save"] = { success: false, kind: "disk full" };
+  const says = (state: object) => vi.waitFor(() => expect(world()).toMatchObject(state));
   await trainWorld(plan);
-  expect(world()).toMatchObject({
-    status: "untrained",
-    problem: "The film could not be saved, so nothing was ordered. The disk is full.",
-  });
+  await says({ status: "untrained", problem: "The disk is full. Nothing was ordered." });
   expect(sent()).toEqual([]);
   studio.answers["project:save"] = save;
 
-  studio.answers[train] = { error: "No training images found" };
+  answer = () => ({ success: false, error: "No training images found" });
   await trainWorld(plan);
-  expect(world()).toMatchObject({ status: "untrained", problem: "No training images found" });
-  studio.answers[train] = { requestId: "job-2" };
+  await says({ status: "untrained", problem: "No training images found" });
+  answer = () => ordered("job-2");
   await trainWorld(plan);
-  expect(world()).toMatchObject({ status: "training", requestId: "job-2" });
+  await says({ status: "training", requestId: "job-2" });
   expect(world()).not.toHaveProperty("problem");
 
   // Switched on before there is anything to see.
@@ -181,25 +195,23 @@ test("why there is no world stands in the film, and the next order takes it away
 
 test("a world finds its film again after another one, and after a new start of the window", async () => {
   const first = await openWindow();
-  const answer = Promise.withResolvers<object>();
-  studio.answers[train] = () => answer.promise;
-  const ordered = first.trainWorld(plan);
-  await vi.waitFor(() => expect(sent()).toHaveLength(1));
+  const trainer = Promise.withResolvers<Result>();
+  answer = () => trainer.promise;
+  void first.trainWorld(plan);
+  await vi.waitFor(() => expect(orders).toHaveLength(1));
   await first.openRecentProject("/films/Attic.qvtr");
-  answer.resolve({ requestId: "job-1" });
-  await ordered;
+  trainer.resolve(ordered("job-1"));
+  await vi.waitFor(() => expect(orders[0]).toHaveProperty("answer"));
   expect(first.world()).toBeNull();
   await first.openRecentProject(harbour);
-  expect(first.world()).toMatchObject({ status: "training", requestId: "job-1" });
+  await vi.waitFor(() => expect(first.world()).toMatchObject({ status: "training", requestId: "job-1" }));
 
-  // The window was reloaded before it heard the answer.
-  stored[harbour] = { ...plan, status: "training", order: "world-7" };
-  studio.answers[train] = (_: unknown, about: object) => {
-    expect(about).toEqual({ order: "world-7", isRepeat: true });
-    return { requestId: "job-7" };
-  };
+  // The studio ended after the film was saved, and before anything was ordered.
+  orders.length = 0;
+  stored[harbour] = { ...plan, status: "training" };
   const second = await openWindow();
-  await vi.waitFor(() => expect(second.world()?.requestId).toBe("job-7"));
+  const problem = expect.stringContaining("before the world was ordered");
+  await vi.waitFor(() => expect(second.world()).toMatchObject({ status: "untrained", problem }));
 
   // The studio was closed while it trained.
   stored[harbour] = { ...plan, status: "training", requestId: "job-8" };
