@@ -58,7 +58,7 @@ test("a film-maker presses ACTION and agrees to the price, and the take arrives 
   await studio.press("Done");
 }, 120_000);
 
-test("a reload, a sleep and another film in between lose no take and pay for nothing twice", async () => {
+test("a reload, a sleep, another film and a power cut lose nothing of a take and pay for nothing twice", async () => {
   const { page } = studio;
   await sandbox.switch({ kind: "slow", endpoint: `${kling}/v3/pro/image-to-video`, seconds: 8 });
   // From the middle of the script.
@@ -79,8 +79,11 @@ test("a reload, a sleep and another film in between lose no take and pay for not
   await openFilm("Day for Night");
   const isRunning = async () => (await studio.bridge("getPipelineState")).isRunning;
   await expect.poll(isRunning, { timeout: 60_000 }).toBe(false);
+  await studio.kill();
+  studio = await startStudio({ home, env: { ...sandbox.settings } });
   await openFilm("Night Shoot");
-  await expect.poll(takes).toMatchObject([{ takeNumber: 1 }, { sceneNumber: 1, takeNumber: 2 }]);
+  const metadata = { sceneHeading: "INT. BAR - NIGHT", cost: expect.any(Number), plan: {} };
+  await expect.poll(takes).toMatchObject([{ takeNumber: 1 }, { sceneNumber: 1, takeNumber: 2, metadata }]);
   expect(await orders()).toBe(2);
 }, 180_000);
 
