@@ -1,13 +1,10 @@
-import fs from "node:fs";
 import path from "node:path";
-import type { BodyShotRequest, SceneLockRequest } from "../../bridge/contracts/stills.ts";
-import { sceneKey } from "../../common/continuity.ts";
+import type { BodyShotRequest } from "../../bridge/contracts/stills.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { wholeSceneNumber } from "../../common/path-segments.ts";
 import { slugifyName } from "../../common/slugs.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
-import { writeJsonAtomic } from "../storage/json-file.ts";
 import { sceneFolders } from "../storage/pictures/picture-files.ts";
 import type { Studio } from "../studio.ts";
 import { makeStill, painters } from "./make-still.ts";
@@ -96,21 +93,4 @@ function promptFor(order: BodyShotOrder): string {
       "- The image serves as the face and wardrobe continuity anchor for video generation.",
     ].join("\n"),
   ].join("\n\n");
-}
-
-/** Notes in the film that a scene's look is settled. The scene's own record says so to the rest of the studio. */
-export function lockScene(studio: Studio, film: string, request: SceneLockRequest): void {
-  const { sceneNumber, locationDescription, characters } = request;
-  if (!Array.isArray(characters)) throw new Error("The scene to lock came without its characters");
-  const folder = path.join(film, "continuity", sceneKey(wholeSceneNumber(sceneNumber)));
-  fs.mkdirSync(folder, { recursive: true });
-  const lockedAt = new Date(studio.clock.now()).toISOString();
-  writeJsonAtomic(path.join(folder, "lock.json"), {
-    locked: true,
-    lockedAt,
-    sceneNumber,
-    locationDescription,
-    characters,
-  });
-  console.log(`[continuity] ✓ Scene ${sceneNumber} locked — ${characters.length} character(s)`);
 }

@@ -6,9 +6,10 @@ import { handlers, inOpenFilm, type PageRequest } from "../handlers.ts";
 import { entriesOf } from "../storage/folder-entries.ts";
 import { type SceneFolders, sceneFolders, unique } from "../storage/pictures/picture-files.ts";
 import { type Studio, whileAwake } from "../studio.ts";
-import { generateBodyShot, lockScene } from "./body-shot.ts";
+import { generateBodyShot } from "./body-shot.ts";
 import { composeOpeningFrame } from "./compose-opening-frame.ts";
 import { generateLocationPlate } from "./location-plate.ts";
+import { lockScene } from "./lock-scene.ts";
 import { regenerateFrame } from "./regenerate-frame.ts";
 import { generateScreenTestImage } from "./screen-test.ts";
 
