@@ -4,12 +4,14 @@ import { answering, handlers, listeners } from "../handlers.ts";
 import type { Studio } from "../studio.ts";
 import { besidesFilming } from "./besides-filming.ts";
 import { filmCoverage } from "./coverage.ts";
+import { faceHandlers } from "./faces.ts";
 import { filmTake, takePlace } from "./run.ts";
 import { placeToFilm } from "./scene-place.ts";
 
-/** Filming scenes. */
+/** Filming scenes, and changing what was filmed. */
 export function directHandlers(studio: Studio) {
   return handlers({
+    ...faceHandlers(studio),
     "director:get-pipeline-state": () => studio.pipeline,
     "director:clear-pipeline-result"() {
       delete studio.pipeline.pendingResult;

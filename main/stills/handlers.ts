@@ -1,6 +1,5 @@
 import { handlers, joinHandlers } from "../handlers.ts";
 import type { Studio } from "../studio.ts";
-import { faceHandlers } from "./faces.ts";
 import { lookHandlers } from "./look-handlers.ts";
 import { scenePictureHandlers } from "./scene-picture-handlers.ts";
 import { storyboardHandlers } from "./storyboard-handlers.ts";
@@ -11,7 +10,6 @@ import { styleReferenceHandlers } from "./style-references.ts";
 export function stillsHandlers(studio: Studio) {
   return joinHandlers(
     scenePictureHandlers(studio),
-    faceHandlers(studio),
     lookHandlers(studio),
     styleReferenceHandlers(studio),
     storyboardHandlers(studio),
