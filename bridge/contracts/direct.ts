@@ -13,10 +13,10 @@ import type {
 import type { PlaceQuestion, PlaceToFilm } from "../../common/direct/scene-place.ts";
 import type { RenderCostEstimate, RenderCostRequest } from "../../common/prices.ts";
 import type { Result } from "../../common/result.ts";
-import type { Contract } from "./contract.ts";
+import type { Contract, FilmContract } from "./contract.ts";
 
 /** Filming a scene. */
-export interface DirectContracts {
+export interface DirectContracts extends FaceContracts {
   "director:get-pipeline-state": Contract<void, DirectorPipelineState>;
   "director:clear-pipeline-result": Contract<void, void>;
   /** Which picture the next take will have of its place. */
@@ -32,6 +32,7 @@ export interface DirectMessages {
 }
 
 export interface DirectEvents {
+  "effects:face-swap-progress": FaceSwapProgressEvent;
   "director:progress": DirectorProgressEvent;
   "director:pipeline-complete": DirectorResult;
   "render:take-ready": TakeReadyEvent;
@@ -39,4 +40,45 @@ export interface DirectEvents {
   "scene:learned": SceneLearnedEvent;
   "coverage:progress": CoverageProgressEvent;
   "coverage:complete": CoverageCompleteEvent;
+}
+
+/** New faces in finished takes. */
+interface FaceContracts {
+  "effects:apply-face-swap": FilmContract<FaceSwapRequest, Result<{ videoPath: string }>>;
+  /** The picture comes as base64 without anything before it. */
+  "effects:save-face-capture": Contract<
+    { imageBase64: string; projectPath: string },
+    Result<{ filePath: string }>
+  >;
+  "effects:pick-face-image": Contract<void, Result<{ filePath: string }>>;
+  "effects:detect-faces": Contract<
+    { imageBase64: string },
+    Result<{ faces: DetectedFace[]; imageUrl: string }>
+  >;
+  "effects:detect-gender": Contract<
+    { imagePath: string },
+    Result<{ gender: "female" | "nonbinary" | "male" | null }>
+  >;
+}
+
+export interface FaceSwapRequest {
+  videoPath: string;
+  faceImagePath: string;
+  sceneNumber?: number;
+  /** The film that gets the new video. */
+  projectPath: string;
+}
+
+/** In the pixels of the picture that was sent. */
+export interface DetectedFace {
+  x: number;
+  y: number;
+  w: number;
+  h: number;
+  score: number;
+}
+
+export interface FaceSwapProgressEvent {
+  phase: string;
+  message: string;
 }

@@ -14,8 +14,7 @@ export interface StillsContracts
   extends StoryboardContracts,
     CastLookContracts,
     StyleReferenceContracts,
-    ScenePictureContracts,
-    FaceContracts {
+    ScenePictureContracts {
   "styles:invalidate-style-cache": Contract<void, Result>;
 }
 
@@ -239,44 +238,7 @@ export interface KeyFrameRequest {
   notes?: string;
 }
 
-/** New faces in finished takes. */
-interface FaceContracts {
-  "effects:apply-face-swap": FilmContract<FaceSwapRequest, Result<{ videoPath: string }>>;
-  /** The picture comes as base64 without anything before it. */
-  "effects:save-face-capture": Contract<
-    { imageBase64: string; projectPath: string },
-    Result<{ filePath: string }>
-  >;
-  "effects:pick-face-image": Contract<void, Result<{ filePath: string }>>;
-  "effects:detect-faces": Contract<
-    { imageBase64: string },
-    Result<{ faces: DetectedFace[]; imageUrl: string }>
-  >;
-  "effects:detect-gender": Contract<
-    { imagePath: string },
-    Result<{ gender: "female" | "nonbinary" | "male" | null }>
-  >;
-}
-
-export interface FaceSwapRequest {
-  videoPath: string;
-  faceImagePath: string;
-  sceneNumber?: number;
-  /** The film that gets the new video. */
-  projectPath: string;
-}
-
-/** In the pixels of the picture that was sent. */
-export interface DetectedFace {
-  x: number;
-  y: number;
-  w: number;
-  h: number;
-  score: number;
-}
-
 export interface StillsEvents {
-  "effects:face-swap-progress": FaceSwapProgressEvent;
   "production-look:progress": ProductionLookProgressEvent;
   "storyboard:progress": StoryboardProgress;
 }
@@ -286,9 +248,4 @@ export interface ProductionLookProgressEvent {
   current: number;
   total: number;
   actorName: string;
-}
-
-export interface FaceSwapProgressEvent {
-  phase: string;
-  message: string;
 }

@@ -1,6 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
-import type { DetectedFace } from "../../bridge/contracts/stills.ts";
+import type { DetectedFace } from "../../bridge/contracts/direct.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { messageOf, type Result } from "../../common/result.ts";
 import { dismissed, handlers, noProjectOpen } from "../handlers.ts";

@@ -1,5 +1,5 @@
 import path from "node:path";
-import type { FaceSwapRequest } from "../../bridge/contracts/stills.ts";
+import type { FaceSwapRequest } from "../../bridge/contracts/direct.ts";
 import { messageOf, type Result } from "../../common/result.ts";
 import { broadcastToWindows, noProjectOpen, type PageRequest } from "../handlers.ts";
 import {
