@@ -14,6 +14,9 @@ export default defineConfig({
     modulePreload: false,
     chunkSizeWarningLimit: 5000,
     reportCompressedSize: false,
+    // The browser keeps what it compiled for later starts. By this line it compiles the rooms too, before they are
+    // opened for the first time.
+    rolldownOptions: { output: { postBanner: "//# allFunctionsCalledOnLoad" } },
   },
   server: {
     port: 5173,
