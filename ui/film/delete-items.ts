@@ -1,8 +1,9 @@
 import { plainPath } from "../../common/local-path.ts";
 import type { TakeRecord } from "../../common/takes.ts";
 import { bridge } from "../bridge.ts";
-import { holdSends, projectToken } from "../stores/film.ts";
+import { projectToken } from "../stores/film.ts";
 import { useProjectStore } from "../stores/project.ts";
+import { holdSends } from "../stores/send-to-film.ts";
 import { saveTakesNow, useTakesStore } from "../stores/takes.ts";
 
 /** Something of the film that has a file of its own on the disk. */

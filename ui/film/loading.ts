@@ -1,4 +1,4 @@
-import { holdSends } from "../stores/film.ts";
+import { holdSends } from "../stores/send-to-film.ts";
 import { useFilmStatus } from "./film-status.ts";
 import { noticeChange } from "./unsaved.ts";
 

@@ -5,7 +5,7 @@ import { type AuditionsSlice, auditionsSlice } from "./cast/auditions.ts";
 import { type CastingSlice, castingSlice } from "./cast/casting.ts";
 import { castToSave, type LibrarySlice, librarySlice } from "./cast/library.ts";
 import { createStore } from "./create-store.ts";
-import { holdSends, sendToFilm } from "./film.ts";
+import { holdSends, sendToFilm } from "./send-to-film.ts";
 
 export type { Audition } from "./cast/auditions.ts";
 export type { Actor } from "./cast/library.ts";

@@ -1,10 +1,11 @@
 import type { ProjectSettings } from "../../common/project.ts";
 import { createStore } from "./create-store.ts";
-import { followOpenFilm, sendToFilm } from "./film.ts";
+import { followOpenFilm } from "./film.ts";
 import { type ContinuitySlice, continuitySlice } from "./project/continuity.ts";
 import { type FilmSlice, filmSlice } from "./project/film.ts";
 import { type LayoutSlice, layoutSlice } from "./project/layout.ts";
 import { type LookSlice, lookSlice } from "./project/look.ts";
+import { sendToFilm } from "./send-to-film.ts";
 
 export type { CurrentProject } from "./project/film.ts";
 export type { AppMode } from "./project/layout.ts";

@@ -2,7 +2,7 @@ import { newId } from "../../common/identifiers.ts";
 import { patched, recordWithId, steadyLists, withChanged, without } from "../../common/records.ts";
 import { playableFile, type TakeRating, type TakeRecord } from "../../common/takes.ts";
 import { createStore } from "./create-store.ts";
-import { sendToFilm } from "./film.ts";
+import { sendToFilm } from "./send-to-film.ts";
 
 /** The recorded takes of the open film. */
 export interface TakesStore {

@@ -2,8 +2,8 @@ import { looksOfRole } from "../../../common/continuity.ts";
 import { firstPicture } from "../../../common/direct/first-picture.ts";
 import type { PictureSlot } from "../../../common/direct/picture-slot.ts";
 import { useCastStore } from "../../stores/cast.ts";
-import { holdSends } from "../../stores/film.ts";
 import { useProductionStore } from "../../stores/production.ts";
+import { holdSends } from "../../stores/send-to-film.ts";
 import {
   applyCastLook,
   changeLooks,

@@ -11,7 +11,7 @@ import { type ActorCompleteness, completenessOf } from "../actor-completeness.ts
 import { passesFilter } from "../actor-filter.ts";
 import type { CastStore } from "../cast.ts";
 import { reviveActors } from "../cast-dates.ts";
-import { sendToFilm } from "../film.ts";
+import { sendToFilm } from "../send-to-film.ts";
 
 /** The user's actors. No change of film ever empties their library. */
 export interface LibrarySlice {

@@ -24,8 +24,8 @@ import {
 } from "../../../common/continuity-changes.ts";
 import { isSame } from "../../../common/records.ts";
 import { withRenderEngine, withRenderSettings } from "../../../common/video-models.ts";
-import { sendToFilm } from "../film.ts";
 import type { ProjectStore } from "../project.ts";
+import { sendToFilm } from "../send-to-film.ts";
 
 /** What is fixed about each scene. */
 export interface ContinuitySlice {
