@@ -52,6 +52,9 @@ export function EffectsPanel() {
             {`${beingApplied(about)} to ${about.clip?.name ?? "a clip"}…`}
           </small>
         ))}
+        {effects.problems.length > 0 && (
+          <ErrorBox message={effects.problems.join("\n")} onDismiss={forgetProblems} />
+        )}
         {clip && (
           <>
             <small>Choose Effect</small>
@@ -78,9 +81,6 @@ export function EffectsPanel() {
               onChange={(custom) => changeEffects({ custom })}
             />
           </>
-        )}
-        {effects.problems.length > 0 && (
-          <ErrorBox message={effects.problems.join("\n")} onDismiss={forgetProblems} />
         )}
       </div>
       {clip && (

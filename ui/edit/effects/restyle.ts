@@ -6,6 +6,7 @@ import { accessToken } from "../../access-token.ts";
 import { bridge } from "../../bridge.ts";
 import { forgetOrder, ordersOf, placeOrder, useOrdersOf } from "../../film/orders.ts";
 import { keepRestyledClip } from "../../film/restyled-clips.ts";
+import { endStep } from "../../film/save-film.ts";
 import { durationOf } from "../../media/sound-file.ts";
 import { createStore } from "../../stores/create-store.ts";
 import { ifSameProject, projectToken } from "../../stores/film.ts";
@@ -154,7 +155,12 @@ function keepClip(filePath: string, { clip, presetId }: Batch): string {
     : `Restyled ${dayOf(Date.now())}`;
   const film = projectToken();
   void durationOf(filePath).then((duration) => {
-    if (duration) ifSameProject(film, () => keepRestyledClip({ name, filePath, duration }));
+    if (!duration) return;
+    ifSameProject(film, () => {
+      keepRestyledClip({ name, filePath, duration });
+      // The order is open until all of it is on the disk.
+      endStep();
+    });
   });
   return keepRestyledClip({ name, filePath, duration: clip?.duration ?? 0 });
 }
