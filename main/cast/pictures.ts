@@ -5,7 +5,7 @@ import { uniqueTime } from "../../common/identifiers.ts";
 import { messageOf } from "../../common/result.ts";
 import { answering, handlers } from "../handlers.ts";
 import { copyWhole, isOnDisk, readMedia, writeWhole } from "../media/media-files.ts";
-import { makeRoom } from "../services/claim-order.ts";
+import { makeRoom } from "../services/claim-job.ts";
 import { askImage, inlinePicture } from "../services/gemini/ask.ts";
 import { readActorLibrary } from "../storage/actor-library.ts";
 import { entriesOf } from "../storage/folder-entries.ts";

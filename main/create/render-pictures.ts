@@ -10,7 +10,7 @@ import { normalizeSeedanceAspect } from "../../common/seedance.ts";
 import { counted } from "../../common/words.ts";
 import { writeWhole } from "../media/media-files.ts";
 import { noteInOrder } from "../order-in-work.ts";
-import { makeRoom } from "../services/claim-order.ts";
+import { makeRoom } from "../services/claim-job.ts";
 import { askImage, askText } from "../services/gemini/ask.ts";
 import { googleAiKey } from "../services/gemini/client.ts";
 import { connectModelHost, type ModelHost } from "../services/model-host/connect.ts";

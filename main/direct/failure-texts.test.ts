@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { KnownError } from "../known-error.ts";
 import { DownloadError } from "../media/download.ts";
 import { lostOrder } from "../media/keep-asking.ts";
-import { claimOrder } from "../services/claim-order.ts";
+import { claimJob } from "../services/claim-job.ts";
 import { LostJobError, ModelHostError } from "../services/model-host/errors.ts";
 import { BrokenOffError, CorruptClipError } from "../services/video-render.ts";
 import { describeRenderError, textsOfFailure } from "./failure-texts.ts";
@@ -108,6 +108,6 @@ test.each([
 ])("%s of a clip that is paid for leads to no second order", async (trouble, words) => {
   const claim = { what: "clip", isVerdict: () => false } as const;
   const order = { jobId: "1", endpoint: "veo", orderedAt: "", name: "clip_" };
-  const late = await claimOrder("/films", order, claim, () => Promise.reject(trouble)).catch(toldOf);
+  const late = await claimJob("/films", order, claim, () => Promise.reject(trouble)).catch(toldOf);
   expect(late).toMatch(words);
 });

@@ -9,7 +9,7 @@ import { deleteTempFiles } from "../media/media-files.ts";
 import { orderInWork } from "../order-in-work.ts";
 import { keepTake } from "../orders/finished-takes.ts";
 import { presentFilm } from "../renamed-film.ts";
-import { makeRoom } from "../services/claim-order.ts";
+import { makeRoom } from "../services/claim-job.ts";
 import { BrokenOffError } from "../services/video-render.ts";
 import { deleteVoice } from "../services/voice/voices.ts";
 import { openMediaRoot, projectMediaRoot } from "../storage/media-folder.ts";

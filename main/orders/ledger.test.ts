@@ -6,8 +6,8 @@ import { newId } from "../../common/identifiers.ts";
 import type { NewOrder } from "../../common/orders.ts";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { noteInOrder } from "../order-in-work.ts";
-import { makeRoom } from "../services/claim-order.ts";
-import { noteOrder, openOrdersIn, strikeOut } from "../services/open-orders.ts";
+import { makeRoom } from "../services/claim-job.ts";
+import { noteJob, openJobsIn, strikeOut } from "../services/open-jobs.ts";
 import { createProjectStructure } from "../storage/project-writer.ts";
 import {
   closeOrders,
@@ -77,7 +77,7 @@ test("what can't be written down, or is for another film, isn't ordered", async 
 test("a failure is none while a job is open, and a place is barred for an hour at most", async () => {
   const answer = keepOrder(studio, audition("one"), film, async () => {
     makeRoom(media);
-    noteOrder(media, job);
+    noteJob(media, job);
     throw new Error("There was no word of the clip for too long.");
   });
   await vi.waitFor(() => expect(ordersOf(studio)[0]).toMatchObject({ isLate: true }));
@@ -95,7 +95,7 @@ test("a failure is none while a job is open, and a place is barred for an hour a
   await keepOrder(studio, audition("three"), film, work);
   expect(work).toHaveBeenCalledTimes(1);
 
-  strikeOut(media, openOrdersIn(media)[0]!, "refused");
+  strikeOut(media, openJobsIn(media)[0]!, "refused");
   await endWithLastJob(studio, order!);
   expect(await answer).toEqual({ success: false, error: "There was no word of the clip for too long." });
 });
@@ -120,7 +120,7 @@ test("after a sleep another opening frame can be ordered, and nothing else", asy
 test("what is made for a film goes along when it is saved elsewhere or renamed, also after a restart", async () => {
   void keepOrder(studio, audition("one"), film, async () => {
     makeRoom(media);
-    noteOrder(media, job);
+    noteJob(media, job);
     noteInOrder({ folder: path.join(place("Saved As"), "takes") });
     noteInOrder({ progress: { step: 3, status: "active" } });
     return new Promise<typeof tape>(() => {});

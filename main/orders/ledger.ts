@@ -8,7 +8,7 @@ import { answering, broadcastToWindows, noProjectOpen, refusalOfOtherFilm } from
 import { diskTrouble } from "../media/media-files.ts";
 import { type OrderNews, orderInWork } from "../order-in-work.ts";
 import { presentFilm } from "../renamed-film.ts";
-import { openOrdersIn } from "../services/open-orders.ts";
+import { openJobsIn } from "../services/open-jobs.ts";
 import { readJsonSafe } from "../storage/json-file.ts";
 import { readManifest } from "../storage/project-manifest.ts";
 import { isProject } from "../storage/project-writer.ts";
@@ -252,7 +252,7 @@ export function freeOpeningFrames(studio: Studio): void {
 export function hasOpenJob(order: Order): boolean {
   if (!comesByJobs(order)) return false;
   return order.folders.some(
-    (folder) => isOutOfReach(folder) || openOrdersIn(folder).some((job) => isAwaited(order, job)),
+    (folder) => isOutOfReach(folder) || openJobsIn(folder).some((job) => isAwaited(order, job)),
   );
 }
 

@@ -2,7 +2,7 @@ import path from "node:path";
 import type { Order, OrderKind, OrderKinds } from "../../common/orders.ts";
 import { getVideoDuration } from "../media/measure.ts";
 import { isOnDisk } from "../media/media-files.ts";
-import { isOfPictures, type OpenOrder } from "../services/open-orders.ts";
+import { isOfPictures, type OpenJob } from "../services/open-jobs.ts";
 import { storyboardIn } from "../stills/storyboards.ts";
 
 /** Made by a service without jobs: the result comes with its answer or not at all. */
@@ -55,7 +55,7 @@ const results: { [Kind in OrderKind]: ResultOfJobs<Kind> } = {
 };
 
 interface ResultOfJobs<Kind extends OrderKind> {
-  isAwaited(job: OpenOrder): boolean;
+  isAwaited(job: OpenJob): boolean;
   /** Undefined where the files are not what was ordered. */
   from(files: string[], order: Order<Kind>): Promise<OrderKinds[Kind]["answer"] | undefined>;
 }
@@ -64,7 +64,7 @@ export function comesByJobs({ kind }: Order): boolean {
   return results[kind] !== withoutJobs;
 }
 
-export function isAwaited({ id, kind }: Order, job: OpenOrder): boolean {
+export function isAwaited({ id, kind }: Order, job: OpenJob): boolean {
   return job.orderId === id && results[kind].isAwaited(job);
 }
 

@@ -8,18 +8,18 @@ import { messageOf } from "../../common/result.ts";
 import { severalAtOnce } from "../media/several-at-once.ts";
 import { noteInOrder } from "../order-in-work.ts";
 import { getAccessToken } from "../services/access-token.ts";
-import { isClaimed, LateOrderError, onLateOrder } from "../services/claim-order.ts";
+import { isClaimed, LateJobError, onLateJob } from "../services/claim-job.ts";
 import { faceSwapEndpoint } from "../services/face-swap.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
 import {
   isOfPictures,
-  noteOrder,
-  type OpenOrder,
+  noteJob,
+  type OpenJob,
   type OpenPictures,
-  openOrdersIn,
+  openJobsIn,
   strikeOut,
   takeUpSlips,
-} from "../services/open-orders.ts";
+} from "../services/open-jobs.ts";
 import { claimPictures } from "../stills/order-pictures.ts";
 import { entriesOf } from "../storage/folder-entries.ts";
 import { openMediaRoot } from "../storage/media-folder.ts";
@@ -39,7 +39,7 @@ export async function takeUpOrders(studio: Studio, mediaRoot = openMediaRoot(stu
   const folders = new Set([...late.flatMap((order) => order.folders), ...roots.flatMap(foldersFrom)]);
   for (const folder of folders) takeUpSlips(folder);
   const jobs = [...folders]
-    .flatMap((folder) => openOrdersIn(folder).map((job) => ({ folder, job })))
+    .flatMap((folder) => openJobsIn(folder).map((job) => ({ folder, job })))
     .toSorted((one, other) => other.job.orderedAt.localeCompare(one.job.orderedAt));
   for (const order of late) void endWithLastJob(studio, order);
   // A film may come from anybody and name thousands. Each is asked about every second, under this user's account.
@@ -50,7 +50,7 @@ export async function takeUpOrders(studio: Studio, mediaRoot = openMediaRoot(stu
  *  the disk, or the network be there again. */
 export function keepLooking(studio: Studio): void {
   let isPlanned = false;
-  onLateOrder(() => {
+  onLateJob(() => {
     if (isPlanned) return;
     isPlanned = true;
     void studio.clock.sleep(aWhile).then(() => {
@@ -66,10 +66,10 @@ async function takeUpJob(
   studio: Studio,
   film: string | null,
   folder: string,
-  { jobId }: OpenOrder,
+  { jobId }: OpenJob,
 ): Promise<void> {
   // It may have come, or found somebody who waits for it, before its turn.
-  const job = openOrdersIn(folder).find((one) => one.jobId === jobId);
+  const job = openJobsIn(folder).find((one) => one.jobId === jobId);
   if (!job || isClaimed(folder, job)) return;
   const known = orderWithId(studio, job.orderId);
   // That of a film which was copied is another one.
@@ -86,22 +86,22 @@ function adoptedOrder(
   studio: Studio,
   film: string | null,
   folder: string,
-  job: OpenOrder,
+  job: OpenJob,
   original?: Order,
 ): Order | undefined {
   const what = original ?? orderedIn(folder, job);
   if (!what) return undefined;
   const id = newId("order");
-  const isOfSameOrder = ({ jobId, orderId }: OpenOrder) =>
+  const isOfSameOrder = ({ jobId, orderId }: OpenJob) =>
     jobId === job.jobId || (orderId !== undefined && orderId === job.orderId);
-  for (const one of openOrdersIn(folder).filter(isOfSameOrder)) noteOrder(folder, { ...one, orderId: id });
+  for (const one of openJobsIn(folder).filter(isOfSameOrder)) noteJob(folder, { ...one, orderId: id });
   const { kind, place, about } = what;
   const order = { id, kind, place, about, film, orderedAt: job.orderedAt, folders: [folder], files: [] };
   return adoptOrder(studio, order as Order);
 }
 
 /** As far as the job and its folder tell. */
-function orderedIn(folder: string, job: OpenOrder): Omit<NewOrder, "id"> | undefined {
+function orderedIn(folder: string, job: OpenJob): Omit<NewOrder, "id"> | undefined {
   const scene = path.basename(folder);
   const sceneNumber = sceneNumberOf(scene);
   if (isOfAuditions(folder)) {
@@ -121,13 +121,13 @@ function orderedIn(folder: string, job: OpenOrder): Omit<NewOrder, "id"> | undef
   return { kind: "picture", place: slot ? placeOfPicture(slot) : "", about: { slot } };
 }
 
-async function fetchLate(studio: Studio, film: string | null, folder: string, job: OpenOrder): Promise<void> {
+async function fetchLate(studio: Studio, film: string | null, folder: string, job: OpenJob): Promise<void> {
   try {
     if (isOfPictures(job)) await fetchLatePictures(studio, folder, job);
     else await fetchLateClip(studio, film, folder, job);
   } catch (error) {
     console.warn(`[orders] ${job.jobId}: ${messageOf(error)}`);
-    if (!(error instanceof LateOrderError)) noteInOrder({ setback: messageOf(error) });
+    if (!(error instanceof LateJobError)) noteInOrder({ setback: messageOf(error) });
     else if (studio.clock.now() - Date.parse(job.orderedAt) > sevenDays) {
       strikeOut(folder, job, "nobody has known of it for seven days");
     }

@@ -5,8 +5,8 @@ import { copyWhole, deleteTempFiles, isOnDisk } from "../media/media-files.ts";
 import { layOver } from "../media/mix.ts";
 import { noteInOrder } from "../order-in-work.ts";
 import type { Clock } from "../studio.ts";
-import { claimOrder, makeRoom } from "./claim-order.ts";
-import { noteOrder, type OpenClip, placeJob, strikeOut } from "./open-orders.ts";
+import { claimJob, makeRoom } from "./claim-job.ts";
+import { noteJob, type OpenClip, placeJob, strikeOut } from "./open-jobs.ts";
 import { assertPlayable, CorruptClipError } from "./video-render.ts";
 
 /** A service that films. What it tells of a finished clip is its own affair. */
@@ -81,12 +81,12 @@ export async function claimClip<Clip>(
   }: Pick<ClipOrder, "onFilmed"> & { name?: string; onWaiting?: () => void } = {},
 ): Promise<ClaimedClip<Clip>> {
   const isVerdict = (error: unknown) => error instanceof CorruptClipError || service.isVerdict(error);
-  return claimOrder(folder, order, { what: "clip", isVerdict }, async () => {
+  return claimJob(folder, order, { what: "clip", isVerdict }, async () => {
     const clip = await service.outcome(order.jobId, onWaiting);
     onFilmed?.();
     const fileName = `${name}${uniqueTime(clock.now())}.mp4`;
     const videoPath = path.join(folder, fileName);
-    noteOrder(folder, { ...order, clip: fileName });
+    noteJob(folder, { ...order, clip: fileName });
     const fetch = (file: string) => service.fetch(clip, file);
     const bring = async () => {
       const speechProblem = order.speech && (await fetchWithSpeech(fetch, folder, order, videoPath));

@@ -4,8 +4,8 @@ import { expect, test, vi } from "vitest";
 import type { Result } from "../../common/result.ts";
 import { createTestStudio } from "../../test/fake-desktop.ts";
 import { keepOrder } from "../orders/ledger.ts";
-import { makeRoom } from "../services/claim-order.ts";
-import { noteOrder } from "../services/open-orders.ts";
+import { makeRoom } from "../services/claim-job.ts";
+import { noteJob } from "../services/open-jobs.ts";
 import { mayLeaveWindow } from "./leaving.ts";
 
 test("the studio asks before it leaves a scene whose clips are not all ordered, and only then", async () => {
@@ -21,7 +21,7 @@ test("the studio asks before it leaves a scene whose clips are not all ordered, 
   const scene = { takeFolder, isCoverage: false, state: studio.pipeline, isLastClip: false };
   studio.filming.push(scene);
   const order = { endpoint: "kling", jobId: "7", orderedAt: "2026-03-14T15:09:26Z", name: "kling_" };
-  noteOrder(takeFolder, order);
+  noteJob(takeFolder, order);
   expect([await leave("reload"), await leave()]).toEqual([true, false]);
   studio.desktop.answers.push(1);
   expect(await leave()).toBe(true);
@@ -45,7 +45,7 @@ test("the studio asks before it gives up what was ordered and comes by no job", 
   void keepOrder(studio, { id: "one", kind: "audition", place: "scene-4", about }, null, async () => {
     makeRoom(folder);
     await clip.promise;
-    noteOrder(folder, {
+    noteJob(folder, {
       endpoint: "kling",
       jobId: "7",
       orderedAt: "2026-03-14T15:09:26Z",

@@ -1,7 +1,7 @@
 import { orderNames } from "../../common/orders.ts";
 import type { DesktopWindow } from "../../desktop/desktop.ts";
 import { hasOpenJob, ordersInWork } from "../orders/ledger.ts";
-import { openOrdersIn } from "../services/open-orders.ts";
+import { openJobsIn } from "../services/open-jobs.ts";
 import { type Flushed, flushProject } from "../storage/flush-project.ts";
 import type { Studio } from "../studio.ts";
 
@@ -22,7 +22,7 @@ export async function mayLeaveWindow(
 /** Nobody would order the rest of a scene later. What is ordered already arrives by itself. */
 async function mayStopFilming(studio: Studio): Promise<boolean> {
   const isOrdered = studio.filming.every(
-    ({ isLastClip, takeFolder }) => isLastClip && openOrdersIn(takeFolder).length > 0,
+    ({ isLastClip, takeFolder }) => isLastClip && openJobsIn(takeFolder).length > 0,
   );
   if (isOrdered) return true;
   return mayQuitAnyway(studio, "Keep Filming", {

@@ -6,7 +6,7 @@ import { pathSegment } from "../../common/path-segments.ts";
 import { normalizeSeedanceAspect } from "../../common/seedance.ts";
 import { normalizeImageToAspect } from "../media/frames.ts";
 import { isOnDisk } from "../media/media-files.ts";
-import { makeRoom } from "../services/claim-order.ts";
+import { makeRoom } from "../services/claim-job.ts";
 import { askImage, askText } from "../services/gemini/ask.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
 import { errorDetailText, isImageUrlsPolicyViolation, isPaidFor } from "../services/model-host/errors.ts";

@@ -8,7 +8,7 @@ import { startSandbox } from "../../test/sandbox.ts";
 import { smallPicture } from "../../test/small-picture.ts";
 import { noProjectOpen } from "../handlers.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
-import { type OpenPictures, openOrdersIn } from "../services/open-orders.ts";
+import { type OpenPictures, openJobsIn } from "../services/open-jobs.ts";
 import { changeActorLibrary, saveActorLibrary } from "../storage/actor-library.ts";
 import { createProjectStructure } from "../storage/project-writer.ts";
 import { allStyledHeadshotsReady, collectStyledCastRefs, findStyledHeadshot } from "./cast-looks.ts";
@@ -204,7 +204,7 @@ test("a face that was being painted when the studio ended is in the look once it
     look: noir,
   });
   expect(late).toMatchObject({ success: false, error: expect.stringContaining("comes by itself later") });
-  const [order] = openOrdersIn(folder) as OpenPictures[];
+  const [order] = openJobsIn(folder) as OpenPictures[];
   expect(fs.readdirSync(path.join(folder, "versions"))).toHaveLength(1);
   expect(findStyledHeadshot(studio.folders, ann.id, "noir", film, headshotPath)).toBeNull();
 

@@ -6,7 +6,7 @@ import { openFilmStudio } from "../../test/film-studio.ts";
 import { startSandbox } from "../../test/sandbox.ts";
 import { smallPicture } from "../../test/small-picture.ts";
 import { connectModelHost, type ModelHost } from "../services/model-host/connect.ts";
-import { openOrdersIn } from "../services/open-orders.ts";
+import { openJobsIn } from "../services/open-jobs.ts";
 import { makeStill, painters, type StillOrder } from "./make-still.ts";
 
 const sandbox = await startSandbox();
@@ -88,7 +88,7 @@ test("a picture that can't be fetched stays ordered, and nobody is asked to orde
     /404\. The picture is paid for and comes by itself later: there is no need to order it again\.$/,
   );
   expect(await sandbox.orders()).toHaveLength(before + 1);
-  expect(openOrdersIn(path.dirname(order.file))).toMatchObject([{ pictures: ["still.jpg"] }]);
+  expect(openJobsIn(path.dirname(order.file))).toMatchObject([{ pictures: ["still.jpg"] }]);
 });
 
 test("a reference that can't be uploaded is left out, or named, as the order says", async () => {

@@ -4,11 +4,11 @@ import { counted } from "../../common/words.ts";
 import { downloadWithRetry } from "../media/download.ts";
 import { normalizeImageToAspect } from "../media/frames.ts";
 import { noteInOrder } from "../order-in-work.ts";
-import { claimOrder, makeRoom } from "../services/claim-order.ts";
+import { claimJob, makeRoom } from "../services/claim-job.ts";
 import type { ModelHost } from "../services/model-host/connect.ts";
 import { LostJobError, ModelHostError } from "../services/model-host/errors.ts";
 import { awaitJob, startJob } from "../services/model-host/run-job.ts";
-import { type OpenPictures, placeJob, strikeOut } from "../services/open-orders.ts";
+import { type OpenPictures, placeJob, strikeOut } from "../services/open-jobs.ts";
 import type { Clock } from "../studio.ts";
 import { writeNote } from "./picture-notes.ts";
 
@@ -48,7 +48,7 @@ export function claimPictures(
   order: OpenPictures,
   { tag, onKept, isLate }: Pick<PictureOrder, "tag" | "onKept"> & { isLate?: true },
 ): Promise<string[]> {
-  return claimOrder(folder, order, { what: "picture", isVerdict }, async () => {
+  return claimJob(folder, order, { what: "picture", isVerdict }, async () => {
     const { images } = await awaitJob<{ images?: { url?: string }[] }>(host, order.endpoint, order.jobId);
     const urls = (images ?? []).flatMap(({ url }) => url ?? []).slice(0, order.pictures.length);
     const kept: string[] = [];

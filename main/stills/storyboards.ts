@@ -10,7 +10,7 @@ import { messageOf, type Result } from "../../common/result.ts";
 import { counted } from "../../common/words.ts";
 import type { PageRequest } from "../handlers.ts";
 import { copyWhole, isOnDisk } from "../media/media-files.ts";
-import { openOrdersIn } from "../services/open-orders.ts";
+import { openJobsIn } from "../services/open-jobs.ts";
 import { filmPart } from "../storage/film-part.ts";
 import { readJsonSafe, writeJsonAtomic } from "../storage/json-file.ts";
 import { sceneFolders } from "../storage/pictures/picture-files.ts";
@@ -74,7 +74,7 @@ async function drawStoryboard(
   const [firstFailure] = painted;
   if (firstFailure && !painted.some(({ success }) => success)) {
     // Nothing of it may take the place of a storyboard that was good. Frames that are paid for come later.
-    if (openOrdersIn(run).length === 0) fs.rmSync(run, { recursive: true, force: true });
+    if (openJobsIn(run).length === 0) fs.rmSync(run, { recursive: true, force: true });
     return { success: false, error: firstFailure.error };
   }
   writeJsonAtomic(planFile, plan);

@@ -8,7 +8,7 @@ import { placeFilm } from "../../test/place-film.ts";
 import { smallClip } from "../../test/small-clip.ts";
 import { headshotHandlers } from "../cast/pictures.ts";
 import { copyWhole, isOnDisk } from "../media/media-files.ts";
-import { openOrdersIn } from "../services/open-orders.ts";
+import { openJobsIn } from "../services/open-jobs.ts";
 import { shellHandlers } from "../shell/shell-handlers.ts";
 import { createBackup } from "./backups.ts";
 import { otherFilmShowing } from "./other-films.ts";
@@ -136,7 +136,7 @@ test.for([...stray, toNowhere])("a %s among its smaller files is passed over", a
     lay(place, make);
   }
   expect(await ask["project:openByPath"](film)).toMatchObject({ success: true });
-  expect(openOrdersIn(takes)).toEqual([]);
+  expect(openJobsIn(takes)).toEqual([]);
   const picture = path.join(media, "Locations/scene-1/opening-frame-1.jpg");
   fs.writeFileSync(picture, "");
   expect(pictureHandlers(studio)["scene:list-opening-frames"]({ sceneNumber: 1 })).toEqual({

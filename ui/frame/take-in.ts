@@ -17,6 +17,7 @@ import { takeInPaintedPicture } from "../direct/picture-orders.ts";
 import { takeInTake } from "../direct/takes/record-take.ts";
 import { takeInRestyle } from "../edit/effects/restyle.ts";
 import { followOrders } from "../film/orders.ts";
+import { remembered } from "../kit/remembered.ts";
 import { projectToken } from "../stores/film.ts";
 import { announce, type Whereabouts } from "./late-toasts.ts";
 
@@ -45,8 +46,16 @@ const takeIn: {
   world: takeInWorld,
 };
 
+/** Where windows of an older studio remembered what they had ordered. The start of this one has cut that off, or its jobs
+ *  bring it. */
+const olderKeys = [
+  ...["music", "sfx", "picture", "storyboard"].map((kind) => `qvtr:${kind}-orders`),
+  ...["qvtr:create:orders", "qvtr:restyles", "qvtr:face-swaps", "qvtr_ordered_faces", "qvtr_ordered_views"],
+];
+
 /** Takes in whatever was ordered, until the answer is called. */
 export function takeInOrders(): () => void {
+  for (const key of olderKeys) remembered(key, null).forget();
   return followOrders((order, wasAway) => {
     const { kind, answer } = order;
     const made = answer?.success ? answer : null;

@@ -4,7 +4,7 @@ import { type Portraits, portraitKinds, type RenderOptions } from "../../../comm
 import { messageOf } from "../../../common/result.ts";
 import type { PageRequest } from "../../handlers.ts";
 import { writeWhole } from "../../media/media-files.ts";
-import { makeRoom } from "../../services/claim-order.ts";
+import { makeRoom } from "../../services/claim-job.ts";
 import { askImage } from "../../services/gemini/ask.ts";
 import type { Studio } from "../../studio.ts";
 import { photosIn, readForModel } from "./photos.ts";

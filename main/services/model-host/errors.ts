@@ -2,7 +2,7 @@ import { messageOf } from "../../../common/result.ts";
 import { KnownError, type Trouble, troubleIn } from "../../known-error.ts";
 import { DownloadError } from "../../media/download.ts";
 import { LostOrderError } from "../../media/keep-asking.ts";
-import { LateOrderError } from "../claim-order.ts";
+import { LateJobError } from "../claim-job.ts";
 import { refusalTexts, unknownValueText } from "./refusals.ts";
 
 /** A request that the model host, or the backend on the way to it, did not serve. Its message can be shown. */
@@ -103,7 +103,7 @@ export function isNonRetryableRenderError(error: unknown): boolean {
 
 /** Whether what was ordered may still come, or be paid for without coming. Nobody orders something else in its place. */
 export function isPaidFor(error: unknown): boolean {
-  return [LostJobError, LostOrderError, LateOrderError, DownloadError].some((kind) => error instanceof kind);
+  return [LostJobError, LostOrderError, LateJobError, DownloadError].some((kind) => error instanceof kind);
 }
 
 /** Another render would not fit on a full disk either. */

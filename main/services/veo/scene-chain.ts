@@ -10,7 +10,7 @@ import { LostOrderError } from "../../media/keep-asking.ts";
 import { getVideoDuration } from "../../media/measure.ts";
 import { deleteTempFiles, isOnDisk } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
-import { LateOrderError } from "../claim-order.ts";
+import { LateJobError } from "../claim-job.ts";
 import { createGenAiClient } from "../gemini/client.ts";
 import type { VideoRenderResult } from "../video-render.ts";
 import { runVeoOperation, type VeoClip } from "./film.ts";
@@ -121,7 +121,7 @@ async function extend(
     });
   } catch (error) {
     // It may be filmed and paid for all the same.
-    if (error instanceof LateOrderError || error instanceof LostOrderError) throw error;
+    if (error instanceof LateJobError || error instanceof LostOrderError) throw error;
     console.warn(`${log} [${tag}] ⚠️  Veo extension FAILED: ${messageOf(error)}`);
     return undefined;
   }

@@ -2,7 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import { readMedia, writeWhole } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
-import { makeRoom } from "../claim-order.ts";
+import { makeRoom } from "../claim-job.ts";
 import { calls } from "./service-calls.ts";
 import { requestAudio, send } from "./voice-service.ts";
 

@@ -5,10 +5,10 @@ import { KnownError } from "../known-error.ts";
 import { DownloadError } from "../media/download.ts";
 import { diskTrouble } from "../media/media-files.ts";
 import { noteInOrder } from "../order-in-work.ts";
-import { type OpenOrder, strikeOut } from "./open-orders.ts";
+import { type OpenJob, strikeOut } from "./open-jobs.ts";
 
 /** Something is paid for and out of reach. It will come by itself, so nobody answers this with another order. */
-export class LateOrderError extends KnownError {}
+export class LateJobError extends KnownError {}
 
 interface Claim {
   what: "clip" | "picture";
@@ -16,24 +16,24 @@ interface Claim {
   isVerdict(error: unknown): boolean;
 }
 
-/** Has what was ordered brought home. Only a verdict ends the order where that fails: after all else it stays open, and
+/** Has what was ordered brought home. Only a verdict ends the job where that fails: after all else it stays open, and
  *  is asked about again when its film is opened or somebody signs in. */
-export async function claimOrder<Brought>(
+export async function claimJob<Brought>(
   folder: string,
-  order: OpenOrder,
+  job: OpenJob,
   { what, isVerdict }: Claim,
   bring: () => Promise<Brought>,
 ): Promise<Brought> {
-  const claim = claimOf(folder, order);
+  const claim = claimOf(folder, job);
   claims.add(claim);
   try {
     return await bring();
   } catch (error) {
     if (!isVerdict(error)) {
       hearOfLate();
-      throw lateOrder(error, folder, what);
+      throw lateJob(error, folder, what);
     }
-    strikeOut(folder, order, messageOf(error));
+    strikeOut(folder, job, messageOf(error));
     throw error;
   } finally {
     claims.delete(claim);
@@ -43,28 +43,28 @@ export async function claimOrder<Brought>(
 let hearOfLate = () => {};
 
 /** Told whenever something that is paid for can't be brought home. */
-export function onLateOrder(listener: () => void): void {
+export function onLateJob(listener: () => void): void {
   hearOfLate = listener;
 }
 
-/** Whether this process waits for the order already. A copy of the film has the same one, and waits for itself. */
-export function isClaimed(folder: string, order: OpenOrder): boolean {
-  return claims.has(claimOf(folder, order));
+/** Whether this process waits for the job already. A copy of the film has the same one, and waits for itself. */
+export function isClaimed(folder: string, job: OpenJob): boolean {
+  return claims.has(claimOf(folder, job));
 }
 
 const claims = new Set<string>();
 
-function claimOf(folder: string, { jobId }: OpenOrder): string {
+function claimOf(folder: string, { jobId }: OpenJob): string {
   return `${folder}\0${jobId}`;
 }
 
 /** Most causes would be explained as a reason to press ACTION again. */
-function lateOrder(cause: unknown, folder: string, what: Claim["what"]): LateOrderError {
+function lateJob(cause: unknown, folder: string, what: Claim["what"]): LateJobError {
   console.error(`[orders] A ${what} is late: ${messageOf(cause)}`);
   const known = cause instanceof DownloadError ? cause.message : diskTrouble(cause, folder);
   const why = asSentence(known ?? `There was no word of the ${what} for too long`);
   const again = what === "clip" ? "film it again" : "order it again";
-  return new LateOrderError(
+  return new LateJobError(
     `${why} The ${what} is paid for and comes by itself later: there is no need to ${again}.`,
     cause instanceof DownloadError ? cause.kind : "told",
     { cause },
