@@ -1,10 +1,12 @@
 import path from "node:path";
 import { setImmediate as nextTurn } from "node:timers/promises";
-import type { CDPSession, Page, Target } from "puppeteer-core";
+import type { CDPSession, Page } from "puppeteer-core";
 import type { WebSocket } from "ws";
 import type { Frame } from "../common/wire.ts";
 import { startChromium } from "./chromium.ts";
 import type { DesktopWindow, PageCall, WindowEvents, WindowOptions } from "./desktop.ts";
+import { keepForeignPagesOut } from "./foreign-pages.ts";
+import { followLeaving } from "./leaving.ts";
 import { type PageServerOptions, pageOrigin, startPageServer } from "./page-server.ts";
 
 export interface BrowserWindowOptions extends WindowOptions {
@@ -22,11 +24,6 @@ export interface BrowserWindow extends DesktopWindow {
   readonly session: CDPSession;
   readonly hasFocus: boolean;
   emit<Event extends keyof WindowEvents>(event: Event, detail: WindowEvents[Event]): void;
-}
-
-/** A page of the web. The browser's own ones have other schemes. */
-function isForeign(url: string): boolean {
-  return /^https?:/.test(url) && url !== pageOrigin && !url.startsWith(`${pageOrigin}/`);
 }
 
 /** What the page's socket needs is loaded once the browser has been started, which takes a while to come up. */
@@ -47,19 +44,9 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
     socket: null as WebSocket | null,
     isDestroyed: false,
     hasLoaded: false,
-    hasCrashed: false,
     hasFocus: true,
-    /** A question whether the window may go is out; the browser's own one waits for its answer. */
-    leaving: null as Promise<boolean> | null,
-    mayLeave: false,
     isClosing: false,
-    isReloading: false,
-    /** The page is about to become that of another site. */
-    isStraying: false,
   };
-
-  /** The page has crashed, or is closed. */
-  let pageLost = Promise.withResolvers<true>();
 
   const server = await startPageServer({
     ...options.page,
@@ -89,14 +76,7 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
     pageOrigin,
     ...["microphone", "camera"].map((name) => ({ permission: { name }, state: "granted" as const })),
   );
-  const closeIfForeign = async (other: Target) => {
-    if (other.type() !== "page" || !isForeign(other.url())) return;
-    if (other === target) await session.send("Page.navigate", { url: `${pageOrigin}/` });
-    else await (await other.page())?.close();
-  };
-  for (const event of ["targetcreated", "targetchanged"] as const) {
-    browser.on(event, (target: Target) => void closeIfForeign(target).catch(() => {}));
-  }
+  keepForeignPagesOut(browser, target, session);
 
   let documentLoaded = false;
   function reportLoaded(): void {
@@ -132,40 +112,21 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
     window.setTitle(state.title);
     reportLoaded();
   });
-  session.on("Page.frameStartedNavigating", (event) => {
-    state.isReloading = event.navigationType.startsWith("reload");
-  });
-  session.on("Page.frameRequestedNavigation", ({ url }) => {
-    state.isStraying = isForeign(url);
+  const leaving = followLeaving(page, session, {
+    mayLeave: (reason) => options.mayLeave(window, reason),
+    close: () => window.close(),
+    reload: () => window.reload(),
   });
   session.on("Page.frameNavigated", ({ frame }) => {
     if (frame.parentId) return;
     documentLoaded = false;
     state.hasLoaded = false;
-    state.hasCrashed = false;
-    pageLost = Promise.withResolvers();
-    state.mayLeave = false;
-    state.isReloading = false;
-    state.isStraying = false;
     if (frame.unreachableUrl) {
       emit("loadFailed", {
         code: -1,
         description: "The page could not be reached",
         url: frame.unreachableUrl,
       });
-    }
-  });
-  page.on("dialog", async (dialog) => {
-    if (dialog.type() !== "beforeunload") {
-      await dialog.dismiss();
-    } else if (state.mayLeave) {
-      await dialog.accept();
-    } else {
-      const { isReloading, isStraying } = state;
-      Object.assign(state, { isReloading: false, isStraying: false });
-      await dialog.dismiss();
-      if (isReloading) await window.reload();
-      else if (!isStraying) await window.close();
     }
   });
   page.on("console", (message) => {
@@ -180,8 +141,7 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
   });
   const whole = await browser.target().createCDPSession();
   whole.on("Target.targetCrashed", ({ status, errorCode }) => {
-    state.hasCrashed = true;
-    pageLost.resolve(true);
+    leaving.pageCrashed();
     emit("crashed", { reason: status, exitCode: errorCode });
   });
   session.on("Page.frameResized", () => keepMinimumSize().catch(() => {}));
@@ -193,7 +153,7 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
   };
   async function end(): Promise<void> {
     state.isDestroyed = true;
-    pageLost.resolve(true);
+    leaving.pageClosed();
     server.close();
     // Only when the browser has ended is on disk what the page has just put into its local storage.
     emit("closed", await closeBrowser());
@@ -218,22 +178,6 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
       height: room.height < options.minHeight ? height : Math.max(height, options.minHeight),
     };
     if (wanted.width !== width || wanted.height !== height) await bounds(wanted);
-  }
-
-  /** Asks once, however often the user presses; the answer lets the window go. So does the loss of its page meanwhile:
-   *  nothing is left to save, and nobody could answer. */
-  function askToLeave(reason: "close" | "reload"): Promise<boolean> {
-    if (state.hasCrashed) return Promise.resolve(true);
-    state.leaving ??= Promise.race([options.mayLeave(window, reason), pageLost.promise])
-      .catch(() => true)
-      .then((may) => {
-        state.mayLeave = may;
-        return may;
-      })
-      .finally(() => {
-        state.leaving = null;
-      });
-    return state.leaving;
   }
 
   const window: BrowserWindow = {
@@ -267,15 +211,15 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
     async close() {
       if (state.isDestroyed) return true;
       state.isClosing = true;
-      state.isClosing = await askToLeave("close");
+      state.isClosing = await leaving.ask("close");
       if (!state.isClosing) return false;
       await page.close().catch(() => {});
       await gone();
       return true;
     },
     async reload() {
-      if (state.isClosing && state.hasCrashed) return false;
-      if (!(await askToLeave("reload"))) return false;
+      if (state.isClosing && leaving.hasCrashed) return false;
+      if (!(await leaving.ask("reload"))) return false;
       await session.send("Page.reload");
       return true;
     },
