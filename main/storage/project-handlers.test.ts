@@ -155,13 +155,20 @@ test("what was in the making when the studio was killed goes, what is on its way
     "Film/Takes/scene-1/.unfinished-1.mp4",
     "Film/Takes/restyle/.part-1.mp4",
     "Film/Storyboards/scene-1/1/frame-1.jpg.raw",
+    "Film/Takes/scene-1/line_001_NORA_1798672261908.mp3",
+    "Film/Takes/scene-1/speech_1.m4a",
     "actors/actor_ida/images/.unfinished-1.png",
   ].map(place);
   const younger = `${files[1]}.mp4`;
-  const others = ["Film/Takes/scene-1/.part-1.txt", "disk/.unfinished-1.mp4"].map(place);
+  const others = [
+    "Film/Takes/scene-1/.part-1.txt",
+    "Film/Takes/scene-1/speech_2.m4a",
+    "Film/Takes/scene-1/orders.json",
+    "disk/.unfinished-1.mp4",
+  ].map(place);
   for (const file of [...files, ...others, younger]) {
     fs.mkdirSync(path.dirname(file), { recursive: true });
-    fs.writeFileSync(file, "");
+    fs.writeFileSync(file, file.endsWith("orders.json") ? '[{ "speech": "speech_2.m4a" }]' : "");
   }
   for (const file of [...files, ...others]) fs.utimesSync(file, 1, 1);
   fs.symlinkSync(place("disk"), place("Film/Takes/scene-2"));
