@@ -14,10 +14,10 @@ import { saveSourceLabels } from "./save-source-labels.ts";
 export function useUndo() {
   const ofFilm = useFilmUndo();
   const ofCut = useCutUndo();
-  const isCutting = useProjectStore((state) => state.appMode === "edit" || state.appMode === "compose");
+  const hasTimeline = useProjectStore((state) => state.appMode === "edit" || state.appMode === "compose");
   // The timeline has this key in its rooms.
-  useKeys({ "mod+z": !isCutting && ofFilm.undo });
-  return { ...ofFilm, ...(isCutting ? ofCut : { words: "Undo" }) };
+  useKeys({ "mod+z": !hasTimeline && ofFilm.undo });
+  return { ...ofFilm, ...(hasTimeline ? ofCut : { words: "Undo" }) };
 }
 
 function useCutUndo() {
