@@ -66,7 +66,7 @@ export function removeLock(folder: string, isLeft: (holder: number | null) => bo
   try {
     fs.mkdirSync(alone);
   } catch {
-    // Whoever is at it needs no second, unless it died there.
+    // Another start is removing the lock already. If it has been for more than five seconds, it has died.
     const began = fs.statSync(alone, { throwIfNoEntry: false })?.mtimeMs ?? Date.now();
     if (Date.now() - began > 5000) fs.rmSync(alone, { recursive: true, force: true });
     return;

@@ -23,7 +23,7 @@ interface LookbookContracts {
     { srcPath: string; section: string; folderName: string },
     Result<{ savedPath: string }>
   >;
-  /** One that is there already is as good as new. */
+  /** It succeeds also when the folder is there already. */
   "render:create-folder": FilmContract<{ section: string; name: string }, Result<{ path: string }>>;
   /** With `unlessPinned`, a picture that a scene's bin shows stays, and the answer says so. */
   "render:delete-from-folder": FilmContract<

@@ -21,8 +21,8 @@ export interface Track {
   id: string;
   name: string;
   type: TrackType;
-  /** In the order they were laid, not in order of time. Only music and effects lie over each other, and what a hand holds
-   *  over the rest. */
+  /** In the order they were laid, not in order of time. Only music and effects lie over each other, and clips
+   *  that are being dragged over all others. */
   clips: readonly Clip[];
   isMuted: boolean;
   isLocked: boolean;

@@ -27,7 +27,7 @@ export async function wardrobeOf(
   const wornBefore = lastAnswers.characterWardrobe?.[name]?.trim();
   const worn = stored.castLearnedFrom && wornBefore;
   if (written) return written;
-  // A screen test was dressed from these words, and shows less than they say.
+  // A screen test was painted from these words, so they say more about the clothes than it shows.
   if (worn && (!look || isScreenTest(look))) return worn;
 
   if (look || !film) return (look && (await clothesSeenIn(facts, member, look))) || worn || "";

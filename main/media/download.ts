@@ -82,7 +82,7 @@ export async function downloadVerified(
     throw new DownloadError(disk ?? `Download failed: ${messageOf(error)}`, {
       // It is not the network's fault.
       kind: disk ? "told" : undefined,
-      // An address that is none stays none.
+      // A TypeError means that the address is none, and trying again would not help.
       canPass: !disk && !(error instanceof TypeError),
       cause: error,
     });

@@ -23,7 +23,7 @@ async function keepRunning(studio: Studio, program: ChildProcess, settings: Sett
   // Should they end again and again, each time is tried later.
   for (let pause = 250; ; pause *= 2) {
     if (program.exitCode === null && program.signalCode === null) await once(program, "exit");
-    // Whoever quits may still be asked, and stay.
+    // While the studio is quitting it needs no services, but the user may still decide to stay.
     do await studio.clock.sleep(pause);
     while (studio.desktop.isQuitting);
     console.error("[sandbox] The stand-in services have ended, and are started again.");

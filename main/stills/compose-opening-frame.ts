@@ -33,7 +33,7 @@ export async function composeOpeningFrame(
     targetAspectRatio: request.aspectRatio || undefined,
     styleOverride,
   };
-  // First of all: a place that is painted for nobody is paid for in vain.
+  // Before the place is painted and paid for: without anybody to put into it there is no opening frame.
   const actors = castOf(studio, film, request);
   if (actors.length === 0) {
     throw new Error("No usable actor reference images — cast actors need headshots.");

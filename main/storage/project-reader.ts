@@ -106,7 +106,7 @@ export function readDocument<Value>(file: string, whenMissing: Value): Value {
   }
 }
 
-/** What is found again is a gift; not finding it keeps no film closed. */
+/** Looks for something that an older film has lost. Where that fails, the film opens without it. */
 function attempt(what: string, recover: () => void): void {
   try {
     recover();

@@ -154,7 +154,7 @@ function showTake(takeId: string, { sceneNumber = 0 }: { sceneNumber?: number },
   // A pickup shot without a scene is listed with its like.
   const shownIn = sceneNumber || pickupsView;
   const isInSight = useProjectStore.getState().selectedSceneNumber === shownIn;
-  // Whoever judges another take of the scene goes on with that.
+  // While another take of the scene is being reviewed, the new one doesn't take its place.
   if (isInSight && useDirectRoom.getState().isReviewOpen) return;
   useDirectRunStore.getState().setPendingTakeSelection({ sceneNumber: shownIn, takeId });
   if (isInSight && mayOpen) useDirectRoom.setState({ isReviewOpen: true });

@@ -17,9 +17,9 @@ import { useTimelineStore } from "../stores/timeline.ts";
  *  shows pictures follows the playhead. Whoever else moves it need not ask: the film plays on from there. */
 export interface Program extends Omit<TransportProps, "time" | "marks" | "onClearMarks" | "disabled"> {
   pause(): void;
-  /** What is seen and heard. While a hand drags something it waits for the end, unless the film plays. */
+  /** What is seen and heard. While something is dragged it changes only at the end, unless the film plays. */
   cut: PlayedCut;
-  /** A hand holds the scrub bar: the film waits. */
+  /** The scrub bar is being dragged: the film stands still. */
   isHeld: boolean;
   /** While a room shows the cut. Leaving the room ends it, and the next one begins at normal speed and full volume. */
   enter(): () => void;
@@ -91,7 +91,7 @@ export function createProgram(openSound = createCutSound) {
       } else if (frame !== undefined && playheadPosition !== shown) {
         go(get().speed);
       }
-      // While it plays one hears what the hand does, but not with every step: a feature's cut takes a moment.
+      // While it plays a drag is heard, but not each of its steps: to work out the cut of a feature takes a moment.
       if (gestureStart && (frame === undefined || performance.now() - madeAt < 150)) return;
       const { videos, audios } = useImportedMediaStore.getState();
       const { musicTakes, sfxTakes } = useComposeStore.getState();

@@ -48,7 +48,7 @@ export function showTips(): void {
     if ((target ?? over) === pointed) return;
     pointed = target ?? over;
     hide();
-    // A hand that holds something needs no words in its way.
+    // While something is dragged a tip would cover the place where it is to go.
     if (event.pointerType === "touch" || event.buttons > 0) return;
     timer = window.setTimeout(() => {
       if (target) return show(target);

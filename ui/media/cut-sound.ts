@@ -191,7 +191,7 @@ function beginVoice({ output, zero }: Run, sound: PlayedSound, from: number): Vo
       for await (const piece of sink?.buffers(Math.max(0, first - runUp), sound.sourceOut) ?? []) {
         const end = piece.timestamp + piece.duration;
         if (end > first) supply.push(piece);
-        // A busy machine needs a little in hand when it begins.
+        // It begins only with a little sound in store, or a busy machine would fall silent at once.
         if (end < first + supplyAtBegin) continue;
         const begin = await laySupply();
         if (isOver) return;

@@ -24,7 +24,7 @@ export function durationOf(path: string): Promise<number> {
 const durations = createReader(
   async (path) => {
     const { input } = await openMedia(path);
-    // Somebody waits for the answer, also about a disk that sleeps for ever.
+    // A disk that doesn't wake up would keep whoever asks waiting for ever.
     const tooLong = setTimeout(() => input.dispose(), 10_000);
     try {
       return await input.computeDuration();

@@ -136,8 +136,8 @@ export const useTimelineStore = createStore<TimelineStore>((set, get) => {
       changeTracks(sequence, (track) => (track.id === trackId ? { ...track, ...change(track) } : track)),
     );
 
-  /** What a hand still holds only lies on top of other clips: they are cut where it is let go. What a locked track holds
-   *  stays as it is: then nothing is done, and the lock lights up. */
+  /** While clips are dragged they only lie on top of others, which are cut when the drag ends. A change that would touch
+   *  a locked track is not made at all, and the lock lights up. */
   const withClips = (state: History, change: Change): Partial<TimelineStore> => {
     const sequences = changeSequences(state.sequences, (sequence) => {
       const next = change(sequence);

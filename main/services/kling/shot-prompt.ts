@@ -82,7 +82,7 @@ const linesBytes = 300;
 
 /** One prompt for a model that takes no separate shots. */
 export function joinShotPrompts(shots: { prompt: string }[]): string {
-  // One shot's silence would silence the others.
+  // In one prompt, the words that keep one shot silent would silence all of them.
   const speaks = shots.some(({ prompt }) => cuesIn(prompt).length > 0);
   const prompts = shots.map(({ prompt }) => (speaks ? prompt.replace(silence, "").trim() : prompt));
   return shortenAroundCues(prompts.join(". "), maxPromptBytes);

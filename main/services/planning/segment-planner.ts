@@ -106,7 +106,7 @@ function continued(segment: PlannedSegment, style: StyleContext): PlannedSegment
 const shotTypes = [
   ...["Close-up", "close-up", "Medium shot", "medium shot", "Wide shot", "wide shot", "Two-shot", "two-shot"],
   ...["Extreme close-up", "ECU,", "MCU,", "POV shot", "Over-the-shoulder", "Full shot", "Establishing shot"],
-  // Or a medium close-up would be cut to a close-up.
+  // It stands by itself, or only the "close-up" in it would be found.
   "Medium close-up",
   ...["Tracking shot", "Handheld", "Static shot", "Dolly shot", "Crane shot", "Aerial shot"],
 ];

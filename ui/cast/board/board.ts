@@ -2,7 +2,7 @@ import { createStore } from "../../stores/create-store.ts";
 
 /** What is chosen, dragged and open on the board. It ends with the visit to the room. */
 export interface Board {
-  /** None until one is chosen: then it is the one that the middle needs. */
+  /** Null until the user chooses one: meanwhile the tab goes by what the middle of the room shows. */
   tab: "scenes" | "actors" | null;
   selectedRoleId: string | null;
   selectedSceneNumber: number | null;

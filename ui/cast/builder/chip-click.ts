@@ -13,6 +13,6 @@ export function playChipClick(): void {
     tone.start();
     tone.stop(end);
   } catch {
-    // A machine without sound builds actors as well.
+    // On a machine without sound there is no click.
   }
 }

@@ -100,7 +100,7 @@ function Way({
   const [creation] = useState(() => creationAt(place, { method, editActorId, keptAs }));
   useEffect(
     () => () => {
-      // A look into another room stops nobody.
+      // Only who closes the panel gives the random actor up, not who looks into another room.
       if (useProjectStore.getState().appMode === "cast") cancelRandomRun(creation);
       restCreation(creation);
       if (creation.screen.getState().storedActorId) endWithOtherWords(creation);

@@ -58,7 +58,7 @@ function useField<Field extends keyof ActorForm>(field: Field) {
   };
 }
 
-/** What could have been written would pass for what was. */
+/** In a form that is only read, the example in an empty field would be taken for what somebody wrote. */
 function withoutAdvice<Field extends { readOnly: boolean }>(field: Field) {
   return field.readOnly ? { ...field, placeholder: "—" } : field;
 }

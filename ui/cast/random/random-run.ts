@@ -108,7 +108,7 @@ function finishRandomActor(creation: Creation, run: RandomRun): void {
   run.actorId = useCastStore
     .getState()
     .createActor({ ...run.nobody, ...run.found, ...generatedImages, creationMethod: "random" });
-  // What comes later is theirs, also in another window.
+  // Pictures and a voice that arrive later go to this actor, also after the window was reloaded.
   if (Object.values(run.orders).some(Boolean)) keep(run);
   else endKeeping();
   creation.screen.setState({ storedActorId: run.actorId });

@@ -97,7 +97,7 @@ export function setCastReferenceUse(sceneNumber: number, role: Role, seedanceRef
 /** What a role wears in the scene. */
 export function dressRole(sceneNumber: number, role: Role, wardrobeDescription: string): void {
   changeRole(sceneNumber, role, { wardrobeDescription });
-  // It would speak for a role without words of its own.
+  // Older words stand with the actor. They would count again as soon as the role's own are emptied.
   const { actorId } = role;
   const isWritten = actorId && sceneRecord(sceneNumber)?.characters?.[actorId]?.wardrobeDescription;
   if (isWritten) changeLooks(sceneNumber, { [actorId]: { wardrobeDescription } });

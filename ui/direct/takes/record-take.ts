@@ -123,7 +123,7 @@ function whoPlayed(pack: CharacterPackage): object {
   });
 }
 
-/** A cost of nothing is known; texts and lists of nothing aren't. */
+/** A cost of 0 is a fact and is kept; empty texts and lists say nothing and are left out. */
 function withoutEmpty<Fields extends object>(fields: Fields): Fields {
   const isKnown = (value: unknown) =>
     typeof value === "number" || (Array.isArray(value) ? value.length > 0 : value);

@@ -70,7 +70,7 @@ const withSelection = { ...withoutSelection, ...handleTimelineKeys(selectionActi
 function handleTimelineKeys(table: Record<string, () => void>): Shortcuts {
   return Object.fromEntries(
     Object.entries(table).flatMap(([keys, act]) =>
-      // A hand that holds a clip is not to lose it.
+      // While a clip is dragged these keys do nothing: it could be deleted under the pointer.
       spelledOut(keys).map((each) => [each, () => timeline().gestureStart || act()]),
     ),
   );

@@ -66,7 +66,7 @@ export function pointAt({ target, buttons }: Pick<PointerEvent, "target" | "butt
   useTimelineView.setState({ pointedClipId: isFree ? clip.id : null });
 }
 
-/** A hand that only presses trembles a little. */
+/** Pixels. Also in a simple press the pointer moves a little; only beyond this it is a drag. */
 const tremble = 3;
 
 function click(press: Press, act: () => void): void {

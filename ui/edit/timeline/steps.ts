@@ -5,7 +5,7 @@ const timeline = useTimelineStore.getState;
 /** Makes a step of undo out of any change. The store records few by itself, and undo brings back all sequences as they
  *  were: whatever isn't a step would be lost with the one before it. */
 export function recorded(change: () => void): void {
-  // All that a hand does until it lets go is one step anyway.
+  // A drag is one step from its beginning to its end, whatever is changed meanwhile.
   const isOwnStep = !timeline().gestureStart;
   if (isOwnStep) timeline().beginGesture();
   change();

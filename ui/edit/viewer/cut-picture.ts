@@ -24,7 +24,7 @@ interface Player {
   sought?: number;
   /** It shows a picture of its stretch, if not yet the one that is wanted. */
   isReady?: boolean;
-  /** It got going for a cut that came just now. */
+  /** It was started at the last cut, and how punctually is not measured yet. */
   isFresh?: boolean;
 }
 
@@ -186,7 +186,7 @@ export function openCutPicture(place: HTMLElement, onFailure: (filePath: string)
     }
     if (player.isFresh && time > at + 0.05 * speed) {
       player.isFresh = false;
-      // One that is far away was held up by something else.
+      // A larger difference has another cause, and says nothing about how long players take to start.
       if (Math.abs(late) < 0.05) startsBefore = Math.min(0.1, Math.max(0, startsBefore + late / 4));
     }
     start(player);

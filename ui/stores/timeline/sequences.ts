@@ -17,7 +17,7 @@ export function allClips(sequence: Sequence): Clip[] {
 export function findClip(sequence: Sequence, clipId: string | undefined): Clip | undefined {
   if (!clipId) return undefined;
   for (const track of sequence.tracks) {
-    // What a hand has moved just now lies last.
+    // From the end, where the clip lies that is being dragged: it is looked up all the time.
     const clip = track.clips.findLast((each) => each.id === clipId);
     if (clip) return clip;
   }
@@ -27,7 +27,7 @@ export function hasTrack(sequence: Sequence, trackId: string): boolean {
   return sequence.tracks.some((track) => track.id === trackId);
 }
 
-/** Whether a hand has put everything back where it was. In which order clips were laid is neither seen nor heard. */
+/** Whether a drag has ended where it began. The order in which clips were laid doesn't count: it is neither seen nor heard. */
 export function isAsBefore(before: readonly Sequence[], after: readonly Sequence[]): boolean {
   const content = (sequence: Sequence) => ({
     ...{ ...sequence, modifiedAt: "" },
