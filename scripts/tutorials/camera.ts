@@ -109,13 +109,15 @@ export async function openCamera(page: Page, file: string) {
     if (!isInView) await moveTo(partAround(box, part, whole), 1.1);
     const seconds = Math.min(1.3, 0.45 + Math.hypot(to.x - from.x, to.y - from.y) / 900);
     pointer.go(to, now, seconds);
-    await hold(Math.max(seconds, isInView ? 0 : 1.1));
+    await hold(Math.max(seconds, view.left(now)));
     await page.mouse.move(to.x, to.y);
     return to;
   }
 
-  function hidePointer(): void {
+  /** Nothing shows any more that it stood on it. */
+  async function hidePointer(): Promise<void> {
     pointer.go({ ...pointer.at(now), isShown: 0 }, now, 0.3);
+    await page.mouse.move(1, whole.height - 1);
   }
 
   return {
@@ -161,7 +163,7 @@ export async function openCamera(page: Page, file: string) {
 
     /** Writes into the field that has the cursor. */
     async type(text: string): Promise<void> {
-      hidePointer();
+      await hidePointer();
       for (const piece of text.match(/.{1,3}/gs) ?? []) {
         await page.keyboard.type(piece);
         await look(0, view.end());

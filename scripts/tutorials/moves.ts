@@ -9,8 +9,9 @@ export function moving<Value extends object>(start: Value, mix = between<Value>)
   };
   return {
     at,
-    /** Where it will be in the end. */
+    /** Where it will be in the end, and how long it goes there yet. */
     end: () => to,
+    left: (time: number) => Math.max(0, begin + length - time),
     go(next: Value, time: number, seconds: number) {
       [from, to, begin, length] = [at(time), next, time, seconds];
     },

@@ -55,7 +55,7 @@ export async function filmTheBasics(studio: TestStudio, camera: Camera): Promise
   await click("Write it", { width: 430, height: 420, side: "right" });
   await page.waitForSelector("dialog[open]", { hidden: true });
   say("WRITE", "The studio writes\nthe script");
-  camera.hidePointer();
+  await camera.hidePointer();
   await goTo(".scene-heading", { width: 500, side: "left" });
   await camera.watch(async () => !(await page.$("::-p-text(Writing it out…)")), 2);
   await hold(1.5);
@@ -65,14 +65,15 @@ export async function filmTheBasics(studio: TestStudio, camera: Camera): Promise
   await click("Actors");
   await click("+ Create Actor");
   say("CAST", "Describe your actor,\nor be surprised");
-  await goTo("[aria-label='Create new actor'] div", { around: 20 });
-  await hold(2);
+  await goTo("[aria-label='Create new actor'] div", { around: 16 });
+  await hold(1.8);
+  await goTo("Random", { width: 330, height: 260 });
   await studio.reply("google", ilse);
   await click("Random");
   await page.waitForSelector("::-p-text(Ilse Marrow)", { timeout: 90_000 });
   await page.waitForNetworkIdle();
   say("CAST", "A face, a voice\nand a past");
-  camera.hidePointer();
+  await camera.hidePointer();
   await goTo("[aria-label=Casting] img", { width: 480 });
   await camera.refresh(0.4);
   await hold(2);
@@ -97,7 +98,7 @@ export async function filmTheBasics(studio: TestStudio, camera: Camera): Promise
   await hold(2.5);
   await click("Render");
   say("DIRECT", "The scene\nis being filmed");
-  camera.hidePointer();
+  await camera.hidePointer();
   await goTo('[aria-label="Director\'s Monitor"]', { width: 500 });
   for (let isFilming = true; isFilming; isFilming = (await studio.bridge("getPipelineState")).isRunning) {
     await camera.refresh(0.4);

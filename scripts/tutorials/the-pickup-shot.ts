@@ -4,7 +4,6 @@ import type { Camera } from "./camera.ts";
 
 /** Goes on with the take of the first tutorial. It ends on him, and one doesn't see what she makes of it. */
 const moment = { from: 11, herFace: 8.5, reaction: 13 };
-const takeLength = 19;
 /** How the timeline stands at first. */
 const pixelsPerSecond = 50;
 
@@ -25,20 +24,20 @@ export async function filmThePickupShot(studio: TestStudio, camera: Camera): Pro
   say("DIRECT", "Find her face\nin the take");
   await click("Retake");
   const bar = "dialog[open] input[type=range]";
-  const { width } = (await (await page.$(bar))!.boundingBox())!;
-  await click({ thing: bar, from: (width * moment.herFace) / takeLength });
+  const pixelsPerTakeSecond = await page.$eval(bar, (bar) => bar.clientWidth / Number(bar.max));
+  await click({ thing: bar, from: moment.herFace * pixelsPerTakeSecond });
   await click("Grab this Frame");
   await hold(0.8);
 
   say("DIRECT", "Say what\nhappens now");
-  await click('[aria-label="Director\'s Prompt"]', { width: 430, height: 420, side: "left" });
+  await click('[aria-label="Director\'s Prompt"]', { width: 430, height: 320, side: "left" });
   await camera.type("Mara looks up at the lighthouse.");
   await hold(0.8);
   say("DIRECT", "You pay for five seconds,\nnot for the scene");
   await goTo("dialog[open] footer", { width: 430, height: 300, side: "left" });
   await hold(2.6);
   await click("Shoot Pickup", { width: 430, height: 300, side: "right" });
-  camera.hidePointer();
+  await camera.hidePointer();
   await hold(0.8);
   await page.waitForSelector("::-p-text(Sc1 Take 2)", { timeout: 90_000 });
   await page.keyboard.press("Escape");
@@ -54,7 +53,7 @@ export async function filmThePickupShot(studio: TestStudio, camera: Camera): Pro
   await hold(0.8);
   say("EDIT", "Both play\nas one scene");
   await click({ thing: "[data-zone=ruler]", from: moment.from * pixelsPerSecond });
-  camera.hidePointer();
+  await camera.hidePointer();
   await goTo("Export", { width: 620, side: "right" });
   await hold(1.1);
   await camera.playCut(8);
