@@ -56,6 +56,7 @@ const problems = Object.keys(inside)
   .concat("common", "desktop", "bridge", "sandbox")
   .flatMap((folder) => sourcesIn(path.join(root, folder)))
   .flatMap((file) => importsOf(file).flatMap((imported) => problemWith(file, imported) ?? []));
+problems.push(...loadedBeforeTheBrowser("main/start.ts"));
 for (const problem of problems) console.error(problem);
 if (problems.length > 0) process.exit(1);
 
@@ -72,6 +73,23 @@ function problemWith(file: string, imported: string): string | null {
   const isBelow = floorOf(other) >= 0 && floorOf(other) < floorOf(mine);
   if (isBelow && !closed[folder]?.includes(otherFolder)) return null;
   return `${from} may not import ${to}: ${mine} stands below ${other}, or beside it.`;
+}
+
+/** The browser takes longest to come up, so it is started first. Packages, and what Node has for the web, load
+ *  meanwhile: whoever is needed before that imports them where they are used. */
+function loadedBeforeTheBrowser(file: string, way: string[] = [], seen = new Set<string>()): string[] {
+  if (seen.has(file)) return [];
+  seen.add(file);
+  const code = fs.readFileSync(path.join(root, file), "utf8");
+  const found = [...code.matchAll(/^(?:import|export) (?!type )(?:[^"';]*? from )?"([^"]+)"/gm)];
+  return found.flatMap(([, specifier = ""]) => {
+    if (specifier.startsWith(".")) {
+      const imported = path.join(path.dirname(file), specifier);
+      return /\.(ts|mjs)$/.test(imported) ? loadedBeforeTheBrowser(imported, [...way, file], seen) : [];
+    }
+    if (specifier.startsWith("node:") && !/^node:https?$/.test(specifier)) return [];
+    return `"${specifier}" is loaded before the browser is started: ${[...way, file].join(" -> ")}`;
+  });
 }
 
 function sourcesIn(folder: string): string[] {

@@ -1,7 +1,7 @@
+import { setImmediate as nextTurn } from "node:timers/promises";
 import type { DesktopWindow } from "../../desktop/desktop.ts";
 import type { Studio } from "../studio.ts";
 import type { DeepLinks } from "./deep-links.ts";
-import { mayLeaveWindow } from "./leaving.ts";
 import { showContextMenu } from "./spelling-menu.ts";
 
 let lastCrash = Number.NEGATIVE_INFINITY;
@@ -15,6 +15,8 @@ export function crashesAgain(): boolean {
 
 /** Opens the studio's one window. */
 export async function createMainWindow(studio: Studio, deepLinks: DeepLinks): Promise<DesktopWindow> {
+  // It knows all that may be in work, which is too much to load before the browser is started.
+  const leaving = nextTurn().then(() => import("./leaving.ts"));
   const window = await studio.desktop.createWindow({
     width: 1440,
     height: 900,
@@ -23,7 +25,7 @@ export async function createMainWindow(studio: Studio, deepLinks: DeepLinks): Pr
     backgroundColor: "#1A1A2E",
     title: "Untitled — Quillo Zurere",
     openDevTools: studio.isDevelopment,
-    mayLeave: (window, reason) => mayLeaveWindow(studio, window, reason),
+    mayLeave: async (window, reason) => (await leaving).mayLeaveWindow(studio, window, reason),
   });
 
   window.on("console", ({ level, message, file, line }) => {
