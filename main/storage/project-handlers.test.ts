@@ -116,6 +116,22 @@ test("a new film or a copy in the place of another film moves that one aside", a
   expect(read("Film.qvtr/takes/takes.json")).toEqual(film.takes);
 });
 
+test("a film that is saved under another name keeps the pictures that were painted for it", async () => {
+  await createFilm();
+  const painted = ["Style/nora/noir/headshot.png", "Locations/scene-1/reference-1.jpg"];
+  const notes = ["Style/nora/noir/metadata.json", "Locations/scene-1/orders.json", "Takes/scene-1/take.mp4"];
+  for (const file of [...painted, ...notes].map((file) => place(`Film/${file}`))) {
+    fs.mkdirSync(path.dirname(file), { recursive: true });
+    fs.writeFileSync(file, file);
+  }
+  studio.desktop.answers.push(place("Second"));
+  await ask["project:saveAs"](film);
+  const there = [...painted, ...notes].filter((file) => fs.existsSync(place(`Second/${file}`)));
+  // Its takes are where they were, and what is on its way comes to one film.
+  expect(there).toEqual([...painted, notes[0]]);
+  expect(fs.readFileSync(place(`Second/${painted[0]}`), "utf8")).toBe(place(`Film/${painted[0]}`));
+});
+
 test("a film in the place of another one does not show its media, and that one keeps them", async () => {
   const take = place("Film/Takes/scene-1/scene1_take_1700000000001.mp4");
   const takes = async (name: string) => {

@@ -42,6 +42,7 @@ import {
 } from "./project-writer.ts";
 import { continuityGuard } from "./save-guards.ts";
 import { createSnapshot, isChangedSinceSnapshot, listSnapshots, restoreSnapshot } from "./snapshots.ts";
+import { takePicturesAlong } from "./take-pictures-along.ts";
 
 /** Creating, saving and opening films, and going back to their snapshots and backups. `onMoved` hears where a film goes
  *  on that was saved for the first time, or under another name. */
@@ -168,6 +169,7 @@ async function saveElsewhere(
   return aboutChosen(projectPath, "Save As error:", () => {
     setAsideReplacedProject(studio, projectPath);
     writeProjectData(studio, projectPath, plannedSave(projectPath, record), { isNew: true });
+    if (openPath) takePicturesAlong(studio, openPath, projectPath);
     return showSaved(studio, projectPath);
   });
 }

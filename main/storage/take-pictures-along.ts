@@ -1,0 +1,40 @@
+import fs from "node:fs";
+import path from "node:path";
+import { messageOf } from "../../common/result.ts";
+import type { Studio } from "../studio.ts";
+import { entriesOf, isShownPicture } from "./folder-entries.ts";
+import { projectMediaRoot } from "./media-folder.ts";
+
+/** A film that is saved under another name goes on with the places and people that were painted for it: without these,
+ *  all would be paid for again, and look different in the next take. The pictures take up no room a second time. */
+export function takePicturesAlong({ folders }: Studio, film: string, copy: string): void {
+  const [from, to] = [film, copy].map((place) => projectMediaRoot(folders, place)) as [string, string];
+  const roots = ["Locations", "ScreenTests", "Style", "Wardrobe"].map((kind) => [from, to, kind]);
+  try {
+    for (const [from, to, kind] of [...roots, [film, copy, "production-look-cache"]] as string[][]) {
+      const entries = entriesOf(path.join(from!, kind!), { recursive: true }).filter((entry) =>
+        entry.isFile(),
+      );
+      for (const { name, parentPath } of entries) {
+        const file = path.join(parentPath, name);
+        // What is on its way comes to one film only.
+        if (name !== "orders.json") share(file, path.join(to!, path.relative(from!, file)));
+      }
+    }
+  } catch (error) {
+    console.warn(`[media] The pictures of ${film} did not all come along:`, messageOf(error));
+  }
+}
+
+function share(file: string, copy: string): void {
+  if (fs.existsSync(copy)) return;
+  fs.mkdirSync(path.dirname(copy), { recursive: true });
+  // A note is written anew where it lies, a picture never.
+  if (!isShownPicture(file)) return void fs.copyFileSync(file, copy);
+  try {
+    fs.linkSync(file, copy);
+  } catch {
+    // Not every disk has links.
+    fs.copyFileSync(file, copy);
+  }
+}
