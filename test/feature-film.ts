@@ -5,12 +5,12 @@ import type { TakeRecord } from "../common/takes.ts";
 
 const line = "She turns the letter over, reads the first line again and lets the tide take it. ";
 const time = "2026-03-14T15:09:26.535Z";
-/** On the computer where the film was made. */
-const media = "/home/maker/Documents/Quillo Kestrane/Film";
+/** On the computer where the film was made: every file of this folder is looked for elsewhere. */
+const makersMedia = "/home/maker/Documents/Quillo Kestrane/Film";
 
 /** A film as long as a feature, as the window sends it to be saved. Its first scene was written last: only there does
  *  it show when somebody takes a scene's own number for its place. */
-export function featureFilm({ scenes = 120, takes = 2000 } = {}): ProjectRecord {
+export function featureFilm({ scenes = 120, takes = 2000, media = makersMedia } = {}): ProjectRecord {
   const numbers = Array.from({ length: scenes }, (_, index) => index || scenes);
   const heading = (scene: number) => `INT. LIGHTHOUSE, ROOM ${scene} - NIGHT`;
   return {
@@ -34,7 +34,7 @@ export function featureFilm({ scenes = 120, takes = 2000 } = {}): ProjectRecord 
     castAssignments: [{ characterName: "MARA", actorId: "a", callbackActorIds: ["b"] }],
     castAuditions: [],
     locations: [],
-    takes: Array.from({ length: takes }, (_, index) => takeOf((index % scenes) + 1, index)),
+    takes: Array.from({ length: takes }, (_, index) => takeOf(media, (index % scenes) + 1, index)),
     scenes: numbers.map((number) => ({
       number,
       heading: heading(number),
@@ -47,7 +47,9 @@ export function featureFilm({ scenes = 120, takes = 2000 } = {}): ProjectRecord 
     shots: [],
     keyScene: null,
     lookbookFrames: {},
-    sceneContinuity: Object.fromEntries(numbers.map((scene) => [`scene-${scene}`, continuityOf(scene)])),
+    sceneContinuity: Object.fromEntries(
+      numbers.map((scene) => [`scene-${scene}`, continuityOf(media, scene)]),
+    ),
     cut: null,
     worldBuilder: null,
   };
@@ -64,7 +66,7 @@ function blocksOf(scene: number, heading: string): ScreenplayBlock[] {
   return [first, ...Array.from({ length: 5 }, () => exchange).flat()];
 }
 
-function takeOf(sceneNumber: number, index: number): TakeRecord {
+function takeOf(media: string, sceneNumber: number, index: number): TakeRecord {
   const takeNumber = Math.floor(index / 120) + 1;
   return {
     id: `take_${1_767_225_600_000 + index}_k3j9x0a2b`,
@@ -92,7 +94,7 @@ function takeOf(sceneNumber: number, index: number): TakeRecord {
   };
 }
 
-function continuityOf(scene: number): SceneContinuity[string] {
+function continuityOf(media: string, scene: number): SceneContinuity[string] {
   const storyboard = {
     frames: Array.from({ length: 8 }, (_, index) => ({
       index,

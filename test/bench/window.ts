@@ -4,6 +4,7 @@ import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";
 import puppeteer from "puppeteer-core";
+import { studioFolders } from "../../main/studio.ts";
 import { findPrograms } from "../../system/programs.mjs";
 import type { Benchmark } from "../bench.ts";
 import { featureFilm } from "../feature-film.ts";
@@ -22,7 +23,7 @@ export const startUp: Benchmark = {
   name: "The studio's first words, against the bare browser's",
   async run() {
     const home = fs.mkdtempSync(path.join(os.tmpdir(), "bench-"));
-    placeFilm(home, "Feature", featureFilm());
+    placeFilm(home, "Feature", featureFilm({ media: path.join(studioFolders(home).films, "Feature") }));
     const options = { home, program: "scripts/start.mjs" };
     const firstStudio = await startStudio(options);
     await firstStudio.signIn();
