@@ -24,7 +24,8 @@ export function keepFakeLedger(
     }
   };
   studio.answers[channel] = async (_: unknown, { newOrder, projectPath }: ProjectAddress) => {
-    const order = { ...newOrder, film: projectPath, orderedAt: "", folders: [], files: [] } as Order;
+    const orderedAt = new Date().toISOString();
+    const order = { ...newOrder, film: projectPath, orderedAt, folders: [], files: [] } as Order;
     orders.push(order);
     change(order, {});
     const answer = await work();

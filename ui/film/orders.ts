@@ -43,14 +43,28 @@ export async function placeOrder<Kind extends OrderKind, Answer extends Result>(
     saving = undefined;
   });
   const refusal = (await saving) ?? refusalOfOther(film);
-  const answer = refusal ?? (await ask({ projectPath: projectPath(), newOrder }).catch(failure));
+  const address = { projectPath: projectPath(), newOrder };
+  const answer = refusal ?? (await Promise.race([ask(address).catch(failure), untilLate(newOrder)]));
   // The ledger tells it first, but for what was turned away at its door.
-  const unanswered = useOrders.getState().orders.find(({ id, answer }) => id === newOrder.id && !answer);
+  const unanswered = useOrders
+    .getState()
+    .orders.find(({ id, answer, isLate }) => id === newOrder.id && !answer && !isLate);
   if (unanswered) {
     const isCanceled = answer.success === false && answer.canceled;
     hear(isCanceled ? { id: newOrder.id, isClosed: true } : ({ ...unanswered, answer } as Order));
   }
   return answer;
+}
+
+/** Something is paid for and out of reach: it comes by itself, and nobody has to wait for it. */
+function untilLate({ id }: NewOrder): Promise<Failure> {
+  return new Promise((resolve) => {
+    const stop = useOrders.subscribe(({ orders }) => {
+      const order = orders.find((one) => one.id === id);
+      if (order?.isLate && order.setback) resolve(order.setback);
+      if (!order || order.isLate || order.answer) stop();
+    });
+  });
 }
 
 /** Whoever opens another film meanwhile orders nothing for that one. */

@@ -95,3 +95,20 @@ test("a clip waits for its film, and nothing more is ordered by itself for one t
   await ordered(2);
   expect(sent()[1]?.argument).toMatchObject({ videoPath: "/b.mp4", prompt: "storm" });
 });
+
+test("a clip that is paid for and out of reach keeps the next one from nobody, and is not ordered again", async () => {
+  takeClips([clip("a", 5), clip("b", 5)]);
+  changeEffects({ custom: "storm" });
+  const pressed = applyEffect();
+  await ordered(1);
+  const setback = { success: false, error: "There was no word of the clip for too long." };
+  studio.push("orders:changed", { ...orders[0], isLate: true, setback });
+  await pressed;
+  void applyEffect();
+  await ordered(2);
+  expect(sent()[1]?.argument).toMatchObject({ videoPath: "/b.mp4" });
+  arrive(1);
+  arrive(0);
+  await vi.waitFor(() => expect(inBin()).toHaveLength(2));
+  expect(sent()).toHaveLength(2);
+});

@@ -114,6 +114,9 @@ async function restyleEffectClip(about: Batch & { clip: EffectQueueItem }): Prom
     return bridge()!.klingSrestyleClip(request, address);
   });
   if (!answer.success && answer.canceled) changeEffects({ queue }, film);
+  // One that comes late keeps none of the others back.
+  const late = ordersOf("restyle").inWork.find(({ place, isLate }) => isLate && place === order.place);
+  if (late) letWait(late, queue);
 }
 
 function sentAspect(aspect: string | undefined): RestyleRequest["aspectRatio"] {
