@@ -102,6 +102,18 @@ test("a newcomer is led to their first film, and paid for it once", async () => 
   await fire("script_written_via_ad");
   await fire("video_render_complete", { success: false });
   await studio.page.reload();
+  await button("Write it for me").click();
+  await button("Your idea").click();
+  await studio.page.keyboard.sendCharacter("Two sisters meet in a café after ten years.");
+  await button("Write it").click();
+  await shows("Writing it out…");
+  const isInterrupted = await studio.page.evaluate(async () => {
+    const shows = (text: string) => document.body.textContent.includes(text);
+    while (shows("Writing it out…") && !shows("Film a Simple Scene"))
+      await new Promise(requestAnimationFrame);
+    return shows("Writing it out…");
+  });
+  expect(isInterrupted).toBe(false);
   await button("Maybe Later").click();
   expect(await isShown("You just made a film.")).toBe(false);
   await setPace(1);

@@ -4,13 +4,14 @@ import { onStudioEvent } from "../bridge.ts";
 import { isModalOpen } from "../kit/layers.ts";
 import { useAuthStore } from "../stores/auth.ts";
 import { onWindowEvent } from "../window-events.ts";
+import { usePageStatus } from "../write/page/page-status.ts";
 import { ChallengeCompleteOverlay } from "./challenge-complete-overlay.tsx";
 import { ChallengeIntroDialog } from "./challenge-intro-dialog.tsx";
 import { useChallengeProgress } from "./challenge-progress.ts";
 import { type CompletedChallenge, payForChallenge, readCompleted } from "./completions.ts";
 import { followChallengeSteps } from "./follow-steps.ts";
 
-/** So long without a key, and a writer has stopped for a moment. */
+/** So long without a letter, and a writer has stopped for a moment. */
 const writersPause = 4000;
 
 /** Leads newcomers to their first film: offers a challenge at the start, notices when it is done, and celebrates. */
@@ -34,9 +35,9 @@ export function Challenges() {
     const before = readCompleted(userId);
     let timer: ReturnType<typeof setTimeout>;
     let isGone = false;
-    let lastKeyAt = 0;
+    let lastWordAt = 0;
     const noteKey = () => {
-      lastKeyAt = Date.now();
+      lastWordAt = Date.now();
     };
     addEventListener("keydown", noteKey, true);
 
@@ -49,8 +50,10 @@ export function Challenges() {
       const { completed } = useChallengeProgress.getState();
       const next = activeChallenges.find(({ id }) => !completed.has(id));
       if (!next || wasOffered.current) return;
-      // Whoever names a film, answers a question or writes is not interrupted: the dialog would take their words.
-      if (isModalOpen() || Date.now() - lastKeyAt < writersPause) timer = setTimeout(offerNext, 500);
+      const { isTypingOut, isLiveWriting } = usePageStatus.getState();
+      if (isTypingOut || isLiveWriting) lastWordAt = Date.now();
+      // Whoever names a film, answers a question, writes, or sees their first scene being written is not interrupted.
+      if (isModalOpen() || Date.now() - lastWordAt < writersPause) timer = setTimeout(offerNext, 500);
       else offer(next.id);
     }
 
