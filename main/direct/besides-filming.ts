@@ -1,4 +1,5 @@
 import path from "node:path";
+import { sceneKey } from "../../common/continuity.ts";
 import type { BesidesFilming } from "../../common/direct/besides-filming.ts";
 import { firstPicture } from "../../common/direct/first-picture.ts";
 import type { DirectorRequest } from "../../common/direct/request.ts";
@@ -8,6 +9,7 @@ import { isOnDisk } from "../media/media-files.ts";
 import { askedLook } from "../stills/asked-look.ts";
 import { findStyledHeadshot, lookFolder } from "../stills/cast-looks.ts";
 import { newestScreenTest } from "../stills/picture-notes.ts";
+import { filmPart } from "../storage/film-part.ts";
 import { entriesOf } from "../storage/folder-entries.ts";
 import { sceneFolders } from "../storage/pictures/picture-files.ts";
 import type { Studio } from "../studio.ts";
@@ -41,12 +43,12 @@ function picturesToPaint(studio: Studio, film: string, request: DirectorRequest)
     sceneHeading: openingHeading(request),
   });
   const painted = entriesOf(sceneFolders(studio, film, sceneNumber).media("Locations"));
-  const hasFirstFrame =
-    firstPicture(scene ?? {}, isOnDisk) ||
-    (place && painted.some(({ name }) => name.startsWith("opening-frame-")));
+  const isFramePainted = place && painted.some(({ name }) => name.startsWith("opening-frame-"));
+  const stored = filmPart(studio, film, "sceneContinuity")[sceneKey(sceneNumber)];
 
   const faces = new Set<string>();
-  let missing = (place ? 0 : 1) + (hasFirstFrame ? 0 : 1);
+  let missing = place ? 0 : 1;
+  let newcomers = 0;
   for (const member of actors) {
     const { headshotPath: facePath, characterName } = member;
     if (!isOnDisk(facePath)) continue;
@@ -58,8 +60,13 @@ function picturesToPaint(studio: Studio, film: string, request: DirectorRequest)
     // One actor may play two roles.
     if (!faces.has(actor)) missing += isInLook ? (hasCloseup ? 0 : 1) : 2;
     faces.add(actor);
-    const wanted = { sceneNumber, actorName: nameOf(member), characterName, styleName: look, facePath };
-    if (!newestScreenTest(studio, film, wanted)) missing += 1;
+    // A role that has got another name wears what it wore.
+    const wardrobe = stored?.characterWardrobe?.[characterName.trim().toUpperCase()];
+    const known = wardrobe ? { wardrobe } : { characterName };
+    const wanted = { sceneNumber, actorName: nameOf(member), styleName: look, facePath, ...known };
+    if (!newestScreenTest(studio, film, wanted)) newcomers += 1;
   }
-  return missing;
+  // Whoever is new in the scene is put into its first frame too.
+  const needsFrame = !firstPicture(scene ?? {}, isOnDisk) && (!isFramePainted || newcomers > 0);
+  return missing + newcomers + (needsFrame ? 1 : 0);
 }

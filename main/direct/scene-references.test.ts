@@ -2,6 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import { afterAll, beforeEach, expect, test } from "vitest";
 import type { SceneContinuityRecord } from "../../common/continuity.ts";
+import { withRenamedRole } from "../../common/direct/learned-cast.ts";
 import type { DirectorCastMember, DirectorRequest } from "../../common/direct/request.ts";
 import { castMember, notedRun, playedMember } from "../../test/director-run.ts";
 import type { TestStudio } from "../../test/fake-desktop.ts";
@@ -79,6 +80,14 @@ test("the second take of a scene has the same place, faces, clothes and first fr
   changeScene(studio, film, 4, () => ({ locationDescription: "", characters: {} }));
   await gather({ sceneNumber: 5, actors: [], styleContext: { directingStyle: "Western" } });
   expect((await gather({ actors })).pictures).toEqual([]);
+});
+
+test("whoever is new in a scene or has got another name is painted, and foreseen, only where they lack a picture", async () => {
+  await gather({ actors: [ann] });
+  const joined = await gather();
+  expect([joined.pictures.length, joined.foreseen]).toEqual([4, 4]);
+  changeScene(studio, film, 4, (scene = {}) => withRenamedRole(scene, "ANN", "ADA"));
+  expect((await gather({ actors: [{ ...ann, characterName: "ADA" }, bob] })).foreseen).toBe(0);
 });
 
 test("who is there and what they wear is asked again when the scene was rewritten, and else never", async () => {
