@@ -1,4 +1,5 @@
 import { AsyncLocalStorage } from "node:async_hooks";
+import type { Result } from "../common/result.ts";
 import type { TakeMetadata } from "../common/takes.ts";
 
 /** The order that the running code works for, so that no service has to pass it on. */
@@ -20,6 +21,8 @@ export interface OrderNews {
   progress?: unknown;
   /** Why a job of it has brought nothing. */
   setback?: string;
+  /** Where no file is the result. */
+  answer?: Result;
 }
 
 /** Writes down what happens to the order. Work that nobody ordered has none. */

@@ -7,11 +7,14 @@ import type {
 import { messageOf } from "../../common/result.ts";
 import { handlers, pushToFirstWindow } from "../handlers.ts";
 import { isOnDisk } from "../media/media-files.ts";
+import { makeRoom } from "../services/claim-job.ts";
 import { askText, inlinePicture } from "../services/gemini/ask.ts";
 import { googleAiKey } from "../services/gemini/client.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
 import { lookUpJob, startJob } from "../services/model-host/run-job.ts";
 import { upload } from "../services/model-host/upload.ts";
+import { answerWithNumber, type OpenTraining, placeJob } from "../services/open-jobs.ts";
+import { openMediaRoot } from "../storage/media-folder.ts";
 import { type Studio, whileAwake } from "../studio.ts";
 import { trainingArchive } from "./worlds-archive.ts";
 
@@ -87,20 +90,27 @@ function contentType(file: string): string {
 /** Answers the job's number. */
 async function orderTraining(studio: Studio, request: WorldTrainingRequest): Promise<string> {
   const host = connectModelHost(studio);
+  const folder = openMediaRoot(studio);
   const archive = await trainingArchive(request);
   if (!archive) throw new Error("No training images found");
+  makeRoom(folder);
   const file = new File([archive], "world_training.zip", { type: "application/zip" });
   const url = await upload(host, file, { tag: "world-builder" });
   console.log("[world-builder] ZIP uploaded →", url);
-  const requestId = await startJob(host, trainer, {
+  const input = {
     images_data_url: url,
     trigger_word: request.triggerWord,
     is_style: request.isStyle,
     steps: request.steps,
     rank: 64,
-  });
-  console.log("[world-builder] Training job submitted, requestId:", requestId);
-  return requestId;
+  };
+  const orderedAt = new Date(studio.clock.now()).toISOString();
+  const job = await placeJob<OpenTraining>(folder, { endpoint: trainer, orderedAt, trains: "world" }, () =>
+    startJob(host, trainer, input),
+  );
+  console.log("[world-builder] Training job submitted, requestId:", job.jobId);
+  answerWithNumber(folder, job);
+  return job.jobId;
 }
 
 /** How it stands with a training. It has failed when the host says so, or when it ended without a file. */

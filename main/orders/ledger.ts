@@ -143,7 +143,8 @@ const cutOff: Failure = {
 
 /** What the work does and brings is written into the order. */
 export function workFor<Answer>(studio: Studio, order: Order, work: () => Answer): Answer {
-  const note = ({ folder, file, progress, setback }: OrderNews) => {
+  const note = ({ folder, file, progress, setback, answer }: OrderNews) => {
+    if (answer) end(studio, order, answer as Order["answer"]);
     if (setback) change(studio, order, { setback: { success: false, error: setback } });
     if (progress) {
       const progressAt = new Date(studio.clock.now()).toISOString();

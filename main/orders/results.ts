@@ -43,11 +43,12 @@ const results: { [Kind in OrderKind]: ResultOfJobs<Kind> } = {
     isAwaited: () => true,
     from: async ([frame]) => (frame ? storyboardIn(path.dirname(frame)) : undefined),
   },
+  // Its job's number is the answer.
+  world: { isAwaited: () => true, from: async () => undefined },
   take: withoutJobs,
   music: withoutJobs,
   sound: withoutJobs,
   score: withoutJobs,
-  world: withoutJobs,
   face: withoutJobs,
   views: withoutJobs,
   portraits: withoutJobs,

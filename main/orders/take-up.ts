@@ -12,7 +12,9 @@ import { isClaimed, LateJobError, onLateJob } from "../services/claim-job.ts";
 import { faceSwapEndpoint } from "../services/face-swap.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
 import {
+  answerWithNumber,
   isOfPictures,
+  isOfTraining,
   noteJob,
   type OpenJob,
   type OpenPictures,
@@ -124,6 +126,7 @@ function orderedIn(folder: string, job: OpenJob): Omit<NewOrder, "id"> | undefin
 async function fetchLate(studio: Studio, film: string | null, folder: string, job: OpenJob): Promise<void> {
   try {
     if (isOfPictures(job)) await fetchLatePictures(studio, folder, job);
+    else if (isOfTraining(job)) answerWithNumber(folder, job);
     else await fetchLateClip(studio, film, folder, job);
   } catch (error) {
     console.warn(`[orders] ${job.jobId}: ${messageOf(error)}`);

@@ -3,15 +3,15 @@ import path from "node:path";
 import type { PictureSlot } from "../../common/direct/picture-slot.ts";
 import { randomTail } from "../../common/identifiers.ts";
 import { isPathSegment } from "../../common/path-segments.ts";
-import { messageOf } from "../../common/result.ts";
+import { messageOf, type Result } from "../../common/result.ts";
 import type { TakeMetadata } from "../../common/takes.ts";
 import { readPlainFile, replaceFile } from "../../desktop/replace-file.ts";
 import { deleteTempFiles } from "../media/media-files.ts";
-import { orderInWork } from "../order-in-work.ts";
+import { noteInOrder, orderInWork } from "../order-in-work.ts";
 
 /** What a service does for money and has not delivered. Each job is written down in the folder where its clip or its
  *  pictures are to lie, so it travels with the film's media and outlives the studio. Nothing in it is secret. */
-export type OpenJob = OpenClip | OpenPictures;
+export type OpenJob = OpenClip | OpenPictures | OpenTraining;
 
 interface Job {
   /** The model, as its service calls it. */
@@ -46,6 +46,11 @@ export interface OpenPictures extends Job {
   note?: object;
 }
 
+/** Brings no file: whoever ordered it needs its number, and follows it. */
+export interface OpenTraining extends Job {
+  trains: "world";
+}
+
 const fileName = "orders.json";
 
 export function openJobsIn(folder: string): OpenJob[] {
@@ -65,6 +70,7 @@ function isJob(job: OpenJob): boolean {
     const { pictures } = job;
     return Array.isArray(pictures) && pictures.length > 0 && pictures.every(isPictureName);
   }
+  if (isOfTraining(job)) return true;
   const { name, clip = "clip", speech = "speech" } = job;
   return [name, clip, speech].every(isPathSegment);
 }
@@ -75,6 +81,10 @@ function isPictureName(name: unknown): boolean {
 
 export function isOfPictures(job: OpenJob): job is OpenPictures {
   return "pictures" in job;
+}
+
+export function isOfTraining(job: OpenJob): job is OpenTraining {
+  return "trains" in job;
 }
 
 /** Has a job ordered and writes it down with its number. A studio that dies in the moment when that arrives has it all the
@@ -152,12 +162,19 @@ function withItsOrder<Job extends object>(job: Job): Job {
   return { ...(id && { orderId: id }), ...(ordered && { ordered }), ...job };
 }
 
+/** Whoever ordered it follows it from there. */
+export function answerWithNumber(folder: string, job: OpenTraining): void {
+  noteInOrder({ answer: { success: true, requestId: job.jobId } as Result });
+  strikeOut(folder, job, "its number is known");
+}
+
 /** Ends a job, and says in the log why. */
 export function strikeOut(folder: string, job: OpenJob, why: string): void {
   console.log(`[orders] ${job.endpoint} ${job.jobId} is closed: ${why}`);
   try {
     write(folder, others(folder, job));
-    if (!isOfPictures(job) && job.speech) deleteTempFiles([path.join(folder, job.speech)]);
+    if (!isOfPictures(job) && !isOfTraining(job) && job.speech)
+      deleteTempFiles([path.join(folder, job.speech)]);
   } catch (error) {
     console.error(`[orders] ${job.jobId} could not be struck out: ${messageOf(error)}`);
   }
