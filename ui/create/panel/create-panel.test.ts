@@ -149,11 +149,13 @@ test("pictures wait in the film they were made for, and come beside those that a
   const render = window.renderCreateImages([]);
   await vi.waitFor(() => expect(orders).toHaveLength(1));
   await window.openRecentProject("/films/Other.qvtr");
+  orders[0]!.about = { model: "worlds", imageCount: 2 };
   painting.resolve({ success: true, images: ["/2.jpg"] } as never);
   await render;
   expect(window.rendered().outputs).toEqual([]);
   await window.openRecentProject(harbour);
-  await vi.waitFor(() => expect(window.rendered().outputs).toEqual(["/2.jpg"]));
+  const warning = "1 of 2 pictures came.";
+  await vi.waitFor(() => expect(window.rendered()).toMatchObject({ outputs: ["/2.jpg"], warning }));
   // Also after the next start.
   expect((await openWindow()).rendered().outputs).toEqual(["/2.jpg"]);
 });

@@ -42,7 +42,7 @@ export function turnTo(mode: CreateModeId): void {
 
 /** Half a batch is paid for too, and shown beside the reason why there is no more. */
 export function takeInRender(
-  { about: { model }, files, progress }: Order<"render">,
+  { about: { model, imageCount }, files, progress }: Order<"render">,
   answer: OrderKinds["render"]["answer"] | null,
   wasAway: boolean,
 ): { text: string; room: "render" } {
@@ -50,7 +50,8 @@ export function takeInRender(
   if (images.length > 0) {
     const outputs = wasAway ? [...new Set([...rendered().outputs, ...images])] : images;
     const sentPrompt = answer?.generatedPrompt ?? rendered().sentPrompt;
-    keepOutputs(outputs, { warning: progress?.warning ?? null, sentPrompt });
+    const lack = answer && images.length < imageCount && `${images.length} of ${imageCount} pictures came.`;
+    keepOutputs(outputs, { warning: progress?.warning ?? (lack || null), sentPrompt });
     fireWindowEvent("renders-bin-updated");
   }
   if (answer && !wasAway) fireWindowEvent("image_render_complete", { model });
