@@ -89,7 +89,8 @@ describe("when something is wrong", () => {
     const broken = await write({ idea: "Rain", accessToken: "my\nsecret" });
     const offline = await write({ idea: "Rain" }, { BACKEND_URL: "http://127.0.0.1:9" });
     for (const { answer } of [broken, offline]) {
-      expect(answer).toMatchObject({ error: expect.stringContaining("no connection to the writer") });
+      const error = "There is no connection to the writer. Check your internet connection.";
+      expect(answer).toEqual({ success: false, error });
     }
     expect(logged.join()).not.toContain("secret");
   });

@@ -61,10 +61,10 @@ async function requestWriteScreenplay(
       Authorization: `Bearer ${accessToken}`,
     },
     body: JSON.stringify({ ...order, retry }),
-  }).catch((error: Error) => {
-    // Only the cause is told: the error itself may quote the token.
-    const reason = error.cause instanceof Error ? ` (${error.cause.message})` : "";
-    throw new Error(`There is no connection to the writer${reason}.`);
+  }).catch(({ cause }: Error) => {
+    // The error itself may quote the token.
+    if (cause instanceof Error) console.warn("[write-for-me] The connection broke:", cause.message);
+    throw new Error("There is no connection to the writer. Check your internet connection.");
   });
   if (!response.ok) throw new Error(await refusal(response));
   const answer = (await response.json()) as { text?: unknown; usage?: Partial<Usage> } | null;
