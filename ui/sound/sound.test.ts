@@ -33,10 +33,17 @@ test("a take is recorded, kept, and plays until another sound starts", async () 
     const { player, recorder } = window.trial;
     const { phase, take } = recorder.recording.getState();
     const playing = () => player.playing.getState();
+    const sounds: HTMLMediaElement[] = [];
+    const { play } = HTMLMediaElement.prototype;
+    HTMLMediaElement.prototype.play = function () {
+      sounds.push(this);
+      return play.call(this);
+    };
     await player.play("take", take!);
     const first = playing();
     await player.play("another", take!);
     const second = playing();
+    const audible = sounds.map(({ paused }) => !paused);
     await player.toggle("another", take!);
     const last = playing();
     await player.play("to its end", take!);
@@ -48,7 +55,7 @@ test("a take is recorded, kept, and plays until another sound starts", async () 
     });
     const silence = playing();
     const broken = await player.play("broken", "/no/such.mp3").catch(() => "refused");
-    return [phase, take!.size > 1000, first, second, last, silence, broken, playing()];
+    return [phase, take!.size > 1000, first, second, audible, last, silence, broken, playing()];
   });
-  expect(heard).toEqual(["done", true, "take", "another", null, null, "refused", null]);
+  expect(heard).toEqual(["done", true, "take", "another", [false, true], null, null, "refused", null]);
 });
