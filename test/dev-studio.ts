@@ -9,18 +9,26 @@ export interface DevStudio extends TestStudio {
 
 /** The studio as under development: its window comes from the sources, so that their modules can be reached. */
 export async function startDevStudio(options: TestStudioOptions = {}): Promise<DevStudio> {
-  const port = await freePort();
-  const server = await startDevServer(port);
-  const env = { ...options.env, NODE_ENV: "development", STUDIO_DEV_PORT: String(port) };
-  const studio = await startStudio({ ...options, env });
+  const sources = await serveSources();
+  const studio = await startStudio({ ...options, env: { ...options.env, ...sources.env } });
   return {
     ...studio,
     withModule: (file, work) =>
       studio.page.evaluate(`import(${JSON.stringify(file)}).then(${work})`) as Promise<never>,
     async stop() {
       await studio.stop();
-      await server.close();
+      await sources.close();
     },
+  };
+}
+
+/** For studios with this `env`, one after the other. */
+export async function serveSources() {
+  const port = await freePort();
+  const server = await startDevServer(port);
+  return {
+    env: { NODE_ENV: "development", STUDIO_DEV_PORT: String(port) },
+    close: () => server.close(),
   };
 }
 

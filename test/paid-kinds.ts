@@ -4,7 +4,7 @@ import type { Page } from "puppeteer-core";
 import type { SceneContinuity } from "../common/continuity.ts";
 import type { FilmCut } from "../common/edit/cut.ts";
 import type { OrderKind } from "../common/orders.ts";
-import type { ProjectRecord } from "../common/project.ts";
+import type { ProjectRecord, WorldBuilderRecord } from "../common/project.ts";
 import type { TakeRecord } from "../common/takes.ts";
 import { libraryFile } from "../main/storage/actor-library.ts";
 import { projectFiles } from "../main/storage/project-files.ts";
@@ -24,6 +24,8 @@ export interface PaidKind {
   film: Partial<ProjectRecord>;
   /** What the home has besides. */
   prepare?(home: string): unknown;
+  /** Its place is still under construction. The window comes from its sources, whose modules open it. */
+  hasNoButton?: true;
   /** Goes where it is ordered. */
   enter(studio: TestStudio): Promise<unknown>;
   /** The buttons that order it. */
@@ -34,6 +36,8 @@ export interface PaidKind {
   service: string;
   /** The result comes with the service's answer, or not at all. */
   isWithoutJobs?: true;
+  /** The order ends as soon as its job has a number, and the film follows that. */
+  endsWithNumber?: true;
   /** What is asked before the job is ordered; some are ordered at once. */
   beforeJob?: string;
   /** How the service turns it down, and what is read then. */
@@ -56,6 +60,10 @@ function placeTake(home: string): void {
   fs.mkdirSync(folder, { recursive: true });
   fs.writeFileSync(path.join(folder, "scene1_take_1773500960000.mp4"), smallClip(4));
 }
+
+/** As few as a world can be trained from. */
+const stills = (home: string) =>
+  Array.from({ length: 15 }, (_, index) => path.join(home, `still ${index}.png`));
 
 /** What was open when the studio ended may be open again. */
 async function unfold(page: Page, inside: string, head: string): Promise<void> {
@@ -202,6 +210,43 @@ export const paidKinds: PaidKind[] = [
     again: ["effectsApplyFaceSwap", { videoPath: "", faceImagePath: "", projectPath: "" }],
     results: (film) =>
       storedIn<TakeRecord[]>(film, "takes").filter(({ metadata }) => metadata.fxBadge === "face-swap"),
+  },
+  {
+    kind: "world",
+    film: {},
+    prepare: (home) => Promise.all(stills(home).map((still) => smallPicture(still))),
+    hasNoButton: true,
+    async enter(studio) {
+      await studio.enter("CREATE");
+      const { page } = studio;
+      await page.waitForSelector("::-p-text(RENDER)");
+      await page.evaluate(
+        `import("/create/open-world-builder.ts").then((dialog) => dialog.openWorldBuilder())`,
+      );
+      await page.waitForSelector("dialog");
+      await page.evaluate(`import("/create/worlds/world-draft.ts").then(({ nameWorld, addImages }) => {
+        nameWorld("Neon Dynasty");
+        addImages(${JSON.stringify(stills(studio.home))});
+      })`);
+    },
+    order: ["Train My World →"],
+    progress: "Submitting...",
+    isWithoutJobs: true,
+    endsWithNumber: true,
+    beforeJob: "files",
+    service: "fal-ai/flux-lora-fast-training",
+    refusal: [
+      {
+        kind: "fail",
+        endpoint: "fal-ai/flux-lora-fast-training",
+        status: 422,
+        body: { detail: "No credit left." },
+      },
+      "No credit left.",
+    ],
+    again: ["worldBuilderTrain", { images: [], triggerWord: "mk42", isStyle: false, steps: 1000 }],
+    results: (film) =>
+      [storedIn<Partial<WorldBuilderRecord>>(film, "worldBuilder")].filter((world) => world?.requestId),
   },
   {
     kind: "storyboard",

@@ -1,9 +1,10 @@
 import fs from "node:fs";
 import path from "node:path";
-import { afterAll, beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
+import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import type { StudioBridge } from "../bridge/contracts.ts";
 import { type Order, orderNames } from "../common/orders.ts";
 import { titleOf } from "../ui/frame/late-toasts.ts";
+import { serveSources } from "./dev-studio.ts";
 import { paidKinds } from "./paid-kinds.ts";
 import { placeFilm } from "./place-film.ts";
 import { startSandbox } from "./sandbox.ts";
@@ -28,10 +29,19 @@ describe.each(paidKinds)("$kind", ({ kind, service, ...paid }) => {
   const isOrder = ({ method, path }: { method: string; path: string }) =>
     method === "POST" && !path.includes("/requests/");
   const reads = (text: string) => studio.page.waitForSelector(`::-p-text(${text})`, { timeout: 60_000 });
+  let sources: Awaited<ReturnType<typeof serveSources>> | undefined;
   const start = async () => {
-    studio = await startStudio({ home, env: { ...sandbox.settings } });
+    studio = await startStudio({ home, env: { ...sandbox.settings, ...sources?.env } });
   };
+  if (paid.hasNoButton) {
+    beforeAll(async () => {
+      sources = await serveSources();
+    });
+    afterAll(() => sources?.close());
+  }
 
+  /** What keeps the order from its end. */
+  const held = (paid.endsWithNumber && paid.beforeJob) || service;
   const toast = { noun: orderNames[kind], count: 1 };
   const order = async () => {
     for (const button of paid.order) await studio.press(button);
@@ -68,9 +78,12 @@ describe.each(paidKinds)("$kind", ({ kind, service, ...paid }) => {
   });
 
   test("a reload, a second press in other words and, with a job, a power cut cost nothing and lose nothing", async () => {
-    await sandbox.switch({ kind: "slow", endpoint: service, seconds: paid.isWithoutJobs ? 6 : 12 });
+    // A window that comes from its sources is there later.
+    const seconds = paid.hasNoButton ? 20 : paid.isWithoutJobs ? 6 : 12;
+    await sandbox.switch({ kind: "slow", endpoint: held, seconds });
     await order();
-    await eventually(ordered).toBe(1);
+    if (held === service) await eventually(ordered).toBe(1);
+    else await eventually(inLedger).toHaveLength(1);
     await studio.page.reload();
     await reads("Working Title");
     await paid.enter(studio);
@@ -99,7 +112,7 @@ describe.each(paidKinds)("$kind", ({ kind, service, ...paid }) => {
     await sandbox.switch(refusal);
     await order();
     await reads(reason);
-    await sandbox.switch({ kind: "slow", endpoint: service, seconds: 4 });
+    await sandbox.switch({ kind: "slow", endpoint: held, seconds: 4 });
     await order();
     await reads(paid.progress);
 
@@ -113,7 +126,7 @@ describe.each(paidKinds)("$kind", ({ kind, service, ...paid }) => {
     ]);
     expect(paid.results(other)).toEqual([]);
     await open(renamed);
-    await reads(titleOf(toast));
+    if (!paid.endsWithNumber) await reads(titleOf(toast));
     await eventually(() => paid.results(renamed).length).toBe(1);
     await eventually(inLedger).toEqual([]);
     expect(await ordered()).toBe(2);
