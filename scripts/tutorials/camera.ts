@@ -158,7 +158,7 @@ export async function openCamera(page: Page, file: string) {
       await page.mouse.click(x, y);
       await settled(page);
       await look(0.2);
-      await hold(0.4);
+      await hold(0.3);
     },
 
     /** Writes into the field that has the cursor. */
@@ -169,6 +169,8 @@ export async function openCamera(page: Page, file: string) {
         await look(0, view.end());
         await hold(0.085);
       }
+      // What is out of sight may have changed with it.
+      await look();
     },
 
     async drag(thing: Thing, place: Target): Promise<void> {

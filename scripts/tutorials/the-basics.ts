@@ -65,11 +65,12 @@ export async function filmTheBasics(studio: TestStudio, camera: Camera): Promise
   await click("Actors");
   await click("+ Create Actor");
   say("CAST", "Describe your actor,\nor be surprised");
-  await goTo("[aria-label='Create new actor'] div", { around: 16 });
-  await hold(1.8);
-  await goTo("Random", { width: 330, height: 260 });
+  await goTo("Random", { width: 340, height: 420 });
+  await hold(2.6);
   await studio.reply("google", ilse);
   await click("Random");
+  await goTo("[aria-label=Casting]", { width: 420, height: 320 });
+  await hold(1.6);
   await page.waitForSelector("::-p-text(Ilse Marrow)", { timeout: 90_000 });
   await page.waitForNetworkIdle();
   say("CAST", "A face, a voice\nand a past");
