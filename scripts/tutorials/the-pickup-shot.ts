@@ -34,9 +34,9 @@ export async function filmThePickupShot(studio: TestStudio, camera: Camera): Pro
   await camera.type("Mara looks up at the lighthouse.");
   await hold(0.8);
   say("DIRECT", "You pay for five seconds,\nnot for the scene");
-  await goTo("dialog[open] footer", { width: 430, height: 300, side: "left" });
+  await goTo("dialog[open] footer", { width: 300, height: 170, side: "left" });
   await hold(2.6);
-  await click("Shoot Pickup", { width: 430, height: 300, side: "right" });
+  await click("Shoot Pickup", { width: 300, height: 170, side: "right" });
   await camera.hidePointer();
   await hold(0.8);
   await page.waitForSelector("::-p-text(Sc1 Take 2)", { timeout: 90_000 });
