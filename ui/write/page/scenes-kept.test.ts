@@ -40,6 +40,8 @@ beforeAll(async () => {
   await studio.signIn();
   await studio.page.waitForSelector(".ProseMirror ::-p-text(BARN)");
   await studio.page.focus(".ProseMirror");
+  // So soon after the focus the editor framework takes a cursor at the very start for the browser's mistake.
+  await new Promise((resolve) => setTimeout(resolve, 250));
 });
 afterAll(() => studio?.stop());
 
