@@ -10,20 +10,37 @@ export function buildWindow(): Promise<void> {
   return buildPages(path.join(root, "dist/window"), ["index.html"]);
 }
 
-/** The same for any pages in `ui/`, into any folder. */
+/** The same for any pages in `ui/`, into any folder. The modules are those that others may import too, as
+ *  `assets/stores-project.js`. */
 export async function buildPages(
   folder: string,
   pages: string[],
-  options: BuildEnvironmentOptions = {},
+  { modules = [], ...options }: BuildEnvironmentOptions & { modules?: string[] } = {},
 ): Promise<void> {
-  const built = pages.map((page) => fs.statSync(path.join(folder, page), { throwIfNoEntry: false }));
-  const builtAt = Math.min(...built.map((page) => page?.mtimeMs ?? 0));
+  const nameOf = (file: string) => file.replace(/\.\w+$/, "").replaceAll("/", "-");
+  const named = modules.map(nameOf);
+  const built = [...pages, ...named.map((name) => `assets/${name}.js`)].map((file) =>
+    fs.statSync(path.join(folder, file), { throwIfNoEntry: false }),
+  );
+  const builtAt = Math.min(...built.map((file) => file?.mtimeMs ?? 0));
   if (builtAt > Math.max(...sources.map((source) => newestChange(path.join(root, source))))) return;
   const begun = new Date();
   const fresh = `${folder}-${process.pid}`;
   try {
-    const input = pages.map((page) => path.join(root, "ui", page));
-    await buildForUsers({ ...options, outDir: fresh, rolldownOptions: { input } });
+    const input = Object.fromEntries(
+      [...pages, ...modules].map((file) => [nameOf(file), path.join(root, "ui", file)]),
+    );
+    const entryFileNames = ({ name }: { name: string }) =>
+      named.includes(name) ? "assets/[name].js" : "assets/[name]-[hash].js";
+    await buildForUsers({
+      ...options,
+      outDir: fresh,
+      rolldownOptions: {
+        input,
+        preserveEntrySignatures: modules.length > 0 && "allow-extension",
+        output: { entryFileNames },
+      },
+    });
     for (const page of pages) fs.utimesSync(path.join(fresh, page), begun, begun);
     replacePages(folder, fresh, pages);
   } finally {

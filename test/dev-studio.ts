@@ -1,5 +1,9 @@
-import { createServer as createSocket } from "node:net";
-import { startDevServer } from "./dev-server.ts";
+import fs from "node:fs";
+import http from "node:http";
+import type { AddressInfo } from "node:net";
+import path from "node:path";
+import { openWindow } from "./built-pages.ts";
+import { contentTypes } from "./open-page.ts";
 import { startStudio, type TestStudio, type TestStudioOptions } from "./studio.ts";
 
 export interface DevStudio extends TestStudio {
@@ -7,7 +11,8 @@ export interface DevStudio extends TestStudio {
   withModule<Answer>(file: string, work: string): Promise<Answer>;
 }
 
-/** The studio as under development: its window comes from the sources, so that their modules can be reached. */
+/** The studio as under development, when its window comes from elsewhere: here it is one whose modules can be reached,
+ *  as far as `built-pages.ts` names them. */
 export async function startDevStudio(options: TestStudioOptions = {}): Promise<DevStudio> {
   const sources = await serveSources();
   const studio = await startStudio({ ...options, env: { ...options.env, ...sources.env } });
@@ -24,19 +29,21 @@ export async function startDevStudio(options: TestStudioOptions = {}): Promise<D
 
 /** For studios with this `env`, one after the other. */
 export async function serveSources() {
-  const port = await freePort();
-  const server = await startDevServer(port);
+  const server = http.createServer(({ url = "/" }, response) => {
+    const [, source] = /^\/(.+)\.tsx?$/.exec(url) ?? [];
+    const built = source ? `/assets/${source.replaceAll("/", "-")}.js` : url;
+    const file = path.join(openWindow, built === "/" ? "index.html" : built);
+    if (!fs.existsSync(file)) return void response.writeHead(404).end();
+    response.writeHead(200, { "content-type": contentTypes[path.extname(file)] });
+    response.end(source ? `export * from "${built}"` : fs.readFileSync(file));
+  });
+  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
+  const { port } = server.address() as AddressInfo;
   return {
     env: { NODE_ENV: "development", STUDIO_DEV_PORT: String(port) },
-    close: () => server.close(),
+    async close() {
+      server.closeAllConnections();
+      server.close();
+    },
   };
-}
-
-function freePort(): Promise<number> {
-  return new Promise((resolve) => {
-    const socket = createSocket().listen(0, "127.0.0.1", () => {
-      const { port } = socket.address() as { port: number };
-      socket.close(() => resolve(port));
-    });
-  });
 }

@@ -30,7 +30,7 @@ export async function openPage(html: string, prepare?: (page: Page) => Promise<v
     const file = place.startsWith("/local/") ? place.slice("/local".length) : path.join(builtPages, place);
     if (!fs.existsSync(file)) return void request.respond({ status: 404 });
     const body = fs.readFileSync(file);
-    const contentType = types[path.extname(file)];
+    const contentType = contentTypes[path.extname(file)];
     // Films are sought in.
     const [, first, last] = /^bytes=(\d+)-(\d*)/.exec(request.headers().range ?? "") ?? [];
     if (!first) return void request.respond({ contentType, body });
@@ -47,7 +47,7 @@ export async function openPage(html: string, prepare?: (page: Page) => Promise<v
   return { page, close: () => browser.close() };
 }
 
-const types: Record<string, string> = {
+export const contentTypes: Record<string, string> = {
   ".html": "text/html",
   ".js": "text/javascript",
   ".css": "text/css",
@@ -55,5 +55,6 @@ const types: Record<string, string> = {
   ".mp4": "video/mp4",
   ".png": "image/png",
   ".svg": "image/svg+xml",
+  ".webp": "image/webp",
   ".woff2": "font/woff2",
 };

@@ -1,7 +1,7 @@
+import fs from "node:fs";
 import path from "node:path";
 import { buildWindow } from "../scripts/build-window.ts";
-import { buildTestPages } from "./built-pages.ts";
-import { packLibraries } from "./dev-server.ts";
+import { buildOpenWindow, buildTestPages } from "./built-pages.ts";
 
 /** Runs once before all tests. Tests never see the machine's own keys or services. */
 export default async function setUp(): Promise<void> {
@@ -10,8 +10,13 @@ export default async function setUp(): Promise<void> {
   }
   // The many studios that tests start load faster when their code was compiled before.
   process.env.NODE_COMPILE_CACHE ??= path.resolve(import.meta.dirname, "../node_modules/.cache/node");
+  // Libraries were packed there when tests still had a development server.
+  fs.rmSync(path.resolve(import.meta.dirname, "../node_modules/.vite-tests"), {
+    recursive: true,
+    force: true,
+  });
   // What many tests need is there before the first of them asks.
   await buildWindow();
   await buildTestPages();
-  await packLibraries();
+  await buildOpenWindow();
 }
