@@ -1,4 +1,5 @@
 import { afterAll, beforeEach, expect, test, vi } from "vitest";
+import type { ProjectAddress } from "../../../common/project.ts";
 import { openFakeWindow } from "../../../test/fake-window.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import type { ActorForm } from "../create/actor-form.ts";
@@ -91,6 +92,20 @@ test("an actor who is saved with a name alone gets a face later, unless nobody h
   await vi.waitFor(() => expect(asked("image:generate-headshot")).toHaveLength(1));
   await new Promise((resolve) => setTimeout(resolve));
   expect(asked("image:generate-reference-pack")).toEqual([]);
+});
+
+test("an actor who is saved while their look is painted gets that one, and pays for no other", async () => {
+  paints("one");
+  write({ name: "Ada", age: 34, description: "A pianist." });
+  void generateDescribedHeadshot(creation);
+  const actorId = saveDescribedActor(creation);
+  const orders = () =>
+    studio.requests.flatMap(({ channel, about }) =>
+      channel === "image:generate-headshot" ? (about as ProjectAddress).newOrder! : [],
+    );
+  await vi.waitFor(() => expect(orders()).toHaveLength(2));
+  const [look, face] = orders();
+  expect(face).toMatchObject({ place: look!.place, about: { actorId } });
 });
 
 test("an edit empties texts, keeps vitals, face and voice, and takes new hair for all of it", () => {

@@ -90,9 +90,11 @@ function expectViews(actorId: string, face: Face): void {
   change(actorId, { isGeneratingHeadshot: true, generatingStatus }, "ref pack generating");
 }
 
-/** Painted from the record: it says more than a form with nothing but a name. */
+/** Painted from the record: it says more than a form with nothing but a name. The one that is painted from the form by
+ *  now is theirs, and found by the same words. */
 async function giveFace(creation: Creation, actorId: string): Promise<void> {
-  const form = formOf(useCastStore.getState().actors.find(({ id }) => id === actorId));
+  const actor = useCastStore.getState().actors.find(({ id }) => id === actorId);
+  const form = creation.look.getState().order ? formNow(creation) : formOf(actor);
   const face = { actorDescription: buildPhysicalDescription(form), workingActorId: creation.workingActorId };
   const error = await orderFace(actorId, buildHeadshotPromptFromForm(form), face);
   if (error) creation.look.setState({ error });
