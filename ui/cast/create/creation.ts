@@ -16,6 +16,7 @@ import { createVoiceDesign, type VoiceDesign } from "../voice/voice-design.ts";
 import { createVoiceOrders, type VoiceOrders } from "../voice/voice-orders.ts";
 import { type ActorForm, formOf } from "./actor-form.ts";
 import { forgetKeptCreation, takeUpKeptCreation, waysKeptAt } from "./kept-creations.ts";
+import { forgetOrders } from "./orders.ts";
 
 export type CreationMethod = "real-person" | "describe" | "ai-generate" | "random";
 
@@ -124,6 +125,12 @@ export function endCreation(creation: Creation): void {
   creation.isOver = true;
   creations.delete(`${creation.method} ${creation.place}`);
   forgetKeptCreation(creation);
+  const { look, builder, person, screen } = creation;
+  // Somebody who is stored may still get what is on its way.
+  if (!screen.getState().storedActorId) {
+    const orders = [look.getState().order, builder.getState().painting?.order, person.getState().order];
+    forgetOrders(orders.flatMap((order) => order ?? []));
+  }
   creation.player.stop();
   creation.recorder.reset();
   dropUnusedVoices(creation);

@@ -112,3 +112,14 @@ test("faces and voices that were ordered, and a recording, are there again", asy
     [expect.stringMatching(/^voices/)],
   ]);
 });
+
+test("nothing that was ordered for somebody who is given up stays behind", () => {
+  const studio = openFakeWindow();
+  const { look, builder, person } = creationAt("board");
+  look.setState({ order: "look" });
+  builder.setState({ painting: { prompt: "An actor.", order: "face" } });
+  person.setState({ order: "person" });
+  endCreation(creationAt("board"));
+  const closed = studio.requests.filter(({ channel }) => channel === "orders:close");
+  expect(closed.flatMap(({ argument }) => argument)).toEqual(["look", "face", "person"]);
+});

@@ -95,6 +95,8 @@ export function cancelRandomRun(creation: Creation): void {
   const { run } = creation.random.getState();
   if (!run || run.actorId) return;
   run.isCancelled = true;
+  const { face, voice } = run.orders;
+  forgetOrders([face, voice?.order].flatMap((order) => order ?? []));
   endKeeping();
   creation.random.setState({ run: null, text: -1 });
   creation.screen.setState({ isOpen: false });
@@ -167,9 +169,10 @@ async function giveVoice(creation: Creation, run: RandomRun, character: CastingC
   run.orders.voice = { order, name, description };
   keep(run);
   const designed = await bridge()!.voiceDesignFromText(description, asOrder("voices", order, order));
+  const [preview] = designed.success ? designed.previews : [];
+  if (!preview || !isAwaited(run)) forgetOrders([order]);
   if (!designed.success) throw new Error(designed.error);
-  const [preview] = designed.previews;
-  if (!preview || !isAwaited(run)) return forgetOrders([order]);
+  if (!preview || !isAwaited(run)) return;
   const { generatedVoiceId } = preview;
   const saved = await saveDesignedVoice(creation, { name, description, generatedVoiceId }, (voice) => {
     if (!isAwaited(run)) return;

@@ -68,6 +68,10 @@ test("a run that was given up stores nobody, orders nothing more and leaves no v
   runRandomActorGeneration(creation);
   await vi.advanceTimersByTimeAsync(1000);
   cancelRandomRun(creation);
+  expect(asked("orders:close")[0]?.argument).toEqual([
+    expect.stringMatching(/^face/),
+    expect.stringMatching(/^voices/),
+  ]);
   paint({ success: true, imagePath: "/mo.png" });
   save({ success: true, voiceId: "a", samplePath: "/a.mp3" });
   await vi.advanceTimersByTimeAsync(70_000);
