@@ -130,10 +130,12 @@ async function fetchLate(studio: Studio, film: string | null, folder: string, jo
     else await fetchLateClip(studio, film, folder, job);
   } catch (error) {
     console.warn(`[orders] ${job.jobId}: ${messageOf(error)}`);
-    if (!(error instanceof LateJobError)) noteInOrder({ setback: messageOf(error) });
-    else if (studio.clock.now() - Date.parse(job.orderedAt) > sevenDays) {
-      strikeOut(folder, job, "nobody has known of it for seven days");
-    }
+    const isLost =
+      error instanceof LateJobError && studio.clock.now() - Date.parse(job.orderedAt) > sevenDays;
+    noteInOrder({
+      setback: isLost ? "Its service has known nothing of it for seven days." : messageOf(error),
+    });
+    if (isLost) strikeOut(folder, job, "nobody has known of it for seven days");
   }
 }
 

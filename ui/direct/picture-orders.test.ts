@@ -91,6 +91,18 @@ test("what came while nobody was there replaces nothing that was chosen since, a
   expect(location()).toBeNull();
 });
 
+test("nobody waits for a picture that is out of reach, also when an earlier window has ordered it", async () => {
+  const { answer: _, ...late } = ended("/quay.jpg");
+  ledger = [{ ...late, orderedAt: new Date().toISOString(), isLate: true } as Order];
+  await openRecentProject(harbour);
+  studio.answers[channel] = () => new Promise(() => {});
+  const asked = orderPicture(slot, "generateLocationReference", { sceneNumber: 4 });
+  await vi.waitFor(() => expect(sent()).toHaveLength(1));
+  const setback = { success: false, error: "The picture is paid for and comes by itself later." } as const;
+  studio.push("orders:changed", { ...ledger[0]!, setback } as Order);
+  expect(await asked).toEqual(setback);
+});
+
 test("pictures that no place waits for lie where they are listed, and one toast says so", async () => {
   for (const n of [0, 1, 2]) {
     const frame = ended(`/media/Storyboards/scene-4/177/frame-${n}.jpg`, {});

@@ -33,8 +33,9 @@ export async function placeOrder<Kind extends OrderKind, Answer extends Result>(
 ): Promise<Answer | Failure> {
   const newOrder = { ...order, id: newId("order") } as NewOrder;
   const projectPath = () => useProjectStore.getState().currentProject?.path ?? null;
+  const present = orderAt(order.kind, order.place, isGoingOn);
   // Whoever presses sees at once that something happens.
-  if (!orderAt(order.kind, order.place, isGoingOn)) {
+  if (!present) {
     const orderedAt = new Date().toISOString();
     hear({ ...newOrder, film: projectPath(), orderedAt, folders: [], files: [] });
   }
@@ -44,7 +45,8 @@ export async function placeOrder<Kind extends OrderKind, Answer extends Result>(
   });
   const refusal = (await saving) ?? refusalOfOther(film);
   const address = { projectPath: projectPath(), newOrder };
-  const answer = refusal ?? (await Promise.race([ask(address).catch(failure), untilLate(newOrder)]));
+  const late = () => untilLate(present?.id ?? newOrder.id);
+  const answer = refusal ?? (await Promise.race([ask(address).catch(failure), late()]));
   // The ledger tells it first, but for what was turned away at its door.
   const unanswered = useOrders
     .getState()
@@ -57,13 +59,15 @@ export async function placeOrder<Kind extends OrderKind, Answer extends Result>(
 }
 
 /** Something is paid for and out of reach: it comes by itself, and nobody has to wait for it. */
-function untilLate({ id }: NewOrder): Promise<Failure> {
+function untilLate(id: string): Promise<Failure> {
   return new Promise((resolve) => {
-    const stop = useOrders.subscribe(({ orders }) => {
-      const order = orders.find((one) => one.id === id);
+    const look = () => {
+      const order = useOrders.getState().orders.find((one) => one.id === id);
       if (order?.isLate && order.setback) resolve(order.setback);
-      if (!order || order.isLate || order.answer) stop();
-    });
+      if (!order || order.answer || (order.isLate && order.setback)) stop();
+    };
+    const stop = useOrders.subscribe(look);
+    look();
   });
 }
 
