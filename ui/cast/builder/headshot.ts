@@ -1,7 +1,7 @@
-import { messageOf, type Result } from "../../../common/result.ts";
+import { newId } from "../../../common/identifiers.ts";
 import type { Creation } from "../create/creation.ts";
-import { answerTo, forgetOrders, newOrder } from "../create/orders.ts";
-import { paintHeadshot } from "../create/paint-headshot.ts";
+import { receive } from "../create/orders.ts";
+import { type PaintedFace, paintHeadshot } from "../create/paint-headshot.ts";
 import type { BuilderState } from "./builder-state.ts";
 import { type BuilderProfile, buildHeadshotPromptFromChips, profileOf } from "./profile.ts";
 
@@ -31,43 +31,27 @@ export async function tryAnotherHeadshot(creation: Creation): Promise<void> {
 async function takeHeadshot(creation: Creation, profile: BuilderProfile): Promise<void> {
   const prompt = buildHeadshotPromptFromChips(profile);
   console.log("[I3]", prompt.slice(0, 200));
-  const painting = { prompt, order: newOrder("headshot") };
+  const painting = { prompt, order: newId("headshot") };
   creation.builder.setState({ headshotError: null, step: "headshot-generating", painting });
   const made = paintHeadshot(prompt, creation.workingActorId, painting.order);
   await receiveHeadshot(creation, painting, made);
 }
 
-/** The face that was on its way when the window closed. */
-export async function awaitHeadshot(
-  creation: Creation,
-  painting: NonNullable<BuilderState["painting"]>,
-): Promise<void> {
-  await receiveHeadshot(creation, painting, answerTo(painting.order));
-}
-
 /** Its end shows the result, wherever the user has gone meanwhile, unless they ordered another face by then. */
-async function receiveHeadshot(
+export async function receiveHeadshot(
   { builder }: Creation,
-  painting: NonNullable<BuilderState["painting"]>,
-  coming: Promise<Result<{ imagePath: string }> | null>,
+  { order, prompt }: NonNullable<BuilderState["painting"]>,
+  coming?: Promise<PaintedFace>,
 ): Promise<void> {
-  let made: Result<{ imagePath: string }> | null;
-  let headshotError: string | null = null;
-  try {
-    made = await coming;
-    if (!made?.success) headshotError = made?.error || "Image generation failed. Try Again to retry.";
-  } catch (error) {
-    made = null;
-    headshotError = messageOf(error) || "Check your Google AI API key and try again.";
-  }
-  forgetOrders([painting.order]);
-  const isLatest = builder.getState().painting?.order === painting.order;
-  if (made?.success) {
+  const made = await receive(order, coming);
+  const isLatest = builder.getState().painting?.order === order;
+  if (made.success) {
     const { imagePath } = made;
     builder.setState(({ faces, headshotPath }) => ({
       faces: [...(faces ?? (headshotPath ? [headshotPath] : [])), imagePath],
-      ...((isLatest || !headshotPath) && { headshotPath: imagePath, paintedFrom: painting.prompt }),
+      ...((isLatest || !headshotPath) && { headshotPath: imagePath, paintedFrom: prompt }),
     }));
   }
+  const headshotError = made.success ? null : made.error || "Image generation failed. Try Again to retry.";
   if (isLatest) builder.setState({ painting: null, headshotError, step: "headshot-result" });
 }

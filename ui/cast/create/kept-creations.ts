@@ -2,7 +2,7 @@ import type { StoreApi } from "zustand/vanilla";
 import { remembered } from "../../kit/remembered.ts";
 import { unfinishedPeople } from "../../stores/cast.ts";
 import { type BuilderState, createBuilder } from "../builder/builder-state.ts";
-import { awaitHeadshot } from "../builder/headshot.ts";
+import { receiveHeadshot } from "../builder/headshot.ts";
 import { createLook, type Look, receiveLook } from "../describe/look.ts";
 import { bringBackRecording } from "../real-person/kept-recording.ts";
 import { createPerson, type Person } from "../real-person/person-state.ts";
@@ -11,7 +11,6 @@ import type { AcceptedVoice, VoiceChoice, VoiceOptions } from "../voice/voice-ch
 import { bringBackVoices, forgetVoiceOrders } from "../voice/voice-orders.ts";
 import type { ActorForm } from "./actor-form.ts";
 import { type Creation, type CreationMethod, newWorkingActorId } from "./creation.ts";
-import { answerTo } from "./orders.ts";
 
 /** What outlives the window of an unfinished actor: words, where their pictures and the recording lie, and under which
  *  names the main process keeps what was ordered. */
@@ -187,8 +186,8 @@ function resume(creation: Creation, earlier: KeptCreation): void {
   creation.builderVoice.setState({ accepted: earlier.builderVoice, ...earlier.tried?.builderVoice });
   creation.hearing.setState({ line: earlier.tried?.ownLine ?? "" });
   for (const voiceId of earlier.savedVoiceIds) creation.savedVoiceIds.add(voiceId);
-  if (look.order) void receiveLook(creation.look, look.order, answerTo(look.order));
-  if (builder.painting) void awaitHeadshot(creation, builder.painting);
+  if (look.order) void receiveLook(creation.look, look.order);
+  if (builder.painting) void receiveHeadshot(creation, builder.painting);
   void awaitShoot(creation);
   void bringBackRecording(creation);
   void bringBackBuilderVoices(creation, builder);

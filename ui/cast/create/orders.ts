@@ -1,21 +1,16 @@
-import { newId } from "../../../common/identifiers.ts";
 import type { ActorKind, NewOrder, Order, OrderKinds } from "../../../common/orders.ts";
 import type { ProjectAddress } from "../../../common/project.ts";
-import type { Result } from "../../../common/result.ts";
+import { failure, type Result } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
 
 /** What is paid for on the way to an actor is ordered under a name. By it the answer is found again when the window was
  *  loaded anew before it came, or the studio started anew before anybody decided. */
 
-export function newOrder(what: string): string {
-  return newId(what);
-}
-
 /** Goes along with the request that orders it. For one place one thing at a time is made. */
 export function asOrder<Kind extends ActorKind>(
   kind: Kind,
   place: string,
-  id = newOrder(kind),
+  id: string,
   about: OrderKinds[Kind]["about"] = {},
 ): ProjectAddress {
   return { newOrder: { id, kind, place, about } as NewOrder };
@@ -28,6 +23,16 @@ export async function answerTo<Answer extends Result>(order: string): Promise<An
     .answerToOrder(order.replace(/\.json$/, ""))
     .catch(() => null);
   return answer as Answer | null;
+}
+
+/** The same, and closes the order. Of one that this window has placed the answer is `coming`. */
+export async function receive<Fields extends object>(
+  order: string,
+  coming: Promise<Result<Fields> | null> = answerTo<Result<Fields>>(order),
+): Promise<Result<Fields>> {
+  const answer = await coming.catch(failure);
+  forgetOrders([order]);
+  return answer ?? { success: false };
 }
 
 /** Those of one kind that nobody has closed, of this start of the window or of an earlier one. */

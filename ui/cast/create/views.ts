@@ -1,11 +1,12 @@
 import { useStore } from "zustand";
 import { createStore } from "zustand/vanilla";
 import { type ReferenceImage, referenceViews } from "../../../common/cast.ts";
+import { newId } from "../../../common/identifiers.ts";
 import { failure, type Result } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
 import { remembered } from "../../kit/remembered.ts";
 import { useCastStore } from "../../stores/cast.ts";
-import { answerTo, asOrder, forgetOrders, newOrder, openOrders } from "./orders.ts";
+import { asOrder, openOrders, receive } from "./orders.ts";
 
 /** Further views of a face. They belong to the headshot that they were made from, not to the panel that asked: they
  *  arrive long after most actors are stored, and are paid for. */
@@ -46,16 +47,12 @@ export async function askForViews({ headshotPath, actorDescription, workingActor
   if (isComing || images.length > 1) return;
   setViews(headshotPath, { images: [], isComing: true });
   const earlier = (await openOrders("views")).find(({ place }) => place === headshotPath);
-  const known = earlier ? await answerTo<Pack>(earlier.id) : null;
-  if (earlier && known?.success) return receiveViews(headshotPath, known, earlier.id);
-  const order = newOrder("views");
-  const pack = await bridge()!
-    .imageGenerateReferencePack(
-      { headshotPath, actorDescription, actorId: workingActorId },
-      asOrder("views", headshotPath, order),
-    )
-    .catch(failure);
-  receiveViews(headshotPath, pack, order);
+  const known = earlier && (await receive<Pack>(earlier.id));
+  if (known?.success) return takeInViews(headshotPath, known);
+  const order = newId("views");
+  const request = { headshotPath, actorDescription, actorId: workingActorId };
+  const coming = bridge()!.imageGenerateReferencePack(request, asOrder("views", headshotPath, order));
+  takeInViews(headshotPath, await receive(order, coming));
 }
 
 /** Faces whose views were on their way when the window closed get them now. Called once the actors are there. */
@@ -63,16 +60,15 @@ export async function awaitOrderedViews(): Promise<void> {
   for (const { id, place: headshotPath } of await openOrders("views")) {
     if (viewsOf(headshotPath).isComing) continue;
     setViews(headshotPath, { images: [], isComing: true });
-    void answerTo<Pack>(id).then((pack) => {
-      if (pack) receiveViews(headshotPath, pack, id);
-    });
+    void receive<Pack>(id).then((pack) => takeInViews(headshotPath, pack));
   }
 }
 
-type Pack = Result<{ images: ReferenceImage[] }>;
+interface Pack {
+  images: ReferenceImage[];
+}
 
-function receiveViews(headshotPath: string, pack: Pack, order: string): void {
-  forgetOrders([order]);
+function takeInViews(headshotPath: string, pack: Result<Pack>): void {
   if (pack.success) setViews(headshotPath, { images: pack.images, isComing: false });
   else {
     console.warn("[cast] No further views of this face:", pack.error);

@@ -1,6 +1,7 @@
+import { newId } from "../../../common/identifiers.ts";
 import { type Creation, formNow, newWorkingActorId } from "../create/creation.ts";
 import { buildHeadshotPromptFromForm, buildPhysicalDescription } from "../create/form-in-words.ts";
-import { newOrder } from "../create/orders.ts";
+
 import { paintHeadshot } from "../create/paint-headshot.ts";
 import { askForViews, type Face } from "../create/views.ts";
 import { receiveLook } from "./look.ts";
@@ -9,7 +10,7 @@ import { receiveLook } from "./look.ts";
 export async function generateDescribedHeadshot(creation: Creation): Promise<void> {
   const { look, workingActorId } = creation;
   if (look.getState().order) return look.setState({ step: "generating" });
-  const order = newOrder("headshot");
+  const order = newId("headshot");
   look.setState({ step: "generating", error: null, order });
   const prompt = buildHeadshotPromptFromForm(formNow(creation));
   console.log("[describe-headshot]", prompt.slice(0, 150));

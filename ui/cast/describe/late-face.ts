@@ -1,7 +1,7 @@
-import { messageOf, type Result } from "../../../common/result.ts";
+import { newId } from "../../../common/identifiers.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
-import { answerTo, forgetOrders, newOrder, openOrders } from "../create/orders.ts";
-import { paintHeadshot } from "../create/paint-headshot.ts";
+import { openOrders, receive } from "../create/orders.ts";
+import { type PaintedFace, paintHeadshot } from "../create/paint-headshot.ts";
 import { askForViews, type Face } from "../create/views.ts";
 
 /** What the views of a face are made from. */
@@ -11,7 +11,7 @@ const awaited = new Set<string>();
 
 /** Somebody who was stored without a face gets one while the user goes on. Answers why they don't. */
 export function orderFace(actorId: string, prompt: string, traits: Traits): Promise<string | null> {
-  const order = newOrder("headshot");
+  const order = newId("headshot");
   const painted = paintHeadshot(prompt, traits.workingActorId, order, { actorId, ...traits });
   return receiveFace(actorId, order, traits, painted);
 }
@@ -21,7 +21,7 @@ export async function awaitOrderedFaces(): Promise<void> {
   for (const { id, about } of await openOrders("face")) {
     const { actorId, actorDescription = "", workingActorId = "" } = about;
     if (!actorId || awaited.has(id)) continue;
-    void receiveFace(actorId, id, { actorDescription, workingActorId }, answerTo(id));
+    void receiveFace(actorId, id, { actorDescription, workingActorId });
   }
 }
 
@@ -29,7 +29,7 @@ async function receiveFace(
   actorId: string,
   order: string,
   traits: Traits,
-  coming: Promise<Result<{ imagePath: string }> | null>,
+  coming?: Promise<PaintedFace>,
 ): Promise<string | null> {
   awaited.add(order);
   change(
@@ -37,15 +37,12 @@ async function receiveFace(
     { isGeneratingHeadshot: true, generatingStatus: "Rendering headshot…" },
     "headshot generating",
   );
-  const made = await coming.catch((error) => {
-    console.error("[describe] background generation failed:", error);
-    return { success: false as const, error: messageOf(error) };
-  });
-  forgetOrders([order]);
+  const made = await receive(order, coming);
   const idle = { isGeneratingHeadshot: false, generatingStatus: undefined };
-  if (!made?.success) {
+  if (!made.success) {
+    console.error("[describe] background generation failed:", made.error);
     change(actorId, idle, "headshot failed");
-    return made?.error || "Image generation failed.";
+    return made.error || "Image generation failed.";
   }
   const actor = useCastStore.getState().actors.find(({ id }) => id === actorId);
   // Deleted meanwhile, or given another face.

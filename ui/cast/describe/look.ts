@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from "zustand/vanilla";
-import { messageOf, type Result } from "../../../common/result.ts";
-import { forgetOrders } from "../create/orders.ts";
+import { receive } from "../create/orders.ts";
+import type { PaintedFace } from "../create/paint-headshot.ts";
 
 /** The face of a described actor. */
 export interface Look {
@@ -30,18 +30,13 @@ export function createLook(): StoreApi<Look> {
 export async function receiveLook(
   look: StoreApi<Look>,
   order: string,
-  coming: Promise<Result<{ imagePath: string }> | null>,
+  coming?: Promise<PaintedFace>,
 ): Promise<void> {
-  try {
-    const made = await coming;
-    if (made?.success) {
-      const headshotPath = made.imagePath;
-      look.setState((now) => ({ headshotPath, faces: [...facesIn(now), headshotPath], isAccepted: false }));
-    } else look.setState({ error: made?.error || "Image generation failed. Try adjusting the description." });
-  } catch (error) {
-    look.setState({ error: messageOf(error) || "Something went wrong. Check your Google AI API key." });
-  }
-  forgetOrders([order]);
+  const made = await receive(order, coming);
+  if (made.success) {
+    const headshotPath = made.imagePath;
+    look.setState((now) => ({ headshotPath, faces: [...facesIn(now), headshotPath], isAccepted: false }));
+  } else look.setState({ error: made.error || "Image generation failed. Try adjusting the description." });
   // Whoever went back to the form finds it there.
   look.setState(({ step }) => ({ step: step && "result", order: null }));
 }

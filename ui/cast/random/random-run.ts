@@ -1,5 +1,6 @@
 import { notSpecified } from "../../../common/cast/appearance.ts";
 import type { CastingCharacter } from "../../../common/cast.ts";
+import { newId } from "../../../common/identifiers.ts";
 import { failure, messageOf, type Result } from "../../../common/result.ts";
 import type { VoicePreview, VoiceResult } from "../../../common/voices.ts";
 import { bridge } from "../../bridge.ts";
@@ -7,8 +8,8 @@ import { remembered } from "../../kit/remembered.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
 import { oneOf } from "../builder/profile.ts";
 import { type Creation, newWorkingActorId } from "../create/creation.ts";
-import { answerTo, asOrder, forgetOrders, newOrder } from "../create/orders.ts";
-import { type PaintedFace, paintHeadshot } from "../create/paint-headshot.ts";
+import { answerTo, asOrder, forgetOrders, receive } from "../create/orders.ts";
+import { paintHeadshot } from "../create/paint-headshot.ts";
 import { askForViews, viewsOf } from "../create/views.ts";
 import { dropUnusedVoices, saveDesignedVoice } from "../voice/account-places.ts";
 import type { RandomRun } from "./random-state.ts";
@@ -44,9 +45,8 @@ export function storeInterruptedActor(): void {
   const { actor, actorId, face, voice } = earlier;
   const id = actorId ?? createActor({ ...actor, creationMethod: "random" });
   if (face) {
-    void answerTo<PaintedFace>(face).then((painted) => {
-      if (painted?.success) updateActor(id, { headshotPath: painted.imagePath }, "random actor completed");
-      forgetOrders([face]);
+    void receive<{ imagePath: string }>(face).then((made) => {
+      if (made.success) updateActor(id, { headshotPath: made.imagePath }, "random actor completed");
     });
   }
   if (voice) void giveOrderedVoice(id, voice);
@@ -138,12 +138,11 @@ async function castSomebody(creation: Creation, run: RandomRun): Promise<void> {
 
 async function giveFace(run: RandomRun, character: CastingCharacter): Promise<void> {
   const workingActorId = newWorkingActorId();
-  const order = newOrder("face");
+  const order = newId("face");
   run.orders.face = order;
   keep(run);
-  const made = await paintHeadshot(inWords(character, "ethnicity"), workingActorId, order);
+  const made = await receive(order, paintHeadshot(inWords(character, "ethnicity"), workingActorId, order));
   run.orders.face = undefined;
-  forgetOrders([order]);
   if (!made.success) throw new Error(made.error);
   if (!isAwaited(run)) return;
   const headshotPath = made.imagePath;
@@ -165,7 +164,7 @@ async function giveVoice(creation: Creation, run: RandomRun, character: CastingC
   const description = enhanced || words;
   console.log("[random] Voice prompt:", description);
   const name = `${character.name} Voice`;
-  const order = newOrder("voices");
+  const order = newId("voices");
   run.orders.voice = { order, name, description };
   keep(run);
   const designed = await bridge()!.voiceDesignFromText(description, asOrder("voices", order, order));

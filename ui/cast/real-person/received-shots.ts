@@ -3,7 +3,7 @@ import type { ActorRecord } from "../../../common/cast.ts";
 import { messageOf, type Result } from "../../../common/result.ts";
 import { pictureChanged } from "../../kit/picture.tsx";
 import type { Creation } from "../create/creation.ts";
-import { answerTo, forgetOrders } from "../create/orders.ts";
+import { answerTo, forgetOrders, receive } from "../create/orders.ts";
 import { forgetUnsavedPerson, hidePerson } from "./unsaved-person.ts";
 
 /** What comes of a real person's shoots, whether this window ordered them or the one before it. */
@@ -15,13 +15,12 @@ type NewPortraits = Result<{ images: Portraits }>;
 export async function receivePerson(
   creation: Creation,
   order: string,
-  coming: Promise<NewPerson | null>,
+  coming?: Promise<NewPerson>,
   refusal: () => string | undefined = () => undefined,
 ): Promise<void> {
   const { person } = creation;
-  try {
-    const answer = await coming;
-    if (!answer?.success) throw new Error(answer?.error || "Generation failed.");
+  const answer = await receive(order, coming);
+  if (answer.success) {
     const { actor } = answer;
     hidePerson(actor.id);
     person.setState({
@@ -31,11 +30,10 @@ export async function receivePerson(
       shootError: actor.images?.portrait ? null : (refusal() ?? "The portrait could not be taken."),
     });
     if (creation.isOver) forgetUnsavedPerson(creation);
-  } catch (error) {
-    console.error("[real-person] Test shoot failed:", error);
-    person.setState({ shoot: "writing", shootError: messageOf(error) || "Something went wrong." });
+  } else {
+    console.error("[real-person] Test shoot failed:", answer.error);
+    person.setState({ shoot: "writing", shootError: answer.error || "Generation failed." });
   }
-  forgetOrders([order]);
   person.setState({ order: null });
 }
 
@@ -69,7 +67,7 @@ export async function awaitShoot(creation: Creation): Promise<void> {
   if (!order) return;
   if (!actor) {
     person.setState({ shoot: "shooting-test" });
-    return receivePerson(creation, order, answerTo(order));
+    return receivePerson(creation, order);
   }
   person.setState({ isRendering: true });
   const answer = await receivePortraits(creation, order, answerTo(order));

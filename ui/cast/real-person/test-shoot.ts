@@ -1,9 +1,10 @@
 import type { RenderOptions } from "../../../common/cast/real-person.ts";
+import { newId } from "../../../common/identifiers.ts";
 import type { Result } from "../../../common/result.ts";
 import { bridge, onStudioEvent } from "../../bridge.ts";
 import type { ActorForm } from "../create/actor-form.ts";
 import { type Creation, formNow } from "../create/creation.ts";
-import { asOrder, newOrder } from "../create/orders.ts";
+import { asOrder } from "../create/orders.ts";
 import { photosOf } from "./person-state.ts";
 import { readReferencePhotosBase64 } from "./photos.ts";
 import { keepTexts, receivePerson, receivePortraits } from "./received-shots.ts";
@@ -17,7 +18,7 @@ export async function shootTestPortrait(creation: Creation): Promise<void> {
   const { hollywoodDescription } = form;
   if (person.getState().shoot !== "writing" || !hollywoodDescription.trim()) return;
   const photos = photosOf(person.getState());
-  const order = newOrder("person");
+  const order = newId("person");
   person.setState({
     shoot: "shooting-test",
     phase: "synthesizing",
@@ -99,7 +100,7 @@ async function takeNewPortraits(
   const { person } = creation;
   const { actor, isRendering, description, bible, sentPhotos } = person.getState();
   if (!actor || isRendering) return null;
-  const order = newOrder("portraits");
+  const order = newId("portraits");
   person.setState({ isRendering: true, status: null, shootError: null, order });
   const photos = photosOf(person.getState()).filter((photo) => !sentPhotos.includes(photo));
   let refusal: string | undefined;

@@ -1,9 +1,10 @@
 import { createStore, type StoreApi } from "zustand/vanilla";
+import { newId } from "../../../common/identifiers.ts";
 import type { Result } from "../../../common/result.ts";
 import type { VoicePreview } from "../../../common/voices.ts";
 import { bridge } from "../../bridge.ts";
 import type { Creation } from "../create/creation.ts";
-import { answerTo, asOrder, forgetOrders, newOrder } from "../create/orders.ts";
+import { answerTo, asOrder, forgetOrders } from "../create/orders.ts";
 import type { VoiceChoice } from "./voice-choice.ts";
 
 /** All voices that were designed for an unfinished actor: the orders, by the words that they were made from. The same
@@ -23,7 +24,7 @@ export async function orderVoices(
   words: string,
   description: string,
 ): Promise<Designed> {
-  const order = newOrder("voices");
+  const order = newId("voices");
   const orders = () => voiceOrders.getState()[words] ?? [];
   voiceOrders.setState({ [words]: [...orders(), order] });
   let hasCome = false;
