@@ -103,6 +103,14 @@ test("nobody waits for a picture that is out of reach, also when an earlier wind
   expect(await asked).toEqual(setback);
 });
 
+test("what has failed for a scene that was cut is told once", async () => {
+  const failed = { ...ended(""), answer: { success: false, error: "declined" } } as Order;
+  studio.push("orders:changed", { ...failed, isLate: true } as Order);
+  await vi.waitFor(() => expect(toasts()).toEqual(["Picture failed: Location · Removed scene"]));
+  const closed = studio.requests.filter((request) => request.channel === "orders:close");
+  expect(closed).toMatchObject([{ argument: [failed.id] }]);
+});
+
 test("pictures that no place waits for lie where they are listed, and one toast says so", async () => {
   for (const n of [0, 1, 2]) {
     const frame = ended(`/media/Storyboards/scene-4/177/frame-${n}.jpg`, {});

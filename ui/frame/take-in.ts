@@ -1,3 +1,4 @@
+import { sceneNumberOf } from "../../common/continuity.ts";
 import {
   type ActorKind,
   type Order,
@@ -5,6 +6,7 @@ import {
   type OrderKinds,
   orderNames,
 } from "../../common/orders.ts";
+import { shownNumber } from "../../common/screenplay/scene-numbers.ts";
 import { takeInAudition } from "../cast/auditions/run-audition.ts";
 import { takeInMusic } from "../compose/compose-take.ts";
 import { takeInSound } from "../compose/sound-effect.ts";
@@ -16,9 +18,10 @@ import { takeInFaceSwap } from "../direct/face-swap/swaps.ts";
 import { takeInPaintedPicture } from "../direct/picture-orders.ts";
 import { takeInTake } from "../direct/takes/record-take.ts";
 import { takeInRestyle } from "../edit/effects/restyle.ts";
-import { followOrders } from "../film/orders.ts";
+import { followOrders, forgetOrder } from "../film/orders.ts";
 import { remembered } from "../kit/remembered.ts";
 import { projectToken } from "../stores/film.ts";
+import { useProductionStore } from "../stores/production.ts";
 import { announce, type Whereabouts } from "./late-toasts.ts";
 
 /** What belongs to an actor is taken in where the actor is made. */
@@ -66,6 +69,9 @@ export function takeInOrders(): () => void {
     ) => Whereabouts | null;
     const whereabouts = home(order, made, wasAway);
     if (!wasAway || !whereabouts) return;
+    const scene = whereabouts.sceneNumber ?? sceneNumberOf(order.place) ?? 0;
+    // Its place is gone: nobody could read there why it failed, and this would be told whenever the film opens.
+    if (!made && scene > 0 && !shownNumber(useProductionStore.getState().scenes, scene)) forgetOrder(order);
     announce({ ...whereabouts, film: projectToken(), noun: orderNames[kind], hasFailed: !made });
   });
 }
