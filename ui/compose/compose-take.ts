@@ -1,6 +1,6 @@
 import type { CompositionType, MusicTakeRecord } from "../../common/compose/takes.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
-import type { Order, OrderKinds } from "../../common/orders.ts";
+import type { Order } from "../../common/orders.ts";
 import { bridge } from "../bridge.ts";
 import { withDate } from "../film/cut-in-stores.ts";
 import { placeOrder } from "../film/orders.ts";
@@ -74,16 +74,13 @@ export async function compose(): Promise<void> {
   );
 }
 
-export function takeInMusic(
-  { about, answer }: Order<"music">,
-  made: OrderKinds["music"]["answer"] | null,
-): { text: string; room: "compose" } {
+export function takeInMusic({ about, answer }: Order<"music">): { text: string; room: "compose" } {
   const { musicTakes, addMusicTake, updateMusicTake, removeMusicTake, setComposeError } =
     useComposeStore.getState();
   const { take } = about;
   const known = musicTakes.find(({ id }) => id === take.id);
-  if (made && !known?.audioPath) {
-    const piece = { audioPath: made.audioPath, aiDescription: describe(take.type) };
+  if (answer?.success && !known?.audioPath) {
+    const piece = { audioPath: answer.audioPath, aiDescription: describe(take.type) };
     if (known) updateMusicTake(take.id, piece);
     else addMusicTake({ ...withDate(take), ...piece });
   }

@@ -1,6 +1,6 @@
 import type { SfxTakeRecord } from "../../common/compose/takes.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
-import type { Order, OrderKinds } from "../../common/orders.ts";
+import type { Order } from "../../common/orders.ts";
 import { bridge } from "../bridge.ts";
 import { withDate } from "../film/cut-in-stores.ts";
 import { placeOrder } from "../film/orders.ts";
@@ -26,16 +26,15 @@ export async function generateSfxTake(): Promise<void> {
   );
 }
 
-export function takeInSound(
-  { about, answer }: Order<"sound">,
-  made: OrderKinds["sound"]["answer"] | null,
-): { text: string; room: "compose" } {
+export function takeInSound({ about, answer }: Order<"sound">): { text: string; room: "compose" } {
   const { sfxTakes, addSfxTake, updateSfxTake, removeSfxTake, setSfxError } = useComposeStore.getState();
   const { take } = about;
   const known = sfxTakes.find(({ id }) => id === take.id);
-  if (made && !known) addSfxTake({ ...withDate(take), audioPath: made.audioPath });
-  else if (made && !known?.audioPath) updateSfxTake(take.id, { audioPath: made.audioPath });
-  if (answer?.success === false) {
+  if (answer?.success) {
+    const { audioPath } = answer;
+    if (!known) addSfxTake({ ...withDate(take), audioPath });
+    else if (!known.audioPath) updateSfxTake(take.id, { audioPath });
+  } else if (answer) {
     removeSfxTake(take.id);
     setSfxError(answer.error || "Generation failed");
   }

@@ -72,12 +72,12 @@ export async function createSoundtrack(only?: readonly string[]): Promise<void> 
 }
 
 /** The piece takes the place of the sequence's earlier one, and ends with it. Among the takes it outlives both. */
-export function takeInScore(
-  { about: { take, sequence } }: Order<"score">,
-  made: OrderKinds["score"]["answer"] | null,
-): { text: string; room: "compose" } {
+export function takeInScore({ about: { take, sequence }, answer }: Order<"score">): {
+  text: string;
+  room: "compose";
+} {
   const { musicTakes, addMusicTake } = useComposeStore.getState();
-  const [piece] = made?.pieces ?? [];
+  const [piece] = answer?.success ? answer.pieces : [];
   if (piece && !musicTakes.some(({ id }) => id === take.id)) {
     const { audioPath, durationSeconds } = piece;
     addMusicTake({ ...withDate(take), audioPath, duration: durationSeconds });

@@ -74,12 +74,11 @@ export function forgetProblem(slot: PictureSlot): void {
 
 /** While the film-maker is away it takes its place only where that is as it was when the picture was ordered. */
 export function takeInPaintedPicture(
-  { about: { slot, instead }, answer: ended }: Order<"picture">,
-  answer: Painted | null,
+  { about: { slot, instead }, answer }: Order<"picture">,
   wasAway: boolean,
 ): PicturePlace {
-  const path = (answer && pathIn(answer)) ?? "";
-  if (!path && slot && !wasAway) tellFailure(slot, ended?.success === false ? ended.error : undefined);
+  const path = (answer?.success && pathIn(answer)) || "";
+  if (!path && slot && !wasAway) tellFailure(slot, answer?.success === false ? answer.error : undefined);
   if (path) useDirectRunStore.setState(({ paintedPictures }) => ({ paintedPictures: paintedPictures + 1 }));
   if (!path || !slot) return whereabouts(path, slot);
 

@@ -1,11 +1,5 @@
 import { sceneNumberOf } from "../../common/continuity.ts";
-import {
-  type ActorKind,
-  type Order,
-  type OrderKind,
-  type OrderKinds,
-  orderNames,
-} from "../../common/orders.ts";
+import { type ActorKind, type Order, type OrderKind, orderNames } from "../../common/orders.ts";
 import { shownNumber } from "../../common/screenplay/scene-numbers.ts";
 import { takeInAudition } from "../cast/auditions/run-audition.ts";
 import { takeInMusic } from "../compose/compose-take.ts";
@@ -24,18 +18,14 @@ import { projectToken } from "../stores/film.ts";
 import { useProductionStore } from "../stores/production.ts";
 import { announce, type Whereabouts } from "./late-toasts.ts";
 
+type TakeIn<Kind extends OrderKind> = (order: Order<Kind>, wasAway: boolean) => Whereabouts | null;
+
 /** What belongs to an actor is taken in where the actor is made. */
 type FilmKind = Exclude<OrderKind, ActorKind>;
 
-/** Where each kind goes, early or late, and as often as it is told: a window may die before its film is saved. Without an
- *  answer it failed, and only its place is asked for. Nothing is said of what was there already. */
-const takeIn: {
-  [Kind in FilmKind]: (
-    order: Order<Kind>,
-    answer: OrderKinds[Kind]["answer"] | null,
-    wasAway: boolean,
-  ) => Whereabouts | null;
-} = {
+/** Where each kind goes, early or late, and as often as it is told: a window may die before its film is saved. Of one that
+ *  failed only the place is asked for. Nothing is said of what was there already. */
+const takeIn: { [Kind in FilmKind]: TakeIn<Kind> } = {
   audition: takeInAudition,
   picture: takeInPaintedPicture,
   render: takeInRender,
@@ -60,18 +50,13 @@ const olderKeys = [
 export function takeInOrders(): () => void {
   for (const key of olderKeys) remembered(key, null).forget();
   return followOrders((order, wasAway) => {
-    const { kind, answer } = order;
-    const made = answer?.success ? answer : null;
-    const home = takeIn[kind as FilmKind] as (
-      order: Order,
-      answer: typeof made,
-      wasAway: boolean,
-    ) => Whereabouts | null;
-    const whereabouts = home(order, made, wasAway);
+    const whereabouts = (takeIn[order.kind as FilmKind] as TakeIn<OrderKind>)(order, wasAway);
     if (!wasAway || !whereabouts) return;
+    const hasFailed = !order.answer?.success;
     const scene = whereabouts.sceneNumber ?? sceneNumberOf(order.place) ?? 0;
     // Its place is gone: nobody could read there why it failed, and this would be told whenever the film opens.
-    if (!made && scene > 0 && !shownNumber(useProductionStore.getState().scenes, scene)) forgetOrder(order);
-    announce({ ...whereabouts, film: projectToken(), noun: orderNames[kind], hasFailed: !made });
+    if (hasFailed && scene > 0 && !shownNumber(useProductionStore.getState().scenes, scene))
+      forgetOrder(order);
+    announce({ ...whereabouts, film: projectToken(), noun: orderNames[order.kind], hasFailed });
   });
 }

@@ -1,6 +1,6 @@
 import type { AuditionRequest } from "../../../bridge/contracts/cast.ts";
 import { sceneKey } from "../../../common/continuity.ts";
-import type { Order, OrderKinds } from "../../../common/orders.ts";
+import type { Order } from "../../../common/orders.ts";
 import { sceneTitle } from "../../../common/screenplay/scene-numbers.ts";
 import { bridge } from "../../bridge.ts";
 import { takeInLastWords } from "../../film/film-record.ts";
@@ -35,11 +35,10 @@ export async function runAudition(sceneNumber: number): Promise<void> {
 }
 
 export function takeInAudition(
-  { about, orderedAt }: Order<"audition">,
-  answer: OrderKinds["audition"]["answer"] | null,
+  { about, orderedAt, answer }: Order<"audition">,
   wasAway: boolean,
 ): { text: string; room: "cast" } {
-  if (answer) {
+  if (answer?.success) {
     const { addActorAuditionRecord } = useCastStore.getState();
     for (const { actorId, record } of answer.actorUpdates) addActorAuditionRecord(actorId, record);
     const { videoPath, durationSeconds } = answer;

@@ -1,6 +1,6 @@
 import type { CreateRenderRequest } from "../../../bridge/contracts/create.ts";
 import { characterSheetPrompt } from "../../../common/create/character-sheet.ts";
-import type { Order, OrderKinds } from "../../../common/orders.ts";
+import type { Order } from "../../../common/orders.ts";
 import type { WorldBuilderRecord } from "../../../common/project.ts";
 import { counted } from "../../../common/words.ts";
 import { accessToken } from "../../access-token.ts";
@@ -42,19 +42,19 @@ export function turnTo(mode: CreateModeId): void {
 
 /** Half a batch is paid for too, and shown beside the reason why there is no more. */
 export function takeInRender(
-  { about: { model, imageCount }, files, progress }: Order<"render">,
-  answer: OrderKinds["render"]["answer"] | null,
+  { about: { model, imageCount }, files, progress, answer }: Order<"render">,
   wasAway: boolean,
 ): { text: string; room: "render" } {
-  const images = answer?.images ?? files;
+  const made = answer?.success ? answer : null;
+  const images = made?.images ?? files;
   if (images.length > 0) {
     const outputs = wasAway ? [...new Set([...rendered().outputs, ...images])] : images;
-    const sentPrompt = answer?.generatedPrompt ?? rendered().sentPrompt;
-    const lack = answer && images.length < imageCount && `${images.length} of ${imageCount} pictures came.`;
+    const sentPrompt = made?.generatedPrompt ?? rendered().sentPrompt;
+    const lack = made && images.length < imageCount && `${images.length} of ${imageCount} pictures came.`;
     keepOutputs(outputs, { warning: progress?.warning ?? (lack || null), sentPrompt });
     fireWindowEvent("renders-bin-updated");
   }
-  if (answer && !wasAway) fireWindowEvent("image_render_complete", { model });
+  if (made && !wasAway) fireWindowEvent("image_render_complete", { model });
   return {
     text: images.length > 0 ? `${counted(images.length, "picture")} in Create` : "In Create",
     room: "render",

@@ -1,5 +1,5 @@
 import type { WorldTrainingStatus } from "../../../bridge/contracts/worlds.ts";
-import type { Order, OrderKinds } from "../../../common/orders.ts";
+import type { Order } from "../../../common/orders.ts";
 import type { WorldBuilderRecord } from "../../../common/project.ts";
 import { asResult } from "../../../common/result.ts";
 import { accessToken } from "../../access-token.ts";
@@ -57,12 +57,12 @@ export async function trainWorld({ images, ...plan }: WorldPlan): Promise<void> 
 /** The film's record knows the training's number from then on, or why there is none. */
 export function takeInWorld(
   order: Order<"world">,
-  answer: OrderKinds["world"]["answer"] | null,
   wasAway: boolean,
 ): { text: string; room: "render" } | null {
   const { worldBuilder, updateWorldBuilder } = useProjectStore.getState();
   const isWanted = worldBuilder && !worldBuilder.requestId && !worldBuilder.loraUrl;
-  if (answer) {
+  const { answer } = order;
+  if (answer?.success) {
     const { requestId } = answer;
     // It may have been switched on meanwhile.
     const status = worldBuilder?.status === "active" ? "active" : "training";
@@ -71,7 +71,7 @@ export function takeInWorld(
     if (wasAway) void lookUpWorld();
     return null;
   }
-  const problem = order.answer?.success === false ? order.answer.error : undefined;
+  const problem = answer?.error;
   if (isWanted) updateWorldBuilder({ status: "untrained", problem });
   forgetOrder(order);
   return { text: order.about.worldName, room: "render" };

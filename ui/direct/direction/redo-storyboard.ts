@@ -50,13 +50,14 @@ export async function redoStoryboard(sceneNumber: number, direction: string): Pr
   );
 }
 
-export function takeInStoryboard(
-  { about: { sceneNumber, direction }, answer: ended }: Order<"storyboard">,
-  answer: PaintedStoryboard | null,
-): { text: string; room: "direct"; sceneNumber: number } {
+export function takeInStoryboard({ about: { sceneNumber, direction }, answer }: Order<"storyboard">): {
+  text: string;
+  room: "direct";
+  sceneNumber: number;
+} {
   const text = sceneTitle(useProductionStore.getState().scenes, sceneNumber);
-  if (ended?.success === false) console.error("[director] Redo storyboard failed:", ended.error);
-  if (answer && !isThere(sceneNumber, answer)) {
+  if (answer?.success === false) console.error("[director] Redo storyboard failed:", answer.error);
+  if (answer?.success && !isThere(sceneNumber, answer)) {
     const generatedAt = new Date().toISOString();
     const frames = answer.frames.map(({ index, path, scriptBeat, description }) => ({
       ...{ index, imagePath: path, scriptBeat, description, isActive: true, generatedAt },

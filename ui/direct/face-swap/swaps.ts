@@ -1,4 +1,4 @@
-import type { Order, OrderKinds } from "../../../common/orders.ts";
+import type { Order } from "../../../common/orders.ts";
 import type { Failure } from "../../../common/result.ts";
 import { sceneTitle } from "../../../common/screenplay/scene-numbers.ts";
 import type { TakeRecord } from "../../../common/takes.ts";
@@ -27,18 +27,18 @@ export async function applyFaceSwap(take: TakeRecord, faceImagePath: string): Pr
 
 /** The take stays as it is, and the one with the new face stands beside it. */
 export function takeInFaceSwap(
-  { about: { take, shownIn } }: Order<"swap">,
-  answer: OrderKinds["swap"]["answer"] | null,
+  { about: { take, shownIn }, answer }: Order<"swap">,
   wasAway: boolean,
 ): { text: string; room: "direct" | "edit"; sceneNumber?: number } {
+  const videoPath = answer?.success && answer.videoPath;
   if (!take) {
     const name = `New face ${dayOf(Date.now())}`;
-    if (answer) keepRestyledClip({ name, filePath: answer.videoPath, duration: 0 });
+    if (videoPath) keepRestyledClip({ name, filePath: videoPath, duration: 0 });
     return { text: "In the Clip Bin", room: "edit" };
   }
   const { takes, addTake } = useTakesStore.getState();
-  if (answer && !takes.some(({ metadata }) => metadata.filePath === answer.videoPath)) {
-    const takeId = addTake(withNewFace(take, answer.videoPath));
+  if (videoPath && !takes.some(({ metadata }) => metadata.filePath === videoPath)) {
+    const takeId = addTake(withNewFace(take, videoPath));
     saveTakesNow();
     markNew(takeId);
     if (!wasAway) {

@@ -123,29 +123,26 @@ function sentAspect(aspect: string | undefined): RestyleRequest["aspectRatio"] {
   return aspect === "9:16" || aspect === "1:1" ? aspect : "16:9";
 }
 
-export function takeInRestyle(
-  order: Order<"restyle">,
-  answer: OrderKinds["restyle"]["answer"] | null,
-  wasAway: boolean,
-): { text: string; room: "edit" } {
+export function takeInRestyle(order: Order<"restyle">, wasAway: boolean): { text: string; room: "edit" } {
   const { clip, rest, ...batch } = order.about;
-  if (answer) {
-    const id = keepClip(answer.videoPath, order.about);
+  const videoPath = order.answer?.success && order.answer.videoPath;
+  if (videoPath) {
+    const id = keepClip(videoPath, order.about);
     if (!wasAway) {
       showInPlaceOf(clip ?? null, id);
       changeEffects({ succeeded: choiceIn(projectToken()).succeeded + 1 });
     }
   }
   const [next, ...others] = rest;
-  if (wasAway) letWait(order, answer || !clip ? rest : [clip, ...rest]);
+  if (wasAway) letWait(order, videoPath || !clip ? rest : [clip, ...rest]);
   else if (next) {
-    if (!answer) {
+    if (!videoPath) {
       changeEffects({ problems: [...choiceIn(projectToken()).problems, problemOf(order)] });
       forgetOrder(order);
     }
     void restyleEffectClip({ ...batch, clip: next, rest: others });
   }
-  return { text: answer ? "In the Clip Bin" : (clip?.name ?? "In Edit"), room: "edit" };
+  return { text: videoPath ? "In the Clip Bin" : (clip?.name ?? "In Edit"), room: "edit" };
 }
 
 function problemOf({ about: { clip }, answer }: Order<"restyle">): string {
