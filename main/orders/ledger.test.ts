@@ -10,6 +10,7 @@ import { makeRoom } from "../services/claim-job.ts";
 import { noteJob, openJobsIn, strikeOut } from "../services/open-jobs.ts";
 import { createProjectStructure } from "../storage/project-writer.ts";
 import {
+  answerOf,
   closeOrders,
   endWithLastJob,
   freeOpeningFrames,
@@ -112,6 +113,18 @@ test("a failure is none while a job is open, and a place is barred for an hour a
   strikeOut(media, openJobsIn(media)[0]!, "refused");
   await endWithLastJob(studio, order!);
   expect(await answer).toEqual({ success: false, error: "There was no word of the clip for too long." });
+});
+
+test("what an older studio kept for unfinished actors is found under its old name, and can be closed", async () => {
+  const folder = path.join(studio.folders.data, "unfinished-actors");
+  fs.mkdirSync(folder, { recursive: true });
+  const answer = { success: true, imagePath: "/ada.png" };
+  fs.writeFileSync(path.join(folder, "headshot-1.json"), JSON.stringify(answer));
+  expect(await answerOf(studio, "headshot-1.json")).toEqual(answer);
+  const later = createTestStudio({ home: studio.folders.home });
+  expect(await answerOf(later, "headshot-1.json")).toEqual(answer);
+  closeOrders(later, ["headshot-1.json"]);
+  expect([written(), fs.readdirSync(folder)]).toEqual([[], []]);
 });
 
 test("after a sleep another opening frame can be ordered, and nothing else", async () => {

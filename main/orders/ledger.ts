@@ -57,7 +57,7 @@ function olderAnswers(studio: Studio): Order[] {
       name.endsWith(".json") && readJsonSafe<Order["answer"] | null>(path.join(folder, name), null);
     if (!answer) return [];
     const about = { kind: "face", place: name, about: {}, orderedAt: "", folders: [], files: [] } as const;
-    const order = { ...about, id: path.parse(name).name, answer } as unknown as Order;
+    const order = { ...about, id: name, answer } as unknown as Order;
     write(studio, order);
     fs.rmSync(path.join(folder, name));
     return order;

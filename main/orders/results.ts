@@ -8,6 +8,11 @@ import { storyboardIn } from "../stills/storyboards.ts";
 /** Made by a service without jobs: the result comes with its answer or not at all. */
 const withoutJobs = { isAwaited: () => false, from: async () => undefined };
 
+const clip = {
+  isAwaited: () => true,
+  from: async (files: string[]) => (files.length > 0 ? { videoPath: files.at(-1)! } : undefined),
+};
+
 /** How each kind comes home when the code that was to answer is gone. */
 const results: { [Kind in OrderKind]: ResultOfJobs<Kind> } = {
   audition: {
@@ -31,14 +36,8 @@ const results: { [Kind in OrderKind]: ResultOfJobs<Kind> } = {
       return isWhole ? { images: files } : undefined;
     },
   },
-  restyle: {
-    isAwaited: () => true,
-    from: async (files) => (files.length > 0 ? { videoPath: files.at(-1)! } : undefined),
-  },
-  swap: {
-    isAwaited: () => true,
-    from: async (files) => (files.length > 0 ? { videoPath: files.at(-1)! } : undefined),
-  },
+  restyle: clip,
+  swap: clip,
   storyboard: {
     isAwaited: () => true,
     from: async ([frame]) => (frame ? storyboardIn(path.dirname(frame)) : undefined),

@@ -19,8 +19,7 @@ export function asOrder<Kind extends ActorKind>(
 /** What came of the order, as soon as that is known; null when nobody knows it. */
 export async function answerTo<Answer extends Result>(order: string): Promise<Answer | null> {
   const answer = await bridge()!
-    // An older studio named a file.
-    .answerToOrder(order.replace(/\.json$/, ""))
+    .answerToOrder(order)
     .catch(() => null);
   return answer as Answer | null;
 }
@@ -45,6 +44,6 @@ export async function openOrders<Kind extends ActorKind>(kind: Kind): Promise<Or
 export function forgetOrders(orders: string[]): void {
   if (orders.length === 0) return;
   void bridge()
-    ?.closeOrders(orders.map((order) => order.replace(/\.json$/, "")))
+    ?.closeOrders(orders)
     .catch(() => {});
 }

@@ -114,11 +114,11 @@ test("shots that were on their way when the window closed arrive in the next one
     studio.answers["orders:answer"] = { success: true, ...result };
   };
   answer({ actor: { id: "real-person-2", name: "Dana", images: { portrait: "/p.jpg" } } });
-  creation.person.setState({ order: "person.json", shoot: "shooting-test" });
+  creation.person.setState({ order: "person", shoot: "shooting-test" });
   await awaitShoot(creation);
   expect(person()).toMatchObject({ shoot: "test-shot", shootError: null, order: null });
   answer({ images: { closeUp: "/c.jpg" } });
-  creation.person.setState({ order: "portraits.json", shoot: "rendering-all" });
+  creation.person.setState({ order: "portraits", shoot: "rendering-all" });
   await awaitShoot(creation);
   expect(person()).toMatchObject({
     shoot: "done",
