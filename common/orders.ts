@@ -101,6 +101,8 @@ interface ActorKinds {
   };
   /** Of the headshot that is their place. */
   views: { about: object; answer: { images: ReferenceImage[] }; progress: never };
+  /** One of them, taken anew. */
+  view: { about: { headshotPath: string; type: string }; answer: { imagePath: string }; progress: never };
   /** Of a real person: the first one makes the actor. */
   portraits: { about: object; answer: object; progress: object };
   voices: { about: object; answer: { previews: VoicePreview[] }; progress: never };
@@ -127,6 +129,7 @@ export const orderNames: Record<OrderKind, string> = {
   score: "score",
   face: "face",
   views: "views of an actor",
+  view: "view of an actor",
   portraits: "portraits",
   voices: "voices",
   swap: "new face",

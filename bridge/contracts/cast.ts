@@ -66,7 +66,7 @@ interface FaceContracts {
     { headshotPath: string; actorDescription?: string; actorId: string },
     Result<{ images: ReferenceImage[] }>
   >;
-  "image:regenerate-reference": Contract<
+  "image:regenerate-reference": FilmContract<
     { type: string; headshotPath: string; actorDescription?: string; actorId: string },
     Result<{ imagePath: string }>
   >;

@@ -2,7 +2,8 @@ import { useStore } from "zustand";
 import { createStore } from "zustand/vanilla";
 import { type ReferenceImage, referenceViews } from "../../../common/cast.ts";
 import { newId } from "../../../common/identifiers.ts";
-import { failure, type Result } from "../../../common/result.ts";
+import type { OrderKinds } from "../../../common/orders.ts";
+import type { Result } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
 import { remembered } from "../../kit/remembered.ts";
 import { useCastStore } from "../../stores/cast.ts";
@@ -62,6 +63,9 @@ export async function awaitOrderedViews(): Promise<void> {
     setViews(headshotPath, { images: [], isComing: true });
     void receive<Pack>(id).then((pack) => takeInViews(headshotPath, pack));
   }
+  for (const { id, about } of await openOrders("view")) {
+    if (!viewsOf(about.headshotPath).redoing) void receiveView(about, id);
+  }
 }
 
 interface Pack {
@@ -80,12 +84,21 @@ function takeInViews(headshotPath: string, pack: Result<Pack>): void {
 /** Takes one view anew, one at a time. */
 export async function redoView(face: Face, type: string): Promise<void> {
   const { headshotPath, actorDescription, workingActorId } = face;
-  const { images, redoing } = viewsOf(headshotPath);
-  if (redoing) return;
+  if (viewsOf(headshotPath).redoing) return;
+  const [order, about] = [newId("view"), { headshotPath, type }];
+  const request = { type, headshotPath, actorDescription, actorId: workingActorId };
+  const address = asOrder("view", `${headshotPath} ${type}`, order, about);
+  await receiveView(about, order, bridge()!.imageRegenerateReference(request, address));
+}
+
+async function receiveView(
+  { headshotPath, type }: OrderKinds["view"]["about"],
+  order: string,
+  coming?: Promise<Result<{ imagePath: string }>>,
+): Promise<void> {
+  const { images } = viewsOf(headshotPath);
   setViews(headshotPath, { images, isComing: false, redoing: type });
-  const redone = await bridge()!
-    .imageRegenerateReference({ type, headshotPath, actorDescription, actorId: workingActorId })
-    .catch(failure);
+  const redone = await receive(order, coming);
   if (!redone.success) {
     setViews(headshotPath, { images, isComing: false, error: redone.error || "Image generation failed." });
     return;

@@ -36,4 +36,10 @@ test("pictures that were ordered for stored actors before the window closed stil
   const packs = studio.requests.filter(({ channel }) => channel === "image:generate-reference-pack");
   expect(packs).toMatchObject([{ argument: { headshotPath: "/ben.png" } }]);
   expect(ledger).toEqual([]);
+
+  ledger = [{ id: "view", kind: "view", place: "", about: { headshotPath: "/ada.png", type: "profile" } }];
+  await awaitOrderedViews();
+  const anew = { type: "profile", path: "/ben.png" };
+  await vi.waitFor(() => expect(actors()[0]?.generatedImages).toEqual([images[0], anew]));
+  expect(ledger).toEqual([]);
 });
