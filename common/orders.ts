@@ -29,6 +29,8 @@ export interface OrderKinds extends ActorKinds {
     answer: { path?: string; imagePath?: string; bodyShot?: string };
     progress: undefined;
   };
+  /** With which the next pickup shot begins. */
+  frame: { about: object; answer: { path: string }; progress: never };
   /** A batch of the CREATE tab. */
   render: {
     about: { model: string; imageCount: number };
@@ -120,6 +122,7 @@ interface MadeSound<Take> {
 export const orderNames: Record<OrderKind, string> = {
   audition: "audition",
   picture: "picture",
+  frame: "opening frame",
   render: "render",
   restyle: "restyled clip",
   take: "take",

@@ -142,6 +142,30 @@ export const paidKinds: PaidKind[] = [
       ),
   },
   {
+    kind: "frame",
+    film: { screenplay: harbour },
+    async enter(studio) {
+      await studio.enter("DIRECT");
+      await studio.press("⚡ Pickup Shot");
+      await studio.page.locator("dialog [role=tab] ::-p-text(Generate)").click();
+      await studio.page.locator("dialog textarea").fill("The lamp turns.");
+    },
+    order: ["Generate Frame"],
+    progress: "Generating…",
+    service: "fal-ai/flux-2-pro",
+    beforeJob: "google",
+    refusal: [{ kind: "content-refusal", endpoint: "fal-ai/flux-2-pro" }, "content policy"],
+    again: ["generatePickupFrame", { sceneNumber: 1, sceneHeading: "", notes: "A storm." }],
+    // Only the next pickup shot knows of it.
+    results: (film) =>
+      fs
+        .readdirSync(path.dirname(film), { recursive: true, encoding: "utf8" })
+        .filter(
+          (file) =>
+            /OpeningFrames.*(jpg|png)$/.test(file) && file.includes("Another") === film.includes("Another"),
+        ),
+  },
+  {
     kind: "render",
     film: {},
     async enter(studio) {

@@ -13,6 +13,11 @@ const clip = {
   from: async (files: string[]) => (files.length > 0 ? { videoPath: files.at(-1)! } : undefined),
 };
 
+const picture = {
+  isAwaited: () => true,
+  from: async (files: string[]) => (files.length > 0 ? { path: files.at(-1)! } : undefined),
+};
+
 /** How each kind comes home when the code that was to answer is gone. */
 const results: { [Kind in OrderKind]: ResultOfJobs<Kind> } = {
   audition: {
@@ -24,10 +29,8 @@ const results: { [Kind in OrderKind]: ResultOfJobs<Kind> } = {
       return { videoPath, durationSeconds: await getVideoDuration(videoPath), actorUpdates: [] };
     },
   },
-  picture: {
-    isAwaited: () => true,
-    from: async (files) => (files.length > 0 ? { path: files.at(-1) } : undefined),
-  },
+  picture,
+  frame: picture,
   render: {
     isAwaited: () => true,
     // Where a batch has failed in the middle, the reason stands beside what there is.

@@ -9,6 +9,7 @@ import { takeInRender } from "../create/panel/render.ts";
 import { takeInWorld } from "../create/worlds/train-world.ts";
 import { takeInStoryboard } from "../direct/direction/redo-storyboard.ts";
 import { takeInFaceSwap } from "../direct/face-swap/swaps.ts";
+import { takeInOpeningFrame } from "../direct/pickup/opening-frame.ts";
 import { takeInPaintedPicture } from "../direct/picture-orders.ts";
 import { takeInTake } from "../direct/takes/record-take.ts";
 import { takeInRestyle } from "../edit/effects/restyle.ts";
@@ -28,6 +29,7 @@ type FilmKind = Exclude<OrderKind, ActorKind>;
 const takeIn: { [Kind in FilmKind]: TakeIn<Kind> } = {
   audition: takeInAudition,
   picture: takeInPaintedPicture,
+  frame: takeInOpeningFrame,
   render: takeInRender,
   restyle: takeInRestyle,
   swap: takeInFaceSwap,

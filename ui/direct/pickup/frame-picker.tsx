@@ -2,6 +2,7 @@ import { memo, useEffect, useRef, useState } from "react";
 import { messageOf } from "../../../common/result.ts";
 import type { TakeRecord } from "../../../common/takes.ts";
 import { bridge } from "../../bridge.ts";
+import { useFailureUntilLeft, useOrder } from "../../film/orders.ts";
 import { Button } from "../../kit/button.tsx";
 import { Badge } from "../../kit/chip.tsx";
 import { ImageSlot } from "../../kit/image-slot.tsx";
@@ -20,6 +21,7 @@ import { TakeChips } from "../takes/take-chips.tsx";
 import { Captures } from "./captures.tsx";
 import {
   chooseOpeningFrame,
+  framePlace,
   type PickupFrameTab,
   paintOpeningFrame,
   setOpeningFrame,
@@ -52,7 +54,10 @@ export const FramePicker = memo(function FramePicker({
   sourceVideoPath,
   takes,
 }: FramePickerProps) {
-  const { path, tab, isPainting, problem: paintProblem } = useOpeningFrame();
+  const { path, tab } = useOpeningFrame();
+  const order = useOrder(...framePlace);
+  useFailureUntilLeft(...framePlace);
+  const isPainting = order !== undefined && !order.answer;
   const [source, setSource] = useState(sourceVideoPath);
   const [isChoosing, setChoosing] = useState(false);
   const lastSource = useRef(sourceVideoPath);
@@ -137,7 +142,9 @@ export const FramePicker = memo(function FramePicker({
       />
       <div className={styles.panel}>
         {panels[tab]()}
-        {paintProblem && <ErrorBox message={paintProblem} />}
+        {order?.answer?.success === false && (
+          <ErrorBox message={order.answer.error || "The frame could not be generated."} />
+        )}
       </div>
       {isChoosing && (
         <ChooseImageDialog

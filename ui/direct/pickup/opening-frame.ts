@@ -1,11 +1,12 @@
-import { messageOf } from "../../../common/result.ts";
+import type { Order } from "../../../common/orders.ts";
+import { bridge } from "../../bridge.ts";
+import { forgetFailure, placeOrder } from "../../film/orders.ts";
 import { remembered } from "../../kit/remembered.ts";
 import { isExtractedStill } from "../../media/extracted-stills.ts";
 import { createStore } from "../../stores/create-store.ts";
-import { ifSameProject, projectToken } from "../../stores/film.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { fireWindowEvent } from "../../window-events.ts";
-import { generatePickupOpeningFrame } from "./shoot-pickup.ts";
+import { openingFrameRequest } from "./shoot-pickup.ts";
 
 /** Where an opening frame can come from. */
 export type PickupFrameTab = "capture" | "captures" | "bin" | "generate" | "upload" | "none";
@@ -23,15 +24,11 @@ export const pickupDraft = remembered<{
 export const useOpeningFrame = createStore<{
   path: string | null;
   tab: PickupFrameTab;
-  /** Goes on while the dialog is closed. */
-  isPainting: boolean;
-  /** Why the last frame did not come. */
-  problem: string | null;
-}>(() => ({ path: null, tab: "bin", isPainting: false, problem: null }));
+}>(() => ({ path: null, tab: "bin" }));
 
 /** Takes a frame, or none, for the next pickup shot, whether the dialog is open or not. */
 export function setOpeningFrame(path: string | null, tab = useOpeningFrame.getState().tab): void {
-  useOpeningFrame.setState({ path, tab, problem: null });
+  useOpeningFrame.setState({ path, tab });
   const film = useProjectStore.getState().currentProject?.path ?? undefined;
   pickupDraft.write({ ...pickupDraft.read(), framePath: path, frameTab: tab, film });
 }
@@ -39,23 +36,29 @@ export function setOpeningFrame(path: string | null, tab = useOpeningFrame.getSt
 /** For one that the film-maker picked out among pictures. A challenge waits for it. */
 export function chooseOpeningFrame(path: string, tab?: PickupFrameTab): void {
   setOpeningFrame(path, tab);
+  forgetFailure(...framePlace);
   fireWindowEvent("pickup_reference_uploaded", {
     source: isExtractedStill(path) ? "extracted_still" : "file_upload",
   });
 }
 
-/** Has a frame painted from the prompt. It is paid for, so there is one at a time. */
+/** It is paid for, so there is one at a time, also while the dialog is closed. */
+export const framePlace = ["frame", "film"] as const;
+
+/** Has a frame painted from the prompt. */
 export async function paintOpeningFrame(prompt: string, sceneNumber: number | null): Promise<void> {
-  if (useOpeningFrame.getState().isPainting) return;
-  const film = projectToken();
-  useOpeningFrame.setState({ isPainting: true, problem: null });
-  try {
-    const path = await generatePickupOpeningFrame(prompt, sceneNumber);
-    // In another film it waits among that film's opening frames.
-    ifSameProject(film, () => setOpeningFrame(path));
-  } catch (error) {
-    ifSameProject(film, () => useOpeningFrame.setState({ problem: messageOf(error) }));
-  } finally {
-    useOpeningFrame.setState({ isPainting: false });
-  }
+  const [kind, place] = framePlace;
+  const request = openingFrameRequest(prompt, sceneNumber);
+  await placeOrder({ kind, place, about: {} }, (address) => bridge()!.generatePickupFrame(request, address));
+}
+
+/** One that was chosen while nobody could see it come stays. */
+export function takeInOpeningFrame(
+  { answer }: Order<"frame">,
+  wasAway: boolean,
+): { text: string; room: "direct" } {
+  const { framePath, film } = pickupDraft.read();
+  const isChosen = framePath && film === useProjectStore.getState().currentProject?.path;
+  if (answer?.success && !(wasAway && isChosen)) setOpeningFrame(answer.path);
+  return { text: "Among the opening frames", room: "direct" };
 }

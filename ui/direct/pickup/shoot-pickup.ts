@@ -1,11 +1,11 @@
+import type { KeyFrameRequest } from "../../../bridge/contracts/stills.ts";
 import { sceneKey } from "../../../common/continuity.ts";
 import { describePlace } from "../../../common/direct/prepare-scene.ts";
 import type { DirectorRequest } from "../../../common/direct/request.ts";
 import { buildCharacterPackages, castOf } from "../../../common/direct/scene-cast.ts";
 import { styleContextFor } from "../../../common/direct/style-text.ts";
 import type { SceneRecord } from "../../../common/production.ts";
-import { bridge } from "../../bridge.ts";
-import { filmSettings, useProjectStore } from "../../stores/project.ts";
+import { filmSettings } from "../../stores/project.ts";
 import { sceneDirection } from "../direction/scene-direction.ts";
 import { filmRecords } from "../film-records.ts";
 import { useDirectRoom } from "../room-state.ts";
@@ -75,28 +75,23 @@ export function modelForScript(videoModel: string): string {
   return videoModel === "kling-2.5-turbo" ? "kling-o3-pro" : videoModel;
 }
 
-/** Paints a frame for a pickup shot to begin with. It fails with words for the film-maker. */
-export async function generatePickupOpeningFrame(notes: string, sceneNumber: number | null): Promise<string> {
+/** What the frame that a pickup shot begins with is painted from. */
+export function openingFrameRequest(notes: string, sceneNumber: number | null): KeyFrameRequest {
   const { scene, heading, cast } = sceneOf(sceneNumber);
   const number = scene?.number ?? 0;
-  const answer = await bridge()?.generatePickupFrame(
-    {
-      ...{ sceneKey: sceneKey(number), sceneNumber: number, sceneHeading: heading, notes },
-      actors: cast.map(({ actor, physicalDescription, sceneWardrobe }) => ({
-        ...{
-          actorName: actor?.name,
-          actorId: actor?.id,
-          headshotPath: actor?.headshotPath,
-          physicalDescription,
-        },
-        wardrobe: sceneWardrobe?.description,
-      })),
-      locationDescription: scene?.location ?? "",
-    },
-    { projectPath: useProjectStore.getState().currentProject?.path },
-  );
-  if (!answer?.success) throw new Error(answer?.error || "The frame could not be generated.");
-  return answer.path;
+  return {
+    ...{ sceneKey: sceneKey(number), sceneNumber: number, sceneHeading: heading, notes },
+    actors: cast.map(({ actor, physicalDescription, sceneWardrobe }) => ({
+      ...{
+        actorName: actor?.name,
+        actorId: actor?.id,
+        headshotPath: actor?.headshotPath,
+        physicalDescription,
+      },
+      wardrobe: sceneWardrobe?.description,
+    })),
+    locationDescription: scene?.location ?? "",
+  };
 }
 
 function sceneOf(sceneNumber: number | null) {
