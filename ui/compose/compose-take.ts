@@ -1,9 +1,8 @@
 import type { CompositionType, MusicTakeRecord } from "../../common/compose/takes.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
-import type { Order } from "../../common/orders.ts";
 import { bridge } from "../bridge.ts";
 import { withDate } from "../film/cut-in-stores.ts";
-import { placeOrder } from "../film/orders.ts";
+import { placeOrder, type TakeIn } from "../film/orders.ts";
 import { useComposeStore } from "../stores/compose.ts";
 import { useProductionStore } from "../stores/production.ts";
 import { useTakesStore } from "../stores/takes.ts";
@@ -74,7 +73,7 @@ export async function compose(): Promise<void> {
   );
 }
 
-export function takeInMusic({ about, answer }: Order<"music">): { text: string; room: "compose" } {
+export const takeInMusic: TakeIn<"music"> = ({ about, answer }) => {
   const { musicTakes, addMusicTake, updateMusicTake, removeMusicTake, setComposeError } =
     useComposeStore.getState();
   const { take } = about;
@@ -89,7 +88,7 @@ export function takeInMusic({ about, answer }: Order<"music">): { text: string; 
     setComposeError(answer.error || "Generation failed");
   }
   return { text: "Among the music takes", room: "compose" };
-}
+};
 
 /** Nobody has heard the piece yet: the words only make it easy to tell from others. */
 function describe(type: CompositionType): string {

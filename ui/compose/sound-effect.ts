@@ -1,9 +1,8 @@
 import type { SfxTakeRecord } from "../../common/compose/takes.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
-import type { Order } from "../../common/orders.ts";
 import { bridge } from "../bridge.ts";
 import { withDate } from "../film/cut-in-stores.ts";
-import { placeOrder } from "../film/orders.ts";
+import { placeOrder, type TakeIn } from "../film/orders.ts";
 import { useComposeStore } from "../stores/compose.ts";
 
 /** Makes the sound that was described. */
@@ -26,7 +25,7 @@ export async function generateSfxTake(): Promise<void> {
   );
 }
 
-export function takeInSound({ about, answer }: Order<"sound">): { text: string; room: "compose" } {
+export const takeInSound: TakeIn<"sound"> = ({ about, answer }) => {
   const { sfxTakes, addSfxTake, updateSfxTake, removeSfxTake, setSfxError } = useComposeStore.getState();
   const { take } = about;
   const known = sfxTakes.find(({ id }) => id === take.id);
@@ -39,4 +38,4 @@ export function takeInSound({ about, answer }: Order<"sound">): { text: string; 
     setSfxError(answer.error || "Generation failed");
   }
   return { text: "Among the sound effects", room: "compose" };
-}
+};

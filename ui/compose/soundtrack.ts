@@ -2,10 +2,10 @@ import type { SoundtrackSequence } from "../../bridge/contracts/compose.ts";
 import type { MusicTakeRecord } from "../../common/compose/takes.ts";
 import type { NewClip, Sequence } from "../../common/edit/timeline.ts";
 import { newId, uniqueTime } from "../../common/identifiers.ts";
-import type { Order, OrderKinds } from "../../common/orders.ts";
+import type { OrderKinds } from "../../common/orders.ts";
 import { bridge } from "../bridge.ts";
 import { withDate } from "../film/cut-in-stores.ts";
-import { placeOrder } from "../film/orders.ts";
+import { placeOrder, type TakeIn } from "../film/orders.ts";
 import { useComposeStore } from "../stores/compose.ts";
 import { useProductionStore } from "../stores/production.ts";
 import { completeClip, layClip } from "../stores/timeline/placing.ts";
@@ -72,10 +72,7 @@ export async function createSoundtrack(only?: readonly string[]): Promise<void> 
 }
 
 /** The piece takes the place of the sequence's earlier one, and ends with it. Among the takes it outlives both. */
-export function takeInScore({ about: { take, sequence }, answer }: Order<"score">): {
-  text: string;
-  room: "compose";
-} {
+export const takeInScore: TakeIn<"score"> = ({ about: { take, sequence }, answer }) => {
   const { musicTakes, addMusicTake } = useComposeStore.getState();
   const [piece] = answer?.success ? answer.pieces : [];
   if (piece && !musicTakes.some(({ id }) => id === take.id)) {
@@ -89,7 +86,7 @@ export function takeInScore({ about: { take, sequence }, answer }: Order<"score"
       );
   }
   return { text: "Of the film’s sequences", room: "compose" };
-}
+};
 
 function withPiece(
   sequence: Sequence,

@@ -1,13 +1,13 @@
 import type { StudioBridge } from "../../bridge/contracts.ts";
 import { sceneNumberOf } from "../../common/continuity.ts";
 import { type PictureSlot, placeOfPicture } from "../../common/direct/picture-slot.ts";
-import type { Order, OrderKinds } from "../../common/orders.ts";
+import type { OrderKinds } from "../../common/orders.ts";
 import type { ProjectAddress } from "../../common/project.ts";
 import type { Failure, Result } from "../../common/result.ts";
 import { sceneTitle } from "../../common/screenplay/scene-numbers.ts";
 import { accessToken } from "../access-token.ts";
 import { bridge } from "../bridge.ts";
-import { forgetFailure, placeOrder, useOrder } from "../film/orders.ts";
+import { forgetFailure, placeOrder, type TakeIn, useOrder, type Whereabouts } from "../film/orders.ts";
 import { tellUser } from "../kit/ask.tsx";
 import { useDirectRunStore } from "../stores/direct-run.ts";
 import { useProductionStore } from "../stores/production.ts";
@@ -73,10 +73,7 @@ export function forgetProblem(slot: PictureSlot): void {
 }
 
 /** While the film-maker is away it takes its place only where that is as it was when the picture was ordered. */
-export function takeInPaintedPicture(
-  { about: { slot, instead }, answer }: Order<"picture">,
-  wasAway: boolean,
-): PicturePlace {
+export const takeInPaintedPicture: TakeIn<"picture"> = ({ about: { slot, instead }, answer }, wasAway) => {
   const path = (answer?.success && pathIn(answer)) || "";
   if (!path && slot && !wasAway) tellFailure(slot, answer?.success === false ? answer.error : undefined);
   if (path) useDirectRunStore.setState(({ paintedPictures }) => ({ paintedPictures: paintedPictures + 1 }));
@@ -90,7 +87,7 @@ export function takeInPaintedPicture(
   // Nothing lists earlier body shots.
   const elsewhere = slot.shows === "body shot" ? "in the folder Wardrobe" : "among the earlier pictures";
   return { text: `${text}, ${elsewhere}`, ...place };
-}
+};
 
 function tellFailure({ shows }: PictureSlot, error = "unknown error"): void {
   console.error(failed[shows], error);
@@ -104,14 +101,8 @@ const failed: Record<PictureSlot["shows"], string> = {
   "body shot": "[continuity] Body shot generation failed:",
 };
 
-interface PicturePlace {
-  text: string;
-  room: "cast" | "direct";
-  sceneNumber?: number;
-}
-
 /** By the place that waited for the picture, or the folder in which it lies. */
-function whereabouts(path: string, slot?: PictureSlot): PicturePlace {
+function whereabouts(path: string, slot?: PictureSlot): Whereabouts {
   const folders = path.split(/[/\\]/);
   const sceneNumber = slot?.sceneNumber ?? folders.map(sceneNumberOf).findLast((number) => number !== null);
   if (sceneNumber === undefined || sceneNumber === null) {

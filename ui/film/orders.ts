@@ -13,7 +13,7 @@ import { type Failure, failure, type Result } from "../../common/result.ts";
 import { bridge, onStudioEvent } from "../bridge.ts";
 import { createStore } from "../stores/create-store.ts";
 import { idOfFilmAt, projectToken } from "../stores/film.ts";
-import { useProjectStore } from "../stores/project.ts";
+import { type AppMode, useProjectStore } from "../stores/project.ts";
 import { filmSettled } from "./film-commands.ts";
 import { useFilmStatus } from "./film-status.ts";
 import { onFilmOpened } from "./in-its-film.ts";
@@ -24,6 +24,17 @@ import { keepUnnamedFilm } from "./unnamed-film.ts";
 /** What is paid for and not yet in its film, as the main process keeps it. Rooms read here how far it is, and why it
  *  failed. */
 const useOrders = createStore<{ orders: readonly Order[] }>(() => ({ orders: [] }));
+
+/** Where a result is, or the reason why there is none. */
+export interface Whereabouts {
+  text: string;
+  /** The room that shows it, and there the scene. */
+  room: AppMode;
+  sceneNumber?: number;
+}
+
+/** Takes in what was ordered. `wasAway` when nobody could see it end. Null: there is nothing to tell. */
+export type TakeIn<Kind extends OrderKind> = (order: Order<Kind>, wasAway: boolean) => Whereabouts | null;
 
 /** Orders something for a place of the open film, once that is saved. It is taken in by itself, whoever waits for the
  *  answer. */

@@ -1,6 +1,6 @@
 import { counted } from "../../common/words.ts";
+import type { Whereabouts } from "../film/orders.ts";
 import { createStore } from "../stores/create-store.ts";
-import type { AppMode } from "../stores/project.ts";
 
 /** What has ended while nobody could see it. One toast says where it is. */
 export interface LateToast extends Whereabouts {
@@ -12,13 +12,6 @@ export interface LateToast extends Whereabouts {
   count: number;
   /** The place tells why. */
   hasFailed?: boolean;
-}
-
-export interface Whereabouts {
-  text: string;
-  /** The room that shows it, and there the scene. */
-  room: AppMode;
-  sceneNumber?: number;
 }
 
 export const useLateToasts = createStore<{ toasts: readonly LateToast[] }>(() => ({ toasts: [] }));

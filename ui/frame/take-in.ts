@@ -1,5 +1,5 @@
 import { sceneNumberOf } from "../../common/continuity.ts";
-import { type ActorKind, type Order, type OrderKind, orderNames } from "../../common/orders.ts";
+import { type ActorKind, type OrderKind, orderNames } from "../../common/orders.ts";
 import { shownNumber } from "../../common/screenplay/scene-numbers.ts";
 import { takeInAudition } from "../cast/auditions/run-audition.ts";
 import { takeInMusic } from "../compose/compose-take.ts";
@@ -13,13 +13,11 @@ import { takeInOpeningFrame } from "../direct/pickup/opening-frame.ts";
 import { takeInPaintedPicture } from "../direct/picture-orders.ts";
 import { takeInTake } from "../direct/takes/record-take.ts";
 import { takeInRestyle } from "../edit/effects/restyle.ts";
-import { followOrders, forgetOrder } from "../film/orders.ts";
+import { followOrders, forgetOrder, type TakeIn } from "../film/orders.ts";
 import { remembered } from "../kit/remembered.ts";
 import { projectToken } from "../stores/film.ts";
 import { useProductionStore } from "../stores/production.ts";
-import { announce, type Whereabouts } from "./late-toasts.ts";
-
-type TakeIn<Kind extends OrderKind> = (order: Order<Kind>, wasAway: boolean) => Whereabouts | null;
+import { announce } from "./late-toasts.ts";
 
 /** What belongs to an actor is taken in where the actor is made. */
 type FilmKind = Exclude<OrderKind, ActorKind>;

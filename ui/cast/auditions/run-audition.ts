@@ -1,10 +1,9 @@
 import type { AuditionRequest } from "../../../bridge/contracts/cast.ts";
 import { sceneKey } from "../../../common/continuity.ts";
-import type { Order } from "../../../common/orders.ts";
 import { sceneTitle } from "../../../common/screenplay/scene-numbers.ts";
 import { bridge } from "../../bridge.ts";
 import { takeInLastWords } from "../../film/film-record.ts";
-import { placeOrder } from "../../film/orders.ts";
+import { placeOrder, type TakeIn } from "../../film/orders.ts";
 import { type Audition, useCastStore } from "../../stores/cast.ts";
 import { projectToken } from "../../stores/film.ts";
 import { useProductionStore } from "../../stores/production.ts";
@@ -34,10 +33,7 @@ export async function runAudition(sceneNumber: number): Promise<void> {
   );
 }
 
-export function takeInAudition(
-  { about, orderedAt, answer }: Order<"audition">,
-  wasAway: boolean,
-): { text: string; room: "cast" } {
+export const takeInAudition: TakeIn<"audition"> = ({ about, orderedAt, answer }, wasAway) => {
   if (answer?.success) {
     const { addActorAuditionRecord } = useCastStore.getState();
     for (const { actorId, record } of answer.actorUpdates) addActorAuditionRecord(actorId, record);
@@ -46,7 +42,7 @@ export function takeInAudition(
     if (!wasAway) rememberAudition(projectToken(), about.sceneNumber, id);
   }
   return { text: sceneTitle(useProductionStore.getState().scenes, about.sceneNumber), room: "cast" };
-}
+};
 
 function recordTape(tape: Omit<Audition, "id">): string {
   const { auditions, addAudition, removeAudition } = useCastStore.getState();

@@ -1,11 +1,10 @@
 import type { CreateRenderRequest } from "../../../bridge/contracts/create.ts";
 import { characterSheetPrompt } from "../../../common/create/character-sheet.ts";
-import type { Order } from "../../../common/orders.ts";
 import type { WorldBuilderRecord } from "../../../common/project.ts";
 import { counted } from "../../../common/words.ts";
 import { accessToken } from "../../access-token.ts";
 import { bridge } from "../../bridge.ts";
-import { forgetFailure, placeOrder } from "../../film/orders.ts";
+import { forgetFailure, placeOrder, type TakeIn } from "../../film/orders.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { fireWindowEvent } from "../../window-events.ts";
 import { referencesOf } from "./references.ts";
@@ -41,10 +40,10 @@ export function turnTo(mode: CreateModeId): void {
 }
 
 /** Half a batch is paid for too, and shown beside the reason why there is no more. */
-export function takeInRender(
-  { about: { model, imageCount }, files, progress, answer }: Order<"render">,
-  wasAway: boolean,
-): { text: string; room: "render" } {
+export const takeInRender: TakeIn<"render"> = (
+  { about: { model, imageCount }, files, progress, answer },
+  wasAway,
+) => {
   const made = answer?.success ? answer : null;
   const images = made?.images ?? files;
   if (images.length > 0) {
@@ -59,7 +58,7 @@ export function takeInRender(
     text: images.length > 0 ? `${counted(images.length, "picture")} in Create` : "In Create",
     room: "render",
   };
-}
+};
 
 export const aspectOfFilm = () => useProjectStore.getState().currentProject?.settings.aspectRatio || "16:9";
 

@@ -1,11 +1,10 @@
 import type { WorldTrainingStatus } from "../../../bridge/contracts/worlds.ts";
-import type { Order } from "../../../common/orders.ts";
 import type { WorldBuilderRecord } from "../../../common/project.ts";
 import { asResult } from "../../../common/result.ts";
 import { accessToken } from "../../access-token.ts";
 import { bridge, onStudioEvent } from "../../bridge.ts";
 import { inItsFilm, onFilmOpened } from "../../film/in-its-film.ts";
-import { forgetOrder, placeOrder, useOrder } from "../../film/orders.ts";
+import { forgetOrder, placeOrder, type TakeIn, useOrder } from "../../film/orders.ts";
 import { ifSameProject, projectToken } from "../../stores/film.ts";
 import { useMarkup } from "../../stores/markup.ts";
 import { useProjectStore } from "../../stores/project.ts";
@@ -55,10 +54,7 @@ export async function trainWorld({ images, ...plan }: WorldPlan): Promise<void> 
 }
 
 /** The film's record knows the training's number from then on, or why there is none. */
-export function takeInWorld(
-  order: Order<"world">,
-  wasAway: boolean,
-): { text: string; room: "render" } | null {
+export const takeInWorld: TakeIn<"world"> = (order, wasAway) => {
   const { worldBuilder, updateWorldBuilder } = useProjectStore.getState();
   const isWanted = worldBuilder && !worldBuilder.requestId && !worldBuilder.loraUrl;
   const { answer } = order;
@@ -75,7 +71,7 @@ export function takeInWorld(
   if (isWanted) updateWorldBuilder({ status: "untrained", problem });
   forgetOrder(order);
   return { text: order.about.worldName, room: "render" };
-}
+};
 
 /** Keeps up with the world of whatever film is open, also with one that was ordered before the last start. */
 export function followWorlds(): () => void {

@@ -3,10 +3,9 @@ import { sceneKey } from "../../../common/continuity.ts";
 import type { PaintedStoryboard } from "../../../common/direct/painted-storyboard.ts";
 import { buildCharacterPackages } from "../../../common/direct/scene-cast.ts";
 import { getSceneElements } from "../../../common/direct/scene-elements.ts";
-import type { Order } from "../../../common/orders.ts";
 import { sceneTitle } from "../../../common/screenplay/scene-numbers.ts";
 import { bridge } from "../../bridge.ts";
-import { placeOrder } from "../../film/orders.ts";
+import { placeOrder, type TakeIn } from "../../film/orders.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { filmRecords } from "../film-records.ts";
@@ -50,11 +49,7 @@ export async function redoStoryboard(sceneNumber: number, direction: string): Pr
   );
 }
 
-export function takeInStoryboard({ about: { sceneNumber, direction }, answer }: Order<"storyboard">): {
-  text: string;
-  room: "direct";
-  sceneNumber: number;
-} {
+export const takeInStoryboard: TakeIn<"storyboard"> = ({ about: { sceneNumber, direction }, answer }) => {
   const text = sceneTitle(useProductionStore.getState().scenes, sceneNumber);
   if (answer?.success === false) console.error("[director] Redo storyboard failed:", answer.error);
   if (answer?.success && !isThere(sceneNumber, answer)) {
@@ -68,7 +63,7 @@ export function takeInStoryboard({ about: { sceneNumber, direction }, answer }: 
     });
   }
   return { text, room: "direct", sceneNumber };
-}
+};
 
 function isThere(sceneNumber: number, { frames }: PaintedStoryboard): boolean {
   const { anchorFrames = [] } = useProjectStore.getState().sceneContinuity[sceneKey(sceneNumber)] ?? {};

@@ -1,10 +1,9 @@
-import type { Order } from "../../../common/orders.ts";
 import type { Failure } from "../../../common/result.ts";
 import { sceneTitle } from "../../../common/screenplay/scene-numbers.ts";
 import type { TakeRecord } from "../../../common/takes.ts";
 import { dayOf } from "../../../common/words.ts";
 import { bridge } from "../../bridge.ts";
-import { placeOrder } from "../../film/orders.ts";
+import { placeOrder, type TakeIn } from "../../film/orders.ts";
 import { keepRestyledClip } from "../../film/restyled-clips.ts";
 import { useDirectRunStore } from "../../stores/direct-run.ts";
 import { useProductionStore } from "../../stores/production.ts";
@@ -26,10 +25,7 @@ export async function applyFaceSwap(take: TakeRecord, faceImagePath: string): Pr
 }
 
 /** The take stays as it is, and the one with the new face stands beside it. */
-export function takeInFaceSwap(
-  { about: { take, shownIn }, answer }: Order<"swap">,
-  wasAway: boolean,
-): { text: string; room: "direct" | "edit"; sceneNumber?: number } {
+export const takeInFaceSwap: TakeIn<"swap"> = ({ about: { take, shownIn }, answer }, wasAway) => {
   const videoPath = answer?.success && answer.videoPath;
   if (!take) {
     const name = `New face ${dayOf(Date.now())}`;
@@ -48,7 +44,7 @@ export function takeInFaceSwap(
   }
   const { sceneNumber } = take;
   return { text: sceneTitle(useProductionStore.getState().scenes, sceneNumber), room: "direct", sceneNumber };
-}
+};
 
 function withNewFace(take: TakeRecord, filePath: string): Omit<TakeRecord, "id" | "createdAt"> {
   const { id, sceneNumber, segmentNumber, takeNumber } = take;

@@ -1,6 +1,5 @@
-import type { Order } from "../../../common/orders.ts";
 import { bridge } from "../../bridge.ts";
-import { forgetFailure, placeOrder } from "../../film/orders.ts";
+import { forgetFailure, placeOrder, type TakeIn } from "../../film/orders.ts";
 import { remembered } from "../../kit/remembered.ts";
 import { isExtractedStill } from "../../media/extracted-stills.ts";
 import { createStore } from "../../stores/create-store.ts";
@@ -53,12 +52,9 @@ export async function paintOpeningFrame(prompt: string, sceneNumber: number | nu
 }
 
 /** One that was chosen while nobody could see it come stays. */
-export function takeInOpeningFrame(
-  { answer }: Order<"frame">,
-  wasAway: boolean,
-): { text: string; room: "direct" } {
+export const takeInOpeningFrame: TakeIn<"frame"> = ({ answer }, wasAway) => {
   const { framePath, film } = pickupDraft.read();
   const isChosen = framePath && film === useProjectStore.getState().currentProject?.path;
   if (answer?.success && !(wasAway && isChosen)) setOpeningFrame(answer.path);
   return { text: "Among the opening frames", room: "direct" };
-}
+};

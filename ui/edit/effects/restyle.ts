@@ -4,7 +4,7 @@ import type { Order, OrderKinds } from "../../../common/orders.ts";
 import { dayOf } from "../../../common/words.ts";
 import { accessToken } from "../../access-token.ts";
 import { bridge } from "../../bridge.ts";
-import { forgetOrder, ordersOf, placeOrder, useOrdersOf } from "../../film/orders.ts";
+import { forgetOrder, ordersOf, placeOrder, type TakeIn, useOrdersOf } from "../../film/orders.ts";
 import { keepRestyledClip } from "../../film/restyled-clips.ts";
 import { endStep } from "../../film/save-film.ts";
 import { durationOf } from "../../media/sound-file.ts";
@@ -123,7 +123,7 @@ function sentAspect(aspect: string | undefined): RestyleRequest["aspectRatio"] {
   return aspect === "9:16" || aspect === "1:1" ? aspect : "16:9";
 }
 
-export function takeInRestyle(order: Order<"restyle">, wasAway: boolean): { text: string; room: "edit" } {
+export const takeInRestyle: TakeIn<"restyle"> = (order, wasAway) => {
   const { clip, rest, ...batch } = order.about;
   const videoPath = order.answer?.success && order.answer.videoPath;
   if (videoPath) {
@@ -143,7 +143,7 @@ export function takeInRestyle(order: Order<"restyle">, wasAway: boolean): { text
     void restyleEffectClip({ ...batch, clip: next, rest: others });
   }
   return { text: videoPath ? "In the Clip Bin" : (clip?.name ?? "In Edit"), room: "edit" };
-}
+};
 
 function problemOf({ about: { clip }, answer }: Order<"restyle">): string {
   return [clip?.name, answer?.success === false && answer.error].filter(Boolean).join(": ");
