@@ -94,7 +94,9 @@ export async function keepOrder<Answer extends Result>(
   if (present) {
     if (present.id !== asked.id) tell(studio, { id: asked.id, isClosed: true });
     // Whoever it was ordered for may be stored by now.
-    if (film === undefined) change(studio, present, { about: asked.about } as Partial<Order>);
+    if (film === undefined) {
+      change(studio, present, { about: { ...present.about, ...asked.about } } as Partial<Order>);
+    }
     return answerTo(present).promise as Promise<Answer>;
   }
 
