@@ -1,4 +1,13 @@
 import { defineConfig } from "vitest/config";
+import { BaseSequencer, type TestSpecification } from "vitest/node";
+
+/** These wait for services most of the time. Begun last, they alone would be waited for. */
+class PatientOnesFirst extends BaseSequencer {
+  override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
+    const isPatient = ({ moduleId }: TestSpecification) => Number(moduleId.includes("/test/paid-in-"));
+    return (await super.sort(files)).toSorted((one, other) => isPatient(other) - isPatient(one));
+  }
+}
 
 export default defineConfig({
   test: {
@@ -12,5 +21,6 @@ export default defineConfig({
     // What a test that passed has printed helps nobody.
     silent: "passed-only",
     globalSetup: "./test/set-up.ts",
+    sequence: { sequencer: PatientOnesFirst },
   },
 });

@@ -18,9 +18,13 @@ import { smallClip } from "./small-clip.ts";
 import { smallPicture } from "./small-picture.ts";
 import type { TestStudio } from "./studio.ts";
 
+export type PayingRoom = "cast" | "compose" | "create" | "direct" | "edit";
+
 /** How each kind of thing that costs money is ordered, and where it is found then. */
 export interface PaidKind {
   kind: OrderKind;
+  /** Where it is ordered. Each room's kinds are proven beside those of the others. */
+  room: PayingRoom;
   film: Partial<ProjectRecord>;
   /** What the home has besides. */
   prepare?(home: string): unknown;
@@ -95,6 +99,7 @@ const refused = (endpoint: string): Switch => ({
 export const paidKinds: PaidKind[] = [
   {
     kind: "audition",
+    room: "cast",
     film: {
       screenplay: harbour,
       castAssignments: [{ characterName: "MARA", actorId: "ida", callbackActorIds: [] }],
@@ -124,6 +129,7 @@ export const paidKinds: PaidKind[] = [
   },
   {
     kind: "picture",
+    room: "direct",
     film: { screenplay: script("EXT. HARBOUR - DUSK", "The lamp turns.") },
     async enter({ page }) {
       const step = "section[aria-label=Location]";
@@ -143,6 +149,7 @@ export const paidKinds: PaidKind[] = [
   },
   {
     kind: "frame",
+    room: "direct",
     film: { screenplay: harbour },
     async enter(studio) {
       await studio.enter("DIRECT");
@@ -167,6 +174,7 @@ export const paidKinds: PaidKind[] = [
   },
   {
     kind: "render",
+    room: "create",
     film: {},
     async enter(studio) {
       await studio.enter("CREATE");
@@ -187,6 +195,7 @@ export const paidKinds: PaidKind[] = [
   },
   {
     kind: "restyle",
+    room: "edit",
     film: { screenplay: script("EXT. HARBOUR - DUSK", "The lamp turns.") },
     prepare: placeTake,
     async enter(studio) {
@@ -213,6 +222,7 @@ export const paidKinds: PaidKind[] = [
   },
   {
     kind: "swap",
+    room: "direct",
     film: {
       screenplay: script("INT. BAR - NIGHT", "NORA\nSit down."),
       castAssignments: [{ characterName: "NORA", actorId: "ilse", callbackActorIds: [] }],
@@ -237,6 +247,7 @@ export const paidKinds: PaidKind[] = [
   },
   {
     kind: "world",
+    room: "create",
     film: {},
     prepare: (home) => Promise.all(stills(home).map((still) => smallPicture(still))),
     hasNoButton: true,
@@ -274,6 +285,7 @@ export const paidKinds: PaidKind[] = [
   },
   {
     kind: "storyboard",
+    room: "direct",
     film: {
       screenplay: script("EXT. HARBOUR - DUSK", "The lamp turns."),
       sceneContinuity: { "scene-1": { directorNotes: "Slower" } },
@@ -293,6 +305,7 @@ export const paidKinds: PaidKind[] = [
   },
   {
     kind: "music",
+    room: "compose",
     film: { screenplay: harbour },
     enter: (studio) => studio.enter("COMPOSE"),
     order: ["COMPOSE"],
@@ -305,6 +318,7 @@ export const paidKinds: PaidKind[] = [
   },
   {
     kind: "sound",
+    room: "compose",
     film: { screenplay: harbour },
     async enter(studio) {
       await studio.enter("COMPOSE");
@@ -321,6 +335,7 @@ export const paidKinds: PaidKind[] = [
   },
   {
     kind: "score",
+    room: "compose",
     film: { screenplay: harbour, cut },
     enter: (studio) => studio.enter("COMPOSE"),
     order: ["CREATE SOUNDTRACK", "Score It"],

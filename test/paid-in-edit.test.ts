@@ -1,0 +1,3 @@
+import { provePaidOnce } from "./paid-once.ts";
+
+await provePaidOnce("edit");

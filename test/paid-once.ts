@@ -1,0 +1,150 @@
+import fs from "node:fs";
+import path from "node:path";
+import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test } from "vitest";
+import type { StudioBridge } from "../bridge/contracts.ts";
+import { type Order, orderNames } from "../common/orders.ts";
+import { titleOf } from "../ui/frame/late-toasts.ts";
+import { serveSources } from "./dev-studio.ts";
+import { type PayingRoom, paidKinds } from "./paid-kinds.ts";
+import { placeFilm } from "./place-film.ts";
+import { startSandbox } from "./sandbox.ts";
+import { startStudio, type TestStudio } from "./studio.ts";
+import { temporaryFolder } from "./temporary-folder.ts";
+
+/** The machine may be busy. */
+const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 60_000 });
+
+/** Whatever is paid for in a room comes home, always and once. */
+export async function provePaidOnce(room: PayingRoom): Promise<void> {
+  const sandbox = await startSandbox();
+  afterAll(() => sandbox.stop());
+
+  describe.each(paidKinds.filter((paid) => paid.room === room))("$kind", ({ kind, service, ...paid }) => {
+    let home: string;
+    let film: string;
+    let studio: TestStudio;
+    let before: number;
+    const ordered = async () => (await sandbox.requests(service)).filter(isOrder).length - before;
+    const isOrder = ({ method, path }: { method: string; path: string }) =>
+      method === "POST" && !path.includes("/requests/");
+    const reads = (text: string) => studio.page.waitForSelector(`::-p-text(${text})`, { timeout: 60_000 });
+    let sources: Awaited<ReturnType<typeof serveSources>> | undefined;
+    const start = async () => {
+      studio = await startStudio({ home, env: { ...sandbox.settings, ...sources?.env } });
+    };
+    if (paid.hasNoButton) {
+      beforeAll(async () => {
+        sources = await serveSources();
+      });
+      afterAll(() => sources?.close());
+    }
+
+    /** What keeps the order from its end. */
+    const held = (paid.endsWithNumber && paid.beforeJob) || service;
+    const toast = { noun: orderNames[kind], count: 1 };
+    const order = async () => {
+      for (const button of paid.order) await studio.press(button);
+    };
+    function inLedger(): Order[] {
+      const folder = path.join(studio.folders.data, "orders");
+      const files = fs.existsSync(folder) ? fs.readdirSync(folder) : [];
+      return files
+        .filter((name) => name.endsWith(".json"))
+        .map((name) => JSON.parse(fs.readFileSync(path.join(folder, name), "utf8")));
+    }
+    async function open(folder: string): Promise<void> {
+      const { keyboard } = studio.page;
+      // Where a dialog stands before the room, shortcuts wait.
+      await keyboard.press("Escape");
+      await keyboard.down("Control");
+      await keyboard.press("o");
+      await keyboard.up("Control");
+      await studio.page.locator('::-p-aria([name="Path"])').fill(folder);
+      await keyboard.press("Enter");
+      await reads(path.basename(folder, ".qvtr"));
+    }
+
+    beforeEach(async () => {
+      home = temporaryFolder(onTestFinished);
+      film = placeFilm(home, "Working Title", paid.film);
+      await paid.prepare?.(home);
+      before = 0;
+      before = await ordered();
+      await start();
+      onTestFinished(() => studio.stop());
+      await studio.signIn();
+      await paid.enter(studio);
+    });
+
+    test("a reload, a second press in other words and, with a job, a power cut cost nothing and lose nothing", async () => {
+      // A window that comes from its sources is there later.
+      const seconds = paid.hasNoButton ? 20 : paid.isWithoutJobs ? 6 : 12;
+      await sandbox.switch({ kind: "slow", endpoint: held, seconds });
+      await order();
+      if (held === service) await eventually(ordered).toBe(1);
+      else await eventually(inLedger).toHaveLength(1);
+      await studio.page.reload();
+      await reads("Working Title");
+      await paid.enter(studio);
+      await reads(paid.progress);
+      const [member, argument] = paid.again;
+      const { place } = inLedger()[0]!;
+      const newOrder = { id: "again", kind, place, about: {} };
+      void studio
+        .bridge(member as keyof StudioBridge, argument, { projectPath: film, newOrder })
+        .catch(() => {});
+
+      if (!paid.isWithoutJobs) {
+        await studio.kill();
+        await start();
+        await paid.enter(studio);
+        await reads(paid.progress);
+        await reads(titleOf(toast));
+      }
+      await eventually(() => paid.results(film).length).toBe(1);
+      await eventually(inLedger).toEqual([]);
+      expect(await ordered()).toBe(1);
+    });
+
+    test("what fails says why at its place; what comes while its film is closed is there when that opens", async () => {
+      const [refusal, reason] = paid.refusal;
+      await sandbox.switch(refusal);
+      await order();
+      await reads(reason);
+      await sandbox.switch({ kind: "slow", endpoint: held, seconds: 4 });
+      await order();
+      await reads(paid.progress);
+
+      const other = placeFilm(home, "Another Film", paid.film);
+      await open(other);
+      const renamed = path.join(path.dirname(film), "Real Title.qvtr");
+      fs.renameSync(film, renamed);
+      // What is to lie in the film itself can't be laid there before the studio has seen its new name.
+      await eventually(() => inLedger().map(({ answer, setback }) => Boolean(answer ?? setback))).toEqual([
+        true,
+      ]);
+      expect(paid.results(other)).toEqual([]);
+      await open(renamed);
+      if (!paid.endsWithNumber) await reads(titleOf(toast));
+      await eventually(() => paid.results(renamed).length).toBe(1);
+      await eventually(inLedger).toEqual([]);
+      expect(await ordered()).toBe(2);
+    });
+
+    const hasLostWork = paid.beforeJob || paid.isWithoutJobs;
+    test.runIf(hasLostWork)("a power cut that leaves no job frees the place, and says so", async () => {
+      await sandbox.switch({ kind: "slow", endpoint: paid.beforeJob ?? service, seconds: 6 });
+      await order();
+      await eventually(inLedger).toHaveLength(1);
+      await studio.kill();
+      const lost = await ordered();
+      await start();
+      await paid.enter(studio);
+      await reads("The studio was closed while this was being made.");
+      await reads(titleOf({ ...toast, hasFailed: true }));
+      await order();
+      await eventually(() => paid.results(film).length).toBe(1);
+      expect((await ordered()) - lost).toBe(1);
+    });
+  });
+}
