@@ -3,7 +3,7 @@ import type { ContractOf, MessageOf, PayloadOf } from "../bridge/contracts.ts";
 import type { ProjectAddress } from "../common/project.ts";
 import { type Failure, failure } from "../common/result.ts";
 import { noteInOrder } from "./order-in-work.ts";
-import { followRename, presentFilm } from "./renamed-film.ts";
+import { currentFilm, followRename } from "./renamed-film.ts";
 import type { Studio } from "./studio.ts";
 
 /** Serves one request channel. What it throws rejects the caller's promise. */
@@ -104,7 +104,7 @@ export function refusalOfOtherFilm(studio: Studio, request: Pick<PageRequest, "a
   const { path } = studio.project;
   const meant = request.about?.projectPath;
   if (meant === undefined || !path || meant === path) return null;
-  if (meant && presentFilm(studio, meant) === path) return null;
+  if (meant && currentFilm(studio, meant) === path) return null;
   return {
     success: false,
     error: "Another project was opened meanwhile, so this change was not written into it.",

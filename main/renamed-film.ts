@@ -31,7 +31,7 @@ export function rememberPlace(studio: Studio, film: string, inode = inodeOf(film
 }
 
 /** Where a film is now, for work that took its path before it was renamed. */
-export function presentFilm(studio: Studio, film: string): string {
+export function currentFilm(studio: Studio, film: string): string {
   followRename(studio);
   const known = [...(places.get(studio) ?? [])];
   const inode = known.find(([place]) => place === film)?.[1];
@@ -43,7 +43,7 @@ export function presentFilm(studio: Studio, film: string): string {
 export function formerPlaces(studio: Studio): string[] {
   const { path: present } = studio.project;
   const known = [...(places.get(studio)?.keys() ?? [])];
-  return present ? known.filter((place) => place !== present && presentFilm(studio, place) === present) : [];
+  return present ? known.filter((place) => place !== present && currentFilm(studio, place) === present) : [];
 }
 
 /** Tells one folder from all others, whatever it is called; undefined when none is there. */

@@ -13,8 +13,8 @@ import type { Result } from "../../common/result.ts";
 import { packageSlug } from "../../common/slugs.ts";
 import { answering, dismissed, handlers } from "../handlers.ts";
 import { isOnDisk, writeWhole } from "../media/media-files.ts";
+import { currentPath } from "../storage/current-path.ts";
 import { readJsonSafe } from "../storage/json-file.ts";
-import { presentPath } from "../storage/present-path.ts";
 import type { Studio } from "../studio.ts";
 
 /** An actor as one file that another machine opens: a ZIP with the record, the pictures and the sound of the voice. */
@@ -186,7 +186,7 @@ async function openPackage(file: string): Promise<ZipReader> {
 function withoutFilesOfUser<Value>({ folders }: Studio, own: string, actor: Value): Value {
   const isUsers = (text: unknown) => {
     if (typeof text !== "string" || !path.isAbsolute(plainPath(text))) return false;
-    const file = plainPath(presentPath(folders, null, text));
+    const file = plainPath(currentPath(folders, null, text));
     return !file.startsWith(own + path.sep) && fs.existsSync(file);
   };
   const isNamed = (item: unknown) =>

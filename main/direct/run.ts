@@ -8,7 +8,7 @@ import { getVideoDuration } from "../media/measure.ts";
 import { deleteTempFiles } from "../media/media-files.ts";
 import { orderInWork } from "../order-in-work.ts";
 import { keepTake } from "../orders/finished-takes.ts";
-import { presentFilm } from "../renamed-film.ts";
+import { currentFilm } from "../renamed-film.ts";
 import { makeRoom } from "../services/claim-job.ts";
 import { BrokenOffError } from "../services/video-render.ts";
 import { deleteVoice } from "../services/voice/voices.ts";
@@ -36,11 +36,11 @@ export async function filmTake(
   { film, takeFolder }: TakePlace,
 ): Promise<void> {
   const { sceneNumber, sceneHeading, isCoverageRun = false, isLastCoverageTake = false } = request;
-  const presentPath = () => film && presentFilm(studio, film);
+  const currentPath = () => film && currentFilm(studio, film);
   const about = {
     sceneNumber,
     get projectPath() {
-      return presentPath();
+      return currentPath();
     },
   };
   const isMoreToCome = isCoverageRun && !isLastCoverageTake;
@@ -57,7 +57,7 @@ export async function filmTake(
   const run: Run = {
     ...{ studio, request, takeFolder },
     get film() {
-      return presentPath();
+      return currentPath();
     },
     temporaryFiles: [],
     temporaryVoices: [],

@@ -7,7 +7,7 @@ import { replaceFile } from "../../desktop/replace-file.ts";
 import { answering, broadcastToWindows, noProjectOpen, refusalOfOtherFilm } from "../handlers.ts";
 import { diskTrouble } from "../media/media-files.ts";
 import { type OrderNews, orderInWork } from "../order-in-work.ts";
-import { presentFilm } from "../renamed-film.ts";
+import { currentFilm } from "../renamed-film.ts";
 import { openJobsIn } from "../services/open-jobs.ts";
 import { readJsonSafe } from "../storage/json-file.ts";
 import { readManifest } from "../storage/project-manifest.ts";
@@ -88,7 +88,7 @@ export async function keepOrder<Answer extends Result>(
   const film = projectPath === undefined ? undefined : studio.project.path;
   const alike = allOrders(studio).filter(
     (order) =>
-      order.kind === asked.kind && order.place === asked.place && presentPlace(studio, order) === film,
+      order.kind === asked.kind && order.place === asked.place && currentPlace(studio, order) === film,
   );
   const present = alike.find((order) => isInWork(order, studio.clock.now()));
   if (present) {
@@ -200,7 +200,7 @@ export function followFilm(studio: Studio): void {
     const { film, filmId } = order;
     if (!film || film === open) continue;
     const isRenamed = id && filmId === id && !isProject(film);
-    if (!isRenamed && presentFilm(studio, film) !== open) continue;
+    if (!isRenamed && currentFilm(studio, film) !== open) continue;
     const moved = (place: string) =>
       place.startsWith(film + path.sep) ? path.join(open, path.relative(film, place)) : place;
     change(studio, order, { film: open, folders: order.folders.map(moved), files: order.files.map(moved) });
@@ -240,7 +240,7 @@ export function closeOrders(studio: Studio, ids: string[]): void {
 export function moveOrders(studio: Studio, from: string | null, to: string): void {
   const filmId = readManifest(to).id;
   for (const order of allOrders(studio)) {
-    if (presentPlace(studio, order) === from) change(studio, order, { film: to, filmId });
+    if (currentPlace(studio, order) === from) change(studio, order, { film: to, filmId });
   }
 }
 
@@ -266,8 +266,8 @@ function isOutOfReach(folder: string): boolean {
   return !fs.existsSync(folder) && !fs.existsSync(path.dirname(folder));
 }
 
-function presentPlace(studio: Studio, { film }: Order): string | null | undefined {
-  return film ? presentFilm(studio, film) : film;
+function currentPlace(studio: Studio, { film }: Order): string | null | undefined {
+  return film ? currentFilm(studio, film) : film;
 }
 
 function change(studio: Studio, order: Order, changes: Partial<Order>): void {

@@ -5,9 +5,9 @@ import { messageOf } from "../../common/result.ts";
 import { readPlainFile } from "../../desktop/replace-file.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { askText } from "../services/gemini/ask.ts";
+import { withCurrentPaths } from "../storage/current-path.ts";
 import { readJsonSafe, writeJsonAtomic } from "../storage/json-file.ts";
 import { projectMediaRoot } from "../storage/media-folder.ts";
-import { withPresentPaths } from "../storage/present-path.ts";
 import type { Studio } from "../studio.ts";
 import { fingerprint } from "./fingerprint.ts";
 
@@ -36,7 +36,7 @@ export interface ProductionLookCache {
 
 /** The record as it stands on disk, with its pictures where they lie now; empty when there is none. */
 export function readLookCache({ folders }: Studio, film: string): ProductionLookCache {
-  return withPresentPaths(folders, film, Object(readJsonSafe(cacheFile(film), {})));
+  return withCurrentPaths(folders, film, Object(readJsonSafe(cacheFile(film), {})));
 }
 
 export function writeLookCache(film: string, cache: ProductionLookCache): void {

@@ -3,10 +3,10 @@ import path from "node:path";
 import type { ActorRecord } from "../../common/cast.ts";
 import { readPlainFile } from "../../desktop/replace-file.ts";
 import type { Folders } from "../studio.ts";
+import { isDamaged } from "./current-document.ts";
+import { withCurrentPaths } from "./current-path.ts";
 import { plannedChange, writeChange } from "./document-change.ts";
 import { readJsonSafe } from "./json-file.ts";
-import { isDamaged } from "./present-document.ts";
-import { withPresentPaths } from "./present-path.ts";
 
 /** The actors belong to the user: one library, beside the films, serves them all. Nothing is kept in memory.
  *  Every change reads, changes and writes the file in one step, so that no other change gets in between. */
@@ -14,7 +14,7 @@ import { withPresentPaths } from "./present-path.ts";
 /** Throws when the library is there but cannot be read. */
 export function readActorLibrary(folders: Folders): ActorRecord[] {
   const actors: ActorRecord[] = JSON.parse(readPlainFile(libraryFile(folders)) ?? "[]");
-  return withPresentPaths(folders, null, withoutDeletedActors(folders, actors));
+  return withCurrentPaths(folders, null, withoutDeletedActors(folders, actors));
 }
 
 /** For what the main process itself adds to actors. Gives the changed list. Throws, and leaves the library as it

@@ -1,7 +1,7 @@
 import path from "node:path";
+import { currentDocument, isDamaged } from "./current-document.ts";
 import { makeFolder } from "./folder-entries.ts";
 import { setAsideDamaged, writeTextAtomic } from "./json-file.ts";
-import { isDamaged, presentDocument } from "./present-document.ts";
 
 /** What a save is about to do to one document. It is worked out before anything is written, so that a snapshot is
  *  taken only before a real change, and a save that changes nothing writes nothing. */
@@ -24,7 +24,7 @@ export interface DocumentChange {
 export type Guard = (incoming: unknown, onDisk: unknown, warnings: string[]) => { write: unknown } | null;
 
 export function plannedChange(file: string, value: unknown, guard?: Guard): DocumentChange {
-  const present = presentDocument(file);
+  const present = currentDocument(file);
   if (!present) return { file, after: documentText(value), value };
   if ("isDamaged" in present) return { file, after: documentText(value), value, isDamaged: true };
 

@@ -1,7 +1,7 @@
 import path from "node:path";
 import { type SceneContinuityRecord, sceneKey } from "../../common/continuity.ts";
 import type { ProjectRecord } from "../../common/project.ts";
-import { presentFilm } from "../renamed-film.ts";
+import { currentFilm } from "../renamed-film.ts";
 import type { Studio } from "../studio.ts";
 import { type Guard, plannedChange, writeChange } from "./document-change.ts";
 import { keepEarlierState } from "./earlier-states.ts";
@@ -28,7 +28,7 @@ export function changeDocument<Document extends Part>(
   change: (present: ProjectRecord[Document]) => unknown,
   guard?: Guard,
 ): boolean {
-  const projectPath = presentFilm(studio, film);
+  const projectPath = currentFilm(studio, film);
   const file = path.join(projectPath, projectFiles[part]);
   const planned = plannedChange(file, change(filmPart(studio, projectPath, part)), guard);
   const { trigger, oncePerBurst } = snapshots[part] ?? {};

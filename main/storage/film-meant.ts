@@ -1,6 +1,6 @@
 import type { Failure } from "../../common/result.ts";
 import { answering, noProjectOpen } from "../handlers.ts";
-import { presentFilm } from "../renamed-film.ts";
+import { currentFilm } from "../renamed-film.ts";
 import type { Studio } from "../studio.ts";
 import { isProject } from "./project-writer.ts";
 
@@ -8,7 +8,7 @@ import { isProject } from "./project-writer.ts";
  *  that is no film is refused. */
 export function filmMeant(studio: Studio, projectPath?: string | null): string | null {
   if (!projectPath) return studio.project.path;
-  const film = presentFilm(studio, projectPath);
+  const film = currentFilm(studio, projectPath);
   if (!isProject(film)) throw new Error(`There is no film in ${film}`);
   return film;
 }

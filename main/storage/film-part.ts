@@ -1,9 +1,9 @@
 import path from "node:path";
 import type { ProjectRecord } from "../../common/project.ts";
-import { presentFilm } from "../renamed-film.ts";
+import { currentFilm } from "../renamed-film.ts";
 import type { Studio } from "../studio.ts";
-import { presentDocument } from "./present-document.ts";
-import { withPresentPaths } from "./present-path.ts";
+import { currentDocument } from "./current-document.ts";
+import { withCurrentPaths } from "./current-path.ts";
 import { emptyProject, projectFiles } from "./project-files.ts";
 
 /** One part of a film as it stands on disk, with its pictures and takes where they lie now. The answer is shared with
@@ -13,10 +13,10 @@ export function filmPart<Part extends keyof ProjectRecord>(
   film: string,
   part: Part,
 ): ProjectRecord[Part] {
-  const folder = presentFilm(studio, film);
-  const present = presentDocument(path.join(folder, projectFiles[part]));
+  const folder = currentFilm(studio, film);
+  const present = currentDocument(path.join(folder, projectFiles[part]));
   const value = (present && "value" in present && present.value) || emptyProject[part];
   return (
-    part === "screenplay" ? value : withPresentPaths(studio.folders, folder, value)
+    part === "screenplay" ? value : withCurrentPaths(studio.folders, folder, value)
   ) as ProjectRecord[Part];
 }

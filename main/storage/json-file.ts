@@ -2,8 +2,8 @@ import fs from "node:fs";
 import path from "node:path";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { flushFolder, isPlainFile, readPlainFile } from "../../desktop/replace-file.ts";
+import { forgetDocument } from "./current-document.ts";
 import { rememberContent } from "./known-content.ts";
-import { forgetDocument } from "./present-document.ts";
 
 /** Replaces a JSON document whole: written beside it, flushed, then renamed over it. A process that dies at
  *  any instant leaves the old document or the new one, never a piece. */

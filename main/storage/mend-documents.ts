@@ -3,9 +3,9 @@ import path from "node:path";
 import type { ProjectRecord } from "../../common/project.ts";
 import { isPlainFile } from "../../desktop/replace-file.ts";
 import { listBackupNames } from "./backups.ts";
+import { isDamaged } from "./current-document.ts";
 import { replaceDocument } from "./document-change.ts";
 import { setAsideDamaged, writeJsonAtomic } from "./json-file.ts";
-import { isDamaged } from "./present-document.ts";
 import { manifestFile, projectFiles } from "./project-files.ts";
 import { documentFromSnapshots } from "./snapshots.ts";
 

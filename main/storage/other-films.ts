@@ -3,10 +3,10 @@ import path from "node:path";
 import { countShown } from "../../common/shown-files.ts";
 import { isPlainFile } from "../../desktop/replace-file.ts";
 import type { Studio } from "../studio.ts";
+import { withCurrentPaths } from "./current-path.ts";
 import { isThere } from "./folder-entries.ts";
 import { readJsonSafe } from "./json-file.ts";
 import { readRecentProjects } from "./preferences.ts";
-import { withPresentPaths } from "./present-path.ts";
 import { projectFiles } from "./project-files.ts";
 
 /** Another film than the open one that shows the file. One that was made by Save As goes on showing the pictures and
@@ -18,7 +18,7 @@ export function otherFilmShowing(studio: Studio, file: string): string | undefin
       const document = path.join(film, part);
       // Hardly any document names it, and feature films are slow to parse.
       if (!isPlainFile(document) || !fs.readFileSync(document).includes(name)) return false;
-      const records = withPresentPaths(studio.folders, film, readJsonSafe<unknown>(document, null));
+      const records = withCurrentPaths(studio.folders, film, readJsonSafe<unknown>(document, null));
       return countShown(records, file) > 0;
     }),
   );

@@ -1,10 +1,10 @@
 import fs from "node:fs";
 import path from "node:path";
 import type { AppPreferences } from "../../common/preferences.ts";
-import { presentFilm } from "../renamed-film.ts";
+import { currentFilm } from "../renamed-film.ts";
 import type { Studio } from "../studio.ts";
+import { isDamaged } from "./current-document.ts";
 import { readJsonSafe, setAsideDamaged, writeJsonAtomic } from "./json-file.ts";
-import { isDamaged } from "./present-document.ts";
 
 const recentProjectsKept = 5;
 
@@ -55,7 +55,7 @@ export function rememberRecentProject(studio: Studio, projectPath: string): void
     // Every save comes here; mostly the film is first already.
     if (known[0] === projectPath && readLastProjectPath(studio) === projectPath) return;
     // Also without the names that it had before.
-    const others = known.filter((recent) => presentFilm(studio, recent) !== projectPath);
+    const others = known.filter((recent) => currentFilm(studio, recent) !== projectPath);
     const recentProjects = [projectPath, ...others].slice(0, recentProjectsKept);
     mergePreferences(studio, { lastProjectPath: projectPath, recentProjects });
     recentProjectsChanged(recentProjects);

@@ -21,7 +21,7 @@ import {
   pushToFirstWindow,
   refusalOfOtherFilm,
 } from "../handlers.ts";
-import { inodeOf, presentFilm, rememberPlace } from "../renamed-film.ts";
+import { currentFilm, inodeOf, rememberPlace } from "../renamed-film.ts";
 import { filmChanged, type Studio } from "../studio.ts";
 import { restoreBackup } from "./backup-restore.ts";
 import { createBackup, listBackups } from "./backups.ts";
@@ -143,7 +143,7 @@ function save(
   } catch (error) {
     if (wasGone || isProject(projectPath)) throw error;
     // It has got another name, or went away, in this moment.
-    return save(studio, presentFilm(studio, projectPath), record, about);
+    return save(studio, currentFilm(studio, projectPath), record, about);
   }
   if (step === "begins") createSnapshot(studio, "script", { projectPath });
   const { hasOtherVersion } = studio.project;
@@ -215,7 +215,7 @@ async function chooseFilm(studio: Studio): Promise<Result<OpenedProject>> {
 }
 
 function openByPath(studio: Studio, asked?: string): Result<OpenedProject> | FirstLaunch {
-  const projectPath = asked ? presentFilm(studio, asked) : readLastProjectPath(studio);
+  const projectPath = asked ? currentFilm(studio, asked) : readLastProjectPath(studio);
   if (!projectPath) return { success: false, firstLaunch: true };
   if (!isProject(projectPath)) return { success: false, firstLaunch: true, missing: projectPath };
   return open(studio, projectPath);

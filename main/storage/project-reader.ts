@@ -6,10 +6,10 @@ import type { TakeRecord } from "../../common/takes.ts";
 import { readPlainFile } from "../../desktop/replace-file.ts";
 import type { Folders } from "../studio.ts";
 import { withoutDeletedActors } from "./actor-library.ts";
+import { currentDocument } from "./current-document.ts";
+import { withCurrentPaths } from "./current-path.ts";
 import { rememberContent } from "./known-content.ts";
 import { projectMediaRoot } from "./media-folder.ts";
-import { presentDocument } from "./present-document.ts";
-import { withPresentPaths } from "./present-path.ts";
 import { documentFolders, projectFiles } from "./project-files.ts";
 import { readManifest } from "./project-manifest.ts";
 import { recoveredAuditions, recoverOpeningFrames, recoverStoryboards } from "./project-recovery.ts";
@@ -44,13 +44,13 @@ export function readProjectData(folders: Folders, projectPath: string): OpenedPr
     projectName: projectNameOf(projectPath),
     screenplay,
     lastScene: readManifest(projectPath).lastScene,
-    ...withPresentPaths(folders, projectPath, records),
+    ...withCurrentPaths(folders, projectPath, records),
   };
 
   project.takes = listedOnce(project);
 
   // The first save compares with these; it should not have to read them all again.
-  for (const file of Object.values(projectFiles)) presentDocument(path.join(projectPath, file));
+  for (const file of Object.values(projectFiles)) currentDocument(path.join(projectPath, file));
 
   attempt("opening frames", () => recoverOpeningFrames(projectPath, project.sceneContinuity));
   attempt("storyboards", () =>

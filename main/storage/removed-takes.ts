@@ -1,5 +1,5 @@
 import path from "node:path";
-import { presentFilm } from "../renamed-film.ts";
+import { currentFilm } from "../renamed-film.ts";
 import type { Studio } from "../studio.ts";
 import { isDeleted } from "./deleted-files.ts";
 import { filmPart } from "./film-part.ts";
@@ -40,9 +40,9 @@ function storedNames(studio: Studio, film: string): string[] {
 
 /** Beside the list of takes, so that backups hold both. */
 function document(studio: Studio, film: string): string {
-  return path.join(presentFilm(studio, film), "takes", "removed-takes.json");
+  return path.join(currentFilm(studio, film), "takes", "removed-takes.json");
 }
 
 function takesFolder(studio: Studio, film: string): string {
-  return path.join(projectMediaRoot(studio.folders, presentFilm(studio, film)), "Takes");
+  return path.join(projectMediaRoot(studio.folders, currentFilm(studio, film)), "Takes");
 }

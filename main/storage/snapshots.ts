@@ -7,11 +7,11 @@ import { isPlainFile, readPlainFile } from "../../desktop/replace-file.ts";
 import { pushToFirstWindow } from "../handlers.ts";
 import type { Studio } from "../studio.ts";
 import { withArrivals } from "./arrivals.ts";
+import { currentDocument } from "./current-document.ts";
 import { forgetDeletedMedia } from "./deleted-files.ts";
 import { type DocumentChange, plannedChange, writeChange } from "./document-change.ts";
 import { makeFolder } from "./folder-entries.ts";
 import { readJsonSafe, writeAtomic } from "./json-file.ts";
-import { presentDocument } from "./present-document.ts";
 import { emptyProject, projectFiles } from "./project-files.ts";
 import { isEmptyValue } from "./save-guards.ts";
 import { isStep } from "./steps.ts";
@@ -200,7 +200,7 @@ function sourceOf(file: string): string {
 
 /** Undefined when there is no document, or a damaged one. */
 function storedValue(file: string): unknown {
-  const present = presentDocument(file);
+  const present = currentDocument(file);
   return present && "value" in present ? present.value : undefined;
 }
 

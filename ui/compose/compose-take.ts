@@ -17,17 +17,17 @@ export function buildComposePrompt({ forFilm = false } = {}): string {
   const music = useMusicSettings.getState();
   if (forFilm) return musicPrompt({ settings, music, direction });
   const { scenes } = useProductionStore.getState();
-  const chosen = presentScenes();
-  const pictured = presentSeconds();
+  const chosen = currentScenes();
+  const pictured = currentSeconds();
   const seconds = pictured > 0 ? pieceSeconds(pictured, settings.compositionType) : 0;
   const named = chosen.map((scene) => ({ scene, shown: scenes.indexOf(scene) + 1 }));
   return musicPrompt({ settings, music, direction, piece: { scenes: named, seconds } });
 }
 
-export const presentScenes = () => scoredScenes(...presentFilm());
-const presentSeconds = () => picturedSeconds(...presentFilm());
+export const currentScenes = () => scoredScenes(...currentFilm());
+const currentSeconds = () => picturedSeconds(...currentFilm());
 
-function presentFilm() {
+function currentFilm() {
   return [
     useProductionStore.getState().scenes,
     useTakesStore.getState().takes,
@@ -39,7 +39,7 @@ function presentFilm() {
 export async function compose(): Promise<void> {
   const store = useComposeStore.getState();
   if (store.isLoading) return;
-  const scenes = presentScenes();
+  const scenes = currentScenes();
   if (scenes.length === 0) {
     return store.setComposeError(
       "Pick at least one scene to score (select scenes in the panel above), then hit Compose.",
@@ -53,7 +53,7 @@ export async function compose(): Promise<void> {
     type,
     mood: type === "sfx" ? selectedSfxCategories : selectedMoods,
     genre: type === "sfx" ? [] : selectedGenres,
-    duration: pieceSeconds(presentSeconds(), type),
+    duration: pieceSeconds(currentSeconds(), type),
     aiDescription: "Generating…",
     audioPath: null,
     rating: null,

@@ -13,7 +13,7 @@ import { filmRecords } from "./film-records.ts";
 import { coverageOf, engineFor, priceOf } from "./render-price.ts";
 import { type Action, forgetFailure, useDirectRoom } from "./room-state.ts";
 import { lengthOf, packScenes } from "./scene-request.ts";
-import { presentRun, startRun, whileStarting } from "./start-run.ts";
+import { currentRun, startRun, whileStarting } from "./start-run.ts";
 import { takesIn } from "./takes/scene-takes.ts";
 
 /** ACTION: films a scene, and with it those that are queued. What is said in them must fit, and the film-maker agrees to
@@ -27,7 +27,7 @@ export async function runAction(action: Action): Promise<void> {
   const scenes = scenesOf(action);
   if (scenes.length === 0 || isTooMuchSaid(action, scenes)) return;
   const question = await whileStarting(async () => {
-    const running = await presentRun();
+    const running = await currentRun();
     if (running) throw new Error(running);
     return priceOf(action, scenes);
   });

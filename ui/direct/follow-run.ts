@@ -21,7 +21,7 @@ import { idOfFilmAt, ifSameProject, projectToken } from "../stores/film.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { fireWindowEvent } from "../window-events.ts";
-import { useDirectRoom, usePresentRun } from "./room-state.ts";
+import { useCurrentRun, useDirectRoom } from "./room-state.ts";
 import { type RunContext, rememberRun, runContext } from "./run-context.ts";
 import { recordTake } from "./takes/record-take.ts";
 import { pickupsView } from "./takes/scene-takes.ts";
@@ -34,7 +34,7 @@ export function followRenders(): () => void {
     onStudioEvent("director:progress", showProgress),
     onStudioEvent("director:pipeline-complete", (result) => void takeIn(result)),
     onStudioEvent("coverage:progress", (progress) => {
-      usePresentRun.setState({ coverageProgress: progress });
+      useCurrentRun.setState({ coverageProgress: progress });
     }),
     onStudioEvent("scene:anchor-saved", addFirstFrame),
     onStudioEvent("scene:learned", (event) => void takeInLearned(event)),
@@ -65,7 +65,7 @@ export async function takeUpRun(): Promise<DirectorPipelineState | undefined> {
     // The window only knows the scenes of the open film; a run of another one is shown without its scene.
     const sceneNumber = isOpenFilm(state) ? (state.sceneNumber ?? 0) : 0;
     if (!actionGeneration || actionGeneration.error) startActionGeneration(sceneNumber);
-    usePresentRun.setState({ otherFilm: isOpenFilm(state) ? null : filmName(state) });
+    useCurrentRun.setState({ otherFilm: isOpenFilm(state) ? null : filmName(state) });
     showProgress({ ...state, projectPath: state.projectPath ?? null, phase: state.phase || "preparing" });
   }
   if (state?.pendingResult) await takeIn(state.pendingResult);
@@ -82,7 +82,7 @@ function showProgress(progress: DirectorProgressEvent): void {
   if (progress.phase === "warning") run.setVoiceWarning(progress.message);
   else if (progress.phase === "done") {
     // A coverage goes on with its next take, and a run that began here ends with its result.
-    if (!usePresentRun.getState().coverageProgress && !runContext()) run.clearActionGeneration();
+    if (!useCurrentRun.getState().coverageProgress && !runContext()) run.clearActionGeneration();
   }
   // What went wrong is said by the result that follows.
   else if (progress.phase !== "error") {
@@ -121,7 +121,7 @@ function endRun({ success, videoPath, isPickupShot, ...result }: DirectorResult)
   const pickup = isPickupShot || runContext()?.pickupPrompt !== undefined;
   rememberRun(null);
   useDirectRunStore.getState().clearActionGeneration();
-  usePresentRun.setState({ coverageProgress: null, isPickup: false });
+  useCurrentRun.setState({ coverageProgress: null, isPickup: false });
 
   endPipeline({ success, videoPath, error: "error" in result ? result.error : undefined });
 
@@ -169,7 +169,7 @@ function isBusyElsewhere(): boolean {
 
 /** The frame that a take began with now belongs to the scene, beside the one in use. */
 function addFirstFrame({ sceneKey, anchorPath, ...run }: AnchorSavedEvent): void {
-  usePresentRun.setState({ openingFrame: anchorPath });
+  useCurrentRun.setState({ openingFrame: anchorPath });
   void inItsFilm(filmOf(run), () => useProjectStore.getState().addAnchorFrame(sceneKey, anchorPath, false));
 }
 

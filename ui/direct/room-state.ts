@@ -40,7 +40,7 @@ export interface DirectRoomStore {
 }
 
 /** The run that is on. It goes on when another film is opened. */
-export interface PresentRunStore {
+export interface CurrentRunStore {
   /** ACTION was pressed, and nothing is filmed yet. */
   isStarting: boolean;
   /** The name of its film, when that is another one than the open one. */
@@ -53,7 +53,7 @@ export interface PresentRunStore {
   coverageProgress: CoverageProgressEvent | null;
 }
 
-export const usePresentRun = createStore<PresentRunStore>(() => ({
+export const useCurrentRun = createStore<CurrentRunStore>(() => ({
   isStarting: false,
   otherFilm: null,
   isPickup: false,

@@ -1,5 +1,5 @@
 import { useDirectRunStore } from "../stores/direct-run.ts";
-import { usePresentRun } from "./room-state.ts";
+import { useCurrentRun } from "./room-state.ts";
 
 /** Whether a scene is being filmed, or is about to be. */
 export function useIsFilming(): boolean {
@@ -10,6 +10,6 @@ export function useIsFilming(): boolean {
 export function useIsFilmed(sceneNumber: number): boolean {
   const isFilming = useIsFilming();
   const isItsTurn = useDirectRunStore((state) => state.actionGeneration?.sceneNumber === sceneNumber);
-  const isElsewhere = usePresentRun((state) => state.otherFilm !== null);
+  const isElsewhere = useCurrentRun((state) => state.otherFilm !== null);
   return isFilming && isItsTurn && !isElsewhere;
 }

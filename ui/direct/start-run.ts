@@ -10,7 +10,7 @@ import { useDirectRunStore } from "../stores/direct-run.ts";
 import { projectToken } from "../stores/film.ts";
 import { useProductionStore } from "../stores/production.ts";
 import { filmName, isOpenFilm, takeUpRun } from "./follow-run.ts";
-import { useDirectRoom, usePresentRun } from "./room-state.ts";
+import { useCurrentRun, useDirectRoom } from "./room-state.ts";
 import { type RunContext, rememberRun } from "./run-context.ts";
 import { howItWasOrdered } from "./takes/record-take.ts";
 
@@ -33,7 +33,7 @@ export async function startRun(pack: () => RunOrder): Promise<boolean> {
     if (!saved) throw new Error(`The film could not be saved, so nothing was filmed. ${error}`.trim());
     // The main process films in the user's name.
     await accessToken();
-    const running = await presentRun();
+    const running = await currentRun();
     if (running) throw new Error(running);
     // It films for the film that it has open.
     await filmSettled();
@@ -43,7 +43,7 @@ export async function startRun(pack: () => RunOrder): Promise<boolean> {
     const { startActionGeneration, setVoiceWarning } = useDirectRunStore.getState();
     startActionGeneration(context.sceneNumber);
     setVoiceWarning(null);
-    usePresentRun.setState({
+    useCurrentRun.setState({
       isPickup: context.pickupPrompt !== undefined,
       otherFilm: null,
       openingFrame: null,
@@ -64,14 +64,14 @@ async function confirmStart({ sceneNumber, sceneHeading }: DirectorRequest): Pro
   if (!run?.isRunning || (run.sceneNumber === sceneNumber && run.sceneHeading === sceneHeading)) return;
   rememberRun(null);
   useDirectRunStore.getState().clearActionGeneration();
-  throw new Error((await presentRun()) ?? "Nothing was filmed. Press ACTION again.");
+  throw new Error((await currentRun()) ?? "Nothing was filmed. Press ACTION again.");
 }
 
 /** For what comes before anything is filmed. Meanwhile no other press counts; why it failed stands where ACTION is. */
 export async function whileStarting<Answer>(begin: () => Promise<Answer>): Promise<Answer | undefined> {
-  if (usePresentRun.getState().isStarting) return undefined;
+  if (useCurrentRun.getState().isStarting) return undefined;
   const film = projectToken();
-  usePresentRun.setState({ isStarting: true });
+  useCurrentRun.setState({ isStarting: true });
   useDirectRoom.setState({ localError: null });
   try {
     return await begin();
@@ -81,12 +81,12 @@ export async function whileStarting<Answer>(begin: () => Promise<Answer>): Promi
       useDirectRoom.setState({ localError: messageOf(error) || "Unexpected error" });
     return undefined;
   } finally {
-    usePresentRun.setState({ isStarting: false });
+    useCurrentRun.setState({ isStarting: false });
   }
 }
 
 /** Says what is being filmed, and shows it again; null when nothing is. */
-export async function presentRun(): Promise<string | null> {
+export async function currentRun(): Promise<string | null> {
   const run = await takeUpRun();
   if (!run?.isRunning) return null;
   const { sceneNumber, sceneHeading } = run;

@@ -5,11 +5,11 @@ import { sceneKey } from "../../../common/continuity.ts";
 import { pathSegment, wholeSceneNumber } from "../../../common/path-segments.ts";
 import { isOnDisk } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
+import { withCurrentPaths } from "../current-path.ts";
 import { filmPart } from "../film-part.ts";
 import { entriesOf, isShownPicture } from "../folder-entries.ts";
 import { readJsonSafe, writeTextAtomic } from "../json-file.ts";
 import { projectMediaRoot } from "../media-folder.ts";
-import { withPresentPaths } from "../present-path.ts";
 import { isComposedFrame } from "./kept-frames.ts";
 import { lookbookRoots, newestOf, sceneFolders, unique } from "./picture-files.ts";
 
@@ -132,7 +132,7 @@ function pinned(studio: Studio, film: string, folder: string): string[] {
 }
 
 function readPins({ folders }: Studio, film: string, folder: string): string[] {
-  return withPresentPaths(folders, film, readJsonSafe<string[]>(pinsFile(folder), []));
+  return withCurrentPaths(folders, film, readJsonSafe<string[]>(pinsFile(folder), []));
 }
 
 function pinsFile(folder: string): string {

@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { useKeys } from "../../kit/keys.ts";
 import { useComposeStore } from "../../stores/compose.ts";
-import { compose, presentScenes } from "../compose-take.ts";
+import { compose, currentScenes } from "../compose-take.ts";
 import { beginMusicAnew } from "../music-settings.ts";
 import { createSoundtrack } from "../soundtrack.ts";
 import { TabbedPanel } from "../tabbed-panel.tsx";
@@ -30,7 +30,7 @@ export function ComposePanel() {
   }, []);
   useKeys({
     "mod+enter": ({ target }) => {
-      if (!isInput(target) && presentScenes().length > 0) void compose();
+      if (!isInput(target) && currentScenes().length > 0) void compose();
     },
   });
   return (

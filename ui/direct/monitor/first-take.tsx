@@ -5,14 +5,14 @@ import { Spinner } from "../../kit/spinner.tsx";
 import { EmptyMonitor } from "../../look/empty-monitor.tsx";
 import { useDirectRunStore } from "../../stores/direct-run.ts";
 import { useProjectStore } from "../../stores/project.ts";
-import { usePresentRun } from "../room-state.ts";
+import { useCurrentRun } from "../room-state.ts";
 import { wordsFor } from "../run/run-panel.tsx";
 import styles from "./monitor.module.css";
 
 /** A scene that has no takes yet is being filmed: its opening frame is there long before the take. */
 export function FirstTake({ sceneNumber, heading }: { sceneNumber: number; heading?: string }) {
   const chosen = useProjectStore((state) => firstPicture(state.sceneContinuity[sceneKey(sceneNumber)]));
-  const composed = usePresentRun((state) => state.openingFrame);
+  const composed = useCurrentRun((state) => state.openingFrame);
   const run = useDirectRunStore((state) => state.actionGeneration);
   const { phase = "", segment, totalSegments } = run ?? {};
   const words =

@@ -7,7 +7,7 @@ import { useProjectStore } from "../../stores/project.ts";
 import { useTakesStore } from "../../stores/takes.ts";
 import { useSceneElements } from "../engine/scene-facts.ts";
 import { filmRecords } from "../film-records.ts";
-import { useDirectRoom, usePresentRun } from "../room-state.ts";
+import { useCurrentRun, useDirectRoom } from "../room-state.ts";
 import { useIsFilming } from "../run-progress.ts";
 import { useShownTake } from "../takes/shown-take.ts";
 import { pickupDraft, useOpeningFrame } from "./opening-frame.ts";
@@ -27,7 +27,7 @@ function OpenPickupDialog({ openedFrom }: { openedFrom: number | null }) {
   const sceneNumber = scene?.number ?? null;
 
   const run = useDirectRunStore((state) => state.actionGeneration);
-  const isStarting = usePresentRun((state) => state.isStarting);
+  const isStarting = useCurrentRun((state) => state.isStarting);
   const error = useDirectRoom((state) => state.localError);
   const lastPickup = useDirectRoom((state) => state.pickupSourceVideoPath);
   const isFilming = useIsFilming();

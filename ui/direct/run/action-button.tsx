@@ -2,7 +2,7 @@ import { Button } from "../../kit/button.tsx";
 import { Signs } from "../../kit/signs.tsx";
 import { useDirectRunStore } from "../../stores/direct-run.ts";
 import { runAction } from "../action.ts";
-import { useDirectRoom, usePresentRun } from "../room-state.ts";
+import { useCurrentRun, useDirectRoom } from "../room-state.ts";
 import { useIsFilming } from "../run-progress.ts";
 import { useCoverage } from "./coverage-mode.tsx";
 import styles from "./run.module.css";
@@ -11,7 +11,7 @@ import { wordsFor } from "./run-panel.tsx";
 export function ActionButton({ view, isScene }: { view: number; isScene: boolean }) {
   const phase = useDirectRunStore((state) => state.actionGeneration?.phase);
   const isFilming = useIsFilming();
-  const isStarting = usePresentRun((state) => state.isStarting);
+  const isStarting = useCurrentRun((state) => state.isStarting);
   const { isOn: isCoverage } = useCoverage(view);
 
   if (isFilming) {

@@ -5,7 +5,7 @@ import type { Step } from "../../kit/steps.tsx";
 import { type ActionGenerationState, useDirectRunStore } from "../../stores/direct-run.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
-import { type PresentRunStore, usePresentRun } from "../room-state.ts";
+import { type CurrentRunStore, useCurrentRun } from "../room-state.ts";
 import styles from "./run.module.css";
 
 /** How far the take is that is being filmed. */
@@ -19,7 +19,7 @@ export function RunPanel() {
 
 function Progress() {
   const run = useDirectRunStore((state) => state.actionGeneration);
-  const { coverageProgress, isPickup, otherFilm } = usePresentRun();
+  const { coverageProgress, isPickup, otherFilm } = useCurrentRun();
   const selected = useProjectStore((state) => state.selectedSceneNumber);
   const scenes = useProductionStore((state) => state.scenes);
   const hasStoryboard = useProjectStore((state) =>
@@ -77,7 +77,7 @@ function stepsAt(phase: string, stages: string[], labels: string[], start?: "fir
 }
 
 function coverageSteps(
-  { currentIndex, actor1Name, actor2Name }: NonNullable<PresentRunStore["coverageProgress"]>,
+  { currentIndex, actor1Name, actor2Name }: NonNullable<CurrentRunStore["coverageProgress"]>,
   { phase, segment, totalSegments }: ActionGenerationState,
 ): Step[] {
   const words: Record<string, string> = { planning: "planning…", finalizing: "finalizing…" };

@@ -6,9 +6,9 @@ import { useScreenplayStore } from "../../stores/screenplay.ts";
 import { clearAiMarks } from "../page/ai-marks.ts";
 import styles from "./kestrane.module.css";
 import {
+  currentScript,
   endReview,
   keepRewrite,
-  presentScript,
   stopRewrite,
   triggerKestrane,
   useKestraneReview,
@@ -26,7 +26,7 @@ export function KestranePane() {
   // The page tells of its changes through the store.
   useScreenplayStore((store) => store.screenplayDoc);
   if (state === "idle" || state === "loading") return null;
-  const hasChanged = state === "done" && baseText !== "" && presentScript() !== baseText;
+  const hasChanged = state === "done" && baseText !== "" && currentScript() !== baseText;
   return (
     <section className={styles.pane} aria-label="Kestrane Mode">
       <header>

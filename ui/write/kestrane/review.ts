@@ -57,7 +57,7 @@ let stopHearing = () => {};
 export async function triggerKestrane(): Promise<void> {
   const { state } = useKestraneReview.getState();
   if (state === "loading" || state === "streaming") return;
-  const scriptText = presentScript();
+  const scriptText = currentScript();
   if (scriptText.trim() === "") return;
   endReview();
   const mine = { film: projectToken(), pending: "", isFinished: false, isStopped: false, isWhole: true };
@@ -189,7 +189,7 @@ function newLines(before: string, after: string): Set<string> {
 }
 
 /** The page's words, as the service gets them. */
-export function presentScript(): string {
+export function currentScript(): string {
   const { view, plainText } = usePageStatus.getState();
   return view && plainText === null ? exportScriptText(pageBlocks(view.state.doc)) : "";
 }

@@ -7,12 +7,12 @@ import { projectMediaRoot } from "./media-folder.ts";
 /** Where the file of a record lies now. Records hold full paths, and a film may have come from another computer, or
  *  its folders may have other names since. What stays the same is the end of a path: a folder and a name at least.
  *  `film` is null for the actors, who belong to none. */
-export function presentPath(folders: Folders, film: string | null, file: string): string {
+export function currentPath(folders: Folders, film: string | null, file: string): string {
   return pathFinder(folders, film)(file);
 }
 
 /** The same records with all their files where they lie now. What needs no change stays the same record. */
-export function withPresentPaths<Records>(folders: Folders, film: string | null, records: Records): Records {
+export function withCurrentPaths<Records>(folders: Folders, film: string | null, records: Records): Records {
   return changedTexts(records, pathFinder(folders, film)) as Records;
 }
 

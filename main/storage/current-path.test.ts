@@ -2,7 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import { expect, test } from "vitest";
 import { createTestStudio } from "../../test/fake-desktop.ts";
-import { presentPath, withPresentPaths } from "./present-path.ts";
+import { currentPath, withCurrentPaths } from "./current-path.ts";
 
 test("a file is found where it lies now, by the end of its path", () => {
   const { folders } = createTestStudio();
@@ -34,14 +34,14 @@ test("a file is found where it lies now, by the end of its path", () => {
     [place(folders.home, "old/Night Shoot/Takes/scene-1/take.mp4"), take],
     [elsewhere, elsewhere],
   ];
-  for (const [stored, present] of found) expect(presentPath(folders, film, stored)).toBe(present);
+  for (const [stored, present] of found) expect(currentPath(folders, film, stored)).toBe(present);
 
   const records = {
     takes: found.map(([filePath]) => ({ filePath })),
     still: { notes: "/a note", seconds: 3 },
   };
-  const now = withPresentPaths(folders, film, records);
+  const now = withCurrentPaths(folders, film, records);
   expect(now.takes.map(({ filePath }) => filePath)).toEqual(found.map(([, present]) => present));
   expect(now.still).toBe(records.still);
-  expect(withPresentPaths(folders, film, now)).toBe(now);
+  expect(withCurrentPaths(folders, film, now)).toBe(now);
 });

@@ -1,7 +1,7 @@
 import fs from "node:fs";
 import { readPlainFile } from "../../desktop/replace-file.ts";
 
-type PresentDocument = { value: unknown } | { isDamaged: true };
+type CurrentDocument = { value: unknown } | { isDamaged: true };
 
 /** The large part of a film does not change from one save to the next. What was read is remembered with the
  *  file's stamp, so that a save of a feature film compares records instead of reading megabytes. */
@@ -13,7 +13,7 @@ const restMs = 100;
 /** A document as it stands on disk, for comparing only: the answer is shared and must not be changed. Null when there
  *  is none. One that can't be read for a moment, on a disk that sleeps or when too many files are open, is not damaged:
  *  that throws, and nothing is written over it. */
-export function presentDocument(file: string): PresentDocument | null {
+export function currentDocument(file: string): CurrentDocument | null {
   const stats = fs.statSync(file, { throwIfNoEntry: false });
   if (!stats) return null;
   const stamp = `${stats.ino} ${stats.size} ${stats.mtimeMs} ${stats.ctimeMs}`;
@@ -35,7 +35,7 @@ export function presentDocument(file: string): PresentDocument | null {
 
 /** Whether a document is there and its text is none. */
 export function isDamaged(file: string): boolean {
-  const present = presentDocument(file);
+  const present = currentDocument(file);
   return present !== null && "isDamaged" in present;
 }
 
