@@ -41,22 +41,22 @@ export interface FilmedTake {
 }
 
 /** A failure whose message is for the user as it stands. */
-export class ToldError extends KnownError {
+export class UserError extends KnownError {
   constructor(message: string, options?: ErrorOptions) {
     super(message, "told", options);
   }
 }
 
 /** The scene can't be filmed as it was asked for, which the user hears at once: nobody has to be called back for it. */
-export class RefusedError extends ToldError {}
+export class RefusedError extends UserError {}
 
 /** Most pictures that can't be painted are done without. While there is no network that would be all of them, and as soon
  *  as it is back, a take without its place and people would be paid for. */
 export function endWhenOffline(error: unknown): void {
-  if (error instanceof ToldError) throw error;
+  if (error instanceof UserError) throw error;
   for (let cause = error; cause; cause = Object(cause).cause) {
     if (!isOffline(cause)) continue;
-    throw new ToldError(
+    throw new UserError(
       "The AI services can't be reached, so nothing was filmed. Check your internet connection, then press ACTION again.",
       { cause: error },
     );

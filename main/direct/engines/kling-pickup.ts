@@ -7,7 +7,7 @@ import { newTakeFile } from "../../media/takes.ts";
 import { generateVideo } from "../../services/kling/clips.ts";
 import type { KlingModel } from "../../services/kling/requests.ts";
 import { uploadReference } from "../../services/model-host/upload.ts";
-import { type FilmedTake, type Run, ToldError } from "../engine.ts";
+import { type FilmedTake, type Run, UserError } from "../engine.ts";
 import { pickupFailure } from "../pickup-shot.ts";
 
 /** Films one clip from its prompt, and from the frame that the user chose for it. */
@@ -63,7 +63,7 @@ async function sendFrame({ studio }: Run, frame: string): Promise<string> {
     console.log(`[pickup] Chosen opening frame is authoritative → ${url}`);
     return url;
   } catch (error) {
-    throw new ToldError(
+    throw new UserError(
       `Pickup failed — couldn't upload your chosen opening frame (${messageOf(error) || "upload error"}). Not rendering a made-up frame; try again or pick a different frame.`,
       { cause: error },
     );
