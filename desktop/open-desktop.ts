@@ -1,8 +1,8 @@
 import path from "node:path";
 import { type BrowserWindow, openBrowserWindow } from "./browser-window.ts";
-import { createChrome, isChromeChannel } from "./chrome.ts";
 import type { Desktop, DesktopEvents, PageCall, PageService } from "./desktop.ts";
 import { machineOfPlatform } from "./machine.ts";
+import { createChrome, isChromeChannel } from "./menus-and-dialogs.ts";
 import type { PageServerOptions } from "./page-server.ts";
 import { runRole } from "./roles.ts";
 import { openSecretStore } from "./secrets.ts";
