@@ -1,6 +1,6 @@
 import {
-  type AnchorFrame,
   blankScene,
+  type OpeningFrame,
   openingFrameInUse,
   type SceneCharacterLook,
   type SceneContinuityRecord,
@@ -46,65 +46,63 @@ export function setInExisting(scene: Scene, fields: SceneContinuityRecord): Scen
   return scene && patched(scene, fields);
 }
 
-export function newAnchor(imagePath: string, id = String(uniqueTime())): AnchorFrame {
+export function newOpeningFrame(imagePath: string, id = String(uniqueTime())): OpeningFrame {
   return { id, imagePath, generatedAt: now(), storyboards: [], activeStoryboardIndex: 0 };
 }
 
-export function addAnchor(
+export function addOpeningFrame(
   scene: SceneContinuityRecord = blankScene,
-  anchor: AnchorFrame,
+  frame: OpeningFrame,
   makeActive: boolean,
 ): SceneContinuityRecord {
   return {
     ...scene,
-    anchorFrames: [...(scene.anchorFrames ?? []), anchor],
-    ...(makeActive && { activeAnchorFrameId: anchor.id }),
+    anchorFrames: [...(scene.anchorFrames ?? []), frame],
+    ...(makeActive && { activeAnchorFrameId: frame.id }),
   };
 }
 
 /** Takes in opening frames that were found on disk. A scene that nobody locked or gave a frame stays as it is. */
-export function addMissingAnchors(scene: Scene, paths: string[]): Scene {
-  const anchors = scene?.anchorFrames ?? [];
-  if (!scene || (!scene.lockedAt && anchors.length === 0)) return scene;
-  const known = new Set([...anchors.map((anchor) => anchor.imagePath), ...(scene.removedFramePaths ?? [])]);
-  const missing = [...new Set(paths)].filter((path) => !known.has(path)).map((path) => newAnchor(path));
+export function addMissingOpeningFrames(scene: Scene, paths: string[]): Scene {
+  const frames = scene?.anchorFrames ?? [];
+  if (!scene || (!scene.lockedAt && frames.length === 0)) return scene;
+  const known = new Set([...frames.map((frame) => frame.imagePath), ...(scene.removedFramePaths ?? [])]);
+  const missing = [...new Set(paths)].filter((path) => !known.has(path)).map((path) => newOpeningFrame(path));
   if (missing.length === 0) return scene;
   return {
     ...scene,
-    anchorFrames: [...anchors, ...missing],
+    anchorFrames: [...frames, ...missing],
     activeAnchorFrameId: scene.activeAnchorFrameId || missing.at(-1)!.id,
   };
 }
 
-export function removeAnchor(scene: Scene, anchorId: string): Scene {
+export function removeOpeningFrame(scene: Scene, frameId: string): Scene {
   if (!scene?.anchorFrames) return scene;
-  const anchorFrames = scene.anchorFrames.filter((anchor) => anchor.id !== anchorId);
-  const wasActive = scene.activeAnchorFrameId === anchorId;
+  const anchorFrames = scene.anchorFrames.filter((frame) => frame.id !== frameId);
+  const wasActive = scene.activeAnchorFrameId === frameId;
   return patched(scene, {
     anchorFrames,
     ...(wasActive && { activeAnchorFrameId: anchorFrames.at(-1)?.id }),
   });
 }
 
-export function changeAnchor(
+export function changeOpeningFrame(
   scene: Scene,
-  anchorId: string | undefined,
-  change: (anchor: AnchorFrame) => AnchorFrame,
+  frameId: string | undefined,
+  change: (frame: OpeningFrame) => OpeningFrame,
 ): Scene {
-  const anchorFrames = scene?.anchorFrames?.map((anchor) =>
-    anchor.id === anchorId ? change(anchor) : anchor,
-  );
+  const anchorFrames = scene?.anchorFrames?.map((frame) => (frame.id === frameId ? change(frame) : frame));
   return anchorFrames ? { ...scene, anchorFrames } : scene;
 }
 
 /** Puts the storyboard first on the opening frame in use, or on a placeholder when there is none. */
 export function addStoryboard(scene: SceneContinuityRecord = {}, storyboard: Storyboard): Scene {
-  const withAnchor = openingFrameInUse(scene)
+  const withFrame = openingFrameInUse(scene)
     ? scene
-    : addAnchor(scene, newAnchor("", `anchor_storyboard_${uniqueTime()}`), true);
-  return changeAnchor(withAnchor, withAnchor.activeAnchorFrameId, (anchor) => ({
-    ...anchor,
-    storyboards: [{ ...storyboard, generatedAt: now() }, ...(anchor.storyboards ?? [])],
+    : addOpeningFrame(scene, newOpeningFrame("", `anchor_storyboard_${uniqueTime()}`), true);
+  return changeOpeningFrame(withFrame, withFrame.activeAnchorFrameId, (frame) => ({
+    ...frame,
+    storyboards: [{ ...storyboard, generatedAt: now() }, ...(frame.storyboards ?? [])],
     activeStoryboardIndex: 0,
   }));
 }
@@ -112,13 +110,13 @@ export function addStoryboard(scene: SceneContinuityRecord = {}, storyboard: Sto
 /** Changes the storyboard in use on one opening frame. */
 export function changeStoryboard(
   scene: Scene,
-  anchorId: string | undefined,
+  frameId: string | undefined,
   change: (storyboard: Storyboard) => Storyboard,
 ): Scene {
-  return changeAnchor(scene, anchorId, (anchor) => ({
-    ...anchor,
-    storyboards: (anchor.storyboards ?? []).map((storyboard, index) =>
-      index === (anchor.activeStoryboardIndex ?? 0) ? change(storyboard) : storyboard,
+  return changeOpeningFrame(scene, frameId, (frame) => ({
+    ...frame,
+    storyboards: (frame.storyboards ?? []).map((storyboard, index) =>
+      index === (frame.activeStoryboardIndex ?? 0) ? change(storyboard) : storyboard,
     ),
   }));
 }
@@ -140,9 +138,9 @@ export function removeStoryboardFrame(storyboard: Storyboard, position: number):
 /** The choice has to be kept even where there is no storyboard, or no opening frame, to keep it on yet. */
 export function skipStoryboard(scene: Scene, skipForPipeline: boolean): Scene {
   if (!scene) return scene;
-  const anchor = openingFrameInUse(scene);
-  if (anchor?.storyboards?.[anchor.activeStoryboardIndex ?? 0]) {
-    return changeStoryboard(scene, anchor.id, (storyboard) => ({ ...storyboard, skipForPipeline }));
+  const frame = openingFrameInUse(scene);
+  if (frame?.storyboards?.[frame.activeStoryboardIndex ?? 0]) {
+    return changeStoryboard(scene, frame.id, (storyboard) => ({ ...storyboard, skipForPipeline }));
   }
   const empty = {
     frames: [],

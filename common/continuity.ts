@@ -12,7 +12,7 @@ export interface SceneContinuityRecord {
   clearedLocationImagePath?: string;
   /** By character id: a role's look in the scene. By actor id: the clothes and body shots of the continuity dialog. */
   characters?: Record<string, SceneCharacterLook>;
-  anchorFrames?: AnchorFrame[];
+  anchorFrames?: OpeningFrame[];
   activeAnchorFrameId?: string;
   /** Opening frames the user removed whose files stay, because something else shows them. They lie where lost frames
    *  are looked for, and must not come back from there. */
@@ -74,7 +74,7 @@ export interface SceneCharacterLook {
 }
 
 /** An opening frame of a scene. */
-export interface AnchorFrame {
+export interface OpeningFrame {
   id: string;
   /** Empty for a placeholder that only holds a storyboard. */
   imagePath: string;
@@ -134,12 +134,12 @@ export const blankScene: SceneContinuityRecord = {
 };
 
 /** The opening frame from which the scene is shown and storyboarded. */
-export function openingFrameInUse(scene: SceneContinuityRecord | undefined): AnchorFrame | undefined {
+export function openingFrameInUse(scene: SceneContinuityRecord | undefined): OpeningFrame | undefined {
   return scene?.anchorFrames?.find(({ id }) => id === scene.activeAnchorFrameId);
 }
 
 /** The opening frame that the user chose for the next take. */
-export function pinnedOpeningFrame(scene: SceneContinuityRecord | undefined): AnchorFrame | undefined {
+export function pinnedOpeningFrame(scene: SceneContinuityRecord | undefined): OpeningFrame | undefined {
   return scene?.anchorFrames?.find(({ id }) => id === scene.openingFramePinnedId);
 }
 

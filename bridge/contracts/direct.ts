@@ -1,12 +1,12 @@
 import type { BesidesFilming } from "../../common/direct/besides-filming.ts";
 import type { DirectorRequest } from "../../common/direct/request.ts";
 import type {
-  AnchorSavedEvent,
   CoverageCompleteEvent,
   CoverageProgressEvent,
   DirectorPipelineState,
   DirectorProgressEvent,
   DirectorResult,
+  OpeningFrameSavedEvent,
   SceneLearnedEvent,
   TakeReadyEvent,
 } from "../../common/direct/run.ts";
@@ -36,7 +36,7 @@ export interface DirectEvents {
   "director:progress": DirectorProgressEvent;
   "director:pipeline-complete": DirectorResult;
   "render:take-ready": TakeReadyEvent;
-  "scene:anchor-saved": AnchorSavedEvent;
+  "scene:anchor-saved": OpeningFrameSavedEvent;
   "scene:learned": SceneLearnedEvent;
   "coverage:progress": CoverageProgressEvent;
   "coverage:complete": CoverageCompleteEvent;

@@ -196,7 +196,7 @@ export interface StoryboardActor {
 /** Frames that plan a scene. */
 interface StoryboardContracts {
   "scene:generate-storyboard": FilmContract<StoryboardRequest, Result<PaintedStoryboard>>;
-  "scene:generate-keyframe": FilmContract<KeyFrameRequest, Result<{ path: string }>>;
+  "scene:generate-keyframe": FilmContract<NotedOpeningFrameRequest, Result<{ path: string }>>;
 }
 
 export interface StoryboardRequest {
@@ -223,7 +223,7 @@ export interface StoryboardRequest {
 }
 
 /** One opening frame from a director's note. */
-export interface KeyFrameRequest {
+export interface NotedOpeningFrameRequest {
   sceneKey?: string;
   sceneNumber: number;
   sceneHeading: string;

@@ -1,5 +1,5 @@
 import {
-  type AnchorFrame,
+  type OpeningFrame,
   openingFrameInUse,
   pinnedOpeningFrame,
   type SceneContinuityRecord,
@@ -32,7 +32,7 @@ export function firstPicture(
 }
 
 /** The opening frame that a scene is shown by, or its last one. */
-export function frameToFilm(scene: SceneContinuityRecord = {}): AnchorFrame | undefined {
+export function frameToFilm(scene: SceneContinuityRecord = {}): OpeningFrame | undefined {
   return openingFrameInUse(scene) ?? scene.anchorFrames?.at(-1);
 }
 

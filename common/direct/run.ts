@@ -88,7 +88,7 @@ export interface TakeReadyEvent extends RunAddress {
 }
 
 /** The opening frame that a take began with now belongs to the scene. */
-export interface AnchorSavedEvent extends RunAddress {
+export interface OpeningFrameSavedEvent extends RunAddress {
   sceneKey: string;
   anchorPath: string;
 }

@@ -89,7 +89,7 @@ export async function normalizeImageToAspect(
   console.log(`[production-look] ✓ Normalized to ${width}×${height} (${aspect})`);
 }
 
-export function blurPadAnchor16x9(imagePath: string, folder: string): Promise<string> {
+export function blurPadTo16x9(imagePath: string, folder: string): Promise<string> {
   return blurPadToAspect(imagePath, path.join(folder, `anchor_16x9_${uniqueTime()}.jpg`), "16:9");
 }
 

@@ -1,7 +1,7 @@
 import type { StoryboardActor } from "../../bridge/contracts/stills.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import type { Studio } from "../studio.ts";
-import type { AnchorStillActor } from "./anchor-still.ts";
+import type { CastStillActor } from "./cast-still.ts";
 import { newestScreenTest } from "./picture-notes.ts";
 import { readProductionLook } from "./style-bible.ts";
 
@@ -13,7 +13,7 @@ export function frameCast(
   sceneNumber: number,
   actors: StoryboardActor[],
   { withScreenTests = true } = {},
-): (AnchorStillActor & { headshotPath: string })[] {
+): (CastStillActor & { headshotPath: string })[] {
   const styleName = readProductionLook(studio, film)?.styleName;
   return actors.flatMap((actor) => {
     const { actorName, physicalDescription, wardrobeDescription, styledHeadshotPath, hasExplicitLook } =

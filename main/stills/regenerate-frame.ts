@@ -18,7 +18,7 @@ import { isFileOfOpenFilm } from "../storage/media-folder.ts";
 import { sceneFolders } from "../storage/pictures/picture-files.ts";
 import { projectFiles } from "../storage/project-files.ts";
 import type { Studio } from "../studio.ts";
-import { generateAnchorStill } from "./anchor-still.ts";
+import { paintCastStill } from "./cast-still.ts";
 import { frameCast, peopleInWords } from "./frame-cast.ts";
 import { painters, paintStill } from "./make-still.ts";
 import { isDrawn, noRealNames } from "./prompt-rules.ts";
@@ -44,7 +44,7 @@ export async function regenerateFrame(
   const still =
     cast.length === 0
       ? await paintEmptyPlace(studio, film, request, { locationImage, file: path.join(folder, name) })
-      : await generateAnchorStill(studio, {
+      : await paintCastStill(studio, {
           ...{ actors: cast, folder, name, locationImage },
           location: request.locationDescription,
           style: request.styleDescription,

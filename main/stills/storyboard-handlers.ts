@@ -1,6 +1,6 @@
 import { handlers, inOpenFilm } from "../handlers.ts";
 import type { Studio } from "../studio.ts";
-import { handleGenerateKeyFrame } from "./key-frame.ts";
+import { paintNotedOpeningFrame } from "./noted-opening-frame.ts";
 import { handleGenerateStoryboard } from "./storyboards.ts";
 
 /** Frames that plan a scene. */
@@ -17,7 +17,7 @@ export function storyboardHandlers(studio: Studio) {
       inOpenFilm(
         studio,
         request,
-        async (film) => ({ success: true, path: await handleGenerateKeyFrame(studio, film, keyFrame) }),
+        async (film) => ({ success: true, path: await paintNotedOpeningFrame(studio, film, keyFrame) }),
         "[key-frame] Error:",
       ),
   });

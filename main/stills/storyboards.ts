@@ -15,7 +15,7 @@ import { filmPart } from "../storage/film-part.ts";
 import { readJsonSafe, writeJsonAtomic } from "../storage/json-file.ts";
 import { sceneFolders } from "../storage/pictures/picture-files.ts";
 import { type Studio, whileAwake } from "../studio.ts";
-import { type AnchorStillActor, generateAnchorStill } from "./anchor-still.ts";
+import { type CastStillActor, paintCastStill } from "./cast-still.ts";
 import { frameCast, peopleInWords } from "./frame-cast.ts";
 import { actionIn, describeFrames, type PlannedFrame } from "./storyboard-frames.ts";
 import { planStoryboard } from "./storyboard-plan.ts";
@@ -109,7 +109,7 @@ function castOf(
   studio: Studio,
   film: string,
   { sceneNumber, actors = [] }: StoryboardRequest,
-): AnchorStillActor[] {
+): CastStillActor[] {
   const cast = frameCast(studio, film, sceneNumber, actors);
   const inWords = peopleInWords(actors) || "characters in scene";
   return cast.length > 0 ? cast : [{ actorName: "Character", physicalDescription: inWords }];
@@ -118,7 +118,7 @@ function castOf(
 interface FrameSurroundings {
   /** The folder of all frames. */
   run: string;
-  cast: AnchorStillActor[];
+  cast: CastStillActor[];
   locationImage: string | null;
 }
 
@@ -130,7 +130,7 @@ async function generateStoryboardFrame(
   { run, cast, locationImage }: FrameSurroundings,
 ): Promise<StoryboardFrameResult> {
   try {
-    const frame = await generateAnchorStill(studio, {
+    const frame = await paintCastStill(studio, {
       actors: cast,
       folder: run,
       name: `frame-${index}.jpg`,

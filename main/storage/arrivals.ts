@@ -1,6 +1,6 @@
 import type { AuditionRecord } from "../../common/cast.ts";
 import {
-  type AnchorFrame,
+  type OpeningFrame,
   pinnedOpeningFrame,
   type SceneContinuity,
   type SceneContinuityRecord,
@@ -139,7 +139,7 @@ function framesWithArrivals(
 }
 
 /** Storyboards that were made since stand first. A still of a take is none of them: somebody picked that. */
-function withPaintedStoryboards(frame: AnchorFrame, present: AnchorFrame | undefined): AnchorFrame {
+function withPaintedStoryboards(frame: OpeningFrame, present: OpeningFrame | undefined): OpeningFrame {
   const before = frame.storyboards ?? [];
   const made = (present?.storyboards ?? []).filter(
     ({ planCached, generatedAt }) => planCached && !before.some((known) => known.generatedAt === generatedAt),

@@ -1,6 +1,6 @@
 import path from "node:path";
 import type { SceneContinuityRecord, Storyboard } from "../../common/continuity.ts";
-import { changeAnchor, removeAnchor } from "../../common/continuity-changes.ts";
+import { changeOpeningFrame, removeOpeningFrame } from "../../common/continuity-changes.ts";
 import { plainPath } from "../../common/local-path.ts";
 import type { ProjectRecord } from "../../common/project.ts";
 import { messageOf } from "../../common/result.ts";
@@ -54,11 +54,11 @@ function withoutDeleted(scene: SceneContinuityRecord): SceneContinuityRecord {
   for (const { id, imagePath, storyboards } of scene.anchorFrames ?? []) {
     const boards = storyboards?.map(withoutDeletedFrames);
     if (!isDeleted(imagePath))
-      left = changeAnchor(left, id, (anchor) => ({ ...anchor, ...(boards && { storyboards: boards }) }));
+      left = changeOpeningFrame(left, id, (frame) => ({ ...frame, ...(boards && { storyboards: boards }) }));
     // Its storyboard may still be there.
     else if (boards?.some(({ frames }) => frames?.length > 0)) {
-      left = changeAnchor(left, id, (anchor) => ({ ...anchor, imagePath: "", storyboards: boards }));
-    } else left = removeAnchor(left, id);
+      left = changeOpeningFrame(left, id, (frame) => ({ ...frame, imagePath: "", storyboards: boards }));
+    } else left = removeOpeningFrame(left, id);
   }
   const characters = Object.entries(scene.characters ?? {}).map(([id, look]) => [
     id,

@@ -1,7 +1,7 @@
 import path from "node:path";
 import type { ActorRecord, CastAssignment } from "../../common/cast.ts";
 import {
-  type AnchorFrame,
+  type OpeningFrame,
   type SceneContinuity,
   type SceneContinuityRecord,
   sceneKey,
@@ -264,7 +264,7 @@ function described(description: string | undefined, indent: number, length: numb
 }
 
 /** Frames of a storyboard can stand among a scene's opening frames and are none. */
-function openingFrames(record: SceneContinuityRecord | undefined): AnchorFrame[] {
+function openingFrames(record: SceneContinuityRecord | undefined): OpeningFrame[] {
   return (record?.anchorFrames ?? []).filter(
     ({ id, imagePath }) => !/storyboard/i.test(`${id} ${imagePath}`),
   );

@@ -2,8 +2,8 @@ import fs from "node:fs";
 import path from "node:path";
 import type { AuditionRecord } from "../../common/cast.ts";
 import {
-  type AnchorFrame,
   blankScene,
+  type OpeningFrame,
   type SceneContinuity,
   type Storyboard,
   sceneNumberOf,
@@ -20,7 +20,7 @@ export function recoverOpeningFrames(projectPath: string, continuity: SceneConti
     const found = filesIn(folder, /^anchor_(.*)\.png$/)
       .filter(({ file }) => !removed.includes(file) && !known.some((frame) => frame.imagePath === file))
       .map(
-        ({ file, match: id }): AnchorFrame => ({
+        ({ file, match: id }): OpeningFrame => ({
           id,
           imagePath: file,
           generatedAt: timeOf(id, file),

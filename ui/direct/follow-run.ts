@@ -1,10 +1,10 @@
 import { blankScene, sceneKey } from "../../common/continuity.ts";
 import { withLearned } from "../../common/direct/learned-cast.ts";
 import type {
-  AnchorSavedEvent,
   DirectorPipelineState,
   DirectorProgressEvent,
   DirectorResult,
+  OpeningFrameSavedEvent,
   RunAddress,
   SceneLearnedEvent,
 } from "../../common/direct/run.ts";
@@ -168,7 +168,7 @@ function isBusyElsewhere(): boolean {
 }
 
 /** The frame that a take began with now belongs to the scene, beside the one in use. */
-function addFirstFrame({ sceneKey, anchorPath, ...run }: AnchorSavedEvent): void {
+function addFirstFrame({ sceneKey, anchorPath, ...run }: OpeningFrameSavedEvent): void {
   useCurrentRun.setState({ openingFrame: anchorPath });
   void inItsFilm(filmOf(run), () => useProjectStore.getState().addAnchorFrame(sceneKey, anchorPath, false));
 }

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
-import type { AnchorFrame, SceneContinuityRecord, Storyboard } from "../../common/continuity.ts";
+import type { OpeningFrame, SceneContinuityRecord, Storyboard } from "../../common/continuity.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
 import { useProjectStore } from "./project.ts";
 
@@ -13,7 +13,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.unstubAllGlobals());
 
-const anchor = (id: string, storyboards: Storyboard[] = []): AnchorFrame => ({
+const anchor = (id: string, storyboards: Storyboard[] = []): OpeningFrame => ({
   id,
   imagePath: `/frames/${id}.jpg`,
   generatedAt: "2026-01-01T00:00:00.000Z",

@@ -142,7 +142,7 @@ describe("an audition tape", () => {
 
   test("of one shot starts from the cast's picture", async () => {
     const cast = await smallPicture(path.join(studio.folders.home, "cast.png"));
-    const { tape, endpoint, input } = await order({ anchorImagePath: cast }, { prompt: line, duration: 3 });
+    const { tape, endpoint, input } = await order({ openingFramePath: cast }, { prompt: line, duration: 3 });
     expect(tape).toEqual({
       videoUrl: clip,
       videoPath: expect.stringMatching(/auditions\/audition_\d+\.mp4$/),
@@ -167,7 +167,7 @@ describe("an audition tape", () => {
   test("of two shots fits into one clip, and keeps its lines", async () => {
     const action = "Sie wartet — schön still. ".repeat(30);
     const { tape, endpoint, input } = await order(
-      { anchorImagePath: "/nowhere.png" },
+      { openingFramePath: "/nowhere.png" },
       { prompt: `${action}${line}`, duration: 12 },
       { prompt: `${action}${line}`, duration: 9 },
     );

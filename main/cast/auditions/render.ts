@@ -1,7 +1,7 @@
 import path from "node:path";
 import type { AuditionPlan } from "../../../common/plans.ts";
 import { messageOf } from "../../../common/result.ts";
-import { blurPadAnchor16x9 } from "../../media/frames.ts";
+import { blurPadTo16x9 } from "../../media/frames.ts";
 import { deleteTempFiles, isOnDisk } from "../../media/media-files.ts";
 import { type KlingElement, maxKlingElements } from "../../services/kling/elements.ts";
 import { maxSeconds, maxSecondsOn, minShotSeconds } from "../../services/kling/limits.ts";
@@ -27,7 +27,7 @@ export interface AuditionOrder {
   /** The actors, in the order of the plan's `@Element` tags. */
   elements?: KlingElement[];
   /** A picture of the cast to start from. */
-  anchorImagePath?: string | null;
+  openingFramePath?: string | null;
   model?: KlingModel;
 }
 
@@ -36,15 +36,15 @@ export type AuditionTape = Required<Omit<VideoRenderResult, "requestId">>;
 /** Films an audition on Kling. It is ordered once. */
 export async function renderKlingAudition(
   studio: Studio,
-  { masterPrompt, outputDir, elements = [], anchorImagePath, model = "o3-pro", ...order }: AuditionOrder,
+  { masterPrompt, outputDir, elements = [], openingFramePath, model = "o3-pro", ...order }: AuditionOrder,
 ): Promise<AuditionTape> {
   const host = connectModelHost(studio);
   const seconds = Math.min(
     maxSecondsOn(model),
     order.shots.reduce((sum, { duration }) => sum + duration, 0),
   );
-  const anchor = isOnDisk(anchorImagePath)
-    ? await uploadAnchor(studio, anchorImagePath, outputDir)
+  const anchor = isOnDisk(openingFramePath)
+    ? await uploadOpeningFrame(studio, openingFramePath, outputDir)
     : undefined;
   const endpoint = klingEndpointFor(model, Boolean(anchor));
   console.log(
@@ -86,10 +86,14 @@ const settings = {
 };
 
 /** Without the picture an audition is still worth filming. */
-async function uploadAnchor(studio: Studio, picture: string, folder: string): Promise<string | undefined> {
+async function uploadOpeningFrame(
+  studio: Studio,
+  picture: string,
+  folder: string,
+): Promise<string | undefined> {
   let padded = "";
   try {
-    padded = await blurPadAnchor16x9(picture, folder);
+    padded = await blurPadTo16x9(picture, folder);
     const url = await uploadReference(studio, padded);
     console.log(`${tag} Anchor uploaded → ${url.slice(-40)}`);
     return url;

@@ -15,7 +15,7 @@ import { connectModelHost } from "../../services/model-host/connect.ts";
 import { uploadReference } from "../../services/model-host/upload.ts";
 import { generateVeoVideo } from "../../services/veo/film.ts";
 import { parseDialogue } from "../../services/voice/dialogue-lines.ts";
-import { generateAnchorStill } from "../../stills/anchor-still.ts";
+import { paintCastStill } from "../../stills/cast-still.ts";
 import { readProductionLook } from "../../stills/style-bible.ts";
 import { projectMediaFolder } from "../../storage/media-folder.ts";
 import { type Studio, whileAwake } from "../../studio.ts";
@@ -80,7 +80,7 @@ export function runAudition(studio: Studio, request: AuditionRequest): Promise<A
             ...plan,
             outputDir: folder,
             elements: [...faces.values()],
-            anchorImagePath: picture,
+            openingFramePath: picture,
             model: engine.klingModel,
           })
         : await generateVeoVideo(studio, {
@@ -120,13 +120,11 @@ async function paintCast(
   const shown = actors.filter(({ headshotPath }) => isOnDisk(headshotPath));
   if (shown.length === 0) return undefined;
   const cast = shown.map((actor) => ({ ...actor, physicalDescription: looksOf(actor) }));
-  return generateAnchorStill(studio, { actors: cast, folder, location: rehearsalRoom, style }).catch(
-    (error) => {
-      const problem = "[pipeline] Anchor generation failed, will use blurred headshot fallback:";
-      console.warn(problem, messageOf(error));
-      return undefined;
-    },
-  );
+  return paintCastStill(studio, { actors: cast, folder, location: rehearsalRoom, style }).catch((error) => {
+    const problem = "[pipeline] Anchor generation failed, will use blurred headshot fallback:";
+    console.warn(problem, messageOf(error));
+    return undefined;
+  });
 }
 
 function looksOf(actor: AuditionActor): string {

@@ -25,7 +25,7 @@ export async function filmPickup(run: Run): Promise<FilmedTake> {
     ]
       .filter(Boolean)
       .join("\n"),
-    anchorImagePath: opening,
+    openingFramePath: opening,
     endImagePath: ending,
     outputDir: takeFolder,
     aspectRatio: style.aspectRatio ?? "16:9",

@@ -53,7 +53,7 @@ export async function filmSingleTake(run: Run): Promise<FilmedTake> {
   const { videoPath, durationSeconds } = await generateSeedance25Video(studio, {
     ...{ prompt, durationSecs, resolution, aspectRatio },
     imageRefPaths: pictures.map(({ styledHeadshotPath }) => styledHeadshotPath),
-    anchorImagePath: openingFrame,
+    openingFramePath: openingFrame,
     generateAudio: true,
     endUserId: request.userId,
     outputDir: takeFolder,

@@ -48,7 +48,7 @@ export async function filmOnSeedance(run: Run): Promise<FilmedTake> {
       const pictures = segmentPictures(frames, i, lastFrame);
       const { videoPath } = await generateSeedanceVideo(studio, {
         prompt: `${prompt}${characterBlock(scene.cast)}${frames.pool ? pictureNotes(pictures) : ""}`,
-        anchorImagePath: pictures.first?.file,
+        openingFramePath: pictures.first?.file,
         endImagePath: pictures.last?.file,
         referenceImagePaths: pictures.references.map(({ file }) => file),
         outputDir: takeFolder,

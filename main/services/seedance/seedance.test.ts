@@ -62,7 +62,7 @@ describe("a segment", () => {
     const files = references(count);
     const { outcome, orders } = await ordersDuring(() =>
       film({
-        anchorImagePath: frames.includes("anchor") ? frame("anchor.png") : "/nowhere.png",
+        openingFramePath: frames.includes("anchor") ? frame("anchor.png") : "/nowhere.png",
         endImagePath: frames.includes("end") ? frame("end.png") : null,
         referenceImagePaths: ["/nowhere.png", ...files],
         durationSecs: 22,
@@ -150,7 +150,7 @@ describe("a single take", () => {
     if (anchored) fs.writeFileSync(anchor, "a frame");
     const imageRefPaths = references(count);
     const { outcome, orders } = await ordersDuring(() =>
-      film({ anchorImagePath: anchor, imageRefPaths, endUserId: anchored ? "u1" : null }),
+      film({ openingFramePath: anchor, imageRefPaths, endUserId: anchored ? "u1" : null }),
     );
     expect(outcome).toEqual({
       videoPath: expect.stringMatching(/takes\/seedance25_\d+\.mp4$/),

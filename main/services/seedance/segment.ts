@@ -17,7 +17,7 @@ import { nearestAspectRatio, seedance20AspectRatio } from "./aspect.ts";
 export interface SeedanceSegment {
   prompt: string;
   /** The first frame. */
-  anchorImagePath?: string | null;
+  openingFramePath?: string | null;
   /** The last frame; it needs a first one. */
   endImagePath?: string | null;
   /** Who and what is to be recognised. */
@@ -35,7 +35,7 @@ export async function generateSeedanceVideo(
   const host = connectModelHost(studio);
   fs.mkdirSync(outputDir, { recursive: true });
   const seconds = Math.min(15, Math.max(4, Math.round(durationSecs)));
-  const anchor = await inFrameSize(studio, pictures.anchorImagePath, outputDir);
+  const anchor = await inFrameSize(studio, pictures.openingFramePath, outputDir);
   const end = anchor && (await inFrameSize(studio, pictures.endImagePath, outputDir));
   const references = (pictures.referenceImagePaths ?? []).filter(isOnDisk);
   const way = chooseWay(anchor, end, references);
@@ -43,7 +43,7 @@ export async function generateSeedanceVideo(
   console.log(`[seedance] ${way.name}: ${way.pictures.length} picture(s), ${aspect}, ${seconds}s`);
 
   const copies = [anchor, end].filter(
-    (file) => file && file !== pictures.anchorImagePath && file !== pictures.endImagePath,
+    (file) => file && file !== pictures.openingFramePath && file !== pictures.endImagePath,
   );
   const urls = await Promise.all(way.pictures.map((picture) => uploadPicture(host, picture))).finally(() =>
     deleteTempFiles(copies as string[]),

@@ -21,7 +21,7 @@ export interface SeedanceSingleTake {
   prompt: string;
   imageRefPaths: string[];
   /** The first frame; among references, the first of them. */
-  anchorImagePath?: string | null;
+  openingFramePath?: string | null;
   resolution: SeedanceResolution;
   aspectRatio: string;
   /** At most 30. */
@@ -42,7 +42,7 @@ export async function generateSeedance25Video(
 ): Promise<SeedanceTake> {
   const host = connectModelHost(studio);
   fs.mkdirSync(outputDir, { recursive: true });
-  const anchor = [order.anchorImagePath].filter(isOnDisk);
+  const anchor = [order.openingFramePath].filter(isOnDisk);
   const references = order.imageRefPaths.filter(isOnDisk);
   const aspect = normalizeSeedanceAspect(order.aspectRatio);
   const upload = (file: string) => uploadFile(host, file, { tag: "seedance25", attempts: 1 });

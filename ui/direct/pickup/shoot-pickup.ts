@@ -1,4 +1,4 @@
-import type { KeyFrameRequest } from "../../../bridge/contracts/stills.ts";
+import type { NotedOpeningFrameRequest } from "../../../bridge/contracts/stills.ts";
 import { sceneKey } from "../../../common/continuity.ts";
 import { describePlace } from "../../../common/direct/prepare-scene.ts";
 import type { DirectorRequest } from "../../../common/direct/request.ts";
@@ -76,7 +76,7 @@ export function modelForScript(videoModel: string): string {
 }
 
 /** What the frame that a pickup shot begins with is painted from. */
-export function openingFrameRequest(notes: string, sceneNumber: number | null): KeyFrameRequest {
+export function openingFrameRequest(notes: string, sceneNumber: number | null): NotedOpeningFrameRequest {
   const { scene, heading, cast } = sceneOf(sceneNumber);
   const number = scene?.number ?? 0;
   return {

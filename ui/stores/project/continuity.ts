@@ -7,14 +7,14 @@ import type {
   Storyboard,
 } from "../../../common/continuity.ts";
 import {
-  addAnchor,
-  addMissingAnchors,
+  addMissingOpeningFrames,
+  addOpeningFrame,
   addStoryboard,
-  changeAnchor,
+  changeOpeningFrame,
   changeStoryboard,
   mergeScene,
-  newAnchor,
-  removeAnchor,
+  newOpeningFrame,
+  removeOpeningFrame,
   removeStoryboardFrame,
   replaceStoryboardFrame,
   setInBlank,
@@ -36,18 +36,18 @@ export interface ContinuitySlice {
   /** Answers the new opening frame's id. */
   addAnchorFrame(key: string, imagePath: string, makeActive?: boolean): string;
   addMissingAnchorFramesFromDisk(key: string, paths: string[]): void;
-  removeAnchorFrame(key: string, anchorId: string): void;
-  setActiveAnchorFrameId(key: string, anchorId: string): void;
-  setOpeningFramePinnedId(key: string, anchorId: string | null): void;
+  removeAnchorFrame(key: string, frameId: string): void;
+  setActiveAnchorFrameId(key: string, frameId: string): void;
+  setOpeningFramePinnedId(key: string, frameId: string | null): void;
   setReferenceTake(key: string, take: ReferenceTake): void;
   clearReferenceTake(key: string): void;
   addStoryboardToActiveAnchor(key: string, storyboard: Storyboard): void;
   /** Both change the storyboard of the opening frame in use, unless another frame is named. */
-  updateActiveStoryboardFrame(key: string, frameIndex: number, imagePath: string, anchorId?: string): void;
-  removeStoryboardFrame(key: string, position: number, anchorId?: string): void;
+  updateActiveStoryboardFrame(key: string, frameIndex: number, imagePath: string, frameId?: string): void;
+  removeStoryboardFrame(key: string, position: number, frameId?: string): void;
   setActiveStoryboardNotes(key: string, notes: string): void;
   setActiveStoryboardSkip(key: string, skip: boolean): void;
-  setActiveStoryboardIndex(key: string, anchorId: string, index: number): void;
+  setActiveStoryboardIndex(key: string, frameId: string, index: number): void;
   setSkipOpeningFrame(key: string, skip: boolean): void;
   setSkipLocationImage(key: string, skip: boolean): void;
   setSkipStoryboard(key: string, skip: boolean): void;
@@ -85,14 +85,14 @@ export const continuitySlice: StateCreator<ProjectStore, [], [], ContinuitySlice
       if (changeScene(key, (scene) => mergeScene(scene, patch))) saveContinuity();
     },
     addAnchorFrame(key, imagePath, makeActive = true) {
-      const anchor = newAnchor(imagePath);
-      changeAndSave(key, (scene) => addAnchor(scene, anchor, makeActive));
-      return anchor.id;
+      const frame = newOpeningFrame(imagePath);
+      changeAndSave(key, (scene) => addOpeningFrame(scene, frame, makeActive));
+      return frame.id;
     },
     addMissingAnchorFramesFromDisk(key, paths) {
-      if (changeScene(key, (scene) => addMissingAnchors(scene, paths))) saveContinuity();
+      if (changeScene(key, (scene) => addMissingOpeningFrames(scene, paths))) saveContinuity();
     },
-    removeAnchorFrame: (key, anchorId) => changeAndSave(key, (scene) => removeAnchor(scene, anchorId)),
+    removeAnchorFrame: (key, frameId) => changeAndSave(key, (scene) => removeOpeningFrame(scene, frameId)),
     setActiveAnchorFrameId: (key, activeAnchorFrameId) =>
       changeAndSave(key, (scene) => setInExisting(scene, { activeAnchorFrameId })),
     setOpeningFramePinnedId: (key, openingFramePinnedId) =>
@@ -102,15 +102,15 @@ export const continuitySlice: StateCreator<ProjectStore, [], [], ContinuitySlice
     clearReferenceTake: (key) => changeAndSave(key, (scene) => setInExisting(scene, { referenceTake: null })),
     addStoryboardToActiveAnchor: (key, storyboard) =>
       changeAndSave(key, (scene) => addStoryboard(scene, storyboard)),
-    updateActiveStoryboardFrame: (key, frameIndex, imagePath, anchorId) =>
+    updateActiveStoryboardFrame: (key, frameIndex, imagePath, frameId) =>
       changeAndSave(key, (scene) =>
-        changeStoryboard(scene, anchorId ?? scene?.activeAnchorFrameId, (storyboard) =>
+        changeStoryboard(scene, frameId ?? scene?.activeAnchorFrameId, (storyboard) =>
           replaceStoryboardFrame(storyboard, frameIndex, imagePath),
         ),
       ),
-    removeStoryboardFrame: (key, position, anchorId) =>
+    removeStoryboardFrame: (key, position, frameId) =>
       changeAndSave(key, (scene) =>
-        changeStoryboard(scene, anchorId ?? scene?.activeAnchorFrameId, (storyboard) =>
+        changeStoryboard(scene, frameId ?? scene?.activeAnchorFrameId, (storyboard) =>
           removeStoryboardFrame(storyboard, position),
         ),
       ),
@@ -119,9 +119,9 @@ export const continuitySlice: StateCreator<ProjectStore, [], [], ContinuitySlice
         changeStoryboard(scene, scene?.activeAnchorFrameId, (storyboard) => ({ ...storyboard, notes })),
       ),
     setActiveStoryboardSkip: (key, skip) => changeAndSave(key, (scene) => skipStoryboard(scene, skip)),
-    setActiveStoryboardIndex: (key, anchorId, activeStoryboardIndex) =>
+    setActiveStoryboardIndex: (key, frameId, activeStoryboardIndex) =>
       changeAndSave(key, (scene) =>
-        changeAnchor(scene, anchorId, (anchor) => ({ ...anchor, activeStoryboardIndex })),
+        changeOpeningFrame(scene, frameId, (frame) => ({ ...frame, activeStoryboardIndex })),
       ),
     setSkipOpeningFrame: (key, skipOpeningFrame) =>
       changeAndSave(key, (scene) => setInBlank(scene, { skipOpeningFrame })),

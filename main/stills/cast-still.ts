@@ -21,7 +21,7 @@ import {
 } from "./make-still.ts";
 import { noRealNames } from "./prompt-rules.ts";
 
-export interface AnchorStillActor {
+export interface CastStillActor {
   actorName?: string;
   physicalDescription?: string;
   wardrobeDescription?: string;
@@ -29,9 +29,9 @@ export interface AnchorStillActor {
   headshotPath?: string | null;
 }
 
-export interface AnchorStillOrder {
+export interface CastStillOrder {
   /** Once one of them has a picture, those without one are left out. */
-  actors: AnchorStillActor[];
+  actors: CastStillActor[];
   /** Where the still is to lie, under a name of its own that is given or chosen. */
   folder: string;
   name?: string;
@@ -50,7 +50,7 @@ export interface AnchorStillOrder {
 const tag = "audition-anchor";
 
 /** Paints the cast inside a place, as one frame of the film, and answers the picture's path. */
-export async function generateAnchorStill(studio: Studio, order: AnchorStillOrder): Promise<string> {
+export async function paintCastStill(studio: Studio, order: CastStillOrder): Promise<string> {
   const host = connectModelHost(studio);
   const { folder, aspect = "16:9", notes = "" } = order;
   const shape = pathSegment(aspect.replace(":", "x"));
@@ -128,7 +128,7 @@ async function paintWithGemini(
   return true;
 }
 
-type ShownActor = AnchorStillActor & { headshotPath: string };
+type ShownActor = CastStillActor & { headshotPath: string };
 
 function faceReference({ actorName, wardrobeDescription, headshotPath }: ShownActor): StillReference {
   const name = actorName || "Actor";
@@ -158,7 +158,7 @@ function placeReference(path: string): StillReference {
 
 async function askForBrief(
   studio: Studio,
-  { actors, location, style, script, notes }: AnchorStillOrder,
+  { actors, location, style, script, notes }: CastStillOrder,
   cast: ShownActor[],
   place: string | null,
 ): Promise<string> {

@@ -6,7 +6,7 @@ import type { TestStudio } from "../../test/fake-desktop.ts";
 import { signedInStudio } from "../../test/film-studio.ts";
 import { startSandbox } from "../../test/sandbox.ts";
 import { smallPicture } from "../../test/small-picture.ts";
-import { type AnchorStillOrder, generateAnchorStill } from "./anchor-still.ts";
+import { type CastStillOrder, paintCastStill } from "./cast-still.ts";
 
 const sandbox = await startSandbox();
 afterAll(sandbox.stop);
@@ -24,9 +24,9 @@ beforeEach(async () => {
 const picture = (name: string) => smallPicture(path.join(studio.folders.home, name));
 
 /** Paints, and tells what the painters were sent, each as its endpoint and its order. */
-async function paint(order: Partial<AnchorStillOrder>) {
+async function paint(order: Partial<CastStillOrder>) {
   const before = (await sandbox.requests()).length;
-  const still = await generateAnchorStill(studio, { actors: [], folder, notes: "Low angle", ...order });
+  const still = await paintCastStill(studio, { actors: [], folder, notes: "Low angle", ...order });
   const calls = (await sandbox.requests()).slice(before);
   const orders = calls.filter(({ method, path }) => method === "POST" && /fal-ai|-image/.test(path));
   return {

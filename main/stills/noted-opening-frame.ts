@@ -1,22 +1,22 @@
-import type { KeyFrameRequest } from "../../bridge/contracts/stills.ts";
+import type { NotedOpeningFrameRequest } from "../../bridge/contracts/stills.ts";
 import { wholeSceneNumber } from "../../common/path-segments.ts";
 import { slugifyName } from "../../common/slugs.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { askText } from "../services/gemini/ask.ts";
 import { sceneFolders } from "../storage/pictures/picture-files.ts";
 import type { Studio } from "../studio.ts";
-import { type AnchorStillActor, generateAnchorStill } from "./anchor-still.ts";
 import { findStyledHeadshot } from "./cast-looks.ts";
+import { type CastStillActor, paintCastStill } from "./cast-still.ts";
 import { peopleInWords } from "./frame-cast.ts";
 import { newestScreenTest } from "./picture-notes.ts";
 import { noRealNames } from "./prompt-rules.ts";
 import { readProductionLook } from "./style-bible.ts";
 
 /** Paints a scene's opening from a director's note, and answers the picture's path. */
-export async function handleGenerateKeyFrame(
+export async function paintNotedOpeningFrame(
   studio: Studio,
   film: string,
-  request: KeyFrameRequest,
+  request: NotedOpeningFrameRequest,
 ): Promise<string> {
   const sceneNumber = wholeSceneNumber(request.sceneNumber);
   const { actors = [] } = request;
@@ -25,7 +25,7 @@ export async function handleGenerateKeyFrame(
   const location = request.locationDescription || request.sceneHeading;
   const description = await describeOpening(studio, request, { style, location });
 
-  const cast = actors.map((actor): AnchorStillActor => {
+  const cast = actors.map((actor): CastStillActor => {
     const { actorName, physicalDescription, wardrobe } = actor;
     const headshotPath = pictureOf(studio, film, sceneNumber, actor, look?.styleName);
     return {
@@ -35,7 +35,7 @@ export async function handleGenerateKeyFrame(
       headshotPath,
     };
   });
-  return generateAnchorStill(studio, {
+  return paintCastStill(studio, {
     actors: cast,
     folder: sceneFolders(studio, film, sceneNumber).media("OpeningFrames"),
     location,
@@ -50,7 +50,12 @@ function pictureOf(
   studio: Studio,
   film: string,
   sceneNumber: number,
-  { actorName = "", actorId, headshotPath, wardrobe }: NonNullable<KeyFrameRequest["actors"]>[number],
+  {
+    actorName = "",
+    actorId,
+    headshotPath,
+    wardrobe,
+  }: NonNullable<NotedOpeningFrameRequest["actors"]>[number],
   styleName?: string,
 ): string | null {
   const test =
@@ -66,7 +71,7 @@ function pictureOf(
 
 async function describeOpening(
   studio: Studio,
-  { notes, actors = [] }: KeyFrameRequest,
+  { notes, actors = [] }: NotedOpeningFrameRequest,
   { style, location }: { style: string; location: string },
 ): Promise<string> {
   const note = notes?.trim() || "Standard wide establishing shot of the scene";
