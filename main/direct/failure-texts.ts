@@ -17,17 +17,16 @@ export function textsOfFailure(error: unknown, isOnKling = false): FailureTexts 
     return { inApp: `${asSentence(inApp)} What was filmed before that is kept as a take.`, notification };
   }
   const message = messageOf(error);
-  const kind = (error instanceof KnownError && error.kind) || troubleIn(message) || "told";
+  const kind = (error instanceof KnownError && error.kind) || troubleIn(message);
   // Nobody can switch to it then.
-  return kind === "likeness" && isOnKling ? likenessOnKling : explain(kind, message);
+  return kind === "likeness" && isOnKling ? likenessOnKling : describeRenderError(message, kind);
 }
 
-/** Explains an error that does not know what is the matter, by what its words are about. */
-export function describeRenderError(message = ""): FailureTexts {
-  return explain(troubleIn(message) ?? "told", message);
-}
-
-function explain(kind: Trouble, message: string): FailureTexts {
+/** An error that does not know what is the matter is explained by what its words are about. */
+export function describeRenderError(
+  message = "",
+  kind: Trouble = troubleIn(message) ?? "told",
+): FailureTexts {
   if (kind === "told") return asItStands(message);
   const { inApp, notification } = texts[kind];
   return { inApp: inApp.map(asSentence).join(" "), notification: notification.map(asSentence).join(" ") };
