@@ -74,7 +74,7 @@ export function clipCost(modelId: string, seconds: number, markup: MarkupConfig)
 
 type Scene = SceneContinuityRecord | null | undefined;
 
-export function getSceneRenderEngine(scene: Scene): RenderEngine {
+function getSceneRenderEngine(scene: Scene): RenderEngine {
   return scene?.renderModel ?? "kling";
 }
 

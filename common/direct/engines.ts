@@ -54,7 +54,7 @@ const klingO3Pro: VideoEngineCapabilities = {
 };
 
 /** By the ids of the model catalogue. */
-export const videoEngineCapabilities: Readonly<Record<string, VideoEngineCapabilities>> = {
+const videoEngineCapabilities: Readonly<Record<string, VideoEngineCapabilities>> = {
   "kling-o3-pro": klingO3Pro,
   "seedance-2.0": {
     provider: "seedance",

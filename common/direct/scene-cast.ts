@@ -11,7 +11,7 @@ import { spokenInScene } from "./spoken-in-scene.ts";
 
 /** Who is in a scene. Of those who are linked to it only the ones whom its text names, and whoever was put into it by
  *  hand. Whoever was taken out stays out, unless they speak: a stranger would say their lines. */
-export function charactersInScene(film: FilmRecords, scene: SceneRecord): CharacterRecord[] {
+function charactersInScene(film: FilmRecords, scene: SceneRecord): CharacterRecord[] {
   const { number, characterIds = [] } = scene;
   const { added = [], removed = [] } = film.sceneContinuity[sceneKey(number)]?.castRoster ?? {};
   const linked = film.characters.filter(({ scenes }) => scenes?.includes(number)).map(({ id }) => id);
@@ -82,7 +82,7 @@ function wardrobeOf(actor: ActorRecord<unknown> | null, sceneNumber: number) {
 }
 
 /** What an actor looks like, in the order in which a painter needs it. */
-export function describeActor(actor: ActorRecord<unknown>): string {
+function describeActor(actor: ActorRecord<unknown>): string {
   const { age, gender, ethnicity, build, height, hairColor, hairStyle, eyeColor, skinTone } = knownOf(actor);
   const hair = hairColor ? `${hairColor} hair${hairStyle ? ` (${hairStyle})` : ""}` : hairStyle;
   return [

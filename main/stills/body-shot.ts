@@ -41,7 +41,7 @@ interface BodyShotOrder extends Omit<BodyShotRequest, "actorId" | "sceneNumber">
   outputPath: string;
 }
 
-export function generateBodyShotImage(studio: Studio, order: BodyShotOrder): Promise<string> {
+function generateBodyShotImage(studio: Studio, order: BodyShotOrder): Promise<string> {
   const { actorName, characterName, wardrobeDescription, headshotPath, outputPath } = order;
   const host = connectModelHost(studio);
   console.log(`[continuity] Generating body shot: ${characterName} (${actorName})`);

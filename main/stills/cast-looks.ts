@@ -106,18 +106,6 @@ export function showsFace(styledHeadshot: string, face?: string | null): boolean
   return !noted || noted === faceIn(face);
 }
 
-/** Whether nobody has to be brought into the look any more. */
-export function allStyledHeadshotsReady(
-  { folders }: Pick<Studio, "folders">,
-  cast: { name: string; id?: string | null; headshotPath?: string | null }[],
-  styleName: string,
-  film: string,
-): boolean {
-  return cast.every(({ name, id, headshotPath }) =>
-    findStyledHeadshot(folders, slugifyName(name, id), styleName, film, headshotPath),
-  );
-}
-
 /** For requests that know an actor's folder only: the face that the library has for them. */
 export function facesInLibrary({ folders }: Pick<Studio, "folders">): (actorSlug: string) => string | null {
   try {

@@ -11,7 +11,7 @@ import { connectModelHost } from "../services/model-host/connect.ts";
 import { type OpenPictures, openJobsIn } from "../services/open-jobs.ts";
 import { changeActorLibrary, saveActorLibrary } from "../storage/actor-library.ts";
 import { createProjectStructure } from "../storage/project-writer.ts";
-import { allStyledHeadshotsReady, collectStyledCastRefs, findStyledHeadshot } from "./cast-looks.ts";
+import { collectStyledCastRefs, findStyledHeadshot } from "./cast-looks.ts";
 import { convertAllActorsToLook, generateCloseupHeadshot } from "./convert-cast.ts";
 import { lookHandlers } from "./look-handlers.ts";
 import { claimPictures } from "./order-pictures.ts";
@@ -177,7 +177,6 @@ test("an actor's new face is neither ready nor a reference until it is in the lo
     const ask = lookHandlers(studio);
     const { refs } = collectStyledCastRefs(studio, [{ ...seedance, headshotPath }], "noir", film);
     return [
-      allStyledHeadshotsReady(studio, [{ ...ann, headshotPath }], "noir", film),
       refs.length === 1,
       findStyledHeadshot(studio.folders, ann.id, "noir", film, headshotPath) === headshot,
       ask["production-look:check-ready"]({ actorSlugs: [ann.id], styleName: "noir", projectPath: film })
@@ -187,8 +186,8 @@ test("an actor's new face is neither ready nor a reference until it is in the lo
   };
   const copy = path.join(studio.folders.home, "copy.jpg");
   fs.copyFileSync(ann.headshotPath, copy);
-  expect(known(copy)).toEqual([true, true, true, true, true]);
-  expect(known(await put("new.jpg", "#302010"))).toEqual([false, false, false, false, false]);
+  expect(known(copy)).toEqual([true, true, true, true]);
+  expect(known(await put("new.jpg", "#302010"))).toEqual([false, false, false, false]);
 });
 
 test("a face that was being painted when the studio ended is in the look once it comes, and its former one among the versions", async () => {

@@ -193,7 +193,7 @@ export interface HeadshotConversion {
 
 /** Paints the person of a headshot from head to toe, in a look. A look that was there before is kept among its
  *  versions. */
-export async function convertHeadshotToLook(
+async function convertHeadshotToLook(
   studio: Studio,
   { headshotPath, look, outputPath, notes, aspect }: HeadshotConversion,
 ): Promise<void> {

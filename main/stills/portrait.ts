@@ -6,7 +6,7 @@ import type { Studio } from "../studio.ts";
 import { makeStill, painters } from "./make-still.ts";
 
 /** No real person is to find their own face in a film. */
-export const originalCharacterRule =
+const originalCharacterRule =
   "HARD RULE: the result is an original fictional character. It must not depict, name, imitate or resemble any real, famous or public person (actor, celebrity, politician, athlete, musician). The face is invented and no look-alike of a known individual. No text and no watermark.";
 
 export interface PortraitRequest {

@@ -53,7 +53,7 @@ const longestScene = 1200;
 export type PictureSlot = "look" | "opening-frame" | "location";
 
 /** What a shot planner has to know of a picture that the user put into a slot. */
-export const slotDescribePrompts: Readonly<Record<PictureSlot, string>> = {
+const slotDescribePrompts: Readonly<Record<PictureSlot, string>> = {
   look: "Describe this character's appearance for a shot planner in 1–2 dense sentences: the outfit or costume (garments, colours, materials, distinctive elements such as masks, armour or worn props) and the overall silhouette. Ignore the background. Do not describe facial identity. No commentary.",
   "opening-frame":
     "This image is the opening frame of a film scene. Describe it for a shot planner in 1–2 dense sentences: who or what is visible, their position and action, the framing (close-up, wide and so on), the setting and the lighting. No commentary.",
@@ -88,10 +88,6 @@ export async function describeSlotImage(
     console.warn(`[slot-ingest] ${slot} describe failed (text side will fall back):`, messageOf(error));
     return { textTwin: "", authoredAt };
   }
-}
-
-export async function describeLocationImage(studio: Studio, imagePath: string): Promise<string> {
-  return (await describeSlotImage(studio, imagePath, "location")).textTwin;
 }
 
 /** By upper-case name. Who is missing is there from the beginning, doing nothing in particular. */

@@ -190,10 +190,7 @@ const shortestBible = 120;
 
 /** What up to four pictures have in common, but for what they show. Empty when there are none, and when nobody could
  *  say. */
-export async function analyzeStyleReferences(
-  studio: Studio,
-  files: (string | null | undefined)[],
-): Promise<string> {
+async function analyzeStyleReferences(studio: Studio, files: (string | null | undefined)[]): Promise<string> {
   const pictures = files.filter(isOnDisk).slice(0, 4);
   if (pictures.length === 0) return "";
   try {

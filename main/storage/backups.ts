@@ -129,7 +129,7 @@ function shareMedia(projectPath: string, backup: string, media: string[]): void 
 }
 
 /** The local time that a backup's name tells, or null for any other name. */
-export function parseBackupTimestamp(name: string): number | null {
+function parseBackupTimestamp(name: string): number | null {
   const [, ...parts] = /^backup_(\d{4})-(\d\d)-(\d\d)_(\d\d)-(\d\d)-(\d\d)$/.exec(name) ?? [];
   if (!parts.length) return null;
   const [year = 0, month = 0, day, hours, minutes, seconds] = parts.map(Number);

@@ -2,12 +2,8 @@ import fs from "node:fs";
 import path from "node:path";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { temporaryFolder } from "../../test/temporary-folder.ts";
-import {
-  guardedWriteJson,
-  guardedWriteScreenplay,
-  guardedWriteStyles,
-  saveSceneContinuityGuarded,
-} from "./save-guards.ts";
+import { type Guard, plannedChange, writeChange } from "./document-change.ts";
+import { continuityGuard, emptyGuard, screenplayGuard, stylesGuard } from "./save-guards.ts";
 
 let folder: string;
 let file: string;
@@ -23,32 +19,28 @@ const script = (text: string) => ({
   type: "doc",
   content: [{ type: "action", content: [{ type: "text", text }] }],
 });
-const characters = (target: string, value: unknown) => guardedWriteJson(target, value, "characters.json");
+const save = (value: unknown, guard: Guard) => writeChange(plannedChange(file, value, guard));
+const saveContinuity = (continuity: unknown) => save(continuity, continuityGuard);
+const characters = emptyGuard("characters.json");
 
 test.each([
   ["no characters over some", characters, [{ id: "a" }], [], "non-empty characters.json with EMPTY data"],
   ["no characters over none", characters, [], [], null],
   ["characters over others", characters, [{ id: "a" }], [{ id: "b" }], null],
-  [
-    "a blank page over a script",
-    guardedWriteScreenplay,
-    script("Dawn."),
-    script("  "),
-    "TEXTUALLY-EMPTY doc",
-  ],
-  ["no page over a script", guardedWriteScreenplay, script("Dawn."), {}, "TEXTUALLY-EMPTY doc"],
-  ["a blank page over a blank page", guardedWriteScreenplay, script(""), script(" "), null],
+  ["a blank page over a script", screenplayGuard, script("Dawn."), script("  "), "TEXTUALLY-EMPTY doc"],
+  ["no page over a script", screenplayGuard, script("Dawn."), {}, "TEXTUALLY-EMPTY doc"],
+  ["a blank page over a blank page", screenplayGuard, script(""), script(" "), null],
   [
     "a look without a style over one with film stock",
-    guardedWriteStyles,
+    stylesGuard,
     { filmStock: "Portra 400", aspectRatio: "1.85:1" },
     { filmStock: " ", aspectRatio: "2.39:1" },
     "styles.json (real style on disk)",
   ],
-  ["a style over a style", guardedWriteStyles, { lookStyle: "noir" }, { directingStyle: "calm" }, null],
-])("%s", (_what, write, onDisk, incoming, refusal) => {
+  ["a style over a style", stylesGuard, { lookStyle: "noir" }, { directingStyle: "calm" }, null],
+])("%s", (_what, guard, onDisk, incoming, refusal) => {
   fs.writeFileSync(file, JSON.stringify(onDisk));
-  expect(write(file, incoming)).toBe(refusal === null);
+  expect(save(incoming, guard)).toBe(refusal === null);
   expect(JSON.parse(fs.readFileSync(file, "utf8"))).toEqual(refusal === null ? incoming : onDisk);
   expect(warn.mock.calls.flat()).toEqual(refusal === null ? [] : [expect.stringContaining(refusal)]);
 });
@@ -65,7 +57,7 @@ test("what the director found out about a scene survives a window that does not 
   };
   fs.writeFileSync(file, JSON.stringify({ "scene-1": stored, "scene-2": stored, "scene-3": stored }));
 
-  const saved = saveSceneContinuityGuarded(file, {
+  const saved = saveContinuity({
     "scene-1": {
       locationImagePath: null,
       characterWardrobe: {},
@@ -105,21 +97,21 @@ test("a location image that the user removed stays removed", () => {
   const imageOnDisk = () => JSON.parse(fs.readFileSync(file, "utf8"))["scene-1"].locationImagePath;
   fs.writeFileSync(file, JSON.stringify(stored));
 
-  saveSceneContinuityGuarded(file, clearing("/older.png"));
+  saveContinuity(clearing("/older.png"));
   expect(imageOnDisk()).toBe("/pier.png");
-  saveSceneContinuityGuarded(file, clearing("/pier.png"));
+  saveContinuity(clearing("/pier.png"));
   expect(imageOnDisk()).toBeNull();
 });
 
 test("an empty continuity map never replaces a filled one, and a damaged document is set aside", () => {
   fs.writeFileSync(file, '{"scene-1":{"locked":true}}');
-  expect(saveSceneContinuityGuarded(file, {})).toBe(false);
+  expect(saveContinuity({})).toBe(false);
   expect(warn).toHaveBeenCalledWith(
     "[save-guard] REFUSED to overwrite scene-continuity.json with EMPTY {} — keeping the on-disk version.",
   );
 
   fs.writeFileSync(file, '{"scene-1":{"loc');
-  expect(saveSceneContinuityGuarded(file, {})).toBe(true);
+  expect(saveContinuity({})).toBe(true);
   expect(fs.readFileSync(file, "utf8")).toBe("{}");
   const [aside] = fs.readdirSync(folder).filter((name) => name.startsWith("document.json.corrupt-"));
   expect(fs.readFileSync(path.join(folder, aside!), "utf8")).toBe('{"scene-1":{"loc');

@@ -2,27 +2,10 @@ import type { SceneContinuity, SceneContinuityRecord } from "../../common/contin
 import { withLearned, withRenamedRole } from "../../common/direct/learned-cast.ts";
 import type { RenamedRole } from "../../common/project.ts";
 import { hasScriptText } from "../../common/screenplay/stored-screenplay.ts";
-import { type Guard, plannedChange, writeChange } from "./document-change.ts";
+import type { Guard } from "./document-change.ts";
 
 /** The window's stores can be empty for a moment: an editor that has not loaded yet, a reset before a load. The
  *  guards keep a save of such a moment from replacing real work. */
-
-export function guardedWriteJson(file: string, value: unknown, label: string): boolean {
-  return writeChange(plannedChange(file, value ?? null, emptyGuard(label)));
-}
-
-export function guardedWriteScreenplay(file: string, screenplay: unknown): boolean {
-  return writeChange(plannedChange(file, screenplay ?? null, screenplayGuard));
-}
-
-export function guardedWriteStyles(file: string, settings: unknown): boolean {
-  return writeChange(plannedChange(file, settings ?? null, stylesGuard));
-}
-
-/** Takes the whole map: scenes that it lacks lose their record. */
-export function saveSceneContinuityGuarded(file: string, continuity: unknown): boolean {
-  return writeChange(plannedChange(file, continuity ?? {}, continuityGuard));
-}
 
 export function emptyGuard(label: string): Guard {
   return refuseWhen(
@@ -124,7 +107,7 @@ export function isEmptyValue(value: unknown): boolean {
   return typeof value === "object" && Object.keys(value).length === 0;
 }
 
-export function hasRealStyle(settings: unknown): boolean {
+function hasRealStyle(settings: unknown): boolean {
   if (typeof settings !== "object" || settings === null) return false;
   const { directingStyle, personalDirectingStyle, lookStyle, filmStock } = settings as Record<
     string,

@@ -154,7 +154,7 @@ export function documentFromSnapshots(projectPath: string, document: string): un
 }
 
 /** Also removes what a program that died left unfinished: each snapshot holds megabytes. */
-export function pruneSnapshots(projectPath: string, keep = maxSnapshots): void {
+function pruneSnapshots(projectPath: string, keep = maxSnapshots): void {
   const folder = snapshotsFolder(projectPath);
   const unfinished = fs.readdirSync(folder).filter((name) => name.endsWith(".tmp"));
   for (const name of [...snapshotNames(folder).slice(keep), ...unfinished]) {

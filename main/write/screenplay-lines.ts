@@ -3,7 +3,7 @@ import type { ScreenplayLine } from "../../bridge/contracts/write.ts";
 /** The writer model answered with something that is no script. It is worth asking once more. */
 export class WriteForMeParseError extends Error {}
 
-export const screenplayLineTypes: readonly ScreenplayLine["type"][] = [
+const screenplayLineTypes: readonly ScreenplayLine["type"][] = [
   "scene-heading",
   "general",
   "action",

@@ -82,7 +82,7 @@ export function replaceWord(word: string): void {
 }
 
 /** Where the word around a place begins and ends; both are the same when there is none. */
-export function wordBounds(text: string, place: number): [start: number, end: number] {
+function wordBounds(text: string, place: number): [start: number, end: number] {
   const before = /[\p{L}\p{M}'’]*$/u.exec(text.slice(0, place))?.[0] ?? "";
   const after = /^[\p{L}\p{M}'’]*/u.exec(text.slice(place))?.[0] ?? "";
   const word = before + after;

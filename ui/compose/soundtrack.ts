@@ -16,7 +16,7 @@ import { buildComposePrompt } from "./compose-take.ts";
 import { lengthOfSequence } from "./scored-scenes.ts";
 
 /** All but the Master, which is made of them. */
-export function scoreableSequences(): SoundtrackSequence[] {
+function scoreableSequences(): SoundtrackSequence[] {
   return useTimelineStore
     .getState()
     .sequences.filter((sequence) => !sequence.isMaster)

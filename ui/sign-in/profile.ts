@@ -3,7 +3,7 @@ import { backendClient } from "../backend.ts";
 import { useAccountStore } from "../stores/account.ts";
 import { type UserProfile, useAuthStore } from "../stores/auth.ts";
 
-export async function fetchProfile(userId: string): Promise<UserProfile | null> {
+async function fetchProfile(userId: string): Promise<UserProfile | null> {
   const { data, error } = await backendClient.from("profiles").select("*").eq("id", userId).single();
   if (error) console.error("[supabase] fetchProfile error:", error.message);
   return data;

@@ -37,7 +37,7 @@ export const useAdChatStore = createStore<AdChatStore>((set) => ({
   resetForProject: () => set({ messages: [adChatOpeningMessage()], isExpanded: false }),
 }));
 
-export function adChatOpeningMessage(): AdChatMessage {
+function adChatOpeningMessage(): AdChatMessage {
   return {
     id: "opening",
     role: "assistant",

@@ -58,7 +58,7 @@ export function buildSeedance25Prompt(scene: SingleTakeScene): SingleTakePrompt 
 }
 
 /** `ANNA says: "Come in."` */
-export function formatSpokenLine(speaker: string, line: string): string {
+function formatSpokenLine(speaker: string, line: string): string {
   return `${speaker} says: ${quotedLine(line)}`;
 }
 

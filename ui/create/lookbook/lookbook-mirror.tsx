@@ -52,7 +52,7 @@ function roughHeight({ id }: LookbookSection): number {
   return rows.reduce((sum, count) => sum + count, 1);
 }
 
-export function LookbookMirrorCard({ id, label }: Pick<LookbookSection, "id" | "label">) {
+function LookbookMirrorCard({ id, label }: Pick<LookbookSection, "id" | "label">) {
   const items = useLookbookItems(id);
   const total = items.reduce((sum, { images }) => sum + images.length, 0);
   return (

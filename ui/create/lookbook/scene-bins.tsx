@@ -107,7 +107,7 @@ export interface SceneBinStripProps {
   onAdd: () => void;
 }
 
-export function SceneBinStrip({ label, icon, paths, onDrop, onClickImage, onAdd }: SceneBinStripProps) {
+function SceneBinStrip({ label, icon, paths, onDrop, onClickImage, onAdd }: SceneBinStripProps) {
   const { isOver, zone } = useDrop({ accepts: ["picture"], onDrop: ({ picture }) => onDrop(picture) });
   return (
     <div {...zone} className={styles.bin} role="group" aria-label={label}>

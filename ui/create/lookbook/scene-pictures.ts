@@ -39,7 +39,7 @@ export function openScene(scene: Scene, isOpen: boolean): void {
   if (isOpen && !useLookbook.getState().scenes[scene.number]) void loadSceneBins(scene);
 }
 
-export async function loadSceneBins(scene: Scene): Promise<void> {
+async function loadSceneBins(scene: Scene): Promise<void> {
   const film = projectToken();
   const found: { bins?: SceneBinImages; problem?: string } = await bridge()!
     .binListSceneImages({ sceneNumber: scene.number })

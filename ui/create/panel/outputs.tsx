@@ -81,7 +81,7 @@ interface RenderOutputCardProps {
   onEnlarge: () => void;
 }
 
-export function RenderOutputCard({ path, index, section, onSection, onEnlarge }: RenderOutputCardProps) {
+function RenderOutputCard({ path, index, section, onSection, onEnlarge }: RenderOutputCardProps) {
   const { open, press, close } = useOpener("menu");
   const [state, setState] = useState<"new" | "saving" | "saved">("new");
   const [problem, setProblem] = useState<string>();

@@ -62,7 +62,7 @@ let refsPerModel: Record<string, unknown> = {};
 export const useCreateSettings = createStore<CreateSettings>(() => restoreCreateState());
 
 /** What was set last, without writing anything. What can't be used is as on the first day. */
-export function restoreCreateState(): CreateSettings {
+function restoreCreateState(): CreateSettings {
   const kept = keptState.read();
   refsPerModel = keptRefs.read();
   const { id: model, refSlots } = modeOf(keptModel.read() || String(kept.model));

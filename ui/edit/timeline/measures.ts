@@ -1,13 +1,12 @@
 import type { Clip, Sequence, Track } from "../../../common/edit/timeline.ts";
 
 /** Pixels. The timeline goes in steps of 28: with six folded tracks its strip is full exactly. */
-export const videoTrackHeight = 32;
-export const audioTrackHeight = 28;
-export const expandedVideoTrackHeight = 80;
-export const expandedAudioTrackHeight = 64;
+const videoTrackHeight = 32;
+const audioTrackHeight = 28;
+const expandedVideoTrackHeight = 80;
+const expandedAudioTrackHeight = 64;
 export const minTrackHeight = 24;
 export const maxTrackHeight = 120;
-export const timelineRulerHeight = 28;
 export const headWidth = 148;
 
 export function trackHeight(

@@ -87,7 +87,7 @@ function look(left: number, width: number, zoom: number): void {
 let fixedPoint: number | null = null;
 
 /** Zooms around a point of the window. Without one, the playhead stays where it is. */
-export function zoomAround(clientX: number, zoom: number): void {
+function zoomAround(clientX: number, zoom: number): void {
   fixedPoint = clientX - lanesBegin();
   timeline().setZoom(zoom);
   fixedPoint = null;
