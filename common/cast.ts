@@ -43,6 +43,9 @@ export interface ActorRecord<Time = string> extends Appearance {
   };
   isGeneratingHeadshot?: boolean;
   generatingStatus?: string;
+  /** What is on its way to them, by its order. */
+  faceOrder?: string;
+  voiceOrder?: string;
 
   voiceId?: string;
   voiceName?: string;

@@ -7,7 +7,7 @@ import type { DirectorResult } from "./direct/run.ts";
 import type { EffectQueueItem } from "./edit/effect-queue.ts";
 import type { Failure } from "./result.ts";
 import type { TakeRecord } from "./takes.ts";
-import type { VoicePreview } from "./voices.ts";
+import type { VoicePreview, VoiceResult } from "./voices.ts";
 
 /** Each kind of thing that a film-maker orders: what has to be known to take it in, and what is made. */
 export interface OrderKinds extends ActorKinds {
@@ -95,12 +95,7 @@ export interface OrderKinds extends ActorKinds {
 /** What is made for an actor belongs to no film. Whoever makes the actor asks for the answer, and closes the order when the
  *  actor has what it brought. */
 interface ActorKinds {
-  face: {
-    /** Somebody who was stored without a face gets it, and its views. */
-    about: { actorId?: string; actorDescription?: string; workingActorId?: string };
-    answer: { imagePath: string };
-    progress: never;
-  };
+  face: { about: object; answer: { imagePath: string }; progress: never };
   /** Of the headshot that is their place. */
   views: { about: object; answer: { images: ReferenceImage[] }; progress: never };
   /** One of them, taken anew. */
@@ -108,6 +103,8 @@ interface ActorKinds {
   /** Of a real person: the first one makes the actor. */
   portraits: { about: object; answer: object; progress: object };
   voices: { about: object; answer: { previews: VoicePreview[] }; progress: never };
+  /** Of a recording. */
+  clone: { about: object; answer: VoiceResult; progress: never };
 }
 
 export type ActorKind = keyof ActorKinds;
@@ -135,6 +132,7 @@ export const orderNames: Record<OrderKind, string> = {
   view: "view of an actor",
   portraits: "portraits",
   voices: "voices",
+  clone: "voice",
   swap: "new face",
   world: "world",
 };

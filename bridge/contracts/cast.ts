@@ -93,7 +93,7 @@ interface VoiceContracts {
     { name: string; description: string; audioBuffer: Uint8Array; actorId?: string; saveOnly?: boolean },
     Result<Partial<VoiceResult>> & { savedSamplePath?: string | null }
   >;
-  "voice:clone-from-file": Contract<
+  "voice:clone-from-file": FilmContract<
     { name: string; description: string; filePath: string; actorId?: string },
     Result<VoiceResult>
   >;

@@ -58,21 +58,6 @@ test("two presses in one moment order once, and both hear of it; the place is fr
   expect(written()).toEqual([]);
 });
 
-test("a face that is on its way to somebody in the making goes to the actor who is stored meanwhile", async () => {
-  const face = (id: string, actorId?: string): NewOrder => ({
-    ...{ id, kind: "face", place: "actor-custom-1 A pianist." },
-    about: actorId ? { actorId } : {},
-  });
-  const work = vi.fn(() => new Promise<typeof tape>(() => {}));
-  void keepOrder(studio, face("one"), undefined, work);
-  void keepOrder(studio, face("two", "ada"), undefined, work);
-  void keepOrder(studio, face("three"), undefined, work);
-  expect(work).toHaveBeenCalledTimes(1);
-  expect(ordersOf(createTestStudio({ home: studio.folders.home }))).toMatchObject([
-    { id: "one", about: { actorId: "ada" } },
-  ]);
-});
-
 test("what can't be written down, or is for another film, isn't ordered", async () => {
   const work = vi.fn(async () => tape);
   const refused = expect.objectContaining({ error: expect.stringMatching(/Another project|No project/) });

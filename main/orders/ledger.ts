@@ -93,10 +93,6 @@ export async function keepOrder<Answer extends Result>(
   const present = alike.find((order) => isInWork(order, studio.clock.now()));
   if (present) {
     if (present.id !== asked.id) tell(studio, { id: asked.id, isClosed: true });
-    // Whoever it was ordered for may be stored by now.
-    if (film === undefined) {
-      change(studio, present, { about: { ...present.about, ...asked.about } } as Partial<Order>);
-    }
     return answerTo(present).promise as Promise<Answer>;
   }
 

@@ -56,6 +56,7 @@ const results: { [Kind in OrderKind]: ResultOfJobs<Kind> } = {
   view: withoutJobs,
   portraits: withoutJobs,
   voices: withoutJobs,
+  clone: withoutJobs,
 };
 
 interface ResultOfJobs<Kind extends OrderKind> {

@@ -2,6 +2,7 @@ import { sceneNumberOf } from "../../common/continuity.ts";
 import { type ActorKind, type OrderKind, orderNames } from "../../common/orders.ts";
 import { shownNumber } from "../../common/screenplay/scene-numbers.ts";
 import { takeInAudition } from "../cast/auditions/run-audition.ts";
+import { awaitActorOrders } from "../cast/create/coming.ts";
 import { takeInMusic } from "../compose/compose-take.ts";
 import { takeInSound } from "../compose/sound-effect.ts";
 import { takeInScore } from "../compose/soundtrack.ts";
@@ -13,13 +14,14 @@ import { takeInOpeningFrame } from "../direct/pickup/opening-frame.ts";
 import { takeInPaintedPicture } from "../direct/picture-orders.ts";
 import { takeInTake } from "../direct/takes/record-take.ts";
 import { takeInRestyle } from "../edit/effects/restyle.ts";
+import { projectReady } from "../film/loading.ts";
 import { followOrders, forgetOrder, type TakeIn } from "../film/orders.ts";
 import { remembered } from "../kit/remembered.ts";
 import { projectToken } from "../stores/film.ts";
 import { useProductionStore } from "../stores/production.ts";
 import { announce } from "./late-toasts.ts";
 
-/** What belongs to an actor is taken in where the actor is made. */
+/** What belongs to an actor is no film's. */
 type FilmKind = Exclude<OrderKind, ActorKind>;
 
 /** Where each kind goes, early or late, and as often as it is told: a window may die before its film is saved. Of one that
@@ -44,11 +46,13 @@ const takeIn: { [Kind in FilmKind]: TakeIn<Kind> } = {
 const olderKeys = [
   ...["music", "sfx", "picture", "storyboard"].map((kind) => `qvtr:${kind}-orders`),
   ...["qvtr:create:orders", "qvtr:restyles", "qvtr:face-swaps", "qvtr_ordered_faces", "qvtr_ordered_views"],
+  ...["qvtr_random_actor", "qvtr_unfinished_people"],
 ];
 
 /** Takes in whatever was ordered, until the answer is called. */
 export function takeInOrders(): () => void {
   for (const key of olderKeys) remembered(key, null).forget();
+  void projectReady().then(awaitActorOrders);
   return followOrders((order, wasAway) => {
     const whereabouts = (takeIn[order.kind as FilmKind] as TakeIn<OrderKind>)(order, wasAway);
     if (!wasAway || !whereabouts) return;

@@ -9,10 +9,7 @@ import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { AuditionPanel } from "../auditions/audition-panel.tsx";
 import { CreateActorPanel } from "../create/create-actor-panel.tsx";
-import { awaitOrderedViews } from "../create/views.ts";
-import { awaitOrderedFaces } from "../describe/late-face.ts";
 import { ActorProfile } from "../profile/actor-profile.tsx";
-import { storeInterruptedActor } from "../random/random-run.ts";
 import { AuditionDropZone } from "./audition-drop-zone.tsx";
 import { resetBoard, resetSelection, useBoard } from "./board.ts";
 import {
@@ -121,11 +118,6 @@ function useVisit(): void {
     const { getCharacterById } = useProductionStore.getState();
     if (center.type === "roleDetail" && !getCharacterById(center.characterId)) leaveRole();
     return uncoverCenter;
-  }, []);
-  useEffect(() => {
-    awaitOrderedFaces();
-    storeInterruptedActor();
-    awaitOrderedViews();
   }, []);
 }
 

@@ -12,8 +12,9 @@ import styles from "./result.module.css";
 
 export function ActorCreatedPreviewScreen() {
   const { creation, stored, finish } = useCreationPanel();
-  const { profile, headshotPath } = useStore(creation.builder);
-  const voice = useStore(creation.builderVoice, ({ accepted }) => accepted);
+  const { profile } = useStore(creation.builder);
+  const { headshotPath } = useStore(creation.look);
+  const voice = useStore(creation.voice, ({ accepted }) => accepted);
   const { name, age, resolvedGender, ethnicity, score, influences, training, features, vibes } = profile!;
   const { buildChip, heightChip, hairChip, accentChip, qualChip, allChips } = profile!;
   const isUnsorted = influences.length + features.length + vibes.length === 0;

@@ -7,15 +7,6 @@ export type BuilderStep =
 export interface BuilderState extends Ingredients {
   step: BuilderStep;
   profile: BuilderProfile | null;
-  /** The last one that was made, also when a later try failed: it is paid for. */
-  headshotPath: string | null;
-  /** All that were made, the oldest first. */
-  faces?: string[];
-  headshotError: string | null;
-  /** What it was painted from. */
-  paintedFrom: string | null;
-  /** The face that is on its way. */
-  painting: { prompt: string; order: string } | null;
   voiceDescription: string;
   /** Other voices are on their way. */
   isFindingVoices: boolean;
@@ -34,10 +25,6 @@ export function createBuilder(): Builder {
     ethnicity: null,
     chips: [],
     profile: null,
-    headshotPath: null,
-    headshotError: null,
-    paintedFrom: null,
-    painting: null,
     voiceDescription: "",
     isFindingVoices: false,
     wasVoiceRefused: false,

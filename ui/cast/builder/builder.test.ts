@@ -54,7 +54,7 @@ describe("building an actor", () => {
     if (creation) endCreation(creation);
     studio = openFakeWindow();
     useCastStore.setState({ actors: [] });
-    creation = creationAt("board");
+    creation = creationAt("board", { method: "ai-generate" });
     creation.builder.setState({ ...mentor, gender: "surprise" });
     studio.answers["image:enhance-prompt"] = { success: true, enhanced: "better" };
     studio.answers["voice:enhance-prompt"] = { success: true, enhanced: "better" };
@@ -69,11 +69,10 @@ describe("building an actor", () => {
     expect(["male", "female", "non-binary"]).toContain(gender);
     studio.answers["image:generate-headshot"] = { success: false };
     await tryAnotherHeadshot(creation);
-    expect(state()).toMatchObject({
-      step: "headshot-result",
+    expect(state()).toMatchObject({ step: "headshot-result", profile: { resolvedGender: gender } });
+    expect(creation.look.getState()).toMatchObject({
       headshotPath: "/one.png",
-      headshotError: "Image generation failed. Try Again to retry.",
-      profile: { resolvedGender: gender },
+      error: "Image generation failed. Try Again to retry.",
     });
   });
 
@@ -83,7 +82,7 @@ describe("building an actor", () => {
     studio.answers["voice:search-library"] = { success: true, voices: [] };
     await acceptLookAndDesignVoice(creation);
     expect(studio.requests.filter(({ channel }) => channel === "voice:search-library")).toHaveLength(3);
-    expect(creation.builderVoice.getState()).toMatchObject({ mode: "library", error: "No key." });
+    expect(creation.voice.getState()).toMatchObject({ mode: "library", error: "No key." });
     await acceptBuilderVoice(creation);
     expect(state().step).toBe("preview");
     createBuilderActor(creation);
@@ -114,7 +113,7 @@ describe("building an actor", () => {
       kept[newOrder!.id] = answer(id);
       return answer(id);
     };
-    const shown = () => creation.builderVoice.getState().previews[0]?.generatedVoiceId;
+    const shown = () => creation.voice.getState().previews[0]?.generatedVoiceId;
     const build = async (age: number) => {
       creation.builder.setState({ step: "builder", gender: "male", age });
       await generateActorHeadshot(creation);
@@ -147,10 +146,7 @@ describe("building an actor", () => {
     await acceptLookAndDesignVoice(creation);
     studio.answers["voice:save-designed"] = { success: false, error: "No places left." };
     await acceptBuilderVoice(creation);
-    expect([state().step, creation.builderVoice.getState().error]).toEqual([
-      "voice-result",
-      "No places left.",
-    ]);
+    expect([state().step, creation.voice.getState().error]).toEqual(["voice-result", "No places left."]);
     await acceptBuilderVoice(creation);
     expect(state().step).toBe("preview");
   });
@@ -158,11 +154,11 @@ describe("building an actor", () => {
   test("behind the last voice of the library come others, or the first again", async () => {
     creation.builder.setState({ profile: profileOf(mentor) });
     const voices = ["a", "b"].map((voiceId) => ({ voiceId, name: voiceId }));
-    creation.builderVoice.setState({ mode: "library", matches: [voices[0]!] });
+    creation.voice.setState({ mode: "library", matches: [voices[0]!] });
     studio.answers["voice:search-library"] = { success: true, voices };
     await showAnotherVoice(creation);
-    expect(creation.builderVoice.getState()).toMatchObject({ matches: voices, match: 1 });
+    expect(creation.voice.getState()).toMatchObject({ matches: voices, match: 1 });
     await showAnotherVoice(creation);
-    expect(creation.builderVoice.getState()).toMatchObject({ matches: voices, match: 0 });
+    expect(creation.voice.getState()).toMatchObject({ matches: voices, match: 0 });
   });
 });

@@ -5,9 +5,10 @@ import { viewsOf } from "../create/views.ts";
 import { voiceFields } from "../voice/voice-choice.ts";
 
 /** "Add to Roster". Answers the new actor's id. */
-export function createBuilderActor({ builder, builderVoice }: Creation): string | null {
-  const { profile, headshotPath, voiceDescription } = builder.getState();
+export function createBuilderActor({ builder, look, voice }: Creation): string | null {
+  const { profile, voiceDescription } = builder.getState();
   if (!profile) return null;
+  const { headshotPath } = look.getState();
   const { images } = viewsOf(headshotPath);
   return useCastStore.getState().createActor({
     name: profile.name,
@@ -24,7 +25,7 @@ export function createBuilderActor({ builder, builderVoice }: Creation): string 
     influences: profile.influences.join(", "),
     description: profile.allChips.join(", "),
     voiceDescription,
-    ...voiceFields(builderVoice.getState().accepted),
+    ...voiceFields(voice.getState().accepted),
     consistencyScore: profile.score,
     ...(headshotPath && { headshotPath }),
     // Those that are still on their way find the actor by the headshot.

@@ -12,7 +12,8 @@ import { acceptLookAndDesignVoice } from "./voice-step.ts";
 
 export function HeadshotResultScreen() {
   const { creation } = useCreationPanel();
-  const { profile, headshotPath, faces, headshotError } = useStore(creation.builder);
+  const { profile } = useStore(creation.builder);
+  const { headshotPath, faces, error } = useStore(creation.look);
   const { name, age, ethnicity, buildChip, heightChip, hairChip, vibes, score } = profile!;
   return (
     <BesideFace
@@ -21,8 +22,8 @@ export function HeadshotResultScreen() {
       onBack={() => creation.builder.setState({ step: "builder" })}
       backTip="Back to builder"
       headshotPath={headshotPath}
-      trouble={headshotError}
-      badge={headshotError ? undefined : "AI Generated"}
+      trouble={error}
+      badge={error ? undefined : "AI Generated"}
       name={name}
       caption={`${age} · ${ethnicity}`}
     >
@@ -48,9 +49,9 @@ export function HeadshotResultScreen() {
       <EarlierFaces
         faces={faces}
         chosen={headshotPath}
-        onChoose={(headshotPath) => creation.builder.setState({ headshotPath, headshotError: null })}
+        onChoose={(headshotPath) => creation.look.setState({ headshotPath, error: null })}
       />
-      {headshotError && headshotPath && <ErrorBox message={headshotError} />}
+      {error && headshotPath && <ErrorBox message={error} />}
       <LastButtons>
         <Button size="large" icon="refresh" onClick={() => void tryAnotherHeadshot(creation)}>
           Try Another Look

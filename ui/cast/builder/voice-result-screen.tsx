@@ -11,9 +11,10 @@ import { acceptBuilderVoice, redesignVoices, showAnotherVoice } from "./voice-st
 
 export function VoiceResultScreen() {
   const { creation } = useCreationPanel();
-  const { builder, builderVoice } = creation;
-  const { profile, headshotPath, name, voiceDescription, isFindingVoices } = useStore(builder);
-  const { mode, previews, matches, match, status, error } = useStore(builderVoice);
+  const { builder, voice } = creation;
+  const { profile, name, voiceDescription, isFindingVoices } = useStore(builder);
+  const { headshotPath } = useStore(creation.look);
+  const { mode, previews, matches, match, status, error } = useStore(voice);
   const isDesigned = mode === "designed";
   const hasVoices = (isDesigned ? previews : matches).length > 0;
   const isBusy = isFindingVoices || Boolean(status);
@@ -36,7 +37,7 @@ export function VoiceResultScreen() {
       {isDesigned ? (
         <>
           <p className={styles.quote}>“{voiceDescription}”</p>
-          <DesignedVoices creation={creation} choice={builderVoice} label="Voice Option" />
+          <DesignedVoices creation={creation} choice={voice} label="Voice Option" />
           <p className={styles.hint}>
             {hasVoices
               ? "Click ▶ on each to hear it · click the card to select · hit Redesign for 3 brand-new options"
@@ -46,7 +47,7 @@ export function VoiceResultScreen() {
       ) : hasVoices ? (
         <LibraryVoice
           creation={creation}
-          choice={builderVoice}
+          choice={voice}
           remark={`${match + 1} / ${matches.length}${match === matches.length - 1 ? " · more available" : ""}`}
           length="~15s"
         >
@@ -65,7 +66,7 @@ export function VoiceResultScreen() {
       {hasVoices && (
         <TryLine
           creation={creation}
-          choice={builderVoice}
+          choice={voice}
           words={{ name: `${name.trim() || "Actor"} Voice`, description: voiceDescription }}
           generating="Generating…"
           disabled={isFindingVoices}

@@ -12,8 +12,9 @@ import { libraryAccentPool, redesignAdjectives } from "./voice-phrases.ts";
 /** "Accept Look →": the face gets its further views, and voices are designed for it, or found where none can be. Those
  *  that were designed from the same words are paid for, and shown again. */
 export async function acceptLookAndDesignVoice(creation: Creation): Promise<void> {
-  const { builder, builderVoice, workingActorId } = creation;
-  const { profile, headshotPath } = builder.getState();
+  const { builder, voice, workingActorId } = creation;
+  const { profile } = builder.getState();
+  const { headshotPath } = creation.look.getState();
   if (!profile) return;
   if (headshotPath) {
     void askForViews({ headshotPath, workingActorId, actorDescription: physicalTraits(profile) });
@@ -21,25 +22,25 @@ export async function acceptLookAndDesignVoice(creation: Creation): Promise<void
     creation.workingActorId = newWorkingActorId();
   }
   const voiceDescription = builderVoiceDescription(profile);
-  const { mode, madeFrom, soughtFor } = builderVoice.getState();
+  const { mode, madeFrom, soughtFor } = voice.getState();
   builder.setState({ voiceDescription, wasVoiceRefused: false });
   if (mode === "designed" && madeFrom === voiceDescription) return builder.setState({ step: "voice-result" });
   builder.setState({ step: "voice-generating" });
   if (soughtFor === voiceDescription) return;
-  clearVoices(creation, builderVoice);
-  builderVoice.setState({ soughtFor: voiceDescription });
+  clearVoices(creation, voice);
+  voice.setState({ soughtFor: voiceDescription });
 
   const designed = await designVoices(creation, voiceDescription);
   const matches =
     typeof designed === "string" ? await findVoices(voiceDescription, profile.resolvedGender) : [];
   // Another description counts by now. These voices wait for the case that theirs comes back.
-  if (builderVoice.getState().soughtFor !== voiceDescription) return;
-  builderVoice.setState({
+  if (voice.getState().soughtFor !== voiceDescription) return;
+  voice.setState({
     soughtFor: null,
     madeFrom: voiceDescription,
     ...(typeof designed === "string"
       ? { mode: "library", matches, error: matches.length > 0 ? null : designed }
-      : choiceOf(builderVoice, designed)),
+      : choiceOf(voice, designed)),
   });
   builder.setState({ step: "voice-result" });
 }
@@ -60,37 +61,37 @@ async function designVoices(creation: Creation, description: string) {
 
 /** "Redesign All 3". The description that the actor keeps stays as it is. */
 export async function redesignVoices(creation: Creation): Promise<void> {
-  const { builder, builderVoice, player } = creation;
+  const { builder, voice, player } = creation;
   const { isFindingVoices, voiceDescription } = builder.getState();
   if (isFindingVoices) return;
   player.stop();
   builder.setState({ isFindingVoices: true });
-  builderVoice.setState({ error: null });
+  voice.setState({ error: null });
   const failed = "Voice redesign failed. Try again.";
   try {
     const description = `${voiceDescription}, ${oneOf(redesignAdjectives)}`;
     const answer = await orderVoices(creation, voiceDescription, description);
-    const isCurrent = builderVoice.getState().madeFrom === voiceDescription;
-    if (!answer.success) builderVoice.setState({ error: answer.error || failed });
+    const isCurrent = voice.getState().madeFrom === voiceDescription;
+    if (!answer.success) voice.setState({ error: answer.error || failed });
     else if (answer.previews.length > 0 && isCurrent) {
-      clearVoices(creation, builderVoice);
-      builderVoice.setState({ previews: answer.previews, madeFrom: voiceDescription });
+      clearVoices(creation, voice);
+      voice.setState({ previews: answer.previews, madeFrom: voiceDescription });
     }
   } catch (error) {
-    builderVoice.setState({ error: messageOf(error) || failed });
+    voice.setState({ error: messageOf(error) || failed });
   }
   builder.setState({ isFindingVoices: false });
 }
 
 /** "Try Another" in the library. Behind the last voice more are fetched; without any it begins again. */
 export async function showAnotherVoice(creation: Creation): Promise<void> {
-  const { builder, builderVoice, player } = creation;
+  const { builder, voice, player } = creation;
   const { profile, isFindingVoices } = builder.getState();
-  const { matches, match } = builderVoice.getState();
+  const { matches, match } = voice.getState();
   if (isFindingVoices) return;
   player.stop();
-  builderVoice.setState({ error: null });
-  if (match < matches.length - 1) return builderVoice.setState({ match: match + 1 });
+  voice.setState({ error: null });
+  if (match < matches.length - 1) return voice.setState({ match: match + 1 });
   if (!profile) return;
 
   builder.setState({ isFindingVoices: true });
@@ -100,8 +101,8 @@ export async function showAnotherVoice(creation: Creation): Promise<void> {
     (await searchVoices({ ...wanted, ...filters })).filter(({ voiceId }) => !known.has(voiceId));
   let found = await fresh({ accent: oneOf(libraryAccentPool), page_size: 20 });
   if (found.length === 0) found = await fresh({ page_size: 30 });
-  if (builderVoice.getState().matches === matches) {
-    builderVoice.setState({
+  if (voice.getState().matches === matches) {
+    voice.setState({
       matches: [...matches, ...found],
       match: found.length > 0 ? matches.length : 0,
     });
@@ -112,12 +113,12 @@ export async function showAnotherVoice(creation: Creation): Promise<void> {
 /** "Accept →". Nobody is held up by a voice: where there is none, or the service refuses it twice, the actor goes on
  *  without. */
 export async function acceptBuilderVoice(creation: Creation): Promise<void> {
-  const { builder, builderVoice } = creation;
+  const { builder, voice } = creation;
   const { profile, voiceDescription, wasVoiceRefused } = builder.getState();
-  const { mode, previews, matches, status } = builderVoice.getState();
+  const { mode, previews, matches, status } = voice.getState();
   if (status) return;
   const words = { name: profile?.name ?? "", description: voiceDescription };
   const hasVoices = (mode === "designed" ? previews : matches).length > 0;
-  const isSettled = !hasVoices || (await acceptVoice(creation, builderVoice, words));
+  const isSettled = !hasVoices || (await acceptVoice(creation, voice, words));
   builder.setState(isSettled || wasVoiceRefused ? { step: "preview" } : { wasVoiceRefused: true });
 }

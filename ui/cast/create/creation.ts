@@ -4,18 +4,17 @@ import { createSoundPlayer, type SoundPlayer } from "../../sound/player.ts";
 import { createRecorder, type Recorder } from "../../sound/recorder.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
 import { type Builder, createBuilder } from "../builder/builder-state.ts";
-import { createLook, type Look } from "../describe/look.ts";
 import { createRandomState, type RandomState } from "../random/random-state.ts";
 import { createHearing, type Hearing } from "../real-person/hearing.ts";
 import { keepRecordings } from "../real-person/kept-recording.ts";
 import { createPerson, type Person } from "../real-person/person-state.ts";
-import { forgetUnsavedPerson } from "../real-person/unsaved-person.ts";
 import { dropUnusedVoices } from "../voice/account-places.ts";
 import { createVoiceChoice, type VoiceChoice } from "../voice/voice-choice.ts";
 import { createVoiceDesign, type VoiceDesign } from "../voice/voice-design.ts";
 import { createVoiceOrders, type VoiceOrders } from "../voice/voice-orders.ts";
 import { type ActorForm, formOf } from "./actor-form.ts";
 import { forgetKeptCreation, takeUpKeptCreation, waysKeptAt } from "./kept-creations.ts";
+import { createLook, type Look } from "./look.ts";
 import { forgetOrders } from "./orders.ts";
 
 export type CreationMethod = "real-person" | "describe" | "ai-generate" | "random";
@@ -37,13 +36,10 @@ export interface Creation {
   readonly typed: StoreApi<Partial<ActorForm>>;
   /** Which of it came from another way. */
   begunWith: Partial<ActorForm>;
-  /** Of a described actor. */
   readonly look: StoreApi<Look>;
-  /** The voice for a described actor and for a real person; the builder has one of its own. */
   readonly voice: VoiceChoice;
   readonly voiceDesign: StoreApi<VoiceDesign>;
   readonly builder: Builder;
-  readonly builderVoice: VoiceChoice;
   readonly voiceOrders: VoiceOrders;
   readonly random: StoreApi<RandomState>;
   readonly person: StoreApi<Person>;
@@ -90,7 +86,6 @@ export function creationAt(
     voice: createVoiceChoice(),
     voiceDesign: createVoiceDesign(),
     builder: createBuilder(),
-    builderVoice: createVoiceChoice(),
     voiceOrders: createVoiceOrders(),
     random: createRandomState(),
     person: createPerson(),
@@ -125,16 +120,11 @@ export function endCreation(creation: Creation): void {
   creation.isOver = true;
   creations.delete(`${creation.method} ${creation.place}`);
   forgetKeptCreation(creation);
-  const { look, builder, person, screen } = creation;
-  // Somebody who is stored may still get what is on its way.
-  if (!screen.getState().storedActorId) {
-    const orders = [look.getState().order, builder.getState().painting?.order, person.getState().order];
-    forgetOrders(orders.flatMap((order) => order ?? []));
-  }
+  const orders = [creation.look.getState().painting?.order, creation.person.getState().order];
+  forgetOrders(orders.flatMap((order) => order ?? []));
   creation.player.stop();
   creation.recorder.reset();
   dropUnusedVoices(creation);
-  forgetUnsavedPerson(creation);
 }
 
 export function newWorkingActorId(): string {

@@ -48,7 +48,7 @@ test("an unfinished actor of an older studio goes on in the way that made them",
     typed: { name: "Dana" },
     look: { ...look, headshotPath: "/ada.png" },
     person: { ...person, photos: ["/dana.jpg", null, null, null, null] },
-    builder: { ...builder, chips: ["Raspy"], voiceDescription: "raspy" },
+    builder: { ...builder, chips: ["Raspy"], voiceDescription: "raspy", headshotPath: "/isla.png" },
     voice: accepted("dana"),
     builderVoice: accepted("isla"),
     voiceOrders: { raspy: ["isla.json"], low: ["dana.json"] },
@@ -56,15 +56,15 @@ test("an unfinished actor of an older studio goes on in the way that made them",
     savedVoiceIds: ["dana", "isla"],
   };
   studio.localStorage.setItem("qvtr_unfinished_actors", JSON.stringify({ board: shared }));
-  const voiceOf = (creation: Creation) =>
-    [creation.voice, creation.builderVoice].map((choice) => choice.getState().accepted?.voiceId);
+  const partsOf = ({ method, screen, voice, look }: Creation) => [
+    ...[method, screen.getState().isOpen],
+    ...[voice.getState().accepted?.voiceId, look.getState().headshotPath],
+  ];
   const ways = creationsAt("board");
-  expect(
-    ways.map((way) => [way.method, way.screen.getState().isOpen, formNow(way).name, ...voiceOf(way)]),
-  ).toEqual([
-    ["describe", false, "Dana", undefined, undefined],
-    ["real-person", true, "Dana", "dana", undefined],
-    ["ai-generate", false, "", undefined, "isla"],
+  expect(ways.map((way) => [formNow(way).name, ...partsOf(way)])).toEqual([
+    ["Dana", "describe", false, undefined, "/ada.png"],
+    ["Dana", "real-person", true, "dana", null],
+    ["", "ai-generate", false, "isla", "/isla.png"],
   ]);
   expect(ways.map((way) => Object.keys(way.voiceOrders.getState()))).toEqual([[], ["low"], ["raspy"]]);
   expect(studio.requests.filter(({ channel }) => channel === "voice:delete")).toEqual([]);
@@ -115,11 +115,10 @@ test("faces and voices that were ordered, and a recording, are there again", asy
 
 test("nothing that was ordered for somebody who is given up stays behind", () => {
   const studio = openFakeWindow();
-  const { look, builder, person } = creationAt("board");
-  look.setState({ order: "look" });
-  builder.setState({ painting: { prompt: "An actor.", order: "face" } });
+  const { look, person } = creationAt("board");
+  look.setState({ painting: { prompt: "An actor.", order: "face" } });
   person.setState({ order: "person" });
   endCreation(creationAt("board"));
   const closed = studio.requests.filter(({ channel }) => channel === "orders:close");
-  expect(closed.flatMap(({ argument }) => argument)).toEqual(["look", "face", "person"]);
+  expect(closed.flatMap(({ argument }) => argument)).toEqual(["face", "person"]);
 });

@@ -1,20 +1,19 @@
 import type { StoreApi } from "zustand/vanilla";
 import { remembered } from "../../kit/remembered.ts";
-import { unfinishedPeople } from "../../stores/cast.ts";
-import { type BuilderState, createBuilder } from "../builder/builder-state.ts";
-import { receiveHeadshot } from "../builder/headshot.ts";
-import { createLook, type Look, receiveLook } from "../describe/look.ts";
+import type { BuilderState } from "../builder/builder-state.ts";
 import { bringBackRecording } from "../real-person/kept-recording.ts";
-import { createPerson, type Person } from "../real-person/person-state.ts";
+import type { Person } from "../real-person/person-state.ts";
 import { awaitShoot } from "../real-person/received-shots.ts";
-import type { AcceptedVoice, VoiceChoice, VoiceOptions } from "../voice/voice-choice.ts";
+import type { AcceptedVoice, VoiceOptions } from "../voice/voice-choice.ts";
 import { bringBackVoices, forgetVoiceOrders } from "../voice/voice-orders.ts";
 import type { ActorForm } from "./actor-form.ts";
-import { type Creation, type CreationMethod, newWorkingActorId } from "./creation.ts";
+import type { Creation, CreationMethod } from "./creation.ts";
+import { type Look, receiveLook } from "./look.ts";
+import { type OlderCreation, type SharedCreation, separated, withOneFace } from "./older-creations.ts";
 
 /** What outlives the window of an unfinished actor: words, where their pictures and the recording lie, and under which
  *  names the main process keeps what was ordered. */
-interface KeptCreation {
+export interface KeptCreation {
   place: string;
   method: CreationMethod;
   isOpen: boolean;
@@ -25,27 +24,19 @@ interface KeptCreation {
   builder: BuilderState;
   person: Person;
   voice: AcceptedVoice | null;
-  builderVoice: AcceptedVoice | null;
   /** Which of the voices was selected, and the line that they were to speak. */
-  tried?: { voice: TriedVoice; builderVoice: TriedVoice; ownLine: string };
+  tried?: { voice: Pick<VoiceOptions, "selected" | "line">; ownLine: string };
   voiceOrders: Record<string, string[] | undefined>;
   /** The words whose voices lay over the form. */
   openVoices: string | null;
   savedVoiceIds: string[];
 }
 
-type TriedVoice = Pick<VoiceOptions, "selected" | "line">;
-
-function triedOf(choice: VoiceChoice): TriedVoice {
-  const { selected, line } = choice.getState();
-  return { selected, line };
-}
-
 const kept = remembered<Record<string, KeptCreation | undefined>>("qvtr_unfinished_actors", {}, (kept) =>
   Object.fromEntries(
-    Object.entries(kept as Record<string, KeptCreation | SharedCreation>).flatMap(([place, each]) =>
-      "place" in each ? [[place, each]] : separated(place, each).map((way) => [keyOf(way), way]),
-    ),
+    Object.entries(kept as Record<string, KeptCreation | OlderCreation | SharedCreation>)
+      .flatMap(([place, each]) => ("place" in each ? each : separated(place, each)))
+      .map((each) => [keyOf(each), "builderVoice" in each ? withOneFace(each) : each]),
   ),
 );
 
@@ -70,12 +61,8 @@ export function unfinishedNames(place: string): string[] {
 export function takeUpKeptCreation(creation: Creation): void {
   const earlier = kept.read()[keyFor(creation)];
   if (earlier) resume(creation, earlier);
-  const { screen, typed, look, builder, person, hearing } = creation;
-  const { voice, builderVoice, voiceDesign, voiceOrders } = creation;
-  const stores = [
-    ...[screen, typed, look, builder, person, hearing],
-    ...[voice, builderVoice, voiceDesign, voiceOrders],
-  ];
+  const { screen, typed, look, builder, person, hearing, voice, voiceDesign, voiceOrders } = creation;
+  const stores = [screen, typed, look, builder, person, hearing, voice, voiceDesign, voiceOrders];
   for (const store of stores as StoreApi<unknown>[]) store.subscribe(() => keep(creation));
 }
 
@@ -90,7 +77,7 @@ function keep(creation: Creation): void {
   const { isOpen, storedActorId } = creation.screen.getState();
   if (storedActorId) forgetKeptCreation(creation);
   if (storedActorId || creation.isOver) return;
-  const { accepted, soughtFor, madeFrom } = creation.voice.getState();
+  const { accepted, soughtFor, madeFrom, selected, line } = creation.voice.getState();
   const present: KeptCreation = {
     place: creation.keptAs,
     method: creation.method,
@@ -102,64 +89,12 @@ function keep(creation: Creation): void {
     builder: creation.builder.getState(),
     person: creation.person.getState(),
     voice: accepted,
-    builderVoice: creation.builderVoice.getState().accepted,
-    tried: {
-      voice: triedOf(creation.voice),
-      builderVoice: triedOf(creation.builderVoice),
-      ownLine: creation.hearing.getState().line,
-    },
+    tried: { voice: { selected, line }, ownLine: creation.hearing.getState().line },
     voiceOrders: creation.voiceOrders.getState(),
     openVoices: creation.voiceDesign.getState().isOpen ? (soughtFor ?? madeFrom) : null,
     savedVoiceIds: [...creation.savedVoiceIds],
   };
   kept.write({ ...kept.read(), [keyFor(creation)]: present });
-}
-
-/** In an older studio the four ways shared one unfinished actor. */
-type SharedCreation = Omit<KeptCreation, "place" | "method" | "isOpen" | "begunWith"> & {
-  method: CreationMethod | null;
-};
-
-/** Each way takes over what was made in it. The voice of the form goes to whoever is further. */
-function separated(place: string, shared: SharedCreation): KeptCreation[] {
-  const { method, builder, person, builderVoice } = shared;
-  const isBuilt = (voiceId: string) => voiceId === builderVoice?.voiceId;
-  const { [builder.voiceDescription]: ofBuilder, ...ofForm } = shared.voiceOrders;
-  const formVoice = {
-    voice: shared.voice,
-    voiceOrders: ofForm,
-    openVoices: shared.openVoices,
-    savedVoiceIds: shared.savedVoiceIds.filter((voiceId) => !isBuilt(voiceId)),
-  };
-  const isPerson = method === "real-person" || (method !== "describe" && person.actor !== null);
-  const way = (own: CreationMethod, parts: Partial<KeptCreation>): KeptCreation => ({
-    place,
-    method: own,
-    isOpen: own === method,
-    workingActorId: own === "describe" ? shared.workingActorId : newWorkingActorId(),
-    typed: shared.typed,
-    begunWith: {},
-    look: createLook().getState(),
-    builder: createBuilder().getState(),
-    person: createPerson().getState(),
-    voice: null,
-    builderVoice: null,
-    voiceOrders: {},
-    openVoices: null,
-    savedVoiceIds: [],
-    ...parts,
-  });
-  return [
-    way("describe", { look: shared.look, ...(!isPerson && formVoice) }),
-    way("real-person", { person, ...(isPerson && formVoice) }),
-    way("ai-generate", {
-      typed: {},
-      builder,
-      builderVoice,
-      voiceOrders: { [builder.voiceDescription]: ofBuilder },
-      savedVoiceIds: shared.savedVoiceIds.filter(isBuilt),
-    }),
-  ];
 }
 
 /** What was ordered is waited for. Nothing else is under way any more. */
@@ -170,8 +105,8 @@ function resume(creation: Creation, earlier: KeptCreation): void {
   // A random actor would be made, and paid for, unasked.
   creation.screen.setState({ isOpen: earlier.isOpen && creation.method !== "random" });
   creation.typed.setState({ ...typed, ...(typed.age === null && { age: Number.NaN }) });
-  creation.look.setState({ ...look, step: look.order ? look.step : look.step && restingLook(look) });
-  creation.builder.setState({ ...builder, step: restingStep(builder), isFindingVoices: false });
+  creation.look.setState({ ...look, step: look.painting ? look.step : look.step && restingLook(look) });
+  creation.builder.setState({ ...builder, step: restingStep(earlier), isFindingVoices: false });
   creation.voiceOrders.setState(earlier.voiceOrders ?? {});
   creation.person.setState({
     ...person,
@@ -180,14 +115,11 @@ function resume(creation: Creation, earlier: KeptCreation): void {
     phase: null,
     status: null,
     isRendering: false,
-    isListed: person.actor !== null && !unfinishedPeople.read().includes(person.actor.id),
   });
   creation.voice.setState({ accepted: earlier.voice, ...earlier.tried?.voice });
-  creation.builderVoice.setState({ accepted: earlier.builderVoice, ...earlier.tried?.builderVoice });
   creation.hearing.setState({ line: earlier.tried?.ownLine ?? "" });
   for (const voiceId of earlier.savedVoiceIds) creation.savedVoiceIds.add(voiceId);
-  if (look.order) void receiveLook(creation.look, look.order);
-  if (builder.painting) void receiveHeadshot(creation, builder.painting);
+  if (look.painting) void receiveLook(creation, look.painting);
   void awaitShoot(creation);
   void bringBackRecording(creation);
   void bringBackBuilderVoices(creation, builder);
@@ -199,7 +131,7 @@ async function bringBackBuilderVoices(creation: Creation, earlier: BuilderState)
   if (step !== "voice-generating" && step !== "voice-result") return;
   if (!creation.voiceOrders.getState()[voiceDescription]?.length) return;
   creation.builder.setState({ step: "voice-generating" });
-  const isFound = await bringBackVoices(creation, creation.builderVoice, voiceDescription);
+  const isFound = await bringBackVoices(creation, voiceDescription);
   creation.builder.setState((now) => ({
     step: isFound ? "voice-result" : now.step === "voice-generating" ? "headshot-result" : now.step,
   }));
@@ -208,7 +140,7 @@ async function bringBackBuilderVoices(creation: Creation, earlier: BuilderState)
 async function bringBackOpenVoices(creation: Creation, words: string | null): Promise<void> {
   if (!words || !creation.voiceOrders.getState()[words]?.length) return;
   creation.voiceDesign.setState({ isOpen: true });
-  const isFound = await bringBackVoices(creation, creation.voice, words);
+  const isFound = await bringBackVoices(creation, words);
   if (!isFound) creation.voiceDesign.setState({ isOpen: false });
 }
 
@@ -218,9 +150,11 @@ function restingLook({ headshotPath }: Look): Look["step"] {
   return headshotPath ? "result" : null;
 }
 
-function restingStep({ step, painting, profile, headshotPath }: BuilderState): BuilderState["step"] {
-  if (step === "preview" || step === "builder" || (step === "headshot-generating" && painting)) return step;
-  return profile && headshotPath ? "headshot-result" : "builder";
+function restingStep({ builder, look }: KeptCreation): BuilderState["step"] {
+  const { step, profile } = builder;
+  if (step === "preview" || step === "builder" || (step === "headshot-generating" && look.painting))
+    return step;
+  return profile && look.headshotPath ? "headshot-result" : "builder";
 }
 
 function restingShoot({ shoot, actor }: Person): Person["shoot"] {

@@ -27,7 +27,7 @@ export async function answerTo<Answer extends Result>(order: string): Promise<An
 /** The same, and closes the order. Of one that this window has placed the answer is `coming`. */
 export async function receive<Fields extends object>(
   order: string,
-  coming: Promise<Result<Fields> | null> = answerTo<Result<Fields>>(order),
+  coming: Promise<Result<Fields> | null> = answerTo(order),
 ): Promise<Result<Fields>> {
   const answer = await coming.catch(failure);
   forgetOrders([order]);

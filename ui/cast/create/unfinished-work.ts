@@ -4,15 +4,14 @@ import { type Creation, creationsAt, endCreation, formNow } from "./creation.ts"
 
 /** Whether something was made, chosen or recorded that words alone don't bring back. */
 export function holdsMoreThanWords(creation: Creation): boolean {
-  const { look, person, builder, voice, builderVoice, voiceOrders, recorder } = creation;
-  const { order, faces, headshotPath } = look.getState();
+  const { look, person, builder, voice, voiceOrders, recorder } = creation;
+  const { painting, faces, headshotPath } = look.getState();
   const { photos, actor, order: shoot, recording, sample } = person.getState();
   const built = builder.getState();
   return [
-    ...[order, headshotPath, ...(faces ?? [])],
+    ...[painting, headshotPath, ...faces],
     ...[...photos, shoot, actor, recording, recorder.recording.getState().take, sample],
-    ...[built.name.trim(), ...built.chips, built.painting, built.headshotPath],
-    ...[voice.getState().accepted, builderVoice.getState().accepted],
+    ...[built.name.trim(), ...built.chips, voice.getState().accepted],
     ...Object.values(voiceOrders.getState()).flat(),
   ].some(Boolean);
 }

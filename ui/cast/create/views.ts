@@ -56,16 +56,13 @@ export async function askForViews({ headshotPath, actorDescription, workingActor
   takeInViews(headshotPath, await receive(order, coming));
 }
 
-/** Faces whose views were on their way when the window closed get them now. Called once the actors are there. */
-export async function awaitOrderedViews(): Promise<void> {
+/** Those that were on their way when the window closed. */
+export async function awaitViews(): Promise<void> {
   for (const { id, place: headshotPath } of await openOrders("views")) {
-    if (viewsOf(headshotPath).isComing) continue;
     setViews(headshotPath, { images: [], isComing: true });
     void receive<Pack>(id).then((pack) => takeInViews(headshotPath, pack));
   }
-  for (const { id, about } of await openOrders("view")) {
-    if (!viewsOf(about.headshotPath).redoing) void receiveView(about, id);
-  }
+  for (const { id, about } of await openOrders("view")) void receiveView(about, id);
 }
 
 interface Pack {

@@ -18,7 +18,6 @@ import { designVoiceFromForm } from "../voice/design-voices.ts";
 import styles from "./describe.module.css";
 import { exportActorFile } from "./export-actor.ts";
 import { faceOf, generateDescribedHeadshot } from "./find-look.ts";
-import { facesIn } from "./look.ts";
 import { LookOverlay } from "./look-overlay.tsx";
 import { ReferenceGallery } from "./reference-gallery.tsx";
 import { saveDescribedActor } from "./save-actor.ts";
@@ -37,6 +36,8 @@ export function DescribeActorScreen() {
   function save() {
     const actorId = saveDescribedActor(creation);
     if (actorId) stored(actorId);
+    // Voices that are being designed are there to choose from, and nobody could later.
+    else if (creation.voice.getState().soughtFor !== null) creation.voiceDesign.setState({ isOpen: true });
     else finish();
   }
   return (
@@ -193,11 +194,7 @@ function Headshot() {
           {present ? (
             <Picture path={present} alt="Headshot" />
           ) : (
-            frameOf(
-              actor?.generatingStatus ?? (look.order ? "Generating look…" : undefined),
-              storedActorId ? look.error : null,
-              gender,
-            )
+            frameOf(actor?.generatingStatus ?? (look.painting ? "Generating look…" : undefined), gender)
           )}
         </div>
       )}
@@ -207,7 +204,7 @@ function Headshot() {
       {!storedActorId && (
         <>
           <EarlierFaces
-            faces={[...(present ? [present] : []), ...facesIn(look)]}
+            faces={[...new Set([...(present ? [present] : []), ...look.faces])]}
             chosen={look.headshotPath ?? present}
             onChoose={(face) =>
               creation.look.setState({
@@ -220,7 +217,7 @@ function Headshot() {
           {look.error && <ErrorBox message={look.error} />}
           <Button
             icon="sparkle"
-            waiting={Boolean(look.order)}
+            waiting={Boolean(look.painting)}
             onClick={() => void generateDescribedHeadshot(creation)}
           >
             Generate Look
@@ -231,7 +228,7 @@ function Headshot() {
   );
 }
 
-function frameOf(status: string | undefined, error: string | null, gender: string): ReactNode {
+function frameOf(status: string | undefined, gender: string): ReactNode {
   if (status) {
     return (
       <>
@@ -240,7 +237,7 @@ function frameOf(status: string | undefined, error: string | null, gender: strin
       </>
     );
   }
-  return error ? <span role="alert">{error}</span> : <Icon name={faceIconOf(gender)} size={56} />;
+  return <Icon name={faceIconOf(gender)} size={56} />;
 }
 
 function Voice() {

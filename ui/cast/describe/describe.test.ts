@@ -1,5 +1,4 @@
 import { afterAll, beforeEach, expect, test, vi } from "vitest";
-import type { ProjectAddress } from "../../../common/project.ts";
 import { openFakeWindow } from "../../../test/fake-window.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import type { ActorForm } from "../create/actor-form.ts";
@@ -98,14 +97,23 @@ test("an actor who is saved while their look is painted gets that one, and pays 
   paints("one");
   write({ name: "Ada", age: 34, description: "A pianist." });
   void generateDescribedHeadshot(creation);
-  const actorId = saveDescribedActor(creation);
-  const orders = () =>
-    studio.requests.flatMap(({ channel, about }) =>
-      channel === "image:generate-headshot" ? (about as ProjectAddress).newOrder! : [],
-    );
-  await vi.waitFor(() => expect(orders()).toHaveLength(2));
-  const [look, face] = orders();
-  expect(face).toMatchObject({ place: look!.place, about: { actorId } });
+  const { order } = creation.look.getState().painting!;
+  const actorId = saveDescribedActor(creation)!;
+  // Whatever becomes of the panel and of the window, the record knows what is on its way.
+  endCreation(creation);
+  expect(asked("orders:close")).toEqual([]);
+  expect(actors()[0]).toMatchObject({ faceOrder: order, generatingStatus: "Rendering headshot…" });
+  await vi.waitFor(() => expect(actors()[0]?.headshotPath).toBe("/one.png"));
+  expect(actors()[0]).not.toHaveProperty("faceOrder");
+
+  const edit = creationAt(`actor ${actorId}`, { editActorId: actorId });
+  paints("two");
+  void generateDescribedHeadshot(edit);
+  saveDescribedActor(edit);
+  endCreation(edit);
+  expect(actors()[0]).toMatchObject({ headshotPath: "/one.png", isGeneratingHeadshot: true });
+  await vi.waitFor(() => expect(actors()[0]?.headshotPath).toBe("/two.png"));
+  expect(asked("image:generate-headshot")).toHaveLength(2);
 });
 
 test("an edit empties texts, keeps vitals, face and voice, and takes new hair for all of it", () => {

@@ -1,20 +1,15 @@
-import { newId } from "../../../common/identifiers.ts";
 import { type Creation, formNow, newWorkingActorId } from "../create/creation.ts";
 import { buildHeadshotPromptFromForm, buildPhysicalDescription } from "../create/form-in-words.ts";
-
-import { paintHeadshot } from "../create/paint-headshot.ts";
+import { paintLook } from "../create/look.ts";
 import { askForViews, type Face } from "../create/views.ts";
-import { receiveLook } from "./look.ts";
 
 /** "Generate Look" and "Try Again". */
 export async function generateDescribedHeadshot(creation: Creation): Promise<void> {
-  const { look, workingActorId } = creation;
-  if (look.getState().order) return look.setState({ step: "generating" });
-  const order = newId("headshot");
-  look.setState({ step: "generating", error: null, order });
+  creation.look.setState({ step: "generating" });
+  if (creation.look.getState().painting) return;
   const prompt = buildHeadshotPromptFromForm(formNow(creation));
   console.log("[describe-headshot]", prompt.slice(0, 150));
-  await receiveLook(look, order, paintHeadshot(prompt, workingActorId, order));
+  await paintLook(creation, prompt);
 }
 
 /** The face is the actor's, and gets its further views. */

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
+import { withOwnVoice } from "../voice/sample-clones.ts";
 import { galleryOf } from "./photos-overlay.tsx";
-import { samplesOf, withOwnVoice, withSample } from "./voice-samples-overlay.tsx";
+import { samplesOf, withSample } from "./voice-samples-overlay.tsx";
 
 test("no picture and no recording is listed twice", () => {
   const picture = (type: string, path = `/${type}.png`) => ({ type, path });

@@ -12,13 +12,13 @@ import { VoiceButton } from "../../sound/voice-button.tsx";
 import { Waveform } from "../../sound/waveform.tsx";
 import type { Actor } from "../../stores/cast.ts";
 import { soundAt } from "../real-person/kept-recording.ts";
-import { cloneSample, forgetSample, keepWithActor, useSampleClone } from "../voice/sample-clones.ts";
+import { cloneSample, forgetSample, keepWithActor, pathOf, useSampleClone } from "../voice/sample-clones.ts";
 import styles from "./profile.module.css";
 
 export interface VoiceSamplesOverlayProps {
   actor: Actor;
   onClose: () => void;
-  onUpdate: (voice: Pick<Actor, "voiceId" | "voiceSource" | "voiceSamplePath" | "voiceReferences">) => void;
+  onUpdate: (voice: Samples) => void;
 }
 
 /** The voice of a real person, cloned anew from whatever they bring. */
@@ -26,7 +26,7 @@ export function VoiceSamplesOverlay({ actor, onClose, onUpdate }: VoiceSamplesOv
   const [recorder] = useState(createRecorder);
   const { phase, seconds, take } = useRecording(recorder);
   const clone = useSampleClone(actor.id);
-  const isCloning = clone?.isCloning ?? false;
+  const isCloning = Boolean(clone?.order);
   const [trouble, setTrouble] = useState<string | null>(null);
   const isRecording = phase === "recording";
   const words = {
@@ -41,8 +41,7 @@ export function VoiceSamplesOverlay({ actor, onClose, onUpdate }: VoiceSamplesOv
     try {
       const path = await keepWithActor(words, await load());
       onUpdate(withSample(actor, path));
-      const cloned = await cloneSample(words, filePath ?? path);
-      if (cloned.success) onUpdate({ ...withOwnVoice(actor, path), voiceId: cloned.voiceId });
+      await cloneSample(words, filePath ?? path, path);
     } catch (error) {
       setTrouble(messageOf(error));
     }
@@ -141,14 +140,6 @@ export function withSample(actor: Actor, path: string): Samples {
   return isKnown ? {} : { voiceReferences: [...voiceReferences, path] };
 }
 
-/** Whoever spoke with a designed voice until now is heard with their own. */
-export function withOwnVoice(actor: Actor, path: string): Samples & Pick<Actor, "voiceSource"> {
-  const { voiceSource, voiceReferences = [] } = actor;
-  if (voiceSource !== "designed" && voiceSource !== "library") return { voiceSource: "cloned" };
-  const others = voiceReferences.filter((reference) => pathOf(reference) !== path);
-  return { voiceSource: "cloned", voiceSamplePath: path, voiceReferences: others };
-}
-
 /** Earlier clones of one actor wrote their samples to the same file: it is listed once. */
 export function samplesOf({
   voiceSamplePath,
@@ -161,8 +152,4 @@ export function samplesOf({
     ...(voiceSamplePath ? [{ name: "Original Recording", path: voiceSamplePath }] : []),
     ...others.map((path, index) => ({ name: `Sample ${index + 1}`, path })),
   ];
-}
-
-function pathOf(reference: NonNullable<Actor["voiceReferences"]>[number]): string | undefined {
-  return typeof reference === "string" ? reference : reference.audioPath;
 }

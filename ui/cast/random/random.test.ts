@@ -88,13 +88,12 @@ test("whoever was half made when the window was loaded anew is in the library, a
   await vi.advanceTimersByTimeAsync(1000);
 
   vi.resetModules();
-  const { storeInterruptedActor } = await import("./random-run.ts");
+  const { awaitActorOrders } = await import("../create/coming.ts");
   const anew = (await import("../../stores/cast.ts")).useCastStore;
   studio.answers["orders:answer"] = {
     ...{ success: true, imagePath: "/mo.png", previews: [{ generatedVoiceId: "one" }] },
   };
-  storeInterruptedActor();
-  storeInterruptedActor();
+  awaitActorOrders();
   await vi.advanceTimersByTimeAsync(0);
   expect(anew.getState().actors).toMatchObject([
     { name: "Mo Hart", voiceName: "Mo Hart Voice", headshotPath: "/mo.png", creationMethod: "random" },

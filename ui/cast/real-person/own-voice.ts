@@ -108,12 +108,8 @@ export async function giveOwnVoice(creation: Creation, actorId: string): Promise
     const voiceSamplePath = await keepWithActor(words, take ?? (await soundAt(sample!.path)));
     if (recording) forgetRecording(recording.name);
     updateActor(actorId, { voiceSamplePath }, "Voice samples updated");
-    const cloned = await cloneSample(words, take ? voiceSamplePath : sample!.path);
+    const cloned = await cloneSample(words, take ? voiceSamplePath : sample!.path, voiceSamplePath);
     if (!cloned.success) throw new Error(cloned.error);
-    const { voiceId } = cloned;
-    if (useCastStore.getState().actors.some(({ id }) => id === actorId)) {
-      updateActor(actorId, { voiceId, voiceSource: "cloned" }, "Voice samples updated");
-    } else await bridge()!.voiceDelete({ voiceId });
   } catch (error) {
     void tellUser(
       `${words.name} is saved, but the recording could not be made into a voice. You can try again from the actor's profile.`,

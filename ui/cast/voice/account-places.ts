@@ -7,18 +7,13 @@ import type { Creation } from "../create/creation.ts";
 /** A designed voice speaks other lines only after it was saved in the user's account, which has few places: ten in a
  *  small plan. What was saved for a try leaves again. */
 
-/** `give` hands it to an actor at once: at the end of a creation a voice that nobody has is deleted. */
 export async function saveDesignedVoice(
   creation: Creation,
   voice: { name: string; description: string; generatedVoiceId: string },
-  give?: (saved: VoiceResult) => void,
 ): Promise<Result<VoiceResult>> {
   // Without an actor's id: two actors would share the folder, and one sample.
   const saved = await bridge()!.voiceSaveDesigned(voice);
-  if (saved.success) {
-    creation.savedVoiceIds.add(saved.voiceId);
-    give?.(saved);
-  }
+  if (saved.success) creation.savedVoiceIds.add(saved.voiceId);
   if (creation.isOver) dropUnusedVoices(creation);
   return saved;
 }
@@ -26,13 +21,9 @@ export async function saveDesignedVoice(
 /** Deletes what this creation saved, but for the voices that an actor has, or the panel while it goes on. The service
  *  may give one voice the same id twice, so ids decide and nothing else. */
 export function dropUnusedVoices(creation: Creation): void {
-  const choices = creation.isOver ? [] : [creation.voice, creation.builderVoice];
-  const inUse = new Set(
-    [
-      ...choices.map((choice) => choice.getState()).flatMap(({ tried, accepted }) => [tried, accepted]),
-      ...useCastStore.getState().actors,
-    ].map((who) => who?.voiceId),
-  );
+  const { tried, accepted } = creation.voice.getState();
+  const own = creation.isOver ? [] : [tried, accepted];
+  const inUse = new Set([...own, ...useCastStore.getState().actors].map((who) => who?.voiceId));
   for (const voiceId of creation.savedVoiceIds) {
     if (inUse.has(voiceId)) continue;
     creation.savedVoiceIds.delete(voiceId);

@@ -1,10 +1,18 @@
 import { genderIn } from "../../../common/cast/appearance.ts";
 import { messageOf } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
+import { useCastStore } from "../../stores/cast.ts";
 import { type Creation, formNow } from "../create/creation.ts";
 import { buildVoiceDesignPrompt } from "../create/form-in-words.ts";
 import { findVoices } from "./find-voices.ts";
-import { acceptVoice, choiceOf, clearVoices, type VoiceOptions, type VoiceWords } from "./voice-choice.ts";
+import {
+  acceptVoice,
+  choiceOf,
+  clearVoices,
+  type VoiceOptions,
+  type VoiceWords,
+  voiceFields,
+} from "./voice-choice.ts";
 import { orderVoices, voicesMadeFrom } from "./voice-orders.ts";
 
 /** Shows the voices that fit the form. Those that were designed from the same words are there already, and paid for. */
@@ -73,10 +81,13 @@ async function betterWords(prompt: string): Promise<string> {
 
 /** The panel closes once the actor has the voice. Otherwise it says why not. */
 export async function acceptPackageVoice(creation: Creation): Promise<void> {
-  if (await acceptVoice(creation, creation.voice, voiceWords(creation))) {
-    creation.voiceDesign.setState({ isOpen: false });
-    creation.person.setState({ chosenVoice: "accepted" });
-  }
+  if (!(await acceptVoice(creation, creation.voice, voiceWords(creation)))) return;
+  creation.voiceDesign.setState({ isOpen: false });
+  creation.person.setState({ chosenVoice: "accepted" });
+  // The voices came after the actor was stored.
+  const { storedActorId } = creation.screen.getState();
+  const voice = voiceFields(creation.voice.getState().accepted);
+  if (storedActorId) useCastStore.getState().updateActor(storedActorId, voice, "Updated via describe flow");
 }
 
 /** What a designed voice is saved as. */

@@ -10,12 +10,14 @@ test("a recording is remembered until it is a voice", async () => {
   const dana = { name: "Dana", description: "low", actorId: "dana" };
   const answer = Promise.withResolvers();
   studio.answers["voice:clone-from-file"] = answer.promise;
-  const cloning = cloneSample(dana, "/take.wav");
-  expect(kept()).toMatchObject({ dana: { filePath: "/take.wav", isCloning: true } });
+  const cloning = cloneSample(dana, "/take.wav", "/kept.wav");
+  expect(kept()).toMatchObject({ dana: { filePath: "/take.wav", order: expect.any(String) } });
   answer.resolve({ success: false, error: "No places left." });
   await cloning;
-  expect(kept()).toEqual({ dana: { filePath: "/take.wav", isCloning: false, reason: "No places left." } });
+  expect(kept()).toEqual({
+    dana: { filePath: "/take.wav", samplePath: "/kept.wav", reason: "No places left." },
+  });
   studio.answers["voice:clone-from-file"] = { success: true, voiceId: "a" };
-  await cloneSample(dana, "/take.wav");
+  await cloneSample(dana, "/take.wav", "/kept.wav");
   expect(kept()).toEqual({});
 });

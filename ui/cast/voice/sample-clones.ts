@@ -1,15 +1,21 @@
 import { useStore } from "zustand";
 import { createStore } from "zustand/vanilla";
-import { failure, type Result } from "../../../common/result.ts";
+import { newId } from "../../../common/identifiers.ts";
+import type { Result } from "../../../common/result.ts";
 import type { VoiceResult } from "../../../common/voices.ts";
 import { bridge } from "../../bridge.ts";
 import { remembered } from "../../kit/remembered.ts";
+import { type Actor, useCastStore } from "../../stores/cast.ts";
+import { asOrder, receive } from "../create/orders.ts";
 
 /** A recording, or an audio file, that is to become an actor's voice. It is remembered until it has, so that it can be
  *  tried again from the actor's profile. */
 export interface SampleClone {
   filePath: string;
-  isCloning: boolean;
+  /** The actor's own copy of it. */
+  samplePath?: string;
+  /** Of the voice that is being made of it. */
+  order?: string;
   /** Why there is no voice of it yet, where the service said so. */
   reason: string;
 }
@@ -17,11 +23,7 @@ export interface SampleClone {
 type SampleClones = Record<string, SampleClone | undefined>;
 
 const kept = remembered<SampleClones>("qvtr_samples_to_clone", {});
-const clones = createStore<SampleClones>(() =>
-  Object.fromEntries(
-    Object.entries(kept.read()).map(([actorId, clone]) => [actorId, clone && { ...clone, isCloning: false }]),
-  ),
-);
+const clones = createStore<SampleClones>(kept.read);
 clones.subscribe(kept.write);
 
 export function useSampleClone(actorId: string): SampleClone | undefined {
@@ -30,7 +32,7 @@ export function useSampleClone(actorId: string): SampleClone | undefined {
 
 /** A recording that is on its way to the actor. */
 export function rememberSample(actorId: string, filePath: string): void {
-  clones.setState({ [actorId]: { filePath, isCloning: false, reason: "" } });
+  clones.setState({ [actorId]: { filePath, reason: "" } });
 }
 
 /** The user doesn't want a voice of it after all. */
@@ -44,16 +46,52 @@ export interface ClonedActor {
   actorId: string;
 }
 
-/** Makes a voice out of the file, one at a time for each actor. */
-export async function cloneSample(actor: ClonedActor, filePath: string): Promise<Result<VoiceResult>> {
-  const note = (clone: SampleClone) => clones.setState({ [actor.actorId]: clone });
-  note({ filePath, isCloning: true, reason: "" });
-  const cloned = await bridge()!
-    .voiceCloneFromFile({ ...actor, filePath })
-    .catch(failure);
-  if (cloned.success) forgetSample(actor.actorId);
-  else note({ filePath, isCloning: false, reason: cloned.error ?? "" });
+/** Makes a voice out of the file, one at a time for each actor. `samplePath` is the actor's own copy of it. */
+export function cloneSample(actor: ClonedActor, filePath: string, samplePath: string) {
+  const { actorId } = actor;
+  const clone = { filePath, samplePath, order: newId("clone"), reason: "" };
+  clones.setState({ [actorId]: clone });
+  const coming = bridge()!.voiceCloneFromFile({ ...actor, filePath }, asOrder("clone", actorId, clone.order));
+  return receiveClone(actorId, clone, coming);
+}
+
+/** Those that were being made when the window closed. */
+export function awaitClones(): void {
+  for (const [actorId, clone] of Object.entries(clones.getState())) {
+    if (clone?.order) void receiveClone(actorId, clone);
+  }
+}
+
+async function receiveClone(
+  actorId: string,
+  { order, ...clone }: SampleClone,
+  coming?: Promise<Result<VoiceResult>>,
+): Promise<Result<VoiceResult>> {
+  const cloned = await receive(order!, coming);
+  if (!cloned.success) {
+    clones.setState({ [actorId]: { ...clone, reason: cloned.error ?? "" } });
+    return cloned;
+  }
+  forgetSample(actorId);
+  const { voiceId } = cloned;
+  const { actors, updateActor } = useCastStore.getState();
+  const actor = actors.find(({ id }) => id === actorId);
+  const voice = actor && { ...withOwnVoice(actor, clone.samplePath), voiceId };
+  if (voice) updateActor(actorId, voice, "Voice samples updated");
+  else await bridge()!.voiceDelete({ voiceId });
   return cloned;
+}
+
+/** Whoever spoke with a designed voice until now is heard with their own. */
+export function withOwnVoice(actor: Actor, path: string | undefined): Partial<Actor> {
+  const { voiceSource, voiceReferences = [] } = actor;
+  if (voiceSource !== "designed" && voiceSource !== "library") return { voiceSource: "cloned" };
+  const others = voiceReferences.filter((reference) => pathOf(reference) !== path);
+  return { voiceSource: "cloned", voiceSamplePath: path, voiceReferences: others };
+}
+
+export function pathOf(reference: NonNullable<Actor["voiceReferences"]>[number]): string | undefined {
+  return typeof reference === "string" ? reference : reference.audioPath;
 }
 
 /** Keeps a recording with the actor before anything is made of it. Answers its file. */

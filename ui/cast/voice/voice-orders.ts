@@ -5,7 +5,6 @@ import type { VoicePreview } from "../../../common/voices.ts";
 import { bridge } from "../../bridge.ts";
 import type { Creation } from "../create/creation.ts";
 import { answerTo, asOrder, forgetOrders } from "../create/orders.ts";
-import type { VoiceChoice } from "./voice-choice.ts";
 
 /** All voices that were designed for an unfinished actor: the orders, by the words that they were made from. The same
  *  words find them again, whatever was looked at meanwhile. */
@@ -50,16 +49,13 @@ export async function voicesMadeFrom({ voiceOrders }: Creation, words: string): 
 }
 
 /** Shows the voices again that were there, or on their way, when the window closed. Tells whether it can. */
-export async function bringBackVoices(
-  creation: Creation,
-  choice: VoiceChoice,
-  words: string,
-): Promise<boolean> {
-  choice.setState({ soughtFor: words });
+export async function bringBackVoices(creation: Creation, words: string): Promise<boolean> {
+  const { voice } = creation;
+  voice.setState({ soughtFor: words });
   const previews = await voicesMadeFrom(creation, words);
   const isFound = previews.length > 0;
-  if (choice.getState().soughtFor === words) {
-    choice.setState({ soughtFor: null, ...(isFound && { mode: "designed", previews, madeFrom: words }) });
+  if (voice.getState().soughtFor === words) {
+    voice.setState({ soughtFor: null, ...(isFound && { mode: "designed", previews, madeFrom: words }) });
   }
   return isFound;
 }

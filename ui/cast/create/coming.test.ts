@@ -1,21 +1,22 @@
 import { afterAll, expect, test, vi } from "vitest";
 import { openFakeWindow } from "../../../test/fake-window.ts";
 import { useCastStore } from "../../stores/cast.ts";
-import { askForViews, awaitOrderedViews } from "../create/views.ts";
-import { awaitOrderedFaces } from "./late-face.ts";
+import { awaitActorOrders } from "./coming.ts";
+import { askForViews } from "./views.ts";
 
 afterAll(() => vi.unstubAllGlobals());
 
 test("pictures that were ordered for stored actors before the window closed still reach them", async () => {
   const studio = openFakeWindow();
-  const face = { actorDescription: "female", workingActorId: "actor-custom-1" };
   const images = ["headshot", "profile"].map((type) => ({ type, path: `/${type}.png` }));
   const { createActor } = useCastStore.getState();
   createActor({ name: "Ada", headshotPath: "/ada.png" });
-  const benId = createActor({ name: "Ben" });
+  createActor({ name: "Ben", faceOrder: "face" });
+  createActor({ name: "Cy", headshotPath: "/cy.png", generatedImages: images });
   let ledger = [
     { id: "views", kind: "views", place: "/ada.png", about: {} },
-    { id: "face", kind: "face", place: "", about: { actorId: benId, ...face } },
+    { id: "view", kind: "view", place: "", about: { headshotPath: "/cy.png", type: "profile" } },
+    { id: "face", kind: "face", place: "", about: {} },
   ];
   studio.answers["orders:list"] = () => ledger;
   studio.answers["orders:close"] = (ids: string[]) => {
@@ -26,20 +27,18 @@ test("pictures that were ordered for stored actors before the window closed stil
   });
   studio.answers["image:generate-reference-pack"] = { success: true, images };
 
-  void awaitOrderedFaces();
-  void awaitOrderedViews();
-  void awaitOrderedFaces();
+  awaitActorOrders();
   const actors = () => useCastStore.getState().actors;
-  await vi.waitFor(() => expect(actors().map((actor) => actor.generatedImages)).toEqual([images, images]));
+  await vi.waitFor(() =>
+    expect(actors().map((actor) => actor.generatedImages)).toEqual([images, images, images]),
+  );
   expect(actors()[1]).toMatchObject({ name: "Ben", headshotPath: "/ben.png" });
-  await askForViews({ ...face, headshotPath: "/ada.png" });
+  await askForViews({
+    headshotPath: "/ada.png",
+    actorDescription: "female",
+    workingActorId: "actor-custom-1",
+  });
   const packs = studio.requests.filter(({ channel }) => channel === "image:generate-reference-pack");
   expect(packs).toMatchObject([{ argument: { headshotPath: "/ben.png" } }]);
-  expect(ledger).toEqual([]);
-
-  ledger = [{ id: "view", kind: "view", place: "", about: { headshotPath: "/ada.png", type: "profile" } }];
-  await awaitOrderedViews();
-  const anew = { type: "profile", path: "/ben.png" };
-  await vi.waitFor(() => expect(actors()[0]?.generatedImages).toEqual([images[0], anew]));
   expect(ledger).toEqual([]);
 });

@@ -1,0 +1,85 @@
+import { createStore, type StoreApi } from "zustand/vanilla";
+import { newId } from "../../../common/identifiers.ts";
+import type { Result } from "../../../common/result.ts";
+import { bridge } from "../../bridge.ts";
+import { giveFace } from "./coming.ts";
+import type { Creation } from "./creation.ts";
+import { asOrder, receive } from "./orders.ts";
+
+/** The face of an actor in the making. */
+export interface Look {
+  /** What lies over the form of a described actor at the moment. */
+  step: "generating" | "result" | null;
+  /** The last one that was made or chosen, also when a later try failed: it is paid for. */
+  headshotPath: string | null;
+  /** All that were made, the oldest first. */
+  faces: string[];
+  error: string | null;
+  isAccepted: boolean;
+  /** What the last one was painted from. */
+  paintedFrom: string | null;
+  /** The one that is on its way. */
+  painting: Painting | null;
+}
+
+interface Painting {
+  prompt: string;
+  order: string;
+}
+
+export type PaintedFace = Result<{ imagePath: string }>;
+
+export function createLook(): StoreApi<Look> {
+  return createStore<Look>(() => ({
+    step: null,
+    headshotPath: null,
+    faces: [],
+    error: null,
+    isAccepted: false,
+    paintedFrom: null,
+    painting: null,
+  }));
+}
+
+/** Has a face painted for the actor in the making. */
+export function paintLook(creation: Creation, prompt: string): Promise<void> {
+  const painting = { prompt, order: newId("face") };
+  creation.look.setState({ error: null, painting });
+  return receiveLook(creation, painting, paintFace(prompt, creation.workingActorId, painting.order));
+}
+
+/** Shows the face that was ordered, or why there is none. */
+export async function receiveLook(
+  { look, builder, method }: Creation,
+  { order, prompt }: Painting,
+  coming?: Promise<PaintedFace>,
+): Promise<void> {
+  const made = await receive(order, coming);
+  const { painting, headshotPath, faces } = look.getState();
+  const isLatest = painting?.order === order;
+  if (made.success) {
+    const { imagePath } = made;
+    look.setState({ faces: [...faces, imagePath] });
+    if (isLatest || !headshotPath) {
+      look.setState({ headshotPath: imagePath, paintedFrom: prompt, isAccepted: false });
+    }
+  }
+  giveFace(order, made);
+  if (!isLatest) return;
+  const advice = method === "describe" ? "Try adjusting the description." : "Try Again to retry.";
+  const error = made.success ? null : made.error || `Image generation failed. ${advice}`;
+  // Whoever went back to the form finds it there. The builder shows it, wherever the user has gone.
+  look.setState(({ step }) => ({ painting: null, error, step: step && "result" }));
+  builder.setState({ step: "headshot-result" });
+}
+
+/** A new face. The prompt is put into better words first, where that works. */
+export async function paintFace(prompt: string, workingActorId: string, order: string): Promise<PaintedFace> {
+  const { enhanced } = await bridge()!
+    .imageEnhancePrompt(prompt)
+    .catch(() => ({ enhanced: "" }));
+  return bridge()!.imageGenerateHeadshot(
+    { prompt: enhanced || prompt, actorId: workingActorId },
+    asOrder("face", `${workingActorId} ${prompt}`, order),
+  );
+}
