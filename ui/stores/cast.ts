@@ -1,6 +1,6 @@
 import { type ActorRecord, dropPlaceholderActors } from "../../common/cast.ts";
 import { bridge } from "../bridge.ts";
-import { remembered, rememberedCopy } from "../kit/remembered.ts";
+import { rememberedCopy } from "../kit/remembered.ts";
 import { type AuditionsSlice, auditionsSlice } from "./cast/auditions.ts";
 import { type CastingSlice, castingSlice } from "./cast/casting.ts";
 import { castToSave, type LibrarySlice, librarySlice } from "./cast/library.ts";
@@ -21,8 +21,6 @@ export const useCastStore = createStore<CastStore>((...store) => ({
 
 /** For a start that can't read the library on disk. */
 const copyOfLibrary = rememberedCopy<ActorRecord<string | Date>[]>("cast-store-v2", []);
-/** The library on disk has a real person from the first portrait on. As long as nobody saved them they are not shown. */
-export const unfinishedPeople = remembered<string[]>("qvtr_unfinished_people", []);
 let isLibraryRead = false;
 
 useCastStore.subscribe(({ actors }, earlier) => {
@@ -46,8 +44,6 @@ export async function loadActorLibrary(): Promise<void> {
     .catch(() => null);
   const actors = answer?.success ? answer.actors : copyOfLibrary.read();
   isLibraryRead = true;
-  const unfinished = unfinishedPeople.read();
-  const finished = actors.filter(({ id }) => !unfinished.includes(id));
-  useCastStore.getState().addMissingActors(dropPlaceholderActors(finished));
+  useCastStore.getState().addMissingActors(dropPlaceholderActors(actors));
   releaseCast();
 }

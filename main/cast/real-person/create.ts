@@ -7,6 +7,7 @@ import { uniqueTime } from "../../../common/identifiers.ts";
 import { messageOf } from "../../../common/result.ts";
 import type { PageRequest } from "../../handlers.ts";
 import { isOnDisk } from "../../media/media-files.ts";
+import { orderInWork } from "../../order-in-work.ts";
 import { changeActorLibrary } from "../../storage/actor-library.ts";
 import type { Studio } from "../../studio.ts";
 import { actorFolder } from "../actor-folders.ts";
@@ -68,6 +69,13 @@ export async function createRealPerson(
     headshotPath: headshotAmong(portraits) ?? null,
     voiceSamplePath: isOnDisk(recording) ? recording : undefined,
   };
+  // Until they are finished, or given up, the order holds whoever was ordered.
+  if (!orderInWork.getStore()) addToLibrary(studio, actor);
+  request.push("actor:creation-progress", { phase: "complete", actor, message: "Your actor is ready!" });
+  return actor;
+}
+
+function addToLibrary(studio: Studio, actor: ActorRecord): void {
   try {
     const actors = changeActorLibrary(studio.folders, (library) => [...library, actor]);
     console.log(`${tag} ✓ Saved to global-actors.json (${actors.length} total actors)`);
@@ -75,8 +83,6 @@ export async function createRealPerson(
     // The window has the actor and saves it again.
     console.warn(`${tag} The library was left as it is:`, messageOf(error));
   }
-  request.push("actor:creation-progress", { phase: "complete", actor, message: "Your actor is ready!" });
-  return actor;
 }
 
 function describedBy(person: RealPersonRequest): Omit<ActorRecord, "id"> {

@@ -6,6 +6,7 @@ import type { RealPersonRequest } from "../../../common/cast/real-person.ts";
 import type { ActorRecord } from "../../../common/cast.ts";
 import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
 import { startSandbox } from "../../../test/sandbox.ts";
+import { orderInWork } from "../../order-in-work.ts";
 import { changeActorLibrary, libraryFile, readActorLibrary } from "../../storage/actor-library.ts";
 import { realPersonHandlers } from "./handlers.ts";
 
@@ -129,4 +130,10 @@ test("a library that can't be read stays as it is, and an error of the bible end
   await sandbox.switch({ kind: "overloaded", endpoint: "gemini-2.5-flash", times: 3 });
   await expect(create()).rejects.toThrow("The model is overloaded.");
   expect(progress().at(-1)).toBe("error");
+});
+
+test("somebody who is ordered is in the library when the film-maker saves them, and not before", async () => {
+  const actor = await orderInWork.run({ id: "person", note() {} }, () => create());
+  expect(actor.images?.portrait).toBeTruthy();
+  expect(readActorLibrary(studio.folders)).toEqual([]);
 });

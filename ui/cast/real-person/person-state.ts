@@ -26,8 +26,6 @@ export interface Person {
   order: string | null;
   /** As the main process made them, with all pictures since. */
   actor: ActorRecord | null;
-  /** An older studio has listed them in the library. They stay there, whatever becomes of this. */
-  isListed: boolean;
   /** The shot that becomes the headshot. */
   primary: PortraitKind;
   /** The Hollywood description, with the director's notes. */
@@ -61,7 +59,6 @@ export function createPerson(): StoreApi<Person> {
     isRendering: false,
     order: null,
     actor: null,
-    isListed: false,
     primary: "portrait",
     description: "",
     bible: "",

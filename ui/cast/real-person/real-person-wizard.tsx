@@ -70,7 +70,15 @@ export function RealPersonWizard() {
                 {way.label}
               </Button>
             ) : (
-              <Button size="large" tone="gold" icon="check" disabled={!hasName} onClick={save}>
+              <Button
+                size="large"
+                tone="gold"
+                icon="check"
+                disabled={!hasName}
+                waiting={person.isRendering}
+                data-tip={person.isRendering ? "The new shots are still being taken" : undefined}
+                onClick={save}
+              >
                 Save Actor
               </Button>
             )}

@@ -99,14 +99,11 @@ test("notes add up over re-shoots, and new shots join the actor", async () => {
   expect(actors()[0]).not.toHaveProperty("voiceSource");
 });
 
-test("a refused portrait says why, and a person who was never saved leaves the library", async () => {
+test("a refused portrait says why", async () => {
   const shooting = shoot({});
   studio.push("actor:creation-progress", { phase: "generating", message: "failed", error: "Declined." });
   await shooting;
   expect(person()).toMatchObject({ shoot: "test-shot", shootError: "Declined." });
-  const deleteActor = vi.spyOn(useCastStore.getState(), "deleteActor");
-  endCreation(creation);
-  expect(deleteActor.mock.calls).toEqual([["real-person-1"]]);
 });
 
 test("shots that were on their way when the window closed arrive in the next one", async () => {

@@ -4,7 +4,6 @@ import { messageOf, type Result } from "../../../common/result.ts";
 import { pictureChanged } from "../../kit/picture.tsx";
 import type { Creation } from "../create/creation.ts";
 import { answerTo, forgetOrders, receive } from "../create/orders.ts";
-import { forgetUnsavedPerson, hidePerson } from "./unsaved-person.ts";
 
 /** What comes of a real person's shoots, whether this window ordered them or the one before it. */
 
@@ -22,14 +21,12 @@ export async function receivePerson(
   const answer = await receive(order, coming);
   if (answer.success) {
     const { actor } = answer;
-    hidePerson(actor.id);
     person.setState({
       shoot: "test-shot",
       actor,
       bible: actor.synthesizedDescription ?? "",
       shootError: actor.images?.portrait ? null : (refusal() ?? "The portrait could not be taken."),
     });
-    if (creation.isOver) forgetUnsavedPerson(creation);
   } else {
     console.error("[real-person] Test shoot failed:", answer.error);
     person.setState({ shoot: "writing", shootError: answer.error || "Generation failed." });

@@ -5,7 +5,6 @@ import type { ActorForm } from "../create/actor-form.ts";
 import { type Creation, formNow } from "../create/creation.ts";
 import { voiceFields } from "../voice/voice-choice.ts";
 import { chosenVoiceOf, giveOwnVoice } from "./own-voice.ts";
-import { showPerson } from "./unsaved-person.ts";
 import { influencesOf, vitalsOf } from "./vitals.ts";
 
 /** "Save Actor". Answers their id. A voice of their own follows. */
@@ -15,7 +14,6 @@ export function saveRealPersonActor(creation: Creation): string | null {
   const form = formNow(creation);
   const voice = chosenVoiceOf(creation);
   const isOwn = voice !== null && voice !== "accepted";
-  showPerson(actor.id);
   const [person] = reviveActors([withVitals(actor, form)]);
   const { actors, addActorDirect } = useCastStore.getState();
   // Whom an older studio listed before they were finished may have played already.
