@@ -5,6 +5,7 @@ import type { PaintedStoryboard, StoryboardProgress } from "./direct/painted-sto
 import type { PictureSlot } from "./direct/picture-slot.ts";
 import type { DirectorResult } from "./direct/run.ts";
 import type { EffectQueueItem } from "./edit/effect-queue.ts";
+import type { WorldBuilderRecord } from "./project.ts";
 import type { Failure } from "./result.ts";
 import type { TakeRecord } from "./takes.ts";
 import type { VoicePreview, VoiceResult } from "./voices.ts";
@@ -52,10 +53,11 @@ export interface OrderKinds extends ActorKinds {
     answer: { videoPath: string };
     progress: undefined;
   };
-  /** The film's own. It is ordered with this; its training takes an hour more, and the film's record follows that. */
+  /** The film's own. Late from the moment when its training has a number: that takes an hour or more. */
   world: {
-    about: { worldName: string };
-    answer: { requestId: string };
+    /** Unknown where another computer has ordered it. */
+    about: { world?: WorldBuilderRecord };
+    answer: { requestId: string; loraUrl: string; trainedAt: string };
     progress: undefined;
   };
   /** Another face in a take. */
@@ -183,9 +185,10 @@ interface ClosedOrder {
   isClosed: true;
 }
 
-/** Whether its place is taken. A job that never ends bars it for an hour at most. */
-export function isInWork({ answer, isFree, isLate, orderedAt }: Order, now: number): boolean {
-  return !answer && !isFree && (!isLate || now - Date.parse(orderedAt) < anHour);
+/** Whether its place is taken. A job that never ends bars it for an hour at most, and a world's for three. */
+export function isInWork({ kind, answer, isFree, isLate, orderedAt }: Order, now: number): boolean {
+  const longest = kind === "world" ? 3 * anHour : anHour;
+  return !answer && !isFree && (!isLate || now - Date.parse(orderedAt) < longest);
 }
 
 const anHour = 60 * 60_000;

@@ -118,8 +118,6 @@ export interface WorldBuilderRecord {
   requestId?: string;
   loraUrl?: string;
   trainedAt?: string;
-  /** Why there is nothing to show for the last training. */
-  problem?: string;
 }
 
 /** The open film a window's message is about; compared with the one that is really open, never stored. */

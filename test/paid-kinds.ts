@@ -40,8 +40,6 @@ export interface PaidKind {
   service: string;
   /** The result comes with the service's answer, or not at all. */
   isWithoutJobs?: true;
-  /** The order ends as soon as its job has a number, and the film follows that. */
-  endsWithNumber?: true;
   /** What is asked before the job is ordered; some are ordered at once. */
   beforeJob?: string;
   /** How the service turns it down, and what is read then. */
@@ -265,9 +263,7 @@ export const paidKinds: PaidKind[] = [
       })`);
     },
     order: ["Train My World →"],
-    progress: "Submitting...",
-    isWithoutJobs: true,
-    endsWithNumber: true,
+    progress: "You can close this and keep working.",
     beforeJob: "files",
     service: "fal-ai/flux-lora-fast-training",
     refusal: [
@@ -281,7 +277,7 @@ export const paidKinds: PaidKind[] = [
     ],
     again: ["worldBuilderTrain", { images: [], triggerWord: "mk42", isStyle: false, steps: 1000 }],
     results: (film) =>
-      [storedIn<Partial<WorldBuilderRecord>>(film, "worldBuilder")].filter((world) => world?.requestId),
+      [storedIn<Partial<WorldBuilderRecord>>(film, "worldBuilder")].filter((world) => world?.loraUrl),
   },
   {
     kind: "storyboard",

@@ -39,8 +39,6 @@ export async function provePaidOnce(room: PayingRoom): Promise<void> {
       afterAll(() => sources?.close());
     }
 
-    /** What keeps the order from its end. */
-    const held = (paid.endsWithNumber && paid.beforeJob) || service;
     const toast = { noun: orderNames[kind], count: 1 };
     const order = async () => {
       for (const button of paid.order) await studio.press(button);
@@ -79,10 +77,9 @@ export async function provePaidOnce(room: PayingRoom): Promise<void> {
     test("a reload, a second press in other words and, with a job, a power cut cost nothing and lose nothing", async () => {
       // A window that comes from its sources is there later.
       const seconds = paid.hasNoButton ? 20 : paid.isWithoutJobs ? 6 : 12;
-      await sandbox.switch({ kind: "slow", endpoint: held, seconds });
+      await sandbox.switch({ kind: "slow", endpoint: service, seconds });
       await order();
-      if (held === service) await eventually(ordered).toBe(1);
-      else await eventually(inLedger).toHaveLength(1);
+      await eventually(ordered).toBe(1);
       await studio.page.reload();
       await reads("Working Title");
       await paid.enter(studio);
@@ -111,7 +108,7 @@ export async function provePaidOnce(room: PayingRoom): Promise<void> {
       await sandbox.switch(refusal);
       await order();
       await reads(reason);
-      await sandbox.switch({ kind: "slow", endpoint: held, seconds: 4 });
+      await sandbox.switch({ kind: "slow", endpoint: service, seconds: 4 });
       await order();
       await reads(paid.progress);
 
@@ -125,7 +122,7 @@ export async function provePaidOnce(room: PayingRoom): Promise<void> {
       ]);
       expect(paid.results(other)).toEqual([]);
       await open(renamed);
-      if (!paid.endsWithNumber) await reads(titleOf(toast));
+      await reads(titleOf(toast));
       await eventually(() => paid.results(renamed).length).toBe(1);
       await eventually(inLedger).toEqual([]);
       expect(await ordered()).toBe(2);

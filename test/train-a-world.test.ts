@@ -38,9 +38,10 @@ test("a world is trained from fifteen pictures, and there again after the window
   await see("15 images — good start");
   await studio.press("Auto-caption all ✦");
   await see("15 / 15 captioned ✓");
+  await studio.switch({ kind: "slow", endpoint: "flux-lora-fast-training", seconds: 5 });
   await studio.press("Train My World →");
   await see("Your world is training!");
-  expect(onDisk()).toMatchObject({
+  await expect.poll(onDisk).toMatchObject({
     triggerWord: "mknv70",
     status: "training",
     requestId: expect.any(String),

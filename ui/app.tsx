@@ -3,7 +3,6 @@ import { registerAdOperations } from "./assistant/operations.ts";
 import { AdReviewModal } from "./assistant/review/ad-review-modal.tsx";
 import { Challenges } from "./challenges/challenges.tsx";
 import { showSoundsInWork } from "./compose/sounds-in-work.ts";
-import { followWorlds } from "./create/worlds/train-world.ts";
 import { followRenders } from "./direct/follow-run.ts";
 import { TakeFlow } from "./direct/take-flow/take-flow.tsx";
 import { ExportSequenceDialog } from "./edit/export-dialog/export-sequence-dialog.tsx";
@@ -82,7 +81,6 @@ function useFilm(): void {
       showSoundsInWork(),
       registerAdOperations(),
       takeInOrders(),
-      followWorlds(),
       followProjectMenu(),
       followScriptMenu(),
       offerOnAppBridge({

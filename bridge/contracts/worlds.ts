@@ -7,7 +7,6 @@ export interface WorldContracts {
   "world-builder:auto-caption": Contract<{ imagePath: string }, string>;
   /** Answers as soon as the training is ordered. Its end is an event. */
   "world-builder:train": FilmContract<WorldTrainingRequest, { requestId: string } | { error: string }>;
-  /** Of a training that still goes on, the end will be told. */
   "world-builder:check-status": Contract<{ requestId: string }, WorldTrainingStatus>;
 }
 

@@ -8,7 +8,7 @@ import { answering, broadcastToWindows, noProjectOpen, refusalOfOtherFilm } from
 import { diskTrouble } from "../media/media-files.ts";
 import { type OrderNews, orderInWork } from "../order-in-work.ts";
 import { currentFilm } from "../renamed-film.ts";
-import { openJobsIn } from "../services/open-jobs.ts";
+import { isOfTraining, openJobsIn, strikeOut } from "../services/open-jobs.ts";
 import { readJsonSafe } from "../storage/json-file.ts";
 import { readManifest } from "../storage/project-manifest.ts";
 import { isProject } from "../storage/project-writer.ts";
@@ -118,6 +118,11 @@ export async function keepOrder<Answer extends Result>(
   );
   tell(studio, order);
   const given = await workFor(studio, order, () => answering(null, work));
+  if (given.success && order.kind === "world") {
+    // That was only the number of its training.
+    change(studio, order, { isLate: true });
+    return given;
+  }
   // Whoever goes on after a failure answers that all went well.
   const answer = (order.files.length === 0 && order.setback) || given;
   if (answer.success) end(studio, order, answer as Order["answer"]);
@@ -226,9 +231,20 @@ export function adoptOrder(studio: Studio, order: Order): Order {
 /** What nobody has to know any more: the result is in its film and saved, or the reason why there is none was read. */
 export function closeOrders(studio: Studio, ids: string[]): void {
   for (const id of ids) {
-    if (!ledgerOf(studio).delete(id)) continue;
+    const order = orderWithId(studio, id);
+    if (!order) continue;
+    ledgerOf(studio).delete(id);
+    giveUpTraining(order);
     fs.rmSync(fileOf(studio, id), { force: true });
     tell(studio, { id, isClosed: true });
+  }
+}
+
+/** A world that is given up is not to come after all. */
+function giveUpTraining({ id, folders }: Order): void {
+  for (const folder of folders) {
+    const job = openJobsIn(folder).find((job) => isOfTraining(job) && job.orderId === id);
+    if (job) strikeOut(folder, job, "nobody wants the world any more");
   }
 }
 

@@ -45,7 +45,7 @@ const results: { [Kind in OrderKind]: ResultOfJobs<Kind> } = {
     isAwaited: () => true,
     from: async ([frame]) => (frame ? storyboardIn(path.dirname(frame)) : undefined),
   },
-  // Its job's number is the answer.
+  // Whoever follows its training answers.
   world: { isAwaited: () => true, from: async () => undefined },
   take: withoutJobs,
   music: withoutJobs,

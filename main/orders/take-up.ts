@@ -4,6 +4,7 @@ import { sceneNumberOf } from "../../common/continuity.ts";
 import { placeOfPicture } from "../../common/direct/picture-slot.ts";
 import { newId } from "../../common/identifiers.ts";
 import type { NewOrder, Order } from "../../common/orders.ts";
+import type { WorldBuilderRecord } from "../../common/project.ts";
 import { messageOf } from "../../common/result.ts";
 import { severalAtOnce } from "../media/several-at-once.ts";
 import { noteInOrder } from "../order-in-work.ts";
@@ -12,7 +13,7 @@ import { isClaimed, LateJobError, onLateJob } from "../services/claim-job.ts";
 import { faceSwapEndpoint } from "../services/face-swap.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
 import {
-  answerWithNumber,
+  hasJob,
   isOfPictures,
   isOfTraining,
   noteJob,
@@ -23,11 +24,14 @@ import {
   takeUpSlips,
 } from "../services/open-jobs.ts";
 import { claimPictures } from "../stills/order-pictures.ts";
-import { entriesOf } from "../storage/folder-entries.ts";
+import { entriesOf, makeFolder } from "../storage/folder-entries.ts";
+import { readJsonSafe } from "../storage/json-file.ts";
 import { openMediaRoot } from "../storage/media-folder.ts";
+import { projectFiles } from "../storage/project-files.ts";
 import type { Studio } from "../studio.ts";
 import { fetchLateClip, isOfAuditions } from "./late-clips.ts";
 import { adoptOrder, allOrders, endWithLastJob, followFilm, orderWithId, workFor } from "./ledger.ts";
+import { followTraining, worldTrainer } from "./world-training.ts";
 
 /** Brings home what was ordered and has not arrived, because the studio ended or lost sight of it: all that the ledger
  *  knows of, and what the open film's folders tell. Nobody waits for this, and nothing here costs anything. */
@@ -35,6 +39,7 @@ export async function takeUpOrders(studio: Studio, mediaRoot = openMediaRoot(stu
   followFilm(studio);
   const film = studio.project.path;
   const { actors, films } = studio.folders;
+  if (film) noteTrainingOf(studio, film, mediaRoot);
   const roots = [mediaRoot, actors, path.join(films, "renders")];
   if (film) roots.push(path.join(film, "takes"), path.join(film, "production"));
   const late = allOrders(studio).filter(({ isLate, answer }) => isLate && !answer);
@@ -46,6 +51,18 @@ export async function takeUpOrders(studio: Studio, mediaRoot = openMediaRoot(stu
   for (const order of late) void endWithLastJob(studio, order);
   // A film may come from anybody and name thousands. Each is asked about every second, under this user's account.
   await severalAtOnce(10, jobs, ({ folder, job }) => takeUpJob(studio, film, folder, job));
+}
+
+/** A film from an older studio, or without its media, knows the number of its world's training and nothing else. */
+function noteTrainingOf(studio: Studio, film: string, folder: string): void {
+  const file = path.join(film, projectFiles.worldBuilder);
+  const world = readJsonSafe<Partial<WorldBuilderRecord> | null>(file, null);
+  const jobId = world?.status !== "untrained" && !world?.loraUrl && world?.requestId;
+  const isOrdered = allOrders(studio).some((order) => order.kind === "world" && order.film === film);
+  if (!jobId || isOrdered || hasJob(folder, jobId)) return;
+  makeFolder(folder);
+  const orderedAt = new Date(studio.clock.now()).toISOString();
+  noteJob(folder, { endpoint: worldTrainer, jobId, orderedAt, trains: "world" });
 }
 
 /** Looks again after a while for what could not be brought home, as long as there is any: somebody may have made room on
@@ -114,6 +131,7 @@ function orderedIn(folder: string, job: OpenJob): Omit<NewOrder, "id"> | undefin
   if (scene === "restyle") {
     return { kind: "restyle", place: "", about: { rest: [], total: 1, presetId: null, custom: "" } };
   }
+  if (isOfTraining(job)) return { kind: "world", place: "film", about: {} };
   if (job.endpoint === faceSwapEndpoint) return { kind: "swap", place: "", about: {} };
   if (!isOfPictures(job)) return undefined;
   if (path.basename(folder).toLowerCase() === "renders") {
@@ -126,8 +144,8 @@ function orderedIn(folder: string, job: OpenJob): Omit<NewOrder, "id"> | undefin
 async function fetchLate(studio: Studio, film: string | null, folder: string, job: OpenJob): Promise<void> {
   try {
     if (isOfPictures(job)) await fetchLatePictures(studio, folder, job);
-    else if (isOfTraining(job)) answerWithNumber(folder, job);
-    else await fetchLateClip(studio, film, folder, job);
+    else if (!isOfTraining(job)) await fetchLateClip(studio, film, folder, job);
+    else if (getAccessToken(studio)) await followTraining(studio, folder, job);
   } catch (error) {
     console.warn(`[orders] ${job.jobId}: ${messageOf(error)}`);
     const isLost =

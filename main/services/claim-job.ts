@@ -11,7 +11,7 @@ import { type OpenJob, strikeOut } from "./open-jobs.ts";
 export class LateJobError extends KnownError {}
 
 interface Claim {
-  what: "clip" | "picture";
+  what: "clip" | "picture" | "world";
   /** Whether this failure means that nothing will come of the order any more. */
   isVerdict(error: unknown): boolean;
 }

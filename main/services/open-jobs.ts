@@ -3,11 +3,11 @@ import path from "node:path";
 import type { PictureSlot } from "../../common/direct/picture-slot.ts";
 import { randomTail } from "../../common/identifiers.ts";
 import { isPathSegment } from "../../common/path-segments.ts";
-import { messageOf, type Result } from "../../common/result.ts";
+import { messageOf } from "../../common/result.ts";
 import type { TakeMetadata } from "../../common/takes.ts";
 import { readPlainFile, replaceFile } from "../../desktop/replace-file.ts";
 import { deleteTempFiles } from "../media/media-files.ts";
-import { noteInOrder, orderInWork } from "../order-in-work.ts";
+import { orderInWork } from "../order-in-work.ts";
 
 /** What a service does for money and has not delivered. Each job is written down in the folder where its clip or its
  *  pictures are to lie, so it travels with the film's media and outlives the studio. Nothing in it is secret. */
@@ -46,7 +46,7 @@ export interface OpenPictures extends Job {
   note?: object;
 }
 
-/** Brings no file: whoever ordered it needs its number, and follows it. */
+/** Brings no file, but the address of what was trained. */
 export interface OpenTraining extends Job {
   trains: "world";
 }
@@ -114,7 +114,7 @@ export async function placeJob<Job extends OpenJob>(
   }
 }
 
-function hasJob(folder: string, jobId: string): boolean {
+export function hasJob(folder: string, jobId: string): boolean {
   return openJobsIn(folder).some((job) => job.jobId === jobId);
 }
 
@@ -160,12 +160,6 @@ export function noteJob(folder: string, job: OpenJob): void {
 function withItsOrder<Job extends object>(job: Job): Job {
   const { id, ordered } = orderInWork.getStore() ?? {};
   return { ...(id && { orderId: id }), ...(ordered && { ordered }), ...job };
-}
-
-/** Whoever ordered it follows it from there. */
-export function answerWithNumber(folder: string, job: OpenTraining): void {
-  noteInOrder({ answer: { success: true, requestId: job.jobId } as Result });
-  strikeOut(folder, job, "its number is known");
 }
 
 /** Ends a job, and says in the log why. */

@@ -8,6 +8,7 @@ import { Slider } from "../../kit/slider.tsx";
 import { TextField } from "../../kit/text-field.tsx";
 import { ifSameProject, projectToken } from "../../stores/film.ts";
 import { useProjectStore } from "../../stores/project.ts";
+import { giveUpWorld } from "./train-world.ts";
 import { removeAllImages } from "./world-draft.ts";
 import styles from "./worlds.module.css";
 
@@ -94,7 +95,7 @@ async function retrain({ loraUrl }: WorldBuilderRecord): Promise<void> {
     : "This world is still being trained, and that is paid for. Your film will not get it.";
   if (!(await confirmWithUser(question, "Retrain"))) return;
   ifSameProject(film, () => {
-    useProjectStore.getState().setWorldBuilder(null);
+    giveUpWorld();
     removeAllImages();
   });
 }

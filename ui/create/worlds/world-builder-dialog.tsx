@@ -1,10 +1,11 @@
-import { useEffect, useState } from "react";
+import { useState } from "react";
+import { useFailureUntilLeft, useOrder } from "../../film/orders.ts";
 import { IconButton } from "../../kit/button.tsx";
 import { Badge } from "../../kit/chip.tsx";
 import { Modal, ModalHeader } from "../../kit/modal.tsx";
 import { Signs } from "../../kit/signs.tsx";
 import { useProjectStore } from "../../stores/project.ts";
-import { lookUpWorld, trainWorld, useIsBeingOrdered } from "./train-world.ts";
+import { trainWorld, worldPlace } from "./train-world.ts";
 import { TrainedWorldView } from "./trained-world-view.tsx";
 import { TrainingSubmittedView } from "./training-submitted-view.tsx";
 import { beginWorldDraft, useWorldDraft } from "./world-draft.ts";
@@ -14,9 +15,10 @@ import styles from "./worlds.module.css";
 /** Trains the film's own world, and shows the one it has. */
 export function WorldBuilderDialog({ onClose }: { onClose: () => void }) {
   useState(beginWorldDraft);
-  useEffect(() => void lookUpWorld(), []);
   const world = useProjectStore((state) => state.worldBuilder);
-  const isBeingOrdered = useIsBeingOrdered();
+  const order = useOrder(...worldPlace);
+  useFailureUntilLeft(...worldPlace);
+  const isTraining = order?.isLate && !order.answer;
   const [isExpanded, setExpanded] = useState(false);
   const [areSettingsOpen, setSettingsOpen] = useState(false);
   const [isSubmitted, setSubmitted] = useState(false);
@@ -52,17 +54,17 @@ export function WorldBuilderDialog({ onClose }: { onClose: () => void }) {
           onClick={toggleSize}
         />
       </ModalHeader>
-      {!world || world.status === "untrained" || isBeingOrdered ? (
+      {isSubmitted && isTraining && world ? (
+        <TrainingSubmittedView world={world} onClose={onClose} />
+      ) : world && (isTraining || world.loraUrl) ? (
+        <TrainedWorldView world={world} />
+      ) : (
         <WorldSetupForm
           isExpanded={isExpanded}
           areSettingsOpen={areSettingsOpen}
           onToggleSettings={() => setSettingsOpen(!areSettingsOpen)}
           onTrain={train}
         />
-      ) : isSubmitted && world.status === "training" ? (
-        <TrainingSubmittedView world={world} onClose={onClose} />
-      ) : (
-        <TrainedWorldView world={world} />
       )}
     </Modal>
   );

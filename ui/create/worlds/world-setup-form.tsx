@@ -1,3 +1,4 @@
+import { useOrder } from "../../film/orders.ts";
 import { Button } from "../../kit/button.tsx";
 import { Choices } from "../../kit/choices.tsx";
 import { Icon } from "../../kit/icon.tsx";
@@ -6,10 +7,9 @@ import { rehearsalTip } from "../../kit/rehearsal.tsx";
 import { Signs } from "../../kit/signs.tsx";
 import { TextField } from "../../kit/text-field.tsx";
 import { useMarkup } from "../../stores/markup.ts";
-import { useProjectStore } from "../../stores/project.ts";
 import { ReferenceImages } from "./reference-images.tsx";
 import { StepBadge } from "./step-badge.tsx";
-import { useIsBeingOrdered } from "./train-world.ts";
+import { worldPlace } from "./train-world.ts";
 import {
   estimateWorldTrainingCost,
   roughTrainingCost,
@@ -142,8 +142,9 @@ const modes = (Object.keys(trainingModes) as TrainingMode[]).map((id) => ({
 function TrainFooter({ onTrain }: { onTrain: () => void }) {
   const count = useWorldDraft((draft) => draft.images.length);
   const triggerWord = useWorldDraft((draft) => draft.triggerWord);
-  const problem = useProjectStore((state) => state.worldBuilder?.problem);
-  const isBeingOrdered = useIsBeingOrdered();
+  const order = useOrder(...worldPlace);
+  const problem = order?.answer?.success === false && order.answer.error;
+  const isBeingOrdered = order !== undefined && !order.answer;
   const lacking = fewestImages - count;
   return (
     <footer className={styles.footer}>

@@ -10,13 +10,14 @@ import { generateTriggerWord, mayConflictTrigger } from "./trigger-word.ts";
 
 const harbour = "/films/Harbour.qvtr";
 const train = "world-builder:train";
-const check = "world-builder:check-status";
 
 let studio: ReturnType<typeof openFakeWindow>;
 let orders: Order[];
-/** What the trainer says to an order. */
+/** What comes of an order. */
 let answer: () => Result | Promise<Result>;
-const ordered = (requestId: string) => ({ success: true, requestId }) as Result;
+const trainedAt = "2026-03-14T15:09:26.535Z";
+const trained = (requestId: string) =>
+  ({ success: true, requestId, loraUrl: `https://${requestId}`, trainedAt }) as Result;
 /** What each film has on disk. */
 let stored: Record<string, unknown>;
 
@@ -37,8 +38,7 @@ beforeEach(() => {
     return { success: true, projectPath, projectName: projectPath };
   };
   orders = keepFakeLedger(studio, train, () => answer());
-  answer = () => ordered("job-1");
-  studio.answers[check] = { status: "in_progress" };
+  answer = () => trained("job-1");
 });
 let stop = () => {};
 afterEach(() => {
@@ -52,14 +52,14 @@ async function openWindow() {
   const film = await import("../../film/film-commands.ts");
   const worlds = await import("./train-world.ts");
   stop();
-  const stops = [worlds.followWorlds(), (await import("../../frame/take-in.ts")).takeInOrders()];
-  stop = () => stops.forEach((stop) => void stop());
+  stop = (await import("../../frame/take-in.ts")).takeInOrders();
   await film.openRecentProject(harbour);
   const { useProjectStore } = await import("../../stores/project.ts");
   return {
     ...film,
     ...worlds,
     ...(await import("./world-draft.ts")),
+    ...(await import("../../film/orders.ts")),
     world: () => useProjectStore.getState().worldBuilder,
     change: useProjectStore.getState().updateWorldBuilder,
   };
@@ -129,14 +129,18 @@ test("captions are written for pictures without one, and never over what was typ
   expect([captionRun, uncaptioned]).toEqual([null, 1]);
 });
 
-test("a world is on disk before it is ordered, ordered once, and active when its own training ends", async () => {
-  const { trainWorld, world } = await openWindow();
+test("a world is on disk before it is ordered, ordered once, and active when it is trained", async () => {
+  const { trainWorld, giveUpWorld, world } = await openWindow();
+  const trainer = Promise.withResolvers<Result>();
   answer = () => {
     expect(stored[harbour]).toMatchObject({ status: "training" });
-    return ordered("job-1");
+    return trainer.promise;
   };
-  await Promise.all([trainWorld(plan), trainWorld(plan)]);
+  const presses = [trainWorld(plan), trainWorld(plan)];
+  await vi.waitFor(() => expect(orders).toHaveLength(1));
   await trainWorld(plan);
+  trainer.resolve(trained("job-1"));
+  await Promise.all(presses);
   expect(sent()).toMatchObject([
     {
       argument: { images: plan.images, triggerWord: "mktx42", isStyle: false, steps: 1000 },
@@ -146,76 +150,47 @@ test("a world is on disk before it is ordered, ordered once, and active when its
   const { images: _, ...named } = plan;
   await vi.waitFor(() =>
     expect(world()).toMatchObject({
-      ...named,
-      ...{ status: "training", requestId: "job-1", loraScale: 1, trainingImageCount: 1, estimatedCost: 8.96 },
+      ...{ ...named, loraScale: 1, trainingImageCount: 1, estimatedCost: 8.96 },
+      ...{ status: "active", requestId: "job-1", loraUrl: "https://job-1", trainedAt },
     }),
   );
 
-  const trainedAt = "2026-03-14T15:09:26.535Z";
-  const end = (requestId: string) =>
-    studio.push("world-builder:training-complete", { requestId, loraUrl: `https://${requestId}`, trainedAt });
-  end("job-0");
-  // Another film's training has failed.
-  studio.push("world-builder:training-failed", { requestId: "job-0" });
-  await vi.waitFor(() => expect(sent(check).at(-1)?.argument).toEqual({ requestId: "job-1" }));
-  expect(world()?.status).toBe("training");
-  end("job-1");
-  expect(world()).toMatchObject({ status: "active", loraUrl: "https://job-1", trainedAt });
+  giveUpWorld();
+  answer = () => new Promise(() => {});
+  void trainWorld(plan);
+  await vi.waitFor(() => expect(orders.filter((order) => !order.answer)).toHaveLength(1));
+  giveUpWorld();
+  expect([world(), orders.filter((order) => !order.answer)]).toEqual([null, []]);
 });
 
-test("why there is no world stands in the film, and the next order takes it away", async () => {
-  const { trainWorld, world, change } = await openWindow();
+test("why there is no world is read at its place", async () => {
+  const { trainWorld, world, ordersOf } = await openWindow();
+  const problems = () => ordersOf("world").failed.map(({ answer }) => answer.error);
   const save = studio.answers["project:save"];
   studio.answers["project:save"] = { success: false, kind: "disk full" };
-  const says = (state: object) => vi.waitFor(() => expect(world()).toMatchObject(state));
   await trainWorld(plan);
-  await says({ status: "untrained", problem: "The disk is full. Nothing was ordered." });
+  expect([problems(), world()?.status]).toEqual([["The disk is full. Nothing was ordered."], "untrained"]);
   expect(sent()).toEqual([]);
   studio.answers["project:save"] = save;
 
   answer = () => ({ success: false, error: "No training images found" });
   await trainWorld(plan);
-  await says({ status: "untrained", problem: "No training images found" });
-  answer = () => ordered("job-2");
-  await trainWorld(plan);
-  await says({ status: "training", requestId: "job-2" });
-  expect(world()).not.toHaveProperty("problem");
-
-  // Switched on before there is anything to see.
-  change({ status: "active" });
-  studio.answers[check] = { status: "failed", error: "The training ended without a result." };
-  studio.push("world-builder:training-failed", { requestId: "job-2" });
-  await vi.waitFor(() =>
-    expect(world()).toMatchObject({
-      status: "untrained",
-      problem: "The training failed. The training ended without a result.",
-    }),
-  );
+  expect([problems().at(-1), world()?.status]).toEqual(["No training images found", "untrained"]);
 });
 
-test("a world finds its film again after another one, and after a new start of the window", async () => {
-  const first = await openWindow();
+test("a world finds its film again after another one, whatever that has become meanwhile", async () => {
+  const { trainWorld, openRecentProject, world } = await openWindow();
   const trainer = Promise.withResolvers<Result>();
   answer = () => trainer.promise;
-  void first.trainWorld(plan);
+  void trainWorld(plan);
   await vi.waitFor(() => expect(orders).toHaveLength(1));
-  await first.openRecentProject("/films/Attic.qvtr");
-  trainer.resolve(ordered("job-1"));
+  await openRecentProject("/films/Attic.qvtr");
+  trainer.resolve(trained("job-1"));
   await vi.waitFor(() => expect(orders[0]).toHaveProperty("answer"));
-  expect(first.world()).toBeNull();
-  await first.openRecentProject(harbour);
-  await vi.waitFor(() => expect(first.world()).toMatchObject({ status: "training", requestId: "job-1" }));
-
-  // The studio ended after the film was saved, and before anything was ordered.
-  orders.length = 0;
-  stored[harbour] = { ...plan, status: "training" };
-  const second = await openWindow();
-  const problem = expect.stringContaining("before the world was ordered");
-  await vi.waitFor(() => expect(second.world()).toMatchObject({ status: "untrained", problem }));
-
-  // The studio was closed while it trained.
-  stored[harbour] = { ...plan, status: "training", requestId: "job-8" };
-  studio.answers[check] = { status: "completed", loraUrl: "https://job-8" };
-  const third = await openWindow();
-  await vi.waitFor(() => expect(third.world()).toMatchObject({ status: "active", loraUrl: "https://job-8" }));
+  expect(world()).toBeNull();
+  stored[harbour] = null;
+  await openRecentProject(harbour);
+  await vi.waitFor(() =>
+    expect(world()).toMatchObject({ worldName: "Saltmark", status: "active", loraUrl: "https://job-1" }),
+  );
 });
