@@ -3,7 +3,7 @@ import type { MusicTakeRecord, SfxTakeRecord } from "./compose/takes.ts";
 import type { PhaseMessageEvent } from "./create/render-progress.ts";
 import type { PaintedStoryboard, StoryboardProgress } from "./direct/painted-storyboard.ts";
 import type { PictureSlot } from "./direct/picture-slot.ts";
-import type { DirectorResult } from "./direct/run.ts";
+import type { DirectorProgressEvent, FinishedTake, RunAddress, TakeOrder } from "./direct/run.ts";
 import type { EffectQueueItem } from "./edit/effect-queue.ts";
 import type { WorldBuilderRecord } from "./project.ts";
 import type { Failure } from "./result.ts";
@@ -71,8 +71,12 @@ export interface OrderKinds extends ActorKinds {
     answer: { videoPath: string };
     progress: { phase: string; message: string };
   };
-  /** Only from its end on. */
-  take: { about: { result: DirectorResult }; answer: object; progress: never };
+  take: {
+    about: TakeOrder;
+    /** One, unless the studio has lost sight of it: then each clip that came late is one. */
+    answer: { takes: Omit<FinishedTake, keyof RunAddress>[] };
+    progress: DirectorProgressEvent;
+  };
   storyboard: {
     about: { sceneNumber: number; direction: string };
     answer: PaintedStoryboard;
@@ -166,6 +170,8 @@ interface OrderOf<Kind extends OrderKind> {
   isLate?: boolean;
   /** The machine has slept: its place waits no longer, though it may still come. */
   isFree?: boolean;
+  /** Nothing remains to be ordered for it: the studio can end without a loss. */
+  isWhole?: true;
   /** What went wrong, though a job is still open. */
   setback?: Failure;
   /** None as long as it is being made. */

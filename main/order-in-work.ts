@@ -6,14 +6,15 @@ import type { TakeMetadata } from "../common/takes.ts";
 export const orderInWork = new AsyncLocalStorage<OrderInWork>();
 
 export interface OrderInWork {
-  /** A take is in no ledger. */
-  readonly id?: string;
+  readonly id: string;
   /** Of a take: written down with each of its clips, which may come without the studio that has ordered them. */
   readonly ordered?: Partial<TakeMetadata>;
   note(news: OrderNews): void;
 }
 
 export interface OrderNews {
+  /** Nothing remains to be ordered once the next job is out. */
+  isWhole?: true;
   /** Where a job of it is written down. */
   folder?: string;
   /** What a job has brought. */

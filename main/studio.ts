@@ -20,25 +20,13 @@ export interface Studio {
   readonly project: OpenFilm;
   /** The shell shows the film and its unsaved changes. */
   onFilmChange: () => void;
-  /** Replaced whole when a render starts; outlives a reload of the window. */
-  pipeline: DirectorPipelineState;
-  /** The scenes that are being filmed, the newest last. There is more than one only where a coverage joined. */
-  readonly filming: SceneInWork[];
+  /** Of the take that is filmed, or was last. Replaced whole when another one begins. */
+  pipeline: Omit<DirectorPipelineState, "isRunning">;
   /** Films that are being exported, by the files they become. */
   readonly exporting: Set<string>;
   markup: MarkupConfig;
   /** The signed-in user's token for the model host, in memory only. `version` counts the times it changed. */
   accessToken: { value: string | null; version: number };
-}
-
-export interface SceneInWork {
-  /** Where its takes lie. */
-  readonly takeFolder: string;
-  readonly isCoverage: boolean;
-  /** As `pipeline` tells it. */
-  state: DirectorPipelineState;
-  /** Set with the last order. Until that is out, nobody would film the rest if the studio ended. */
-  isLastClip: boolean;
 }
 
 export interface OpenFilm {
@@ -98,8 +86,7 @@ export function createStudio(
     isDevelopment,
     project: { path: null, hasUnsavedChanges: false },
     onFilmChange: () => {},
-    pipeline: { isRunning: false, phase: "" },
-    filming: [],
+    pipeline: { phase: "" },
     exporting: new Set(),
     markup: { ...markupDefaults },
     accessToken: { value: null, version: 0 },

@@ -61,9 +61,10 @@ export interface DirectorRequest {
   pickupEndFramePath?: string;
 
   userId?: string | null;
-  /** What the take's record will say of how it was ordered. It comes back with the take, also when the window or the
-   *  studio was started anew meanwhile. */
+  /** What the take's record will say of how it was ordered, besides what stands here anyway. */
   ordered?: Partial<TakeMetadata>;
+  /** Several scenes of the queue make this one take. */
+  isChain?: boolean;
 
   /** Asks for three takes of the scene in a row. */
   coverageMode?: CoverageMode;

@@ -14,7 +14,7 @@ export interface RunAddress {
 
 export type DirectorPhase = "planning" | "preparing" | "shooting" | "finalizing" | "done" | "error";
 
-/** One record of the main process, for a window that wants to know where things stand. */
+/** For whoever wants to know where things stand. */
 export interface DirectorPipelineState extends Partial<RunAddress> {
   /** Also between the takes of a coverage. */
   isRunning: boolean;
@@ -33,6 +33,18 @@ export type DirectorProgressEvent = RunAddress &
     | { phase: DirectorPhase; segment?: number; totalSegments?: number }
     | { phase: "warning"; message: string }
   );
+
+/** All that is known of a take before it is filmed. */
+export interface TakeOrder {
+  /** What its record will say of how it was ordered. */
+  ordered: Partial<TakeMetadata>;
+  /** The queue is filmed along, and is empty afterwards. */
+  isChain?: boolean;
+  /** Its place among the takes of a coverage. */
+  coverage?: CoverageProgressEvent;
+  /** The model, for the price of clips that come late. */
+  filmedOn?: string;
+}
 
 /** What a run ends with. */
 export type DirectorResult = FinishedTake | FailedTake;
@@ -54,16 +66,12 @@ export interface FailedTake extends TakeFacts {
 
 /** What an engine does not tell is absent. */
 interface TakeFacts extends RunAddress {
-  /** An earlier run had ordered it. What the window knows of the present run is not about it. */
-  isLateClip?: true;
   /** Of a coverage: "Master" or "Single — <actor>". */
   takeLabel?: string;
   isCoverageRun?: boolean;
   isLastCoverageTake?: boolean;
   isPickupShot?: boolean;
   pickupPrompt?: string;
-  /** As the request said. */
-  ordered?: Partial<TakeMetadata>;
   segmentCount?: number;
   maxChunks?: number;
   isLongForm?: boolean;

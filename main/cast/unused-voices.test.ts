@@ -1,7 +1,9 @@
 import { afterAll, expect, test, vi } from "vitest";
 import type { ActorRecord } from "../../common/cast.ts";
+import type { NewOrder } from "../../common/orders.ts";
 import { createTestStudio } from "../../test/fake-desktop.ts";
 import { startSandbox } from "../../test/sandbox.ts";
+import { keepOrder } from "../orders/ledger.ts";
 import { libraryHandlers } from "./library.ts";
 import { voiceHandlers } from "./voices.ts";
 
@@ -41,14 +43,17 @@ test("designed and cloned voices leave the account with their last actor, but no
   const ben = actor("ben", picked, { voiceSource: "library" });
   save([ada, twin, actor("other twin", shared), ben]);
 
-  studio.pipeline = { ...studio.pipeline, isRunning: true };
+  const take = Promise.withResolvers<{ success: true }>();
+  const order: NewOrder = { id: "one", kind: "take", place: "scene-1", about: { ordered: {} } };
+  const filming = keepOrder(studio, order, null, () => take.promise);
   const later = { voiceId: second, modifiedAt: "2026-01-02T00:00:00Z" };
   save([{ ...ada, ...later }, twin]);
   // Another computer still has the earlier record.
   save([ada, twin]);
   save([{ ...ada, ...later }, twin]);
   expect(await inAccount()).toHaveLength(4);
-  studio.pipeline = { ...studio.pipeline, isRunning: false };
+  take.resolve({ success: true });
+  await filming;
   cast["actors:load-global"]();
   await vi.waitFor(async () => expect(await inAccount()).toEqual([second, shared, picked]));
 });

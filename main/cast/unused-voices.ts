@@ -36,7 +36,7 @@ export async function deleteUnusedVoices(studio: Studio): Promise<void> {
   try {
     const unused = unusedVoices(studio);
     if (unused.length === 0) return;
-    if (studio.pipeline.isRunning || studio.filming.length > 0 || ordersInWork(studio).length > 0) {
+    if (ordersInWork(studio).length > 0) {
       setTimeout(() => void deleteUnusedVoices(studio), 60_000).unref();
       return;
     }

@@ -1,18 +1,19 @@
 import type { DirectorRequest } from "../../common/direct/request.ts";
 import { renderCost } from "../../common/prices.ts";
 import { answering, handlers, listeners } from "../handlers.ts";
+import { takesInWork } from "../orders/ledger.ts";
 import type { Studio } from "../studio.ts";
 import { besidesFilming } from "./besides-filming.ts";
 import { filmCoverage } from "./coverage.ts";
 import { faceHandlers } from "./faces.ts";
-import { filmTake, takePlace } from "./run.ts";
+import { filmTake, orderTake, takePlace } from "./run.ts";
 import { placeToFilm } from "./scene-place.ts";
 
 /** Filming scenes, and changing what was filmed. */
 export function directHandlers(studio: Studio) {
   return handlers({
     ...faceHandlers(studio),
-    "director:get-pipeline-state": () => studio.pipeline,
+    "director:get-pipeline-state": () => ({ isRunning: takesInWork(studio).length > 0, ...studio.pipeline }),
     "director:clear-pipeline-result"() {
       delete studio.pipeline.pendingResult;
     },
@@ -37,13 +38,11 @@ export function directListeners(studio: Studio) {
 }
 
 /** Films what the window asks for. A second press while a scene is filmed does nothing; only a coverage joins another
- *  run, as long as it is not the same one. */
+ *  run. */
 function startDirectorRun(studio: Studio, request: DirectorRequest): void {
-  const isCoverage = request.coverageMode?.enabled === true;
   const place = takePlace(studio, request);
-  const isRunning = isCoverage
-    ? studio.filming.some((scene) => scene.isCoverage && scene.takeFolder === place.takeFolder)
-    : studio.pipeline.isRunning;
-  if (isRunning) console.warn("[director] Pipeline already running — ignoring duplicate start request");
-  else void (isCoverage ? filmCoverage : filmTake)(studio, request, place);
+  if (request.coverageMode?.enabled) filmCoverage(studio, request, place);
+  else if (takesInWork(studio).length === 0) {
+    void orderTake(studio, request, () => filmTake(studio, request, place));
+  } else console.warn("[director] Pipeline already running — ignoring duplicate start request");
 }

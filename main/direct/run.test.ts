@@ -26,6 +26,7 @@ beforeEach(async () => {
 const kling = "fal-ai/kling-video";
 const start = (request: DirectorRequest) =>
   directListeners(studio)["video:run-director-pipeline"]({ videoModel: "kling-o3-pro", ...request });
+const state = () => directHandlers(studio)["director:get-pipeline-state"]();
 const pushed = (channel: string) => studio.desktop.told(channel);
 const results = () => pushed("director:pipeline-complete") as DirectorResult[];
 const ended = (count = 1) => vi.waitFor(() => expect(results()).toHaveLength(count), { timeout: 100_000 });
@@ -40,7 +41,6 @@ test("a run ends once, in the film that it began in, whatever is opened or press
   await sandbox.reply(kling, { video: { url: clip } });
   start(pickup);
   const about = { projectPath: film, sceneNumber: 4 };
-  const state = directHandlers(studio)["director:get-pipeline-state"];
   expect(state()).toMatchObject({ isRunning: true, sceneHeading: "EXT. PIER - DAWN", ...about });
   start(pickup);
   studio.project.path = path.join(studio.folders.films, "Another.qvtr");
@@ -63,7 +63,7 @@ test("a run ends once, in the film that it began in, whatever is opened or press
     { phase: "done", ...about },
   ]);
   expect(pushed("render:take-ready")).toEqual([{ ...about, sceneHeading: "EXT. PIER - DAWN" }]);
-  expect([studio.desktop.jobsAwake, studio.filming]).toEqual([0, []]);
+  expect(studio.desktop.jobsAwake).toBe(0);
   directHandlers(studio)["director:clear-pipeline-result"]();
   expect(state()).not.toHaveProperty("pendingResult");
 });
@@ -107,7 +107,7 @@ test("a coverage is three takes, also when one fails and while another scene is 
   start(coverage);
   start(coverage);
   await ended(2);
-  expect(studio.pipeline).toMatchObject({ isRunning: true, sceneNumber: 4 });
+  await vi.waitFor(() => expect(state()).toMatchObject({ isRunning: true, sceneNumber: 4 }));
   await ended(4);
   await vi.waitFor(() => expect(pushed("coverage:complete")).toHaveLength(1));
 
@@ -127,7 +127,7 @@ test("a coverage is three takes, also when one fails and while another scene is 
     "Generation Failed",
     "🎬 Coverage Ready",
   ]);
-  expect(studio.pipeline.isRunning).toBe(false);
+  expect(state().isRunning).toBe(false);
   // The saved plan was the master's alone.
   const plans = await sandbox.requests("gemini-2.5-pro");
   const singles = plans.map(({ body }) => /SINGLE ON (\w+)/.exec(JSON.stringify(body))?.[1]);

@@ -1,19 +1,21 @@
 import path from "node:path";
 import { sceneKey } from "../../common/continuity.ts";
 import type { DirectorRequest } from "../../common/direct/request.ts";
-import type { DirectorResult } from "../../common/direct/run.ts";
-import { messageOf } from "../../common/result.ts";
+import type { CoverageProgressEvent, DirectorResult } from "../../common/direct/run.ts";
+import { newId } from "../../common/identifiers.ts";
+import type { OrderKinds } from "../../common/orders.ts";
+import { messageOf, type Result } from "../../common/result.ts";
 import { broadcastToWindows } from "../handlers.ts";
 import { getVideoDuration } from "../media/measure.ts";
 import { deleteTempFiles } from "../media/media-files.ts";
-import { orderInWork } from "../order-in-work.ts";
-import { keepTake } from "../orders/finished-takes.ts";
+import { noteInOrder } from "../order-in-work.ts";
+import { keepOrder } from "../orders/ledger.ts";
 import { currentFilm } from "../renamed-film.ts";
 import { makeRoom } from "../services/claim-job.ts";
 import { BrokenOffError } from "../services/video-render.ts";
 import { deleteVoice } from "../services/voice/voices.ts";
 import { openMediaRoot, projectMediaRoot } from "../storage/media-folder.ts";
-import { type SceneInWork, type Studio, whileAwake } from "../studio.ts";
+import { type Studio, whileAwake } from "../studio.ts";
 import { type FilmedTake, RefusedError, type Run } from "./engine.ts";
 import { engineFor } from "./engines/engine-for.ts";
 import { filmOnKling } from "./engines/kling.ts";
@@ -29,12 +31,34 @@ export function takePlace(studio: Studio, { sceneNumber }: DirectorRequest): Tak
   return { film, takeFolder: path.join(mediaRoot, "Takes", scene) };
 }
 
+type TakeAnswer = Result<OrderKinds["take"]["answer"]>;
+
+/** The order holds all that the take's record needs, whoever comes to write that. */
+export async function orderTake(
+  studio: Studio,
+  request: DirectorRequest,
+  film: () => Promise<TakeAnswer>,
+  coverage?: CoverageProgressEvent,
+): Promise<void> {
+  const { sceneNumber, sceneHeading, sceneText, directorNotes, takeLabel, isPickupShot } = request;
+  const pickupPrompt = isPickupShot ? sceneText : undefined;
+  const place = [sceneKey(sceneNumber ?? 0), takeLabel ?? pickupPrompt].filter(Boolean).join(" ");
+  const ordered = {
+    ...{ sceneNumber, sceneHeading, notesBeforeTake: directorNotes, ...request.ordered },
+    ...{ coverageLabel: takeLabel, isPickupShot, pickupPrompt },
+  };
+  const filmedOn = request.engine === "seedance25" ? "seedance-2.5" : (request.videoModel ?? "veo");
+  const about = { ordered, isChain: request.isChain, coverage, filmedOn };
+  const { path } = studio.project;
+  await keepOrder(studio, { id: newId("take"), kind: "take", place, about }, path, film);
+}
+
 /** Makes one take. The window hears of it by events, last of how it ended. */
 export async function filmTake(
   studio: Studio,
   request: DirectorRequest,
   { film, takeFolder }: TakePlace,
-): Promise<void> {
+): Promise<TakeAnswer> {
   const { sceneNumber, sceneHeading, isCoverageRun = false, isLastCoverageTake = false } = request;
   const currentPath = () => film && currentFilm(studio, film);
   const about = {
@@ -43,15 +67,8 @@ export async function filmTake(
       return currentPath();
     },
   };
-  const isMoreToCome = isCoverageRun && !isLastCoverageTake;
-  const scene: SceneInWork = {
-    takeFolder,
-    isCoverage: isCoverageRun,
-    state: { isRunning: true, phase: "planning", ...about, sceneHeading },
-    isLastClip: false,
-  };
-  studio.filming.push(scene);
-  studio.pipeline = scene.state;
+  const state: Studio["pipeline"] = { phase: "planning", ...about, sceneHeading };
+  studio.pipeline = state;
 
   const warnings: string[] = [];
   const run: Run = {
@@ -61,12 +78,11 @@ export async function filmTake(
     },
     temporaryFiles: [],
     temporaryVoices: [],
-    ordersLastClip() {
-      scene.isLastClip = !isMoreToCome;
-    },
+    ordersLastClip: () => noteInOrder({ isWhole: true }),
     report(phase, segment, totalSegments) {
       const step = { phase, ...(segment !== undefined && { segment, totalSegments }) };
-      Object.assign(scene.state, step, about);
+      // Where a coverage has joined another run, the one that was heard of last is told.
+      studio.pipeline = Object.assign(state, step, about);
       broadcastToWindows(studio, "director:progress", { ...step, ...about });
     },
     warn(message, when) {
@@ -76,23 +92,24 @@ export async function filmTake(
     },
   };
 
-  await whileAwake(studio, "display", async () => {
+  return whileAwake(studio, "display", async () => {
     const { result, notice } = await filmed(run, warnings);
+    const { success, videoPath: file } = result;
+    const answer: TakeAnswer = success ? { success, takes: [result] } : { success, error: result.error };
+    // Before the clips are gone of which it was made.
+    if (file) noteInOrder(success ? { answer } : { file });
     deleteTempFiles(run.temporaryFiles.filter((file) => file !== result.videoPath));
     await Promise.all(run.temporaryVoices.map((voice) => deleteVoice(studio, voice)));
     run.report(result.success ? "done" : "error");
 
-    studio.filming.splice(studio.filming.indexOf(scene), 1);
-    Object.assign(scene.state, { isRunning: isMoreToCome, pendingResult: result });
-    // A run that a coverage joined may still go on.
-    studio.pipeline = studio.filming.at(-1)?.state ?? scene.state;
+    state.pendingResult = result;
     broadcastToWindows(studio, "director:pipeline-complete", result);
-    keepTake(studio, result);
-    if (result.success && isMoreToCome) return;
+    if (success && isCoverageRun && !isLastCoverageTake) return answer;
     if (notice) studio.desktop.notify(notice);
-    if (result.success && sceneNumber !== undefined) {
+    if (success && sceneNumber !== undefined) {
       broadcastToWindows(studio, "render:take-ready", { ...about, sceneNumber, sceneHeading });
     }
+    return answer;
   });
 }
 
@@ -106,9 +123,7 @@ async function filmed(
   const { isPickupShot = false, isCoverageRun = false, isLastCoverageTake = false } = request;
   const facts = () => ({
     ...{ projectPath: run.film, sceneNumber, isCoverageRun, isLastCoverageTake },
-    ...(request.ordered && { ordered: request.ordered }),
     ...(takeLabel && { takeLabel }),
-    // Without the mark, a take of scene 0 would be shown nowhere.
     ...(isPickupShot && { isPickupShot, pickupPrompt: sceneText }),
   });
   try {
@@ -117,8 +132,7 @@ async function filmed(
     console.log(`[director] Cast: ${cast.join(", ") || "nobody"}`);
     makeRoom(takeFolder);
     run.report("planning");
-    const ordered = { ...request.ordered, ...(takeLabel && { coverageLabel: takeLabel }) };
-    const { take, notice } = await orderInWork.run({ ordered, note() {} }, () => engineFor(request)(run));
+    const { take, notice } = await engineFor(request)(run);
     console.log(`[director] ═══ Pipeline complete ═══ ${take.videoPath}, ${take.durationSeconds}s`);
     return {
       result: {

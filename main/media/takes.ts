@@ -18,3 +18,8 @@ export async function joinIntoTake(clips: string[], sceneFolder: string, now: nu
   await joinClips(clips, take);
   return take;
 }
+
+/** Clips of a render that has yet to become a take, and the copies of them that it leaves when it is cut off. */
+export function isWorkFile(name: string): boolean {
+  return /^kling_(multi|longform)_\d+(_norm)?\.mp4$/.test(name);
+}

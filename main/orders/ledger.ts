@@ -110,7 +110,9 @@ export async function keepOrder<Answer extends Result>(
   } catch (error) {
     ledgerOf(studio).delete(order.id);
     const why = diskTrouble(error, folderOf(studio)) ?? messageOf(error);
-    return { success: false, error: `${why} So nothing was ordered.` };
+    const refused: Failure = { success: false, error: `${why} So nothing was ordered.` };
+    tell(studio, { ...order, answer: refused });
+    return refused;
   }
   closeOrders(
     studio,
@@ -129,7 +131,7 @@ export async function keepOrder<Answer extends Result>(
   else {
     order.setback = answer;
     if (hasOpenJob(order)) change(studio, order, { isLate: true });
-    else end(studio, order, (await answerFromFiles(order)) ?? answer);
+    else end(studio, order, (await answerFromFiles(studio, order)) ?? answer);
   }
   return answerTo(order).promise as Promise<Answer>;
 }
@@ -137,7 +139,7 @@ export async function keepOrder<Answer extends Result>(
 /** For an order that no code works for any more: as long as a job is open, it goes on. */
 export async function endWithLastJob(studio: Studio, order: Order): Promise<void> {
   if (order.answer || !order.isLate || hasOpenJob(order)) return;
-  end(studio, order, (await answerFromFiles(order)) ?? order.setback ?? cutOff);
+  end(studio, order, (await answerFromFiles(studio, order)) ?? order.setback ?? cutOff);
 }
 
 const cutOff: Failure = {
@@ -148,7 +150,8 @@ const cutOff: Failure = {
 
 /** What the work does and brings is written into the order. */
 export function workFor<Answer>(studio: Studio, order: Order, work: () => Answer): Answer {
-  const note = ({ folder, file, progress, setback, answer }: OrderNews) => {
+  const note = ({ folder, file, progress, setback, answer, isWhole }: OrderNews) => {
+    if (isWhole) change(studio, order, { isWhole });
     if (answer) end(studio, order, answer as Order["answer"]);
     if (setback) change(studio, order, { setback: { success: false, error: setback } });
     if (progress) {
@@ -165,7 +168,8 @@ export function workFor<Answer>(studio: Studio, order: Order, work: () => Answer
       change(studio, order, { files: [...order.files, file], ...overcome });
     }
   };
-  return orderInWork.run({ id: order.id, note }, work);
+  const ordered = order.kind === "take" ? order.about.ordered : undefined;
+  return orderInWork.run({ id: order.id, ordered, note }, work);
 }
 
 function end(studio: Studio, order: Order, answer: Order["answer"]): void {
@@ -182,13 +186,15 @@ export async function answerOf(studio: Studio, id: string): Promise<Order["answe
   return order ? (order.answer ?? answerTo(order).promise) : null;
 }
 
-/** Those of the open film, and those that belong to none, whose answers are asked for one by one: voices are big. */
+/** Those of the open film, and those that belong to none, whose answers are asked for one by one: voices are big. What is
+ *  being filmed concerns every film, because one scene is filmed at a time. */
 export function ordersOf(studio: Studio): Order[] {
   followFilm(studio);
   const open = studio.project.path;
+  const filming = takesInWork(studio);
   return allOrders(studio).flatMap((order) => {
     if (order.film === undefined) return { ...order, answer: undefined };
-    return order.film === open ? order : [];
+    return order.film === open || filming.includes(order) ? order : [];
   });
 }
 
@@ -211,6 +217,17 @@ export function followFilm(studio: Studio): void {
 /** Those that end with the studio, unless a job of theirs is open. */
 export function ordersInWork(studio: Studio): Order[] {
   return allOrders(studio).filter(({ answer, isLate }) => !answer && !isLate);
+}
+
+/** Also by a take that the studio has lost sight of. */
+export function isFilmedIn(studio: Studio, folder: string): boolean {
+  return allOrders(studio).some(
+    ({ kind, answer, folders }) => kind === "take" && !answer && folders.includes(folder),
+  );
+}
+
+export function takesInWork(studio: Studio): Order[] {
+  return ordersInWork(studio).filter(({ kind }) => kind === "take");
 }
 
 export function allOrders(studio: Studio): Order[] {

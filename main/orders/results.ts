@@ -1,9 +1,12 @@
 import path from "node:path";
 import type { Order, OrderKind, OrderKinds } from "../../common/orders.ts";
+import { renderCost } from "../../common/prices.ts";
 import { getVideoDuration } from "../media/measure.ts";
 import { isOnDisk } from "../media/media-files.ts";
+import { isWorkFile, joinIntoTake } from "../media/takes.ts";
 import { isOfPictures, type OpenJob } from "../services/open-jobs.ts";
 import { storyboardIn } from "../stills/storyboards.ts";
+import type { Studio } from "../studio.ts";
 
 /** Made by a service without jobs: the result comes with its answer or not at all. */
 const withoutJobs = { isAwaited: () => false, from: async () => undefined };
@@ -47,7 +50,20 @@ const results: { [Kind in OrderKind]: ResultOfJobs<Kind> } = {
   },
   // Whoever follows its training answers.
   world: { isAwaited: () => true, from: async () => undefined },
-  take: withoutJobs,
+  take: {
+    isAwaited: (job) => !isOfPictures(job),
+    async from(files, { about, setback }, studio) {
+      // Why there is no more of it.
+      const warnings = setback?.error ? [setback.error] : [];
+      const videos = files.filter((file) => file.endsWith(".mp4"));
+      const takes = (await joinedClips(videos, studio)).map(async (videoPath) => {
+        const durationSeconds = await getVideoDuration(videoPath);
+        const cost = priceOf(about.filmedOn, durationSeconds, studio);
+        return { success: true as const, videoPath, durationSeconds, cost, warnings };
+      });
+      return takes.length > 0 ? { takes: await Promise.all(takes) } : undefined;
+    },
+  },
   music: withoutJobs,
   sound: withoutJobs,
   score: withoutJobs,
@@ -62,7 +78,27 @@ const results: { [Kind in OrderKind]: ResultOfJobs<Kind> } = {
 interface ResultOfJobs<Kind extends OrderKind> {
   isAwaited(job: OpenJob): boolean;
   /** Undefined where the files are not what was ordered. */
-  from(files: string[], order: Order<Kind>): Promise<OrderKinds[Kind]["answer"] | undefined>;
+  from(files: string[], order: Order<Kind>, studio: Studio): Promise<OrderKinds[Kind]["answer"] | undefined>;
+}
+
+/** What was filmed before the studio ended goes on from clip to clip, and is one take. */
+async function joinedClips(videos: string[], { clock }: Studio): Promise<string[]> {
+  const clips = videos.filter((file) => isWorkFile(path.basename(file)));
+  if (clips.length === 0) return videos;
+  try {
+    const take = await joinIntoTake(clips, path.dirname(clips[0]!), clock.now());
+    return [take, ...videos.filter((file) => !clips.includes(file))];
+  } catch (error) {
+    console.warn("[orders] The clips of a take stay as they are:", error);
+    return videos;
+  }
+}
+
+/** Seedance 2.5 has a price for each size of picture, and nobody knows any more which it was. */
+function priceOf(filmedOn = "", sceneDurationSecs: number, { markup }: Studio): number | undefined {
+  if (filmedOn.includes("seedance-2.5")) return undefined;
+  const videoModel = filmedOn.includes("seedance") ? "seedance" : filmedOn;
+  return renderCost({ videoModel, sceneDurationSecs }, markup).estimatedCost;
 }
 
 export function comesByJobs({ kind }: Order): boolean {
@@ -73,8 +109,11 @@ export function isAwaited({ id, kind }: Order, job: OpenJob): boolean {
   return job.orderId === id && results[kind].isAwaited(job);
 }
 
-export async function answerFromFiles<Kind extends OrderKind>(order: Order<Kind>): Promise<Order["answer"]> {
+export async function answerFromFiles<Kind extends OrderKind>(
+  studio: Studio,
+  order: Order<Kind>,
+): Promise<Order["answer"]> {
   const { from } = results[order.kind] as ResultOfJobs<Kind>;
-  const made = await from(order.files.filter(isOnDisk), order).catch(() => undefined);
+  const made = await from(order.files.filter(isOnDisk), order, studio).catch(() => undefined);
   return made && ({ success: true, ...made } as Order["answer"]);
 }

@@ -4,6 +4,7 @@ import path from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { afterAll, beforeEach, expect, test, vi } from "vitest";
 import { placeOfPicture } from "../../common/direct/picture-slot.ts";
+import { isInWork } from "../../common/orders.ts";
 import type { TestStudio } from "../../test/fake-desktop.ts";
 import { signedInStudio } from "../../test/film-studio.ts";
 import { printedLines } from "../../test/printed.ts";
@@ -67,13 +68,17 @@ test("a clip that was ordered before the studio ended arrives as one take, with 
   const videoPath = path.join(scene, take!);
   expect(await hasAudioStream(videoPath)).toBe(true);
 
-  const about = { projectPath: film, sceneNumber: 4 };
-  const result = { success: true, isLateClip: true, ...about, videoPath, isPickupShot: false };
-  expect(pushed("director:pipeline-complete")).toEqual([
-    { ...result, ordered, cost: expect.any(Number), durationSeconds: await getVideoDuration(videoPath) },
+  const asFilmed = {
+    videoPath,
+    cost: expect.any(Number),
+    durationSeconds: await getVideoDuration(videoPath),
+  };
+  expect(ordersOf(studio)).toMatchObject([
+    {
+      ...{ kind: "take", place: "scene-4", film, about: { ordered: { sceneNumber: 4, ...ordered } } },
+      answer: { success: true, takes: [asFilmed] },
+    },
   ]);
-  expect(pushed("render:take-ready")).toEqual([about]);
-  expect(studio.pipeline).toMatchObject({ isRunning: false, pendingResult: result });
   expect(log.join("\n")).toMatch(/\[orders\] .* is closed: scene4_take_\d+\.mp4 has arrived/);
 });
 
@@ -171,19 +176,18 @@ test.each([
   expect(fs.readdirSync(folder)).toEqual([expect.stringMatching(file)]);
 });
 
-test("ACTION finds a run while the host still films, for an hour at most", async () => {
+test("ACTION finds a scene in work while the host still films it, for an hour at most", async () => {
   await sandbox.switch({ kind: "slow", endpoint: kling, seconds: 2 });
   await filmed();
   await leaveOrder();
-  const isRunning: boolean[] = [];
+  const inWork: boolean[] = [];
   vi.spyOn(studio.clock, "sleep").mockImplementation(async () => {
-    isRunning.push(studio.pipeline.isRunning);
-    if (isRunning.length === 2) studio.clock.advance(60 * 60_000);
+    inWork.push(ordersOf(studio).some((order) => isInWork(order, studio.clock.now())));
+    if (inWork.length === 2) studio.clock.advance(60 * 60_000);
     await wait(200);
   });
   await takeUpOrders(studio);
-  expect(isRunning.slice(0, 3)).toEqual([true, true, false]);
-  expect(pushed("director:progress")[0]).toEqual({ phase: "shooting", projectPath: film, sceneNumber: 4 });
+  expect(inWork.slice(0, 3)).toEqual([true, true, false]);
   expect(openJobsIn(scene)).toEqual([]);
 });
 

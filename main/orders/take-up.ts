@@ -29,7 +29,7 @@ import { readJsonSafe } from "../storage/json-file.ts";
 import { openMediaRoot } from "../storage/media-folder.ts";
 import { projectFiles } from "../storage/project-files.ts";
 import type { Studio } from "../studio.ts";
-import { fetchLateClip, isOfAuditions } from "./late-clips.ts";
+import { fetchLateClip, isOf } from "./late-clips.ts";
 import { adoptOrder, allOrders, endWithLastJob, followFilm, orderWithId, workFor } from "./ledger.ts";
 import { followTraining, worldTrainer } from "./world-training.ts";
 
@@ -93,10 +93,10 @@ async function takeUpJob(
   const known = orderWithId(studio, job.orderId);
   // That of a film which was copied is another one.
   const order = known?.folders.includes(folder) ? known : adoptedOrder(studio, film, folder, job, known);
-  if (!order) return fetchLate(studio, film, folder, job);
+  if (!order) return fetchLate(studio, folder, job);
   // Whoever works for it may ask again.
   if (!order.isLate && !order.answer) return;
-  await workFor(studio, order, () => fetchLate(studio, film, folder, job));
+  await workFor(studio, order, () => fetchLate(studio, folder, job));
   await endWithLastJob(studio, order);
 }
 
@@ -122,11 +122,17 @@ function adoptedOrder(
 /** As far as the job and its folder tell. */
 function orderedIn(folder: string, job: OpenJob): Omit<NewOrder, "id"> | undefined {
   const scene = path.basename(folder);
-  const sceneNumber = sceneNumberOf(scene);
-  if (isOfAuditions(folder)) {
+  const sceneNumber = sceneNumberOf(scene)!;
+  if (isOf("Auditions", folder)) {
     // The picture from which a tape begins serves the tape alone.
-    if (isOfPictures(job) || sceneNumber === null) return undefined;
+    if (isOfPictures(job)) return undefined;
     return { kind: "audition", place: scene, about: { sceneNumber, roleAssignments: [] } };
+  }
+  if (isOf("Takes", folder) && !isOfPictures(job) && !isOfTraining(job)) {
+    // Found there like every other take.
+    if (job.clip && fs.existsSync(path.join(folder, job.clip))) return undefined;
+    const ordered = { sceneNumber, ...job.ordered };
+    return { kind: "take", place: scene, about: { ordered, filmedOn: job.endpoint } };
   }
   if (scene === "restyle") {
     return { kind: "restyle", place: "", about: { rest: [], total: 1, presetId: null, custom: "" } };
@@ -141,10 +147,10 @@ function orderedIn(folder: string, job: OpenJob): Omit<NewOrder, "id"> | undefin
   return { kind: "picture", place: slot ? placeOfPicture(slot) : "", about: { slot } };
 }
 
-async function fetchLate(studio: Studio, film: string | null, folder: string, job: OpenJob): Promise<void> {
+async function fetchLate(studio: Studio, folder: string, job: OpenJob): Promise<void> {
   try {
     if (isOfPictures(job)) await fetchLatePictures(studio, folder, job);
-    else if (!isOfTraining(job)) await fetchLateClip(studio, film, folder, job);
+    else if (!isOfTraining(job)) await fetchLateClip(studio, folder, job);
     else if (getAccessToken(studio)) await followTraining(studio, folder, job);
   } catch (error) {
     console.warn(`[orders] ${job.jobId}: ${messageOf(error)}`);

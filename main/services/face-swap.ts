@@ -26,7 +26,7 @@ export function faceSwaps(studio: Studio): ClipService<string> {
   return {
     tag,
     endpoint: faceSwapEndpoint,
-    async outcome(id, onWaiting) {
+    async outcome(id) {
       for (;;) {
         const question = () => call(studio, `/${encodeURIComponent(id)}`);
         const { status, output, error } = await keepAsking(clock, question, { tag, canPass: isHiccup });
@@ -39,7 +39,6 @@ export function faceSwaps(studio: Studio): ClipService<string> {
         if (["failed", "canceled", "aborted"].includes(status)) {
           throw new FailedSwapError(error || `The face swap was ${status}.`);
         }
-        onWaiting?.();
         await clock.sleep(2000);
       }
     },

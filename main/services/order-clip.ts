@@ -15,8 +15,8 @@ export interface ClipService<Clip> {
   tag: string;
   /** The model, as the service calls it. */
   endpoint: string;
-  /** Waits until the job has ended, and hears of `onWaiting` how it goes on. */
-  outcome(jobId: string, onWaiting?: () => void): Promise<Clip>;
+  /** Waits until the job has ended. */
+  outcome(jobId: string): Promise<Clip>;
   /** Whether this failure means that nothing will come of the order any more. */
   isVerdict(error: unknown): boolean;
   /** Brings the clip home, whole or not at all. */
@@ -74,15 +74,11 @@ export async function claimClip<Clip>(
   service: ClipService<Clip>,
   folder: string,
   order: OpenClip,
-  {
-    name = order.name,
-    onWaiting,
-    onFilmed,
-  }: Pick<ClipOrder, "onFilmed"> & { name?: string; onWaiting?: () => void } = {},
+  { name = order.name, onFilmed }: Pick<ClipOrder, "onFilmed"> & { name?: string } = {},
 ): Promise<ClaimedClip<Clip>> {
   const isVerdict = (error: unknown) => error instanceof CorruptClipError || service.isVerdict(error);
   return claimJob(folder, order, { what: "clip", isVerdict }, async () => {
-    const clip = await service.outcome(order.jobId, onWaiting);
+    const clip = await service.outcome(order.jobId);
     onFilmed?.();
     const fileName = `${name}${uniqueTime(clock.now())}.mp4`;
     const videoPath = path.join(folder, fileName);

@@ -1,8 +1,9 @@
-import fs from "node:fs";
 import path from "node:path";
 import { expect, test, vi } from "vitest";
+import type { NewOrder } from "../../common/orders.ts";
 import type { Result } from "../../common/result.ts";
 import { createTestStudio } from "../../test/fake-desktop.ts";
+import { noteInOrder } from "../order-in-work.ts";
 import { keepOrder } from "../orders/ledger.ts";
 import { makeRoom } from "../services/claim-job.ts";
 import { noteJob } from "../services/open-jobs.ts";
@@ -17,11 +18,20 @@ test("the studio asks before it leaves a scene whose clips are not all ordered, 
   expect(await leave()).toBe(true);
 
   const takeFolder = path.join(studio.folders.films, "Harbour/Takes/scene-4");
-  fs.mkdirSync(takeFolder, { recursive: true });
-  const scene = { takeFolder, isCoverage: false, state: studio.pipeline, isLastClip: false };
-  studio.filming.push(scene);
-  const order = { endpoint: "kling", jobId: "7", orderedAt: "2026-03-14T15:09:26Z", name: "kling_" };
-  noteJob(takeFolder, order);
+  const lastClip = Promise.withResolvers<void>();
+  const take: NewOrder = { id: "one", kind: "take", place: "scene-4", about: { ordered: {} } };
+  void keepOrder(studio, take, null, async () => {
+    makeRoom(takeFolder);
+    noteJob(takeFolder, {
+      endpoint: "kling",
+      jobId: "7",
+      orderedAt: "2026-03-14T15:09:26Z",
+      name: "kling_",
+    });
+    await lastClip.promise;
+    noteInOrder({ isWhole: true });
+    return new Promise<Result>(() => {});
+  });
   expect([await leave("reload"), await leave()]).toEqual([true, false]);
   studio.desktop.answers.push(1);
   expect(await leave()).toBe(true);
@@ -31,7 +41,8 @@ test("the studio asks before it leaves a scene whose clips are not all ordered, 
   ]);
 
   // It arrives by itself.
-  scene.isLastClip = true;
+  lastClip.resolve();
+  await Promise.resolve();
   expect(await leave()).toBe(true);
   expect(studio.desktop.dialogs).toHaveLength(2);
 });

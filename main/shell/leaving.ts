@@ -1,7 +1,6 @@
 import { orderNames } from "../../common/orders.ts";
 import type { DesktopWindow } from "../../desktop/desktop.ts";
-import { hasOpenJob, ordersInWork } from "../orders/ledger.ts";
-import { openJobsIn } from "../services/open-jobs.ts";
+import { hasOpenJob, ordersInWork, takesInWork } from "../orders/ledger.ts";
 import { type Flushed, flushProject } from "../storage/flush-project.ts";
 import type { Studio } from "../studio.ts";
 
@@ -21,10 +20,7 @@ export async function mayLeaveWindow(
 
 /** Nobody would order the rest of a scene later. What is ordered already arrives by itself. */
 async function mayStopFilming(studio: Studio): Promise<boolean> {
-  const isOrdered = studio.filming.every(
-    ({ isLastClip, takeFolder }) => isLastClip && openJobsIn(takeFolder).length > 0,
-  );
-  if (isOrdered) return true;
+  if (takesInWork(studio).every((take) => take.isWhole && hasOpenJob(take))) return true;
   return mayQuitAnyway(studio, "Keep Filming", {
     message: "A scene is still being filmed.",
     detail: "If the studio quits now, the rest of the scene is never filmed. What has been filmed is kept.",
@@ -33,7 +29,7 @@ async function mayStopFilming(studio: Studio): Promise<boolean> {
 
 /** What has no job yet, or is made by a service that has none, is lost with the studio. */
 async function mayStopOrders(studio: Studio): Promise<boolean> {
-  const unfinished = ordersInWork(studio).filter((order) => !hasOpenJob(order));
+  const unfinished = ordersInWork(studio).filter((order) => order.kind !== "take" && !hasOpenJob(order));
   if (unfinished.length === 0) return true;
   const names = new Set(unfinished.map(({ kind }) => orderNames[kind]));
   return mayQuitAnyway(studio, "Keep Waiting", {

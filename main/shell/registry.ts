@@ -17,7 +17,7 @@ import {
   type PageRequest,
 } from "../handlers.ts";
 import { orderHandlers } from "../orders/handlers.ts";
-import { freeOpeningFrames, keepOrder, moveOrders } from "../orders/ledger.ts";
+import { freeOpeningFrames, isFilmedIn, keepOrder, moveOrders } from "../orders/ledger.ts";
 import { keepLooking, takeUpOrders } from "../orders/take-up.ts";
 import { followRename } from "../renamed-film.ts";
 import { setAccessToken } from "../services/access-token.ts";
@@ -44,7 +44,11 @@ export function registerIpcHandlers(studio: Studio): void {
     savedSessionHandlers(studio),
     adminMailHandlers(studio),
     projectHandlers(studio, (from, to) => moveOrders(studio, from, to)),
-    takeHandlers(studio, (mediaRoot) => void takeUpOrders(studio, mediaRoot)),
+    takeHandlers(
+      studio,
+      (folder) => isFilmedIn(studio, folder),
+      (mediaRoot) => void takeUpOrders(studio, mediaRoot),
+    ),
     orderHandlers(studio),
     pictureHandlers(studio),
     stillsHandlers(studio),

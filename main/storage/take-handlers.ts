@@ -7,11 +7,15 @@ import { changeDocument } from "./film-change.ts";
 import { projectMediaRoot } from "./media-folder.ts";
 import { copyToScene, importedVideos, importFiles, mediaExtensions } from "./media-import.ts";
 import { rememberRemovedTakes, removedTakes } from "./removed-takes.ts";
-import { deletedTakes, scanTakes, unknownRestyles, unknownSounds } from "./take-scan.ts";
+import { deletedTakes, type IsFilmedIn, scanTakes, unknownRestyles, unknownSounds } from "./take-scan.ts";
 
 /** Takes, videos and sounds from outside, and the report on the film. `onScanned` hears of a film's media whose takes
  *  are all found. */
-export function takeHandlers(studio: Studio, onScanned: (mediaRoot: string) => void = () => {}) {
+export function takeHandlers(
+  studio: Studio,
+  isFilmedIn: IsFilmedIn = () => false,
+  onScanned: (mediaRoot: string) => void = () => {},
+) {
   const running = new Map<string, Promise<TakeRecord[]>>();
 
   return handlers({
@@ -23,7 +27,7 @@ export function takeHandlers(studio: Studio, onScanned: (mediaRoot: string) => v
           : path.join(studio.folders.films, pathSegment(projectName));
         let scan = running.get(mediaRoot);
         if (!scan) {
-          scan = scanTakes(studio, mediaRoot).finally(() => running.delete(mediaRoot));
+          scan = scanTakes(studio, mediaRoot, isFilmedIn).finally(() => running.delete(mediaRoot));
           running.set(mediaRoot, scan);
           scan.then(
             () => onScanned(mediaRoot),

@@ -6,7 +6,7 @@ import type { TakeRecord } from "../../common/takes.ts";
 import { getVideoDuration } from "../media/measure.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { severalAtOnce } from "../media/several-at-once.ts";
-import { joinIntoTake, newTakeFile } from "../media/takes.ts";
+import { isWorkFile, joinIntoTake, newTakeFile } from "../media/takes.ts";
 import type { Studio } from "../studio.ts";
 import { isDeleted } from "./deleted-files.ts";
 import { filmPart } from "./film-part.ts";
@@ -15,18 +15,25 @@ import { projectFiles } from "./project-files.ts";
 
 /** Makes the list of takes anew from the videos in a film's media folder, so that no render is lost whose take was
  *  never written down. Renders whose last step never ran are finished on the way. */
-export async function scanTakes(studio: Studio, mediaRoot: string): Promise<TakeRecord[]> {
+export async function scanTakes(
+  studio: Studio,
+  mediaRoot: string,
+  isFilmedIn: IsFilmedIn,
+): Promise<TakeRecord[]> {
   const files: TakeFile[] = [];
   for (const { name } of entriesOf(path.join(mediaRoot, "Takes"))) {
     const sceneNumber = sceneNumberOf(name);
     if (sceneNumber === null) continue;
-    files.push(...(await takeFiles(studio, path.join(mediaRoot, "Takes", name), sceneNumber)));
+    files.push(...(await takeFiles(studio, path.join(mediaRoot, "Takes", name), sceneNumber, isFilmedIn)));
   }
   const durations = await measureNewFiles(studio, files);
   return files
     .map((file) => takeRecord(file, durations.get(file.path) ?? 0))
     .sort((a, b) => a.sceneNumber - b.sceneNumber || a.takeNumber - b.takeNumber);
 }
+
+/** Whether the clips in a folder may still become a take of their own accord. */
+export type IsFilmedIn = (folder: string) => boolean;
 
 /** The files of listed takes that somebody deleted. */
 export function deletedTakes(studio: Studio, film: string): string[] {
@@ -75,13 +82,13 @@ interface TakeFile {
   madeAt: number;
 }
 
-async function takeFiles(studio: Studio, folder: string, sceneNumber: number): Promise<TakeFile[]> {
-  const { filming, pipeline, project } = studio;
-  const isThisFilm = (pipeline.projectPath ?? project.path) === project.path;
-  const isRendering =
-    filming.some(({ takeFolder }) => takeFolder === folder) ||
-    // A late clip.
-    (pipeline.isRunning && isThisFilm && pipeline.sceneNumber === sceneNumber);
+async function takeFiles(
+  studio: Studio,
+  folder: string,
+  sceneNumber: number,
+  isFilmedIn: IsFilmedIn,
+): Promise<TakeFile[]> {
+  const isRendering = isFilmedIn(folder);
   const videos = entriesOf(folder)
     .map(({ name }) => name)
     .filter((name) => /\.mp4$/i.test(name))
@@ -168,11 +175,6 @@ function takeRecord(
 
 function isFinishedTake(name: string): boolean {
   return /_take_\d+\.mp4$/.test(name);
-}
-
-/** Clips of a render that has yet to become a take, and the copies of them that it leaves when it is cut off. */
-function isWorkFile(name: string): boolean {
-  return /^kling_(multi|longform)_\d+(_norm)?\.mp4$/.test(name);
 }
 
 /** The time that a file's name ends in; 0 when it ends in none. */

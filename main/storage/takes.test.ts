@@ -12,10 +12,12 @@ let studio: TestStudio;
 let takes: ReturnType<typeof takeHandlers>;
 let film: string;
 let scenes: string;
+/** A folder in which a take is being filmed. */
+let filmedIn = "";
 
 beforeEach(() => {
   studio = createTestStudio();
-  takes = takeHandlers(studio);
+  takes = takeHandlers(studio, (folder) => folder === filmedIn);
   film = path.join(studio.folders.films, "Night Shoot.qvtr");
   scenes = path.join(studio.folders.films, "Night Shoot", "Takes");
   studio.project.path = film;
@@ -117,10 +119,10 @@ describe("the scan for takes", () => {
     put(`${scenes}/scene-3/kling_longform_1700000000001.mp4`);
     put(`${scenes}/scene-3/kling_multi_1700000000000_norm.mp4`);
     const half = put(`${scenes}/scene-3/seedance_1700000000002.mp4`);
-    studio.pipeline = { isRunning: true, phase: "shooting", sceneNumber: 3 };
+    filmedIn = path.join(scenes, "scene-3");
     expect(await names()).toEqual(["scene1_take_1700000000005.mp4"]);
     fs.rmSync(half);
-    studio.pipeline = { isRunning: false, phase: "done" };
+    filmedIn = "";
     expect(await names()).toEqual([
       "scene1_take_1700000000005.mp4",
       expect.stringMatching(/^scene3_take_\d+\.mp4$/),

@@ -13,7 +13,7 @@ import { filmRecords } from "./film-records.ts";
 import { coverageOf, engineFor, priceOf } from "./render-price.ts";
 import { type Action, forgetFailure, useDirectRoom } from "./room-state.ts";
 import { lengthOf, packScenes } from "./scene-request.ts";
-import { currentRun, startRun, whileStarting } from "./start-run.ts";
+import { refuseAnother, startRun, whileStarting } from "./start-run.ts";
 import { takesIn } from "./takes/scene-takes.ts";
 
 /** ACTION: films a scene, and with it those that are queued. What is said in them must fit, and the film-maker agrees to
@@ -27,8 +27,7 @@ export async function runAction(action: Action): Promise<void> {
   const scenes = scenesOf(action);
   if (scenes.length === 0 || isTooMuchSaid(action, scenes)) return;
   const question = await whileStarting(async () => {
-    const running = await currentRun();
-    if (running) throw new Error(running);
+    refuseAnother();
     return priceOf(action, scenes);
   });
   // It was asked about a scene that nobody looks at any more.
@@ -97,23 +96,20 @@ function isTooMuchSaid(action: Action, scenes: number[]): boolean {
 async function film(action: Action): Promise<void> {
   const { sceneNumber, notes, plan } = action;
   const hasBegun = await startRun(() => {
-    const { request, context } = packScenes(scenesOf(action));
-    const directorNotes = notesFor(action);
+    const { seedanceSettings, ...request } = packScenes(scenesOf(action));
     const lastTake = takesIn(sceneNumber, useTakesStore.getState().takes).at(-1)?.metadata;
     const rating = lastTake?.rating;
-    const { seedanceSettings, ...ofScene } = request;
+    const { castNotes: castDirection, dpNotes: dpDirection, setNotes: setDirection } = notes ?? {};
     return {
-      request: {
-        ...ofScene,
-        ...engineFor(action),
-        directorNotes,
-        previousTakeNotes: lastTake?.notesBeforeTake,
-        previousTakeRating: rating && rating !== "unrated" ? rating : undefined,
-        precomputedPlan: plan,
-        coverageMode: coverageOf(action),
-        ...(plan && { targetSceneDuration: plan.totalDuration, maxChunks: plan.chunks.length }),
-      },
-      context: { ...context, directorNotes, notes },
+      ...request,
+      ...engineFor(action),
+      directorNotes: notesFor(action),
+      previousTakeNotes: lastTake?.notesBeforeTake,
+      previousTakeRating: rating && rating !== "unrated" ? rating : undefined,
+      precomputedPlan: plan,
+      coverageMode: coverageOf(action),
+      ...(plan && { targetSceneDuration: plan.totalDuration, maxChunks: plan.chunks.length }),
+      ordered: { ...request.ordered, castDirection, dpDirection, setDirection },
     };
   });
   // The words of the review are on their way.

@@ -14,19 +14,12 @@ export async function runDirectorPipelineForScene(shownNumber: number): Promise<
   const scene = filmRecords().scenes[shownNumber - 1];
   if (!scene) return;
   useProjectStore.getState().setSelectedScene(scene.number);
-  const hasBegun = await startRun(() => {
-    const { request, context } = packScenes([scene.number]);
-    const directorNotes = sceneDirection(scene.number);
-    return {
-      request: {
-        ...request,
-        directorNotes,
-        locationContext: describePlace(filmRecords(), scene, "mood"),
-        shotDescriptions: undefined,
-      },
-      context: { ...context, directorNotes },
-    };
-  });
+  const hasBegun = await startRun(() => ({
+    ...packScenes([scene.number]),
+    directorNotes: sceneDirection(scene.number),
+    locationContext: describePlace(filmRecords(), scene, "mood"),
+    shotDescriptions: undefined,
+  }));
   if (hasBegun) return;
   const error = useDirectRoom.getState().localError ?? "Another scene is being started.";
   endPipeline({ success: false, error });

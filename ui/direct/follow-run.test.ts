@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import type { DirectorResult } from "../../common/direct/run.ts";
+import type { Order } from "../../common/orders.ts";
+import { keepFakeTakes } from "../../test/fake-ledger.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
 import { openLastFilm } from "../film/film-commands.ts";
 import { useLateToasts } from "../frame/late-toasts.ts";
@@ -10,19 +11,13 @@ import { useTakesStore } from "../stores/takes.ts";
 import { followRenders } from "./follow-run.ts";
 
 const projectPath = "/films/Night Shoot.qvtr";
-const take: DirectorResult = {
-  success: true,
-  projectPath,
-  sceneNumber: 4,
-  videoPath: "/scene4_take_7.mp4",
-  durationSeconds: 6,
-  warnings: ["No voice."],
-  ordered: { sceneHeading: "INT. KITCHEN - NIGHT", notesBeforeTake: "Slower" },
-};
 
 let studio: ReturnType<typeof openFakeWindow>;
 let stop: () => void;
 beforeEach(async () => {
+  vi.stubGlobal("document", { body: { children: [] }, activeElement: null });
+  for (const field of ["HTMLElement", "HTMLInputElement", "HTMLTextAreaElement"])
+    vi.stubGlobal(field, class {});
   studio = openFakeWindow();
   studio.answers["project:save"] = { success: true, projectPath, projectName: "Night Shoot" };
   studio.answers["project:openByPath"] = {
@@ -32,6 +27,7 @@ beforeEach(async () => {
   };
   await openLastFilm();
   useTakesStore.setState({ takes: [] });
+  useLateToasts.setState({ toasts: [] });
 });
 afterEach(() => {
   stop();
@@ -39,69 +35,63 @@ afterEach(() => {
 });
 
 const files = () => useTakesStore.getState().takes.map(({ metadata }) => metadata.filePath);
-const cleared = () => studio.requests.filter(({ channel }) => channel === "director:clear-pipeline-result");
+const kitchen = {
+  sceneNumber: 4,
+  sceneHeading: "INT. KITCHEN - NIGHT",
+  directorNotes: "Slower",
+  ordered: { filmStock: "35mm", aspectRatio: "" },
+};
+const filmed = (videoPath: string) => ({
+  success: true as const,
+  takes: [{ success: true as const, videoPath, durationSeconds: 6, warnings: ["No voice."] }],
+});
 
-test("every take of the open film is recorded once, also what a reloaded window missed", async () => {
-  studio.answers["director:get-pipeline-state"] = { isRunning: false, phase: "done", pendingResult: take };
-  stop = followRenders();
-  await vi.waitFor(() => expect(cleared()).toHaveLength(1));
-  studio.push("director:pipeline-complete", take);
-  studio.push("director:pipeline-complete", {
-    ...take,
-    projectPath: "/films/Other.qvtr",
-    videoPath: "/o.mp4",
-  });
-  const broken = { ...take, success: false, error: "Refused.", videoPath: "/part.mp4" };
-  studio.push("director:pipeline-complete", broken);
-  await vi.waitFor(() => expect(cleared()).toHaveLength(4));
-
-  expect(files()).toEqual([take.videoPath, "/part.mp4"]);
+test("a take is recorded once with its words, whoever was there when it came, and only in its film", async () => {
+  const takes = keepFakeTakes(studio, projectPath);
+  takes.order(kitchen, { answer: filmed("/a.mp4") });
+  takes.order(kitchen, { answer: filmed("/other.mp4"), film: "/films/Other.qvtr" });
+  stop = takeInOrders();
+  await vi.waitFor(() => expect(files()).toEqual(["/a.mp4"]));
+  const { filmStock } = kitchen.ordered;
   expect(useTakesStore.getState().takes[0]).toMatchObject({
     sceneNumber: 4,
     takeNumber: 1,
-    metadata: { ...take.ordered, duration: 6, rating: "unrated", renderWarnings: ["No voice."] },
+    metadata: {
+      ...{ sceneHeading: kitchen.sceneHeading, notesBeforeTake: "Slower", filmStock },
+      ...{ duration: 6, rating: "unrated", renderWarnings: ["No voice."] },
+    },
   });
-  const saved = studio.requests.filter(({ channel }) => channel === "takes:save-immediately");
-  expect(saved.at(-1)?.argument).toHaveLength(2);
-});
-
-test("a take that no window has recorded comes with its words when its film is open", async () => {
-  const order = {
-    id: "one",
-    kind: "take",
-    place: "",
-    orderedAt: "",
-    folders: [],
-    files: [],
-    film: projectPath,
-  };
-  studio.answers["orders:list"] = [{ ...order, about: { result: take }, answer: { success: true } }];
-  stop = takeInOrders();
-  await vi.waitFor(() => expect(files()).toEqual([take.videoPath]));
-  expect(useTakesStore.getState().takes[0]?.metadata).toMatchObject(take.ordered!);
+  expect(useTakesStore.getState().takes[0]?.metadata).not.toHaveProperty("aspectRatio");
   expect(useLateToasts.getState().toasts).toMatchObject([{ noun: "take", room: "direct", sceneNumber: 4 }]);
-  // The event of a run that has ended just now comes first.
-  studio.push("orders:changed", { ...order, id: "two", about: { result: take }, answer: { success: true } });
-  await vi.waitFor(() => expect(studio.requests.at(-1)?.channel).toBe("orders:close"));
+
+  // The film wasn't saved before the window died.
+  takes.order(kitchen, { answer: filmed("/a.mp4") });
+  await vi.waitFor(() => expect(takes.orders).toMatchObject([{ film: "/films/Other.qvtr" }]));
   expect([files().length, useLateToasts.getState().toasts.length]).toEqual([1, 1]);
+  const saved = studio.requests.filter(({ channel }) => channel === "takes:save-immediately");
+  expect(saved.at(-1)?.argument).toHaveLength(1);
 });
 
-test("after a sleep nobody is asked to order again what is still filmed", async () => {
-  studio.answers["director:get-pipeline-state"] = {
-    ...{ isRunning: true, phase: "shooting", projectPath, sceneNumber: 4 },
-  };
-  stop = followRenders();
+test("what is filmed is shown, for whatever film; what comes by itself is shown at its scene", async () => {
+  const takes = keepFakeTakes(studio, projectPath);
+  const stops = [followRenders(), takeInOrders()];
+  stop = () => stops.forEach((one) => void one());
+  // The ledger has been read.
+  await new Promise((resolve) => setTimeout(resolve));
   const run = () => useDirectRunStore.getState().actionGeneration;
-  await vi.waitFor(() => expect(run()).toMatchObject({ sceneNumber: 4, phase: "shooting" }));
-  const asked = () =>
-    studio.requests.filter(({ channel }) => channel === "director:get-pipeline-state").length;
-  const before = asked();
-  studio.push("system:did-wake");
-  await vi.waitFor(() => expect(asked()).toBe(before + 1));
-  expect(run()?.error).toBeNull();
-  studio.answers["director:get-pipeline-state"] = { isRunning: false, phase: "" };
-  studio.push("system:did-wake");
-  await vi.waitFor(() => expect(run()?.error).toMatch(/^Render interrupted/));
+  const select = useProjectStore.getState().setSelectedScene;
+  select(2);
+  const late = takes.order(kitchen, { isLate: true });
+  expect(run()).toBeNull();
+  select(4);
+  expect(run()).toMatchObject({ sceneNumber: 4, phase: "shooting" });
+  const other = takes.order(kitchen, { film: "/films/Other.qvtr" });
+  expect(run()).toMatchObject({ sceneNumber: 0, phase: "preparing" });
+  takes.change(other, { answer: { success: false, error: "Refused." } });
+  expect(run()).toMatchObject({ sceneNumber: 4 });
+  takes.change(late, { answer: filmed("/late.mp4") } as Partial<Order>);
+  expect(run()).toBeNull();
+  await vi.waitFor(() => expect(files()).toEqual(["/late.mp4"]));
 });
 
 test("what a take has learned of its scene goes with the film, and into no other", async () => {

@@ -61,7 +61,7 @@ export async function priceOf(
       sceneDurationSecs: plannedDurationSecs,
       generateAudio: true,
     }),
-    engine.videoModel?.startsWith("kling") ? bridge()?.besidesFilming(packScenes(scenes).request) : undefined,
+    engine.videoModel?.startsWith("kling") ? bridge()?.besidesFilming(packScenes(scenes)) : undefined,
   ]);
   if (!answer?.success) throw new Error(answer?.error || "Could not estimate render cost — not rendering.");
   return {

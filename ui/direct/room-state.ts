@@ -1,6 +1,6 @@
 import type { BesidesFilming } from "../../common/direct/besides-filming.ts";
-import type { CoverageProgressEvent } from "../../common/direct/run.ts";
 import type { DialogueOverflow } from "../../common/direct/spoken-in-scene.ts";
+import type { Order } from "../../common/orders.ts";
 import type { LongFormPlan } from "../../common/plans.ts";
 import type { RenderCost } from "../../common/prices.ts";
 import type { Marks } from "../media/scrub-bar.tsx";
@@ -43,22 +43,18 @@ export interface DirectRoomStore {
 export interface CurrentRunStore {
   /** ACTION was pressed, and nothing is filmed yet. */
   isStarting: boolean;
-  /** The name of its film, when that is another one than the open one. */
-  otherFilm: string | null;
-  /** A pickup shot from a prompt: nothing is prepared and planned for it. */
-  isPickup: boolean;
+  order: Order<"take"> | undefined;
   /** What the take begins with, once it is composed. */
   openingFrame: string | null;
-  /** Which of its three takes a coverage is at. */
-  coverageProgress: CoverageProgressEvent | null;
+  /** When the last one ended, nobody was in the middle of something else. */
+  mayReview: boolean;
 }
 
 export const useCurrentRun = createStore<CurrentRunStore>(() => ({
   isStarting: false,
-  otherFilm: null,
-  isPickup: false,
+  order: undefined,
   openingFrame: null,
-  coverageProgress: null,
+  mayReview: false,
 }));
 
 /** What ACTION is given along. */

@@ -1,5 +1,29 @@
+import type { Order } from "../../common/orders.ts";
+import { projectNameOf } from "../../common/project.ts";
+import { isGoingOn, isOfOpenFilm, ordersEverywhere, useOrdersOf, useReadUntilLeft } from "../film/orders.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
-import { useCurrentRun } from "./room-state.ts";
+import { useProjectStore } from "../stores/project.ts";
+import { pickupsView } from "./takes/scene-takes.ts";
+
+/** What is being filmed, for whatever film: one scene at a time. A take that comes by itself is shown at its scene, and
+ *  keeps no other from being filmed. */
+export function takeInWork(): Order<"take"> | undefined {
+  const { selectedSceneNumber } = useProjectStore.getState();
+  const takes = ordersEverywhere("take").filter(isGoingOn);
+  const isHere = (take: Order<"take">) => isOfOpenFilm(take) && viewOf(take) === selectedSceneNumber;
+  return takes.find(({ isLate }) => !isLate) ?? takes.find(isHere);
+}
+
+/** Where a take is listed. A pickup shot without a scene is among its like. */
+export function viewOf({ about }: Order<"take">): number {
+  return about.ordered.sceneNumber || pickupsView;
+}
+
+/** The name of its film, when that is another one than the open one. */
+export function otherFilmOf(take: Order<"take">): string | undefined {
+  if (isOfOpenFilm(take)) return undefined;
+  return take.film ? projectNameOf(take.film) : "Another film";
+}
 
 /** Whether a scene is being filmed, or is about to be. */
 export function useIsFilming(): boolean {
@@ -9,7 +33,13 @@ export function useIsFilming(): boolean {
 /** Whether it is this scene of the open film. */
 export function useIsFilmed(sceneNumber: number): boolean {
   const isFilming = useIsFilming();
-  const isItsTurn = useDirectRunStore((state) => state.actionGeneration?.sceneNumber === sceneNumber);
-  const isElsewhere = useCurrentRun((state) => state.otherFilm !== null);
-  return isFilming && isItsTurn && !isElsewhere;
+  return useDirectRunStore((state) => state.actionGeneration?.sceneNumber === sceneNumber) && isFilming;
+}
+
+/** Why a scene has no take, or not yet. */
+export function useTakeTrouble(view: number | null): string | undefined {
+  const { inWork, failed } = useOrdersOf("take");
+  const take = [...failed, ...inWork].find((take) => viewOf(take) === view && (take.answer || take.setback));
+  useReadUntilLeft(take);
+  return take?.answer?.success === false ? take.answer.error : take?.setback?.error;
 }

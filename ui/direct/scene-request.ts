@@ -15,8 +15,7 @@ import { useAuthStore } from "../stores/auth.ts";
 import { defaultShots, useProductionStore } from "../stores/production.ts";
 import { filmSettings, useProjectStore } from "../stores/project.ts";
 import { filmRecords } from "./film-records.ts";
-import type { RunContext } from "./run-context.ts";
-import type { RunOrder } from "./start-run.ts";
+import { howItIsOrdered } from "./takes/record-take.ts";
 
 /** How long a scene is to be, in seconds. */
 export function lengthOf(sceneNumber: number): number {
@@ -32,7 +31,7 @@ export function engineOf(sceneNumber: number) {
 }
 
 /** All that is known of some scenes, to be filmed as one take of the first. It fails with words for the film-maker. */
-export function packScenes(sceneNumbers: readonly number[]): RunOrder {
+export function packScenes(sceneNumbers: readonly number[]): DirectorRequest {
   const film = filmRecords();
   const scenes = sceneNumbers.flatMap((number) => prepareSceneForFilming(film, number) ?? []);
   const [first] = scenes;
@@ -46,20 +45,13 @@ export function packScenes(sceneNumbers: readonly number[]): RunOrder {
   const lengths = sceneNumbers.map(lengthOf);
   const shots = useProductionStore.getState().shots.filter(isWritten);
   const cast = castTogether(scenes);
-  const context: Omit<RunContext, "film"> = {
+  return {
     sceneNumber: sceneNum,
     sceneHeading: scenes.map((each) => each.scene.heading).join(" → "),
-    cast,
-    settings: filmSettings(),
-    ...(scenes.length > 1 && { isChain: true }),
-  };
-  const request: DirectorRequest = {
-    sceneNumber: sceneNum,
-    sceneHeading: context.sceneHeading,
     sceneText: scenes.map(({ sceneText }) => sceneText).join("\n\n"),
     dialogueLines: inOrder(scenes, ({ dialogueLines }) => dialogueLines),
     actors: castOf(cast, film.characters),
-    styleContext: styleOfScene(context.settings, continuity),
+    styleContext: styleOfScene(filmSettings(), continuity),
     sceneLocation: locationOfScene(film.locations, scene),
     locationContext,
     shotDescriptions: whenAny(shots.map(({ name, description }) => `${name}: ${description}`)),
@@ -74,11 +66,12 @@ export function packScenes(sceneNumbers: readonly number[]): RunOrder {
     userId: useAuthStore.getState().user?.id ?? null,
     maxChunks: sum(lengths.map(chunksIn)),
     targetSceneDuration: sum(lengths),
+    ordered: howItIsOrdered(cast),
+    isChain: scenes.length > 1 || undefined,
   };
-  return { request, context };
 }
 
-export const scriptIsMissing =
+const scriptIsMissing =
   "The script isn't loaded in this session yet — the scene extracted EMPTY. Open the Write tab once (the script will appear), then hit ACTION again.";
 
 /** What every film starts with only explains what shots are called: nobody asked for a scene of these. */

@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { DirectorRequest } from "../../common/direct/request.ts";
 import type { TakeRecord } from "../../common/takes.ts";
+import { keepFakeTakes } from "../../test/fake-ledger.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
 import { openLastFilm, openRecentProject } from "../film/film-commands.ts";
+import { takeInOrders } from "../frame/take-in.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
 import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
@@ -20,6 +22,7 @@ const texts = { 4: ["INT. BAR - NIGHT", "Nora pours."], 2: ["EXT. QUAY - DAWN", 
 
 let studio: ReturnType<typeof openFakeWindow>;
 let stop: () => void;
+let takes: ReturnType<typeof keepFakeTakes>;
 beforeEach(async () => {
   vi.stubGlobal("document", { body: { children: [] }, activeElement: null });
   for (const field of ["HTMLElement", "HTMLInputElement", "HTMLTextAreaElement"])
@@ -50,7 +53,7 @@ beforeEach(async () => {
   await openLastFilm();
   studio.answers["project:openByPath"] = { ...film, projectPath: other, projectName: "Other" };
   studio.answers["project:save"] = { success: true, projectPath: nightShoot, projectName: "Night Shoot" };
-  studio.answers["director:get-pipeline-state"] = { isRunning: false, phase: "" };
+  takes = keepFakeTakes(studio, nightShoot);
   studio.answers["render:estimate-cost"] = {
     ...{ success: true, unit: "chunk", chunkCount: 1, plannedDurationSecs: 15 },
     ...{ estimatedCost: 2.82, confirmRequired: true },
@@ -59,7 +62,8 @@ beforeEach(async () => {
   useProjectStore.getState().setSelectedScene(4);
   useDirectRoom.setState({ isReviewOpen: false });
   useTakesStore.setState({ takes: [] });
-  stop = followRenders();
+  const stops = [followRenders(), takeInOrders()];
+  stop = () => stops.forEach((one) => void one());
 });
 afterEach(() => {
   stop();
@@ -72,6 +76,11 @@ const orders = () =>
     .filter(({ channel }) => channel === "video:run-director-pipeline")
     .map(({ argument }) => argument as DirectorRequest);
 const room = () => useDirectRoom.getState();
+/** What was ordered last has come. */
+const arrives = (videoPath: string) =>
+  takes.change(takes.orders.at(-1)!, {
+    answer: { success: true, takes: [{ success: true, videoPath, durationSeconds: 15 }] },
+  });
 const press = (notes = {}) => runAction({ sceneNumber: 4, notes });
 
 test("ACTION films once, after the price was agreed to, and its take knows how it was ordered", async () => {
@@ -94,9 +103,7 @@ test("ACTION films once, after the price was agreed to, and its take knows how i
     },
   ]);
 
-  studio.push("director:pipeline-complete", {
-    ...{ success: true, projectPath: nightShoot, sceneNumber: 4, videoPath: "/a.mp4", durationSeconds: 55 },
-  });
+  arrives("/a.mp4");
   await vi.waitFor(() => expect(room().isReviewOpen).toBe(true));
   expect(useTakesStore.getState().takes).toMatchObject([
     { takeNumber: 1, metadata: { notesBeforeTake: "Slower. Cast: Tense", castDirection: "Tense" } },
@@ -113,22 +120,20 @@ test("a scene is filmed with the direction that stands there, wherever ACTION is
   await runAction({ sceneNumber: 4 });
   await agreeToPrice();
   film.setDirectorNotes("scene-4", "Closer.");
-  studio.push("director:pipeline-complete", {
-    ...{ success: true, projectPath: nightShoot, sceneNumber: 4, videoPath: "/a.mp4", durationSeconds: 15 },
-  });
+  arrives("/a.mp4");
   await vi.waitFor(() => expect(room().isReviewOpen).toBe(true));
   await runDirectorPipelineForScene(1);
   expect(orders().map(({ directorNotes }) => directorNotes)).toEqual(["Slower.", "Closer."]);
 });
 
 test("while something is filmed nothing else is, and that run is shown again", async () => {
-  const running = { isRunning: true, phase: "shooting", sceneHeading: "EXT. QUAY - DAWN" };
-  studio.answers["director:get-pipeline-state"] = { ...running, projectPath: nightShoot, sceneNumber: 2 };
+  const quay = { sceneNumber: 2, sceneHeading: "EXT. QUAY - DAWN" };
+  const run = takes.order(quay, { progress: { phase: "shooting" } });
   await press();
   expect(room().localError).toBe("Scene 2 is still being filmed.");
   expect(useDirectRunStore.getState().actionGeneration).toMatchObject({ sceneNumber: 2, phase: "shooting" });
 
-  studio.answers["director:get-pipeline-state"] = { ...running, projectPath: other, sceneNumber: 4 };
+  takes.change(run, { film: other });
   await press();
   expect(room().localError).toBe("Other is still being filmed.");
   expect(room().renderConfirm).toBeNull();
@@ -149,38 +154,25 @@ test("a take of another scene, or one that comes while another is judged, waits 
   const film = async (sceneNumber: number, videoPath: string) => {
     await runAction({ sceneNumber });
     await agreeToPrice();
-    const about = { projectPath: nightShoot, sceneNumber, durationSeconds: 15 };
-    return () => studio.push("director:pipeline-complete", { ...about, success: true, videoPath });
+    return () => arrives(videoPath);
   };
-  const takes = () => useTakesStore.getState().takes;
+  const recorded = () => useTakesStore.getState().takes;
   const select = useProjectStore.getState().setSelectedScene;
   (await film(4, "/a.mp4"))();
   await vi.waitFor(() => expect(room().isReviewOpen).toBe(true));
   const judged = room().selectedTakeId;
   (await film(4, "/b.mp4"))();
-  await vi.waitFor(() => expect(takes()).toHaveLength(2));
+  await vi.waitFor(() => expect(recorded()).toHaveLength(2));
   expect([room().isReviewOpen, room().selectedTakeId]).toEqual([true, judged]);
 
   useDirectRoom.setState({ isReviewOpen: false });
   const arrive = await film(4, "/c.mp4");
   select(2);
   arrive();
-  await vi.waitFor(() => expect(takes()).toHaveLength(3));
+  await vi.waitFor(() => expect(recorded()).toHaveLength(3));
   expect([useProjectStore.getState().selectedSceneNumber, room().isReviewOpen]).toEqual([2, false]);
   select(4);
-  expect(room().selectedTakeId).toBe(takes()[2]?.id);
-});
-
-test("a run that the main process did not take is not waited for", async () => {
-  await press();
-  // The clip of an earlier run turns up at the very moment in which this one is sent.
-  const lateClip = { isRunning: true, phase: "shooting", projectPath: nightShoot, sceneNumber: 2 };
-  Object.defineProperty(studio.answers, "director:get-pipeline-state", {
-    get: () => (orders().length > 0 ? lateClip : { isRunning: false }),
-  });
-  await agreeToPrice();
-  expect(room().localError).toBe("Scene 2 is still being filmed.");
-  expect(useDirectRunStore.getState().actionGeneration).toMatchObject({ sceneNumber: 2, phase: "shooting" });
+  expect(room().selectedTakeId).toBe(recorded()[2]?.id);
 });
 
 test("a plan that has numbers in place of names is filmed again only with the roles that it was made for", () => {
@@ -196,50 +188,41 @@ test("a plan that has numbers in place of names is filmed again only with the ro
 });
 
 test("a coverage is one run from its first take to its last, also after a failed one", async () => {
-  await press();
-  await agreeToPrice();
   const isFilming = () => useDirectRunStore.getState().actionGeneration !== null;
-  const about = { projectPath: nightShoot, sceneNumber: 4 };
-  for (const [currentIndex, success] of [true, false, true].entries()) {
-    const isLastCoverageTake = currentIndex === 2;
-    studio.push("coverage:progress", { ...about, currentIndex, actor1Name: "Ilse", actor2Name: "Tobin" });
-    studio.push("director:progress", { ...about, phase: "shooting" });
-    studio.push("director:progress", { ...about, phase: "warning", message: "No voice is cast for NORA." });
-    studio.push("director:progress", { ...about, phase: success ? "done" : "error" });
+  const request = { sceneNumber: 4, sceneHeading: "INT. BAR - NIGHT" };
+  const three = [0, 1, 2].map((index) =>
+    takes.order({ ...request, ordered: { coverageLabel: `Take ${index}` } }, { place: `scene-4 ${index}` }),
+  );
+  studio.push("director:progress", { phase: "warning", message: "No voice is cast for NORA." });
+  for (const [index, take] of three.entries()) {
     expect(isFilming()).toBe(true);
-    studio.push("director:pipeline-complete", {
-      ...{ ...about, success, isCoverageRun: true, isLastCoverageTake, takeLabel: `Take ${currentIndex}` },
-      ...(success ? { videoPath: `/${currentIndex}.mp4`, durationSeconds: 15 } : { error: "Refused." }),
+    const filmed = { success: true as const, videoPath: `/${index}.mp4`, durationSeconds: 15 };
+    takes.change(take, {
+      answer: index === 1 ? { success: false, error: "Refused." } : { success: true, takes: [filmed] },
     });
-    expect(isFilming()).toBe(!isLastCoverageTake);
   }
+  expect(isFilming()).toBe(false);
   await vi.waitFor(() => expect(room().isReviewOpen).toBe(true));
-  expect(room().localError).toBe("Refused.");
   expect(useTakesStore.getState().takes).toMatchObject([
     { takeNumber: 1, metadata: { coverageLabel: "Take 0" } },
     { takeNumber: 2, metadata: { coverageLabel: "Take 2" } },
   ]);
   const ends = studio.events.filter(([name]) => name === "video_render_complete");
   expect(ends).toHaveLength(1);
+  // Why it failed stands there until it is read.
+  await vi.waitFor(() => expect(takes.orders).toMatchObject([{ answer: { error: "Refused." } }]));
 
-  const said = () => [room().localError, useDirectRunStore.getState().voiceWarning];
-  expect(said()).toEqual(["Refused.", "No voice is cast for NORA."]);
+  const warning = () => useDirectRunStore.getState().voiceWarning;
+  expect(warning()).toBe("No voice is cast for NORA.");
   useProjectStore.getState().setSelectedScene(2);
-  expect(said()).toEqual([null, null]);
+  expect(warning()).toBeNull();
 });
 
 test("a take whose film was closed meanwhile goes into that film, and into no other", async () => {
   await press();
   await agreeToPrice();
   await openRecentProject(other);
-  const take = {
-    success: true,
-    projectPath: nightShoot,
-    sceneNumber: 4,
-    videoPath: "/a.mp4",
-    durationSeconds: 15,
-  };
-  studio.push("director:pipeline-complete", take);
+  arrives("/a.mp4");
   await vi.waitFor(() => expect(useDirectRunStore.getState().actionGeneration).toBeNull());
   expect(useTakesStore.getState().takes).toEqual([]);
 

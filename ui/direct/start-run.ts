@@ -9,62 +9,35 @@ import { flushProject } from "../film/save-film.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
 import { projectToken } from "../stores/film.ts";
 import { useProductionStore } from "../stores/production.ts";
-import { filmName, isOpenFilm, takeUpRun } from "./follow-run.ts";
 import { useCurrentRun, useDirectRoom } from "./room-state.ts";
-import { type RunContext, rememberRun } from "./run-context.ts";
-import { howItWasOrdered } from "./takes/record-take.ts";
+import { otherFilmOf, takeInWork } from "./run-progress.ts";
 
-export interface RunOrder {
-  request: DirectorRequest;
-  /** All but the film, which is the one that is open now. */
-  context: Omit<RunContext, "film">;
-}
-
-/** The only way to begin a render. It costs money, so there is one at a time: a second press does nothing, and as long as
- *  something is filmed that run is shown again. Scene and film are those of the press, whatever is opened meanwhile.
- *  Answers whether it has begun. */
-export async function startRun(pack: () => RunOrder): Promise<boolean> {
+/** The only way to begin a render. It costs money, so there is one at a time: a second press does nothing. Scene and film
+ *  are those of the press, whatever is opened meanwhile. Answers whether it has begun. */
+export async function startRun(pack: () => DirectorRequest): Promise<boolean> {
   const hasBegun = await whileStarting(async () => {
     const film = projectToken();
     takeInLastWords();
-    const { request, context } = pack();
+    const request = pack();
     // The take belongs to a scene of the stored film. Were that scene's number lost, its take would be too.
     const { saved, error = "" } = await flushProject({ mayAsk: false });
     if (!saved) throw new Error(`The film could not be saved, so nothing was filmed. ${error}`.trim());
     // The main process films in the user's name.
     await accessToken();
-    const running = await currentRun();
-    if (running) throw new Error(running);
+    refuseAnother();
     // It films for the film that it has open.
     await filmSettled();
     if (film !== projectToken()) return false;
 
-    rememberRun({ ...context, film });
-    const { startActionGeneration, setVoiceWarning } = useDirectRunStore.getState();
-    startActionGeneration(context.sceneNumber);
-    setVoiceWarning(null);
-    useCurrentRun.setState({
-      isPickup: context.pickupPrompt !== undefined,
-      otherFilm: null,
-      openingFrame: null,
-      coverageProgress: null,
-    });
-    const sent = { ...request, ordered: howItWasOrdered(context) };
-    if (request.isPickupShot) bridge()?.pickupShot(sent);
-    else bridge()?.startDirectorPipeline(sent);
-    await confirmStart(request);
-    return true;
+    useDirectRunStore.getState().setVoiceWarning(null);
+    useCurrentRun.setState({ openingFrame: null });
+    if (request.isPickupShot) bridge()?.pickupShot(request);
+    else bridge()?.startDirectorPipeline(request);
+    // By then the order is known here, or why there is none.
+    await bridge()?.getPipelineState();
+    return takeInWork() !== undefined;
   });
   return hasBegun ?? false;
-}
-
-/** A late clip of an earlier run may have come first. Then the main process films nothing, and nobody would hear of it. */
-async function confirmStart({ sceneNumber, sceneHeading }: DirectorRequest): Promise<void> {
-  const run = await bridge()?.getPipelineState();
-  if (!run?.isRunning || (run.sceneNumber === sceneNumber && run.sceneHeading === sceneHeading)) return;
-  rememberRun(null);
-  useDirectRunStore.getState().clearActionGeneration();
-  throw new Error((await currentRun()) ?? "Nothing was filmed. Press ACTION again.");
 }
 
 /** For what comes before anything is filmed. Meanwhile no other press counts; why it failed stands where ACTION is. */
@@ -85,16 +58,12 @@ export async function whileStarting<Answer>(begin: () => Promise<Answer>): Promi
   }
 }
 
-/** Says what is being filmed, and shows it again; null when nothing is. */
-export async function currentRun(): Promise<string | null> {
-  const run = await takeUpRun();
-  if (!run?.isRunning) return null;
-  const { sceneNumber, sceneHeading } = run;
+/** Says what is being filmed, if anything is. */
+export function refuseAnother(): void {
+  const take = takeInWork();
+  if (!take) return;
+  const { sceneNumber = 0, sceneHeading } = take.about.ordered;
   const { scenes } = useProductionStore.getState();
-  const name = !isOpenFilm(run)
-    ? filmName(run)
-    : sceneNumber && sceneNumber > 0
-      ? sceneName(scenes, sceneNumber, sceneHeading)
-      : "A pickup shot";
-  return `${name} is still being filmed.`;
+  const scene = sceneNumber > 0 ? sceneName(scenes, sceneNumber, sceneHeading) : "A pickup shot";
+  throw new Error(`${otherFilmOf(take) ?? scene} is still being filmed.`);
 }

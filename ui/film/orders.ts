@@ -101,11 +101,16 @@ async function refusalToSave(): Promise<Failure | null> {
     : { success: false, canceled: true };
 }
 
+/** All of one kind, whatever film it is for. */
+export function ordersEverywhere<Kind extends OrderKind>(kind: Kind): Order<Kind>[] {
+  return useOrders.getState().orders.filter((order) => order.kind === kind) as Order<Kind>[];
+}
+
 /** All of one kind that is made for the open film, or has failed. */
 export function ordersOf<Kind extends OrderKind>(
   kind: Kind,
 ): { inWork: Order<Kind>[]; failed: (Order<Kind> & { answer: Failure })[] } {
-  const orders = useOrders.getState().orders.filter((order) => order.kind === kind && isOfOpenFilm(order));
+  const orders = (ordersEverywhere(kind) as Order[]).filter(isOfOpenFilm);
   return {
     inWork: orders.filter(isGoingOn) as Order<Kind>[],
     failed: orders.filter(({ answer }) => answer?.success === false) as (Order<Kind> & { answer: Failure })[],
@@ -132,7 +137,7 @@ export function useOrder<Kind extends OrderKind>(kind: Kind, place: string): Ord
   );
 }
 
-const isGoingOn = (order: Order) => isInWork(order, Date.now());
+export const isGoingOn = (order: Order) => isInWork(order, Date.now());
 
 function orderAt<Kind extends OrderKind>(
   kind: Kind,
@@ -146,7 +151,7 @@ function orderAt<Kind extends OrderKind>(
     ) as Order<Kind> | undefined;
 }
 
-function isOfOpenFilm({ film }: Order): boolean {
+export function isOfOpenFilm({ film }: Order): boolean {
   if (film === undefined) return true;
   return film ? idOfFilmAt(film) === projectToken() : !useProjectStore.getState().currentProject?.path;
 }
@@ -156,17 +161,21 @@ export function forgetOrder({ id }: Order): void {
   close([id]);
 }
 
-/** Whoever has seen why there is nothing, and left, need not read it again. */
 export function useFailureUntilLeft(kind: OrderKind, place: string): void {
-  const hasFailed = useOrder(kind, place)?.answer?.success === false;
+  useReadUntilLeft(useOrder(kind, place));
+}
+
+/** Whoever has seen why there is nothing, and left, need not read it again. */
+export function useReadUntilLeft(order: Order | undefined): void {
+  const failed = order?.answer?.success === false ? order.id : undefined;
   useEffect(() => {
-    if (!hasFailed) return;
+    if (!failed) return;
     const shownAt = Date.now();
     return () => {
       // While a film is opened, its rooms may be put up more than once.
-      if (Date.now() - shownAt > shortestLook) forgetFailure(kind, place);
+      if (Date.now() - shownAt > shortestLook) close([failed]);
     };
-  }, [kind, place, hasFailed]);
+  }, [failed]);
 }
 
 const shortestLook = 1000;

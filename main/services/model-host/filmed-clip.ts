@@ -27,8 +27,8 @@ export function hostedClips(
   return {
     tag: `[${tag}]`,
     endpoint,
-    async outcome(jobId, onWaiting) {
-      const clip = await awaitJob<FilmedClip>(host, endpoint, jobId, { onLog, onWaiting });
+    async outcome(jobId) {
+      const clip = await awaitJob<FilmedClip>(host, endpoint, jobId, { onLog });
       const url = clip.video?.url;
       if (!url) throw new NoClipError(problem);
       // Paid for: whatever happens now, the log tells where the clip is.

@@ -40,7 +40,7 @@ export async function awaitJob<Output>(
   host: ModelHost,
   endpoint: string,
   requestId: string,
-  { onLog, onWaiting }: Pick<JobListeners, "onLog"> & { onWaiting?: () => void } = {},
+  { onLog }: Pick<JobListeners, "onLog"> = {},
 ): Promise<Output> {
   const { queue } = host.client;
   const heard = new Set<string>();
@@ -48,7 +48,6 @@ export async function awaitJob<Output>(
   for (;;) {
     const state = await ask(host, requestId, () => queue.status(endpoint, { requestId, logs }), "status");
     if (state.status === "COMPLETED") break;
-    onWaiting?.();
     // Each answer repeats the lines of the one before.
     for (const { timestamp, message } of (state.status === "IN_PROGRESS" && state.logs) || []) {
       if (!heard.has(timestamp + message)) onLog?.(message);

@@ -141,12 +141,11 @@ export function veoClips(
       if (!operation?.name) throw lostOrder("no name of an operation");
       return operation.name;
     },
-    async outcome(name, onWaiting) {
+    async outcome(name) {
       const started = clock.now();
       for (let poll = 1; !operation?.done; poll++) {
         if (operation) {
           console.log(`${tag} Poll #${poll} (${5 * poll}s elapsed) — waiting…`);
-          onWaiting?.();
           await clock.sleep(5000);
         }
         operation = await keepAsking(clock, () => askAbout(name), { tag, canPass: () => true });

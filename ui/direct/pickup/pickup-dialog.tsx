@@ -8,7 +8,8 @@ import { useTakesStore } from "../../stores/takes.ts";
 import { useSceneElements } from "../engine/scene-facts.ts";
 import { filmRecords } from "../film-records.ts";
 import { useCurrentRun, useDirectRoom } from "../room-state.ts";
-import { useIsFilming } from "../run-progress.ts";
+import { useIsFilming, useTakeTrouble } from "../run-progress.ts";
+import { pickupsView } from "../takes/scene-takes.ts";
 import { useShownTake } from "../takes/shown-take.ts";
 import { pickupDraft, useOpeningFrame } from "./opening-frame.ts";
 import { PickupShotModal } from "./pickup-shot-modal.tsx";
@@ -28,7 +29,8 @@ function OpenPickupDialog({ openedFrom }: { openedFrom: number | null }) {
 
   const run = useDirectRunStore((state) => state.actionGeneration);
   const isStarting = useCurrentRun((state) => state.isStarting);
-  const error = useDirectRoom((state) => state.localError);
+  const trouble = useTakeTrouble(sceneNumber ?? pickupsView);
+  const error = useDirectRoom((state) => state.localError) ?? trouble ?? null;
   const lastPickup = useDirectRoom((state) => state.pickupSourceVideoPath);
   const isFilming = useIsFilming();
   const shownTake = useShownTake();
@@ -65,7 +67,7 @@ function OpenPickupDialog({ openedFrom }: { openedFrom: number | null }) {
       progressSegment={
         run?.segment && run.totalSegments ? { current: run.segment, total: run.totalSegments } : undefined
       }
-      error={run?.error ?? error}
+      error={error}
       onClose={() => useDirectRoom.setState({ pickupOpenedFrom: undefined })}
       onPromptChange={(prompt) => {
         if (prompt.trim()) pickupDraft.write({ ...pickupDraft.read(), prompt });

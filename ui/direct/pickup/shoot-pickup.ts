@@ -9,8 +9,8 @@ import { filmSettings } from "../../stores/project.ts";
 import { sceneDirection } from "../direction/scene-direction.ts";
 import { filmRecords } from "../film-records.ts";
 import { useDirectRoom } from "../room-state.ts";
-import type { RunContext } from "../run-context.ts";
 import { startRun } from "../start-run.ts";
+import { howItIsOrdered } from "../takes/record-take.ts";
 import type { PickupScriptShootRequest, PickupShootRequest } from "./pickup-shot-modal.tsx";
 import { selectedDialogue } from "./selected-dialogue.ts";
 
@@ -21,21 +21,18 @@ export async function shootPickupFromPrompt(
 ): Promise<void> {
   const { prompt, durationSecs, openingFramePath, endingFramePath } = shot;
   await startRun(() => {
-    const { scene, request, context } = packPickup(shot, sceneNumber);
+    const { scene, request } = packPickup(shot, sceneNumber);
     return {
-      request: {
-        ...request,
-        sceneText: prompt,
-        directorNotes: prompt,
-        styleContext: styleContextFor("prompt pickup", context.settings),
-        locationContext: scene?.location ?? "",
-        isPickupShot: true,
-        pickupPrompt: prompt,
-        pickupDurationSecs: durationSecs,
-        preselectedAnchorPath: openingFramePath,
-        pickupEndFramePath: endingFramePath,
-      },
-      context: { ...context, directorNotes: prompt, pickupPrompt: prompt },
+      ...request,
+      sceneText: prompt,
+      directorNotes: prompt,
+      styleContext: styleContextFor("prompt pickup", filmSettings()),
+      locationContext: scene?.location ?? "",
+      isPickupShot: true,
+      pickupPrompt: prompt,
+      pickupDurationSecs: durationSecs,
+      preselectedAnchorPath: openingFramePath,
+      pickupEndFramePath: endingFramePath,
     };
   });
 }
@@ -47,24 +44,20 @@ export async function shootPickupFromScriptSelection(
 ): Promise<void> {
   const { selectedText, durationSecs, openingFramePath } = shot;
   const hasBegun = await startRun(() => {
-    const { scene, request, context } = packPickup(shot, sceneNumber);
-    const directorNotes = sceneDirection(sceneNumber);
+    const { scene, request } = packPickup(shot, sceneNumber);
     const place = scene && describePlace(filmRecords(), scene, "mood");
     return {
-      request: {
-        ...request,
-        sceneText: selectedText,
-        dialogueLines: selectedDialogue(selectedText),
-        directorNotes,
-        styleContext: styleContextFor("script pickup", context.settings),
-        locationContext: place ?? scene?.location ?? "",
-        sceneProps: scene?.sceneProps ?? [],
-        videoModel: modelForScript(shot.videoModel),
-        preselectedAnchorPath: openingFramePath,
-        // It was priced by its length.
-        targetSceneDuration: durationSecs,
-      },
-      context: { ...context, directorNotes },
+      ...request,
+      sceneText: selectedText,
+      dialogueLines: selectedDialogue(selectedText),
+      directorNotes: sceneDirection(sceneNumber),
+      styleContext: styleContextFor("script pickup", filmSettings()),
+      locationContext: place ?? scene?.location ?? "",
+      sceneProps: scene?.sceneProps ?? [],
+      videoModel: modelForScript(shot.videoModel),
+      preselectedAnchorPath: openingFramePath,
+      // It was priced by its length.
+      targetSceneDuration: durationSecs,
     };
   });
   if (hasBegun) useDirectRoom.setState({ pickupOpenedFrom: undefined });
@@ -103,18 +96,17 @@ function sceneOf(sceneNumber: number | null) {
 function packPickup(
   { videoModel }: PickupShootRequest | PickupScriptShootRequest,
   sceneNumber: number | null,
-): { scene?: SceneRecord; request: DirectorRequest; context: Omit<RunContext, "film"> } {
+): { scene?: SceneRecord; request: DirectorRequest } {
   const { film, scene, heading, cast } = sceneOf(sceneNumber);
-  const about = { sceneNumber: scene?.number ?? 0, sceneHeading: heading };
   return {
     scene,
     request: {
-      ...about,
+      ...{ sceneNumber: scene?.number ?? 0, sceneHeading: heading },
       actors: castOf(cast, film.characters),
       videoModel,
       useFastModel: videoModel === "veo-3-fast",
       maxChunks: 1,
+      ordered: howItIsOrdered(cast),
     },
-    context: { ...about, cast, settings: filmSettings() },
   };
 }

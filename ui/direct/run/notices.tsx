@@ -4,6 +4,7 @@ import { ErrorBox } from "../../kit/panel.tsx";
 import { useDirectRunStore } from "../../stores/direct-run.ts";
 import { tooLongForSeedance, useIsTooLong } from "../engine/engine-block.tsx";
 import { useDirectRoom } from "../room-state.ts";
+import { useTakeTrouble } from "../run-progress.ts";
 import { DialogueNotice } from "./dialogue-notice.tsx";
 import styles from "./run.module.css";
 
@@ -11,9 +12,8 @@ import styles from "./run.module.css";
 export function Notices({ view }: { view: number }) {
   const isTooLong = useIsTooLong(view);
   const voiceWarning = useDirectRunStore((state) => state.voiceWarning);
-  const runError = useDirectRunStore((state) => state.actionGeneration?.error);
-  const localError = useDirectRoom((state) => state.localError);
-  const error = runError ?? localError;
+  const trouble = useTakeTrouble(view);
+  const error = useDirectRoom((state) => state.localError) ?? trouble;
   return (
     <div className={styles.notices}>
       {voiceWarning && (

@@ -1,11 +1,13 @@
 import { sceneKey } from "../../../common/continuity.ts";
+import type { CoverageProgressEvent } from "../../../common/direct/run.ts";
 import { sceneTitle } from "../../../common/screenplay/scene-numbers.ts";
 import { RunCard } from "../../kit/run-card.tsx";
 import type { Step } from "../../kit/steps.tsx";
 import { type ActionGenerationState, useDirectRunStore } from "../../stores/direct-run.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
-import { type CurrentRunStore, useCurrentRun } from "../room-state.ts";
+import { useCurrentRun } from "../room-state.ts";
+import { otherFilmOf } from "../run-progress.ts";
 import styles from "./run.module.css";
 
 /** How far the take is that is being filmed. */
@@ -19,31 +21,33 @@ export function RunPanel() {
 
 function Progress() {
   const run = useDirectRunStore((state) => state.actionGeneration);
-  const { coverageProgress, isPickup, otherFilm } = useCurrentRun();
+  const order = useCurrentRun((state) => state.order);
   const selected = useProjectStore((state) => state.selectedSceneNumber);
   const scenes = useProductionStore((state) => state.scenes);
   const hasStoryboard = useProjectStore((state) =>
     Boolean(state.sceneContinuity[sceneKey(run?.sceneNumber ?? 0)]?.storyboard?.frames?.length),
   );
-  if (!run) return null;
+  if (!run || !order) return null;
 
   const { phase, segment, totalSegments, sceneNumber } = run;
   const part = segment && totalSegments ? { number: segment, of: totalSegments } : undefined;
   const scene = sceneNumber > 0 && sceneNumber !== selected ? sceneTitle(scenes, sceneNumber) : undefined;
+  const otherFilm = otherFilmOf(order);
+  const { coverage, ordered } = order.about;
   const title = otherFilm ? `Filming in ${otherFilm}` : scene;
-  if (coverageProgress) {
+  if (coverage) {
     return (
       <RunCard
         title={["🎬 Filming Coverage", title ?? (sceneNumber > 0 && sceneTitle(scenes, sceneNumber))]
           .filter(Boolean)
           .join(" — ")}
-        steps={coverageSteps(coverageProgress, run)}
+        steps={coverageSteps(coverage, run)}
         part={part}
         note="Go work on other scenes — all 3 takes will land in your Edit tab."
       />
     );
   }
-  if (isPickup) {
+  if (ordered.isPickupShot) {
     return (
       <RunCard
         title="⚡ Rendering Pickup Shot…"
@@ -77,7 +81,7 @@ function stepsAt(phase: string, stages: string[], labels: string[], start?: "fir
 }
 
 function coverageSteps(
-  { currentIndex, actor1Name, actor2Name }: NonNullable<CurrentRunStore["coverageProgress"]>,
+  { currentIndex, actor1Name, actor2Name }: CoverageProgressEvent,
   { phase, segment, totalSegments }: ActionGenerationState,
 ): Step[] {
   const words: Record<string, string> = { planning: "planning…", finalizing: "finalizing…" };
