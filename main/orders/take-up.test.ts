@@ -4,7 +4,7 @@ import path from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { afterAll, beforeEach, expect, test, vi } from "vitest";
 import { placeOfPicture } from "../../common/direct/picture-slot.ts";
-import { isInWork } from "../../common/orders.ts";
+import { isInWork, type NewOrder } from "../../common/orders.ts";
 import type { TestStudio } from "../../test/fake-desktop.ts";
 import { signedInStudio } from "../../test/film-studio.ts";
 import { printedLines } from "../../test/printed.ts";
@@ -12,12 +12,13 @@ import { startSandbox } from "../../test/sandbox.ts";
 import { publishSmallClip } from "../../test/small-clip.ts";
 import { getVideoDuration, hasAudioStream } from "../media/measure.ts";
 import { setAccessToken } from "../services/access-token.ts";
+import { makeRoom } from "../services/claim-job.ts";
 import { generateVideo } from "../services/kling/clips.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
 import { isNonRetryableRenderError } from "../services/model-host/errors.ts";
 import { startJob } from "../services/model-host/run-job.ts";
 import { noteJob, type OpenJob, openJobsIn } from "../services/open-jobs.ts";
-import { ordersOf } from "./ledger.ts";
+import { keepOrder, ordersOf } from "./ledger.ts";
 import { keepLooking, takeUpOrders } from "./take-up.ts";
 
 const sandbox = await startSandbox();
@@ -174,6 +175,23 @@ test.each([
   await sandbox.switch({ kind: "fail", endpoint: about.jobId, status: 200, body: answer(clip) });
   await takeUpOrders(studio);
   expect(fs.readdirSync(folder)).toEqual([expect.stringMatching(file)]);
+});
+
+test("a clip without which its take was finished becomes a take with the same words", async () => {
+  await filmed();
+  const about = { ordered: { sceneNumber: 4, notesBeforeTake: "Slower" } };
+  const take: NewOrder = { id: "one", kind: "take", place: "scene-4", about };
+  await keepOrder(studio, take, film, async () => {
+    makeRoom(scene);
+    await leaveOrder();
+    return { success: true, takes: [{ success: true, videoPath: "/chain.mp4", durationSeconds: 8 }] };
+  });
+  await takeUpOrders(studio);
+  const [late] = fs.readdirSync(scene);
+  expect(ordersOf(studio)).toMatchObject([
+    { id: "one", answer: { takes: [{ videoPath: "/chain.mp4" }] } },
+    { about, answer: { takes: [{ videoPath: path.join(scene, late!) }] } },
+  ]);
 });
 
 test("ACTION finds a scene in work while the host still films it, for an hour at most", async () => {

@@ -91,8 +91,9 @@ async function takeUpJob(
   const job = openJobsIn(folder).find((one) => one.jobId === jobId);
   if (!job || isClaimed(folder, job)) return;
   const known = orderWithId(studio, job.orderId);
-  // That of a film which was copied is another one.
-  const order = known?.folders.includes(folder) ? known : adoptedOrder(studio, film, folder, job, known);
+  // That of a film which was copied is another one. So is a clip without which its take was finished.
+  const isItsOwn = known?.folders.includes(folder) && !(known.kind === "take" && known.answer);
+  const order = isItsOwn ? known : adoptedOrder(studio, film, folder, job, known);
   if (!order) return fetchLate(studio, folder, job);
   // Whoever works for it may ask again.
   if (!order.isLate && !order.answer) return;
