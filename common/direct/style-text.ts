@@ -92,8 +92,12 @@ export function hasCustomStyle(style: SceneStyleOverride | null | undefined): bo
 }
 
 /** The look of a scene, which may have one of its own over that of the film. */
-export function styleOfScene(settings: ProjectSettings, scene?: SceneContinuityRecord | null): StyleContext {
-  const film = styleContextFor("scene", settings);
+export function styleOfScene(
+  settings: ProjectSettings,
+  scene?: SceneContinuityRecord | null,
+  shot: "scene" | "script pickup" = "scene",
+): StyleContext {
+  const film = styleContextFor(shot, settings);
   const own = scene?.styleOverride;
   if (!own || film.contentMode === "animation") return film;
   const look = getLookPreset(own.lookStyle);

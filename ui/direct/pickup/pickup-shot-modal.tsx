@@ -13,6 +13,7 @@ import type { Step } from "../../kit/steps.tsx";
 import { TextArea } from "../../kit/text-field.tsx";
 import { useMarkup } from "../../stores/markup.ts";
 import { fireWindowEvent } from "../../window-events.ts";
+import { PaintedFirst } from "../run/painted-first.tsx";
 import { EndingFrame } from "./ending-frame.tsx";
 import { FramePicker } from "./frame-picker.tsx";
 import { useOpeningFrame } from "./opening-frame.ts";
@@ -21,6 +22,7 @@ import { PickupModel } from "./pickup-model.tsx";
 import { SaveTo } from "./save-to.tsx";
 import { ScriptPassage } from "./script-passage.tsx";
 import { modelForScript } from "./shoot-pickup.ts";
+import { useBesides } from "./use-besides.ts";
 
 interface ShotSettings {
   openingFramePath?: string;
@@ -101,6 +103,14 @@ export function PickupShotModal({
   const endsOnFrame = videoModel === "seedance-2.0" && !isFromScript;
   const filmedBy = isFromScript ? modelForScript(videoModel) : videoModel;
   const price = clipCost(filmedBy, durationSecs, useMarkup());
+  const { path, tab } = openingFrame;
+  const settings: ShotSettings = {
+    openingFramePath: (tab !== "none" && path) || undefined,
+    endingFramePath: (endsOnFrame && endingFrame) || undefined,
+    durationSecs,
+    videoModel,
+  };
+  const besides = useBesides(isFromScript ? { ...settings, selectedText } : null, sceneNumber);
 
   function write(text: string): void {
     setPrompt(text);
@@ -109,13 +119,6 @@ export function PickupShotModal({
   }
   function shoot(): void {
     setHasShot(true);
-    const { path, tab } = openingFrame;
-    const settings: ShotSettings = {
-      openingFramePath: (tab !== "none" && path) || undefined,
-      endingFramePath: (endsOnFrame && endingFrame) || undefined,
-      durationSecs,
-      videoModel,
-    };
     if (isFromScript) onShootFromScript({ ...settings, selectedText });
     else onShoot({ ...settings, prompt });
   }
@@ -187,6 +190,7 @@ export function PickupShotModal({
         <span className={styles.cost}>
           Est. cost: <b>{dollars(price)}</b>
           <Rehearsal />
+          {besides && <PaintedFirst {...besides} />}
         </span>
         <Button
           tone="gold"

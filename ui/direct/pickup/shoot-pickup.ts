@@ -1,9 +1,11 @@
 import type { NotedOpeningFrameRequest } from "../../../bridge/contracts/stills.ts";
-import { sceneKey } from "../../../common/continuity.ts";
+import { type SceneContinuityRecord, sceneKey } from "../../../common/continuity.ts";
+import type { FilmRecords } from "../../../common/direct/film-records.ts";
 import { describePlace } from "../../../common/direct/prepare-scene.ts";
 import type { DirectorRequest } from "../../../common/direct/request.ts";
 import { buildCharacterPackages, castOf } from "../../../common/direct/scene-cast.ts";
-import { styleContextFor } from "../../../common/direct/style-text.ts";
+import { locationOfScene } from "../../../common/direct/scene-place.ts";
+import { styleContextFor, styleOfScene } from "../../../common/direct/style-text.ts";
 import type { SceneRecord } from "../../../common/production.ts";
 import { filmSettings } from "../../stores/project.ts";
 import { sceneDirection } from "../direction/scene-direction.ts";
@@ -42,25 +44,45 @@ export async function shootPickupFromScriptSelection(
   shot: PickupScriptShootRequest,
   sceneNumber: number | null,
 ): Promise<void> {
-  const { selectedText, durationSecs, openingFramePath } = shot;
-  const hasBegun = await startRun(() => {
-    const { scene, request } = packPickup(shot, sceneNumber);
-    const place = scene && describePlace(filmRecords(), scene, "mood");
-    return {
-      ...request,
-      sceneText: selectedText,
-      dialogueLines: selectedDialogue(selectedText),
-      directorNotes: sceneDirection(sceneNumber),
-      styleContext: styleContextFor("script pickup", filmSettings()),
-      locationContext: place ?? scene?.location ?? "",
-      sceneProps: scene?.sceneProps ?? [],
-      videoModel: modelForScript(shot.videoModel),
-      preselectedAnchorPath: openingFramePath,
-      // It was priced by its length.
-      targetSceneDuration: durationSecs,
-    };
-  });
+  const hasBegun = await startRun(() => packScriptPickup(shot, sceneNumber));
   if (hasBegun) useDirectRoom.setState({ pickupOpenedFrom: undefined });
+}
+
+/** It is filmed in the scene's place, clothes and look. */
+export function packScriptPickup(
+  shot: PickupScriptShootRequest,
+  sceneNumber: number | null,
+): DirectorRequest {
+  const { selectedText, durationSecs, openingFramePath } = shot;
+  const { film, scene, request } = packPickup(shot, sceneNumber);
+  const continuity = scene && film.sceneContinuity[sceneKey(scene.number)];
+  const place = scene && describePlace(film, scene, "mood");
+  return {
+    ...request,
+    sceneText: selectedText,
+    dialogueLines: selectedDialogue(selectedText),
+    directorNotes: sceneDirection(sceneNumber),
+    styleContext: styleOfScene(filmSettings(), continuity, "script pickup"),
+    sceneLocation: scene && locationOfScene(film.locations, scene),
+    locationContext: place ?? scene?.location ?? "",
+    sceneContinuityPacket: beginningWith(openingFramePath, continuity),
+    sceneProps: scene?.sceneProps ?? [],
+    videoModel: modelForScript(shot.videoModel),
+    preselectedAnchorPath: openingFramePath,
+    // It was priced by its length.
+    targetSceneDuration: durationSecs,
+  };
+}
+
+/** A passage begins with the frame that the dialog shows, whatever its scene begins with. */
+function beginningWith(imagePath = "", scene?: SceneContinuityRecord): SceneContinuityRecord {
+  const frame = { id: "pickup", imagePath, generatedAt: "", storyboards: [], activeStoryboardIndex: 0 };
+  return {
+    ...scene,
+    anchorFrames: imagePath ? [frame] : [],
+    openingFramePinnedId: imagePath ? frame.id : null,
+    ...{ skipOpeningFrame: false, referenceTake: null, storyboard: undefined, keyFrame: undefined },
+  };
 }
 
 /** What films a passage of the script, for its price: a scene has sound, which the silent model can't give it. */
@@ -96,9 +118,10 @@ function sceneOf(sceneNumber: number | null) {
 function packPickup(
   { videoModel }: PickupShootRequest | PickupScriptShootRequest,
   sceneNumber: number | null,
-): { scene?: SceneRecord; request: DirectorRequest } {
+): { film: FilmRecords; scene?: SceneRecord; request: DirectorRequest } {
   const { film, scene, heading, cast } = sceneOf(sceneNumber);
   return {
+    film,
     scene,
     request: {
       ...{ sceneNumber: scene?.number ?? 0, sceneHeading: heading },

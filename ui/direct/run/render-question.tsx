@@ -2,7 +2,6 @@ import { maxSceneLengthSecs, minSceneLengthSecs } from "../../../common/direct/s
 import { dollars } from "../../../common/prices.ts";
 import { sceneName, sceneTitle } from "../../../common/screenplay/scene-numbers.ts";
 import { seedanceSingleTakeMaxSecs } from "../../../common/seedance.ts";
-import { counted } from "../../../common/words.ts";
 import { saveProject } from "../../film/save-film.ts";
 import { Button } from "../../kit/button.tsx";
 import { Modal, ModalBody, ModalFooter, ModalHeader } from "../../kit/modal.tsx";
@@ -14,6 +13,7 @@ import { agreeToPrice } from "../action.ts";
 import { tooLongForSeedance } from "../engine/engine-block.tsx";
 import { changeAskedLength, uncastRoles } from "../render-price.ts";
 import { type RenderConfirmRequest, useDirectRoom } from "../room-state.ts";
+import { PaintedFirst } from "./painted-first.tsx";
 import styles from "./run.module.css";
 
 /** Before money is spent. */
@@ -38,12 +38,7 @@ function OpenQuestion(question: RenderConfirmRequest) {
           </dl>
           <div>
             <Rehearsal />
-            {besides && besides.pictures > 0 && (
-              <p className={styles.besides}>
-                What the scene lacks is painted first: up to {counted(besides.pictures, "picture")},{" "}
-                {dollars(besides.picturesCost)}
-              </p>
-            )}
+            {besides && <PaintedFirst {...besides} />}
             {besides && <UnsavedFilm secs={secs} />}
           </div>
           {!action.plan && (

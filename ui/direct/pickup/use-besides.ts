@@ -1,0 +1,28 @@
+import { useEffect, useState } from "react";
+import type { BesidesFilming } from "../../../common/direct/besides-filming.ts";
+import { bridge } from "../../bridge.ts";
+import type { PickupScriptShootRequest } from "./pickup-shot-modal.tsx";
+import { modelForScript, packScriptPickup } from "./shoot-pickup.ts";
+
+/** What a passage of the script has painted for it before Kling films it; undefined while nobody knows. */
+export function useBesides(
+  shot: PickupScriptShootRequest | null,
+  sceneNumber: number | null,
+): BesidesFilming | undefined {
+  const [besides, setBesides] = useState<BesidesFilming>();
+  const isOnKling = shot !== null && modelForScript(shot.videoModel).startsWith("kling");
+  // biome-ignore lint/correctness/useExhaustiveDependencies: nothing else of the shot changes what is painted.
+  useEffect(() => {
+    setBesides(undefined);
+    if (!isOnKling) return;
+    let isCurrent = true;
+    void bridge()
+      ?.besidesFilming(packScriptPickup(shot, sceneNumber))
+      .then((answer) => isCurrent && setBesides(answer))
+      .catch((error) => console.error("[pickup]", error));
+    return () => {
+      isCurrent = false;
+    };
+  }, [isOnKling, shot?.openingFramePath, sceneNumber]);
+  return besides;
+}
