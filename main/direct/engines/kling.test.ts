@@ -89,6 +89,12 @@ test("a scene becomes one take in its cast's voices, and the next take costs not
   expect(studio.desktop.told("scene:anchor-saved")).toEqual([]);
 });
 
+test("a take of the older Kling has its name and its price", async () => {
+  const precomputedPlan = savedPlan([["The light goes out.", 5]]);
+  const { result } = await shoot({ videoModel: "kling-2.6-pro", sceneNumber: 4, precomputedPlan });
+  expect(result).toMatchObject({ success: true, videoModel: "Kling 2.6 Pro", cost: 0.78 });
+});
+
 test("each line is heard while its shot is seen, and where nobody speaks the scene keeps its own sounds", async () => {
   const voices = await startToneVoices();
   onTestFinished(voices.stop);
