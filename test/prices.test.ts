@@ -50,13 +50,13 @@ test.each([
   {
     markup: {},
     ...{ drawn: "$5.20", filmed: "$3.76", question: "$3.76 $0.28", pickup: "$0.78", face: "$0.056" },
-    ...{ world: "$25 $22.40", audition: "$2.82" },
+    ...{ world: "$25 $22.40", auditions: ["$2.82", "$1.57", "$0.72", "$2.82"] },
     remaining: "$0.168 $0.04 $0.04 $0.04 $0.04 $0.11 $0.04 $0.04 $0.04 $5.20 $5.31 $5.42",
   },
   {
     markup: { global: 50, seedance: 100, faceSwap: 0 },
     ...{ drawn: "$9.29", filmed: "$5.04", question: "$5.04 $0.38", pickup: "$1.05", face: "$0.05" },
-    ...{ world: "$30 $30.00", audition: "$3.78" },
+    ...{ world: "$30 $30.00", auditions: ["$3.78", "$2.10", "$0.96", "$3.78"] },
     remaining: "$0.168 $0.05 $0.05 $0.05 $0.05 $0.15 $0.05 $0.05 $0.05 $9.29 $9.44 $9.59",
   },
 ])(
@@ -108,7 +108,11 @@ test.each([
       "/cast/board/cast-mode-memory.ts",
       `({ setCenterState }) => setCenterState({ type: "sceneLoaded", sceneNumber: 1 })`,
     );
-    await says(prices.audition);
+    // The best quality costs what the second best does, which films for it.
+    for (const [i, quality] of ["Premium", "Great", "Different", "Ultra"].entries()) {
+      await press(quality);
+      await says(prices.auditions[i]!);
+    }
 
     const breakdown = await withModule<string>(
       "/stores/app-bridge.ts",

@@ -1,5 +1,5 @@
 import { dollars } from "../../common/prices.ts";
-import { clipCost, videoModels } from "../../common/video-models.ts";
+import { clipCost, videoModel, videoModels } from "../../common/video-models.ts";
 import { Choices } from "../kit/choices.tsx";
 import { Field } from "../kit/field.tsx";
 import { rehearsalTip } from "../kit/rehearsal.tsx";
@@ -10,18 +10,16 @@ export interface VideoQualityPickerProps {
   /** An id of the model catalogue. Nothing is lit for one that it doesn't offer. */
   selected: string;
   onChange: (modelId: string) => void;
-  /** Shows what a clip of so many seconds costs. */
-  estimatedDurationSecs?: number;
+  /** What really films in the chosen quality, where that is another model. It is described, and its price counts. */
+  filmedBy: string;
+  /** How long the clip is at most. */
+  seconds: number;
 }
 
 /** Chooses what films, by how good it looks. */
-export function VideoQualityPicker({
-  selected,
-  onChange,
-  estimatedDurationSecs = 0,
-}: VideoQualityPickerProps) {
-  const model = Object.hasOwn(videoModels, selected) ? videoModels[selected] : undefined;
-  const price = clipCost(selected, estimatedDurationSecs, useMarkup());
+export function VideoQualityPicker({ selected, onChange, filmedBy, seconds }: VideoQualityPickerProps) {
+  const { description } = videoModel(filmedBy);
+  const price = clipCost(filmedBy, seconds, useMarkup());
   return (
     <div className={styles.picker}>
       <Field label="Video Quality">
@@ -35,12 +33,10 @@ export function VideoQualityPicker({
           />
         )}
       </Field>
-      {model && (
-        <p>
-          <span>{model.description}</span>
-          {estimatedDurationSecs > 0 && <b data-tip={rehearsalTip}>~{dollars(price)} est.</b>}
-        </p>
-      )}
+      <p>
+        <span>{filmedBy === selected ? description : `Filmed by ${description}`}</span>
+        <b data-tip={rehearsalTip}>~{dollars(price)} est.</b>
+      </p>
     </div>
   );
 }

@@ -1,3 +1,4 @@
+import { auditionModel } from "../../../common/cast/audition-model.ts";
 import { maxKlingElements } from "../../services/kling/elements.ts";
 import { maxSecondsOn } from "../../services/kling/limits.ts";
 import type { KlingModel } from "../../services/kling/requests.ts";
@@ -15,24 +16,23 @@ export interface AuditionEngine {
   faces: number;
 }
 
-const usual: AuditionEngine = {
-  label: "Rendering with Kling 3.0 Pro…",
-  klingModel: "o3-pro",
-  seconds: maxSecondsOn("o3-pro"),
-  faces: maxKlingElements,
-};
-
-const others: Record<string, AuditionEngine> = {
-  "veo-3-fast": { label: "Rendering with Veo…", seconds: veoClipSeconds, faces: 0 },
+const engines: Record<string, AuditionEngine> = {
+  "kling-o3-pro": {
+    label: "Rendering with Kling 3.0 Pro…",
+    klingModel: "o3-pro",
+    seconds: maxSecondsOn("o3-pro"),
+    faces: maxKlingElements,
+  },
   "kling-2.6-pro": {
     label: "Rendering with Kling 2.6 Pro…",
     klingModel: "v2.6-pro",
     seconds: maxSecondsOn("v2.6-pro"),
     faces: 0,
   },
+  "veo-3-fast": { label: "Rendering with Veo…", seconds: veoClipSeconds, faces: 0 },
 };
 
 /** By the film's video model. */
 export function auditionEngine(videoModel: string): AuditionEngine {
-  return (Object.hasOwn(others, videoModel) && others[videoModel]) || usual;
+  return engines[auditionModel(videoModel)]!;
 }

@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { auditionModel, longestAudition } from "../../../common/cast/audition-model.ts";
 import { sceneKey } from "../../../common/continuity.ts";
 import type { Order } from "../../../common/orders.ts";
 import { forgetOrder, useOrder } from "../../film/orders.ts";
@@ -23,6 +24,7 @@ export function RunBox({
 }) {
   const order = useOrder("audition", sceneKey(sceneNumber));
   const { selectedVideoModel, setSelectedVideoModel } = useProjectStore();
+  const filmedBy = auditionModel(selectedVideoModel);
   const failed = order?.answer?.success === false ? order.answer : null;
   if (order && !failed) return <Progress order={order} />;
   return (
@@ -45,7 +47,8 @@ export function RunBox({
       <VideoQualityPicker
         selected={selectedVideoModel}
         onChange={setSelectedVideoModel}
-        estimatedDurationSecs={15}
+        filmedBy={filmedBy}
+        seconds={longestAudition(filmedBy)}
       />
     </section>
   );
