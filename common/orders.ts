@@ -1,4 +1,4 @@
-import type { ActorAuditionRecord, AuditionRecord, ReferenceImage } from "./cast.ts";
+import type { ActorAuditionRecord, AuditionRecord, CastingCharacter, ReferenceImage } from "./cast.ts";
 import type { MusicTakeRecord, SfxTakeRecord } from "./compose/takes.ts";
 import type { PhaseMessageEvent } from "./create/render-progress.ts";
 import type { PaintedStoryboard, StoryboardProgress } from "./direct/painted-storyboard.ts";
@@ -109,6 +109,12 @@ interface ActorKinds {
   /** Of a real person: the first one makes the actor. */
   portraits: { about: object; answer: object; progress: object };
   voices: { about: object; answer: { previews: VoicePreview[] }; progress: never };
+  /** Of somebody whom the assistant is to cast. They wait until one is chosen. */
+  headshots: {
+    about: { description: string; castAs?: string; film: string | null };
+    answer: { character: CastingCharacter; imagePaths: string[] };
+    progress: never;
+  };
   /** Of a recording. */
   clone: { about: object; answer: VoiceResult; progress: never };
 }
@@ -138,6 +144,7 @@ export const orderNames: Record<OrderKind, string> = {
   view: "view of an actor",
   portraits: "portraits",
   voices: "voices",
+  headshots: "headshots",
   clone: "voice",
   swap: "new face",
   world: "world",

@@ -45,7 +45,7 @@ interface FaceContracts {
     Result<{ character: CastingCharacter; imagePath: string }>
   >;
   /** Up to three headshots of one person. */
-  "actor:create-variations-from-description": Contract<
+  "actor:create-variations-from-description": FilmContract<
     { description: string; actorId: string },
     Result<{ character: CastingCharacter; imagePaths: string[] }>
   >;

@@ -12,6 +12,7 @@ import { useProjectStore } from "../stores/project.ts";
 import { useTakesStore } from "../stores/takes.ts";
 import { useTimelineStore } from "../stores/timeline.ts";
 import { suitability } from "./operations/casting.ts";
+import { awaitSessions } from "./operations/casting-session.ts";
 import { registerAdOperations } from "./operations.ts";
 
 let studio: ReturnType<typeof openFakeWindow>;
@@ -140,9 +141,8 @@ test("a new actor is the one last described, and another film ends the question"
   await vi.waitFor(() => expect(review().isOpen).toBe(true));
   review()._requestRegenerate("older");
   await vi.waitFor(() => expect(review().items[1]?.imagePath).toBe("/2-2.png"));
-  expect(studio.requests.at(-1)?.argument).toMatchObject({
-    description: "a sailor. Additional notes: older",
-  });
+  const painted = studio.requests.filter(({ channel }) => channel.startsWith("actor:create-variations"));
+  expect(painted.at(-1)?.argument).toMatchObject({ description: "a sailor. Additional notes: older" });
   review()._select(1);
   expect(await created).toMatchObject({ success: true, actorName: "Person 2" });
   const { whoPlays } = useCastStore.getState();
@@ -153,4 +153,30 @@ test("a new actor is the one last described, and another film ends the question"
   await newProject("Elsewhere");
   expect(await another).toMatchObject({ success: false });
   expect(review().isOpen).toBe(false);
+});
+
+test("headshots that nobody has chosen from when the window closed wait in their film", async () => {
+  const order = (id: string, film: string) => ({
+    ...{ id, kind: "headshots", about: { description: "a sailor", castAs: "nora", film } },
+  });
+  studio.answers["orders:list"] = [
+    order("here", "/films/Harbour.qvtr"),
+    order("elsewhere", "/films/Elsewhere.qvtr"),
+  ];
+  const imagePaths = ["/1.png", "/2.png"];
+  studio.answers["orders:answer"] = { success: true, character: { name: "Ida" }, imagePaths };
+  const tell = vi.fn();
+  await awaitSessions(tell);
+  await vi.waitFor(() => expect(tell).toHaveBeenCalledTimes(1));
+  const [session] = tell.mock.calls[0]!;
+  expect(session).toMatchObject({ text: "Casting Session — nora" });
+  session.open();
+  await vi.waitFor(() => expect(useAdReviewStore.getState().isOpen).toBe(true));
+  const closed = () => studio.requests.filter(({ channel }) => channel === "orders:close");
+  expect(closed()).toEqual([]);
+  useAdReviewStore.getState()._select(1);
+  await vi.waitFor(() =>
+    expect(useCastStore.getState().whoPlays("NORA")).toMatchObject({ headshotPath: "/2.png" }),
+  );
+  expect(closed()).toMatchObject([{ argument: ["here"] }]);
 });

@@ -1,5 +1,6 @@
 import { offerOnAppBridge } from "../stores/app-bridge.ts";
-import { castCharacter, createActorFromDescription } from "./operations/casting.ts";
+import { castCharacter } from "./operations/casting.ts";
+import { createActorFromDescription } from "./operations/casting-session.ts";
 import { buildCostBreakdown, getScenePipelineInfo } from "./operations/costs.ts";
 import {
   generateLocationForScene,

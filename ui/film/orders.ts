@@ -31,6 +31,8 @@ export interface Whereabouts {
   /** The room that shows it, and there the scene. */
   room: AppMode;
   sceneNumber?: number;
+  /** Opens it, where it doesn't stand in the room. */
+  open?(): void;
 }
 
 /** Takes in what was ordered. `wasAway` when nobody could see it end. Null: there is nothing to tell. */

@@ -1,6 +1,7 @@
 import { sceneNumberOf } from "../../common/continuity.ts";
 import { type ActorKind, type OrderKind, orderNames } from "../../common/orders.ts";
 import { shownNumber } from "../../common/screenplay/scene-numbers.ts";
+import { awaitSessions } from "../assistant/operations/casting-session.ts";
 import { takeInAudition } from "../cast/auditions/run-audition.ts";
 import { awaitActorOrders } from "../cast/create/coming.ts";
 import { takeInMusic } from "../compose/compose-take.ts";
@@ -14,6 +15,7 @@ import { takeInTake } from "../direct/follow-run.ts";
 import { takeInOpeningFrame } from "../direct/pickup/opening-frame.ts";
 import { takeInPaintedPicture } from "../direct/picture-orders.ts";
 import { takeInRestyle } from "../edit/effects/restyle.ts";
+import { onFilmOpened } from "../film/in-its-film.ts";
 import { projectReady } from "../film/loading.ts";
 import { followOrders, forgetOrder, type TakeIn } from "../film/orders.ts";
 import { remembered } from "../kit/remembered.ts";
@@ -53,7 +55,12 @@ const olderKeys = [
 export function takeInOrders(): () => void {
   for (const key of olderKeys) remembered(key, null).forget();
   void projectReady().then(awaitActorOrders);
-  return followOrders((order, wasAway) => {
+  const stopListening = onFilmOpened(() => {
+    const film = projectToken();
+    const noun = orderNames.headshots;
+    void awaitSessions((session, hasFailed) => announce({ ...session, film, noun, hasFailed }));
+  });
+  const stopFollowing = followOrders((order, wasAway) => {
     const whereabouts = (takeIn[order.kind as FilmKind] as TakeIn<OrderKind>)(order, wasAway);
     if (!wasAway || !whereabouts) return;
     const hasFailed = !order.answer?.success;
@@ -63,4 +70,8 @@ export function takeInOrders(): () => void {
       forgetOrder(order);
     announce({ ...whereabouts, film: projectToken(), noun: orderNames[order.kind], hasFailed });
   });
+  return () => {
+    stopListening();
+    stopFollowing();
+  };
 }

@@ -71,6 +71,7 @@ export function TakeToasts() {
               const { setAppMode, setSelectedScene } = useProjectStore.getState();
               setAppMode(toast.room);
               if (toast.sceneNumber !== undefined) setSelectedScene(toast.sceneNumber);
+              toast.open?.();
               dismissLateToast(toast);
             },
           }}

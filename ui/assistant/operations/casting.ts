@@ -1,11 +1,7 @@
-import { notSpecified } from "../../../common/cast/appearance.ts";
-import type { ActorRecord, CastingCharacter } from "../../../common/cast.ts";
-import { uniqueTime } from "../../../common/identifiers.ts";
-import { messageOf } from "../../../common/result.ts";
+import type { ActorRecord } from "../../../common/cast.ts";
 import { bridge } from "../../bridge.ts";
-import { useAdReviewStore } from "../../stores/ad-review.ts";
 import { type AdOperations, appBridge } from "../../stores/app-bridge.ts";
-import { saveCastNow, useCastStore } from "../../stores/cast.ts";
+import { useCastStore } from "../../stores/cast.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { attempt, whileFilmIsOpen } from "./in-film.ts";
 
@@ -57,7 +53,7 @@ export function suitability(actor: Candidate, description: string): number {
 }
 
 /** The role may be written in any letter case. */
-async function giveRole(characterName: string, actorId: string): Promise<void> {
+export async function giveRole(characterName: string, actorId: string): Promise<void> {
   const { castAssignments, assignActorToCharacter, setSelectedActor } = useCastStore.getState();
   const wanted = characterName.trim().toUpperCase();
   const role = castAssignments.find((each) => each.characterName.toUpperCase() === wanted);
@@ -65,80 +61,4 @@ async function giveRole(characterName: string, actorId: string): Promise<void> {
   setSelectedActor(actorId);
   useProjectStore.getState().setAppMode("cast");
   await appBridge.saveProject?.();
-}
-
-/** Describes somebody, has them painted three times, and takes the one that the film-maker chooses into the library. */
-export const createActorFromDescription: AdOperations["createActorFromDescription"] = ({
-  description,
-  castAs,
-}) =>
-  attempt("Failed to create actor", async () => {
-    const paint = async (words: string) => {
-      const actorId = `actor-custom-${uniqueTime()}`;
-      const answer = await bridge()!.actorCreateVariationsFromDescription({ description: words, actorId });
-      if (!answer.success) throw new Error(answer.error || "Actor generation failed");
-      return answer;
-    };
-    let { character, imagePaths } = await whileFilmIsOpen(paint(description));
-    const { openModal, setItems, setIsRegenerating, setProblem } = useAdReviewStore.getState();
-    const options = () => imagePaths.map((imagePath, i) => ({ imagePath, caption: `Option ${i + 1}` }));
-
-    async function onRegenerate(notes: string) {
-      // What arrives late must not stand among the pictures of a later question.
-      const isAsked = () => useAdReviewStore.getState()._onRegenerate === onRegenerate;
-      setIsRegenerating(true);
-      try {
-        const more = notes.trim() ? `. Additional notes: ${notes}` : "";
-        const next = await paint(description + more);
-        if (isAsked() && next.imagePaths.length > 0) {
-          ({ character, imagePaths } = next);
-          setItems(options());
-        }
-      } catch (error) {
-        // The earlier ones can still be chosen.
-        if (isAsked()) setProblem(`No new options: ${messageOf(error)}`);
-      } finally {
-        if (isAsked()) setIsRegenerating(false);
-      }
-    }
-    const choice = await whileFilmIsOpen(
-      openModal({
-        title: `Casting Session — ${castAs || character.name || "New Character"}`,
-        subtitle: `${character.name} · ${character.age} · ${character.ethnicity} · ${character.build || "average"} build`,
-        items: options(),
-        onRegenerate,
-      }),
-    );
-    if (choice.type === "cancel") return { success: false, error: "Casting session cancelled." };
-
-    const headshotPath = imagePaths[choice.index];
-    const { createActor, updateActor } = useCastStore.getState();
-    const id = createActor({ ...recordOf(character), headshotPath });
-    if (headshotPath) updateActor(id, { headshotPath }, "headshot from AD casting session");
-    saveCastNow();
-    if (castAs) await giveRole(castAs, id);
-    useCastStore.getState().setSelectedActor(id);
-    useProjectStore.getState().setAppMode("cast");
-    return { success: true, actorName: character.name, actorId: id };
-  });
-
-function recordOf(person: CastingCharacter) {
-  return {
-    name: person.name || "Untitled Actor",
-    age: Number(person.age) || 30,
-    gender: person.gender || "male",
-    ethnicity: person.ethnicity || notSpecified,
-    build: person.build || "Average",
-    height: person.height || notSpecified,
-    hairColor: person.hairColor || notSpecified,
-    hairStyle: person.hairStyle || notSpecified,
-    eyeColor: person.eyeColor || notSpecified,
-    skinTone: person.skinTone || notSpecified,
-    distinguishingFeatures: person.distinguishingFeatures ?? "",
-    description: person.description ?? "",
-    influences: person.influences ?? "",
-    voiceDescription: person.voiceDescription ?? "",
-    consistencyScore: 88 + Math.floor(Math.random() * 8),
-    creationMethod: "describe" as const,
-  };
 }

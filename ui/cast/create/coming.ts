@@ -2,6 +2,7 @@ import { newId } from "../../../common/identifiers.ts";
 import type { Result } from "../../../common/result.ts";
 import type { VoicePreview } from "../../../common/voices.ts";
 import { bridge } from "../../bridge.ts";
+import { answerTo, forgetOrders, receive } from "../../film/actor-orders.ts";
 import { tellUser } from "../../kit/ask.tsx";
 import { remembered } from "../../kit/remembered.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
@@ -11,7 +12,6 @@ import { formOf } from "./actor-form.ts";
 import { newWorkingActorId } from "./creation.ts";
 import { buildHeadshotPromptFromForm, buildPhysicalDescription } from "./form-in-words.ts";
 import { type PaintedFace, paintFace } from "./look.ts";
-import { answerTo, forgetOrders, receive } from "./orders.ts";
 import { askForViews, awaitViews, type Face, viewsOf } from "./views.ts";
 
 /** The record of an actor names the orders of a face and a voice that are on their way. So they find whoever waits for

@@ -1,5 +1,6 @@
 import { createStore, type StoreApi } from "zustand/vanilla";
 import { uniqueTime } from "../../../common/identifiers.ts";
+import { forgetOrders } from "../../film/actor-orders.ts";
 import { createSoundPlayer, type SoundPlayer } from "../../sound/player.ts";
 import { createRecorder, type Recorder } from "../../sound/recorder.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
@@ -15,7 +16,6 @@ import { createVoiceOrders, type VoiceOrders } from "../voice/voice-orders.ts";
 import { type ActorForm, formOf } from "./actor-form.ts";
 import { forgetKeptCreation, takeUpKeptCreation, waysKeptAt } from "./kept-creations.ts";
 import { createLook, type Look } from "./look.ts";
-import { forgetOrders } from "./orders.ts";
 
 export type CreationMethod = "real-person" | "describe" | "ai-generate" | "random";
 

@@ -2,9 +2,9 @@ import { createStore, type StoreApi } from "zustand/vanilla";
 import { newId } from "../../../common/identifiers.ts";
 import type { Result } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
+import { asOrder, receive } from "../../film/actor-orders.ts";
 import { giveFace } from "./coming.ts";
 import type { Creation } from "./creation.ts";
-import { asOrder, receive } from "./orders.ts";
 
 /** The face of an actor in the making. */
 export interface Look {

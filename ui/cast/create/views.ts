@@ -5,9 +5,9 @@ import { newId } from "../../../common/identifiers.ts";
 import type { OrderKinds } from "../../../common/orders.ts";
 import type { Result } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
+import { asOrder, openOrders, receive } from "../../film/actor-orders.ts";
 import { remembered } from "../../kit/remembered.ts";
 import { useCastStore } from "../../stores/cast.ts";
-import { asOrder, openOrders, receive } from "./orders.ts";
 
 /** Further views of a face. They belong to the headshot that they were made from, not to the panel that asked: they
  *  arrive long after most actors are stored, and are paid for. */

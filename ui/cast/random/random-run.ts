@@ -3,6 +3,7 @@ import type { CastingCharacter } from "../../../common/cast.ts";
 import { newId } from "../../../common/identifiers.ts";
 import { failure, messageOf } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
+import { asOrder, forgetOrders, receive } from "../../film/actor-orders.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
 import { oneOf } from "../builder/profile.ts";
 import {
@@ -16,7 +17,6 @@ import {
 } from "../create/coming.ts";
 import { type Creation, newWorkingActorId } from "../create/creation.ts";
 import { paintFace } from "../create/look.ts";
-import { asOrder, forgetOrders, receive } from "../create/orders.ts";
 
 export const randomActorTexts = [
   "Sculpting the bone…",

@@ -1,9 +1,9 @@
 import { headshotAmong, type Portraits, withPortraits } from "../../../common/cast/real-person.ts";
 import type { ActorRecord } from "../../../common/cast.ts";
 import { messageOf, type Result } from "../../../common/result.ts";
+import { answerTo, forgetOrders, receive } from "../../film/actor-orders.ts";
 import { pictureChanged } from "../../kit/picture.tsx";
 import type { Creation } from "../create/creation.ts";
-import { answerTo, forgetOrders, receive } from "../create/orders.ts";
 
 /** What comes of a real person's shoots, whether this window ordered them or the one before it. */
 

@@ -4,9 +4,9 @@ import { newId } from "../../../common/identifiers.ts";
 import type { Result } from "../../../common/result.ts";
 import type { VoiceResult } from "../../../common/voices.ts";
 import { bridge } from "../../bridge.ts";
+import { asOrder, receive } from "../../film/actor-orders.ts";
 import { remembered } from "../../kit/remembered.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
-import { asOrder, receive } from "../create/orders.ts";
 
 /** A recording, or an audio file, that is to become an actor's voice. It is remembered until it has, so that it can be
  *  tried again from the actor's profile. */

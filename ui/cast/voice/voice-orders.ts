@@ -3,8 +3,8 @@ import { newId } from "../../../common/identifiers.ts";
 import type { Result } from "../../../common/result.ts";
 import type { VoicePreview } from "../../../common/voices.ts";
 import { bridge } from "../../bridge.ts";
+import { answerTo, asOrder, forgetOrders } from "../../film/actor-orders.ts";
 import type { Creation } from "../create/creation.ts";
-import { answerTo, asOrder, forgetOrders } from "../create/orders.ts";
 
 /** All voices that were designed for an unfinished actor: the orders, by the words that they were made from. The same
  *  words find them again, whatever was looked at meanwhile. */

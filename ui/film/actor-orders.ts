@@ -1,7 +1,7 @@
-import type { ActorKind, NewOrder, Order, OrderKinds } from "../../../common/orders.ts";
-import type { ProjectAddress } from "../../../common/project.ts";
-import { failure, type Result } from "../../../common/result.ts";
-import { bridge } from "../../bridge.ts";
+import type { ActorKind, NewOrder, Order, OrderKinds } from "../../common/orders.ts";
+import type { ProjectAddress } from "../../common/project.ts";
+import { failure, type Result } from "../../common/result.ts";
+import { bridge } from "../bridge.ts";
 
 /** What is paid for on the way to an actor is ordered under a name. By it the answer is found again when the window was
  *  loaded anew before it came, or the studio started anew before anybody decided. */
