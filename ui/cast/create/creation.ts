@@ -15,7 +15,7 @@ import { createVoiceDesign, type VoiceDesign } from "../voice/voice-design.ts";
 import { createVoiceOrders, type VoiceOrders } from "../voice/voice-orders.ts";
 import { type ActorForm, formOf } from "./actor-form.ts";
 import { forgetKeptCreation, takeUpKeptCreation, waysKeptAt } from "./kept-creations.ts";
-import { createLook, type Look } from "./look.ts";
+import { awaitedFaces, createLook, type Look } from "./look.ts";
 
 export type CreationMethod = "real-person" | "describe" | "ai-generate" | "random";
 
@@ -120,11 +120,17 @@ export function endCreation(creation: Creation): void {
   creation.isOver = true;
   creations.delete(`${creation.method} ${creation.place}`);
   forgetKeptCreation(creation);
-  const orders = [creation.look.getState().painting?.order, creation.person.getState().order];
-  forgetOrders(orders.flatMap((order) => order ?? []));
+  const { order } = creation.person.getState();
+  const faces = awaitedFaces(creation.look.getState()).map((face) => face.order);
+  forgetOrders(order ? [...faces, order] : faces);
   creation.player.stop();
   creation.recorder.reset();
   dropUnusedVoices(creation);
+}
+
+/** The role that the actor is made for, if any. */
+export function roleOf({ place }: Creation): string | undefined {
+  return /^role \S+ (.+)$/.exec(place)?.[1];
 }
 
 export function newWorkingActorId(): string {

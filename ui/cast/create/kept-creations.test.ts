@@ -116,9 +116,10 @@ test("faces and voices that were ordered, and a recording, are there again", asy
 test("nothing that was ordered for somebody who is given up stays behind", () => {
   const studio = openFakeWindow();
   const { look, person } = creationAt("board");
-  look.setState({ painting: { prompt: "An actor.", order: "face" } });
+  const ordered = (order: string) => ({ prompt: "An actor.", order });
+  look.setState({ overtaken: [ordered("earlier face")], painting: ordered("face") });
   person.setState({ order: "person" });
   endCreation(creationAt("board"));
   const closed = studio.requests.filter(({ channel }) => channel === "orders:close");
-  expect(closed.flatMap(({ argument }) => argument)).toEqual(["face", "person"]);
+  expect(closed.flatMap(({ argument }) => argument)).toEqual(["earlier face", "face", "person"]);
 });

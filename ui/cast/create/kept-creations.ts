@@ -8,7 +8,7 @@ import type { AcceptedVoice, VoiceOptions } from "../voice/voice-choice.ts";
 import { bringBackVoices, forgetVoiceOrders } from "../voice/voice-orders.ts";
 import type { ActorForm } from "./actor-form.ts";
 import type { Creation, CreationMethod } from "./creation.ts";
-import { type Look, receiveLook } from "./look.ts";
+import { awaitedFaces, type Look, receiveLook } from "./look.ts";
 import { type OlderCreation, type SharedCreation, separated, withOneFace } from "./older-creations.ts";
 
 /** What outlives the window of an unfinished actor: words, where their pictures and the recording lie, and under which
@@ -119,7 +119,7 @@ function resume(creation: Creation, earlier: KeptCreation): void {
   creation.voice.setState({ accepted: earlier.voice, ...earlier.tried?.voice });
   creation.hearing.setState({ line: earlier.tried?.ownLine ?? "" });
   for (const voiceId of earlier.savedVoiceIds) creation.savedVoiceIds.add(voiceId);
-  if (look.painting) void receiveLook(creation, look.painting);
+  for (const painting of awaitedFaces(creation.look.getState())) void receiveLook(creation, painting);
   void awaitShoot(creation);
   void bringBackRecording(creation);
   void bringBackBuilderVoices(creation, builder);

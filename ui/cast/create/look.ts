@@ -20,6 +20,8 @@ export interface Look {
   paintedFrom: string | null;
   /** The one that is on its way. */
   painting: Painting | null;
+  /** Those that were ordered before it and aren't there yet either. */
+  overtaken: Painting[];
 }
 
 interface Painting {
@@ -38,13 +40,19 @@ export function createLook(): StoreApi<Look> {
     isAccepted: false,
     paintedFrom: null,
     painting: null,
+    overtaken: [],
   }));
+}
+
+/** All that are still to come. */
+export function awaitedFaces({ painting, overtaken }: Look): Painting[] {
+  return painting ? [...overtaken, painting] : overtaken;
 }
 
 /** Has a face painted for the actor in the making. */
 export function paintLook(creation: Creation, prompt: string): Promise<void> {
   const painting = { prompt, order: newId("face") };
-  creation.look.setState({ error: null, painting });
+  creation.look.setState((now) => ({ error: null, painting, overtaken: awaitedFaces(now) }));
   return receiveLook(creation, painting, paintFace(prompt, creation.workingActorId, painting.order));
 }
 
@@ -55,8 +63,9 @@ export async function receiveLook(
   coming?: Promise<PaintedFace>,
 ): Promise<void> {
   const made = await receive(order, coming);
-  const { painting, headshotPath, faces } = look.getState();
+  const { painting, headshotPath, faces, overtaken } = look.getState();
   const isLatest = painting?.order === order;
+  look.setState({ overtaken: overtaken.filter((each) => each.order !== order) });
   if (made.success) {
     const { imagePath } = made;
     look.setState({ faces: [...faces, imagePath] });
