@@ -31,3 +31,11 @@ export function genderIn(words: string): "female" | "non-binary" | "male" | null
   if (/\b(non-?binary|they|them)\b/i.test(words)) return "non-binary";
   return /\b(male|man|boy|he|him)\b/i.test(words) ? "male" : null;
 }
+
+/** What a description says of it: "A woman of forty", "He limps". Whoever else it names comes later. */
+export function genderDescribed(words: string): "female" | "male" | null {
+  const female = "woman|girl|lady|female|she|mother|wife|daughter|sister|widow";
+  const male = "man|boy|gentleman|male|he|father|husband|son|brother|widower";
+  const said = new RegExp(`\\b(?:(${female})|(?:${male}))\\b`, "i").exec(words);
+  return said && (said[1] ? "female" : "male");
+}

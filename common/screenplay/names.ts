@@ -110,7 +110,7 @@ function holdsWord(text: string, word: string): boolean {
 }
 
 /** Where a word stands by itself. Some scripts put no spaces between words. */
-function placesOf(text: string, word: string): number[] {
+export function placesOf(text: string, word: string): number[] {
   const isOneWord = (...letters: (string | undefined)[]) =>
     letters.every((letter = "") => partOfWord.test(letter) && !unspaced.test(letter));
   const places: number[] = [];

@@ -1,4 +1,5 @@
 import type { CharacterRecord } from "../../../common/production.ts";
+import { genderOfRole } from "../../film/gender-of-role.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useBoard } from "./board.ts";
@@ -16,7 +17,7 @@ function actorAfter(character: CharacterRecord): string {
   const actorId = useCastStore.getState().createActor({
     name: character.name,
     age: yearsIn(character.age),
-    gender: character.gender || "male",
+    gender: genderOfRole(character.name) ?? "male",
     ...{ ethnicity: ethnicity ?? "", build: build ?? "", height: height ?? "" },
     ...{ hairColor: hairColor ?? "", hairStyle: hairStyle ?? "" },
     ...{ eyeColor: eyeColor ?? "", skinTone: skinTone ?? "" },

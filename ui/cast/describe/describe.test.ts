@@ -17,6 +17,7 @@ let studio: ReturnType<typeof openFakeWindow>;
 let creation: Creation;
 beforeEach(() => {
   studio = openFakeWindow();
+  studio.answers["effects:detect-gender"] = { success: true, gender: "female" };
   useCastStore.setState({ actors: [] });
   if (creation) endCreation(creation);
   creation = creationAt("board");
@@ -63,7 +64,8 @@ test("a face that is paid for stays in reach, and its views are made once", asyn
   saveDescribedActor(creation);
   expect(actors()[0]).toMatchObject({ headshotPath: "/one.png", isGeneratingHeadshot: true });
   await vi.waitFor(() => expect(actors()[0]?.generatedImages).toEqual(views("one")));
-  expect(actors()[0]).toMatchObject({ isGeneratingHeadshot: false });
+  // Nobody has written whether it is a man's.
+  expect(actors()[0]).toMatchObject({ isGeneratingHeadshot: false, gender: "female" });
   expect(asked("image:generate-reference-pack")).toHaveLength(1);
 });
 

@@ -2,12 +2,13 @@ import { type Creation, formNow, newWorkingActorId } from "../create/creation.ts
 import { buildHeadshotPromptFromForm, buildPhysicalDescription } from "../create/form-in-words.ts";
 import { paintLook } from "../create/look.ts";
 import { askForViews, type Face } from "../create/views.ts";
+import { genderOf } from "./gender.ts";
 
 /** "Generate Look" and "Try Again". */
 export async function generateDescribedHeadshot(creation: Creation): Promise<void> {
   creation.look.setState({ step: "generating" });
   if (creation.look.getState().painting) return;
-  const prompt = buildHeadshotPromptFromForm(formNow(creation));
+  const prompt = buildHeadshotPromptFromForm({ ...formNow(creation), gender: genderOf(creation) });
   console.log("[describe-headshot]", prompt.slice(0, 150));
   await paintLook(creation, prompt);
 }

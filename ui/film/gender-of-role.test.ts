@@ -1,0 +1,27 @@
+import { expect, test } from "vitest";
+import type { CharacterRecord } from "../../common/production.ts";
+import { script } from "../../test/place-film.ts";
+import { useProductionStore } from "../stores/production.ts";
+import { useScreenplayStore } from "../stores/screenplay.ts";
+import { genderOfRole } from "./gender-of-role.ts";
+
+test("a role's gender is what its sheet, its name or the script says", () => {
+  const roles = [
+    ["MARA", "non-binary", "The captain's daughter.", "non-binary"],
+    ["OLD WOMAN", "female"],
+    ["TOMAS", "male", "He never met his mother."],
+    ["NORA", "female"],
+    ["SAM", "female"],
+    ["IDA", undefined],
+    ["HERMAN", undefined],
+  ] as const;
+  const characters = roles.map(([name, , description, gender]) => ({ name, description, gender }));
+  useProductionStore.setState({ characters: characters as unknown as CharacterRecord[] });
+  const page = script(
+    "INT. BAR - NIGHT",
+    "Nora looks at a man. NORA, a woman of forty, looks at IDA. SAM (20s, she/her) leaves with Herman.",
+  );
+  useScreenplayStore.setState({ screenplayJSON: page });
+  for (const [name, gender] of roles) expect(genderOfRole(name), name).toBe(gender);
+  expect(genderOfRole("Nobody, a man")).toBeUndefined();
+});
