@@ -26,6 +26,18 @@ export interface BrowserWindow extends DesktopWindow {
   emit<Event extends keyof WindowEvents>(event: Event, detail: WindowEvents[Event]): void;
 }
 
+/** Runs in the page before anything else. */
+function insidePage(): void {
+  // Without an answer to "may I leave?" the page would be gone before its words are saved.
+  addEventListener("beforeunload", (event) => event.preventDefault());
+  const report = () =>
+    (window as unknown as { reportWindowFocus?(focus: boolean): void }).reportWindowFocus?.(
+      document.hasFocus(),
+    );
+  addEventListener("focus", report);
+  addEventListener("blur", () => setTimeout(report));
+}
+
 /** What the page's socket needs is loaded once the browser has been started, which takes a while to come up. */
 async function loadMeanwhile() {
   await nextTurn();
@@ -48,10 +60,17 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
     isClosing: false,
   };
 
+  const cookieSet = Promise.withResolvers<void>();
+  const listening = Promise.withResolvers<void>();
   const server = await startPageServer({
     ...options.page,
     title: () => state.title,
-    backgroundColor: options.backgroundColor,
+    script: `(${insidePage})();`,
+    hasCookie: cookieSet.promise,
+    async settings() {
+      await listening.promise;
+      return await options.page.settings();
+    },
     connected(socket) {
       state.socket = socket;
       socket.on("message", (bytes: Buffer) => receive(socket, unpackFrame(bytes)));
@@ -67,6 +86,12 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
     startChromium({ ...options, port: server.port }),
     loadMeanwhile(),
   ]);
+  // The secret of this run goes to the window by a way that nobody else can take or overhear.
+  const whole = await browser.target().createCDPSession();
+  await whole.send("Storage.setCookies", {
+    cookies: [{ ...server.cookie, url: pageOrigin, httpOnly: true, sameSite: "Strict" }],
+  });
+  cookieSet.resolve();
   const target = await browser.waitForTarget((target) => target.type() === "page");
   const page = (await target.page()) as Page;
   const session = await page.createCDPSession();
@@ -139,7 +164,6 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
     const message = error instanceof Error ? (error.stack ?? error.message) : String(error);
     emit("console", { level: "error", message, file: "", line: 0 });
   });
-  const whole = await browser.target().createCDPSession();
   whole.on("Target.targetCrashed", ({ status, errorCode }) => {
     leaving.pageCrashed();
     emit("crashed", { reason: status, exitCode: errorCode });
@@ -241,30 +265,12 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
   };
 
   await Promise.all([
-    // The secret of this run goes to the window by a way that nobody else can take or overhear.
-    session.send("Network.setCookie", {
-      ...server.cookie,
-      url: pageOrigin,
-      httpOnly: true,
-      sameSite: "Strict",
-    }),
     session.send("Page.enable"),
     whole.send("Target.setDiscoverTargets", { discover: true }),
     page.exposeFunction("reportWindowFocus", (hasFocus: boolean) => {
       state.hasFocus = hasFocus;
     }),
-    page.evaluateOnNewDocument(() => {
-      // Without an answer to "may I leave?" the page would be gone before its words are saved.
-      addEventListener("beforeunload", (event) => event.preventDefault());
-      const report = () =>
-        (window as unknown as { reportWindowFocus(focus: boolean): void }).reportWindowFocus(
-          document.hasFocus(),
-        );
-      addEventListener("focus", report);
-      addEventListener("blur", () => setTimeout(report));
-    }),
   ]);
-  // The first page came without the cookie and was empty.
-  await session.send("Page.navigate", { url: `${pageOrigin}/` });
+  listening.resolve();
   return window;
 }

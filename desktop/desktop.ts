@@ -117,8 +117,6 @@ export interface WindowOptions {
   height: number;
   minWidth: number;
   minHeight: number;
-  /** Shown until the page paints. */
-  backgroundColor: string;
   title: string;
   openDevTools?: boolean;
   /** Asked before the window closes or reloads; answering false keeps it as it is. */

@@ -10,11 +10,12 @@ import { type PageServer, pageHost, pageOrigin, startPageServer } from "./page-s
 const folder = temporaryFolder();
 let server: PageServer;
 beforeAll(async () => {
-  fs.writeFileSync(path.join(folder, "index.html"), "<head><title></title></head>the studio");
+  fs.writeFileSync(path.join(folder, "index.html"), "<head><title></title></head><body>the studio</body>");
   server = await startPageServer({
     folder,
     title: () => "Night Shoot",
-    backgroundColor: "black",
+    script: "",
+    hasCookie: Promise.resolve(),
     settings: async () => ({ SECRET: "a key" }),
     file: async () => ({ status: 200, headers: {}, body: "the user's diary" }),
     connected: (socket) => socket.send("welcome"),

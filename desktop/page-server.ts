@@ -33,7 +33,10 @@ export interface PageServerOptions {
   /** In development the page comes from here instead. */
   devServer?: string;
   title(): string;
-  backgroundColor: string;
+  /** Runs in the page before anything else. */
+  script: string;
+  /** Resolves when the window has its cookie. */
+  hasCookie: Promise<unknown>;
   /** Written into the page before any module runs. */
   settings(): Promise<Record<string, unknown>>;
   file(request: { url: string; range?: string }): Promise<FileAnswer>;
@@ -109,17 +112,18 @@ async function answer(
 ): Promise<void> {
   const url = request.url ?? "/";
   if (!isOwnWindow(request, secret)) {
-    // The window's very first request comes before its cookie could be set: it gets an empty page.
-    const isFirst = url === "/" && request.headers.host === pageHost;
-    response.writeHead(isFirst ? 200 : 403, { "Content-Type": "text/html; charset=utf-8" });
-    response.end(isFirst ? emptyPage(options) : "Forbidden");
+    if (url !== "/" || request.headers.host !== pageHost) {
+      response.writeHead(403).end("Forbidden");
+      return;
+    }
+    // The window's very first request comes a moment before its cookie is set, and is sent again with it.
+    await options.hasCookie;
+    response.writeHead(302, { Location: "/", "Cache-Control": "no-store" }).end();
     return;
   }
   if (url.startsWith("/local/")) return sendFile(request, response, options);
   if (url === "/" || url.startsWith("/?")) {
-    response.writeHead(200, { "Content-Type": "text/html; charset=utf-8", "Cache-Control": "no-store" });
-    response.end(await page(options));
-    return;
+    return sendPage(response, options);
   }
   if (options.devServer) {
     const forwarded = await fetch(new URL(url, options.devServer));
@@ -194,19 +198,22 @@ function sendAsset(url: string, response: http.ServerResponse, folder: string): 
   pipeline(fs.createReadStream(file), response, () => {});
 }
 
-function emptyPage({ backgroundColor }: PageServerOptions): string {
-  return `<!doctype html><link rel="icon" href="data:,"><title></title><body style="background:${backgroundColor}">`;
-}
-
-/** The built page, with the window's own title and the settings. */
-async function page(options: PageServerOptions): Promise<string> {
+/** The built page, with the window's own title. Its code runs when all of it has come, so the settings are the last thing
+ *  in it: meanwhile it is drawn, and loads what it needs. */
+async function sendPage(response: http.ServerResponse, options: PageServerOptions): Promise<void> {
   const html = options.devServer
     ? await (await fetch(options.devServer)).text()
     : fs.readFileSync(path.join(options.folder, "index.html"), "utf8");
+  const end = html.lastIndexOf("</body>");
+  response.writeHead(200, { "Content-Type": "text/html; charset=utf-8", "Cache-Control": "no-store" });
+  response.write(
+    html
+      .slice(0, end)
+      .replace(/<title>.*?<\/title>/s, () => `<title>${escapeHtml(options.title())}</title>`)
+      .replace("<head>", () => `<head>\n<script>${options.script}</script>`),
+  );
   const settings = JSON.stringify(await options.settings()).replaceAll("<", "\\u003c");
-  return html
-    .replace(/<title>.*?<\/title>/s, () => `<title>${escapeHtml(options.title())}</title>`)
-    .replace("<head>", () => `<head>\n<script>window.studioSettings = ${settings};</script>`);
+  response.end(`<script>window.studioSettings = ${settings};</script>${html.slice(end)}`);
 }
 
 function escapeHtml(text: string): string {

@@ -22,7 +22,6 @@ export async function createMainWindow(studio: Studio, deepLinks: DeepLinks): Pr
     height: 900,
     minWidth: 1440,
     minHeight: 900,
-    backgroundColor: "#1A1A2E",
     title: "Untitled — Quillo Zurere",
     openDevTools: studio.isDevelopment,
     mayLeave: async (window, reason) => (await leaving).mayLeaveWindow(studio, window, reason),

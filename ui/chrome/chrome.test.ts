@@ -63,7 +63,6 @@ beforeAll(async () => {
     height: 900,
     minWidth: 1440,
     minHeight: 900,
-    backgroundColor: "#1A1A2E",
     title: "Studio",
     mayLeave: async () => true,
   })) as DesktopWindow as BrowserWindow;
