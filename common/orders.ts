@@ -43,12 +43,11 @@ export interface OrderKinds extends ActorKinds {
     about: {
       /** Unknown where an older studio has ordered it. */
       clip?: EffectQueueItem;
-      /** Those that follow, in the same words. */
-      rest: readonly EffectQueueItem[];
-      /** How many clips there were to begin with. */
-      total: number;
       presetId: string | null;
       custom: string;
+      /** Its place among the clips that were ordered with it, and how many these are. */
+      at: number;
+      of: number;
     };
     answer: { videoPath: string };
     progress: undefined;

@@ -3,6 +3,7 @@ import path from "node:path";
 import type { SoundtrackProgressEvent } from "../../bridge/contracts/compose.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { pathSegment } from "../../common/path-segments.ts";
+import { takeTurns } from "../../common/take-turns.ts";
 import { answering, handlers } from "../handlers.ts";
 import { generateMusic, generateSoundEffect, isolateAudio } from "../services/voice/sounds.ts";
 import { isFileOfOpenFilm, projectMediaFolder } from "../storage/media-folder.ts";
@@ -14,7 +15,8 @@ import { composeSoundtrack } from "./soundtrack.ts";
 export function composeHandlers(studio: Studio) {
   const newFile = (folder: string, kind: string) =>
     path.join(folder, `${pathSegment(kind)}_${uniqueTime(studio.clock.now())}.mp3`);
-  let lastSoundtrack: Promise<unknown> = Promise.resolve();
+  // The service takes few requests at once.
+  const inTurn = takeTurns();
 
   return handlers({
     "compose:generate": ({ type, assembledPrompt, durationSeconds, outputDir, ...how }) =>
@@ -37,15 +39,10 @@ export function composeHandlers(studio: Studio) {
       const film = studio.project.path;
       const tell = (progress: SoundtrackProgressEvent) => page.push("soundtrack:progress", progress);
       const score = () => composeSoundtrack(studio, { film, folder }, request, tell);
-      // One at a time: the service takes few requests at once.
-      const soundtrack = lastSoundtrack.then(() =>
-        answering("[soundtrack] Error:", async () => ({
-          success: true as const,
-          ...(await whileAwake(studio, "system", score)),
-        })),
-      );
-      lastSoundtrack = soundtrack;
-      return soundtrack;
+      return answering("[soundtrack] Error:", async () => ({
+        success: true as const,
+        ...(await inTurn(() => whileAwake(studio, "system", score))),
+      }));
     },
 
     "compose:sfx-generate": ({ description, durationSeconds, looping }) =>

@@ -1,5 +1,6 @@
 import path from "node:path";
 import { failure, messageOf } from "../../common/result.ts";
+import { takeTurns } from "../../common/take-turns.ts";
 import { dismissed, handlers, refusalOfOtherFilm } from "../handlers.ts";
 import { projectMediaFolder } from "../storage/media-folder.ts";
 import type { Studio } from "../studio.ts";
@@ -9,6 +10,7 @@ import { klingRestyleClip } from "./restyle.ts";
 /** Restyled clips and finished films. */
 export function editHandlers(studio: Studio) {
   let running: RunningExport | null = null;
+  const inTurn = takeTurns();
   return handlers({
     async "kling:restyle-clip"(request, page) {
       if (!request?.videoPath || !request.prompt) {
@@ -18,7 +20,8 @@ export function editHandlers(studio: Studio) {
       if (refusal) return refusal;
       try {
         const outputDir = projectMediaFolder(studio, "Takes", "restyle");
-        return { success: true, videoPath: await klingRestyleClip(studio, { ...request, outputDir }) };
+        const videoPath = await inTurn(() => klingRestyleClip(studio, { ...request, outputDir }));
+        return { success: true, videoPath };
       } catch (error) {
         console.error("[restyle] Failed:", messageOf(error));
         return failure(error);

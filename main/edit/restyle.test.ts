@@ -14,8 +14,8 @@ afterAll(sandbox.stop);
 
 test("a clip is filmed again in another light", async () => {
   const studio = await signedInStudio(sandbox);
-  const restyle = (request: RestyleRequest) =>
-    editHandlers(studio)["kling:restyle-clip"](request, studio.page());
+  const ask = editHandlers(studio);
+  const restyle = (request: RestyleRequest) => ask["kling:restyle-clip"](request, studio.page());
   const request = {
     videoPath: path.join(studio.folders.home, "clip.mp4"),
     prompt: "Night",
@@ -39,7 +39,8 @@ test("a clip is filmed again in another light", async () => {
   expect(await sandbox.requests("storage/upload")).toEqual([]);
 
   fs.writeFileSync(request.videoPath, smallClip(3));
-  await sandbox.reply("fal-ai/kling-video", { video: { url: await publishSmallClip(sandbox, 3) } });
+  const filmed = { video: { url: await publishSmallClip(sandbox, 3) } };
+  for (let i = 0; i < 3; i++) await sandbox.reply("fal-ai/kling-video", filmed);
   const answer = await restyle(request);
   const folder = path.join(studio.folders.films, "Unsaved Project/Takes/restyle");
   expect(answer).toEqual({ success: true, videoPath: path.join(folder, fs.readdirSync(folder)[0]!) });
@@ -51,6 +52,13 @@ test("a clip is filmed again in another light", async () => {
     duration: 15,
     aspect_ratio: "16:9",
   });
+
+  await sandbox.switch({ kind: "slow", endpoint: "fal-ai/kling-video", seconds: 1 });
+  const [first, second] = [restyle(request), restyle(request)];
+  await Promise.race([first, second]);
+  expect(await sandbox.orders()).toHaveLength(2);
+  await second;
+  expect(await sandbox.orders()).toHaveLength(3);
 });
 
 test("of a long take, only what the cut shows is filmed again", async () => {

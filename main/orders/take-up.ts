@@ -136,7 +136,7 @@ function orderedIn(folder: string, job: OpenJob): Omit<NewOrder, "id"> | undefin
     return { kind: "take", place: scene, about: { ordered, filmedOn: job.endpoint } };
   }
   if (scene === "restyle") {
-    return { kind: "restyle", place: "", about: { rest: [], total: 1, presetId: null, custom: "" } };
+    return { kind: "restyle", place: "", about: { presetId: null, custom: "", at: 1, of: 1 } };
   }
   if (isOfTraining(job)) return { kind: "world", place: "film", about: {} };
   if (job.endpoint === faceSwapEndpoint) return { kind: "swap", place: "", about: {} };

@@ -2,6 +2,7 @@ import type { FirstLaunch } from "../../bridge/contracts/project.ts";
 import { type OpenedProject, type ProjectRecord, projectNameOf } from "../../common/project.ts";
 import { type Failure, failure, type Result } from "../../common/result.ts";
 import { scriptBlocks } from "../../common/screenplay/blocks.ts";
+import { takeTurns } from "../../common/take-turns.ts";
 import { bridge } from "../bridge.ts";
 import { ask } from "../kit/ask.tsx";
 import { appBridge } from "../stores/app-bridge.ts";
@@ -147,18 +148,12 @@ export function offerFirstFilm(): void {
   }
 }
 
-let lastCommand: Promise<unknown> = Promise.resolve();
+/** Two films never change places at the same time. */
+const inTurn = takeTurns();
 
 /** For what arrives by itself and changes the film: while one film is left for another, nothing may be added to it. */
-export async function filmSettled(): Promise<void> {
-  await lastCommand;
-}
-
-/** Two films never change places at the same time. */
-function inTurn<Answer>(command: () => Promise<Answer>): Promise<Answer> {
-  const turn = lastCommand.then(command);
-  lastCommand = turn.catch(() => {});
-  return turn;
+export function filmSettled(): Promise<void> {
+  return inTurn(async () => {});
 }
 
 /** What is unsaved is saved first; when that fails, or the user gives no place for it, nothing else happens. */

@@ -21,6 +21,7 @@ import {
   forgetProblems,
   presetOf,
   promptOf,
+  restyle,
   takeClips,
   useEffects,
 } from "./restyle.ts";
@@ -29,7 +30,8 @@ import { restylePresets } from "./restyle-presets.ts";
 /** Clips get another light, weather or style here. */
 export function EffectsPanel() {
   const effects = useEffects();
-  const { clip, queue, presetId, custom, isRunning, late } = effects;
+  const { clip, queue, presetId, custom, running, late, failed } = effects;
+  const isRunning = running !== undefined;
   const count = queue.length + 1;
   const pending = useMediaBinStore((state) => state.pendingEffectClips);
   useEffect(() => {
@@ -52,8 +54,13 @@ export function EffectsPanel() {
             {`${beingApplied(about)} to ${about.clip?.name ?? "a clip"}…`}
           </small>
         ))}
-        {effects.problems.length > 0 && (
-          <ErrorBox message={effects.problems.join("\n")} onDismiss={forgetProblems} />
+        {failed.length > 0 && (
+          <ErrorBox
+            message={failed.map(problemOf).join("\n")}
+            retry="Try again"
+            onRetry={isRunning ? undefined : () => void restyle(failed.map(({ about }) => about))}
+            onDismiss={forgetProblems}
+          />
         )}
         {clip && (
           <>
@@ -100,7 +107,12 @@ export function EffectsPanel() {
   );
 }
 
-function Place({ effects: { clip, queue, isRunning } }: { effects: Effects }) {
+function problemOf({ about: { clip }, answer }: Effects["failed"][number]): string {
+  return [clip?.name, answer.error].filter(Boolean).join(": ");
+}
+
+function Place({ effects: { clip, queue, running } }: { effects: Effects }) {
+  const isRunning = running !== undefined;
   const { isOver, zone } = useDrop({
     accepts: ["clips"],
     disabled: isRunning,
@@ -138,13 +150,14 @@ function effectItem({ type, id, name, duration }: DraggedClip): EffectQueueItem 
 
 /** What it will cost, how far it is, or what has come of it. */
 function Standing({ effects }: { effects: Effects }) {
-  const { clip, queue, isRunning, total, processed, succeeded } = effects;
-  if (isRunning) {
-    if (total <= 1) return null;
-    const share = processed / total;
+  const { clip, queue, running, succeeded } = effects;
+  if (running) {
+    const { at, of } = running;
+    if (of <= 1) return null;
+    const share = (at - 1) / of;
     return (
       <>
-        <small>{`Processing ${Math.min(processed + 1, total)} of ${total} · ${Math.round(100 * share)}%`}</small>
+        <small>{`Processing ${at} of ${of} · ${Math.round(100 * share)}%`}</small>
         <ProgressBar label="Effects" value={share} />
       </>
     );
@@ -170,10 +183,9 @@ function beingApplied({ presetId }: Pick<Effects, "presetId">): string {
   return ["Applying", presetOf(presetId)?.label].filter(Boolean).join(" ");
 }
 
-function wordsOf({ presetId, queue, isRunning, total, processed }: Effects): string {
-  if (isRunning) {
-    if (total > 1) return `Processing ${Math.min(processed + 1, total)} of ${total}…`;
-    return `${beingApplied({ presetId })}…`;
+function wordsOf({ presetId, queue, running }: Effects): string {
+  if (running) {
+    return running.of > 1 ? `Processing ${running.at} of ${running.of}…` : `${beingApplied(running)}…`;
   }
   const label = presetOf(presetId)?.label;
   if (queue.length > 0) return `Apply to All (${queue.length + 1} clips)`;

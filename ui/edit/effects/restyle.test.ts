@@ -5,9 +5,10 @@ import type { Result } from "../../../common/result.ts";
 import { keepFakeLedger } from "../../../test/fake-ledger.ts";
 import { openFakeWindow } from "../../../test/fake-window.ts";
 import { closeProject, openRecentProject } from "../../film/film-commands.ts";
+import { ordersOf } from "../../film/orders.ts";
 import { takeInOrders } from "../../frame/take-in.ts";
 import { useImportedMediaStore } from "../../stores/imported-media.ts";
-import { applyEffect, changeEffects, takeClips } from "./restyle.ts";
+import { applyEffect, changeEffects, restyle, takeClips } from "./restyle.ts";
 
 const harbour = "/films/Harbour.qvtr";
 const channel = "kling:restyle-clip";
@@ -54,16 +55,14 @@ const arrive = (order: number) =>
 const inBin = () =>
   useImportedMediaStore.getState().videos.map(({ name, filePath }) => `${name} ${filePath}`);
 
-test("a batch is ordered clip by clip in the same words, and a second press orders nothing", async () => {
+test("a batch is ordered once, all in the same words, and what failed can be ordered again", async () => {
   takeClips([clip("a", 3.4), clip("b", 9.6), clip("c", 20)]);
   changeEffects({ presetId: "add-fog", custom: "  at dawn " });
   void applyEffect();
   await applyEffect();
-  await ordered(1);
-  arrive(0);
-  await ordered(2);
-  filming[1]!.resolve({ success: false, error: "No." });
   await ordered(3);
+  arrive(0);
+  filming[1]!.resolve({ success: false, error: "No." });
   arrive(2);
   await vi.waitFor(() => expect(inBin()).toHaveLength(2));
   expect(sent().map(({ argument }) => argument)).toMatchObject([
@@ -77,38 +76,42 @@ test("a batch is ordered clip by clip in the same words, and a second press orde
     { videoPath: "/c.mp4", duration: 15 },
   ]);
   expect(inBin()).toEqual(["Clip a — Add Fog /restyle_0.mp4", "Clip c — Add Fog /restyle_2.mp4"]);
+
+  changeEffects({ presetId: "add-snow" });
+  void restyle(ordersOf("restyle").failed.map(({ about }) => about));
+  await ordered(4);
+  expect(sent()[3]).toMatchObject({ argument: sent()[1]!.argument });
 });
 
-test("a clip waits for its film, and nothing more is ordered by itself for one that was closed", async () => {
+test("a batch goes on without its film, and is there when that opens", async () => {
   takeClips([clip("a", 5), clip("b", 5)]);
   changeEffects({ custom: "storm" });
   void applyEffect();
-  await ordered(1);
+  await ordered(2);
   await closeProject();
   arrive(0);
-  await vi.waitFor(() => expect(orders[0]).toHaveProperty("answer"));
+  arrive(1);
+  await vi.waitFor(() => expect(orders.every(({ answer }) => answer)).toBe(true));
   expect(inBin()).toEqual([]);
   await openRecentProject(`${harbour}${films}`);
-  await vi.waitFor(() => expect(inBin()).toEqual(["Clip a — Custom /restyle_0.mp4"]));
-  expect(sent()).toHaveLength(1);
-  void applyEffect();
-  await ordered(2);
-  expect(sent()[1]?.argument).toMatchObject({ videoPath: "/b.mp4", prompt: "storm" });
+  await vi.waitFor(() =>
+    expect(inBin()).toEqual(["Clip a — Custom /restyle_0.mp4", "Clip b — Custom /restyle_1.mp4"]),
+  );
 });
 
-test("a clip that is paid for and out of reach keeps the next one from nobody, and is not ordered again", async () => {
-  takeClips([clip("a", 5), clip("b", 5)]);
+test("a clip that is paid for and out of reach keeps the panel from nobody", async () => {
+  takeClips([clip("a", 5)]);
   changeEffects({ custom: "storm" });
   const pressed = applyEffect();
   await ordered(1);
   const setback = { success: false, error: "There was no word of the clip for too long." };
   studio.push("orders:changed", { ...orders[0], isLate: true, setback });
   await pressed;
+  takeClips([clip("b", 5)]);
+  changeEffects({ custom: "storm" });
   void applyEffect();
   await ordered(2);
-  expect(sent()[1]?.argument).toMatchObject({ videoPath: "/b.mp4" });
   arrive(1);
   arrive(0);
   await vi.waitFor(() => expect(inBin()).toHaveLength(2));
-  expect(sent()).toHaveLength(2);
 });

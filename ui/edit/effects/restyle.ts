@@ -1,6 +1,7 @@
 import type { RestyleRequest } from "../../../bridge/contracts/edit.ts";
 import { type EffectQueueItem, pictureOfClip } from "../../../common/edit/effect-queue.ts";
 import type { Order, OrderKinds } from "../../../common/orders.ts";
+import type { Result } from "../../../common/result.ts";
 import { dayOf } from "../../../common/words.ts";
 import { accessToken } from "../../access-token.ts";
 import { bridge } from "../../bridge.ts";
@@ -23,10 +24,9 @@ interface Choice {
   custom: string;
   /** Of the last batch. */
   succeeded: number;
-  problems: readonly string[];
 }
 
-const nothing: Choice = { clip: null, queue: [], presetId: null, custom: "", succeeded: 0, problems: [] };
+const nothing: Choice = { clip: null, queue: [], presetId: null, custom: "", succeeded: 0 };
 
 /** Each film has its own. */
 const useFilms = createStore<{ films: Readonly<Record<string, Choice>> }>(() => ({ films: {} }));
@@ -34,25 +34,23 @@ const useFilms = createStore<{ films: Readonly<Record<string, Choice>> }>(() => 
 const choiceIn = (film: string | null) => useFilms.getState().films[film ?? ""] ?? nothing;
 
 export interface Effects extends Choice {
-  isRunning: boolean;
-  /** Clips of the batch that runs. */
-  total: number;
-  processed: number;
+  /** The clip that is being filmed, and its place in the batch. */
+  running?: Restyled;
   /** Those of which only the result is waited for. */
   late: readonly Order<"restyle">[];
+  failed: ReturnType<typeof ordersOf<"restyle">>["failed"];
 }
+
+type Restyled = OrderKinds["restyle"]["about"];
 
 export function useEffects(): Effects {
   const film = useProjectStore((state) => state.currentProject?.id);
   const choice = useFilms((state) => state.films[film ?? ""] ?? nothing);
   const { inWork, failed } = useOrdersOf("restyle");
   const late = inWork.filter(({ isLate }) => isLate);
-  const problems = [...choice.problems, ...failed.map(problemOf)];
   const running = inWork.find(({ isLate }) => !isLate)?.about;
-  if (!running) return { ...choice, problems, late, isRunning: false, total: 0, processed: 0 };
-  const { clip = null, rest: queue, total, presetId, custom } = running;
-  const processed = total - queue.length - 1;
-  return { ...choice, clip, queue, presetId, custom, problems, late, isRunning: true, total, processed };
+  const { clip = null, presetId, custom } = running ?? choice;
+  return { ...choice, clip, presetId, custom, running, late, failed };
 }
 
 export function changeEffects(change: Partial<Choice>, film = projectToken()): void {
@@ -72,8 +70,7 @@ function isRestyling(): boolean {
 }
 
 export function forgetProblems(): void {
-  changeEffects({ problems: [] });
-  for (const order of ordersOf("restyle").failed) forgetOrder(order);
+  ordersOf("restyle").failed.forEach(forgetOrder);
 }
 
 export function promptOf({ presetId, custom }: Pick<Effects, "presetId" | "custom">): string {
@@ -84,72 +81,54 @@ export function presetOf(id: string | null): RestylePreset | undefined {
   return restylePresets.find((preset) => preset.id === id);
 }
 
-/** Orders the clips one after the other, all in the same words. */
+/** Orders the clips, all in the same words. They are filmed in turn. */
 export async function applyEffect(): Promise<void> {
-  const { clip, queue: rest, presetId, custom } = choiceIn(projectToken());
+  const film = projectToken();
+  const { clip, queue, presetId, custom } = choiceIn(film);
   if (!clip || isRestyling() || !promptOf({ presetId, custom })) return;
   forgetProblems();
-  changeEffects({ succeeded: 0 });
-  await restyleEffectClip({ clip, rest, presetId, custom, total: rest.length + 1 });
+  changeEffects({ queue: [], succeeded: 0 });
+  const answers = await restyle([clip, ...queue].map((clip) => ({ clip, presetId, custom })));
+  if (answers.some((answer) => !answer.success && answer.canceled)) changeEffects({ queue }, film);
 }
 
-type Batch = OrderKinds["restyle"]["about"];
-
-async function restyleEffectClip(about: Batch & { clip: EffectQueueItem }): Promise<void> {
-  const { clip, rest: queue } = about;
-  const film = projectToken();
-  const request: RestyleRequest = {
-    videoPath: clip.filePath,
-    part: clip.part,
-    prompt: promptOf(about),
-    duration: Math.min(15, Math.max(5, Math.round(clip.duration))),
-    aspectRatio: sentAspect(useProjectStore.getState().currentProject?.settings.aspectRatio),
-  };
-  showInPlaceOf(choiceIn(film).clip, clip.id);
-  changeEffects({ clip, queue: [] }, film);
-  const order = { kind: "restyle", place: pictureOfClip(clip), about } as const;
-  const answer = await placeOrder(order, async (address) => {
-    // It is filmed in the user's name.
-    await accessToken();
-    return bridge()!.klingSrestyleClip(request, address);
-  });
-  if (!answer.success && answer.canceled) changeEffects({ queue }, film);
-  // One that comes late keeps none of the others back.
-  const late = ordersOf("restyle").inWork.find(({ place, isLate }) => isLate && place === order.place);
-  if (late) letWait(late, queue);
+/** Each in the words in which it was ordered. */
+export async function restyle(batch: readonly Omit<Restyled, "at" | "of">[]): Promise<Result[]> {
+  return Promise.all(
+    batch.flatMap(({ clip, presetId, custom }, index) => {
+      if (!clip) return [];
+      const request: RestyleRequest = {
+        videoPath: clip.filePath,
+        part: clip.part,
+        prompt: promptOf({ presetId, custom }),
+        duration: Math.min(15, Math.max(5, Math.round(clip.duration))),
+        aspectRatio: sentAspect(useProjectStore.getState().currentProject?.settings.aspectRatio),
+      };
+      const about = { clip, presetId, custom, at: index + 1, of: batch.length };
+      return placeOrder({ kind: "restyle", place: pictureOfClip(clip), about }, async (address) => {
+        // It is filmed in the user's name.
+        await accessToken();
+        return bridge()!.klingSrestyleClip(request, address);
+      });
+    }),
+  );
 }
 
 function sentAspect(aspect: string | undefined): RestyleRequest["aspectRatio"] {
   return aspect === "9:16" || aspect === "1:1" ? aspect : "16:9";
 }
 
-export const takeInRestyle: TakeIn<"restyle"> = (order, wasAway) => {
-  const { clip, rest, ...batch } = order.about;
-  const videoPath = order.answer?.success && order.answer.videoPath;
-  if (videoPath) {
-    const id = keepClip(videoPath, order.about);
-    if (!wasAway) {
-      showInPlaceOf(clip ?? null, id);
-      changeEffects({ succeeded: choiceIn(projectToken()).succeeded + 1 });
-    }
+export const takeInRestyle: TakeIn<"restyle"> = ({ about, answer }, wasAway) => {
+  if (!answer?.success) return { text: about.clip?.name ?? "In Edit", room: "edit" };
+  const id = keepClip(answer.videoPath, about);
+  if (!wasAway) {
+    showInPlaceOf(about.clip, id);
+    changeEffects({ succeeded: choiceIn(projectToken()).succeeded + 1 });
   }
-  const [next, ...others] = rest;
-  if (wasAway) letWait(order, videoPath || !clip ? rest : [clip, ...rest]);
-  else if (next) {
-    if (!videoPath) {
-      changeEffects({ problems: [...choiceIn(projectToken()).problems, problemOf(order)] });
-      forgetOrder(order);
-    }
-    void restyleEffectClip({ ...batch, clip: next, rest: others });
-  }
-  return { text: videoPath ? "In the Clip Bin" : (clip?.name ?? "In Edit"), room: "edit" };
+  return { text: "In the Clip Bin", room: "edit" };
 };
 
-function problemOf({ about: { clip }, answer }: Order<"restyle">): string {
-  return [clip?.name, answer?.success === false && answer.error].filter(Boolean).join(": ");
-}
-
-function keepClip(filePath: string, { clip, presetId }: Batch): string {
+function keepClip(filePath: string, { clip, presetId }: Restyled): string {
   const name = clip
     ? `${clip.name} — ${presetOf(presetId)?.label ?? "Custom"}`
     : `Restyled ${dayOf(Date.now())}`;
@@ -165,20 +144,8 @@ function keepClip(filePath: string, { clip, presetId }: Batch): string {
   return keepRestyledClip({ name, filePath, duration: clip?.duration ?? 0 });
 }
 
-/** Nothing is ordered while nobody looks: what is left of the batch waits in the panel for another press. */
-function letWait({ id, place, about }: Order<"restyle">, left: readonly EffectQueueItem[]): void {
-  const { inWork, failed } = ordersOf("restyle");
-  // A window that died may have ordered the next one already.
-  const others = [...inWork, ...failed].filter((order) => order.id !== id).map((order) => order.place);
-  const [next, ...queue] = left.filter((clip) => !others.includes(pictureOfClip(clip)));
-  const { presetId, custom } = about;
-  const present = choiceIn(projectToken()).clip;
-  const isFree = present === null || pictureOfClip(present) === place;
-  if (next && isFree) changeEffects({ clip: next, queue, presetId, custom });
-}
-
 /** Whoever looks at another clip meanwhile, and perhaps marks it, keeps it. */
-function showInPlaceOf(clip: EffectQueueItem | null, id: string): void {
+function showInPlaceOf(clip: EffectQueueItem | undefined, id: string): void {
   const { selectedSourceClipId, setSelectedSourceClip } = useMediaBinStore.getState();
   if (selectedSourceClipId === null || selectedSourceClipId === clip?.id) setSelectedSourceClip(id);
 }
