@@ -62,9 +62,9 @@ export function usePictureOrder(slot: PictureSlot): {
   isDelayed?: boolean;
   error?: string;
 } {
-  const order = useOrder("picture", placeOfPicture(slot));
-  if (order?.answer?.success === false) return { isPainting: false, error: order.answer.error };
-  return { isPainting: order !== undefined, isDelayed: order?.setback !== undefined };
+  const { inWork, failed } = useOrder("picture", placeOfPicture(slot));
+  const isDelayed = inWork?.setback !== undefined;
+  return { isPainting: inWork !== undefined, isDelayed, error: failed?.answer.error };
 }
 
 /** The slot has another picture now, or somebody has read why it has none. */

@@ -111,13 +111,15 @@ export function ordersEverywhere<Kind extends OrderKind>(kind: Kind): Order<Kind
 /** All of one kind that is made for the open film, or has failed. */
 export function ordersOf<Kind extends OrderKind>(
   kind: Kind,
-): { inWork: Order<Kind>[]; failed: (Order<Kind> & { answer: Failure })[] } {
+): { inWork: Order<Kind>[]; failed: FailedOrder<Kind>[] } {
   const orders = (ordersEverywhere(kind) as Order[]).filter(isOfOpenFilm);
   return {
     inWork: orders.filter(isGoingOn) as Order<Kind>[],
-    failed: orders.filter(({ answer }) => answer?.success === false) as (Order<Kind> & { answer: Failure })[],
+    failed: orders.filter(hasFailed) as FailedOrder<Kind>[],
   };
 }
+
+export type FailedOrder<Kind extends OrderKind = OrderKind> = Order<Kind> & { answer: Failure };
 
 export function useOrdersOf<Kind extends OrderKind>(kind: Kind): ReturnType<typeof ordersOf<Kind>> {
   useProjectStore(({ currentProject }) => currentProject?.id);
@@ -130,16 +132,22 @@ export function onOrdersChange(listener: () => void): () => void {
   return useOrders.subscribe(listener);
 }
 
-/** What is made for a place of the open film, or why that failed. */
-export function useOrder<Kind extends OrderKind>(kind: Kind, place: string): Order<Kind> | undefined {
+/** What is made for a place of the open film, or has failed. */
+export function useOrder<Kind extends OrderKind>(
+  kind: Kind,
+  place: string,
+): { inWork?: Order<Kind>; failed?: FailedOrder<Kind> } {
   // Another film has other orders.
   useProjectStore(({ currentProject }) => currentProject?.id);
-  return useOrders(() =>
-    orderAt(kind, place, (order) => isGoingOn(order) || order.answer?.success === false),
-  );
+  const order = useOrders(() => orderAt(kind, place, (order) => isGoingOn(order) || hasFailed(order)));
+  return order && hasFailed(order) ? { failed: order } : { inWork: order };
 }
 
 export const isGoingOn = (order: Order) => isInWork(order, Date.now());
+
+function hasFailed<Kind extends OrderKind>(order: Order<Kind>): order is FailedOrder<Kind> {
+  return order.answer?.success === false;
+}
 
 function orderAt<Kind extends OrderKind>(
   kind: Kind,
@@ -164,12 +172,12 @@ export function forgetOrder({ id }: Order): void {
 }
 
 export function useFailureUntilLeft(kind: OrderKind, place: string): void {
-  useReadUntilLeft(useOrder(kind, place));
+  useReadUntilLeft(useOrder(kind, place).failed);
 }
 
 /** Whoever has seen why there is nothing, and left, need not read it again. */
 export function useReadUntilLeft(order: Order | undefined): void {
-  const failed = order?.answer?.success === false ? order.id : undefined;
+  const failed = order && hasFailed(order) ? order.id : undefined;
   useEffect(() => {
     if (!failed) return;
     const shownAt = Date.now();
@@ -183,7 +191,7 @@ export function useReadUntilLeft(order: Order | undefined): void {
 const shortestLook = 1000;
 
 export function forgetFailure(kind: OrderKind, place: string): void {
-  const failed = orderAt(kind, place, ({ answer }) => answer?.success === false);
+  const failed = orderAt(kind, place, hasFailed);
   if (failed) forgetOrder(failed);
 }
 

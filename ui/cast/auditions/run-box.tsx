@@ -22,17 +22,16 @@ export function RunBox({
   /** Nobody has auditioned for the scene yet. */
   isFirst: boolean;
 }) {
-  const order = useOrder("audition", sceneKey(sceneNumber));
+  const { inWork, failed } = useOrder("audition", sceneKey(sceneNumber));
   const { selectedVideoModel, setSelectedVideoModel } = useProjectStore();
   const filmedBy = auditionModel(selectedVideoModel);
-  const failed = order?.answer?.success === false ? order.answer : null;
-  if (order && !failed) return <Progress order={order} />;
+  if (inWork) return <Progress order={inWork} />;
   return (
     <section className={styles.run} aria-label="Audition">
-      {order && failed && (
+      {failed && (
         <ErrorBox
-          message={failed.error || "Generation failed — check console for details"}
-          onDismiss={() => forgetOrder(order)}
+          message={failed.answer.error || "Generation failed — check console for details"}
+          onDismiss={() => forgetOrder(failed)}
         />
       )}
       <Button

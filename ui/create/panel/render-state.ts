@@ -51,12 +51,11 @@ export function useCreateRender(): CreateRender {
   const film = useProjectStore((state) => state.currentProject?.id) ?? "";
   const made = useRendered((films) => renderedIn(films, film));
   const { model } = useCreateSettings();
-  const order = useOrder("render", model);
-  if (!order) return { ...made, phase: made.outputs.length > 0 ? "done" : "idle" };
-  const { answer, setback, progress } = order;
-  const warning = progress?.warning ?? made.warning;
-  if (answer?.success === false) return { ...made, phase: "error", error: answer.error, warning };
-  return { ...made, phase: phaseOf(order), warning: setback?.error ?? warning };
+  const { inWork, failed } = useOrder("render", model);
+  const warning = (inWork ?? failed)?.progress?.warning ?? made.warning;
+  if (failed) return { ...made, phase: "error", error: failed.answer.error, warning };
+  if (inWork) return { ...made, phase: phaseOf(inWork), warning: inWork.setback?.error ?? warning };
+  return { ...made, phase: made.outputs.length > 0 ? "done" : "idle" };
 }
 
 function phaseOf({ about, progress, isLate }: Order<"render">): "uploading" | "generating" {

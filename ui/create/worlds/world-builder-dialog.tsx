@@ -16,9 +16,9 @@ import styles from "./worlds.module.css";
 export function WorldBuilderDialog({ onClose }: { onClose: () => void }) {
   useState(beginWorldDraft);
   const world = useProjectStore((state) => state.worldBuilder);
-  const order = useOrder(...worldPlace);
+  const { inWork } = useOrder(...worldPlace);
   useFailureUntilLeft(...worldPlace);
-  const isTraining = order?.isLate && !order.answer;
+  const isTraining = inWork?.isLate;
   const [isExpanded, setExpanded] = useState(false);
   const [areSettingsOpen, setSettingsOpen] = useState(false);
   const [isSubmitted, setSubmitted] = useState(false);

@@ -142,15 +142,14 @@ const modes = (Object.keys(trainingModes) as TrainingMode[]).map((id) => ({
 function TrainFooter({ onTrain }: { onTrain: () => void }) {
   const count = useWorldDraft((draft) => draft.images.length);
   const triggerWord = useWorldDraft((draft) => draft.triggerWord);
-  const order = useOrder(...worldPlace);
-  const problem = order?.answer?.success === false && order.answer.error;
-  const isBeingOrdered = order !== undefined && !order.answer;
+  const { inWork, failed } = useOrder(...worldPlace);
+  const isBeingOrdered = inWork !== undefined;
   const lacking = fewestImages - count;
   return (
     <footer className={styles.footer}>
-      {problem && (
+      {failed && (
         <p className={styles.problem} role="alert">
-          {problem}
+          {failed.answer.error}
         </p>
       )}
       {lacking > 0 && (

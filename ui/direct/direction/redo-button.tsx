@@ -9,16 +9,15 @@ import { useSceneDirection } from "./scene-direction.ts";
 export function RedoStoryboard({ sceneNumber }: { sceneNumber: number }) {
   const direction = useSceneDirection(sceneNumber);
   const place = sceneKey(sceneNumber);
-  const order = useOrder("storyboard", place);
+  const { inWork, failed } = useOrder("storyboard", place);
   useFailureUntilLeft("storyboard", place);
-  const failed = order?.answer?.success === false ? order.answer : null;
-  const isWaiting = order !== undefined && !failed;
-  if (!direction.trim() && !order) return null;
+  const isWaiting = inWork !== undefined;
+  if (!direction.trim() && !isWaiting && !failed) return null;
   return (
     <>
       {failed && (
         <small className={styles.failed} role="alert">
-          {failed.error || "The storyboard could not be made."}
+          {failed.answer.error || "The storyboard could not be made."}
         </small>
       )}
       <Button

@@ -35,10 +35,9 @@ export function FaceSwapModal(props: FaceSwapModalProps) {
 
 function OpenFaceSwap({ take, onClose }: FaceSwapModalProps & { take: TakeRecord }) {
   const takes = useOfferedTakes(take);
-  const order = useOrder("swap", take.id);
+  const { inWork, failed } = useOrder("swap", take.id);
   useFailureUntilLeft("swap", take.id);
-  const failed = order?.answer?.success === false ? order.answer : null;
-  const isOn = order !== undefined && !failed;
+  const isOn = inWork !== undefined;
   const isDone = useClosingAfterSwap(take.id, isOn, onClose);
   const [target, setTarget] = useState<FramedFace | null>(null);
   const [isCapturing, setCapturing] = useState(false);
@@ -91,13 +90,13 @@ function OpenFaceSwap({ take, onClose }: FaceSwapModalProps & { take: TakeRecord
       </ModalBody>
       {failed && (
         <div className={styles.problem}>
-          <ErrorBox message={failed.error || "Face swap failed"} />
+          <ErrorBox message={failed.answer.error || "Face swap failed"} />
         </div>
       )}
       <ModalFooter>
         <span className={styles.cost} role="status">
           {isOn
-            ? progressOf(order)
+            ? progressOf(inWork)
             : length > 0
               ? `Est. cost: $${Number(price.toFixed(3))}`
               : "Cost calculated at render time"}

@@ -55,9 +55,9 @@ export const FramePicker = memo(function FramePicker({
   takes,
 }: FramePickerProps) {
   const { path, tab } = useOpeningFrame();
-  const order = useOrder(...framePlace);
+  const { inWork, failed } = useOrder(...framePlace);
   useFailureUntilLeft(...framePlace);
-  const isPainting = order !== undefined && !order.answer;
+  const isPainting = inWork !== undefined;
   const [source, setSource] = useState(sourceVideoPath);
   const [isChoosing, setChoosing] = useState(false);
   const lastSource = useRef(sourceVideoPath);
@@ -142,9 +142,7 @@ export const FramePicker = memo(function FramePicker({
       />
       <div className={styles.panel}>
         {panels[tab]()}
-        {order?.answer?.success === false && (
-          <ErrorBox message={order.answer.error || "The frame could not be generated."} />
-        )}
+        {failed && <ErrorBox message={failed.answer.error || "The frame could not be generated."} />}
       </div>
       {isChoosing && (
         <ChooseImageDialog
