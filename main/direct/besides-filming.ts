@@ -14,7 +14,7 @@ import { entriesOf } from "../storage/folder-entries.ts";
 import { sceneFolders } from "../storage/pictures/picture-files.ts";
 import type { Studio } from "../studio.ts";
 import { nameOf } from "./cast-into-look.ts";
-import { openingHeading } from "./scene-facts.ts";
+import { knowsPresence, openingHeading } from "./scene-facts.ts";
 import { placeToFilm } from "./scene-place.ts";
 import { dialogueOf, speakersWithoutVoice } from "./speech.ts";
 
@@ -37,14 +37,14 @@ export function besidesFilming(
  *  their face, from near and from afar. Earlier takes have painted most of it. */
 function picturesToPaint(studio: Studio, film: string, request: DirectorRequest): number {
   const { sceneNumber = 0, styleContext = {}, actors = [], sceneContinuityPacket: scene } = request;
+  const { coverageMode } = request;
   const { slug: look } = askedLook(studio, film, styleContext);
   const { picture: place } = placeToFilm(studio, film, {
     ...request,
     sceneHeading: openingHeading(request),
   });
   const painted = entriesOf(sceneFolders(studio, film, sceneNumber).media("Locations"));
-  const isFramePainted = place && painted.some(({ name }) => name.startsWith("opening-frame-"));
-  const stored = filmPart(studio, film, "sceneContinuity")[sceneKey(sceneNumber)];
+  const stored = filmPart(studio, film, "sceneContinuity")[sceneKey(sceneNumber)] ?? {};
 
   const faces = new Set<string>();
   let missing = place ? 0 : 1;
@@ -61,12 +61,17 @@ function picturesToPaint(studio: Studio, film: string, request: DirectorRequest)
     if (!faces.has(actor)) missing += isInLook ? (hasCloseup ? 0 : 1) : 2;
     faces.add(actor);
     // A role that has got another name wears what it wore.
-    const wardrobe = stored?.characterWardrobe?.[characterName.trim().toUpperCase()];
+    const wardrobe = stored.characterWardrobe?.[characterName.trim().toUpperCase()];
     const known = wardrobe ? { wardrobe } : { characterName };
     const wanted = { sceneNumber, actorName: nameOf(member), styleName: look, facePath, ...known };
     if (!newestScreenTest(studio, film, wanted)) newcomers += 1;
   }
   // Whoever is new in the scene is put into its first frame too.
-  const needsFrame = !firstPicture(scene ?? {}, isOnDisk) && (!isFramePainted || newcomers > 0);
-  return missing + newcomers + (needsFrame ? 1 : 0);
+  const isFramePainted =
+    newcomers === 0 &&
+    knowsPresence(stored, actors) &&
+    painted.some(({ name }) => name.startsWith("opening-frame-"));
+  const needsFrame = !firstPicture(scene ?? {}, isOnDisk) && !(place && isFramePainted);
+  // Each single of a coverage begins with a frame of its own.
+  return missing + newcomers + (needsFrame ? 1 : 0) + (coverageMode?.enabled ? 2 : 0);
 }

@@ -11,7 +11,7 @@ import { composeFrame } from "./compose-frame.ts";
 import { singleOn } from "./coverage-single.ts";
 import { endWhenOffline } from "./engine.ts";
 import type { ReadyMember } from "./prepare-scene.ts";
-import { namesOfRoles, type SceneFacts } from "./scene-facts.ts";
+import { knowsPresence, namesOfRoles, type SceneFacts } from "./scene-facts.ts";
 import { type ScenePlace, type SentPicture, sendPicture } from "./scene-place.ts";
 
 export interface FirstFrame {
@@ -82,12 +82,9 @@ async function chosenFrame(
 
 async function presenceOf(facts: SceneFacts, cast: ReadyMember[]): Promise<ScenePresence> {
   const { run, stored, lastAnswers, learned, sceneHeading, sceneActionText } = facts;
-  const { openingPresence: known = {}, castLearnedFrom } = stored;
-  const names = namesOfRoles(cast);
-  const isSameCast = new Set(names).symmetricDifference(new Set(castLearnedFrom?.characterNames)).size === 0;
-  if ((isSameCast && Object.keys(known).length > 0) || !run.film || cast.length === 0) return known;
+  if (knowsPresence(stored, cast) || !run.film || cast.length === 0) return stored.openingPresence ?? {};
   const presence = await deriveScenePresence(run.studio, {
-    ...{ sceneHeading, sceneActionText, characterNames: names.filter(Boolean) },
+    ...{ sceneHeading, sceneActionText, characterNames: namesOfRoles(cast).filter(Boolean) },
     lastAnswer: lastAnswers.openingPresence,
   });
   learned.openingPresence = presence;

@@ -122,6 +122,15 @@ function castLearned(
   };
 }
 
+/** Whether earlier takes asked who is there when the scene opens, for the same people. */
+export function knowsPresence(
+  { openingPresence, castLearnedFrom }: SceneContinuityRecord,
+  cast: Pick<DirectorCastMember, "characterName">[],
+): boolean {
+  const strangers = new Set(namesOfRoles(cast)).symmetricDifference(new Set(castLearnedFrom?.characterNames));
+  return strangers.size === 0 && Object.keys(openingPresence ?? {}).length > 0;
+}
+
 export function namesOfRoles(cast: Pick<DirectorCastMember, "characterName">[] = []): string[] {
   return cast.map(({ characterName }) => characterName.trim().toUpperCase());
 }

@@ -86,6 +86,11 @@ test("whoever is new in a scene or has got another name is painted, and foreseen
   await gather({ actors: [ann] });
   const joined = await gather();
   expect([joined.pictures.length, joined.foreseen]).toEqual([4, 4]);
+  const coverageMode = { enabled: true, actor1Name: ann.actorName!, actor2Name: bob.actorName! };
+  expect((await gather({ coverageMode })).foreseen).toBe(2);
+  const withStranger = await gather({ actors: [ann, bob, castMember("CAPTAIN")] });
+  expect([withStranger.pictures.length, withStranger.foreseen]).toEqual([1, 1]);
+  await gather();
   changeScene(studio, film, 4, (scene = {}) => withRenamedRole(scene, "ANN", "ADA"));
   expect((await gather({ actors: [{ ...ann, characterName: "ADA" }, bob] })).foreseen).toBe(0);
 });

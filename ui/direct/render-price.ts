@@ -61,7 +61,9 @@ export async function priceOf(
       sceneDurationSecs: plannedDurationSecs,
       generateAudio: true,
     }),
-    engine.videoModel?.startsWith("kling") ? bridge()?.besidesFilming(packScenes(scenes)) : undefined,
+    engine.videoModel?.startsWith("kling")
+      ? bridge()?.besidesFilming({ ...packScenes(scenes), coverageMode: coverageOf(action) })
+      : undefined,
   ]);
   if (!answer?.success) throw new Error(answer?.error || "Could not estimate render cost — not rendering.");
   return {
