@@ -47,30 +47,35 @@ export async function compose(): Promise<void> {
   }
   const prompt = buildComposePrompt();
   console.log(`[Quillo Kestrane] Compose Prompt:\n${prompt}`);
-  const { compositionType: type, selectedMoods, selectedGenres, selectedSfxCategories } = store.settings;
-  const take: MusicTakeRecord = {
-    id: `music-take-${uniqueTime()}`,
-    type,
-    mood: type === "sfx" ? selectedSfxCategories : selectedMoods,
-    genre: type === "sfx" ? [] : selectedGenres,
-    duration: pieceSeconds(currentSeconds(), type),
-    aiDescription: "Generating…",
-    audioPath: null,
-    rating: null,
-    createdAt: new Date(),
-    sceneNumbers: scenes.map((scene) => scene.number),
-  };
   store.setComposeError(null);
-  const request = {
-    type,
-    assembledPrompt: prompt,
-    durationSeconds: take.duration,
-    forceInstrumental: type === "score",
-    looping: type === "sfx" && store.sfxLoop,
-  };
+  const { type, ...sound } = soundAsSet();
+  const duration = pieceSeconds(currentSeconds(), type);
+  const sceneNumbers = scenes.map((scene) => scene.number);
+  const take = newMusicTake({ aiDescription: "Generating…", duration, sceneNumbers });
+  const request = { type, ...sound, assembledPrompt: prompt, durationSeconds: duration };
   await placeOrder({ kind: "music", place: "film", about: { take } }, (about) =>
     bridge()!.composeGenerate(request, about),
   );
+}
+
+/** What the service is told of the sound beside the prompt. */
+export function soundAsSet() {
+  const { settings, sfxLoop } = useComposeStore.getState();
+  const type = settings.compositionType;
+  return { type, forceInstrumental: type === "score", looping: type === "sfx" && sfxLoop };
+}
+
+/** A piece in the present moods and genres, before it is made. */
+export function newMusicTake(
+  piece: Pick<MusicTakeRecord, "aiDescription" | "duration" | "sceneNumbers">,
+): MusicTakeRecord {
+  const { compositionType: type, ...chosen } = useComposeStore.getState().settings;
+  return {
+    ...{ id: `music-take-${uniqueTime()}`, type, audioPath: null, rating: null, createdAt: new Date() },
+    mood: type === "sfx" ? chosen.selectedSfxCategories : chosen.selectedMoods,
+    genre: type === "sfx" ? [] : chosen.selectedGenres,
+    ...piece,
+  };
 }
 
 export const takeInMusic: TakeIn<"music"> = ({ about, answer }) => {

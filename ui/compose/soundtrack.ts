@@ -1,7 +1,6 @@
 import type { SoundtrackSequence } from "../../bridge/contracts/compose.ts";
-import type { MusicTakeRecord } from "../../common/compose/takes.ts";
 import type { NewClip, Sequence } from "../../common/edit/timeline.ts";
-import { newId, uniqueTime } from "../../common/identifiers.ts";
+import { newId } from "../../common/identifiers.ts";
 import type { OrderKinds } from "../../common/orders.ts";
 import { bridge } from "../bridge.ts";
 import { withDate } from "../film/cut-in-stores.ts";
@@ -12,7 +11,7 @@ import { completeClip, layClip } from "../stores/timeline/placing.ts";
 import { liftClips } from "../stores/timeline/rippling.ts";
 import { allClips } from "../stores/timeline/sequences.ts";
 import { useTimelineStore } from "../stores/timeline.ts";
-import { buildComposePrompt } from "./compose-take.ts";
+import { buildComposePrompt, newMusicTake, soundAsSet } from "./compose-take.ts";
 import { lengthOfSequence } from "./scored-scenes.ts";
 
 /** All but the Master, which is made of them. */
@@ -35,34 +34,21 @@ export async function createSoundtrack(only?: readonly string[]): Promise<void> 
   if (store.isScoringInProgress) return;
   const sequences = scoreableSequences().filter(({ id }) => !only || only.includes(id));
   store.setComposeError(null);
-  const { compositionType, selectedSfxCategories, selectedMoods, selectedGenres } = store.settings;
-  const isEffect = compositionType === "sfx";
+  const { type, ...sound } = soundAsSet();
   const request = {
+    ...{ compositionType: type, ...sound },
     globalStylePrompt: buildComposePrompt({ forFilm: true }),
     sceneContexts: useProductionStore.getState().scenes.map((scene) => ({
       sceneId: scene.number,
       heading:
         `${scene.intExt ?? ""} ${scene.location ?? ""}${scene.timeOfDay ? ` (${scene.timeOfDay})` : ""}`.trim(),
     })),
-    compositionType,
-    forceInstrumental: compositionType === "score",
-    looping: isEffect && store.sfxLoop,
   };
   await Promise.all(
     sequences.map((sequence, index) => {
       const { id, name, sceneId, duration } = sequence;
-      const take: MusicTakeRecord = {
-        id: `music-take-${uniqueTime()}`,
-        type: compositionType,
-        mood: isEffect ? selectedSfxCategories : selectedMoods,
-        genre: isEffect ? [] : selectedGenres,
-        duration,
-        aiDescription: `Score · ${name}`,
-        audioPath: null,
-        rating: null,
-        createdAt: new Date(),
-        sceneNumbers: sceneId === undefined ? [] : [sceneId],
-      };
+      const sceneNumbers = sceneId === undefined ? [] : [sceneId];
+      const take = newMusicTake({ aiDescription: `Score · ${name}`, duration, sceneNumbers });
       const about = { take, sequence: { id, name }, at: index + 1, of: sequences.length };
       return placeOrder({ kind: "score", place: id, about }, (address) =>
         bridge()!.composeSoundtrack({ ...request, sequences: [sequence] }, address),
