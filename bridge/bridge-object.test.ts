@@ -24,9 +24,9 @@ function fakeConnection() {
   return { bridge: createBridgeObject(connection), sent, push };
 }
 
-test("the bridge has its 250 members", () => {
+test("the bridge has its 251 members", () => {
   const members = Object.keys(fakeConnection().bridge);
-  expect(members).toHaveLength(250);
+  expect(members).toHaveLength(251);
   expect(members.filter((name) => /^on[A-Z]/.test(name))).toHaveLength(42);
   expect(members.filter((name) => /^off[A-Z]/.test(name))).toHaveLength(33);
 });

@@ -182,6 +182,7 @@ export const requests = {
   listOrders: "orders:list",
   answerToOrder: "orders:answer",
   closeOrders: "orders:close",
+  noteOrdersTold: "orders:told",
 } as const;
 
 /** Members that tell and get no reply. `startDirectorPipeline` and `pickupShot` share a channel. */

@@ -180,6 +180,8 @@ interface OrderOf<Kind extends OrderKind> {
   isWhole?: true;
   /** What went wrong, though a job is still open. */
   setback?: Failure;
+  /** That it has failed was announced. */
+  isTold?: true;
   /** None as long as it is being made. */
   answer?: ({ success: true } & OrderKinds[Kind]["answer"]) | Failure;
 }

@@ -9,6 +9,8 @@ export interface OrderContracts {
   "orders:answer": Contract<string, Order["answer"] | null>;
   /** By their ids: what came of them is saved, or was read. */
   "orders:close": Contract<string[], void>;
+  /** By their ids: that they have failed was told, and stands at their places until it is read. */
+  "orders:told": Contract<string[], void>;
 }
 
 export interface OrderEvents {

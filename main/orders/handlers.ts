@@ -1,11 +1,12 @@
 import { handlers } from "../handlers.ts";
 import type { Studio } from "../studio.ts";
-import { answerOf, closeOrders, ordersOf } from "./ledger.ts";
+import { answerOf, closeOrders, noteTold, ordersOf } from "./ledger.ts";
 
 export function orderHandlers(studio: Studio) {
   return handlers({
     "orders:list": () => ordersOf(studio),
     "orders:answer": (id) => answerOf(studio, id),
     "orders:close": (ids) => closeOrders(studio, ids),
+    "orders:told": (ids) => noteTold(studio, ids),
   });
 }

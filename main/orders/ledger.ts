@@ -257,6 +257,11 @@ export function closeOrders(studio: Studio, ids: string[]): void {
   }
 }
 
+/** A failure is announced once. Whoever doesn't read it at its place would hear of it at every start. */
+export function noteTold(studio: Studio, ids: string[]): void {
+  for (const order of allOrders(studio)) if (ids.includes(order.id)) change(studio, order, { isTold: true });
+}
+
 /** A world that is given up is not to come after all. */
 function giveUpTraining({ id, folders }: Order): void {
   for (const folder of folders) {

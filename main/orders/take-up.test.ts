@@ -4,6 +4,7 @@ import path from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { afterAll, beforeEach, expect, test, vi } from "vitest";
 import { placeOfPicture } from "../../common/direct/picture-slot.ts";
+import { newId } from "../../common/identifiers.ts";
 import { isInWork, type NewOrder } from "../../common/orders.ts";
 import type { TestStudio } from "../../test/fake-desktop.ts";
 import { signedInStudio } from "../../test/film-studio.ts";
@@ -18,7 +19,7 @@ import { connectModelHost } from "../services/model-host/connect.ts";
 import { isNonRetryableRenderError } from "../services/model-host/errors.ts";
 import { startJob } from "../services/model-host/run-job.ts";
 import { noteJob, type OpenJob, openJobsIn } from "../services/open-jobs.ts";
-import { keepOrder, ordersOf } from "./ledger.ts";
+import { allOrders, keepOrder, ordersOf } from "./ledger.ts";
 import { keepLooking, takeUpOrders } from "./take-up.ts";
 
 const sandbox = await startSandbox();
@@ -205,8 +206,38 @@ test("ACTION finds a scene in work while the host still films it, for an hour at
     await wait(200);
   });
   await takeUpOrders(studio);
-  expect(inWork.slice(0, 3)).toEqual([true, true, false]);
-  expect(openJobsIn(scene)).toEqual([]);
+  expect(inWork).toEqual([true, true]);
+  expect(isInWork(ordersOf(studio)[0]!, studio.clock.now())).toBe(false);
+  // It is still paid for.
+  await wait(2000);
+  await takeUpOrders(studio);
+  expect(ordersOf(studio)).toMatchObject([{ answer: { success: true } }]);
+});
+
+test("what was ordered for a film that is gone with its media is closed after a week, not where a disk is missing", async () => {
+  const orderFor = async (film: string) => {
+    const order: NewOrder = {
+      id: newId("music"),
+      kind: "music",
+      place: "film",
+      about: { take: {} as never },
+    };
+    studio.project.path = film;
+    fs.mkdirSync(film, { recursive: true });
+    await keepOrder(studio, order, film, async () => ({ success: false, error: "Refused." }));
+    fs.rmSync(film, { recursive: true });
+    return film;
+  };
+  const deleted = await orderFor(path.join(studio.folders.films, "Gone.qvtr"));
+  const away = await orderFor(path.join(studio.folders.home, "stick/Away.qvtr"));
+  fs.rmSync(path.dirname(away), { recursive: true });
+  studio.project.path = film;
+  const films = () => allOrders(studio).map((order) => order.film);
+  await takeUpOrders(studio);
+  expect(films()).toEqual([deleted, away]);
+  studio.clock.advance(7 * 24 * 60 * 60_000);
+  await takeUpOrders(studio);
+  expect(films()).toEqual([away]);
 });
 
 test("a full disk costs nothing: the clip comes when there is room", async () => {

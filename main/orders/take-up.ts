@@ -24,13 +24,22 @@ import {
   takeUpSlips,
 } from "../services/open-jobs.ts";
 import { claimPictures } from "../stills/order-pictures.ts";
+import { isDeleted } from "../storage/deleted-files.ts";
 import { entriesOf, makeFolder } from "../storage/folder-entries.ts";
 import { readJsonSafe } from "../storage/json-file.ts";
-import { openMediaRoot } from "../storage/media-folder.ts";
+import { openMediaRoot, projectMediaRoot } from "../storage/media-folder.ts";
 import { projectFiles } from "../storage/project-files.ts";
 import type { Studio } from "../studio.ts";
 import { fetchLateClip, isOf } from "./late-clips.ts";
-import { adoptOrder, allOrders, endWithLastJob, followFilm, orderWithId, workFor } from "./ledger.ts";
+import {
+  adoptOrder,
+  allOrders,
+  closeOrders,
+  endWithLastJob,
+  followFilm,
+  orderWithId,
+  workFor,
+} from "./ledger.ts";
 import { followTraining, worldTrainer } from "./world-training.ts";
 
 /** Brings home what was ordered and has not arrived, because the studio ended or lost sight of it: all that the ledger
@@ -42,6 +51,11 @@ export async function takeUpOrders(studio: Studio, mediaRoot = openMediaRoot(stu
   if (film) noteTrainingOf(studio, film, mediaRoot);
   const roots = [mediaRoot, actors, path.join(films, "renders")];
   if (film) roots.push(path.join(film, "takes"), path.join(film, "production"));
+  const inVain = allOrders(studio).filter((order) => isForNobody(studio, order));
+  closeOrders(
+    studio,
+    inVain.map(({ id }) => id),
+  );
   const late = allOrders(studio).filter(({ isLate, answer }) => isLate && !answer);
   const folders = new Set([...late.flatMap((order) => order.folders), ...roots.flatMap(foldersFrom)]);
   for (const folder of folders) takeUpSlips(folder);
@@ -51,6 +65,12 @@ export async function takeUpOrders(studio: Studio, mediaRoot = openMediaRoot(stu
   for (const order of late) void endWithLastJob(studio, order);
   // A film may come from anybody and name thousands. Each is asked about every second, under this user's account.
   await severalAtOnce(10, jobs, ({ folder, job }) => takeUpJob(studio, film, folder, job));
+}
+
+/** Its film was deleted together with its media, longer ago than anybody would bring them back. */
+function isForNobody({ folders, clock }: Studio, { film, orderedAt, ...order }: Order): boolean {
+  if (!film || clock.now() - Date.parse(orderedAt) < sevenDays || !isDeleted(film)) return false;
+  return ![projectMediaRoot(folders, film), ...order.folders].some((folder) => fs.existsSync(folder));
 }
 
 /** A film from an older studio, or without its media, knows the number of its world's training and nothing else. */

@@ -10,6 +10,9 @@ import { type OpenJob, strikeOut } from "./open-jobs.ts";
 /** Something is paid for and out of reach. It will come by itself, so nobody answers this with another order. */
 export class LateJobError extends KnownError {}
 
+/** Whoever waits longer for a job than this loses sight of it: it must not keep others waiting for ever. */
+export const longestWait = 60 * 60_000;
+
 interface Claim {
   what: "clip" | "picture" | "world";
   /** Whether this failure means that nothing will come of the order any more. */

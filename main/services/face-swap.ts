@@ -2,6 +2,7 @@ import { messageOf } from "../../common/result.ts";
 import { downloadWithRetry } from "../media/download.ts";
 import { keepAsking, lostOrder, mayHaveArrived, untilOnline } from "../media/keep-asking.ts";
 import type { Studio } from "../studio.ts";
+import { longestWait } from "./claim-job.ts";
 import type { ClipService } from "./order-clip.ts";
 import { NoClipError } from "./video-render.ts";
 
@@ -27,6 +28,7 @@ export function faceSwaps(studio: Studio): ClipService<string> {
     tag,
     endpoint: faceSwapEndpoint,
     async outcome(id) {
+      const began = clock.now();
       for (;;) {
         const question = () => call(studio, `/${encodeURIComponent(id)}`);
         const { status, output, error } = await keepAsking(clock, question, { tag, canPass: isHiccup });
@@ -39,6 +41,7 @@ export function faceSwaps(studio: Studio): ClipService<string> {
         if (["failed", "canceled", "aborted"].includes(status)) {
           throw new FailedSwapError(error || `The face swap was ${status}.`);
         }
+        if (clock.now() - began >= longestWait) throw new Error(`${tag} It takes too long.`);
         await clock.sleep(2000);
       }
     },

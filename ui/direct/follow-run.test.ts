@@ -6,6 +6,7 @@ import { openLastFilm } from "../film/film-commands.ts";
 import { useLateToasts } from "../frame/late-toasts.ts";
 import { takeInOrders } from "../frame/take-in.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
+import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useTakesStore } from "../stores/takes.ts";
 import { followRenders } from "./follow-run.ts";
@@ -92,6 +93,21 @@ test("what is filmed is shown, for whatever film; what comes by itself is shown 
   takes.change(late, { answer: filmed("/late.mp4") } as Partial<Order>);
   expect(run()).toBeNull();
   await vi.waitFor(() => expect(files()).toEqual(["/late.mp4"]));
+});
+
+test("that a take failed while nobody looked is told once, and stands at its scene until it is read", async () => {
+  const takes = keepFakeTakes(studio, projectPath);
+  useProductionStore.setState({
+    scenes: [{ number: 4, heading: "", location: "", intExt: "INT", position: 0 }],
+  });
+  const failed = { answer: { success: false, error: "Refused." } };
+  takes.order(kitchen, { ...failed, isTold: true });
+  const order = takes.order(kitchen, failed);
+  stop = takeInOrders();
+  const told = () => studio.requests.filter(({ channel }) => channel === "orders:told");
+  await vi.waitFor(() => expect(told()).toMatchObject([{ argument: [order.id] }]));
+  expect(useLateToasts.getState().toasts).toMatchObject([{ noun: "take", count: 1, hasFailed: true }]);
+  expect(takes.orders).toHaveLength(2);
 });
 
 test("what a take has learned of its scene goes with the film, and into no other", async () => {

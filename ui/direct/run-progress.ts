@@ -41,5 +41,7 @@ export function useTakeTrouble(view: number | null): string | undefined {
   const { inWork, failed } = useOrdersOf("take");
   const take = [...failed, ...inWork].find((take) => viewOf(take) === view && (take.answer || take.setback));
   useReadUntilLeft(take);
-  return take?.answer?.success === false ? take.answer.error : take?.setback?.error;
+  const error = take?.answer?.success === false ? take.answer.error : take?.setback?.error;
+  // One of a coverage.
+  return [take?.about.ordered.coverageLabel, error].filter(Boolean).join(": ") || undefined;
 }

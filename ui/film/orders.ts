@@ -211,6 +211,14 @@ function hear(news: OrderChange): void {
   });
 }
 
+/** A place is free again when nothing has come for long enough, and nobody tells that. */
+function lookAtClock(): () => void {
+  const clock = setInterval(() => {
+    useOrders.setState(({ orders }) => (orders.some(isGoingOn) ? { orders: [...orders] } : {}));
+  }, 60_000);
+  return () => clearInterval(clock);
+}
+
 /** Follows the ledger until the answer is called. Whatever has ended is given to `takeIn` as soon as its film is open,
  *  with `wasAway` when nobody could see it end, and closed when the film that holds it is saved. A window that dies in
  *  between takes it in again. */
@@ -218,6 +226,8 @@ export function followOrders(takeIn: (order: Order, wasAway: boolean) => void): 
   const takenIn = new Set<string>();
   /** Those that were seen going on. */
   const watched = new Set<string>();
+
+  const isNew = ({ id, answer, isTold }: Order) => answer && !isTold && !takenIn.has(id);
 
   async function list(): Promise<void> {
     useOrders.setState({ orders: (await bridge()?.listOrders()) ?? [] });
@@ -227,12 +237,14 @@ export function followOrders(takeIn: (order: Order, wasAway: boolean) => void): 
     await filmSettled();
     await projectReady();
     const { orders } = useOrders.getState();
-    const ended = orders.filter((order) => order.answer && !takenIn.has(order.id) && isOfOpenFilm(order));
+    const ended = orders.filter((order) => isNew(order) && isOfOpenFilm(order));
     if (ended.length === 0) return;
     for (const order of ended) {
       takenIn.add(order.id);
       takeIn(order, order.isLate === true || !watched.has(order.id));
     }
+    const failed = ended.flatMap(({ id, answer }) => (answer?.success ? [] : id));
+    if (failed.length > 0) void bridge()?.noteOrdersTold(failed);
     if (useProjectStore.getState().currentProject?.path) {
       if (useFilmStatus.getState().isChanged) void saveInBackground();
       else closeSaved();
@@ -254,7 +266,7 @@ export function followOrders(takeIn: (order: Order, wasAway: boolean) => void): 
     onStudioEvent("orders:changed", hear),
     useOrders.subscribe(({ orders }) => {
       for (const order of orders) if (!order.answer && isOfOpenFilm(order)) watched.add(order.id);
-      if (orders.some(({ id, answer }) => answer && !takenIn.has(id))) void takeInEnded();
+      if (orders.some(isNew)) void takeInEnded();
     }),
     useFilmStatus.subscribe(({ isChanged, isLoading }) => {
       if (isLoading) {
@@ -266,6 +278,7 @@ export function followOrders(takeIn: (order: Order, wasAway: boolean) => void): 
       else if (!isChanged) queueMicrotask(closeSaved);
     }),
     onFilmOpened(() => void list()),
+    lookAtClock(),
   ];
   if (!useFilmStatus.getState().isLoading) void list();
   return () => {

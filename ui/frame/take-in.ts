@@ -17,10 +17,11 @@ import { takeInPaintedPicture } from "../direct/picture-orders.ts";
 import { takeInRestyle } from "../edit/effects/restyle.ts";
 import { onFilmOpened } from "../film/in-its-film.ts";
 import { projectReady } from "../film/loading.ts";
-import { followOrders, forgetOrder, type TakeIn } from "../film/orders.ts";
+import { followOrders, forgetOrder, type TakeIn, type Whereabouts } from "../film/orders.ts";
 import { remembered } from "../kit/remembered.ts";
 import { projectToken } from "../stores/film.ts";
 import { useProductionStore } from "../stores/production.ts";
+import { useProjectStore } from "../stores/project.ts";
 import { announce } from "./late-toasts.ts";
 
 /** What belongs to an actor is no film's. */
@@ -62,8 +63,8 @@ export function takeInOrders(): () => void {
   });
   const stopFollowing = followOrders((order, wasAway) => {
     const whereabouts = (takeIn[order.kind as FilmKind] as TakeIn<OrderKind>)(order, wasAway);
-    if (!wasAway || !whereabouts) return;
     const hasFailed = !order.answer?.success;
+    if (!whereabouts || !(wasAway || (hasFailed && isOutOfSight(whereabouts)))) return;
     const scene = whereabouts.sceneNumber ?? sceneNumberOf(order.place) ?? 0;
     // Its place is gone: nobody could read there why it failed, and this would be told whenever the film opens.
     if (hasFailed && scene > 0 && !shownNumber(useProductionStore.getState().scenes, scene))
@@ -74,4 +75,9 @@ export function takeInOrders(): () => void {
     stopListening();
     stopFollowing();
   };
+}
+
+function isOutOfSight({ room, sceneNumber }: Whereabouts): boolean {
+  const { appMode, selectedSceneNumber } = useProjectStore.getState();
+  return room !== appMode || (sceneNumber !== undefined && sceneNumber !== selectedSceneNumber);
 }

@@ -1,5 +1,6 @@
 import { messageOf } from "../../../common/result.ts";
 import { keepAsking, lostOrder, mayHaveArrived } from "../../media/keep-asking.ts";
+import { longestWait } from "../claim-job.ts";
 import type { ModelHost } from "./connect.ts";
 import { LostJobError, ModelHostError } from "./errors.ts";
 
@@ -45,6 +46,7 @@ export async function awaitJob<Output>(
   const { queue } = host.client;
   const heard = new Set<string>();
   const logs = onLog !== undefined;
+  const began = host.clock.now();
   for (;;) {
     const state = await ask(host, requestId, () => queue.status(endpoint, { requestId, logs }), "status");
     if (state.status === "COMPLETED") break;
@@ -53,6 +55,7 @@ export async function awaitJob<Output>(
       if (!heard.has(timestamp + message)) onLog?.(message);
       heard.add(timestamp + message);
     }
+    if (host.clock.now() - began >= longestWait) throw lostJob(requestId);
     await host.clock.sleep(1000);
   }
   const { data } = await ask(host, requestId, () => queue.result(endpoint, { requestId }), "data");
@@ -90,8 +93,12 @@ function ask<Answer extends object>(
   return keepAsking(clock, answered, { tag: `[model-host] ${requestId}:`, canPass }).catch((error) => {
     if (!canPass(error)) throw error;
     // Without what was answered last: a text about the sign-in, say, would lead to a new order.
-    throw new LostJobError({ requestId, reason: `No word of the render ${requestId} for too long.` });
+    throw lostJob(requestId);
   });
+}
+
+function lostJob(requestId: string): LostJobError {
+  return new LostJobError({ requestId, reason: `No word of the render ${requestId} for too long.` });
 }
 
 /** A gateway's page may come as a success too. */

@@ -5,6 +5,7 @@ import { downloadWithRetry } from "../../media/download.ts";
 import { keepAsking, lostOrder, mayHaveArrived, untilOnline } from "../../media/keep-asking.ts";
 import { isOnDisk, writeWhole } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
+import { longestWait } from "../claim-job.ts";
 import { createGenAiClient, googleAiKey, googleErrorText } from "../gemini/client.ts";
 import { type ClipService, orderClip } from "../order-clip.ts";
 import { NoClipError, type VideoRenderResult } from "../video-render.ts";
@@ -146,6 +147,7 @@ export function veoClips(
       for (let poll = 1; !operation?.done; poll++) {
         if (operation) {
           console.log(`${tag} Poll #${poll} (${5 * poll}s elapsed) — waiting…`);
+          if (clock.now() - started >= longestWait) throw new Error(`${tag} It takes too long.`);
           await clock.sleep(5000);
         }
         operation = await keepAsking(clock, () => askAbout(name), { tag, canPass: () => true });

@@ -35,7 +35,7 @@ function Progress() {
   const otherFilm = otherFilmOf(order);
   const { coverage, ordered } = order.about;
   const title = otherFilm ? `Filming in ${otherFilm}` : scene;
-  if (coverage) {
+  if (coverage && !order.isLate) {
     return (
       <RunCard
         title={["🎬 Filming Coverage", title ?? (sceneNumber > 0 && sceneTitle(scenes, sceneNumber))]
