@@ -2,6 +2,7 @@ import path from "node:path";
 import { sceneKey } from "../../common/continuity.ts";
 import type { BesidesFilming } from "../../common/direct/besides-filming.ts";
 import { firstPicture } from "../../common/direct/first-picture.ts";
+import { withoutFormerCast } from "../../common/direct/learned-cast.ts";
 import type { DirectorRequest } from "../../common/direct/request.ts";
 import { priceWithMarkup, providerCostTable } from "../../common/prices.ts";
 import { slugifyName } from "../../common/slugs.ts";
@@ -14,7 +15,7 @@ import { entriesOf } from "../storage/folder-entries.ts";
 import { sceneFolders } from "../storage/pictures/picture-files.ts";
 import type { Studio } from "../studio.ts";
 import { nameOf } from "./cast-into-look.ts";
-import { knowsPresence, openingHeading } from "./scene-facts.ts";
+import { knowsPresence, openingScene } from "./scene-facts.ts";
 import { placeToFilm } from "./scene-place.ts";
 import { dialogueOf, speakersWithoutVoice } from "./speech.ts";
 
@@ -38,10 +39,11 @@ export function besidesFilming(
 function picturesToPaint(studio: Studio, film: string, request: DirectorRequest): number {
   const { sceneNumber = 0, styleContext = {}, actors = [], sceneContinuityPacket: scene } = request;
   const { coverageMode } = request;
+  const opening = openingScene(request);
   const { slug: look } = askedLook(studio, film, styleContext);
   const { picture: place } = placeToFilm(studio, film, {
     ...request,
-    sceneHeading: openingHeading(request),
+    sceneHeading: opening.sceneHeading,
   });
   const painted = entriesOf(sceneFolders(studio, film, sceneNumber).media("Locations"));
   const stored = filmPart(studio, film, "sceneContinuity")[sceneKey(sceneNumber)] ?? {};
@@ -69,7 +71,7 @@ function picturesToPaint(studio: Studio, film: string, request: DirectorRequest)
   // Whoever is new in the scene is put into its first frame too.
   const isFramePainted =
     newcomers === 0 &&
-    knowsPresence(stored, actors) &&
+    knowsPresence(withoutFormerCast(stored, opening), actors) &&
     painted.some(({ name }) => name.startsWith("opening-frame-"));
   const needsFrame = !firstPicture(scene ?? {}, isOnDisk) && !(place && isFramePainted);
   // Each single of a coverage begins with a frame of its own.

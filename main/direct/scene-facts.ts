@@ -42,27 +42,30 @@ interface Learned extends Pick<SceneContinuityRecord, "openingFrameDescription" 
 
 export function factsOf(run: Run, look: SceneLook): SceneFacts {
   const { studio, film, request } = run;
-  const { sceneNumber = 0, sceneText = "" } = request;
-  const heading = openingHeading(request);
-  const [firstScene = ""] = isChained(request) ? sceneText.split("\n\n") : [sceneText];
+  const { sceneNumber = 0 } = request;
+  const opening = openingScene(request);
   const record = (film && filmPart(studio, film, "sceneContinuity")[sceneKey(sceneNumber)]) || {};
   return {
     run,
     look,
     sceneNumber,
-    sceneHeading: heading,
-    sceneActionText: firstScene,
+    sceneHeading: opening.sceneHeading,
+    sceneActionText: opening.sceneText,
     aspect: klingAspectRatio(request.styleContext?.aspectRatio),
     chosen: request.sceneContinuityPacket ?? {},
-    stored: withoutFormerCast(record, { sceneHeading: heading, sceneText: firstScene }),
+    stored: withoutFormerCast(record, opening),
     lastAnswers: record,
     learned: { characterWardrobe: {}, bodyShots: {} },
   };
 }
 
 /** Of several scenes in one take the first: the take opens there. */
-export function openingHeading({ sceneNumber = 0, sceneHeading = "" }: DirectorRequest): string {
-  return sceneHeading.split(chain)[0] || `Scene ${sceneNumber}`;
+export function openingScene(request: DirectorRequest): { sceneHeading: string; sceneText: string } {
+  const { sceneNumber = 0, sceneHeading = "", sceneText = "" } = request;
+  return {
+    sceneHeading: sceneHeading.split(chain)[0] || `Scene ${sceneNumber}`,
+    sceneText: isChained(request) ? sceneText.split("\n\n")[0]! : sceneText,
+  };
 }
 
 /** Several scenes in one take, each with a place of its own. */

@@ -88,11 +88,15 @@ test("whoever is new in a scene or has got another name is painted, and foreseen
   expect([joined.pictures.length, joined.foreseen]).toEqual([4, 4]);
   const coverageMode = { enabled: true, actor1Name: ann.actorName!, actor2Name: bob.actorName! };
   expect((await gather({ coverageMode })).foreseen).toBe(2);
+  const rewritten = sceneText.replace("wait for", "run to");
+  expect((await gather({ sceneText: rewritten })).foreseen).toBe(1);
   const withStranger = await gather({ actors: [ann, bob, castMember("CAPTAIN")] });
   expect([withStranger.pictures.length, withStranger.foreseen]).toEqual([1, 1]);
   await gather();
   changeScene(studio, film, 4, (scene = {}) => withRenamedRole(scene, "ANN", "ADA"));
-  expect((await gather({ actors: [{ ...ann, characterName: "ADA" }, bob] })).foreseen).toBe(0);
+  const renamed = sceneText.replace("Ann", "Ada").replace("ANN", "ADA");
+  const ada = { ...ann, characterName: "ADA" };
+  expect((await gather({ sceneText: renamed, actors: [ada, bob] })).foreseen).toBe(0);
 });
 
 test("who is there and what they wear is asked again when the scene was rewritten, and else never", async () => {
