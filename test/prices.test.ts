@@ -95,7 +95,8 @@ test.each([
       `({ useMediaBinStore }) => useMediaBinStore.getState().queueEffectClips(
       [2, 60].map((duration) => ({ type: "take", id: "take_1", name: "Take 1", duration, filePath: "" })))`,
     );
-    await says("$6.94");
+    // Kling films five seconds at least, and fifteen at most.
+    await says("$2.24");
 
     await studio.enter("COMPOSE");
     await says("$0.15");

@@ -22,6 +22,7 @@ import {
   presetOf,
   promptOf,
   restyle,
+  secondsToPay,
   takeClips,
   useEffects,
 } from "./restyle.ts";
@@ -163,7 +164,7 @@ function Standing({ effects }: { effects: Effects }) {
     );
   }
   const clips = [clip!, ...queue];
-  const seconds = clips.reduce((sum, { duration }) => sum + duration, 0);
+  const seconds = clips.reduce((sum, clip) => sum + secondsToPay(clip), 0);
   return (
     <>
       {succeeded > 0 && (

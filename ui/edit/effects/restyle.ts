@@ -101,7 +101,7 @@ export async function restyle(batch: readonly Omit<Restyled, "at" | "of">[]): Pr
         videoPath: clip.filePath,
         part: clip.part,
         prompt: promptOf({ presetId, custom }),
-        duration: Math.min(15, Math.max(5, Math.round(clip.duration))),
+        duration: secondsToPay(clip),
         aspectRatio: sentAspect(useProjectStore.getState().currentProject?.settings.aspectRatio),
       };
       const about = { clip, presetId, custom, at: index + 1, of: batch.length };
@@ -112,6 +112,11 @@ export async function restyle(batch: readonly Omit<Restyled, "at" | "of">[]): Pr
       });
     }),
   );
+}
+
+/** Kling films five seconds at least, however short the clip is. */
+export function secondsToPay({ duration }: EffectQueueItem): number {
+  return Math.min(15, Math.max(5, Math.round(duration)));
 }
 
 function sentAspect(aspect: string | undefined): RestyleRequest["aspectRatio"] {
