@@ -18,6 +18,7 @@ import {
   reloadProject,
   requestNewProject,
 } from "./film/film-commands.ts";
+import { useFilmStatus } from "./film/film-status.ts";
 import { saveProject, saveProjectAs } from "./film/save-film.ts";
 import { keepSelectedScene } from "./film/selected-scene.ts";
 import { useExportKeys } from "./frame/export-keys.ts";
@@ -46,13 +47,18 @@ export function App() {
   useFilm();
   useFirstScene();
   useExportKeys();
+  const hasOpened = useHasOpened();
   return (
     <FailureBoundary>
       <TakeFlow />
       <div className={styles.studio}>
-        <TopToolbar />
-        <FilmTroubleBar />
-        <Rooms />
+        {hasOpened && (
+          <>
+            <TopToolbar />
+            <FilmTroubleBar />
+            <Rooms />
+          </>
+        )}
         <OpeningCurtain />
       </div>
       <TakeToasts />
@@ -103,6 +109,14 @@ function useFilm(): void {
   const mode = useProjectStore((state) => state.appMode);
   // biome-ignore lint/correctness/useExhaustiveDependencies: leaving a room saves what was done in it.
   useEffect(() => void runAutosave("tab-switch"), [mode]);
+}
+
+/** Whether the first film has been opened, or there is none: an empty studio is not worth drawing before. */
+function useHasOpened(): boolean {
+  const isLoading = useFilmStatus((state) => state.isLoading);
+  const [hasOpened, setOpened] = useState(!isLoading);
+  if (!isLoading && !hasOpened) setOpened(true);
+  return hasOpened;
 }
 
 /** Whoever comes to the Direct tab finds a scene there, once for each visit. */

@@ -12,6 +12,7 @@ import { useProjectStore } from "../stores/project.ts";
 import { filmInStores, holdsWork, takeInLastWords } from "./film-record.ts";
 import { endTrouble, showTrouble, useFilmStatus } from "./film-status.ts";
 import { clearFilmStores } from "./film-stores.ts";
+import { lastFilm } from "./last-film.ts";
 import { applyLoadedProject } from "./load-film.ts";
 import { whileLoading } from "./loading.ts";
 import { flushProject, onFilmRenamed, reasonOf } from "./save-film.ts";
@@ -126,12 +127,12 @@ export function openLastFilm(): Promise<void> {
     // Whoever signs in again finds the film as it was.
     if (isFilmChosen || holdsWork(filmInStores())) return loadActorLibrary();
     await whileLoading(async () => {
+      const reading = lastFilm();
       // The film's own copies of its actors may be older than the library's.
       await loadActorLibrary();
       rememberSaved();
-      const info = await bridge()?.getCurrentProjectInfo();
-      if (!info?.projectPath && (await showUnnamedFilm())) return;
-      const answer = await bridge()?.openProjectByPath(info?.projectPath ?? undefined);
+      const { unnamed, answer } = await reading;
+      if (unnamed) showUnnamedFilm(unnamed);
       if (!answer) return;
       console.log(bootLine(answer));
       isFirstLaunch = "firstLaunch" in answer && !answer.missing;

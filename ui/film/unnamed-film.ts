@@ -1,3 +1,4 @@
+import type { ProjectRecord } from "../../common/project.ts";
 import { isSame } from "../../common/records.ts";
 import { bridge } from "../bridge.ts";
 import { useProjectStore } from "../stores/project.ts";
@@ -14,13 +15,13 @@ export function keepUnnamedFilm(): Promise<boolean> {
   return keep(holdsWork(film) ? film : null);
 }
 
-/** Brings back what was kept; false when there is nothing. */
-export async function showUnnamedFilm(): Promise<boolean> {
-  const { unnamedFilm } = (await bridge()?.preferencesLoad()) ?? {};
-  if (!unnamedFilm) return false;
-  showFilm(unnamedFilm, { isOnDisk: false });
+export async function keptUnnamedFilm(): Promise<ProjectRecord | undefined> {
+  return (await bridge()?.preferencesLoad())?.unnamedFilm ?? undefined;
+}
+
+export function showUnnamedFilm(film: ProjectRecord): void {
+  showFilm(film, { isOnDisk: false });
   kept = filmInStores();
-  return true;
 }
 
 useProjectStore.subscribe(({ currentProject }) => {

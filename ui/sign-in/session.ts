@@ -10,6 +10,7 @@ import {
 } from "../access-token.ts";
 import { backendClient } from "../backend.ts";
 import { bridge, onStudioEvent } from "../bridge.ts";
+import { readLastFilmAhead } from "../film/last-film.ts";
 import { remembered } from "../kit/remembered.ts";
 import { useAuthStore } from "../stores/auth.ts";
 import { loadProfile } from "./profile.ts";
@@ -45,6 +46,7 @@ export async function restoreSavedSession(): Promise<void> {
     if (!saved?.success || currentSession()) return;
     const session = sessionOfTokens(saved);
     keepSession(session);
+    readLastFilmAhead();
     const tooLong = new Promise((resolve) => setTimeout(resolve, longestConfirmation));
     await Promise.race([confirmSession(), tooLong]);
     if (currentSession()?.refresh_token !== session.refresh_token) return;

@@ -1,4 +1,5 @@
 import { onStudioEvent } from "../bridge.ts";
+import { forgetFilmReadAhead } from "../film/last-film.ts";
 import { useAuthStore } from "../stores/auth.ts";
 import { followTokens, restoreSavedSession } from "./session.ts";
 import { signInFromLink } from "./sign-in-link.ts";
@@ -19,7 +20,11 @@ export function startSignIn(): void {
       clearTimeout(patience);
       resolve();
     });
-  }).then(() => useAuthStore.getState().setIsLoading(false));
+  }).then(() => {
+    const { session, setIsLoading } = useAuthStore.getState();
+    if (!session) forgetFilmReadAhead();
+    setIsLoading(false);
+  });
   onStudioEvent("auth:deep-link", async ({ url }) => {
     await decided;
     // Any web page can open such a link, with tokens of its own.
