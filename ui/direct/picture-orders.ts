@@ -5,7 +5,6 @@ import type { OrderKinds } from "../../common/orders.ts";
 import type { ProjectAddress } from "../../common/project.ts";
 import type { Failure, Result } from "../../common/result.ts";
 import { sceneTitle } from "../../common/screenplay/scene-numbers.ts";
-import { accessToken } from "../access-token.ts";
 import { bridge } from "../bridge.ts";
 import { forgetFailure, placeOrder, type TakeIn, useOrder, type Whereabouts } from "../film/orders.ts";
 import { tellUser } from "../kit/ask.tsx";
@@ -41,8 +40,6 @@ export async function orderPicture<By extends Painter>(
       if (!address.projectPath) {
         return { success: false, error: "Save your project first: its pictures are kept with it." };
       }
-      // It is painted in the user's name.
-      await accessToken();
       return ask(request, address);
     },
   );

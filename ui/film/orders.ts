@@ -10,6 +10,7 @@ import {
 } from "../../common/orders.ts";
 import type { ProjectAddress } from "../../common/project.ts";
 import { type Failure, failure, type Result } from "../../common/result.ts";
+import { accessToken } from "../access-token.ts";
 import { bridge, onStudioEvent } from "../bridge.ts";
 import { createStore } from "../stores/create-store.ts";
 import { idOfFilmAt, projectToken } from "../stores/film.ts";
@@ -53,10 +54,10 @@ export async function placeOrder<Kind extends OrderKind, Answer extends Result>(
     hear({ ...newOrder, film: projectPath(), orderedAt, folders: [], files: [] });
   }
   const film = projectToken();
-  saving ??= refusalToSave().finally(() => {
-    saving = undefined;
+  preparing ??= refusalToOrder().finally(() => {
+    preparing = undefined;
   });
-  const refusal = (await saving) ?? refusalOfOther(film);
+  const refusal = (await preparing) ?? refusalOfOther(film);
   const address = { projectPath: projectPath(), newOrder };
   const late = () => untilLate(present?.id ?? newOrder.id);
   const answer = refusal ?? (await Promise.race([ask(address).catch(failure), late()]));
@@ -90,13 +91,13 @@ function refusalOfOther(film: string | null): Failure | null {
 }
 
 /** Many may be ordered in one moment. */
-let saving: Promise<Failure | null> | undefined;
+let preparing: Promise<Failure | null> | undefined;
 
-/** What can't be saved couldn't take in its result either. */
-async function refusalToSave(): Promise<Failure | null> {
+/** What can't be saved couldn't take in its result either. Most is made in the user's name, and needs a token that lasts. */
+async function refusalToOrder(): Promise<Failure | null> {
   let flushed = await flushProject({ mayAsk: false });
   if (flushed.needsPlace) flushed = await flushProject();
-  if (flushed.saved) return null;
+  if (flushed.saved) return accessToken().then(() => null, failure);
   const { error } = flushed;
   return error
     ? { success: false, error: `${error} Nothing was ordered.` }

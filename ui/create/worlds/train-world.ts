@@ -1,6 +1,5 @@
 import type { WorldBuilderRecord } from "../../../common/project.ts";
 import { asResult } from "../../../common/result.ts";
-import { accessToken } from "../../access-token.ts";
 import { bridge } from "../../bridge.ts";
 import { forgetOrder, ordersOf, placeOrder, type TakeIn } from "../../film/orders.ts";
 import { ifSameProject, projectToken } from "../../stores/film.ts";
@@ -34,10 +33,9 @@ export async function trainWorld({ images, ...plan }: WorldPlan): Promise<void> 
   useProjectStore.getState().setWorldBuilder(world);
   const { triggerWord, trainingMode, steps } = plan;
   const request = { images, triggerWord, isStyle: trainingMode === "style", steps };
-  const answer = await placeOrder({ kind, place, about: { world } }, async (address) => {
-    await accessToken();
-    return asResult(await bridge()!.worldBuilderTrain(request, address));
-  });
+  const answer = await placeOrder({ kind, place, about: { world } }, async (address) =>
+    asResult(await bridge()!.worldBuilderTrain(request, address)),
+  );
   const change = answer.success ? { requestId: answer.requestId } : ({ status: "untrained" } as const);
   ifSameProject(film, () => useProjectStore.getState().updateWorldBuilder(change));
 }

@@ -3,7 +3,6 @@ import { type EffectQueueItem, pictureOfClip } from "../../../common/edit/effect
 import type { Order, OrderKinds } from "../../../common/orders.ts";
 import type { Result } from "../../../common/result.ts";
 import { dayOf } from "../../../common/words.ts";
-import { accessToken } from "../../access-token.ts";
 import { bridge } from "../../bridge.ts";
 import { forgetOrder, ordersOf, placeOrder, type TakeIn, useOrdersOf } from "../../film/orders.ts";
 import { keepRestyledClip } from "../../film/restyled-clips.ts";
@@ -105,11 +104,9 @@ export async function restyle(batch: readonly Omit<Restyled, "at" | "of">[]): Pr
         aspectRatio: sentAspect(useProjectStore.getState().currentProject?.settings.aspectRatio),
       };
       const about = { clip, presetId, custom, at: index + 1, of: batch.length };
-      return placeOrder({ kind: "restyle", place: pictureOfClip(clip), about }, async (address) => {
-        // It is filmed in the user's name.
-        await accessToken();
-        return bridge()!.klingSrestyleClip(request, address);
-      });
+      return placeOrder({ kind: "restyle", place: pictureOfClip(clip), about }, (address) =>
+        bridge()!.klingSrestyleClip(request, address),
+      );
     }),
   );
 }
