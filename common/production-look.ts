@@ -23,6 +23,12 @@ export interface ProductionLook {
   styleRef4Path?: string;
 }
 
+export const referenceFields = ["styleRef1Path", "styleRef2Path", "styleRef3Path", "styleRef4Path"] as const;
+
+export function referencesOf(look: ProductionLook): string[] {
+  return referenceFields.flatMap((field) => look[field] || []);
+}
+
 /** A look of a scene's own, over that of the film. */
 export interface StyleOverride {
   styleText?: string;

@@ -63,12 +63,23 @@ export async function blurPadToAspect(
   return outputPath;
 }
 
-/** Fits a picture whole into the film's frame, on black bars where its shape is another one. */
-export async function normalizeImageToAspect(
-  imagePath: string,
-  outputPath: string,
-  aspect = "16:9",
+/** Keeps the picture that `bring` writes to a place beside, fitted whole into the film's frame. */
+export async function keepFitted(
+  file: string,
+  aspect: string,
+  bring: (raw: string) => Promise<void>,
 ): Promise<void> {
+  const raw = `${file}.raw`;
+  try {
+    await bring(raw);
+    await fitIntoFrame(raw, file, aspect);
+  } finally {
+    fs.rmSync(raw, { force: true });
+  }
+}
+
+/** On black bars where its shape is another one. */
+async function fitIntoFrame(imagePath: string, outputPath: string, aspect: string): Promise<void> {
   const { width, height } = stillFrameSizes[aspect] ?? stillFrameSizes["16:9"]!;
   const size = `${width}:${height}`;
   const fit = `scale=${size}:force_original_aspect_ratio=decrease,pad=${size}:(ow-iw)/2:(oh-ih)/2:black`;

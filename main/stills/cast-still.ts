@@ -4,7 +4,7 @@ import { falImageSize } from "../../common/aspects.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { pathSegment } from "../../common/path-segments.ts";
 import { normalizeSeedanceAspect } from "../../common/seedance.ts";
-import { normalizeImageToAspect } from "../media/frames.ts";
+import { keepFitted } from "../media/frames.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { makeRoom } from "../services/claim-job.ts";
 import { askImage, askText } from "../services/gemini/ask.ts";
@@ -118,13 +118,7 @@ async function paintWithGemini(
   makeRoom(path.dirname(file));
   const painted = await askImage(studio, { pictures, prompt: brief, config });
   if (!painted) return false;
-  const raw = `${file}.raw`;
-  try {
-    fs.writeFileSync(raw, painted);
-    await normalizeImageToAspect(raw, file, aspect);
-  } finally {
-    fs.rmSync(raw, { force: true });
-  }
+  await keepFitted(file, aspect, (raw) => fs.promises.writeFile(raw, painted));
   return true;
 }
 

@@ -3,11 +3,12 @@ import path from "node:path";
 import { falImageSize } from "../../common/aspects.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { isPathSegment } from "../../common/path-segments.ts";
-import type {
-  ConversionActor,
-  ConversionLook,
-  ConversionResult,
-  ProductionLook,
+import {
+  type ConversionActor,
+  type ConversionLook,
+  type ConversionResult,
+  referenceFields,
+  referencesOf,
 } from "../../common/production-look.ts";
 import { messageOf } from "../../common/result.ts";
 import { slugifyName } from "../../common/slugs.ts";
@@ -246,12 +247,6 @@ function withPresentReferences(look: ConversionLook): ConversionLook {
   for (const field of referenceFields) if (!isOnDisk(present[field])) delete present[field];
   return present;
 }
-
-function referencesOf(look: ProductionLook): string[] {
-  return referenceFields.flatMap((field) => look[field] ?? []);
-}
-
-const referenceFields = ["styleRef1Path", "styleRef2Path", "styleRef3Path", "styleRef4Path"] as const;
 
 /** A look of somebody's former face makes room for the new one, and takes along what is written about it. */
 function setAside(headshot: string): void {

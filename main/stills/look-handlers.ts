@@ -1,6 +1,6 @@
 import type { ConvertCastRequest } from "../../bridge/contracts/stills.ts";
 import { isPathSegment } from "../../common/path-segments.ts";
-import type { ConversionLook } from "../../common/production-look.ts";
+import { type ConversionLook, referencesOf } from "../../common/production-look.ts";
 import { messageOf } from "../../common/result.ts";
 import { handlers } from "../handlers.ts";
 import { filmMeant, inFilmMeant } from "../storage/film-meant.ts";
@@ -91,7 +91,7 @@ async function withBible(studio: Studio, film: string, look: ConversionLook): Pr
       slug: look.styleName ?? "",
       prose,
       styleMode: look.styleMode ?? "live-action",
-      refPaths: [look.styleRef1Path, look.styleRef2Path, look.styleRef3Path, look.styleRef4Path],
+      refPaths: referencesOf(look),
     });
     return { ...look, expandedDescription: bible, bibleHash: hash, styleProse: prose };
   } catch (error) {

@@ -2,14 +2,13 @@ import fs from "node:fs";
 import path from "node:path";
 import { counted } from "../../common/words.ts";
 import { downloadWithRetry } from "../media/download.ts";
-import { normalizeImageToAspect } from "../media/frames.ts";
+import { keepFitted } from "../media/frames.ts";
 import { noteInOrder } from "../order-in-work.ts";
 import { claimJob, makeRoom } from "../services/claim-job.ts";
 import type { ModelHost } from "../services/model-host/connect.ts";
 import { LostJobError, ModelHostError } from "../services/model-host/errors.ts";
 import { awaitJob, startJob } from "../services/model-host/run-job.ts";
 import { type OpenPictures, placeJob, strikeOut } from "../services/open-jobs.ts";
-import type { Clock } from "../studio.ts";
 import { writeNote } from "./picture-notes.ts";
 
 export interface PictureOrder extends Pick<OpenPictures, "aspect" | "note"> {
@@ -63,7 +62,8 @@ export function claimPictures(
         continue;
       }
       try {
-        await fetchPicture(host.clock, url, file, { tag, aspect: order.aspect });
+        const fetch = (file: string) => downloadWithRetry(host.clock, url, file, { tag });
+        await (order.aspect ? keepFitted(file, order.aspect, fetch) : fetch(file));
         if (order.note) writeNote(file, order.note);
         noteInOrder({ file });
         kept.push(file);
@@ -85,21 +85,4 @@ export function claimPictures(
 
 function isVerdict(error: unknown): boolean {
   return error instanceof ModelHostError && !(error instanceof LostJobError);
-}
-
-/** Brings a painted picture home, whole or not at all. */
-async function fetchPicture(
-  clock: Clock,
-  url: string,
-  file: string,
-  { tag, aspect }: { tag: string; aspect?: string },
-): Promise<void> {
-  if (!aspect) return downloadWithRetry(clock, url, file, { tag });
-  const raw = `${file}.raw`;
-  try {
-    await downloadWithRetry(clock, url, raw, { tag });
-    await normalizeImageToAspect(raw, file, aspect);
-  } finally {
-    fs.rmSync(raw, { force: true });
-  }
 }

@@ -81,7 +81,7 @@ export interface StyleBibleRequest {
   prose: string;
   styleMode: string;
   /** Pictures that show the look; those of the film's record when none are given. */
-  refPaths?: (string | null | undefined)[];
+  refPaths?: string[];
   /** Names the look, in a film that has none yet. */
   slug: string;
 }
@@ -103,7 +103,7 @@ export async function getStyleBible(
   const reason = cache.bible_inputs_hash ? "prose-or-refs-changed" : "first";
   const earlier = readJsonSafe<Record<string, string>>(earlierBibles(film), {})[hash];
   console.log(`[style-bible] ${earlier ? "HIT (an earlier look)" : `EXPAND (${reason})`} — slug=${slug}`);
-  const bible = earlier || (await expandStyleDescription(studio, prose, styleMode, film, references));
+  const bible = earlier || (await expandStyleDescription(studio, prose, styleMode, references));
   try {
     // The bible took a while: somebody may have converted the cast meanwhile.
     const present = readLookCache(studio, film);
@@ -131,8 +131,8 @@ export function bibleHashOf(
   return bibleKey(studio, film, prose, styleMode, referencesFor(readLookCache(studio, film), refPaths));
 }
 
-function referencesFor(cache: ProductionLookCache, refPaths: (string | null | undefined)[]): string[] {
-  const given = refPaths.flatMap((file) => file || []);
+function referencesFor(cache: ProductionLookCache, refPaths: string[]): string[] {
+  const given = refPaths.filter(Boolean);
   return given.length > 0 ? given : referenceFields.flatMap((field) => cache[field] || []);
 }
 
@@ -151,20 +151,16 @@ export function invalidateStyleBible(film: string): void {
 
 /** Writes a short wish for a look out as technique. Models know labels badly, and names of people and films get a
  *  paid render refused. */
-export async function expandStyleDescription(
+async function expandStyleDescription(
   studio: Studio,
   styleText: string,
   styleMode: string,
-  film: string,
-  refPaths: (string | null | undefined)[] = [],
+  references: string[],
 ): Promise<string> {
   console.log(
     `[production-look] Expanding style description for "${styleText}" (${styleMode}) via Gemini...`,
   );
-  const given = refPaths.filter((file) => file) as string[];
-  const look = given.length > 0 ? null : readProductionLook(studio, film);
-  const ownReferences = [look?.styleRef1Path, look?.styleRef2Path, look?.styleRef3Path, look?.styleRef4Path];
-  const analysis = await analyzeStyleReferences(studio, given.length > 0 ? given : ownReferences);
+  const analysis = await analyzeStyleReferences(studio, references);
   const question = {
     prompt: expansionPrompt(styleText, styleMode, analysis),
     config: { temperature: 0.3, maxOutputTokens: 2048, thinkingConfig: { thinkingBudget: 1024 } },
@@ -190,7 +186,7 @@ const shortestBible = 120;
 
 /** What up to four pictures have in common, but for what they show. Empty when there are none, and when nobody could
  *  say. */
-async function analyzeStyleReferences(studio: Studio, files: (string | null | undefined)[]): Promise<string> {
+async function analyzeStyleReferences(studio: Studio, files: string[]): Promise<string> {
   const pictures = files.filter(isOnDisk).slice(0, 4);
   if (pictures.length === 0) return "";
   try {
