@@ -3,7 +3,7 @@ import path from "node:path";
 import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test } from "vitest";
 import type { StudioBridge } from "../bridge/contracts.ts";
 import { type Order, orderNames } from "../common/orders.ts";
-import { titleOf } from "../ui/frame/late-toasts.ts";
+import { titleOf } from "../ui/film/late-toasts.ts";
 import { serveSources } from "./dev-studio.ts";
 import { type PayingRoom, paidKinds } from "./paid-kinds.ts";
 import { placeFilm } from "./place-film.ts";

@@ -4,6 +4,7 @@ import type { SceneRecord } from "../../common/production.ts";
 import type { TakeRecord } from "../../common/takes.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
 import { newProject } from "../film/film-commands.ts";
+import { useLateToasts } from "../film/late-toasts.ts";
 import { useAdReviewStore } from "../stores/ad-review.ts";
 import { appBridge } from "../stores/app-bridge.ts";
 import { useCastStore } from "../stores/cast.ts";
@@ -165,12 +166,13 @@ test("headshots that nobody has chosen from when the window closed wait in their
   ];
   const imagePaths = ["/1.png", "/2.png"];
   studio.answers["orders:answer"] = { success: true, character: { name: "Ida" }, imagePaths };
-  const tell = vi.fn();
-  await awaitSessions(tell);
-  await vi.waitFor(() => expect(tell).toHaveBeenCalledTimes(1));
-  const [session] = tell.mock.calls[0]!;
-  expect(session).toMatchObject({ text: "Casting Session — nora" });
-  session.open();
+  await awaitSessions();
+  const { toasts } = await vi.waitUntil(() => {
+    const late = useLateToasts.getState();
+    return late.toasts.length > 0 && late;
+  });
+  expect(toasts).toMatchObject([{ text: "Casting Session — nora" }]);
+  toasts[0]!.open!();
   await vi.waitFor(() => expect(useAdReviewStore.getState().isOpen).toBe(true));
   const closed = () => studio.requests.filter(({ channel }) => channel === "orders:close");
   expect(closed()).toEqual([]);

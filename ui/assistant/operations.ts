@@ -1,6 +1,7 @@
+import { onFilmOpened } from "../film/in-its-film.ts";
 import { offerOnAppBridge } from "../stores/app-bridge.ts";
 import { castCharacter } from "./operations/casting.ts";
-import { createActorFromDescription } from "./operations/casting-session.ts";
+import { awaitSessions, createActorFromDescription } from "./operations/casting-session.ts";
 import { buildCostBreakdown, getScenePipelineInfo } from "./operations/costs.ts";
 import {
   generateLocationForScene,
@@ -15,7 +16,8 @@ import { assembleRoughCut, navigateToTab, rateTake } from "./operations/takes.ts
 
 /** What the Assistant Director can do in the studio: the same as its user, in the same ways. */
 export function registerAdOperations(): () => void {
-  return offerOnAppBridge({
+  const stopListening = onFilmOpened(() => void awaitSessions());
+  const withdraw = offerOnAppBridge({
     generateLocationForScene,
     generateScreenTestsForScene,
     generateOpeningFrameForScene,
@@ -33,4 +35,8 @@ export function registerAdOperations(): () => void {
     assembleRoughCut,
     setAspectRatio,
   });
+  return () => {
+    stopListening();
+    withdraw();
+  };
 }

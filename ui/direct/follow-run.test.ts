@@ -3,7 +3,7 @@ import type { Order } from "../../common/orders.ts";
 import { keepFakeTakes } from "../../test/fake-ledger.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
 import { openLastFilm } from "../film/film-commands.ts";
-import { useLateToasts } from "../frame/late-toasts.ts";
+import { useLateToasts } from "../film/late-toasts.ts";
 import { takeInOrders } from "../frame/take-in.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
 import { useProductionStore } from "../stores/production.ts";

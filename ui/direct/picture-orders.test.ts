@@ -4,7 +4,7 @@ import type { Order } from "../../common/orders.ts";
 import type { ProjectAddress } from "../../common/project.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
 import { closeProject, openRecentProject } from "../film/film-commands.ts";
-import { titleOf, useLateToasts } from "../frame/late-toasts.ts";
+import { titleOf, useLateToasts } from "../film/late-toasts.ts";
 import { takeInOrders } from "../frame/take-in.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { orderPicture } from "./picture-orders.ts";

@@ -1,7 +1,6 @@
 import { sceneNumberOf } from "../../common/continuity.ts";
 import { type ActorKind, type OrderKind, orderNames } from "../../common/orders.ts";
 import { shownNumber } from "../../common/screenplay/scene-numbers.ts";
-import { awaitSessions } from "../assistant/operations/casting-session.ts";
 import { takeInAudition } from "../cast/auditions/run-audition.ts";
 import { awaitActorOrders } from "../cast/create/coming.ts";
 import { takeInMusic } from "../compose/compose-take.ts";
@@ -15,14 +14,13 @@ import { takeInTake } from "../direct/follow-run.ts";
 import { takeInOpeningFrame } from "../direct/pickup/opening-frame.ts";
 import { takeInPaintedPicture } from "../direct/picture-orders.ts";
 import { takeInRestyle } from "../edit/effects/restyle.ts";
-import { onFilmOpened } from "../film/in-its-film.ts";
+import { announce } from "../film/late-toasts.ts";
 import { projectReady } from "../film/loading.ts";
 import { followOrders, forgetOrder, type TakeIn, type Whereabouts } from "../film/orders.ts";
 import { remembered } from "../kit/remembered.ts";
 import { projectToken } from "../stores/film.ts";
 import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
-import { announce } from "./late-toasts.ts";
 
 /** What belongs to an actor is no film's. */
 type FilmKind = Exclude<OrderKind, ActorKind>;
@@ -56,12 +54,7 @@ const olderKeys = [
 export function takeInOrders(): () => void {
   for (const key of olderKeys) remembered(key, null).forget();
   void projectReady().then(awaitActorOrders);
-  const stopListening = onFilmOpened(() => {
-    const film = projectToken();
-    const noun = orderNames.headshots;
-    void awaitSessions((session, hasFailed) => announce({ ...session, film, noun, hasFailed }));
-  });
-  const stopFollowing = followOrders((order, wasAway) => {
+  return followOrders((order, wasAway) => {
     const whereabouts = (takeIn[order.kind as FilmKind] as TakeIn<OrderKind>)(order, wasAway);
     const hasFailed = !order.answer?.success;
     if (!whereabouts || !(wasAway || (hasFailed && isOutOfSight(whereabouts)))) return;
@@ -71,10 +64,6 @@ export function takeInOrders(): () => void {
       forgetOrder(order);
     announce({ ...whereabouts, film: projectToken(), noun: orderNames[order.kind], hasFailed });
   });
-  return () => {
-    stopListening();
-    stopFollowing();
-  };
 }
 
 function isOutOfSight({ room, sceneNumber }: Whereabouts): boolean {

@@ -6,12 +6,12 @@ import { onStudioEvent } from "../bridge.ts";
 import { useDirectRoom } from "../direct/room-state.ts";
 import { useScenesWithNewTakes } from "../direct/takes/new-takes.ts";
 import { pickupsView } from "../direct/takes/scene-takes.ts";
+import { dismissLateToast, titleOf, useLateToasts } from "../film/late-toasts.ts";
 import { Toast, Toasts } from "../kit/toast.tsx";
 import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useTakesStore } from "../stores/takes.ts";
 import { goToTake, newestFirst } from "./go-to-take.ts";
-import { dismissLateToast, titleOf, useLateToasts } from "./late-toasts.ts";
 
 /** Announces every finished take, and whatever else comes late, until the film-maker has seen it or waved it away. */
 export function TakeToasts() {

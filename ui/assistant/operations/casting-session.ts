@@ -1,11 +1,11 @@
 import { notSpecified } from "../../../common/cast/appearance.ts";
 import type { CastingCharacter } from "../../../common/cast.ts";
 import { newId, uniqueTime } from "../../../common/identifiers.ts";
-import type { OrderKinds } from "../../../common/orders.ts";
+import { type OrderKinds, orderNames } from "../../../common/orders.ts";
 import { messageOf, type Result } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
 import { answerTo, asOrder, forgetOrders, openOrders } from "../../film/actor-orders.ts";
-import type { Whereabouts } from "../../film/orders.ts";
+import { announce } from "../../film/late-toasts.ts";
 import { useAdReviewStore } from "../../stores/ad-review.ts";
 import type { AdOperations } from "../../stores/app-bridge.ts";
 import { saveCastNow, useCastStore } from "../../stores/cast.ts";
@@ -34,9 +34,10 @@ function paint(wish: Wish, order: string, description = wish.description): Promi
   return bridge()!.actorCreateVariationsFromDescription(request, asOrder("headshots", place, order, wish));
 }
 
-/** Sessions that ended with their window, or when another film was opened. What was painted for them waits: `tell` says
- *  where it is chosen from. */
-export async function awaitSessions(tell: (session: Whereabouts, hasFailed: boolean) => void): Promise<void> {
+/** Sessions that ended with their window, or when another film was opened. What was painted for them waits, and a toast
+ *  leads there. */
+export async function awaitSessions(): Promise<void> {
+  const toast = { film: projectToken(), noun: orderNames.headshots, room: "cast" } as const;
   for (const { id, about } of await openOrders("headshots")) {
     const isOfOpenFilm = about.film ? idOfFilmAt(about.film) === projectToken() : !folderOfFilm();
     if (!isOfOpenFilm || inHand.has(id)) continue;
@@ -45,9 +46,9 @@ export async function awaitSessions(tell: (session: Whereabouts, hasFailed: bool
     void received(id, answer).then(
       ({ character }) => {
         const open = () => void holdSession(about, id, answer);
-        tell({ text: titleOf(about, character), room: "cast", open }, false);
+        announce({ ...toast, text: titleOf(about, character), open });
       },
-      (error) => tell({ text: messageOf(error), room: "cast" }, true),
+      (error) => announce({ ...toast, text: messageOf(error), hasFailed: true }),
     );
   }
 }

@@ -1,11 +1,14 @@
 import { newId } from "../../../common/identifiers.ts";
+import { orderNames } from "../../../common/orders.ts";
 import type { Result } from "../../../common/result.ts";
 import type { VoicePreview } from "../../../common/voices.ts";
 import { bridge } from "../../bridge.ts";
 import { answerTo, forgetOrders, receive } from "../../film/actor-orders.ts";
-import { tellUser } from "../../kit/ask.tsx";
+import { announce } from "../../film/late-toasts.ts";
 import { remembered } from "../../kit/remembered.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
+import { projectToken } from "../../stores/film.ts";
+import { useBoard } from "../board/board.ts";
 import { awaitClones } from "../voice/sample-clones.ts";
 import { voiceFields } from "../voice/voice-choice.ts";
 import { formOf } from "./actor-form.ts";
@@ -88,8 +91,9 @@ export function giveFace(order: string, made: PaintedFace): void {
   changeActor(actor, { faceOrder: undefined, ...idle }, "headshot failed");
   // Of a random actor nobody knows what to expect.
   if (actor.creationMethod === "random") return;
-  const advice = 'You can try again with "Generate Look", under "Edit Character" in the profile.';
-  void tellUser(`The new face of ${actor.name} could not be painted. ${advice}`, made.error);
+  const open = () => useBoard.setState({ profileActorId: actor.id! });
+  const text = `${actor.name}: ${made.error}`;
+  announce({ noun: orderNames.face, text, hasFailed: true, film: projectToken(), room: "cast", open });
 }
 
 /** The views that a face has, or that are on their way to it, are not made again. */
