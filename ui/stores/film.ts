@@ -46,6 +46,12 @@ export function idOfFilmAt(path: string): string {
   return id;
 }
 
+/** Where a film of this run lies; null as long as it was never saved. */
+export function folderOf(id: string): string | null {
+  for (const [path, each] of ids) if (each === id) return path;
+  return null;
+}
+
 /** The film of a folder that is being opened. Another one may have lain there before it was renamed. */
 export function idOfOpenedFilm(path: string): string {
   formerIds.delete(path);

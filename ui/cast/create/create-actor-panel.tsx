@@ -38,33 +38,30 @@ export function CreateActorPanel(props: CreateActorPanelProps) {
   const { editActorId, role } = props;
   // A host that leaves the panel where it is gets the four ways after each end.
   const [round, startAnew] = useReducer((round: number) => round + 1, 0);
-  const placeIn = (film: string | null | undefined) =>
-    editActorId ? `actor ${editActorId}` : role ? `role ${film} ${role}` : "board";
-  const place = placeIn(projectToken());
-  const keptAs = placeIn(useProjectStore.getState().currentProject?.path);
-  return <OpenPanel key={`${place} ${round}`} place={place} keptAs={keptAs} onEnd={startAnew} {...props} />;
+  const place = editActorId ? `actor ${editActorId}` : role ? `role ${projectToken()} ${role}` : "board";
+  return <OpenPanel key={`${place} ${round}`} place={place} onEnd={startAnew} {...props} />;
 }
 
-type PlacedPanelProps = CreateActorPanelProps & { place: string; keptAs: string; onEnd: () => void };
+type PlacedPanelProps = CreateActorPanelProps & { place: string; onEnd: () => void };
 
 function OpenPanel(props: PlacedPanelProps) {
-  const { place, keptAs, onDone } = props;
+  const { place, onDone } = props;
   const onlyWay = props.editActorId ? "describe" : props.initialMethod;
   const [method, setMethod] = useState(
-    () => onlyWay ?? creationsAt(place, keptAs).find(({ screen }) => screen.getState().isOpen)?.method,
+    () => onlyWay ?? creationsAt(place).find(({ screen }) => screen.getState().isOpen)?.method,
   );
   if (method) {
     const toChooser = onlyWay ? undefined : () => setMethod(undefined);
     return <Way key={method} method={method} toChooser={toChooser} {...props} />;
   }
   function choose(method: CreationMethod): void {
-    const creation = creationAt(place, { method, keptAs });
+    const creation = creationAt(place, { method });
     beginWithOtherWords(creation);
     creation.screen.setState({ isOpen: true });
     setMethod(method);
   }
   async function cancel(): Promise<void> {
-    const unfinished = creationsAt(place, keptAs);
+    const unfinished = creationsAt(place);
     const decision = await askWhetherToEnd(unfinished);
     if (!decision) return;
     if (decision === "end") unfinished.forEach(endCreation);
@@ -72,7 +69,7 @@ function OpenPanel(props: PlacedPanelProps) {
     onDone?.();
   }
   const waiting = new Map(
-    creationsAt(place, keptAs)
+    creationsAt(place)
       .filter(holdsMoreThanWords)
       .map((creation) => [creation.method, workingName(creation) || "your actor"]),
   );
@@ -88,7 +85,6 @@ const screens: Record<CreationMethod, () => ReactNode> = {
 
 function Way({
   place,
-  keptAs,
   method,
   toChooser,
   onEnd,
@@ -97,7 +93,7 @@ function Way({
   onStored,
   editActorId,
 }: PlacedPanelProps & { method: CreationMethod; toChooser?: () => void }) {
-  const [creation] = useState(() => creationAt(place, { method, editActorId, keptAs }));
+  const [creation] = useState(() => creationAt(place, { method, editActorId }));
   useEffect(
     () => () => {
       // Only who closes the panel gives the random actor up, not who looks into another room.

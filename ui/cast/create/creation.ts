@@ -25,8 +25,6 @@ export interface Creation {
   /** Each place that opens the panel has unfinished actors of its own, one for each way. */
   readonly place: string;
   readonly method: CreationMethod;
-  /** The place by a name that stays the same after a restart. */
-  readonly keptAs: string;
   /** Of the library's actor who is being changed. */
   readonly editActorId?: string;
   /** Names the folders of everything made for this actor; the stored one gets an id of its own. */
@@ -65,18 +63,13 @@ const creations = new Map<string, Creation>();
 /** The unfinished actor who is made this way here, or a new one. */
 export function creationAt(
   place: string,
-  {
-    method = "describe",
-    editActorId,
-    keptAs = place,
-  }: Partial<Pick<Creation, "method" | "editActorId" | "keptAs">> = {},
+  { method = "describe", editActorId }: Partial<Pick<Creation, "method" | "editActorId">> = {},
 ): Creation {
   const known = creations.get(`${method} ${place}`);
   if (known) return known;
   const creation: Creation = {
     place,
     method,
-    keptAs,
     editActorId,
     workingActorId: newWorkingActorId(),
     screen: createStore<Screen>(() => ({ isOpen: false, storedActorId: null })),
@@ -103,8 +96,8 @@ export function creationAt(
 }
 
 /** All that are unfinished here, also those of an earlier start. */
-export function creationsAt(place: string, keptAs = place): Creation[] {
-  for (const method of waysKeptAt(keptAs)) creationAt(place, { method, keptAs });
+export function creationsAt(place: string): Creation[] {
+  for (const method of waysKeptAt(place)) creationAt(place, { method });
   return [...creations.values()].filter((creation) => creation.place === place);
 }
 

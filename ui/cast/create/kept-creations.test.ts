@@ -1,13 +1,18 @@
 import { afterAll, expect, test, vi } from "vitest";
 import { openFakeWindow } from "../../../test/fake-window.ts";
+import { projectToken, settleFilm } from "../../stores/film.ts";
+import { useProjectStore } from "../../stores/project.ts";
 import { generateDescribedHeadshot } from "../describe/find-look.ts";
 import { designVoiceFromForm } from "../voice/design-voices.ts";
 import { type Creation, creationAt, creationsAt, endCreation, formNow } from "./creation.ts";
 
 afterAll(() => vi.unstubAllGlobals());
 
-/** The place has another name in each run of the studio. */
-const inRun = (run: number) => creationAt(`role ${run} MARA`, { keptAs: "role /film MARA" });
+/** The film has another name in each run of the studio. */
+function inRun(run: number): Creation {
+  settleFilm({ id: `run-${run}`, path: "/film" });
+  return creationAt(`role run-${run} MARA`);
+}
 
 test("an unfinished actor outlives the window, but for what was under way", async () => {
   const studio = openFakeWindow();
@@ -35,6 +40,18 @@ test("an unfinished actor outlives the window, but for what was under way", asyn
 
   endCreation(resumed);
   expect(formNow(inRun(3)).name).toBe("");
+});
+
+test("an unfinished actor for a role is there again in a film that got a name meanwhile", () => {
+  openFakeWindow();
+  const { beginFilm, moveFilm } = useProjectStore.getState();
+  beginFilm();
+  creationAt(`role ${projectToken()} MARA`).typed.setState({ name: "Ida" });
+  moveFilm("/films/The Last Ferry.qvtr", "The Last Ferry");
+  settleFilm({ id: "next-run", path: "/films/The Last Ferry.qvtr" });
+  const resumed = creationAt("role next-run MARA");
+  expect(formNow(resumed).name).toBe("Ida");
+  endCreation(resumed);
 });
 
 test("an unfinished actor of an older studio goes on in the way that made them", async () => {

@@ -1,5 +1,7 @@
 import type { StoreApi } from "zustand/vanilla";
 import { remembered } from "../../kit/remembered.ts";
+import { folderOf } from "../../stores/film.ts";
+import { useProjectStore } from "../../stores/project.ts";
 import type { BuilderState } from "../builder/builder-state.ts";
 import { bringBackRecording } from "../real-person/kept-recording.ts";
 import type { Person } from "../real-person/person-state.ts";
@@ -44,10 +46,30 @@ function keyOf({ method, place }: Pick<KeptCreation, "method" | "place">): strin
   return `${method} ${place}`;
 }
 
-const keyFor = ({ method, keptAs }: Creation) => keyOf({ method, place: keptAs });
+const keyFor = ({ method, place }: Creation) => keyOf({ method, place: lastingName(place) });
+
+/** By the film's folder a role is known again in the next window. */
+function lastingName(place: string): string {
+  return place.replace(/^role (\S+) /, (_, film) => `role ${folderOf(film)} `);
+}
+
+// A film that gets a name, or another one, takes its unfinished actors along.
+useProjectStore.subscribe(({ currentProject: film }, { currentProject: before }) => {
+  if (!film || film.id !== before?.id || film.path === before.path) return;
+  const former = `role ${before.path} `;
+  const moved = Object.values(kept.read()).map((each) => {
+    const isTheirs = each!.place.startsWith(former);
+    const present = isTheirs
+      ? { ...each!, place: `role ${film.path} ${each!.place.slice(former.length)}` }
+      : each!;
+    return [keyOf(present), present];
+  });
+  kept.write(Object.fromEntries(moved));
+});
 
 export function waysKeptAt(place: string): CreationMethod[] {
-  return Object.values(kept.read()).flatMap((each) => (each?.place === place ? each.method : []));
+  const name = lastingName(place);
+  return Object.values(kept.read()).flatMap((each) => (each?.place === name ? each.method : []));
 }
 
 /** Who is unfinished at a place, by the names that they have so far. */
@@ -79,7 +101,7 @@ function keep(creation: Creation): void {
   if (storedActorId || creation.isOver) return;
   const { accepted, soughtFor, madeFrom, selected, line } = creation.voice.getState();
   const present: KeptCreation = {
-    place: creation.keptAs,
+    place: lastingName(creation.place),
     method: creation.method,
     isOpen,
     workingActorId: creation.workingActorId,

@@ -33,7 +33,7 @@ export function holdsWork(creation: Creation): boolean {
 export function beginWithOtherWords(creation: Creation): void {
   const hasForm = creation.method === "describe" || creation.method === "real-person";
   if (!hasForm || holdsWork(creation)) return;
-  const others = creationsAt(creation.place, creation.keptAs).filter(
+  const others = creationsAt(creation.place).filter(
     (other) => other !== creation && !holdsMoreThanWords(other),
   );
   creation.begunWith = Object.assign({}, ...others.map(ownWords));
@@ -44,7 +44,7 @@ export function beginWithOtherWords(creation: Creation): void {
 export function endWithOtherWords(creation: Creation): void {
   const written = creation.typed.getState();
   endCreation(creation);
-  for (const other of creationsAt(creation.place, creation.keptAs)) {
+  for (const other of creationsAt(creation.place)) {
     const words = Object.entries(ownWords(other)) as [keyof ActorForm, unknown][];
     const isSaid = words.every(([field, word]) => word === written[field]);
     if (isSaid && !holdsMoreThanWords(other)) endCreation(other);
