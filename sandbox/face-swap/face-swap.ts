@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { setTimeout as wait } from "node:timers/promises";
+import { isLostJob, lostWords } from "../lost-jobs.ts";
 import { putFaceOn } from "../media/changed-video.ts";
 import type { Answer, Call, Sandbox, Service } from "../service.ts";
 
@@ -31,6 +32,7 @@ export const faceSwap: Service = (call, sandbox) => {
   ];
   if (!id && call.method === "POST") return predict(call, sandbox);
   const known = predictions.get(id ?? "");
+  if (!known && id && isLostJob(id)) return { body: { id, status: "failed", error: lostWords } };
   if (!known) return problem(404, "Not found", "The requested resource could not be found.");
   if (cancel) known.prediction.status = "canceled";
   return { body: known.prediction };

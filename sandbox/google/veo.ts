@@ -1,4 +1,5 @@
 import { randomInt, randomUUID } from "node:crypto";
+import { isLostJob, lostWords } from "../lost-jobs.ts";
 import { openAlbum } from "../media/album.ts";
 import { endOf, joinVideos } from "../media/changed-video.ts";
 import { probe } from "../media/probe.ts";
@@ -48,7 +49,8 @@ export function startFilming(call: Call, model: string, sandbox: Sandbox): Answe
 
 export function filmOperation(name: string): Answer | undefined {
   const operation = operations.get(name);
-  return operation && { body: operation };
+  if (operation) return { body: operation };
+  return isLostJob(name) ? { body: { name, done: true, error: { code: 5, message: lostWords } } } : undefined;
 }
 
 async function film(

@@ -1,5 +1,6 @@
 import { randomInt, randomUUID } from "node:crypto";
 import { setTimeout as wait } from "node:timers/promises";
+import { isLostJob, lostWords } from "../lost-jobs.ts";
 import type { Answer, Sandbox } from "../service.ts";
 import { type Input, type Model, modelNamed } from "./models.ts";
 import { Refusal, refusalBySwitch } from "./refusals.ts";
@@ -112,5 +113,10 @@ function addresses({ id, address }: Job) {
 }
 
 function unknown(id: string): Answer {
-  return { status: 404, body: { detail: `Request ${id} not found` } };
+  if (!isLostJob(id)) return { status: 404, body: { detail: `Request ${id} not found` } };
+  return {
+    status: 404,
+    body: { detail: `${lostWords} (status=404)` },
+    headers: { "x-fal-request-id": id },
+  };
 }

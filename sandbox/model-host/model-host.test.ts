@@ -252,3 +252,9 @@ test("what the models can't or won't do ends as a completed job whose result is 
     status: 404,
   });
 });
+
+test("a job that ended with earlier stand-ins is known to be lost, and nobody waits for it", async () => {
+  const requestId = "00000000-0000-4000-8000-000000000000";
+  const question = fal.queue.status("fal-ai/flux-pro", { requestId });
+  await expect(question).rejects.toMatchObject({ status: 404, requestId });
+});
