@@ -43,11 +43,13 @@ export function Rooms() {
 
 function WriteRoom({ isShown }: { isShown: boolean }) {
   const page = useRef<HTMLDivElement>(null);
-  // Whoever left by key would go on typing into a page that nobody sees.
-  useEffect(() => {
-    const { activeElement } = document;
-    if (!isShown && page.current?.contains(activeElement)) (activeElement as HTMLElement).blur();
-  }, [isShown]);
+  useEffect(
+    () =>
+      useProjectStore.subscribe(({ appMode }, { appMode: before }) => {
+        if (before === "write" && appMode !== "write") leavePage(page.current!);
+      }),
+    [],
+  );
   const isLeftPanelOpen = useProjectStore((state) => state.isLeftPanelOpen);
   const isRightPanelOpen = useProjectStore((state) => state.isRightPanelOpen);
   return (
@@ -70,6 +72,15 @@ function WriteRoom({ isShown }: { isShown: boolean }) {
       )}
     </>
   );
+}
+
+/** Before the next room is drawn, which would cost as much again if the page still had the focus, or another width. */
+function leavePage(page: HTMLElement): void {
+  page.style.width = `${page.offsetWidth}px`;
+  // Whoever left by key would go on typing into a page that nobody sees.
+  const { activeElement } = document;
+  if (page.contains(activeElement)) (activeElement as HTMLElement).blur();
+  getSelection()?.removeAllRanges();
 }
 
 function DirectRoom({ isShown }: { isShown: boolean }) {

@@ -105,8 +105,7 @@ export function openLivePage(place: HTMLElement): () => void {
     delete window.startRenderScene;
     endPageStatus();
     filmOnPage = projectToken();
-    // Nobody types into a page out of sight, or comes to it by key.
-    view.dom.blur();
+    // Nobody comes to a page out of sight by key.
     view.dom.tabIndex = -1;
   };
 }
