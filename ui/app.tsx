@@ -121,17 +121,24 @@ function useHasOpened(): boolean {
 
 /** Whoever comes to the Direct tab finds a scene there, once for each visit. */
 function useFirstScene(): void {
-  const isDirect = useProjectStore((state) => state.appMode === "direct");
-  const firstScene = useProductionStore((state) => state.scenes[0]?.number);
-  const [isChosen, setChosen] = useState(false);
   useEffect(() => {
-    if (!isDirect) setChosen(false);
-    else if (!isChosen && firstScene !== undefined) {
-      setChosen(true);
-      const { selectedSceneNumber, setSelectedScene } = useProjectStore.getState();
-      if (selectedSceneNumber === null) setSelectedScene(firstScene);
-    }
-  }, [isDirect, isChosen, firstScene]);
+    let isChosen = false;
+    // With the change itself: the room would be drawn without a scene first.
+    const choose = () => {
+      const { appMode, selectedSceneNumber, setSelectedScene } = useProjectStore.getState();
+      const [firstScene] = useProductionStore.getState().scenes;
+      if (appMode !== "direct") isChosen = false;
+      else if (!isChosen && firstScene) {
+        isChosen = true;
+        if (selectedSceneNumber === null) setSelectedScene(firstScene.number);
+      }
+    };
+    choose();
+    const stops = [useProjectStore.subscribe(choose), useProductionStore.subscribe(choose)];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, []);
 }
 
 function MyRenders() {

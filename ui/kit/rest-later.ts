@@ -4,8 +4,14 @@ import { startTransition, useEffect, useState } from "react";
 export function useRestLater<Item>(list: readonly Item[], first = 24): readonly Item[] {
   const [isWhole, setWhole] = useState(list.length <= first);
   useEffect(() => {
-    const frame = requestAnimationFrame(() => startTransition(() => setWhole(true)));
-    return () => cancelAnimationFrame(frame);
+    let timer: ReturnType<typeof setTimeout>;
+    const frame = requestAnimationFrame(() => {
+      timer = setTimeout(() => startTransition(() => setWhole(true)));
+    });
+    return () => {
+      cancelAnimationFrame(frame);
+      clearTimeout(timer);
+    };
   }, []);
   return isWhole ? list : list.slice(0, first);
 }

@@ -2,6 +2,7 @@ import type { SceneRecord } from "../../../common/production.ts";
 import { startDrag } from "../../kit/drag.ts";
 import { Icon } from "../../kit/icon.tsx";
 import { EmptyState } from "../../kit/panel.tsx";
+import { useRestLater } from "../../kit/rest-later.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { selectScene, useBoard } from "./board.ts";
@@ -13,6 +14,7 @@ import styles from "./scenes.module.css";
 /** The scenes of the film, to be dragged into the middle. */
 export function ScenesTab() {
   const { scenes, characters } = useProductionStore();
+  const inSight = useRestLater(scenes, 12);
   const { whoPlays } = useCastStore();
   const { selectedRoleId, selectedSceneNumber, draggedSceneNumber } = useBoard();
   const selectedRole = characters.find(({ id }) => id === selectedRoleId);
@@ -24,7 +26,7 @@ export function ScenesTab() {
     <>
       <p className={panel.hint}>Drag a scene into the center to start casting</p>
       <ul className={card.list} aria-label="Scenes">
-        {scenes.map((scene, index) => (
+        {inSight.map((scene, index) => (
           <li key={scene.number}>
             <CastingSceneCard
               scene={scene}

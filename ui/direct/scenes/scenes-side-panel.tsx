@@ -3,6 +3,7 @@ import { counted } from "../../../common/words.ts";
 import { Badge } from "../../kit/chip.tsx";
 import { EmptyState } from "../../kit/panel.tsx";
 import { RefreshButton } from "../../kit/refresh-button.tsx";
+import { useRestLater } from "../../kit/rest-later.ts";
 import { appBridge } from "../../stores/app-bridge.ts";
 import { useDirectRunStore } from "../../stores/direct-run.ts";
 import { useProductionStore } from "../../stores/production.ts";
@@ -27,6 +28,7 @@ export function ScenesSidePanel() {
 function SidePanel() {
   const imports = useImportedTakes();
   const scenes = useProductionStore((state) => state.scenes);
+  const inSight = useRestLater(scenes);
   const statusOf = useStripStatuses();
   const withNewTakes = useScenesWithNewTakes();
   const { files, isOpen } = imports;
@@ -63,7 +65,7 @@ function SidePanel() {
           />
         ) : (
           <ol className={styles.strips}>
-            {scenes.map((scene, index) => (
+            {inSight.map((scene, index) => (
               <SceneStripRow
                 key={scene.number}
                 isBesideScript
