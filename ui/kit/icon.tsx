@@ -33,7 +33,6 @@ const paths = {
   file: "M9.5 1.8H3.8v12.4h8.4V4.5zv2.7h2.7",
   film: "M2 3h12v10H2zM5 3v10m6-10v10M2 6.3h3m-3 3.4h3m6-3.4h3m-3 3.4h3",
   fit: "M2.5 2.5h11v11h-11zM8 2.5v11M2.5 8h11",
-  flag: "M4 14V2.5h8.5L10.5 5.7l2 3.3H4",
   folder: "M1.8 12.8V3.5h4.4l1.5 2h6.5v7.3z",
   "folder-plus": "M1.8 12.8V3.5h4.4l1.5 2h6.5v7.3zM8 7.3v3.6M6.2 9.1h3.6",
   forward: "M8 3.8v8.4L13.5 8zM2.5 3.8v8.4L8 8z",

@@ -1,4 +1,4 @@
-import type { ComponentProps, CSSProperties, ReactNode } from "react";
+import type { ComponentProps, ReactNode } from "react";
 import { Signs } from "./signs.tsx";
 import styles from "./tile.module.css";
 
@@ -32,14 +32,5 @@ export function TileContent({ title, text, picture }: Pick<TileProps, "title" | 
         </span>
       )}
     </>
-  );
-}
-
-/** As many columns as fit with tiles of at least `least` pixels. */
-export function Tiles({ least = 112, children }: { least?: number; children: ReactNode }) {
-  return (
-    <div className={styles.tiles} style={{ "--least": `${least}px` } as CSSProperties}>
-      {children}
-    </div>
   );
 }

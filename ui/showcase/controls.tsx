@@ -8,7 +8,7 @@ import { Select } from "../kit/select.tsx";
 import { Slider } from "../kit/slider.tsx";
 import { Tabs } from "../kit/tabs.tsx";
 import { TextArea, TextField } from "../kit/text-field.tsx";
-import { Tile, Tiles } from "../kit/tile.tsx";
+import { Tile } from "../kit/tile.tsx";
 import { longName, Shown, sunset } from "./shown.tsx";
 
 const takeLines: MenuLines = [
@@ -122,7 +122,7 @@ export function Controls() {
           <Badge colour="var(--green)">Good</Badge>
         </div>
         <Chip>{longName}</Chip>
-        <Tiles>
+        <div className="row">
           {[
             ["noir", "Noir", "Hard light, deep shadow"],
             ["western", "Western", "Dust and golden hour"],
@@ -131,7 +131,7 @@ export function Controls() {
           ))}
           <Tile title="Harbour" picture={<Picture path={sunset} alt="Harbour at dusk" />} />
           <Tile title="Not here" text="Needs a reference" disabled />
-        </Tiles>
+        </div>
       </Shown>
 
       <Shown title="Fields">

@@ -1,13 +1,11 @@
 import { useState } from "react";
 import { Button } from "../kit/button.tsx";
 import { startDrag } from "../kit/drag.ts";
-import { DropList } from "../kit/drop-list.tsx";
 import { ImageSlot } from "../kit/image-slot.tsx";
 import { Picture } from "../kit/picture.tsx";
 import { PictureGrid } from "../kit/picture-grid.tsx";
 import { RunCard } from "../kit/run-card.tsx";
 import type { Step } from "../kit/steps.tsx";
-import { MediaRow } from "../media/media-row.tsx";
 import { longName, Shown, sunset } from "./shown.tsx";
 
 const began = Date.now() - 83_000;
@@ -29,14 +27,7 @@ const failed: Step[] = [
 
 export function Working() {
   const [isStopping, setStopping] = useState(false);
-  const [order, setOrder] = useState(["Harbour", "Lighthouse", "Lamp Room", "Breakwater"]);
   const [picture, setPicture] = useState<string | null>(sunset);
-
-  function move(name: string, at: number): void {
-    const others = order.filter((each) => each !== name);
-    others.splice(at - (order.indexOf(name) < at ? 1 : 0), 0, name);
-    setOrder(others);
-  }
 
   return (
     <>
@@ -114,35 +105,7 @@ export function Working() {
         </Button>
       </Shown>
 
-      <Shown title="Cards in an order">
-        <DropList accepts={["shot"]} onLand={({ shot }, at) => shot && move(shot, at)} className="cards">
-          {order.map((name) => (
-            <MediaRow
-              key={name}
-              title={name}
-              lines={["4 images"]}
-              picture={sunset}
-              draggable
-              onDragStart={(event) => startDrag(event, { shot: name }, { effect: "move" })}
-            />
-          ))}
-        </DropList>
-        <DropList
-          across
-          accepts={["shot"]}
-          onLand={({ shot }, at) => shot && move(shot, at)}
-          className="strip"
-        >
-          {order.map((name) => (
-            <Button
-              key={name}
-              draggable
-              onDragStart={(event) => startDrag(event, { shot: name }, { effect: "move" })}
-            >
-              {name}
-            </Button>
-          ))}
-        </DropList>
+      <Shown title="Many pictures">
         <div style={{ height: 240, overflow: "auto" }}>
           <PictureGrid
             label="Two thousand pictures"
