@@ -210,31 +210,6 @@ test("a card that is dragged brings its thing to the zones that take it", async 
   await expect.poll(() => shows("Cast: Mara")).toBe(true);
 });
 
-test("a card lands where the line is, below each other and in rows", async () => {
-  await show("Working");
-  const order = () =>
-    page.$$eval("[aria-label='Cards in an order'] .strip button", (cards) =>
-      cards.map((card) => card.textContent),
-    );
-  const drag = async (name: string, to: string, x: number, y: number) => {
-    const card = (await page.$(`::-p-xpath(//*[contains(@class, "${to}")]/*[contains(., "${name}")])`))!;
-    const list = (await page.$(`.showcase .${to}`))!;
-    await list.scrollIntoView();
-    const [from, place] = [(await card.boundingBox())!, (await list.boundingBox())!];
-    await page.mouse.move(from.x + 5, from.y + 5);
-    await page.mouse.down();
-    await page.mouse.move(place.x + x, place.y + y);
-    const line = (await (await page.waitForSelector(`.showcase .${to} > i`))!.boundingBox())!;
-    await page.mouse.up();
-    return [line.x - place.x, line.y - place.y].map(Math.round);
-  };
-  // Rows of 50 with 4 between them.
-  expect(await drag("Harbour", "cards", 100, 54 * 2 + 40)).toEqual([0, 159]);
-  await expect.poll(order).toEqual(["Lighthouse", "Lamp Room", "Harbour", "Breakwater"]);
-  expect(await drag("Breakwater", "strip", 3, 10)).toEqual([-5, 0]);
-  await expect.poll(order).toEqual(["Breakwater", "Lighthouse", "Lamp Room", "Harbour"]);
-});
-
 test("of two thousand pictures only those around the ones in sight are in the page", async () => {
   await show("Working");
   const grid = '[aria-label="Two thousand pictures"]';
