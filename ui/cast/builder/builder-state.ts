@@ -1,8 +1,7 @@
 import { createStore, type StoreApi } from "zustand/vanilla";
 import type { BuilderProfile, Ingredients } from "./profile.ts";
 
-export type BuilderStep =
-  "builder" | "headshot-generating" | "headshot-result" | "voice-generating" | "voice-result" | "preview";
+export type BuilderStep = "builder" | "headshot" | "voice" | "preview";
 
 export interface BuilderState extends Ingredients {
   step: BuilderStep;

@@ -69,7 +69,7 @@ describe("building an actor", () => {
     expect(["male", "female", "non-binary"]).toContain(gender);
     studio.answers["image:generate-headshot"] = { success: false };
     await tryAnotherHeadshot(creation);
-    expect(state()).toMatchObject({ step: "headshot-result", profile: { resolvedGender: gender } });
+    expect(state()).toMatchObject({ step: "headshot", profile: { resolvedGender: gender } });
     expect(creation.look.getState()).toMatchObject({
       headshotPath: "/one.png",
       error: "Image generation failed. Try Again to retry.",
@@ -122,10 +122,10 @@ describe("building an actor", () => {
     const first = build(43);
     await vi.waitFor(() => expect(asked("voice:design-from-text")).toBe(1));
     await build(44);
-    expect([state().step, asked("image:generate-headshot")]).toEqual(["voice-generating", 2]);
+    expect([state().step, asked("image:generate-headshot")]).toEqual(["voice", 2]);
     resolve();
     await first;
-    expect([state().step, shown()]).toEqual(["voice-result", "voice 1"]);
+    expect([state().step, shown()]).toEqual(["voice", "voice 1"]);
     await build(44);
     await build(70);
     expect([asked("image:generate-headshot"), shown()]).toEqual([3, "voice 2"]);
@@ -146,7 +146,7 @@ describe("building an actor", () => {
     await acceptLookAndDesignVoice(creation);
     studio.answers["voice:save-designed"] = { success: false, error: "No places left." };
     await acceptBuilderVoice(creation);
-    expect([state().step, creation.voice.getState().error]).toEqual(["voice-result", "No places left."]);
+    expect([state().step, creation.voice.getState().error]).toEqual(["voice", "No places left."]);
     await acceptBuilderVoice(creation);
     expect(state().step).toBe("preview");
   });

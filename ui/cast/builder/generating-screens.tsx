@@ -44,7 +44,7 @@ export function VoiceGeneratingScreen() {
     <CreationScreen
       title="🎙 DESIGNING VOICE"
       subtitle="Creating 3 unique AI voices…"
-      onBack={() => creation.builder.setState({ step: "headshot-result" })}
+      onBack={() => creation.builder.setState({ step: "headshot" })}
       backTip="Back to headshot"
       look="centred"
     >

@@ -13,12 +13,10 @@ export async function generateActorHeadshot(creation: Creation): Promise<void> {
   const isAwaited = painting && ingredients.profile && ingredients.gender === "surprise";
   const profile = isAwaited ? { ...drawn, resolvedGender: ingredients.profile!.resolvedGender } : drawn;
   const prompt = buildHeadshotPromptFromChips(profile);
-  builder.setState({ profile });
-  if (painting?.prompt === prompt) builder.setState({ step: "headshot-generating" });
-  else if (headshotPath && paintedFrom === prompt) {
-    look.setState({ error: null });
-    builder.setState({ step: "headshot-result" });
-  } else await takeHeadshot(creation, profile);
+  builder.setState({ profile, step: "headshot" });
+  if (painting?.prompt === prompt) return;
+  if (headshotPath && paintedFrom === prompt) look.setState({ error: null });
+  else await takeHeadshot(creation, profile);
 }
 
 export async function tryAnotherHeadshot(creation: Creation): Promise<void> {
@@ -29,6 +27,5 @@ export async function tryAnotherHeadshot(creation: Creation): Promise<void> {
 async function takeHeadshot(creation: Creation, profile: BuilderProfile): Promise<void> {
   const prompt = buildHeadshotPromptFromChips(profile);
   console.log("[I3]", prompt.slice(0, 200));
-  creation.builder.setState({ step: "headshot-generating" });
   await paintLook(creation, prompt);
 }

@@ -18,7 +18,7 @@ export function VoiceResultScreen() {
   const isDesigned = mode === "designed";
   const hasVoices = (isDesigned ? previews : matches).length > 0;
   const isBusy = isFindingVoices || Boolean(status);
-  const toLook = () => builder.setState({ step: "headshot-result" });
+  const toLook = () => builder.setState({ step: "headshot" });
   return (
     <BesideFace
       title={isDesigned ? "🎙 AI-DESIGNED VOICES" : "🎙 VOICE MATCH"}

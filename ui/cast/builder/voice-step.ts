@@ -23,10 +23,8 @@ export async function acceptLookAndDesignVoice(creation: Creation): Promise<void
   }
   const voiceDescription = builderVoiceDescription(profile);
   const { mode, madeFrom, soughtFor } = voice.getState();
-  builder.setState({ voiceDescription, wasVoiceRefused: false });
-  if (mode === "designed" && madeFrom === voiceDescription) return builder.setState({ step: "voice-result" });
-  builder.setState({ step: "voice-generating" });
-  if (soughtFor === voiceDescription) return;
+  builder.setState({ voiceDescription, wasVoiceRefused: false, step: "voice" });
+  if ((mode === "designed" && madeFrom === voiceDescription) || soughtFor === voiceDescription) return;
   clearVoices(creation, voice);
   voice.setState({ soughtFor: voiceDescription });
 
@@ -42,7 +40,7 @@ export async function acceptLookAndDesignVoice(creation: Creation): Promise<void
       ? { mode: "library", matches, error: matches.length > 0 ? null : designed }
       : choiceOf(voice, designed)),
   });
-  builder.setState({ step: "voice-result" });
+  builder.setState({ step: "voice" });
 }
 
 /** Several voices, or why there are none. */

@@ -11,7 +11,6 @@ import { keepRecordings } from "../real-person/kept-recording.ts";
 import { createPerson, type Person } from "../real-person/person-state.ts";
 import { dropUnusedVoices } from "../voice/account-places.ts";
 import { createVoiceChoice, type VoiceChoice } from "../voice/voice-choice.ts";
-import { createVoiceDesign, type VoiceDesign } from "../voice/voice-design.ts";
 import { createVoiceOrders, type VoiceOrders } from "../voice/voice-orders.ts";
 import { type ActorForm, formOf } from "./actor-form.ts";
 import { forgetKeptCreation, takeUpKeptCreation, waysKeptAt } from "./kept-creations.ts";
@@ -36,7 +35,6 @@ export interface Creation {
   begunWith: Partial<ActorForm>;
   readonly look: StoreApi<Look>;
   readonly voice: VoiceChoice;
-  readonly voiceDesign: StoreApi<VoiceDesign>;
   readonly builder: Builder;
   readonly voiceOrders: VoiceOrders;
   readonly random: StoreApi<RandomState>;
@@ -77,7 +75,6 @@ export function creationAt(
     begunWith: {},
     look: createLook(),
     voice: createVoiceChoice(),
-    voiceDesign: createVoiceDesign(),
     builder: createBuilder(),
     voiceOrders: createVoiceOrders(),
     random: createRandomState(),

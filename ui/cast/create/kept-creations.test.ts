@@ -109,7 +109,7 @@ test("faces and voices that were ordered, and a recording, are there again", asy
 
   const after = inRun(5);
   expect(after.look.getState().step).toBe("generating");
-  expect([after.voiceDesign.getState().isOpen, after.voice.getState().soughtFor]).toEqual([
+  expect([after.voice.getState().isOpen, after.voice.getState().soughtFor]).toEqual([
     true,
     "Male. Good quality.",
   ]);

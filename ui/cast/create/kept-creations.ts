@@ -29,7 +29,7 @@ export interface KeptCreation {
   /** Which of the voices was selected, and the line that they were to speak. */
   tried?: { voice: Pick<VoiceOptions, "selected" | "line">; ownLine: string };
   voiceOrders: Record<string, string[] | undefined>;
-  /** The words whose voices lay over the form. */
+  /** The words whose voices were looked at. */
   openVoices: string | null;
   savedVoiceIds: string[];
 }
@@ -83,8 +83,8 @@ export function unfinishedNames(place: string): string[] {
 export function takeUpKeptCreation(creation: Creation): void {
   const earlier = kept.read()[keyFor(creation)];
   if (earlier) resume(creation, earlier);
-  const { screen, typed, look, builder, person, hearing, voice, voiceDesign, voiceOrders } = creation;
-  const stores = [screen, typed, look, builder, person, hearing, voice, voiceDesign, voiceOrders];
+  const { screen, typed, look, builder, person, hearing, voice, voiceOrders } = creation;
+  const stores = [screen, typed, look, builder, person, hearing, voice, voiceOrders];
   for (const store of stores as StoreApi<unknown>[]) store.subscribe(() => keep(creation));
 }
 
@@ -99,7 +99,9 @@ function keep(creation: Creation): void {
   const { isOpen, storedActorId } = creation.screen.getState();
   if (storedActorId) forgetKeptCreation(creation);
   if (storedActorId || creation.isOver) return;
-  const { accepted, soughtFor, madeFrom, selected, line } = creation.voice.getState();
+  const builder = creation.builder.getState();
+  const voice = creation.voice.getState();
+  const { accepted, selected, line } = voice;
   const present: KeptCreation = {
     place: lastingName(creation.place),
     method: creation.method,
@@ -108,12 +110,12 @@ function keep(creation: Creation): void {
     typed: creation.typed.getState(),
     begunWith: creation.begunWith,
     look: creation.look.getState(),
-    builder: creation.builder.getState(),
+    builder,
     person: creation.person.getState(),
     voice: accepted,
     tried: { voice: { selected, line }, ownLine: creation.hearing.getState().line },
     voiceOrders: creation.voiceOrders.getState(),
-    openVoices: creation.voiceDesign.getState().isOpen ? (soughtFor ?? madeFrom) : null,
+    openVoices: voice.isOpen || builder.step === "voice" ? (voice.soughtFor ?? voice.madeFrom) : null,
     savedVoiceIds: [...creation.savedVoiceIds],
   };
   kept.write({ ...kept.read(), [keyFor(creation)]: present });
@@ -127,8 +129,13 @@ function resume(creation: Creation, earlier: KeptCreation): void {
   // A random actor would be made, and paid for, unasked.
   creation.screen.setState({ isOpen: earlier.isOpen && creation.method !== "random" });
   creation.typed.setState({ ...typed, ...(typed.age === null && { age: Number.NaN }) });
-  creation.look.setState({ ...look, step: look.painting ? look.step : look.step && restingLook(look) });
-  creation.builder.setState({ ...builder, step: restingStep(earlier), isFindingVoices: false });
+  const hasFace = Boolean(look.painting ?? look.headshotPath);
+  creation.look.setState({
+    ...look,
+    step: look.painting ? look.step : look.step && (hasFace ? "result" : null),
+  });
+  const step = builder.step === "headshot" && !hasFace ? "builder" : builder.step;
+  creation.builder.setState({ ...builder, step, isFindingVoices: false });
   creation.voiceOrders.setState(earlier.voiceOrders ?? {});
   creation.person.setState({
     ...person,
@@ -144,41 +151,20 @@ function resume(creation: Creation, earlier: KeptCreation): void {
   for (const painting of awaitedFaces(creation.look.getState())) void receiveLook(creation, painting);
   void awaitShoot(creation);
   void bringBackRecording(creation);
-  void bringBackBuilderVoices(creation, builder);
   void bringBackOpenVoices(creation, earlier.openVoices);
 }
 
-async function bringBackBuilderVoices(creation: Creation, earlier: BuilderState): Promise<void> {
-  const { step, voiceDescription } = earlier;
-  if (step !== "voice-generating" && step !== "voice-result") return;
-  if (!creation.voiceOrders.getState()[voiceDescription]?.length) return;
-  creation.builder.setState({ step: "voice-generating" });
-  const isFound = await bringBackVoices(creation, voiceDescription);
-  creation.builder.setState((now) => ({
-    step: isFound ? "voice-result" : now.step === "voice-generating" ? "headshot-result" : now.step,
-  }));
-}
-
+/** Where there are none any more, the actor stands where they were asked for. */
 async function bringBackOpenVoices(creation: Creation, words: string | null): Promise<void> {
-  if (!words || !creation.voiceOrders.getState()[words]?.length) return;
-  creation.voiceDesign.setState({ isOpen: true });
-  const isFound = await bringBackVoices(creation, words);
-  if (!isFound) creation.voiceDesign.setState({ isOpen: false });
+  const { builder, voice, voiceOrders } = creation;
+  const isOrdered = words !== null && Boolean(voiceOrders.getState()[words]?.length);
+  voice.setState({ isOpen: isOrdered && builder.getState().step !== "voice" });
+  if (isOrdered && (await bringBackVoices(creation, words))) return;
+  voice.setState({ isOpen: false });
+  builder.setState(({ step }) => ({ step: step === "voice" ? "headshot" : step }));
 }
 
 /** Where somebody stands for whom nothing is under way. */
-
-function restingLook({ headshotPath }: Look): Look["step"] {
-  return headshotPath ? "result" : null;
-}
-
-function restingStep({ builder, look }: KeptCreation): BuilderState["step"] {
-  const { step, profile } = builder;
-  if (step === "preview" || step === "builder" || (step === "headshot-generating" && look.painting))
-    return step;
-  return profile && look.headshotPath ? "headshot-result" : "builder";
-}
-
 function restingShoot({ shoot, actor }: Person): Person["shoot"] {
   if (shoot === "writing" || shoot === "done") return shoot;
   return actor ? "test-shot" : "writing";

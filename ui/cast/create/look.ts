@@ -79,7 +79,7 @@ export async function receiveLook(
   const error = made.success ? null : made.error || `Image generation failed. ${advice}`;
   // Whoever went back to the form finds it there. The builder shows it, wherever the user has gone.
   look.setState(({ step }) => ({ painting: null, error, step: step && "result" }));
-  builder.setState({ step: "headshot-result" });
+  builder.setState({ step: "headshot" });
 }
 
 /** A new face. The prompt is put into better words first, where that works. */

@@ -10,6 +10,7 @@ import { createLook, type Look } from "./look.ts";
 /** Face and voice of a built actor were kept by themselves. */
 export interface OlderCreation extends Omit<KeptCreation, "look" | "builder"> {
   look: Face & { order: string | null };
+  /** Its steps had names like "headshot-result". */
   builder: BuilderState & Face & Partial<Pick<Look, "painting" | "paintedFrom">>;
   builderVoice: AcceptedVoice | null;
 }
@@ -24,7 +25,10 @@ export function withOneFace({ builderVoice, ...way }: OlderCreation): KeptCreati
     ? builder
     : { painting: look.order ? { order: look.order, prompt: "" } : null };
   const face = { ...createLook().getState(), headshotPath, faces, painting, paintedFrom };
-  return { ...way, voice: isBuilt ? builderVoice : voice, look: face };
+  const step = builder.step.split("-")[0] as BuilderState["step"];
+  const openVoices = isBuilt && step === "voice" ? builder.voiceDescription : way.openVoices;
+  const parts = { look: face, builder: { ...builder, step }, voice: isBuilt ? builderVoice : voice };
+  return { ...way, ...parts, openVoices };
 }
 
 /** Before that, the four ways shared one unfinished actor. */

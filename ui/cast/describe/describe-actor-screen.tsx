@@ -28,7 +28,7 @@ export function DescribeActorScreen() {
   const { name } = useActorForm();
   const isStored = useStore(creation.screen, ({ storedActorId }) => storedActorId !== null);
   const look = useStore(creation.look);
-  const isVoiceOpen = useStore(creation.voiceDesign, ({ isOpen }) => isOpen);
+  const isVoiceOpen = useStore(creation.voice, ({ isOpen }) => isOpen);
   const hasName = Boolean(name.trim());
   const isEdit = Boolean(creation.editActorId);
   useStore(creation.voice, ({ accepted }) => accepted);
@@ -37,7 +37,7 @@ export function DescribeActorScreen() {
     const actorId = saveDescribedActor(creation);
     if (actorId) stored(actorId);
     // Voices that are being designed are there to choose from, and nobody could later.
-    else if (creation.voice.getState().soughtFor !== null) creation.voiceDesign.setState({ isOpen: true });
+    else if (creation.voice.getState().soughtFor !== null) creation.voice.setState({ isOpen: true });
     else finish();
   }
   return (
@@ -50,7 +50,7 @@ export function DescribeActorScreen() {
         )
       }
       onEscape={() =>
-        look.step ? creation.look.setState({ step: null }) : creation.voiceDesign.setState({ isOpen: false })
+        look.step ? creation.look.setState({ step: null }) : creation.voice.setState({ isOpen: false })
       }
     >
       <CreationScreen

@@ -160,9 +160,9 @@ test("voices of the same words are not paid for twice, and a refusal searches no
   const preview = { generatedVoiceId: "one", audioBase64: "", text: "", mediaType: "audio/mpeg" };
   studio.answers["voice:enhance-prompt"] = { success: true, enhanced: "A voice." };
   studio.answers["voice:design-from-text"] = { success: true, previews: [preview] };
-  const design = () => creation.voiceDesign.getState();
+  const design = () => creation.voice.getState();
   await designVoiceFromForm(creation);
-  creation.voiceDesign.setState({ isOpen: false });
+  creation.voice.setState({ isOpen: false });
   await designVoiceFromForm(creation);
   expect([asked("voice:design-from-text").length, design().isOpen]).toEqual([1, true]);
 

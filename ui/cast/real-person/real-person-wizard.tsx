@@ -28,7 +28,7 @@ const steps: { icon: IconName; label: string; screen: () => ReactNode }[] = [
 export function RealPersonWizard() {
   const { creation, leave, stored, finish } = useCreationPanel();
   const person = useStore(creation.person);
-  const isVoiceOpen = useStore(creation.voiceDesign, ({ isOpen }) => isOpen);
+  const isVoiceOpen = useStore(creation.voice, ({ isOpen }) => isOpen);
   const hasName = Boolean(useActorForm().name.trim());
   const hasVoice = useChosenVoice() !== null;
   const { step, actor, primary } = person;
@@ -49,7 +49,7 @@ export function RealPersonWizard() {
   return (
     <Covered
       by={isVoiceOpen && <VoiceDesignPanel headshotPath={actor?.images?.[primary]} />}
-      onEscape={() => creation.voiceDesign.setState({ isOpen: false })}
+      onEscape={() => creation.voice.setState({ isOpen: false })}
     >
       <CreationScreen
         title="🎬 CAST A REAL PERSON"

@@ -19,7 +19,7 @@ export function VoiceDesignPanel({ headshotPath }: { headshotPath?: string }) {
   const isDesigning = useStore(creation.voice, ({ soughtFor }) => soughtFor !== null);
   const close = () => {
     creation.player.stop();
-    creation.voiceDesign.setState({ isOpen: false });
+    creation.voice.setState({ isOpen: false });
   };
   return isDesigning ? <Designing onClose={close} /> : <Found headshotPath={headshotPath} onClose={close} />;
 }

@@ -17,9 +17,9 @@ import { orderVoices, voicesMadeFrom } from "./voice-orders.ts";
 
 /** Shows the voices that fit the form. Those that were designed from the same words are there already, and paid for. */
 export async function designVoiceFromForm(creation: Creation): Promise<void> {
-  const { voice, voiceDesign } = creation;
+  const { voice } = creation;
   const isNew = voice.getState().madeFrom !== buildVoiceDesignPrompt(formNow(creation));
-  voiceDesign.setState({ isOpen: true });
+  voice.setState({ isOpen: true });
   if (isNew) await seekVoices(creation);
 }
 
@@ -33,7 +33,7 @@ export async function nextPackageVoice(creation: Creation): Promise<void> {
 
 /** The voices that were there stay until others are. Whoever closed the panel meanwhile is shown the new ones. */
 async function seekVoices(creation: Creation, { others = false } = {}): Promise<void> {
-  const { voice, voiceDesign, player } = creation;
+  const { voice, player } = creation;
   if (voice.getState().soughtFor !== null) return;
   player.stop();
   const prompt = buildVoiceDesignPrompt(formNow(creation));
@@ -47,8 +47,7 @@ async function seekVoices(creation: Creation, { others = false } = {}): Promise<
     clearVoices(creation, voice);
     voice.setState({ ...found, madeFrom: prompt });
   }
-  voice.setState({ soughtFor: null });
-  voiceDesign.setState({ isOpen: true });
+  voice.setState({ soughtFor: null, isOpen: true });
 }
 
 /** Designed ones. Where the service has none to offer and no reason, its library may; otherwise why there are none. */
@@ -82,7 +81,7 @@ async function betterWords(prompt: string): Promise<string> {
 /** The panel closes once the actor has the voice. Otherwise it says why not. */
 export async function acceptPackageVoice(creation: Creation): Promise<void> {
   if (!(await acceptVoice(creation, creation.voice, voiceWords(creation)))) return;
-  creation.voiceDesign.setState({ isOpen: false });
+  creation.voice.setState({ isOpen: false });
   creation.person.setState({ chosenVoice: "accepted" });
   // The voices came after the actor was stored.
   const { storedActorId } = creation.screen.getState();

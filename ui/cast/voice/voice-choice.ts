@@ -11,6 +11,8 @@ import { dropUnusedVoices, saveDesignedVoice } from "./account-places.ts";
 export type VoiceChoice = StoreApi<VoiceOptions>;
 
 export interface VoiceOptions {
+  /** They lie over the form of the actor. */
+  isOpen: boolean;
   /** Designed for this actor, or found in the service's library. */
   mode: "designed" | "library";
   previews: VoicePreview[];
@@ -66,6 +68,7 @@ const noOptions = {
 export function createVoiceChoice(): VoiceChoice {
   return createStore<VoiceOptions>(() => ({
     ...noOptions,
+    isOpen: false,
     mode: "designed",
     soughtFor: null,
     line: "",
