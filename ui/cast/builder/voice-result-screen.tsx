@@ -37,7 +37,7 @@ export function VoiceResultScreen() {
       {isDesigned ? (
         <>
           <p className={styles.quote}>“{voiceDescription}”</p>
-          <DesignedVoices creation={creation} choice={voice} label="Voice Option" />
+          <DesignedVoices label="Voice Option" />
           <p className={styles.hint}>
             {hasVoices
               ? "Click ▶ on each to hear it · click the card to select · hit Redesign for 3 brand-new options"
@@ -46,8 +46,6 @@ export function VoiceResultScreen() {
         </>
       ) : hasVoices ? (
         <LibraryVoice
-          creation={creation}
-          choice={voice}
           remark={`${match + 1} / ${matches.length}${match === matches.length - 1 ? " · more available" : ""}`}
           length="~15s"
         >
@@ -65,8 +63,6 @@ export function VoiceResultScreen() {
       )}
       {hasVoices && (
         <TryLine
-          creation={creation}
-          choice={voice}
           words={{ name: `${name.trim() || "Actor"} Voice`, description: voiceDescription }}
           generating="Generating…"
           disabled={isFindingVoices}

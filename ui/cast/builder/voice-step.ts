@@ -25,7 +25,7 @@ export async function acceptLookAndDesignVoice(creation: Creation): Promise<void
   const { mode, madeFrom, soughtFor } = voice.getState();
   builder.setState({ voiceDescription, wasVoiceRefused: false, step: "voice" });
   if ((mode === "designed" && madeFrom === voiceDescription) || soughtFor === voiceDescription) return;
-  clearVoices(creation, voice);
+  clearVoices(creation);
   voice.setState({ soughtFor: voiceDescription });
 
   const designed = await designVoices(creation, voiceDescription);
@@ -38,7 +38,7 @@ export async function acceptLookAndDesignVoice(creation: Creation): Promise<void
     madeFrom: voiceDescription,
     ...(typeof designed === "string"
       ? { mode: "library", matches, error: matches.length > 0 ? null : designed }
-      : choiceOf(voice, designed)),
+      : choiceOf(creation, designed)),
   });
   builder.setState({ step: "voice" });
 }
@@ -72,7 +72,7 @@ export async function redesignVoices(creation: Creation): Promise<void> {
     const isCurrent = voice.getState().madeFrom === voiceDescription;
     if (!answer.success) voice.setState({ error: answer.error || failed });
     else if (answer.previews.length > 0 && isCurrent) {
-      clearVoices(creation, voice);
+      clearVoices(creation);
       voice.setState({ previews: answer.previews, madeFrom: voiceDescription });
     }
   } catch (error) {
@@ -117,6 +117,6 @@ export async function acceptBuilderVoice(creation: Creation): Promise<void> {
   if (status) return;
   const words = { name: profile?.name ?? "", description: voiceDescription };
   const hasVoices = (mode === "designed" ? previews : matches).length > 0;
-  const isSettled = !hasVoices || (await acceptVoice(creation, voice, words));
+  const isSettled = !hasVoices || (await acceptVoice(creation, words));
   builder.setState(isSettled || wasVoiceRefused ? { step: "preview" } : { wasVoiceRefused: true });
 }

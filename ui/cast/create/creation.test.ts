@@ -58,17 +58,17 @@ describe("voices", () => {
 
   test("that were only tried leave the account, and the accepted one is the actor's", async () => {
     saves("a");
-    await tryLine(creation, creation.voice, words);
-    await tryLine(creation, creation.voice, words);
+    await tryLine(creation, words);
+    await tryLine(creation, words);
     expect(asked("voice:save-designed")).toEqual([{ ...words, generatedVoiceId: "one" }]);
     expect(creation.voice.getState()).toMatchObject({ error: "busy", status: null, accepted: null });
     saves("b");
     creation.voice.setState({ selected: 1 });
-    await tryLine(creation, creation.voice, words);
+    await tryLine(creation, words);
     expect(deleted()).toEqual(["a"]);
 
     saves("c");
-    expect(await acceptVoice(creation, creation.voice, words)).toBe(true);
+    expect(await acceptVoice(creation, words)).toBe(true);
     expect(deleted()).toEqual(["a", "b"]);
     useCastStore.getState().createActor({ name: "Ada", ...voiceFields(creation.voice.getState().accepted) });
     endCreation(creation);
@@ -78,12 +78,12 @@ describe("voices", () => {
 
   test("that can't be saved again serve as they were tried; without a try the reason shows", async () => {
     studio.answers["voice:save-designed"] = { success: false, error: "No places left." };
-    expect(await acceptVoice(creation, creation.voice, words)).toBe(false);
+    expect(await acceptVoice(creation, words)).toBe(false);
     expect(creation.voice.getState()).toMatchObject({ error: "No places left.", accepted: null });
     saves("a");
-    await tryLine(creation, creation.voice, words);
+    await tryLine(creation, words);
     studio.answers["voice:save-designed"] = { success: false, error: "No places left." };
-    expect(await acceptVoice(creation, creation.voice, words)).toBe(true);
+    expect(await acceptVoice(creation, words)).toBe(true);
     expect([accepted(), deleted()]).toEqual(["a", []]);
     endCreation(creation);
     expect(deleted()).toEqual(["a"]);
@@ -92,18 +92,18 @@ describe("voices", () => {
   test("speak the same line again at no cost", async () => {
     saves("a");
     studio.answers["voice:text-to-speech"] = { success: true, audioPath: "/line.mp3" };
-    await tryLine(creation, creation.voice, words);
-    await tryLine(creation, creation.voice, words);
+    await tryLine(creation, words);
+    await tryLine(creation, words);
     expect(asked("voice:text-to-speech")).toHaveLength(1);
     creation.voice.setState({ line: "Stand up straight." });
-    await tryLine(creation, creation.voice, words);
+    await tryLine(creation, words);
     expect(asked("voice:text-to-speech")).toHaveLength(2);
   });
 
   test("that the service gives the same id twice are not deleted under the actor", async () => {
     saves("a");
-    await tryLine(creation, creation.voice, words);
-    await acceptVoice(creation, creation.voice, words);
+    await tryLine(creation, words);
+    await acceptVoice(creation, words);
     expect([accepted(), deleted()]).toEqual(["a", []]);
   });
 });

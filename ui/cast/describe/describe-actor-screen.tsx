@@ -254,7 +254,7 @@ function Voice() {
         placeholder="Describe the voice — or leave blank..."
       />
       {accepted && (
-        <AcceptedVoiceRow creation={creation} choice={creation.voice}>
+        <AcceptedVoiceRow>
           <span className={styles.tick}>
             <Icon name="check" />
           </span>

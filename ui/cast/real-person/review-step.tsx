@@ -84,7 +84,7 @@ function Voice() {
   const sample = useStore(creation.person, (person) => person.sample);
   const { seconds } = useRecording(creation.recorder);
   const voice = useChosenVoice();
-  if (voice === "accepted") return <AcceptedVoiceRow creation={creation} choice={creation.voice} />;
+  if (voice === "accepted") return <AcceptedVoiceRow />;
   const length =
     voice === "recording" ? timeOf(seconds) : voice && (sample?.seconds ? `${sample.seconds}s` : "—");
   return <p>{length ? `Voice · ${length}` : "No voice — add later"}</p>;

@@ -71,7 +71,7 @@ function DescribeTab() {
       />
       {accepted ? (
         <>
-          <AcceptedVoiceRow creation={creation} choice={creation.voice}>
+          <AcceptedVoiceRow>
             <ChosenMark kind="accepted" />
             <Button
               size="small"
@@ -85,8 +85,6 @@ function DescribeTab() {
           <section className={styles.hear}>
             <h3>Hear Your AI Voice</h3>
             <TryLine
-              creation={creation}
-              choice={creation.voice}
               words={voiceWords(creation)}
               label="Type any line. Hear exactly how your character will speak on screen."
               placeholder="Type any line to hear this voice…"

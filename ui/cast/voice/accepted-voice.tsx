@@ -3,32 +3,20 @@ import { useStore } from "zustand";
 import { usePlaying } from "../../sound/player.ts";
 import { VoiceButton } from "../../sound/voice-button.tsx";
 import { Waveform } from "../../sound/waveform.tsx";
-import type { Creation } from "../create/creation.ts";
+import { useCreationPanel } from "../create/panel.ts";
 import styles from "./voice.module.css";
-import { acceptedName, playAcceptedVoice, type VoiceChoice } from "./voice-choice.ts";
+import { acceptedName, playAcceptedVoice } from "./voice-choice.ts";
 
-/** The actor's voice, to hear again. */
-export function AcceptedVoiceRow({
-  creation,
-  choice,
-  children,
-}: {
-  creation: Creation;
-  choice: VoiceChoice;
-  /** Stands at the end. */
-  children?: ReactNode;
-}) {
-  const { accepted } = useStore(choice);
+/** The actor's voice, to hear again. `children` stand at the end. */
+export function AcceptedVoiceRow({ children }: { children?: ReactNode }) {
+  const { creation } = useCreationPanel();
+  const { accepted } = useStore(creation.voice);
   const { player } = creation;
   const isPlaying = usePlaying(player) === acceptedName;
   if (!accepted) return null;
   return (
     <div className={styles.accepted}>
-      <VoiceButton
-        label={accepted.name}
-        isPlaying={isPlaying}
-        onPress={() => playAcceptedVoice(creation, choice)}
-      />
+      <VoiceButton label={accepted.name} isPlaying={isPlaying} onPress={() => playAcceptedVoice(creation)} />
       <div>
         <Waveform voice={accepted.voiceId} bars={72} player={player} sound={acceptedName} />
         <small>{accepted.name}</small>

@@ -68,17 +68,11 @@ function Found({ headshotPath, onClose }: { headshotPath?: string; onClose: () =
         </p>
       )}
       {isDesigned ? (
-        <DesignedVoices
-          creation={creation}
-          choice={creation.voice}
-          onTrouble={tellCantPlay("the voice preview")}
-        />
+        <DesignedVoices onTrouble={tellCantPlay("the voice preview")} />
       ) : (
-        hasVoices && (
-          <LibraryVoice creation={creation} choice={creation.voice} onTrouble={tellCantPlay("the voice")} />
-        )
+        hasVoices && <LibraryVoice onTrouble={tellCantPlay("the voice")} />
       )}
-      {hasVoices && <TryLine creation={creation} choice={creation.voice} words={voiceWords(creation)} />}
+      {hasVoices && <TryLine words={voiceWords(creation)} />}
       <LastButtons>
         <Button
           size="large"

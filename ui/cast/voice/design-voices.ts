@@ -41,10 +41,10 @@ async function seekVoices(creation: Creation, { others = false } = {}): Promise<
   console.log("[voice-design]", prompt);
   const previews = others ? [] : await voicesMadeFrom(creation, prompt);
   const found: Partial<VoiceOptions> | string =
-    previews.length > 0 ? choiceOf(voice, previews) : await voicesFor(creation, prompt);
+    previews.length > 0 ? choiceOf(creation, previews) : await voicesFor(creation, prompt);
   if (typeof found === "string") voice.setState({ error: found });
   else {
-    clearVoices(creation, voice);
+    clearVoices(creation);
     voice.setState({ ...found, madeFrom: prompt });
   }
   voice.setState({ soughtFor: null, isOpen: true });
@@ -60,7 +60,7 @@ async function voicesFor(creation: Creation, prompt: string): Promise<Partial<Vo
     const designed = await orderVoices(creation, prompt, better);
     if (!designed.success && designed.error) return `Voice Design failed: ${designed.error}`;
     if (designed.success && designed.previews.length > 0) {
-      return choiceOf(creation.voice, designed.previews);
+      return choiceOf(creation, designed.previews);
     }
     const matches = await findVoices(prompt, genderIn(formNow(creation).gender) ?? "male");
     return matches.length > 0 ? { mode: "library", matches } : "No voices found. Try other words.";
@@ -80,7 +80,7 @@ async function betterWords(prompt: string): Promise<string> {
 
 /** The panel closes once the actor has the voice. Otherwise it says why not. */
 export async function acceptPackageVoice(creation: Creation): Promise<void> {
-  if (!(await acceptVoice(creation, creation.voice, voiceWords(creation)))) return;
+  if (!(await acceptVoice(creation, voiceWords(creation)))) return;
   creation.voice.setState({ isOpen: false });
   creation.person.setState({ chosenVoice: "accepted" });
   // The voices came after the actor was stored.

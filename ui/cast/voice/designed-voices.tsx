@@ -4,25 +4,22 @@ import { Icon } from "../../kit/icon.tsx";
 import { usePlaying } from "../../sound/player.ts";
 import { VoiceButton } from "../../sound/voice-button.tsx";
 import { Waveform } from "../../sound/waveform.tsx";
-import type { Creation } from "../create/creation.ts";
+import { useCreationPanel } from "../create/panel.ts";
 import styles from "./voice.module.css";
-import { playPreview, previewName, type VoiceChoice } from "./voice-choice.ts";
+import { playPreview, previewName } from "./voice-choice.ts";
 
 /** The designed voices below each other: the button plays one, a click beside it selects it. */
 export function DesignedVoices({
-  creation,
-  choice,
   label = "Voice",
   onTrouble = (error) => console.warn("[voice] The preview can't be played:", error),
 }: {
-  creation: Creation;
-  choice: VoiceChoice;
   /** Stands before each one's number. */
   label?: string;
   /** A voice can't be played. */
   onTrouble?: (error: unknown) => void;
 }) {
-  const { previews, selected } = useStore(choice);
+  const { creation } = useCreationPanel();
+  const { previews, selected } = useStore(creation.voice);
   const playing = usePlaying(creation.player);
   const group = useId();
   return (
@@ -36,12 +33,12 @@ export function DesignedVoices({
               name={group}
               aria-label={name}
               checked={index === selected}
-              onChange={() => choice.setState({ selected: index })}
+              onChange={() => creation.voice.setState({ selected: index })}
             />
             <VoiceButton
               label={name}
               isPlaying={playing === previewName(index)}
-              onPress={() => void playPreview(creation, choice, index).catch(onTrouble)}
+              onPress={() => void playPreview(creation, index).catch(onTrouble)}
             />
             <b>{name}</b>
             <Waveform voice={generatedVoiceId} player={creation.player} sound={previewName(index)} />

@@ -3,21 +3,17 @@ import { useStore } from "zustand";
 import { usePlaying } from "../../sound/player.ts";
 import { VoiceButton } from "../../sound/voice-button.tsx";
 import { Waveform } from "../../sound/waveform.tsx";
-import type { Creation } from "../create/creation.ts";
+import { useCreationPanel } from "../create/panel.ts";
 import styles from "./voice.module.css";
-import { matchName, type VoiceChoice } from "./voice-choice.ts";
+import { matchName } from "./voice-choice.ts";
 
 /** The voice of the service's library that is shown at the moment. */
 export function LibraryVoice({
-  creation: { player },
-  choice,
   remark,
   length,
   children,
   onTrouble = (error) => console.warn("[voice] The preview can't be played:", error),
 }: {
-  creation: Creation;
-  choice: VoiceChoice;
   /** Small words after the accent. */
   remark?: string;
   /** Stands at the end in place of what can be done. */
@@ -26,7 +22,8 @@ export function LibraryVoice({
   /** The voice can't be played. */
   onTrouble?: (error: unknown) => void;
 }) {
-  const { matches, match } = useStore(choice);
+  const { player, voice } = useCreationPanel().creation;
+  const { matches, match } = useStore(voice);
   const { name, accent, previewUrl, voiceId } = matches[match]!;
   const isPlaying = usePlaying(player) === matchName;
   return (

@@ -2,14 +2,12 @@ import { useStore } from "zustand";
 import { Button } from "../../kit/button.tsx";
 import { TextField } from "../../kit/text-field.tsx";
 import { usePlaying } from "../../sound/player.ts";
-import type { Creation } from "../create/creation.ts";
+import { useCreationPanel } from "../create/panel.ts";
 import styles from "./voice.module.css";
-import { lineName, tryLine, type VoiceChoice, type VoiceWords } from "./voice-choice.ts";
+import { lineName, tryLine, type VoiceWords } from "./voice-choice.ts";
 
 /** Any line, spoken by the voice that is chosen at the moment. */
 export function TryLine({
-  creation,
-  choice,
   words,
   label = "Try it — type any text",
   placeholder = "Type something to hear it read…",
@@ -17,8 +15,6 @@ export function TryLine({
   generating,
   disabled = false,
 }: {
-  creation: Creation;
-  choice: VoiceChoice;
   words: VoiceWords;
   label?: string;
   placeholder?: string;
@@ -26,9 +22,10 @@ export function TryLine({
   generating?: string;
   disabled?: boolean;
 }) {
-  const { line, status, error } = useStore(choice);
+  const { creation } = useCreationPanel();
+  const { line, status, error } = useStore(creation.voice);
   const isPlaying = usePlaying(creation.player) === lineName;
-  const read = () => void tryLine(creation, choice, words, generating);
+  const read = () => void tryLine(creation, words, generating);
   return (
     <div className={styles.try}>
       <TextField
@@ -36,7 +33,7 @@ export function TryLine({
         placeholder={placeholder}
         value={line}
         error={error && `⚠ ${error}`}
-        onChange={(line) => choice.setState({ line })}
+        onChange={(line) => creation.voice.setState({ line })}
         onKeyDown={({ key }) => key === "Enter" && !disabled && read()}
       />
       <Button

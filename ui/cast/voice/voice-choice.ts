@@ -77,24 +77,24 @@ export function createVoiceChoice(): VoiceChoice {
 }
 
 /** Makes room for new voices. The accepted one stays until another one is. */
-export function clearVoices(creation: Creation, choice: VoiceChoice): void {
+export function clearVoices(creation: Creation): void {
   creation.player.stop();
-  choice.setState(noOptions);
+  creation.voice.setState(noOptions);
   dropUnusedVoices(creation);
 }
 
 /** Designed voices to choose from. The one that the actor has already is selected. */
-export function choiceOf(choice: VoiceChoice, previews: VoicePreview[]): Partial<VoiceOptions> {
-  const { accepted } = choice.getState();
+export function choiceOf({ voice }: Creation, previews: VoicePreview[]): Partial<VoiceOptions> {
+  const { accepted } = voice.getState();
   const own = previews.findIndex(({ generatedVoiceId }) => generatedVoiceId === accepted?.generatedVoiceId);
   return { mode: "designed", previews, selected: Math.max(0, own) };
 }
 
 /** Plays a designed voice, or stops it. Fails when it can't be played. */
-export function playPreview(creation: Creation, choice: VoiceChoice, index: number): Promise<void> {
-  const preview = choice.getState().previews[index]!;
-  choice.setState({ selected: index });
-  return creation.player.toggle(previewName(index), preview);
+export function playPreview({ player, voice }: Creation, index: number): Promise<void> {
+  const preview = voice.getState().previews[index]!;
+  voice.setState({ selected: index });
+  return player.toggle(previewName(index), preview);
 }
 
 export function previewName(index: number): string {
@@ -108,65 +108,60 @@ export const acceptedName = "accepted";
 /** Has the chosen voice speak what was typed. */
 export async function tryLine(
   creation: Creation,
-  choice: VoiceChoice,
   words: VoiceWords,
   generating = "Generating audio…",
 ): Promise<void> {
-  const { player } = creation;
-  const { line, status, spoken } = choice.getState();
+  const { player, voice } = creation;
+  const { line, status, spoken } = voice.getState();
   if (!line.trim() || status) return;
   const isHeard = player.playing.getState() === lineName;
   player.stop();
   if (isHeard && spoken?.line === line) return;
-  choice.setState({ error: null, status: "⏳…" });
+  voice.setState({ error: null, status: "⏳…" });
   try {
-    const voiceId = await voiceForTry(creation, choice, words);
+    const voiceId = await voiceForTry(creation, words);
     if (!voiceId) return;
     let audioPath = spoken?.line === line && spoken.voiceId === voiceId ? spoken.audioPath : null;
     if (!audioPath) {
-      choice.setState({ status: generating });
+      voice.setState({ status: generating });
       const made = await bridge()!.voiceTextToSpeech({ text: line, voiceId });
       if (!made.success) {
-        return choice.setState({ error: made.error || "Audio generation failed. Try again." });
+        return voice.setState({ error: made.error || "Audio generation failed. Try again." });
       }
       audioPath = made.audioPath;
-      choice.setState({ spoken: { line, voiceId, audioPath } });
+      voice.setState({ spoken: { line, voiceId, audioPath } });
     }
     if (creation.isOver) return;
     await player
       .play(lineName, audioPath)
       .catch((error) => console.warn("[voice] The line can't be played:", error));
   } catch {
-    choice.setState({ error: "Something went wrong. Check your API key and try again." });
+    voice.setState({ error: "Something went wrong. Check your API key and try again." });
   } finally {
-    choice.setState({ status: null });
+    voice.setState({ status: null });
   }
 }
 
-async function voiceForTry(
-  creation: Creation,
-  choice: VoiceChoice,
-  words: VoiceWords,
-): Promise<string | undefined> {
-  const { mode, previews, selected, matches, match, tried, accepted } = choice.getState();
+async function voiceForTry(creation: Creation, words: VoiceWords): Promise<string | undefined> {
+  const { mode, previews, selected, matches, match, tried, accepted } = creation.voice.getState();
   if (mode === "library") {
     const voiceId = matches[match]?.voiceId ?? accepted?.voiceId;
-    if (!voiceId) choice.setState({ error: "No voice selected. Please play a voice preview first." });
+    if (!voiceId) creation.voice.setState({ error: "No voice selected. Please play a voice preview first." });
     return voiceId;
   }
   if (tried?.preview === selected) return tried.voiceId;
   const preview = previews[selected];
   if (!preview) return accepted?.voiceId;
-  choice.setState({ status: "Saving voice…" });
+  creation.voice.setState({ status: "Saving voice…" });
   const { generatedVoiceId } = preview;
   const saved = await saveDesignedVoice(creation, { ...words, generatedVoiceId });
   if (!saved.success) {
-    choice.setState({ error: saved.error || "Failed to save voice. Try again." });
+    creation.voice.setState({ error: saved.error || "Failed to save voice. Try again." });
     return undefined;
   }
   // New voices may have been designed meanwhile.
-  if (choice.getState().previews === previews) {
-    choice.setState({ tried: { ...saved, preview: selected } });
+  if (creation.voice.getState().previews === previews) {
+    creation.voice.setState({ tried: { ...saved, preview: selected } });
     dropUnusedVoices(creation);
   }
   return saved.voiceId;
@@ -174,19 +169,15 @@ async function voiceForTry(
 
 /** Gives the actor the selected voice; tells whether it did. Otherwise the error says why not. One that the actor has
  *  already isn't saved again. */
-export async function acceptVoice(
-  creation: Creation,
-  choice: VoiceChoice,
-  words: VoiceWords,
-): Promise<boolean> {
+export async function acceptVoice(creation: Creation, words: VoiceWords): Promise<boolean> {
   creation.player.stop();
-  const { mode, previews, selected, matches, match, tried, accepted, status } = choice.getState();
+  const { mode, previews, selected, matches, match, tried, accepted, status } = creation.voice.getState();
   if (status) return false;
   if (mode === "library") {
     const voice = matches[match];
     if (!voice) return false;
     const { voiceId, name, previewUrl } = voice;
-    choice.setState({ accepted: { voiceId, name, previewUrl, source: "library" }, tried: null });
+    creation.voice.setState({ accepted: { voiceId, name, previewUrl, source: "library" }, tried: null });
     dropUnusedVoices(creation);
     return true;
   }
@@ -194,19 +185,19 @@ export async function acceptVoice(
   if (!preview) return false;
   const { generatedVoiceId } = preview;
   if (accepted?.generatedVoiceId === generatedVoiceId) {
-    choice.setState({ accepted: { ...accepted, name: words.name }, error: null });
+    creation.voice.setState({ accepted: { ...accepted, name: words.name }, error: null });
     return true;
   }
-  choice.setState({ status: "Saving voice…", error: null });
+  creation.voice.setState({ status: "Saving voice…", error: null });
   const saved = await saveDesignedVoice(creation, { ...words, generatedVoiceId }).catch(failure);
   const voice = saved.success ? saved : tried?.preview === selected ? tried : null;
-  choice.setState({ status: null });
+  creation.voice.setState({ status: null });
   if (!voice) {
-    choice.setState({ error: (!saved.success && saved.error) || "Failed to save voice. Try again." });
+    creation.voice.setState({ error: (!saved.success && saved.error) || "Failed to save voice. Try again." });
     return false;
   }
   const { voiceId, samplePath } = voice;
-  choice.setState({
+  creation.voice.setState({
     accepted: { voiceId, samplePath, name: words.name, source: "designed", generatedVoiceId },
     tried: { voiceId, samplePath, preview: selected },
   });
@@ -215,11 +206,11 @@ export async function acceptVoice(
 }
 
 /** Plays the accepted voice, or stops it. */
-export function playAcceptedVoice(creation: Creation, choice: VoiceChoice): void {
-  const { samplePath, previewUrl } = choice.getState().accepted ?? {};
+export function playAcceptedVoice({ player, voice }: Creation): void {
+  const { samplePath, previewUrl } = voice.getState().accepted ?? {};
   const sound = samplePath ?? previewUrl;
   if (!sound) return void tellUser("No voice selected yet — pick or generate a voice first.");
-  void creation.player.toggle(acceptedName, sound).catch(tellCantPlay("the voice"));
+  void player.toggle(acceptedName, sound).catch(tellCantPlay("the voice"));
 }
 
 /** "the voice", "the voice preview" */
