@@ -47,9 +47,6 @@ export async function askForViews({ headshotPath, actorDescription, workingActor
   // The headshot's own copy alone means that none could be made.
   if (isComing || images.length > 1) return;
   setViews(headshotPath, { images: [], isComing: true });
-  const earlier = (await openOrders("views")).find(({ place }) => place === headshotPath);
-  const known = earlier && (await receive<Pack>(earlier.id));
-  if (known?.success) return takeInViews(headshotPath, known);
   const order = newId("views");
   const request = { headshotPath, actorDescription, actorId: workingActorId };
   const coming = bridge()!.imageGenerateReferencePack(request, asOrder("views", headshotPath, order));

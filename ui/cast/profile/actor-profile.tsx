@@ -95,17 +95,10 @@ function Headshot({ actor }: { actor: Actor }) {
 function Voice({ actor }: { actor: Actor }) {
   const [isManaged, setManaged] = useState(false);
   const isReal = actor.creationMethod === "real-person";
-  const { updateActor } = useCastStore.getState();
   return (
     <>
       <ActorVoiceCard key={actor.id} actor={actor} onManage={isReal ? () => setManaged(true) : undefined} />
-      {isManaged && (
-        <VoiceSamplesOverlay
-          actor={actor}
-          onClose={() => setManaged(false)}
-          onUpdate={(voice) => updateActor(actor.id, voice, "Voice samples updated")}
-        />
-      )}
+      {isManaged && <VoiceSamplesOverlay actor={actor} onClose={() => setManaged(false)} />}
     </>
   );
 }

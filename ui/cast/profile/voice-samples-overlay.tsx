@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import { failure, messageOf } from "../../../common/result.ts";
-import { bridge } from "../../bridge.ts";
+import { messageOf } from "../../../common/result.ts";
 import { tellUser } from "../../kit/ask.tsx";
 import { Button } from "../../kit/button.tsx";
 import { Modal, ModalBody, ModalFooter, ModalHeader } from "../../kit/modal.tsx";
@@ -10,19 +9,19 @@ import { createSoundPlayer, usePlaying } from "../../sound/player.ts";
 import { createRecorder, useRecording } from "../../sound/recorder.ts";
 import { VoiceButton } from "../../sound/voice-button.tsx";
 import { Waveform } from "../../sound/waveform.tsx";
-import type { Actor } from "../../stores/cast.ts";
+import { type Actor, useCastStore } from "../../stores/cast.ts";
 import { soundAt } from "../real-person/kept-recording.ts";
+import { pickAudioFile, startVoiceRecording } from "../real-person/own-voice.ts";
 import { cloneSample, forgetSample, keepWithActor, pathOf, useSampleClone } from "../voice/sample-clones.ts";
 import styles from "./profile.module.css";
 
 export interface VoiceSamplesOverlayProps {
   actor: Actor;
   onClose: () => void;
-  onUpdate: (voice: Samples) => void;
 }
 
 /** The voice of a real person, cloned anew from whatever they bring. */
-export function VoiceSamplesOverlay({ actor, onClose, onUpdate }: VoiceSamplesOverlayProps) {
+export function VoiceSamplesOverlay({ actor, onClose }: VoiceSamplesOverlayProps) {
   const [recorder] = useState(createRecorder);
   const { phase, seconds, take } = useRecording(recorder);
   const clone = useSampleClone(actor.id);
@@ -40,7 +39,7 @@ export function VoiceSamplesOverlay({ actor, onClose, onUpdate }: VoiceSamplesOv
     setTrouble(null);
     try {
       const path = await keepWithActor(words, await load());
-      onUpdate(withSample(actor, path));
+      useCastStore.getState().updateActor(actor.id, withSample(actor, path), "Voice samples updated");
       await cloneSample(words, filePath ?? path, path);
     } catch (error) {
       setTrouble(messageOf(error));
@@ -55,15 +54,9 @@ export function VoiceSamplesOverlay({ actor, onClose, onUpdate }: VoiceSamplesOv
   useEffect(() => recorder.reset, [recorder]);
 
   async function upload() {
-    const picked = await bridge()!.voicePickAudioFile().catch(failure);
-    if (picked.success) addFile(picked.filePath);
-    else if (picked.error) void tellUser("The file can't be opened.", picked.error);
+    const filePath = await pickAudioFile();
+    if (filePath) addFile(filePath);
   }
-  const record = () =>
-    recorder.start().catch((error) => {
-      console.warn("Mic access denied:", error);
-      void tellUser("Microphone access denied. Check System Preferences → Privacy → Microphone.");
-    });
   return (
     <Modal label={`Voice Samples — ${actor.name}`} width={600} onClose={onClose}>
       <ModalHeader title={`Voice Samples — ${actor.name}`} onClose={onClose} />
@@ -98,7 +91,7 @@ export function VoiceSamplesOverlay({ actor, onClose, onUpdate }: VoiceSamplesOv
           tone="gold"
           icon={isRecording ? "stop" : "microphone"}
           disabled={isCloning}
-          onClick={isRecording ? recorder.stop : record}
+          onClick={isRecording ? recorder.stop : () => void startVoiceRecording(recorder)}
         >
           {isRecording ? `Stop (${seconds}s)` : "Record New Lines"}
         </Button>

@@ -1,7 +1,8 @@
-import { messageOf } from "../../../common/result.ts";
+import { failure, messageOf } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
 import { tellUser } from "../../kit/ask.tsx";
 import { lengthOfSound } from "../../sound/length.ts";
+import type { Recorder } from "../../sound/recorder.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import { type Creation, formNow } from "../create/creation.ts";
 import { dropUnusedVoices } from "../voice/account-places.ts";
@@ -12,8 +13,7 @@ import type { VoiceKind } from "./person-state.ts";
 export const takeName = "take";
 export const ownLineName = "own line";
 
-export async function startVoiceRecording({ recorder, player }: Creation): Promise<void> {
-  player.stop();
+export async function startVoiceRecording(recorder: Recorder): Promise<void> {
   try {
     await recorder.start();
   } catch (error) {
@@ -67,13 +67,17 @@ export async function hearClonedVoice(creation: Creation): Promise<void> {
   }
 }
 
+/** Undefined where the user has chosen none after all. */
+export async function pickAudioFile(): Promise<string | undefined> {
+  const picked = await bridge()!.voicePickAudioFile().catch(failure);
+  if (picked.success) return picked.filePath;
+  if (picked.error) void tellUser("The file can't be opened.", picked.error);
+  return undefined;
+}
+
 export async function pickVoiceSampleFile({ person }: Creation): Promise<void> {
-  const picked = await bridge()!.voicePickAudioFile();
-  if (!picked.success) {
-    if (picked.error) void tellUser("The file can't be opened.", picked.error);
-    return;
-  }
-  const path = picked.filePath;
+  const path = await pickAudioFile();
+  if (!path) return;
   const name = path.split(/[/\\]/).at(-1)!;
   const seconds = Math.round(await lengthOfSound(path));
   person.setState({ sample: { path, name, seconds }, chosenVoice: "file" });

@@ -19,11 +19,15 @@ const bestSeconds = 30;
 export function RecorderPanel() {
   const { creation } = useCreationPanel();
   const { phase, seconds } = useRecording(creation.recorder);
+  function start() {
+    creation.player.stop();
+    void startVoiceRecording(creation.recorder);
+  }
   return (
     <section className={styles.recorder} data-recording={phase === "recording" ? "" : undefined}>
       <h3>RECORD YOUR VOICE</h3>
       {phase === "idle" && (
-        <Button size="large" onClick={() => void startVoiceRecording(creation)}>
+        <Button size="large" onClick={start}>
           <span className={styles.dot} />
           Start Recording
         </Button>
