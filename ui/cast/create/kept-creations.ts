@@ -5,7 +5,7 @@ import { useProjectStore } from "../../stores/project.ts";
 import type { BuilderState } from "../builder/builder-state.ts";
 import { bringBackRecording } from "../real-person/kept-recording.ts";
 import type { Person } from "../real-person/person-state.ts";
-import { awaitShoot } from "../real-person/received-shots.ts";
+import { receiveShots } from "../real-person/received-shots.ts";
 import type { AcceptedVoice, VoiceOptions } from "../voice/voice-choice.ts";
 import { bringBackVoices, forgetVoiceOrders } from "../voice/voice-orders.ts";
 import type { ActorForm } from "./actor-form.ts";
@@ -143,13 +143,13 @@ function resume(creation: Creation, earlier: KeptCreation): void {
     shoot: person.order ? person.shoot : restingShoot(person),
     phase: null,
     status: null,
-    isRendering: false,
+    isRendering: person.order !== null,
   });
   creation.voice.setState({ accepted: earlier.voice, ...earlier.tried?.voice });
   creation.hearing.setState({ line: earlier.tried?.ownLine ?? "" });
   for (const voiceId of earlier.savedVoiceIds) creation.savedVoiceIds.add(voiceId);
   for (const painting of awaitedFaces(creation.look.getState())) void receiveLook(creation, painting);
-  void awaitShoot(creation);
+  if (person.order) void receiveShots(creation, person.order);
   void bringBackRecording(creation);
   void bringBackOpenVoices(creation, earlier.openVoices);
 }

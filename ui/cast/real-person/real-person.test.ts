@@ -5,7 +5,7 @@ import { useCastStore } from "../../stores/cast.ts";
 import { type Creation, creationAt, endCreation } from "../create/creation.ts";
 import { hearClonedVoice } from "./own-voice.ts";
 import { handlePhotoDrop } from "./photos.ts";
-import { awaitShoot } from "./received-shots.ts";
+import { receiveShots } from "./received-shots.ts";
 import { saveRealPersonActor } from "./save-person.ts";
 import {
   renderAllShots,
@@ -112,11 +112,11 @@ test("shots that were on their way when the window closed arrive in the next one
   };
   answer({ actor: { id: "real-person-2", name: "Dana", images: { portrait: "/p.jpg" } } });
   creation.person.setState({ order: "person", shoot: "shooting-test" });
-  await awaitShoot(creation);
+  await receiveShots(creation, "person");
   expect(person()).toMatchObject({ shoot: "test-shot", shootError: null, order: null });
   answer({ images: { closeUp: "/c.jpg" } });
   creation.person.setState({ order: "portraits", shoot: "rendering-all" });
-  await awaitShoot(creation);
+  await receiveShots(creation, "portraits");
   expect(person()).toMatchObject({
     shoot: "done",
     isRendering: false,

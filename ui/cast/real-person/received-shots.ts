@@ -1,98 +1,72 @@
 import { headshotAmong, type Portraits, withPortraits } from "../../../common/cast/real-person.ts";
 import type { ActorRecord } from "../../../common/cast.ts";
 import { messageOf, type Result } from "../../../common/result.ts";
-import { answerTo, forgetOrders, receive } from "../../film/actor-orders.ts";
+import { onStudioEvent } from "../../bridge.ts";
+import { answerTo, forgetOrders } from "../../film/actor-orders.ts";
 import { pictureChanged } from "../../kit/picture.tsx";
 import type { Creation } from "../create/creation.ts";
+import type { Person } from "./person-state.ts";
 
-/** What comes of a real person's shoots, whether this window ordered them or the one before it. */
+/** The first portrait makes the actor. */
+export type NewShots = Result<{ actor: ActorRecord } | { images: Portraits }>;
 
-type NewPerson = Result<{ actor: ActorRecord }>;
-type NewPortraits = Result<{ images: Portraits }>;
-
-/** The first portrait makes the actor. `refusal` says why it is missing. */
-export async function receivePerson(
-  creation: Creation,
-  order: string,
-  coming?: Promise<NewPerson>,
-  refusal: () => string | undefined = () => undefined,
-): Promise<void> {
-  const { person } = creation;
-  const answer = await receive(order, coming);
-  if (answer.success) {
-    const { actor } = answer;
-    person.setState({
-      shoot: "test-shot",
-      actor,
-      bible: actor.synthesizedDescription ?? "",
-      shootError: actor.images?.portrait ? null : (refusal() ?? "The portrait could not be taken."),
-    });
-  } else {
-    console.error("[real-person] Test shoot failed:", answer.error);
-    person.setState({ shoot: "writing", shootError: answer.error || "Generation failed." });
-  }
-  person.setState({ order: null });
-}
-
-/** Shots that failed stay as they were. Answers nothing when the main process was not reached. */
-export async function receivePortraits(
+/** What comes of a real person's shoot, whether this window has ordered it or the one before it. Tells whether anything
+ *  did. Shots that failed stay as they were. */
+export async function receiveShots(
   { person }: Creation,
   order: string,
-  coming: Promise<NewPortraits | null>,
-  refusal: () => string | undefined = () => undefined,
-): Promise<NewPortraits | null> {
-  let answer: NewPortraits | null = null;
-  try {
-    answer = await coming;
-    if (answer?.success) {
-      keepPortraits(person, answer.images);
-      person.setState({ shootError: refusal() ?? null });
-    } else person.setState({ shootError: answer?.error || "Re-render failed." });
-  } catch (error) {
-    console.error("[real-person] Re-render failed:", error);
-    person.setState({ shootError: messageOf(error) || "Re-render failed." });
-  }
+  coming: Promise<NewShots | null> = answerTo(order),
+): Promise<boolean> {
+  const { actor: before, shoot } = person.getState();
+  let refusal: string | undefined;
+  const stopListening = onStudioEvent("actor:creation-progress", ({ phase, message, error }) => {
+    person.setState(before ? { status: message } : { phase });
+    refusal = error ?? refusal;
+  });
+  let failure = before ? "Re-render failed." : "Generation failed.";
+  const answer = await coming.catch((error) => {
+    console.error("[real-person] The shoot failed:", error);
+    failure = messageOf(error) || failure;
+    return null;
+  });
+  stopListening();
   forgetOrders([order]);
-  person.setState({ isRendering: false, status: null, order: null });
-  return answer;
+  if (answer?.success) {
+    person.setState((now) => withShots(now, answer));
+    const isMissing = !person.getState().actor?.images?.portrait;
+    failure = refusal ?? (isMissing ? "The portrait could not be taken." : "");
+  } else failure = answer?.error || failure;
+  person.setState({
+    ...{ isRendering: false, status: null, order: null, shootError: failure || null },
+    shoot: shootAfter(shoot, before !== null, answer),
+    ...(shoot === "shooting-test" && { primary: "portrait" }),
+  });
+  return answer?.success === true;
 }
 
-/** The shoot that was under way when the window closed. */
-export async function awaitShoot(creation: Creation): Promise<void> {
-  const { person } = creation;
-  const { order, shoot, actor } = person.getState();
-  if (!order) return;
-  if (!actor) {
-    person.setState({ shoot: "shooting-test" });
-    return receivePerson(creation, order);
-  }
-  person.setState({ isRendering: true });
-  const answer = await receivePortraits(creation, order, answerTo(order));
-  if (shoot === "done") return answer?.success ? keepTexts(creation) : undefined;
-  person.setState({ shoot: shoot === "rendering-all" && answer ? "done" : "test-shot" });
+function shootAfter(shoot: Person["shoot"], hadActor: boolean, answer: NewShots | null): Person["shoot"] {
+  if (!hadActor) return answer?.success ? "test-shot" : "writing";
+  return shoot === "done" || (shoot === "rendering-all" && answer) ? "done" : "test-shot";
 }
 
-/** The edited texts were what the shots were taken from: they are the actor's now. */
-export function keepTexts({ person }: Creation): void {
-  person.setState(({ actor, description, bible }) => ({
-    actor: actor && {
-      ...actor,
-      hollywoodDescription: description,
-      synthesizedDescription: bible,
-      description: bible,
-    },
-  }));
-}
-
-function keepPortraits(person: Creation["person"], portraits: Portraits): void {
-  person.setState(({ actor }) => ({
-    actor: actor && {
-      ...actor,
-      images: { ...actor.images, ...portraits },
-      generatedImages: withPortraits(actor.generatedImages, portraits),
-      headshotPath: actor.headshotPath ?? headshotAmong(portraits),
-    },
-  }));
+function withShots({ actor, shoot, description, bible }: Person, shots: NewShots & { success: true }) {
+  if ("actor" in shots) return { actor: shots.actor, bible: shots.actor.synthesizedDescription ?? "" };
+  const { images } = shots;
   // They lie where the earlier ones lay.
-  for (const path of Object.values(portraits)) pictureChanged(path);
+  for (const path of Object.values(images)) pictureChanged(path);
+  // All shots were taken anew from the edited texts: these are the actor's now.
+  const hasNewTexts = shoot === "test-shot" || shoot === "done";
+  return {
+    actor: actor && {
+      ...actor,
+      images: { ...actor.images, ...images },
+      generatedImages: withPortraits(actor.generatedImages, images),
+      headshotPath: actor.headshotPath ?? headshotAmong(images),
+      ...(hasNewTexts && {
+        hollywoodDescription: description,
+        synthesizedDescription: bible,
+        description: bible,
+      }),
+    },
+  };
 }

@@ -1,13 +1,13 @@
-import type { RenderOptions } from "../../../common/cast/real-person.ts";
+import type { NewPortraitsRequest, ReferencePhoto, RenderOptions } from "../../../common/cast/real-person.ts";
 import { newId } from "../../../common/identifiers.ts";
-import type { Result } from "../../../common/result.ts";
-import { bridge, onStudioEvent } from "../../bridge.ts";
+import type { ProjectAddress } from "../../../common/project.ts";
+import { bridge } from "../../bridge.ts";
 import { asOrder } from "../../film/actor-orders.ts";
 import type { ActorForm } from "../create/actor-form.ts";
 import { type Creation, formNow } from "../create/creation.ts";
 import { photosOf } from "./person-state.ts";
 import { readReferencePhotosBase64 } from "./photos.ts";
-import { keepTexts, receivePerson, receivePortraits } from "./received-shots.ts";
+import { type NewShots, receiveShots } from "./received-shots.ts";
 import { influencesOf, vitalsOf } from "./vitals.ts";
 
 /** The pictures of a real person: one portrait to try the words with, then the other shots. */
@@ -17,41 +17,25 @@ export async function shootTestPortrait(creation: Creation): Promise<void> {
   const form = formNow(creation);
   const { hollywoodDescription } = form;
   if (person.getState().shoot !== "writing" || !hollywoodDescription.trim()) return;
-  const photos = photosOf(person.getState());
-  const order = newId("person");
   person.setState({
     shoot: "shooting-test",
     phase: "synthesizing",
-    shootError: null,
     description: hollywoodDescription,
-    sentPhotos: photos,
-    order,
+    sentPhotos: [],
   });
-  let refusal: string | undefined;
-  const stopListening = onStudioEvent("actor:creation-progress", ({ phase, error }) => {
-    person.setState({ phase });
-    refusal = error ?? refusal;
-  });
-  const coming = readReferencePhotosBase64(photos).then((referencePhotosBase64) =>
+  const onlyPortrait = { threeQuarter: false, fullBody: false, closeUp: false, alternativeLook: false };
+  await takeShots(creation, (referencePhotosBase64, order) =>
     bridge()!.actorCreateRealPerson(
       {
         vitals: vitalsOf(form),
         influences: influencesOf(form),
         hollywoodDescription,
         referencePhotosBase64,
-        renderOptions: {
-          portrait: true,
-          threeQuarter: false,
-          fullBody: false,
-          closeUp: false,
-          alternativeLook: false,
-        },
+        renderOptions: { portrait: true, ...onlyPortrait },
       },
-      asOrder("portraits", creation.workingActorId, order),
+      order,
     ),
   );
-  await receivePerson(creation, order, coming, () => refusal);
-  stopListening();
 }
 
 /** The director's notes add up: each shoot hears all of them. */
@@ -66,7 +50,6 @@ export async function reshootTestPortrait(creation: Creation): Promise<void> {
     description: notes.trim() ? `${description}\n\nDirector notes: ${notes}` : description,
   });
   await takeNewPortraits(creation, { portrait: true }, physicalSummary(formNow(creation)));
-  person.setState({ shoot: "test-shot", primary: "portrait" });
 }
 
 /** "Looks good": everything but the portrait, which is there. */
@@ -76,56 +59,53 @@ export async function renderAllShots(creation: Creation): Promise<void> {
   if (!actor || isRendering) return;
   person.setState({ shoot: "rendering-all" });
   const others = { threeQuarter: true, fullBody: true, closeUp: true };
-  const answer = await takeNewPortraits(creation, others, physicalSummary(formNow(creation)));
-  person.setState({ shoot: answer ? "done" : "test-shot" });
+  await takeNewPortraits(creation, others, physicalSummary(formNow(creation)));
 }
 
 /** Only here do the edited texts become the actor's. */
 export async function rerenderAllWithDescription(creation: Creation): Promise<void> {
   const { person } = creation;
   const all = { portrait: true, threeQuarter: true, fullBody: true, closeUp: true };
-  const answer = await takeNewPortraits(creation, all);
-  if (!answer?.success) return;
-  keepTexts(creation);
+  if (!(await takeNewPortraits(creation, all))) return;
   person.setState({ status: "Re-render complete!" });
   setTimeout(() => !person.getState().isRendering && person.setState({ status: null }), 3000);
 }
 
-/** Takes the shots from all photos, the new ones too. */
 async function takeNewPortraits(
   creation: Creation,
   renderOptions: RenderOptions,
   physicalDescription?: string,
-): Promise<Result | null> {
-  const { person } = creation;
-  const { actor, isRendering, description, bible, sentPhotos } = person.getState();
-  if (!actor || isRendering) return null;
+): Promise<boolean> {
+  const { actor, isRendering, description, bible } = creation.person.getState();
+  if (!actor || isRendering) return false;
+  const wanted: NewPortraitsRequest = {
+    actorId: actor.id,
+    hollywoodDescription: description,
+    synthesizedDescription: bible,
+    renderOptions,
+    physicalDescription,
+  };
+  return takeShots(creation, (referencePhotosBase64, order) =>
+    bridge()!.actorRerenderImages({ ...wanted, referencePhotosBase64 }, order),
+  );
+}
+
+/** From all photos: those that the actor doesn't have yet go along. */
+function takeShots(
+  creation: Creation,
+  ask: (photos: ReferencePhoto[], order: ProjectAddress) => Promise<NewShots>,
+): Promise<boolean> {
+  const { person, workingActorId } = creation;
+  const { actor, sentPhotos } = person.getState();
   const order = newId("portraits");
   person.setState({ isRendering: true, status: null, shootError: null, order });
   const photos = photosOf(person.getState()).filter((photo) => !sentPhotos.includes(photo));
-  let refusal: string | undefined;
-  const stopListening = onStudioEvent("actor:creation-progress", ({ message, error }) => {
-    person.setState({ status: message });
-    refusal = error ?? refusal;
-  });
-  const coming = readReferencePhotosBase64(photos).then((referencePhotosBase64) => {
+  const coming = readReferencePhotosBase64(photos).then((read) => {
     // The actor keeps them, whatever becomes of the shots.
     person.setState({ sentPhotos: [...sentPhotos, ...photos] });
-    return bridge()!.actorRerenderImages(
-      {
-        actorId: actor.id,
-        hollywoodDescription: description,
-        synthesizedDescription: bible,
-        renderOptions,
-        physicalDescription,
-        referencePhotosBase64,
-      },
-      asOrder("portraits", actor.id, order),
-    );
+    return ask(read, asOrder("portraits", actor?.id ?? workingActorId, order));
   });
-  const answer = await receivePortraits(creation, order, coming, () => refusal);
-  stopListening();
-  return answer;
+  return receiveShots(creation, order, coming);
 }
 
 function physicalSummary({ build, height, weight }: ActorForm): string {
