@@ -92,7 +92,10 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
     cookies: [{ ...server.cookie, url: pageOrigin, httpOnly: true, sameSite: "Strict" }],
   });
   cookieSet.resolve();
-  const target = await browser.waitForTarget((target) => target.type() === "page");
+  // Under development its tools are open beside it, and may be there first.
+  const target = await browser.waitForTarget(
+    (target) => target.type() === "page" && !target.url().startsWith("devtools:"),
+  );
   const page = (await target.page()) as Page;
   const session = await page.createCDPSession();
 

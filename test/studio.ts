@@ -161,8 +161,10 @@ async function attach(child: ChildProcess, portFile: string) {
 async function loadedPage(browser: Browser): Promise<Page> {
   const isLoaded = () => window.studioBridge !== undefined && document.readyState === "complete";
   for (let waited = 0; waited < 20_000; waited += 20) {
-    const [page] = await browser.pages();
-    if (page && (await page.evaluate(isLoaded).catch(() => false))) return page;
+    // Under development the browser's own tools are a page too.
+    for (const page of await browser.pages()) {
+      if (await page.evaluate(isLoaded).catch(() => false)) return page;
+    }
     await new Promise((resolve) => setTimeout(resolve, 20));
   }
   throw new Error("Its page did not load.");
