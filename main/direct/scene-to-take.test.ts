@@ -104,7 +104,7 @@ test("a scene of two speakers becomes one take on every engine, and gets voices,
   const speech = await generateDialogueAudio(studio, characters, outputDir);
   expect(speech).toMatchObject({ success: true });
   const voiced = path.join(outputDir, "voiced.mp4");
-  await replaceVideoAudio(takes[0]!, speech.mixedAudioPath, voiced, 10);
+  await replaceVideoAudio(takes[0]!, speech.mixedAudioPath, voiced);
   expect([Math.round(await getVideoDuration(voiced)), await hasAudioStream(voiced)]).toEqual([10, true]);
 
   const music = await generateMusic(studio, "Slow strings", 10, path.join(outputDir, "music.mp3"));

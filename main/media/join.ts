@@ -10,7 +10,6 @@ export async function replaceVideoAudio(
   videoPath: string,
   audioPath: string,
   outputPath: string,
-  maxSeconds?: number,
 ): Promise<void> {
   console.log(`[mixer] Laying ${path.basename(audioPath)} under ${path.basename(videoPath)}`);
   const started = performance.now();
@@ -19,7 +18,6 @@ export async function replaceVideoAudio(
       ...["-y", "-i", videoPath, "-i", audioPath],
       ...["-map", "0:v", "-map", "1:a"],
       ...["-c:v", "copy", "-af", "apad", "-c:a", "aac", "-b:a", "192k", "-shortest"],
-      ...(maxSeconds ? ["-t", String(maxSeconds)] : []),
       unfinished,
     ]),
   );

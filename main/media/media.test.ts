@@ -106,14 +106,12 @@ describe("a frame", () => {
 
 describe("sound under a picture", () => {
   test.each([
-    ["shorter than the picture is followed by silence", 0.5, undefined, 2],
-    ["longer than the picture is cut", 5, undefined, 2],
-    ["ends at the limit", 5, 1.5, 1.5],
-  ])("%s", async (_, speech, limit, expected) => {
+    ["shorter than the picture is followed by silence", 0.5, 2],
+    ["longer than the picture is cut", 5, 2],
+  ])("%s", async (_, speech, expected) => {
     const audio = make("speech.wav", ...tone(speech));
-    await replaceVideoAudio(sounding, audio, at("mixed.mp4"), limit);
+    await replaceVideoAudio(sounding, audio, at("mixed.mp4"));
     const { video, audio: sound } = lengths(at("mixed.mp4"));
-    // A copied picture stops within a few frames of the limit.
     expect(Math.abs(video! - expected)).toBeLessThan(0.15);
     expect(Math.abs(sound! - expected)).toBeLessThan(0.15);
   });

@@ -1,7 +1,7 @@
 import { type DragEvent, type ReactNode, useState } from "react";
 import { carries, type Dragged, type DraggedKind, draggedThings } from "./drag.ts";
 import styles from "./drop-zone.module.css";
-import { Icon, type IconName } from "./icon.tsx";
+import { Icon } from "./icon.tsx";
 
 /** What a drop brings: files from outside the studio, and the things that its own drags carry. */
 export type Drop = Partial<Dragged> & { files: File[] };
@@ -67,7 +67,6 @@ function allows({ effectAllowed }: DataTransfer, effect: string): boolean {
 }
 
 export interface DropZoneProps extends DropOptions {
-  icon?: IconName;
   title: ReactNode;
   text?: ReactNode;
   /** Makes the zone a button as well, to choose instead of dropping. */
@@ -76,12 +75,12 @@ export interface DropZoneProps extends DropOptions {
   slim?: boolean;
 }
 
-export function DropZone({ icon = "upload", title, text, onPress, slim, ...options }: DropZoneProps) {
+export function DropZone({ title, text, onPress, slim, ...options }: DropZoneProps) {
   const { zone: takesDrops } = useDrop(options);
   const zone = { ...takesDrops, className: styles.zone, "data-slim": slim || undefined };
   const content = (
     <>
-      <Icon name={icon} size={slim ? 16 : 20} />
+      <Icon name="upload" size={slim ? 16 : 20} />
       <span>{title}</span>
       {text && <small>{text}</small>}
     </>

@@ -26,7 +26,6 @@ export interface ImageSlotProps extends Omit<ComponentProps<"div">, "onDrop" | "
   tip?: string;
   /** Shows a cross on pointing. */
   onRemove?: () => void;
-  removeTip?: string;
   accepts?: DropOptions["accepts"];
   onDrop?: DropOptions["onDrop"];
 }
@@ -44,7 +43,6 @@ export function ImageSlot({
   onPress,
   tip,
   onRemove,
-  removeTip = "Remove",
   accepts = [],
   onDrop,
   ...rest
@@ -92,7 +90,7 @@ export function ImageSlot({
       )}
       {onRemove && (
         <span className={styles.remove}>
-          <IconButton icon="close" size="small" label={removeTip} onClick={onRemove} />
+          <IconButton icon="close" size="small" label="Remove" onClick={onRemove} />
         </span>
       )}
     </div>

@@ -9,7 +9,6 @@ export interface PopoverProps {
   label: string;
   /** The element it belongs to. */
   at: HTMLElement;
-  place?: "below" | "above";
   /** After Escape or a press outside. What had the focus before has it again. */
   onClose: () => void;
   children: ReactNode;
@@ -17,7 +16,7 @@ export interface PopoverProps {
 
 /** A few fields or words beside what they are about, while the screen goes on. The first field has the focus. Render
  *  it while it is open. */
-export function Popover({ label, at, place = "below", onClose, children }: PopoverProps) {
+export function Popover({ label, at, onClose, children }: PopoverProps) {
   const panel = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
     const element = panel.current!;
@@ -33,7 +32,6 @@ export function Popover({ label, at, place = "below", onClose, children }: Popov
       aria-label={label}
       tabIndex={-1}
       className={styles.popover}
-      data-place={place}
       {...closedByBrowser(onClose)}
       onKeyDown={(event) => {
         if (event.key !== "Escape") return;
@@ -54,34 +52,24 @@ export interface PopoverButtonProps {
   /** What it opens; call `close` when the matter is settled. */
   content: (close: () => void) => ReactNode;
   icon?: IconName;
-  place?: PopoverProps["place"];
   size?: "small" | "medium";
-  disabled?: boolean;
   /** Words on the button; without them it is an icon. */
   children?: ReactNode;
 }
 
-export function PopoverButton({
-  label,
-  content,
-  icon = "info",
-  place,
-  size,
-  disabled,
-  children,
-}: PopoverButtonProps) {
+export function PopoverButton({ label, content, icon = "info", size, children }: PopoverButtonProps) {
   const { open, press, close } = useOpener("dialog");
   return (
     <>
       {children ? (
-        <Button {...press} icon={icon} size={size} disabled={disabled} opens>
+        <Button {...press} icon={icon} size={size} opens>
           {children}
         </Button>
       ) : (
-        <IconButton {...press} icon={icon} size={size} disabled={disabled} label={label} />
+        <IconButton {...press} icon={icon} size={size} label={label} />
       )}
       {open && (
-        <Popover label={label} at={open.at} place={place} onClose={close}>
+        <Popover label={label} at={open.at} onClose={close}>
           {content(close)}
         </Popover>
       )}

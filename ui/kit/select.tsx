@@ -3,23 +3,16 @@ import styles from "./field.module.css";
 import { Field, type FieldWords } from "./field.tsx";
 
 export interface SelectProps<Value extends string>
-  extends FieldWords,
+  extends Pick<FieldWords, "label">,
     Omit<ComponentProps<"select">, "value" | "onChange" | "children"> {
   options: readonly { value: Value; label: string; disabled?: boolean }[];
   value: Value;
   onChange: (value: Value) => void;
 }
 
-export function Select<Value extends string>({
-  label,
-  hint,
-  error,
-  options,
-  onChange,
-  ...rest
-}: SelectProps<Value>) {
+export function Select<Value extends string>({ label, options, onChange, ...rest }: SelectProps<Value>) {
   return (
-    <Field label={label} hint={hint} error={error}>
+    <Field label={label}>
       {(ties) => (
         <select
           {...ties}

@@ -21,7 +21,6 @@ export interface ScrubBarProps {
   look?: "watch" | "cut";
   /** How its times read. */
   shown?: (seconds: number) => string;
-  disabled?: boolean;
 }
 
 /** Where one is in a film. It is dragged, pressed anywhere, and moved by the arrow keys once the Tab key reached it. */
@@ -33,7 +32,6 @@ export function ScrubBar({
   marks,
   look = "watch",
   shown = clockTime,
-  disabled,
 }: ScrubBarProps) {
   const [isHeld, setHeld] = useState(false);
   const share = (seconds: number) => (duration > 0 ? Math.min(Math.max(seconds / duration, 0), 1) : 0);
@@ -78,7 +76,6 @@ export function ScrubBar({
         max={duration || 100}
         step="any"
         value={duration ? time : 0}
-        disabled={disabled}
         onPointerDown={(event) => event.button === 0 && hold()}
         onChange={(event) => onSeek(event.target.valueAsNumber)}
       />

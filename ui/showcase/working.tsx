@@ -8,7 +8,6 @@ import { RunCard } from "../kit/run-card.tsx";
 import type { Step } from "../kit/steps.tsx";
 import { longName, Shown, sunset } from "./shown.tsx";
 
-const began = Date.now() - 83_000;
 const steps: Step[] = [
   { label: "Preparing Cast…", state: "done" },
   { label: "Planning Segments…", state: "done" },
@@ -26,7 +25,6 @@ const failed: Step[] = [
 ];
 
 export function Working() {
-  const [isStopping, setStopping] = useState(false);
   const [picture, setPicture] = useState<string | null>(sunset);
 
   return (
@@ -37,34 +35,15 @@ export function Working() {
           part={{ number: 1, of: 2 }}
           note="Go work on other scenes — we'll show the take when it's ready."
         />
-        <RunCard
-          title={`Filming ${longName}`}
-          steps={steps}
-          part={{ number: 2, of: 2 }}
-          startedAt={began}
-          price={4.52}
-          onStop={() => setStopping(true)}
-          isStopping={isStopping}
-        />
+        <RunCard title={`Filming ${longName}`} steps={steps} part={{ number: 2, of: 2 }} />
         <div className="row" style={{ alignItems: "start" }}>
           <div style={{ width: 300 }}>
             <RunCard title="Filming Coverage" steps={coverage} />
           </div>
           <div style={{ width: 300 }}>
-            <RunCard title="Take 4" steps={failed} price={12.4} />
+            <RunCard title="Take 4" steps={failed} />
           </div>
         </div>
-        <RunCard
-          size="small"
-          title="Harbour"
-          steps={steps}
-          part={{ number: 2, of: 3 }}
-          startedAt={began}
-          price={4.52}
-          onStop={() => {}}
-        />
-        <RunCard size="small" title={longName} steps={steps} startedAt={began} price={11.1} />
-        <RunCard size="small" title="Lighthouse" steps={failed} price={0.45} />
       </Shown>
 
       <Shown title="Picture slots">

@@ -28,10 +28,9 @@ export async function generateVideo(
     prompt,
     settings,
     outputDir,
-    speech,
     imageUrl,
     model = "o3-pro",
-  }: Pick<ClipOrder, "speech"> & {
+  }: {
     prompt: string;
     settings: KlingRenderSettings;
     outputDir: string;
@@ -43,10 +42,7 @@ export async function generateVideo(
   const host = connectModelHost(studio);
   const request = singleClipRequest(model, prompt, settings, imageUrl);
   console.log(`[kling] generateVideo → ${request.endpoint}: ${prompt.slice(0, 120)}`);
-  const clip = await film(host, "generateVideo", request, {
-    name: path.join(outputDir, "kling_"),
-    speech,
-  });
+  const clip = await film(host, "generateVideo", request, { name: path.join(outputDir, "kling_") });
   console.log(`[kling] Downloaded → ${clip.videoPath}`);
   return { ...clip, durationSeconds: settings.duration, segmentCount: 1, segmentPaths: [clip.videoPath] };
 }

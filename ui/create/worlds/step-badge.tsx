@@ -1,9 +1,5 @@
 import styles from "./worlds.module.css";
 
-export function StepBadge({ n, active }: { n: number; active: boolean }) {
-  return (
-    <span className={styles.badge} data-active={active ? "" : undefined}>
-      {n}
-    </span>
-  );
+export function StepBadge({ n }: { n: number }) {
+  return <span className={styles.badge}>{n}</span>;
 }

@@ -54,7 +54,7 @@ export function WorldSetupForm({
 
           <section>
             <h3>
-              <StepBadge n={1} active />
+              <StepBadge n={1} />
               Name Your World & Set a Trigger Word
             </h3>
             <NameAndWord />
@@ -62,7 +62,7 @@ export function WorldSetupForm({
 
           <section>
             <h3>
-              <StepBadge n={2} active />
+              <StepBadge n={2} />
               Upload Your Reference Images
             </h3>
             <ReferenceImages columns={isExpanded ? 6 : 4} />
@@ -71,7 +71,7 @@ export function WorldSetupForm({
           <section>
             <h3>
               <button type="button" aria-expanded={areSettingsOpen} onClick={onToggleSettings}>
-                <StepBadge n={3} active />
+                <StepBadge n={3} />
                 Training Settings
                 <small>Advanced</small>
                 <Icon name={areSettingsOpen ? "chevron-up" : "chevron-down"} size={14} />
