@@ -1,11 +1,10 @@
-import { messageOf } from "../../../common/result.ts";
+import { failure } from "../../../common/result.ts";
 import type { VoiceSearchFilters } from "../../../common/voices.ts";
-import { bridge } from "../../bridge.ts";
 import { type Creation, newWorkingActorId } from "../create/creation.ts";
 import { askForViews } from "../create/views.ts";
 import { findVoices, genderInLibrary, searchVoices } from "../voice/find-voices.ts";
 import { acceptVoice, choiceOf, clearVoices } from "../voice/voice-choice.ts";
-import { orderVoices, voicesMadeFrom } from "../voice/voice-orders.ts";
+import { designedFrom, orderVoices } from "../voice/voice-orders.ts";
 import { builderVoiceDescription, oneOf, physicalTraits } from "./profile.ts";
 import { libraryAccentPool, redesignAdjectives } from "./voice-phrases.ts";
 
@@ -28,33 +27,18 @@ export async function acceptLookAndDesignVoice(creation: Creation): Promise<void
   clearVoices(creation);
   voice.setState({ soughtFor: voiceDescription });
 
-  const designed = await designVoices(creation, voiceDescription);
-  const matches =
-    typeof designed === "string" ? await findVoices(voiceDescription, profile.resolvedGender) : [];
+  const { previews, refusal = "" } = await designedFrom(creation, voiceDescription);
+  const matches = previews.length > 0 ? [] : await findVoices(voiceDescription, profile.resolvedGender);
   // Another description counts by now. These voices wait for the case that theirs comes back.
   if (voice.getState().soughtFor !== voiceDescription) return;
   voice.setState({
     soughtFor: null,
     madeFrom: voiceDescription,
-    ...(typeof designed === "string"
-      ? { mode: "library", matches, error: matches.length > 0 ? null : designed }
-      : choiceOf(creation, designed)),
+    ...(previews.length > 0
+      ? choiceOf(creation, previews)
+      : { mode: "library", matches, error: matches.length > 0 ? null : refusal }),
   });
   builder.setState({ step: "voice" });
-}
-
-/** Several voices, or why there are none. */
-async function designVoices(creation: Creation, description: string) {
-  try {
-    const earlier = await voicesMadeFrom(creation, description);
-    if (earlier.length > 0) return earlier;
-    const { enhanced } = await bridge()!.voiceEnhancePrompt(description);
-    const answer = await orderVoices(creation, description, enhanced);
-    if (!answer.success) return answer.error ?? "";
-    return answer.previews.length > 0 ? answer.previews : "";
-  } catch (error) {
-    return messageOf(error);
-  }
 }
 
 /** "Redesign All 3". The description that the actor keeps stays as it is. */
@@ -65,18 +49,13 @@ export async function redesignVoices(creation: Creation): Promise<void> {
   player.stop();
   builder.setState({ isFindingVoices: true });
   voice.setState({ error: null });
-  const failed = "Voice redesign failed. Try again.";
-  try {
-    const description = `${voiceDescription}, ${oneOf(redesignAdjectives)}`;
-    const answer = await orderVoices(creation, voiceDescription, description);
-    const isCurrent = voice.getState().madeFrom === voiceDescription;
-    if (!answer.success) voice.setState({ error: answer.error || failed });
-    else if (answer.previews.length > 0 && isCurrent) {
-      clearVoices(creation);
-      voice.setState({ previews: answer.previews, madeFrom: voiceDescription });
-    }
-  } catch (error) {
-    voice.setState({ error: messageOf(error) || failed });
+  const description = `${voiceDescription}, ${oneOf(redesignAdjectives)}`;
+  const answer = await orderVoices(creation, voiceDescription, description).catch(failure);
+  const isCurrent = voice.getState().madeFrom === voiceDescription;
+  if (!answer.success) voice.setState({ error: answer.error || "Voice redesign failed. Try again." });
+  else if (answer.previews.length > 0 && isCurrent) {
+    clearVoices(creation);
+    voice.setState({ previews: answer.previews, madeFrom: voiceDescription });
   }
   builder.setState({ isFindingVoices: false });
 }

@@ -1,19 +1,10 @@
 import { genderIn } from "../../../common/cast/appearance.ts";
-import { messageOf } from "../../../common/result.ts";
-import { bridge } from "../../bridge.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import { type Creation, formNow } from "../create/creation.ts";
 import { buildVoiceDesignPrompt } from "../create/form-in-words.ts";
 import { findVoices } from "./find-voices.ts";
-import {
-  acceptVoice,
-  choiceOf,
-  clearVoices,
-  type VoiceOptions,
-  type VoiceWords,
-  voiceFields,
-} from "./voice-choice.ts";
-import { orderVoices, voicesMadeFrom } from "./voice-orders.ts";
+import { acceptVoice, choiceOf, clearVoices, type VoiceWords, voiceFields } from "./voice-choice.ts";
+import { designedFrom } from "./voice-orders.ts";
 
 /** Shows the voices that fit the form. Those that were designed from the same words are there already, and paid for. */
 export async function designVoiceFromForm(creation: Creation): Promise<void> {
@@ -39,43 +30,19 @@ async function seekVoices(creation: Creation, { others = false } = {}): Promise<
   const prompt = buildVoiceDesignPrompt(formNow(creation));
   voice.setState({ error: null, soughtFor: prompt });
   console.log("[voice-design]", prompt);
-  const previews = others ? [] : await voicesMadeFrom(creation, prompt);
-  const found: Partial<VoiceOptions> | string =
-    previews.length > 0 ? choiceOf(creation, previews) : await voicesFor(creation, prompt);
-  if (typeof found === "string") voice.setState({ error: found });
-  else {
+  const { previews, refusal } = await designedFrom(creation, prompt, { others });
+  // Where the service has none to offer and no reason, its library may.
+  const gender = genderIn(formNow(creation).gender) ?? "male";
+  const matches = previews.length > 0 || refusal ? [] : await findVoices(prompt, gender);
+  if (previews.length + matches.length === 0) {
+    const error = refusal ? `Voice Design failed: ${refusal}` : "No voices found. Try other words.";
+    voice.setState({ error });
+  } else {
     clearVoices(creation);
+    const found = previews.length > 0 ? choiceOf(creation, previews) : { mode: "library" as const, matches };
     voice.setState({ ...found, madeFrom: prompt });
   }
   voice.setState({ soughtFor: null, isOpen: true });
-}
-
-/** Designed ones. Where the service has none to offer and no reason, its library may; otherwise why there are none. */
-async function voicesFor(creation: Creation, prompt: string): Promise<Partial<VoiceOptions> | string> {
-  try {
-    const better = await betterWords(prompt);
-    if (!better.trim()) {
-      return "Could not build a voice description — fill in more actor details and try again.";
-    }
-    const designed = await orderVoices(creation, prompt, better);
-    if (!designed.success && designed.error) return `Voice Design failed: ${designed.error}`;
-    if (designed.success && designed.previews.length > 0) {
-      return choiceOf(creation, designed.previews);
-    }
-    const matches = await findVoices(prompt, genderIn(formNow(creation).gender) ?? "male");
-    return matches.length > 0 ? { mode: "library", matches } : "No voices found. Try other words.";
-  } catch (error) {
-    return `Voice Design error: ${messageOf(error)}`;
-  }
-}
-
-async function betterWords(prompt: string): Promise<string> {
-  try {
-    return (await bridge()!.voiceEnhancePrompt(prompt)).enhanced || prompt;
-  } catch (error) {
-    console.warn("[voice-design] enhance failed, using raw prompt:", messageOf(error));
-    return prompt;
-  }
 }
 
 /** The panel closes once the actor has the voice. Otherwise it says why not. */

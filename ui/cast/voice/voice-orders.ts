@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from "zustand/vanilla";
 import { newId } from "../../../common/identifiers.ts";
-import type { Result } from "../../../common/result.ts";
+import { failure, type Result } from "../../../common/result.ts";
 import type { VoicePreview } from "../../../common/voices.ts";
 import { bridge } from "../../bridge.ts";
 import { answerTo, asOrder, forgetOrders } from "../../film/actor-orders.ts";
@@ -14,6 +14,21 @@ type Designed = Result<{ previews: VoicePreview[] }>;
 
 export function createVoiceOrders(): VoiceOrders {
   return createStore<Record<string, string[] | undefined>>(() => ({}));
+}
+
+/** Voices that were designed from these words before, or are now. Where there are none, the service may say why. */
+export async function designedFrom(
+  creation: Creation,
+  words: string,
+  { others = false } = {},
+): Promise<{ previews: VoicePreview[]; refusal?: string }> {
+  const earlier = others ? [] : await voicesMadeFrom(creation, words);
+  if (earlier.length > 0) return { previews: earlier };
+  const { enhanced } = await bridge()!
+    .voiceEnhancePrompt(words)
+    .catch(() => ({ enhanced: "" }));
+  const designed = await orderVoices(creation, words, enhanced || words).catch(failure);
+  return designed.success ? designed : { previews: [], refusal: designed.error };
 }
 
 /** Has new voices designed. They take the place of earlier ones from the same words. `description` says in better words
