@@ -4,28 +4,19 @@ import { Signs } from "./signs.tsx";
 
 export interface ChipProps extends Omit<ComponentProps<"button">, "color"> {
   selected?: boolean;
-  /** Any colour, where the chip's kind has one. */
-  colour?: string;
   children: ReactNode;
 }
 
 /** A small choice or suggestion. */
-export function Chip({ selected, colour, children, ...rest }: ChipProps) {
+export function Chip({ selected, children, ...rest }: ChipProps) {
   return (
-    <button
-      type="button"
-      aria-pressed={selected}
-      {...rest}
-      className={styles.chip}
-      data-tone={colour && ""}
-      style={{ ...rest.style, "--chip": colour } as CSSProperties}
-    >
+    <button type="button" aria-pressed={selected} {...rest} className={styles.chip}>
       <Signs>{children}</Signs>
     </button>
   );
 }
 
-/** The same shape for a word that can't be pressed: a state, a kind, a count. */
+/** The same shape for a word that can't be pressed: a state, a kind, a count. It may have any colour. */
 export function Badge({ colour, children }: { colour?: string; children: ReactNode }) {
   return (
     <span className={styles.chip} data-tone={colour && ""} style={{ "--chip": colour } as CSSProperties}>

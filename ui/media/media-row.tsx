@@ -104,7 +104,8 @@ export function MediaRow({
   );
 }
 
-export interface MediaCardProps extends MediaWords {
+export interface MediaCardProps
+  extends Omit<MediaWords, "video" | "duration" | "rating" | "onRating" | "isCurrent"> {
   /** Words over the picture's foot. */
   caption?: ReactNode;
   /** Width to height of the picture. */
@@ -115,12 +116,8 @@ export interface MediaCardProps extends MediaWords {
 export function MediaCard({
   title,
   lines = [],
-  video,
   picture,
   icon,
-  duration,
-  rating,
-  isCurrent,
   onPress,
   tip,
   tools,
@@ -129,32 +126,21 @@ export function MediaCard({
   ...rest
 }: MediaCardProps) {
   return (
-    <div
-      {...rest}
-      className={styles.card}
-      data-pressable={onPress && ""}
-      aria-current={isCurrent || undefined}
-    >
+    <div {...rest} className={styles.card} data-pressable={onPress && ""}>
       <span className={styles.still} style={{ aspectRatio: aspect }}>
-        <Still video={video} picture={picture} icon={icon} />
+        <Still picture={picture} icon={icon} />
         {caption && <small className={styles.caption}>{caption}</small>}
       </span>
       <div className={styles.words}>
         <Title onPress={onPress} tip={tip}>
           <span>{title}</span>
-          {duration ? <small>{clockTime(duration)}</small> : null}
         </Title>
         {lines.map(
           // biome-ignore lint/suspicious/noArrayIndexKey: lines have no identity but their place.
           (line, order) => line && <small key={order}>{line}</small>,
         )}
       </div>
-      {(tools || rating !== undefined) && (
-        <div className={styles.corner}>
-          {tools}
-          {rating !== undefined && <Rating rating={rating} onPicture />}
-        </div>
-      )}
+      {tools && <div className={styles.corner}>{tools}</div>}
     </div>
   );
 }

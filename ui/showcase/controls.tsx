@@ -114,9 +114,6 @@ export function Controls() {
         <div className="row">
           <Chip>16:9</Chip>
           <Chip selected>2.39:1</Chip>
-          <Chip selected colour="var(--violet)">
-            Dreamy
-          </Chip>
           <Chip disabled>1:1</Chip>
           <Badge>Custom style</Badge>
           <Badge colour="var(--green)">Good</Badge>

@@ -121,12 +121,9 @@ export function Media() {
             aspect={1}
             caption="Cinematic"
             tools={<IconButton icon="star" size="small" full label="Favourite" />}
-            isCurrent
             onPress={() => {}}
           />
           <MediaCard title={longName} lines={[longName]} aspect={1} caption={longName} onPress={() => {}} />
-          <MediaCard title="T4" picture={sunset} duration={8} rating="yellow" onPress={() => {}} />
-          <MediaCard title={longName} video={video} duration={754} rating={null} />
         </div>
       </Shown>
     </>
