@@ -15,6 +15,7 @@ import {
   removeImage,
   useWorldDraft,
 } from "./world-draft.ts";
+import worlds from "./worlds.module.css";
 
 const advice = [
   "✓ High resolution — 1024×1024px or larger preferred",
@@ -30,7 +31,7 @@ export function ReferenceImages({ columns }: { columns: number }) {
   const [edited, setEdited] = useState<string | null>(null);
   return (
     <>
-      <ul className={styles.advice}>
+      <ul className={worlds.notice}>
         {advice.map((line) => (
           <li key={line}>
             <Signs>{line}</Signs>
@@ -119,7 +120,7 @@ function verdict(count: number): string {
 
 function CaptionTip() {
   return (
-    <div className={styles.tip}>
+    <div className={worlds.notice}>
       <p>
         <b>
           <Signs>💡</Signs> Caption tip:
