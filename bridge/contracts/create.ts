@@ -1,5 +1,5 @@
 import type { PhaseMessageEvent } from "../../common/create/render-progress.ts";
-import type { Failure, Result } from "../../common/result.ts";
+import type { Result } from "../../common/result.ts";
 import type { Contract, FilmContract } from "./contract.ts";
 import type { WorldContracts, WorldEvents } from "./worlds.ts";
 
@@ -44,7 +44,10 @@ export interface CreateEvents extends WorldEvents {
 interface PictureRequestContracts {
   /** Turns rough words into a prompt for a picture model. */
   "render:generate-prompt": Contract<CreatePromptRequest, Result<{ prompt: string }>>;
-  "render:generate": FilmContract<CreateRenderRequest, CreateRenderResult>;
+  "render:generate": FilmContract<
+    CreateRenderRequest,
+    Result<{ images: string[]; generatedPrompt?: string }>
+  >;
 }
 
 export interface CreatePromptRequest {
@@ -82,10 +85,6 @@ export interface WorldLoraInput {
   path: string;
   scale: number;
 }
-
-/** A batch that failed halfway still brings the pictures it has: they are paid for. */
-export type CreateRenderResult =
-  { success: true; images: string[]; generatedPrompt?: string } | (Failure & { images?: string[] });
 
 /** Pictures of the open film to choose from. Without one there are none. */
 interface PictureListContracts {

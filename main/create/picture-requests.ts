@@ -1,6 +1,5 @@
 import fs from "node:fs";
 import path from "node:path";
-import type { CreateRenderResult } from "../../bridge/contracts/create.ts";
 import { messageOf } from "../../common/result.ts";
 import { answering, handlers, refusalOfOtherFilm } from "../handlers.ts";
 import { askText } from "../services/gemini/ask.ts";
@@ -19,7 +18,7 @@ export function pictureRequestHandlers(studio: Studio) {
         return { success: true, prompt: await askText(studio, question) };
       }),
 
-    async "render:generate"(order, request): Promise<CreateRenderResult> {
+    async "render:generate"(order, request) {
       const { model, prompt, imageCount = 1 } = order;
       const { references } = usableReferences(order);
       const summary = {
@@ -51,7 +50,7 @@ export function pictureRequestHandlers(studio: Studio) {
         const error = messageOf(problem) || "Unknown error";
         console.error("[render] generation failed:", error);
         tell("error", error);
-        return { success: false, error, ...(images.length > 0 && { images }) };
+        return { success: false, error };
       }
     },
   });

@@ -27,7 +27,7 @@ export interface PictureRun {
   order: CreateRenderRequest;
   /** Where the pictures are to lie, whatever film is open when they come. */
   folder: string;
-  /** Those that have come, oldest first. They are paid for, however the batch ends. */
+  /** Those that have come, oldest first. */
   images: string[];
   tell: (phase: PhaseMessageEvent["phase"], message: string) => void;
 }
@@ -158,10 +158,9 @@ async function paintInOneCall(run: PictureRun, host: ModelHost): Promise<undefin
     ...{ tag, endpoint, aspect: frameOf(order) },
     input: { prompt: order.prompt.trim(), num_images: count, ...input },
     files: Array.from({ length: count }, () => newFile(run)),
-    // All of them are paid for, also when another one can't be fetched.
-    onKept: (file) => images.push(file),
   });
   if (painted.length === 0) throw new Error(`${name} returned no images`);
+  images.push(...painted);
 }
 
 function fromWords(order: CreateRenderRequest): {

@@ -19,8 +19,6 @@ export interface PictureOrder extends Pick<OpenPictures, "aspect" | "note"> {
   /** Where the pictures are to lie, all in one folder: one for each that is asked for. Under names of their own, or a
    *  late one would take the place of another picture. */
   files: string[];
-  /** Hears of each picture that has come, also when another one can't be fetched. */
-  onKept?: (file: string) => void;
 }
 
 /** Has a model of the model host paint, and brings the pictures home. From the order on it is written down beside their
@@ -28,7 +26,7 @@ export interface PictureOrder extends Pick<OpenPictures, "aspect" | "note"> {
  *  come when the model painted nothing. */
 export async function orderPictures(
   host: ModelHost,
-  { tag, endpoint, input, files, onKept, ...about }: PictureOrder,
+  { tag, endpoint, input, files, ...about }: PictureOrder,
 ): Promise<string[]> {
   const folder = path.dirname(files[0]!);
   makeRoom(folder);
@@ -37,7 +35,7 @@ export async function orderPictures(
   const order = await placeJob<OpenPictures>(folder, { endpoint, orderedAt, pictures, ...about }, () =>
     startJob(host, endpoint, input),
   );
-  return claimPictures(host, folder, order, { tag, onKept });
+  return claimPictures(host, folder, order, { tag });
 }
 
 /** Waits for pictures that were ordered, whenever that was, and brings them home. */
@@ -45,7 +43,7 @@ export function claimPictures(
   host: ModelHost,
   folder: string,
   order: OpenPictures,
-  { tag, onKept, isLate }: Pick<PictureOrder, "tag" | "onKept"> & { isLate?: true },
+  { tag, isLate }: Pick<PictureOrder, "tag"> & { isLate?: true },
 ): Promise<string[]> {
   return claimJob(folder, order, { what: "picture", isVerdict }, async () => {
     const { images } = await awaitJob<{ images?: { url?: string }[] }>(host, order.endpoint, order.jobId);
@@ -67,7 +65,6 @@ export function claimPictures(
         if (order.note) writeNote(file, order.note);
         noteInOrder({ file });
         kept.push(file);
-        onKept?.(file);
       } catch (error) {
         // One that can't be fetched keeps none of the others away.
         problem ??= error;
