@@ -92,7 +92,7 @@ export function giveFace(order: string, made: PaintedFace): void {
   // Of a random actor nobody knows what to expect.
   if (actor.creationMethod === "random") return;
   const open = () => useBoard.setState({ profileActorId: actor.id! });
-  const text = `${actor.name}: ${made.error}`;
+  const text = `${actor.name}: ${made.error ?? "The studio was closed before it was ordered."}`;
   announce({ noun: orderNames.face, text, hasFailed: true, film: projectToken(), room: "cast", open });
 }
 
@@ -116,7 +116,8 @@ export async function giveVoice(order: string, coming: Promise<DesignedVoices | 
     if (designed?.success === false) throw new Error(designed.error);
     const [preview] = designed?.previews ?? [];
     const actor = whoWaits("voiceOrder", order);
-    if (!preview || !actor) return;
+    if (!actor) return;
+    if (!preview) return changeActor(actor, { voiceOrder: undefined }, "no voice");
     const name = `${actor.name} Voice`;
     const description = actor.voiceDescription || actor.description || "";
     const { generatedVoiceId } = preview;

@@ -43,7 +43,7 @@ export function runRandomActorGeneration(creation: Creation): void {
   }
   const work = Promise.race([castSomebody(creation, nobody), wait(longestTime)]);
   void Promise.all([wait(randomActorTexts.length * textTime), work]).then(() => {
-    if (isGoingOn()) screen.setState({ storedActorId: storeHalfMade() });
+    if (isGoingOn() && halfMade.read()) screen.setState({ storedActorId: storeHalfMade() });
   });
 }
 
