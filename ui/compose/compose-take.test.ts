@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { openFakeWindow } from "../../test/fake-window.ts";
+import { openedFilm } from "../../test/opened-film.ts";
 import { openRecentProject } from "../film/film-commands.ts";
 import { takeInOrders } from "../frame/take-in.ts";
 import { useComposeStore } from "../stores/compose.ts";
@@ -15,11 +16,7 @@ let studio: ReturnType<typeof openFakeWindow>;
 let stops: (() => void)[];
 beforeEach(() => {
   studio = openFakeWindow();
-  studio.answers["project:openByPath"] = {
-    ...{ success: true, projectPath, projectName: "Night Shoot", settings: {}, screenplay: null },
-    ...{ characters: [], actors: [], castActors: [], castAssignments: [], castAuditions: [], locations: [] },
-    ...{ takes: [], scenes: [], shots: [], keyScene: null, lookbookFrames: {}, sceneContinuity: {} },
-  };
+  studio.answers["project:openByPath"] = openedFilm(projectPath);
   studio.answers["project:save"] = { success: true, projectPath, projectName: "Night Shoot" };
   stops = [takeInOrders(), showSoundsInWork()];
 });

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { openFakeWindow } from "../../test/fake-window.ts";
+import { openedFilm } from "../../test/opened-film.ts";
 import { openLastFilm } from "../film/film-commands.ts";
 import { ordersOf } from "../film/orders.ts";
 import { takeInOrders } from "../frame/take-in.ts";
@@ -14,11 +15,7 @@ let stops: (() => void)[];
 
 beforeEach(async () => {
   studio = openFakeWindow();
-  studio.answers["project:openByPath"] = {
-    ...{ success: true, projectPath, projectName: "Night Shoot", settings: {}, screenplay: null },
-    ...{ characters: [], actors: [], castActors: [], castAssignments: [], castAuditions: [], locations: [] },
-    ...{ takes: [], scenes: [], shots: [], keyScene: null, lookbookFrames: {}, sceneContinuity: {} },
-  };
+  studio.answers["project:openByPath"] = openedFilm(projectPath);
   studio.answers["project:save"] = { success: true, projectPath, projectName: "Night Shoot" };
   await openLastFilm();
   stops = [takeInOrders(), showSoundsInWork()];

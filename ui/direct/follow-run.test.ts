@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { Order } from "../../common/orders.ts";
 import { keepFakeTakes } from "../../test/fake-ledger.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
+import { openedFilm } from "../../test/opened-film.ts";
 import { openLastFilm } from "../film/film-commands.ts";
 import { useLateToasts } from "../film/late-toasts.ts";
 import { takeInOrders } from "../frame/take-in.ts";
@@ -21,11 +22,7 @@ beforeEach(async () => {
     vi.stubGlobal(field, class {});
   studio = openFakeWindow();
   studio.answers["project:save"] = { success: true, projectPath, projectName: "Night Shoot" };
-  studio.answers["project:openByPath"] = {
-    ...{ success: true, projectPath, projectName: "Night Shoot", settings: {}, screenplay: null },
-    ...{ characters: [], actors: [], castActors: [], castAssignments: [], castAuditions: [], locations: [] },
-    ...{ takes: [], scenes: [], shots: [], keyScene: null, lookbookFrames: {}, sceneContinuity: {} },
-  };
+  studio.answers["project:openByPath"] = openedFilm(projectPath);
   await openLastFilm();
   useTakesStore.setState({ takes: [] });
   useLateToasts.setState({ toasts: [] });

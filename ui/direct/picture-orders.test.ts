@@ -3,6 +3,7 @@ import { type PictureSlot, placeOfPicture } from "../../common/direct/picture-sl
 import type { Order } from "../../common/orders.ts";
 import type { ProjectAddress } from "../../common/project.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
+import { openedFilm } from "../../test/opened-film.ts";
 import { closeProject, openRecentProject } from "../film/film-commands.ts";
 import { titleOf, useLateToasts } from "../film/late-toasts.ts";
 import { takeInOrders } from "../frame/take-in.ts";
@@ -22,11 +23,7 @@ beforeEach(async () => {
   studio = openFakeWindow();
   ledger = [];
   studio.answers["orders:list"] = () => ledger;
-  studio.answers["project:openByPath"] = (projectPath = harbour) => ({
-    ...{ success: true, projectPath, projectName: "Harbour", settings: {}, screenplay: null, scenes: [] },
-    ...{ characters: [], actors: [], castActors: [], castAssignments: [], castAuditions: [], locations: [] },
-    ...{ takes: [], shots: [], keyScene: null, lookbookFrames: {}, sceneContinuity: {} },
-  });
+  studio.answers["project:openByPath"] = (projectPath = harbour) => openedFilm(projectPath);
   studio.answers["project:save"] = { success: true, projectPath: harbour, projectName: "Harbour" };
   await openRecentProject(harbour);
   stop = takeInOrders();

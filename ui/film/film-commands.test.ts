@@ -3,6 +3,7 @@ import type { NewClip } from "../../common/edit/timeline.ts";
 import type { OpenedProject, ProjectRecord } from "../../common/project.ts";
 import type { TakeRecord } from "../../common/takes.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
+import { openedFilm } from "../../test/opened-film.ts";
 import { ask } from "../kit/ask.tsx";
 import { appBridge } from "../stores/app-bridge.ts";
 import { useComposeStore } from "../stores/compose.ts";
@@ -24,33 +25,17 @@ import { useFilmStatus } from "./film-status.ts";
 import { projectReady } from "./loading.ts";
 import { saveProject } from "./save-film.ts";
 
-const film = (name: string): OpenedProject => ({
-  projectName: name,
-  projectPath: `/films/${name}.qvtr`,
-  settings: {},
-  screenplay: null,
-  characters: [],
-  actors: [],
-  castActors: [],
-  castAssignments: [],
-  castAuditions: [],
-  locations: [],
-  takes: [{ id: `take of ${name}`, metadata: {} }] as unknown as OpenedProject["takes"],
-  scenes: [],
-  shots: [],
-  keyScene: null,
-  lookbookFrames: {},
-  sceneContinuity: {},
-  cut: null,
-  worldBuilder: null,
-});
+const film = (name: string) =>
+  openedFilm(`/films/${name}.qvtr`, {
+    takes: [{ id: `take of ${name}`, metadata: {} }] as unknown as OpenedProject["takes"],
+  });
 
 vi.mock("../kit/ask.tsx", () => ({ ask: vi.fn(async () => 2) }));
 
 let studio: ReturnType<typeof openFakeWindow>;
 beforeEach(() => {
   studio = openFakeWindow();
-  studio.answers["project:openByPath"] = { success: true, ...film("First") };
+  studio.answers["project:openByPath"] = film("First");
 });
 afterEach(() => vi.unstubAllGlobals());
 
@@ -88,7 +73,7 @@ test("a film that is read again keeps what was never on disk; another one begins
   await reloadProject("/films/First.qvtr");
   expect(memory()).toEqual(before);
 
-  studio.answers["project:openByPath"] = { success: true, ...film("Second") };
+  studio.answers["project:openByPath"] = film("Second");
   await openRecentProject("/films/Second.qvtr");
   expect(memory()).toMatchObject({ folders: [], videos: [], sounds: 0, scene: null });
   expect(memory().sequences).not.toContain(sequence);
@@ -98,13 +83,13 @@ test("a film is shown before its takes are compared with the disk, and what is f
   const onDisk = (id: string) => ({ id, metadata: { filePath: `/${id}.mp4` } }) as unknown as TakeRecord;
   const ids = () => useTakesStore.getState().takes.map(({ id }) => id);
   const scans = [Promise.withResolvers(), Promise.withResolvers()];
-  studio.answers["project:openByPath"] = { success: true, ...film("Slow") };
+  studio.answers["project:openByPath"] = film("Slow");
   studio.answers["takes:scan-from-disk"] = scans[0]!.promise;
   await openRecentProject("/films/Slow.qvtr");
   expect(ids()).toEqual(["take of Slow"]);
 
   const next = { ...film("Next"), takes: ["kept", "deleted"].map(onDisk) };
-  studio.answers["project:openByPath"] = { success: true, ...next };
+  studio.answers["project:openByPath"] = next;
   studio.answers["takes:scan-from-disk"] = scans[1]!.promise;
   await openRecentProject("/films/Next.qvtr");
   useTakesStore.setState(({ takes }) => ({ takes: [...takes, onDisk("shot meanwhile")] }));
@@ -115,7 +100,7 @@ test("a film is shown before its takes are compared with the disk, and what is f
   await vi.waitFor(() => expect(ids()).toEqual(["kept", "shot meanwhile", "found"]));
   const saved = studio.requests.filter(({ channel }) => channel === "takes:save-immediately");
   expect(saved.map(({ about }) => about)).toMatchObject([{ projectPath: next.projectPath }]);
-  studio.answers["project:save"] = { success: true, ...next };
+  studio.answers["project:save"] = next;
   await closeProject();
 });
 
@@ -124,10 +109,10 @@ test("the cut comes back with its film, and only another version of it ends the 
   const take = (id: string) => ({ id, metadata: { filePath: "/take.mp4" } }) as unknown as TakeRecord;
   const stored = { ...film("Cut"), takes: [take("known")] };
   const read = (more: object) => {
-    studio.answers["project:openByPath"] = { success: true, ...stored, ...more };
+    studio.answers["project:openByPath"] = { ...stored, ...more };
     return openRecentProject(stored.projectPath);
   };
-  studio.answers["project:save"] = { success: true, ...stored };
+  studio.answers["project:save"] = stored;
   studio.answers["takes:scan-from-disk"] = { success: true, takes: [take("found")], deleted: [] };
   await read({});
   const clip = timeline().addClipToTrack("v1", { sourceType: "take", sourceId: "known" } as NewClip);
@@ -165,7 +150,7 @@ test("the cut comes back with its film, and only another version of it ends the 
 test("what is seen of an older cut stays as it was when clips no longer lie under others, and that is saved", async () => {
   const stored = { ...film("Older"), takes: [{ id: "known", metadata: { filePath: "/take.mp4" } }] };
   const read = async (cut: unknown) => {
-    studio.answers["project:openByPath"] = { success: true, ...stored, cut };
+    studio.answers["project:openByPath"] = { ...stored, cut };
     await openRecentProject(stored.projectPath);
   };
   const clip = (id: string, from: number, to: number, more = {}) => ({
@@ -203,7 +188,7 @@ test("what is seen of an older cut stays as it was when clips no longer lie unde
 
   expect(useFilmStatus.getState().isChanged).toBe(true);
   useTimelineStore.getState().setPlayheadPosition(3);
-  studio.answers["project:save"] = { success: true, ...stored };
+  studio.answers["project:save"] = stored;
   await saveProject();
   const saved = studio.requests.findLast(({ channel }) => channel === "project:save")!
     .argument as ProjectRecord;
@@ -216,14 +201,14 @@ test("a trained world comes back with its film, and stays when that goes back to
   const world = () => useProjectStore.getState().worldBuilder;
   const worldBuilder = { worldName: "Saltmark", loraUrl: "https://w" } as ProjectRecord["worldBuilder"];
   const read = (more: object) => {
-    studio.answers["project:openByPath"] = { success: true, ...film("World"), ...more };
+    studio.answers["project:openByPath"] = { ...film("World"), ...more };
     return reloadProject("/films/World.qvtr");
   };
   await read({ worldBuilder });
   expect([world(), useFilmStatus.getState().isChanged]).toEqual([worldBuilder, false]);
   await read({});
   expect([world(), useFilmStatus.getState().isChanged]).toEqual([worldBuilder, true]);
-  studio.answers["project:save"] = { success: true, ...film("World") };
+  studio.answers["project:save"] = film("World");
   await closeProject();
   expect(world()).toBeNull();
 });
@@ -247,7 +232,7 @@ test("backups of a film that can't be opened are offered when all other work is 
 });
 
 test("a new scene never gets the number of one that was cut before the film was opened", async () => {
-  studio.answers["project:openByPath"] = { success: true, ...film("Cut short"), takes: [], lastScene: 3 };
+  studio.answers["project:openByPath"] = { ...film("Cut short"), takes: [], lastScene: 3 };
   await openRecentProject("/films/Cut short.qvtr");
   const heading = { type: "scene_heading" as const, content: [{ type: "text" as const, text: "INT. BARN" }] };
   const { content } = withSceneNumbers({ type: "doc", content: [heading] });

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { CreateRenderRequest } from "../../../bridge/contracts/create.ts";
 import { keepFakeLedger } from "../../../test/fake-ledger.ts";
 import { openFakeWindow } from "../../../test/fake-window.ts";
+import { openedFilm } from "../../../test/opened-film.ts";
 
 const harbour = "/films/Harbour.qvtr";
 const generate = "render:generate";
@@ -9,11 +10,7 @@ const generate = "render:generate";
 let studio: ReturnType<typeof openFakeWindow>;
 beforeEach(() => {
   studio = openFakeWindow();
-  studio.answers["project:openByPath"] = (projectPath = harbour) => ({
-    ...{ success: true, settings: {}, screenplay: null, scenes: [], characters: [], actors: [] },
-    ...{ castActors: [], castAssignments: [], castAuditions: [], locations: [], takes: [], shots: [] },
-    ...{ keyScene: null, lookbookFrames: {}, sceneContinuity: {}, projectPath, projectName: "Harbour" },
-  });
+  studio.answers["project:openByPath"] = (projectPath = harbour) => openedFilm(projectPath);
   studio.answers["project:save"] = { success: true, projectPath: harbour, projectName: "Harbour" };
   studio.answers["preferences:load"] = {};
   studio.answers[generate] = { success: true, images: ["/1.jpg"] };

@@ -1,9 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { Order } from "../../../common/orders.ts";
 import { markupDefaults } from "../../../common/prices.ts";
+import type { WorldBuilderRecord } from "../../../common/project.ts";
 import type { Result } from "../../../common/result.ts";
 import { keepFakeLedger } from "../../../test/fake-ledger.ts";
 import { openFakeWindow } from "../../../test/fake-window.ts";
+import { openedFilm } from "../../../test/opened-film.ts";
 import type { WorldPlan } from "./train-world.ts";
 import { estimateWorldTrainingCost } from "./training-modes.ts";
 import { generateTriggerWord, mayConflictTrigger } from "./trigger-word.ts";
@@ -19,19 +21,15 @@ const trainedAt = "2026-03-14T15:09:26.535Z";
 const trained = (requestId: string) =>
   ({ success: true, requestId, loraUrl: `https://${requestId}`, trainedAt }) as Result;
 /** What each film has on disk. */
-let stored: Record<string, unknown>;
+let stored: Record<string, WorldBuilderRecord | null>;
 
 beforeEach(() => {
   studio = openFakeWindow();
   stored = {};
-  studio.answers["project:openByPath"] = (projectPath: string) => ({
-    ...{ success: true, settings: {}, screenplay: null, scenes: [], characters: [], actors: [] },
-    ...{ castActors: [], castAssignments: [], castAuditions: [], locations: [], takes: [], shots: [] },
-    ...{ keyScene: null, lookbookFrames: {}, sceneContinuity: {}, projectPath, projectName: projectPath },
-    worldBuilder: stored[projectPath] ?? null,
-  });
+  studio.answers["project:openByPath"] = (projectPath: string) =>
+    openedFilm(projectPath, { worldBuilder: stored[projectPath] ?? null });
   studio.answers["project:save"] = (
-    { worldBuilder }: { worldBuilder: unknown },
+    { worldBuilder }: { worldBuilder: WorldBuilderRecord },
     { projectPath }: { projectPath: string },
   ) => {
     stored[projectPath] = structuredClone(worldBuilder);

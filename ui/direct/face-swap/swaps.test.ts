@@ -3,6 +3,7 @@ import type { Result } from "../../../common/result.ts";
 import type { TakeRecord } from "../../../common/takes.ts";
 import { keepFakeLedger } from "../../../test/fake-ledger.ts";
 import { openFakeWindow } from "../../../test/fake-window.ts";
+import { openedFilm } from "../../../test/opened-film.ts";
 import { openRecentProject } from "../../film/film-commands.ts";
 import { takeInOrders } from "../../frame/take-in.ts";
 import { useDirectRunStore } from "../../stores/direct-run.ts";
@@ -23,12 +24,9 @@ afterEach(() => {
 });
 
 async function openFilm(name: string, takes: TakeRecord[] = []): Promise<void> {
-  studio.answers["project:openByPath"] = {
-    ...{ success: true, projectPath: `/films/${name}.qvtr`, projectName: name, settings: {}, takes },
-    ...{ characters: [], actors: [], castActors: [], castAssignments: [], castAuditions: [], locations: [] },
-    ...{ screenplay: null, scenes: [], shots: [], keyScene: null, lookbookFrames: {}, sceneContinuity: {} },
-  };
-  await openRecentProject(`/films/${name}.qvtr`);
+  const film = `/films/${name}.qvtr`;
+  studio.answers["project:openByPath"] = openedFilm(film, { takes });
+  await openRecentProject(film);
 }
 
 const about = { sceneNumber: 4, segmentNumber: 1, takeNumber: 2, createdAt: "2026-03-01T10:00:00.000Z" };

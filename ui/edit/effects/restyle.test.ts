@@ -4,6 +4,7 @@ import type { Order } from "../../../common/orders.ts";
 import type { Result } from "../../../common/result.ts";
 import { keepFakeLedger } from "../../../test/fake-ledger.ts";
 import { openFakeWindow } from "../../../test/fake-window.ts";
+import { openedFilm } from "../../../test/opened-film.ts";
 import { closeProject, openRecentProject } from "../../film/film-commands.ts";
 import { ordersOf } from "../../film/orders.ts";
 import { takeInOrders } from "../../frame/take-in.ts";
@@ -23,14 +24,8 @@ let stop: () => void;
 beforeEach(async () => {
   studio = openFakeWindow();
   filming = [];
-  const lists = ["scenes", "characters", "actors", "castActors", "castAssignments", "castAuditions"].concat(
-    ...["locations", "takes", "shots"],
-  );
-  studio.answers["project:openByPath"] = (projectPath: string) => ({
-    ...Object.fromEntries(lists.map((list) => [list, []])),
-    ...{ success: true, settings: { aspectRatio: "2.39:1" }, screenplay: null, keyScene: null },
-    ...{ lookbookFrames: {}, sceneContinuity: {}, projectPath, projectName: "Harbour" },
-  });
+  studio.answers["project:openByPath"] = (projectPath: string) =>
+    openedFilm(projectPath, { settings: { aspectRatio: "2.39:1" } });
   studio.answers["project:save"] = { success: true, projectPath: harbour, projectName: "Harbour" };
   orders = keepFakeLedger(studio, channel, () => {
     filming.push(Promise.withResolvers());
