@@ -3,6 +3,7 @@ import path from "node:path";
 import puppeteer, { type Page } from "puppeteer-core";
 import { findPrograms } from "../system/programs.mjs";
 import { buildTestPages, builtPages } from "./built-pages.ts";
+import "./calm-waits.ts";
 
 /** One page of the window's sources in the real browser, without the studio behind it: for building blocks that
  *  need real keys, a real pointer and real layout. Files of the disk show as in the studio. */

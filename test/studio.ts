@@ -7,6 +7,7 @@ import puppeteer, { type Browser, type Page } from "puppeteer-core";
 import type { StudioBridge } from "../bridge/contracts.ts";
 import { studioFolders } from "../main/studio.ts";
 import { completeFirstChallenge, signUp, testUser } from "./accounts.ts";
+import "./calm-waits.ts";
 import { controlServices, type ServiceControls } from "./sandbox.ts";
 
 /** The whole studio in a home of its own, with a window nobody sees. */
@@ -153,6 +154,8 @@ async function attach(child: ChildProcess, portFile: string) {
   const browserURL = `http://127.0.0.1:${await debugPort(child, portFile)}`;
   const browser = await puppeteer.connect({ browserURL, defaultViewport: null, networkEnabled: false });
   const page = await loadedPage(browser);
+  // What moves on the screen is drawn again and again, and nobody looks.
+  await page.emulateMediaFeatures([{ name: "prefers-reduced-motion", value: "reduce" }]);
   const services = controlServices(await page.evaluate(() => window.studioSettings as { SITE_URL: string }));
   return { browser, page, services };
 }
