@@ -83,13 +83,13 @@ interface VoiceContracts {
   "voice:extract-params": Contract<string, VoiceSearchFilters>;
   "voice:enhance-prompt": Contract<{ rawPrompt: string }, EnhancedPrompt>;
   "voice:design-from-text": FilmContract<{ description: string }, Result<{ previews: VoicePreview[] }>>;
-  "voice:save-designed": Contract<
+  "voice:save-designed": FilmContract<
     { name: string; description: string; generatedVoiceId: string; actorId?: string },
     Result<VoiceResult>
   >;
   "voice:generate-reference": Contract<{ voiceId: string; actorId?: string }, Result<{ samplePath: string }>>;
   /** A recording that was kept is answered also when no voice could be made of it. */
-  "voice:clone-from-recording": Contract<
+  "voice:clone-from-recording": FilmContract<
     { name: string; description: string; audioBuffer: Uint8Array; actorId?: string; saveOnly?: boolean },
     Result<Partial<VoiceResult>> & { savedSamplePath?: string | null }
   >;

@@ -9,6 +9,7 @@ import { remembered } from "../../kit/remembered.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
 import { projectToken } from "../../stores/film.ts";
 import { useBoard } from "../board/board.ts";
+import { takePlace } from "../voice/account-places.ts";
 import { awaitClones } from "../voice/sample-clones.ts";
 import { voiceFields } from "../voice/voice-choice.ts";
 import { formOf } from "./actor-form.ts";
@@ -52,7 +53,7 @@ export function changeActor(actor: Partial<Actor>, changes: Partial<Actor>, what
 /** What an earlier window has ordered. Called once, when the library is there. */
 export function awaitActorOrders(): void {
   void awaitViews();
-  awaitClones();
+  void awaitClones();
   if (halfMade.read()) storeHalfMade();
   for (const { id, faceOrder, voiceOrder } of useCastStore.getState().actors) {
     if (faceOrder) void awaitFace(id, faceOrder);
@@ -121,7 +122,9 @@ export async function giveVoice(order: string, coming: Promise<DesignedVoices | 
     const name = `${actor.name} Voice`;
     const description = actor.voiceDescription || actor.description || "";
     const { generatedVoiceId } = preview;
-    const saved = await bridge()!.voiceSaveDesigned({ name, description, generatedVoiceId });
+    const saved = await takePlace((order) =>
+      bridge()!.voiceSaveDesigned({ name, description, generatedVoiceId }, order),
+    );
     if (!saved.success) throw new Error(saved.error);
     const { voiceId, samplePath } = saved;
     // By now they may be in the library, or given up.

@@ -5,7 +5,7 @@ import { lengthOfSound } from "../../sound/length.ts";
 import type { Recorder } from "../../sound/recorder.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import { type Creation, formNow } from "../create/creation.ts";
-import { dropUnusedVoices } from "../voice/account-places.ts";
+import { dropUnusedVoices, takePlace } from "../voice/account-places.ts";
 import { cloneSample, keepWithActor, rememberSample } from "../voice/sample-clones.ts";
 import { forgetRecording, soundAt } from "./kept-recording.ts";
 import type { VoiceKind } from "./person-state.ts";
@@ -41,11 +41,12 @@ export async function hearClonedVoice(creation: Creation): Promise<void> {
 
   hearing.setState({ isBusy: true, error: null });
   try {
-    const cloned = await bridge()!.voiceCloneFromRecording({
+    const recording = {
       ...cloneWords(creation),
       audioBuffer: new Uint8Array(await take.arrayBuffer()),
       actorId: person.getState().actor?.id,
-    });
+    };
+    const cloned = await takePlace((order) => bridge()!.voiceCloneFromRecording(recording, order));
     if (!cloned.success || !cloned.voiceId) {
       const reason = !cloned.success && cloned.error;
       return hearing.setState({ error: reason || "Voice clone failed. Try again." });

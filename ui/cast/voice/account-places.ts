@@ -1,8 +1,19 @@
+import { newId } from "../../../common/identifiers.ts";
+import type { ProjectAddress } from "../../../common/project.ts";
 import type { Result } from "../../../common/result.ts";
 import type { VoiceResult } from "../../../common/voices.ts";
 import { bridge } from "../../bridge.ts";
+import { asOrder, receive } from "../../film/actor-orders.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import type { Creation } from "../create/creation.ts";
+
+/** Has the voice service keep a voice. One that the window doesn't live to hear of leaves the account again. */
+export function takePlace<Fields extends object>(
+  ask: (order: ProjectAddress) => Promise<Result<Fields>>,
+): Promise<Result<Fields>> {
+  const order = newId("voice");
+  return receive(order, ask(asOrder("clone", order, order)));
+}
 
 /** A designed voice speaks other lines only after it was saved in the user's account, which has few places: ten in a
  *  small plan. What was saved for a try leaves again. */
@@ -12,7 +23,7 @@ export async function saveDesignedVoice(
   voice: { name: string; description: string; generatedVoiceId: string },
 ): Promise<Result<VoiceResult>> {
   // Without an actor's id: two actors would share the folder, and one sample.
-  const saved = await bridge()!.voiceSaveDesigned(voice);
+  const saved = await takePlace((order) => bridge()!.voiceSaveDesigned(voice, order));
   if (saved.success) creation.savedVoiceIds.add(saved.voiceId);
   if (creation.isOver) dropUnusedVoices(creation);
   return saved;

@@ -4,7 +4,7 @@ import { newId } from "../../../common/identifiers.ts";
 import type { Result } from "../../../common/result.ts";
 import type { VoiceResult } from "../../../common/voices.ts";
 import { bridge } from "../../bridge.ts";
-import { asOrder, receive } from "../../film/actor-orders.ts";
+import { asOrder, openOrders, receive } from "../../film/actor-orders.ts";
 import { remembered } from "../../kit/remembered.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
 
@@ -55,11 +55,20 @@ export function cloneSample(actor: ClonedActor, filePath: string, samplePath: st
   return receiveClone(actorId, clone, coming);
 }
 
-/** Those that were being made when the window closed. */
-export function awaitClones(): void {
-  for (const [actorId, clone] of Object.entries(clones.getState())) {
-    if (clone?.order) void receiveClone(actorId, clone);
+/** Those that were being made when the window closed. A voice that nobody waits for was only tried. */
+export async function awaitClones(): Promise<void> {
+  const awaited = Object.entries(clones.getState()).filter(([, clone]) => clone?.order);
+  for (const [actorId, clone] of awaited) void receiveClone(actorId, clone!);
+  for (const { id } of await openOrders("clone")) {
+    if (!awaited.some(([, clone]) => clone!.order === id)) void dropTriedVoice(id);
   }
+}
+
+async function dropTriedVoice(order: string): Promise<void> {
+  const tried = await receive<VoiceResult>(order);
+  const { actors } = useCastStore.getState();
+  if (!tried.success || actors.some(({ voiceId }) => voiceId === tried.voiceId)) return;
+  await bridge()!.voiceDelete({ voiceId: tried.voiceId });
 }
 
 async function receiveClone(
