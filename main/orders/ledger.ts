@@ -1,5 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
+import { newId } from "../../common/identifiers.ts";
 import { isInWork, type NewOrder, type Order, type OrderChange } from "../../common/orders.ts";
 import type { ProjectAddress } from "../../common/project.ts";
 import { type Failure, messageOf, type Result } from "../../common/result.ts";
@@ -130,17 +131,34 @@ export async function keepOrder<Answer extends Result>(
   if (answer.success) end(studio, order, answer as Order["answer"]);
   else {
     order.setback = answer;
-    if (hasOpenJob(order)) change(studio, order, { isLate: true });
-    else end(studio, order, (await answerFromFiles(studio, order)) ?? answer);
+    if (hasOpenJob(order)) {
+      change(studio, order, { isLate: true });
+      void endWithLastJob(studio, order);
+    } else end(studio, order, (await answerFromFiles(studio, order)) ?? answer);
   }
   return answerTo(order).promise as Promise<Answer>;
 }
 
 /** For an order that no code works for any more: as long as a job is open, it goes on. */
 export async function endWithLastJob(studio: Studio, order: Order): Promise<void> {
-  if (order.answer || !order.isLate || hasOpenJob(order)) return;
-  end(studio, order, (await answerFromFiles(studio, order)) ?? order.setback ?? cutOff);
+  if (order.answer || !order.isLate) return;
+  if (hasOpenJob(order)) return order.kind === "take" ? takeOfWhatCame(studio, order) : undefined;
+  const answer = ending.get(order) ?? answerFromFiles(studio, order);
+  ending.set(order, answer);
+  end(studio, order, (await answer) ?? order.setback ?? cutOff);
 }
+
+/** The rest may take long to come, and is another take then. */
+async function takeOfWhatCame(studio: Studio, order: Order): Promise<void> {
+  const { files } = order;
+  const answer = await answerFromFiles(studio, order);
+  if (!answer) return;
+  adoptOrder(studio, { ...order, id: newId("take"), answer } as Order);
+  change(studio, order, { files: order.files.filter((file) => !files.includes(file)) });
+}
+
+/** More than one may see that the last job has ended, and a take is made of its clips only once. */
+const ending = new WeakMap<Order, ReturnType<typeof answerFromFiles>>();
 
 const cutOff: Failure = {
   success: false,

@@ -1,9 +1,10 @@
 import path from "node:path";
 import type { Order, OrderKind, OrderKinds } from "../../common/orders.ts";
 import { renderCost } from "../../common/prices.ts";
+import { joinClips } from "../media/join.ts";
 import { getVideoDuration } from "../media/measure.ts";
 import { isOnDisk } from "../media/media-files.ts";
-import { isWorkFile, joinIntoTake } from "../media/takes.ts";
+import { isWorkFile, takeNameIn } from "../media/takes.ts";
 import { isOfPictures, type OpenJob } from "../services/open-jobs.ts";
 import { storyboardIn } from "../stills/storyboards.ts";
 import type { Studio } from "../studio.ts";
@@ -56,7 +57,7 @@ const results: { [Kind in OrderKind]: ResultOfJobs<Kind> } = {
       // Why there is no more of it.
       const warnings = setback?.error ? [setback.error] : [];
       const videos = files.filter((file) => file.endsWith(".mp4"));
-      const takes = (await joinedClips(videos, studio)).map(async (videoPath) => {
+      const takes = (await joinedClips(videos)).map(async (videoPath) => {
         const durationSeconds = await getVideoDuration(videoPath);
         const cost = priceOf(about.filmedOn, durationSeconds, studio);
         return { success: true as const, videoPath, durationSeconds, cost, warnings };
@@ -82,12 +83,16 @@ interface ResultOfJobs<Kind extends OrderKind> {
   from(files: string[], order: Order<Kind>, studio: Studio): Promise<OrderKinds[Kind]["answer"] | undefined>;
 }
 
-/** What was filmed before the studio ended goes on from clip to clip, and is one take. */
-async function joinedClips(videos: string[], { clock }: Studio): Promise<string[]> {
+/** What was filmed before the studio ended goes on from clip to clip, and is one take. It has the time of its last clip,
+ *  and so is the same one should the studio end again before that is written down. */
+async function joinedClips(videos: string[]): Promise<string[]> {
   const clips = videos.filter((file) => isWorkFile(path.basename(file)));
-  if (clips.length === 0) return videos;
+  const last = clips.at(-1);
+  if (!last) return videos;
   try {
-    const take = await joinIntoTake(clips, path.dirname(clips[0]!), clock.now());
+    const folder = path.dirname(last);
+    const take = path.join(folder, path.basename(last).replace(/^kling_[a-z]+_/, takeNameIn(folder)));
+    if (!isOnDisk(take)) await joinClips(clips, take);
     return [take, ...videos.filter((file) => !clips.includes(file))];
   } catch (error) {
     console.warn("[orders] The clips of a take stay as they are:", error);

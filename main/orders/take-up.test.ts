@@ -10,8 +10,9 @@ import type { TestStudio } from "../../test/fake-desktop.ts";
 import { signedInStudio } from "../../test/film-studio.ts";
 import { printedLines } from "../../test/printed.ts";
 import { startSandbox } from "../../test/sandbox.ts";
-import { publishSmallClip } from "../../test/small-clip.ts";
+import { publishSmallClip, smallClip } from "../../test/small-clip.ts";
 import { getVideoDuration, hasAudioStream } from "../media/measure.ts";
+import { noteInOrder } from "../order-in-work.ts";
 import { setAccessToken } from "../services/access-token.ts";
 import { makeRoom } from "../services/claim-job.ts";
 import { generateVideo } from "../services/kling/clips.ts";
@@ -193,6 +194,30 @@ test("a clip without which its take was finished becomes a take with the same wo
     { id: "one", answer: { takes: [{ videoPath: "/chain.mp4" }] } },
     { about, answer: { takes: [{ videoPath: path.join(scene, late!) }] } },
   ]);
+});
+
+test("what has come of a take when the rest is late is one take, whoever sees it first", async () => {
+  const file = path.join(scene, "kling_multi_1798680304583.mp4");
+  const take: NewOrder = {
+    id: "one",
+    kind: "take",
+    place: "scene-4",
+    about: { ordered: { sceneNumber: 4 } },
+  };
+  void keepOrder(studio, take, film, async () => {
+    makeRoom(scene);
+    fs.writeFileSync(file, smallClip());
+    noteInOrder({ file });
+    await leaveOrder();
+    throw new Error("There was no word of the clip for too long.");
+  });
+  const made = () => ordersOf(studio).map(({ answer }) => (answer?.success ? answer : undefined));
+  const joined = { videoPath: path.join(scene, "scene4_take_1798680304583.mp4") };
+  await vi.waitFor(() => expect(made()).toMatchObject([undefined, { takes: [joined] }]), 5000);
+  await filmed();
+  await Promise.all([takeUpOrders(studio), takeUpOrders(studio)]);
+  expect(made()).toMatchObject([{ takes: [{ videoPath: expect.not.stringMatching("583") }] }, {}]);
+  expect(fs.readdirSync(scene).filter((name) => name.includes("_take_"))).toHaveLength(2);
 });
 
 test("ACTION finds a scene in work while the host still films it, for an hour at most", async () => {

@@ -1,6 +1,13 @@
 import type { Order } from "../../common/orders.ts";
 import { projectNameOf } from "../../common/project.ts";
-import { isGoingOn, isOfOpenFilm, ordersEverywhere, useOrdersOf, useReadUntilLeft } from "../film/orders.ts";
+import {
+  isGoingOn,
+  isOfOpenFilm,
+  ordersEverywhere,
+  useIsMade,
+  useOrdersOf,
+  useReadUntilLeft,
+} from "../film/orders.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { pickupsView } from "./takes/scene-takes.ts";
@@ -30,10 +37,9 @@ export function useIsFilming(): boolean {
   return useDirectRunStore(({ actionGeneration: run }) => Boolean(run && run.phase !== "done" && !run.error));
 }
 
-/** Whether it is this scene of the open film. */
-export function useIsFilmed(sceneNumber: number): boolean {
-  const isFilming = useIsFilming();
-  return useDirectRunStore((state) => state.actionGeneration?.sceneNumber === sceneNumber) && isFilming;
+/** Whether a take of this scene is on its way. */
+export function useIsFilmed(view: number): boolean {
+  return useIsMade("take", (take) => viewOf(take) === view);
 }
 
 /** Why a scene has no take, or not yet. */

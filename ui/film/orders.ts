@@ -128,6 +128,15 @@ export function useOrdersOf<Kind extends OrderKind>(kind: Kind): ReturnType<type
   return ordersOf(kind);
 }
 
+/** Whether any that is meant is made for the open film. */
+export function useIsMade<Kind extends OrderKind>(
+  kind: Kind,
+  isMeant: (order: Order<Kind>) => boolean,
+): boolean {
+  useProjectStore(({ currentProject }) => currentProject?.id);
+  return useOrders(() => ordersOf(kind).inWork.some(isMeant));
+}
+
 /** Hears of every change, until the answer is called. */
 export function onOrdersChange(listener: () => void): () => void {
   return useOrders.subscribe(listener);
