@@ -30,13 +30,18 @@ export function besidesFilming(
   return {
     pictures,
     picturesCost: Math.round(100 * price * pictures) / 100,
-    withoutVoice: speakersWithoutVoice(request, dialogueOf(request)),
+    // Seedance speaks for everybody anyway.
+    withoutVoice: request.engine === "seedance25" ? [] : speakersWithoutVoice(request, dialogueOf(request)),
   };
 }
 
 /** The place and the first frame; for each role a picture in that place, and for those who aren't in the film's look yet
  *  their face, from near and from afar. Earlier takes have painted most of it. */
 function picturesToPaint(studio: Studio, film: string, request: DirectorRequest): number {
+  const { headshots, closeups } = facesToPaint(studio, film, request);
+  // Seedance 2.5 is shown nothing else.
+  if (request.engine === "seedance25") return headshots;
+
   const { sceneNumber = 0, styleContext = {}, actors = [], sceneContinuityPacket: scene } = request;
   const { coverageMode } = request;
   const opening = openingScene(request);
@@ -48,26 +53,19 @@ function picturesToPaint(studio: Studio, film: string, request: DirectorRequest)
   const painted = entriesOf(sceneFolders(studio, film, sceneNumber).media("Locations"));
   const stored = filmPart(studio, film, "sceneContinuity")[sceneKey(sceneNumber)] ?? {};
 
-  const faces = new Set<string>();
-  let missing = place ? 0 : 1;
-  let newcomers = 0;
-  for (const member of actors) {
+  const newcomers = actors.filter((member) => {
     const { headshotPath: facePath, characterName } = member;
-    if (!isOnDisk(facePath)) continue;
-    const actor = slugifyName(nameOf(member), member.actorId);
-    const isInLook = findStyledHeadshot(studio.folders, actor, look, film, facePath);
-    const hasCloseup = isOnDisk(
-      path.join(lookFolder(studio.folders, film, actor, look), "headshot-closeup.png"),
-    );
-    // One actor may play two roles.
-    if (!faces.has(actor)) missing += isInLook ? (hasCloseup ? 0 : 1) : 2;
-    faces.add(actor);
     // A role that has got another name wears what it wore.
     const wardrobe = stored.characterWardrobe?.[characterName.trim().toUpperCase()];
     const known = wardrobe ? { wardrobe } : { characterName };
-    const wanted = { sceneNumber, actorName: nameOf(member), styleName: look, facePath, ...known };
-    if (!newestScreenTest(studio, film, wanted)) newcomers += 1;
-  }
+    return (
+      isOnDisk(facePath) &&
+      !newestScreenTest(studio, film, {
+        ...{ sceneNumber, actorName: nameOf(member), styleName: look, facePath },
+        ...known,
+      })
+    );
+  }).length;
   // Whoever is new in the scene is put into its first frame too.
   const isFramePainted =
     newcomers === 0 &&
@@ -75,5 +73,26 @@ function picturesToPaint(studio: Studio, film: string, request: DirectorRequest)
     painted.some(({ name }) => name.startsWith("opening-frame-"));
   const needsFrame = !firstPicture(scene ?? {}, isOnDisk) && !(place && isFramePainted);
   // Each single of a coverage begins with a frame of its own.
-  return missing + newcomers + (needsFrame ? 1 : 0) + (coverageMode?.enabled ? 2 : 0);
+  const frames = (needsFrame ? 1 : 0) + (coverageMode?.enabled ? 2 : 0);
+  return headshots + closeups + (place ? 0 : 1) + newcomers + frames;
+}
+
+/** Of those who aren't in the film's look yet. One actor may play two roles. */
+function facesToPaint(studio: Studio, film: string, { styleContext = {}, actors = [] }: DirectorRequest) {
+  const { slug: look } = askedLook(studio, film, styleContext);
+  const faces = new Map(
+    actors.flatMap((member): [string, string][] =>
+      isOnDisk(member.headshotPath)
+        ? [[slugifyName(nameOf(member), member.actorId), member.headshotPath]]
+        : [],
+    ),
+  );
+  const lacking = [...faces].filter(
+    ([actor, facePath]) => !findStyledHeadshot(studio.folders, actor, look, film, facePath),
+  );
+  const withoutCloseup = [...faces.keys()].filter((actor) => {
+    const closeup = path.join(lookFolder(studio.folders, film, actor, look), "headshot-closeup.png");
+    return lacking.some(([name]) => name === actor) || !isOnDisk(closeup);
+  });
+  return { headshots: lacking.length, closeups: withoutCloseup.length };
 }

@@ -49,11 +49,16 @@ export async function priceOf(
   const { plannedDurationSecs, takeCount } = figures;
   const question = { ...figures, action, sceneNumbers: scenes, isReestimating: false };
   const engine = engineFor(action);
+  const askBesides = () => {
+    const request = { ...packScenes(scenes), engine: engine.engine, coverageMode: coverageOf(action) };
+    return bridge()?.besidesFilming(request);
+  };
   if (engine.engine === "seedance25") {
     const aspect = useProjectStore.getState().currentProject?.settings.aspectRatio;
     const cost = sceneCost(engine, plannedDurationSecs, aspect, useMarkup.getState());
     const estimatedCost = cost.estimatedCost * takeCount;
-    return { ...question, chunkCount: cost.chunkCount, unit: "take", estimatedCost, isAsked: true };
+    const about = { chunkCount: cost.chunkCount, unit: "take" as const, estimatedCost, isAsked: true };
+    return { ...question, ...about, besides: await askBesides() };
   }
   const [answer, besides] = await Promise.all([
     bridge()?.estimateRenderCost({
@@ -61,9 +66,7 @@ export async function priceOf(
       sceneDurationSecs: plannedDurationSecs,
       generateAudio: true,
     }),
-    engine.videoModel?.startsWith("kling")
-      ? bridge()?.besidesFilming({ ...packScenes(scenes), coverageMode: coverageOf(action) })
-      : undefined,
+    engine.videoModel?.startsWith("kling") ? askBesides() : undefined,
   ]);
   if (!answer?.success) throw new Error(answer?.error || "Could not estimate render cost — not rendering.");
   return {

@@ -9,6 +9,7 @@ import { type ModelOrder, startSandbox } from "../../../test/sandbox.ts";
 import { publishSmallClip } from "../../../test/small-clip.ts";
 import { smallPicture } from "../../../test/small-picture.ts";
 import { changeScene } from "../../storage/film-change.ts";
+import { besidesFilming } from "../besides-filming.ts";
 import { filmTake, takePlace } from "../run.ts";
 
 const sandbox = await startSandbox();
@@ -53,8 +54,13 @@ test("one take of Seedance 2.5 is sent a drawn cast behind its opening frame, an
     ...{ engine: "seedance25", videoModel: "kling-o3-pro", actors, sceneText: said, targetSceneDuration: 30 },
     preselectedAnchorPath: await picture("opening"),
   };
+  const foreseen = () => {
+    const asked = { ...scene, styleContext: drawn, actors: actors.slice(0, 2) };
+    return besidesFilming(studio, film, asked).pictures;
+  };
+  expect(foreseen()).toBe(1);
   const inInk = await shoot({ ...scene, styleContext: drawn });
-  expect(inInk.pictures).toBe(1);
+  expect([inInk.pictures, foreseen()]).toEqual([1, 0]);
   expect(inInk.clips).toEqual([
     expect.objectContaining({
       image_urls: [expect.stringMatching(/opening/), expect.stringMatching(/headshot/)],

@@ -39,7 +39,7 @@ function OpenQuestion(question: RenderConfirmRequest) {
           <div>
             <Rehearsal />
             {besides && <PaintedFirst {...besides} />}
-            {besides && <UnsavedFilm secs={secs} />}
+            {besides && question.unit === "chunk" && <UnsavedFilm secs={secs} />}
           </div>
           {!action.plan && (
             <Slider
