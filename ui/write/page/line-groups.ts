@@ -4,8 +4,8 @@ import { Plugin } from "prosemirror-state";
  *  lines. So they are laid out in groups, and only the one that is written in is looked through. The editor framework
  *  needs its lines side by side: the groups are in the page's shadow tree, which nothing but the layout sees.
  *
- *  Groups out of sight are drawn all the same. With `content-visibility: auto` a letter would cost half as much, but
- *  for a moment after each edit or jump the cursor would skip lines that are not drawn yet. */
+ *  While one writes, groups out of sight are drawn all the same. With `content-visibility: auto` a letter would cost half
+ *  as much, but for a moment after each edit or jump the cursor would skip lines that are not drawn yet. */
 export function lineGroupsPlugin(): Plugin {
   const groups = document.createElement("div");
   // Else a click beside a line would lead to the line's first or last letter, as beside a picture.
@@ -14,6 +14,7 @@ export function lineGroupsPlugin(): Plugin {
     view({ dom: page }) {
       if (!groups.parentNode) page.attachShadow({ mode: "closed", slotAssignment: "manual" }).append(groups);
       groupLines(page, groups);
+      const endDrawing = drawInTurn(page, groups);
       const changes = new MutationObserver(() => groupLines(page, groups));
       changes.observe(page, { childList: true });
       return {
@@ -21,7 +22,10 @@ export function lineGroupsPlugin(): Plugin {
         update() {
           if (changes.takeRecords().length > 0) groupLines(page, groups);
         },
-        destroy: () => changes.disconnect(),
+        destroy() {
+          changes.disconnect();
+          endDrawing();
+        },
       };
     },
   });
@@ -44,7 +48,7 @@ function groupLines(page: HTMLElement, groups: HTMLElement): void {
       group: document.createElement("slot"),
       lines: [],
     };
-    group.part = "lines";
+    group.part.add("lines");
     if (lines.length !== before.length || lines.some((line, index) => line !== before[index])) {
       group.assign(...lines);
     }
@@ -55,6 +59,30 @@ function groupLines(page: HTMLElement, groups: HTMLElement): void {
     const place = groups.children[index] ?? null;
     if (place !== group) groups.insertBefore(group, place);
   });
+}
+
+/** Of a script that has just come onto the page only the lines in sight are laid out, and the others as soon as there is
+ *  time. Whoever takes up the page by mouse or key finds all of them there. */
+function drawInTurn(page: HTMLElement, groups: HTMLElement): () => void {
+  // Where the browser looks for a place when the page gets the focus.
+  const [, ...waiting] = groups.querySelectorAll("slot");
+  for (const group of waiting) group.part.add("later");
+  const draw = (count: number) => {
+    for (const group of waiting.splice(0, count)) group.part.remove("later");
+  };
+  const drawAll = () => draw(waiting.length);
+  const drawSome = () => {
+    draw(16);
+    if (waiting.length > 0) idle = requestIdleCallback(drawSome, { timeout: 500 });
+  };
+  let idle = requestIdleCallback(drawSome, { timeout: 500 });
+  page.addEventListener("pointerdown", drawAll, { capture: true });
+  page.addEventListener("keydown", drawAll, { capture: true });
+  return () => {
+    cancelIdleCallback(idle);
+    page.removeEventListener("pointerdown", drawAll, { capture: true });
+    page.removeEventListener("keydown", drawAll, { capture: true });
+  };
 }
 
 const mostLines = 60;

@@ -393,6 +393,24 @@ it("has every line of a long script in its place, whatever is put in or taken ou
   expect(await distances()).toEqual(twoRows);
 });
 
+it("takes the cursor through every line of a script that has only just come", async () => {
+  const script = elementsToDocument(
+    Array.from({ length: 300 }, (_, index) => ({ type: "action", text: `Line ${index}` })),
+  );
+  await studio.page.evaluate((script) => {
+    const { requestIdleCallback } = window;
+    // There is no time yet to lay out what is out of sight.
+    window.requestIdleCallback = () => 0;
+    window.pageAlone.show(script);
+    window.requestIdleCallback = requestIdleCallback;
+    window.pageAlone.view.focus();
+  }, script);
+  await hold("Control", "Home");
+  await Promise.all(Array.from({ length: 100 }, () => keys().press("ArrowDown")));
+  await keys().type("!");
+  expect((await lines()).filter((line) => line.includes("!"))).toEqual(["action: !Line 100"]);
+});
+
 it("has each number beside its heading after a scene was put above the first one", async () => {
   await show({ type: "scene-heading", text: "INT. BAR" }, { type: "action", text: "Smoke." });
   await hold("Control", "Home");
