@@ -13,6 +13,8 @@ export interface TakeRecord {
 export interface TakeMetadata {
   sceneNumber: number;
   sceneHeading: string;
+  /** All that it shows, where that are several scenes. */
+  sceneNumbers?: number[];
   segmentNumber: number;
   takeNumber: number;
   createdAt: string;

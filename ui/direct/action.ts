@@ -36,18 +36,23 @@ export async function runAction(action: Action): Promise<void> {
   else await film(action);
 }
 
-/** Films a take again as it was planned. Plans of older takes call people by their numbers alone, which are others once the
- *  scene has other roles: they would get each other's faces. */
+/** Films a take again as it was planned, with all scenes that it shows. Where the script has lost one of them or a role of
+ *  the plan, also by another name, somebody would be mute or have any face: it is planned anew. So are older takes whose
+ *  plans call people by their numbers alone, once the scene has other roles. */
 export function toFilmAgain({ sceneNumber, metadata }: TakeRecord): Action {
   const plan = metadata.plan as LongFormPlan;
   const film = filmRecords();
-  const scene = film.scenes.find(({ number }) => number === sceneNumber);
-  const rolesOf = (cast: unknown[]) =>
-    cast.map((role) => String(Object(role).characterName).trim().toUpperCase()).join("\n");
-  const hasSameRoles =
-    rolesOf(metadata.characterConsistency ?? []) === rolesOf(buildCharacterPackages(film, scene));
-  if (plan.elements || hasSameRoles) return { sceneNumber, plan };
-  return { sceneNumber, notes: { singleSceneOnly: true }, isPlannedAnew: true };
+  const { sceneNumbers, sceneHeading = "", characterConsistency = [] } = metadata;
+  const scenes = film.scenes.filter(({ number }) => (sceneNumbers ?? [sceneNumber]).includes(number));
+  const isWhole = sceneNumbers ? scenes.length === sceneNumbers.length : !sceneHeading.includes(" → ");
+  const inCapitals = (name: unknown) => String(name).trim().toUpperCase();
+  const rolesOf = (cast: unknown[]) => cast.map((role) => inCapitals(Object(role).characterName)).join("\n");
+  const hasItsRoles = plan.elements
+    ? plan.elements.every((name) => film.characters.some((role) => inCapitals(role.name) === name))
+    : rolesOf(characterConsistency) === rolesOf(buildCharacterPackages(film, scenes[0]));
+  const action = { sceneNumber, ...(sceneNumbers && { sceneNumbers }) };
+  if (isWhole && hasItsRoles) return { ...action, plan };
+  return { ...action, notes: { singleSceneOnly: true }, isPlannedAnew: true };
 }
 
 /** The film-maker agrees to the price. */
@@ -67,9 +72,9 @@ export async function agreeToPrice(): Promise<void> {
 }
 
 /** The scenes that a press of ACTION films as one take, each once. */
-function scenesOf({ sceneNumber, notes, plan }: Action): number[] {
+function scenesOf({ sceneNumber, notes, plan, sceneNumbers }: Action): number[] {
   const isAlone = plan || notes?.singleSceneOnly;
-  const queue = isAlone ? [] : useScreenplayStore.getState().chainedSceneNumbers;
+  const queue = sceneNumbers ?? (isAlone ? [] : useScreenplayStore.getState().chainedSceneNumbers);
   const { scenes } = filmRecords();
   return [...new Set([sceneNumber, ...queue])].filter((wanted) =>
     scenes.some(({ number }) => number === wanted),

@@ -78,8 +78,10 @@ export interface Action {
   notes?: ActionNotes;
   /** Of an earlier take, to be filmed again as it is. */
   plan?: LongFormPlan;
-  /** That plan can't be used any more: the scene has other roles. */
+  /** That plan can't be used any more: it shows roles or scenes that the script hasn't got. */
   isPlannedAnew?: boolean;
+  /** What that take showed, in place of the queue. */
+  sceneNumbers?: number[];
 }
 
 export interface RenderConfirmRequest extends Omit<RenderCost, "unit"> {

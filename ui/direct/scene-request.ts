@@ -66,7 +66,10 @@ export function packScenes(sceneNumbers: readonly number[]): DirectorRequest {
     userId: useAuthStore.getState().user?.id ?? null,
     maxChunks: sum(lengths.map(chunksIn)),
     targetSceneDuration: sum(lengths),
-    ordered: howItIsOrdered(cast),
+    ordered: {
+      ...howItIsOrdered(cast),
+      ...(scenes.length > 1 && { sceneNumbers: scenes.map(({ sceneNum }) => sceneNum) }),
+    },
     isChain: scenes.length > 1 || undefined,
   };
 }

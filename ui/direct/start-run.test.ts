@@ -175,16 +175,27 @@ test("a take of another scene, or one that comes while another is judged, waits 
   expect(room().selectedTakeId).toBe(recorded()[2]?.id);
 });
 
-test("a plan that has numbers in place of names is filmed again only with the roles that it was made for", () => {
+test("a take is filmed again by its plan as long as the script has its roles and scenes, and with all of these", async () => {
   useProductionStore.setState({ characters: [] });
   useProductionStore.getState().addCharacter({ name: "NORA", scenes: [4], sceneWardrobes: [] });
-  const plan = { chunks: [] };
-  const madeFor = (...roles: string[]) => {
-    const characterConsistency = roles.map((characterName) => ({ characterName }));
-    return { sceneNumber: 4, metadata: { plan, characterConsistency } } as unknown as TakeRecord;
-  };
-  expect(toFilmAgain(madeFor("Nora"))).toEqual({ sceneNumber: 4, plan });
-  expect(toFilmAgain(madeFor("Sam", "Nora"))).toMatchObject({ isPlannedAnew: true });
+  const shown = (metadata: object) => toFilmAgain({ sceneNumber: 4, metadata } as unknown as TakeRecord);
+  const plan = { chunks: [{ shots: [] }], totalDuration: 30 };
+  const madeFor = (...roles: string[]) => roles.map((characterName) => ({ characterName }));
+  // Older plans have numbers in place of names.
+  expect(shown({ plan, characterConsistency: madeFor("Nora") })).toEqual({ sceneNumber: 4, plan });
+  expect(shown({ plan, characterConsistency: madeFor("Sam", "Nora") })).toMatchObject({
+    isPlannedAnew: true,
+  });
+  const named = { ...plan, elements: ["NORA"] };
+  expect(shown({ plan: { ...plan, elements: ["MARTA"] } })).toMatchObject({ isPlannedAnew: true });
+  expect(shown({ plan: named, sceneHeading: "INT. BAR → EXT. QUAY" })).toMatchObject({ isPlannedAnew: true });
+  expect(shown({ plan: named, sceneNumbers: [4, 7] })).toMatchObject({ isPlannedAnew: true });
+
+  await runAction(shown({ plan: named, sceneNumbers: [4, 2] }));
+  await agreeToPrice();
+  expect(orders()).toMatchObject([
+    { sceneText: expect.stringMatching(/Nora pours.*Sam waits/s), ordered: { sceneNumbers: [4, 2] } },
+  ]);
 });
 
 test("a coverage is one run from its first take to its last, also after a failed one", async () => {

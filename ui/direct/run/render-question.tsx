@@ -108,7 +108,7 @@ function WhatIsFilmed({ sceneNumbers, takeCount, action, besides, unit }: Render
       "All in the place of the first: film what plays elsewhere by itself",
     takeCount > 1 && `${takeCount} takes: master + single on each actor`,
     action.plan && "Same plan as before",
-    action.isPlannedAnew && "New plan, because its roles have changed",
+    action.isPlannedAnew && "New plan, because the script has changed",
     missing.filter(Boolean).join(" · ") +
       (silent.length > 0 ? ". Kling speaks for everybody, in English or Chinese" : ""),
   ];
