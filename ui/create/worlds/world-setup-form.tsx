@@ -8,7 +8,6 @@ import { Signs } from "../../kit/signs.tsx";
 import { TextField } from "../../kit/text-field.tsx";
 import { useMarkup } from "../../stores/markup.ts";
 import { ReferenceImages } from "./reference-images.tsx";
-import { StepBadge } from "./step-badge.tsx";
 import { worldPlace } from "./train-world.ts";
 import {
   estimateWorldTrainingCost,
@@ -90,6 +89,10 @@ export function WorldSetupForm({
       <TrainFooter onTrain={onTrain} />
     </>
   );
+}
+
+function StepBadge({ n }: { n: number }) {
+  return <span className={styles.badge}>{n}</span>;
 }
 
 function NameAndWord() {
