@@ -21,24 +21,24 @@ export interface KeptCreation {
   isOpen: boolean;
   workingActorId: string;
   typed: Partial<ActorForm>;
-  begunWith: Partial<ActorForm>;
-  look: Look;
-  builder: BuilderState;
-  person: Person;
-  voice: AcceptedVoice | null;
+  begunWith?: Partial<ActorForm>;
+  look?: Partial<Look>;
+  builder?: Partial<BuilderState>;
+  person?: Partial<Person>;
+  voice?: AcceptedVoice | null;
   /** Which of the voices was selected, and the line that they were to speak. */
   tried?: { voice: Pick<VoiceOptions, "selected" | "line">; ownLine: string };
-  voiceOrders: Record<string, string[] | undefined>;
+  voiceOrders?: Record<string, string[] | undefined>;
   /** The words whose voices were looked at. */
-  openVoices: string | null;
-  savedVoiceIds: string[];
+  openVoices?: string | null;
+  savedVoiceIds?: string[];
 }
 
 const kept = remembered<Record<string, KeptCreation | undefined>>("qvtr_unfinished_actors", {}, (kept) =>
   Object.fromEntries(
     Object.entries(kept as Record<string, KeptCreation | OlderCreation | SharedCreation>)
       .flatMap(([place, each]) => ("place" in each ? each : separated(place, each)))
-      .map((each) => [keyOf(each), "builderVoice" in each ? withOneFace(each) : each]),
+      .map((each) => [keyOf(each), "builderVoice" in each ? withOneFace(each as OlderCreation) : each]),
   ),
 );
 
@@ -75,7 +75,7 @@ export function waysKeptAt(place: string): CreationMethod[] {
 /** Who is unfinished at a place, by the names that they have so far. */
 export function unfinishedNames(place: string): string[] {
   const there = Object.values(kept.read()).filter((each) => each?.place === place);
-  const names = there.map((each) => (each!.typed.name || each!.builder.name).trim());
+  const names = there.map((each) => (each!.typed.name || each!.builder?.name || "").trim());
   return [...new Set(names.filter(Boolean))];
 }
 
@@ -123,35 +123,31 @@ function keep(creation: Creation): void {
 
 /** What was ordered is waited for. Nothing else is under way any more. */
 function resume(creation: Creation, earlier: KeptCreation): void {
-  const { typed, look, builder, person } = earlier;
+  const { screen, typed, look, builder, person, voice, voiceOrders, hearing, savedVoiceIds } = creation;
   creation.workingActorId = earlier.workingActorId;
-  creation.begunWith = earlier.begunWith;
+  creation.begunWith = earlier.begunWith ?? {};
   // A random actor would be made, and paid for, unasked.
-  creation.screen.setState({ isOpen: earlier.isOpen && creation.method !== "random" });
-  creation.typed.setState({ ...typed, ...(typed.age === null && { age: Number.NaN }) });
-  const hasFace = Boolean(look.painting ?? look.headshotPath);
-  creation.look.setState({
-    ...look,
-    step: look.painting ? look.step : look.step && (hasFace ? "result" : null),
-  });
-  const step = builder.step === "headshot" && !hasFace ? "builder" : builder.step;
-  creation.builder.setState({ ...builder, step, isFindingVoices: false });
-  creation.voiceOrders.setState(earlier.voiceOrders ?? {});
-  creation.person.setState({
-    ...person,
-    arriving: [],
-    shoot: person.order ? person.shoot : restingShoot(person),
-    phase: null,
-    status: null,
-    isRendering: person.order !== null,
-  });
-  creation.voice.setState({ accepted: earlier.voice, ...earlier.tried?.voice });
-  creation.hearing.setState({ line: earlier.tried?.ownLine ?? "" });
-  for (const voiceId of earlier.savedVoiceIds) creation.savedVoiceIds.add(voiceId);
-  for (const painting of awaitedFaces(creation.look.getState())) void receiveLook(creation, painting);
-  if (person.order) void receiveShots(creation, person.order);
+  screen.setState({ isOpen: earlier.isOpen && creation.method !== "random" });
+  typed.setState({ ...earlier.typed, ...(earlier.typed.age === null && { age: Number.NaN }) });
+  look.setState(earlier.look ?? {});
+  const { painting, headshotPath } = look.getState();
+  if (!painting) look.setState(({ step }) => ({ step: step && headshotPath ? "result" : null }));
+  builder.setState({ ...earlier.builder, isFindingVoices: false });
+  if (!painting && !headshotPath) {
+    builder.setState(({ step }) => ({ step: step === "headshot" ? "builder" : step }));
+  }
+  person.setState({ ...earlier.person, arriving: [], phase: null, status: null });
+  const { order } = person.getState();
+  person.setState((now) => ({ isRendering: order !== null, shoot: order ? now.shoot : restingShoot(now) }));
+  voice.setState({ accepted: earlier.voice ?? null, ...earlier.tried?.voice });
+  voiceOrders.setState(earlier.voiceOrders ?? {});
+  hearing.setState({ line: earlier.tried?.ownLine ?? "" });
+  for (const voiceId of earlier.savedVoiceIds ?? []) savedVoiceIds.add(voiceId);
+
+  for (const face of awaitedFaces(look.getState())) void receiveLook(creation, face);
+  if (order) void receiveShots(creation, order);
   void bringBackRecording(creation);
-  void bringBackOpenVoices(creation, earlier.openVoices);
+  void bringBackOpenVoices(creation, earlier.openVoices ?? null);
 }
 
 /** Where there are none any more, the actor stands where they were asked for. */

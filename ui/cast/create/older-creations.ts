@@ -1,79 +1,67 @@
-import { type BuilderState, createBuilder } from "../builder/builder-state.ts";
-import { createPerson } from "../real-person/person-state.ts";
+import type { BuilderState } from "../builder/builder-state.ts";
+import type { Person } from "../real-person/person-state.ts";
 import type { AcceptedVoice } from "../voice/voice-choice.ts";
 import { type CreationMethod, newWorkingActorId } from "./creation.ts";
 import type { KeptCreation } from "./kept-creations.ts";
-import { createLook, type Look } from "./look.ts";
+import type { Look } from "./look.ts";
 
 /** Unfinished actors as older studios have kept them. */
 
+type Face = Partial<Pick<Look, "headshotPath" | "faces" | "painting" | "paintedFrom">>;
+
 /** Face and voice of a built actor were kept by themselves. */
 export interface OlderCreation extends Omit<KeptCreation, "look" | "builder"> {
-  look: Face & { order: string | null };
+  look?: Face & { order?: string | null };
   /** Its steps had names like "headshot-result". */
-  builder: BuilderState & Face & Partial<Pick<Look, "painting" | "paintedFrom">>;
-  builderVoice: AcceptedVoice | null;
+  builder?: BuilderState & Face;
+  builderVoice?: AcceptedVoice | null;
 }
 
-type Face = Pick<Look, "headshotPath"> & Partial<Pick<Look, "faces">>;
-
-export function withOneFace({ builderVoice, ...way }: OlderCreation): KeptCreation {
-  const { look, builder, voice, method } = way;
-  const isBuilt = method === "ai-generate";
-  const { headshotPath, faces = headshotPath ? [headshotPath] : [] } = isBuilt ? builder : look;
-  const { painting = null, paintedFrom = null } = isBuilt
-    ? builder
-    : { painting: look.order ? { order: look.order, prompt: "" } : null };
-  const face = { ...createLook().getState(), headshotPath, faces, painting, paintedFrom };
+export function withOneFace({ look, builder, builderVoice, ...way }: OlderCreation): KeptCreation {
+  const order = look?.order;
+  const {
+    headshotPath = null,
+    painting = order ? { order, prompt: "" } : null,
+    ...face
+  } = (way.method === "ai-generate" ? builder : look) ?? {};
+  const faces = face.faces ?? (headshotPath ? [headshotPath] : []);
+  const present = { ...way, look: { headshotPath, painting, faces, paintedFrom: face.paintedFrom ?? null } };
+  if (way.method !== "ai-generate" || !builder) return present;
   const step = builder.step.split("-")[0] as BuilderState["step"];
-  const openVoices = isBuilt && step === "voice" ? builder.voiceDescription : way.openVoices;
-  const parts = { look: face, builder: { ...builder, step }, voice: isBuilt ? builderVoice : voice };
-  return { ...way, ...parts, openVoices };
+  const openVoices = step === "voice" ? builder.voiceDescription : null;
+  return { ...present, builder: { ...builder, step }, voice: builderVoice, openVoices };
 }
 
 /** Before that, the four ways shared one unfinished actor. */
-export type SharedCreation = Omit<OlderCreation, "place" | "method" | "isOpen" | "begunWith"> & {
+export interface SharedCreation {
   method: CreationMethod | null;
-};
+  workingActorId: string;
+  typed: KeptCreation["typed"];
+  look: OlderCreation["look"];
+  builder: BuilderState & Face;
+  person: Person;
+  voice: AcceptedVoice | null;
+  builderVoice: AcceptedVoice | null;
+  voiceOrders: Record<string, string[] | undefined>;
+  openVoices: string | null;
+  savedVoiceIds: string[];
+}
 
 /** Each way takes over what was made in it. The voice of the form goes to whoever is further. */
 export function separated(place: string, shared: SharedCreation): OlderCreation[] {
-  const { method, builder, person, builderVoice } = shared;
-  const isBuilt = (voiceId: string) => voiceId === builderVoice?.voiceId;
+  const { method, typed, look, builder, person, voice, builderVoice, openVoices, workingActorId } = shared;
   const { [builder.voiceDescription]: ofBuilder, ...ofForm } = shared.voiceOrders;
-  const formVoice = {
-    voice: shared.voice,
-    voiceOrders: ofForm,
-    openVoices: shared.openVoices,
-    savedVoiceIds: shared.savedVoiceIds.filter((voiceId) => !isBuilt(voiceId)),
-  };
+  const [ofBuilt, others] = [true, false].map((isBuilt) =>
+    shared.savedVoiceIds.filter((voiceId) => (voiceId === builderVoice?.voiceId) === isBuilt),
+  );
+  const formVoice = { voice, voiceOrders: ofForm, openVoices, savedVoiceIds: others };
   const isPerson = method === "real-person" || (method !== "describe" && person.actor !== null);
-  const way = (own: CreationMethod, parts: Partial<OlderCreation>): OlderCreation => ({
-    place,
-    method: own,
-    isOpen: own === method,
-    workingActorId: own === "describe" ? shared.workingActorId : newWorkingActorId(),
-    typed: shared.typed,
-    begunWith: {},
-    look: { headshotPath: null, order: null },
-    builder: { ...createBuilder().getState(), headshotPath: null },
-    person: createPerson().getState(),
-    voice: null,
-    builderVoice: null,
-    voiceOrders: {},
-    openVoices: null,
-    savedVoiceIds: [],
-    ...parts,
-  });
+  const way = (own: CreationMethod) => ({ place, method: own, isOpen: own === method, builderVoice: null });
+  const voiceOrders = { [builder.voiceDescription]: ofBuilder };
+  const built = { builder, builderVoice, voiceOrders, savedVoiceIds: ofBuilt };
   return [
-    way("describe", { look: shared.look, ...(!isPerson && formVoice) }),
-    way("real-person", { person, ...(isPerson && formVoice) }),
-    way("ai-generate", {
-      typed: {},
-      builder,
-      builderVoice,
-      voiceOrders: { [builder.voiceDescription]: ofBuilder },
-      savedVoiceIds: shared.savedVoiceIds.filter(isBuilt),
-    }),
+    { ...way("describe"), workingActorId, typed, look, ...(!isPerson && formVoice) },
+    { ...way("real-person"), workingActorId: newWorkingActorId(), typed, person, ...(isPerson && formVoice) },
+    { ...way("ai-generate"), workingActorId: newWorkingActorId(), typed: {}, ...built },
   ];
 }
