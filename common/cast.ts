@@ -45,6 +45,8 @@ export interface ActorRecord<Time = string> extends Appearance {
   generatingStatus?: string;
   /** What is on its way to them, by its order. */
   faceOrder?: string;
+  /** Nobody has written their gender: the face will tell. */
+  isGenderOpen?: boolean;
   voiceOrder?: string;
 
   voiceId?: string;

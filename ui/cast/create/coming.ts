@@ -15,6 +15,7 @@ import { voiceFields } from "../voice/voice-choice.ts";
 import { formOf } from "./actor-form.ts";
 import { newWorkingActorId } from "./creation.ts";
 import { buildHeadshotPromptFromForm, buildPhysicalDescription } from "./form-in-words.ts";
+import { readGender } from "./gender.ts";
 import { type PaintedFace, paintFace } from "./look.ts";
 import { askForViews, awaitViews, type Face, viewsOf } from "./views.ts";
 
@@ -66,7 +67,8 @@ export function awaitActorOrders(): void {
 export function orderFace(actorId: string): void {
   const actor = useCastStore.getState().actors.find(({ id }) => id === actorId);
   const order = newId("face");
-  const prompt = buildHeadshotPromptFromForm(formOf(actor));
+  const form = formOf(actor);
+  const prompt = buildHeadshotPromptFromForm(actor?.isGenderOpen ? { ...form, gender: "" } : form);
   void awaitFace(actorId, order, paintFace(prompt, newWorkingActorId(), order));
 }
 
@@ -86,15 +88,20 @@ export function giveFace(order: string, made: PaintedFace): void {
   if (made.success) {
     const headshotPath = made.imagePath;
     changeActor(actor, { faceOrder: undefined, headshotPath, ...renderingViews }, "headshot ready");
-    return void askForViews(faceOf(actor, headshotPath));
+    return void askForViewsOf(actor, headshotPath);
   }
   console.error("[cast] No face:", made.error);
-  changeActor(actor, { faceOrder: undefined, ...idle }, "headshot failed");
+  changeActor(actor, { faceOrder: undefined, isGenderOpen: undefined, ...idle }, "headshot failed");
   // Of a random actor nobody knows what to expect.
   if (actor.creationMethod === "random") return;
   const open = () => useBoard.setState({ profileActorId: actor.id! });
   const text = `${actor.name}: ${made.error ?? "The studio was closed before it was ordered."}`;
   announce({ noun: orderNames.face, text, hasFailed: true, film: projectToken(), room: "cast", open });
+}
+
+async function askForViewsOf(actor: Partial<Actor>, headshotPath: string): Promise<void> {
+  const gender = actor.isGenderOpen ? await readGender(actor.id!, headshotPath) : actor.gender;
+  await askForViews(faceOf({ ...actor, gender }, headshotPath));
 }
 
 /** The views that a face has, or that are on their way to it, are not made again. */

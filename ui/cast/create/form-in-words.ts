@@ -6,7 +6,14 @@ import type { ActorForm } from "./actor-form.ts";
 
 export function buildHeadshotPromptFromForm(form: ActorForm): string {
   const influences = influencesIn(form, 3);
-  return [headshotPrompt(form), influences.length > 0 && likenessGuard(influences)].filter(Boolean).join(" ");
+  return [
+    headshotPrompt(form),
+    // A name tells more than nothing.
+    !form.gender && form.name.trim() && `The actor is called ${form.name.trim()}.`,
+    influences.length > 0 && likenessGuard(influences),
+  ]
+    .filter(Boolean)
+    .join(" ");
 }
 
 export function buildVoiceDesignPrompt(form: ActorForm): string {

@@ -86,6 +86,11 @@ test("an actor who is saved with a name alone gets a face later, unless nobody h
   expect(actors()[0]).not.toHaveProperty("voiceSource");
   await vi.waitFor(() => expect(actors()[0]?.generatedImages).toEqual(views("later")));
   expect(actors()[0]).not.toHaveProperty("generatingStatus");
+  // The painter went by the name, and the other views go by the face.
+  expect(actors()[0]).toMatchObject({ gender: "female" });
+  expect(asked("image:generate-reference-pack")).toMatchObject([
+    { actorDescription: expect.stringMatching(/^female/) },
+  ]);
 
   studio.requests.length = 0;
   saveDescribedActor(creation);

@@ -1,8 +1,8 @@
 import { type Creation, formNow, newWorkingActorId } from "../create/creation.ts";
 import { buildHeadshotPromptFromForm, buildPhysicalDescription } from "../create/form-in-words.ts";
+import { genderOf } from "../create/gender.ts";
 import { paintLook } from "../create/look.ts";
 import { askForViews, type Face } from "../create/views.ts";
-import { genderOf } from "./gender.ts";
 
 /** "Generate Look" and "Try Again". */
 export async function generateDescribedHeadshot(creation: Creation): Promise<void> {

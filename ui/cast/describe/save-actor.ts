@@ -2,25 +2,25 @@ import { notSpecified } from "../../../common/cast/appearance.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
 import { expectFace, expectViews, orderFace, renderingFace } from "../create/coming.ts";
 import { type Creation, editedActor, formNow } from "../create/creation.ts";
+import { genderOf, readGender } from "../create/gender.ts";
 import { viewsOf, withViews } from "../create/views.ts";
 import { voiceFields } from "../voice/voice-choice.ts";
 import { faceOf } from "./find-look.ts";
-import { genderOf, readGender } from "./gender.ts";
 
 /** "Save to Roster": changes the actor who is edited, or stores a new one. Answers the id of a new one. A face that is
  *  being painted is theirs as soon as it is there. */
 export function saveDescribedActor(creation: Creation): string | null {
-  const look = creation.look.getState();
-  const { headshotPath, painting } = look;
+  const { headshotPath, painting } = creation.look.getState();
   const { updateActor, createActor } = useCastStore.getState();
   const actor = editedActor(creation);
   if (actor) updateActor(actor.id, changesOf(creation, actor, headshotPath), "Updated via describe flow");
   const actorId = actor?.id ?? createActor(newActorOf(creation, headshotPath));
-  if (!actor && !genderOf(creation)) void readGender(actorId, look);
   creation.look.setState({ painting: null });
   if (painting) expectFace(actorId, painting.order);
-  else if (headshotPath) expectViews(actorId, faceOf(creation, headshotPath));
-  else if (!actor) orderFace(actorId);
+  else if (headshotPath) {
+    expectViews(actorId, faceOf(creation, headshotPath));
+    if (!actor && !genderOf(creation)) void readGender(actorId, headshotPath);
+  } else if (!actor) orderFace(actorId);
   return actor ? null : actorId;
 }
 
@@ -63,6 +63,7 @@ function newActorOf(creation: Creation, headshotPath: string | null): Partial<Ac
     name: form.name,
     age: Number.isNaN(form.age) ? 30 : form.age,
     gender: genderOf(creation) || "male",
+    ...(!genderOf(creation) && { isGenderOpen: true }),
     ethnicity: form.ethnicity || notSpecified,
     build: form.build || "Average",
     height: form.height || notSpecified,
