@@ -6,7 +6,6 @@ import { createRecorder, type Recorder } from "../../sound/recorder.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
 import { type Builder, createBuilder } from "../builder/builder-state.ts";
 import { createRandomState, type RandomState } from "../random/random-state.ts";
-import { createHearing, type Hearing } from "../real-person/hearing.ts";
 import { keepRecordings } from "../real-person/kept-recording.ts";
 import { createPerson, type Person } from "../real-person/person-state.ts";
 import { dropUnusedVoices } from "../voice/account-places.ts";
@@ -39,8 +38,6 @@ export interface Creation {
   readonly voiceOrders: VoiceOrders;
   readonly random: StoreApi<RandomState>;
   readonly person: StoreApi<Person>;
-  /** The recorded voice of a real person, on trial. */
-  readonly hearing: StoreApi<Hearing>;
   readonly player: SoundPlayer;
   readonly recorder: Recorder;
   /** Voices that were saved on the way. */
@@ -79,7 +76,6 @@ export function creationAt(
     voiceOrders: createVoiceOrders(),
     random: createRandomState(),
     person: createPerson(),
-    hearing: createHearing(),
     player: createSoundPlayer(),
     recorder: createRecorder(),
     savedVoiceIds: new Set(),

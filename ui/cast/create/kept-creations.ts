@@ -27,7 +27,7 @@ export interface KeptCreation {
   person?: Partial<Person>;
   voice?: AcceptedVoice | null;
   /** Which of the voices was selected, and the line that they were to speak. */
-  tried?: { voice: Pick<VoiceOptions, "selected" | "line">; ownLine: string };
+  tried?: { voice: Pick<VoiceOptions, "selected" | "line"> };
   voiceOrders?: Record<string, string[] | undefined>;
   /** The words whose voices were looked at. */
   openVoices?: string | null;
@@ -83,8 +83,8 @@ export function unfinishedNames(place: string): string[] {
 export function takeUpKeptCreation(creation: Creation): void {
   const earlier = kept.read()[keyFor(creation)];
   if (earlier) resume(creation, earlier);
-  const { screen, typed, look, builder, person, hearing, voice, voiceOrders } = creation;
-  const stores = [screen, typed, look, builder, person, hearing, voice, voiceOrders];
+  const { screen, typed, look, builder, person, voice, voiceOrders } = creation;
+  const stores = [screen, typed, look, builder, person, voice, voiceOrders];
   for (const store of stores as StoreApi<unknown>[]) store.subscribe(() => keep(creation));
 }
 
@@ -113,7 +113,7 @@ function keep(creation: Creation): void {
     builder,
     person: creation.person.getState(),
     voice: accepted,
-    tried: { voice: { selected, line }, ownLine: creation.hearing.getState().line },
+    tried: { voice: { selected, line } },
     voiceOrders: creation.voiceOrders.getState(),
     openVoices: voice.isOpen || builder.step === "voice" ? (voice.soughtFor ?? voice.madeFrom) : null,
     savedVoiceIds: [...creation.savedVoiceIds],
@@ -123,7 +123,7 @@ function keep(creation: Creation): void {
 
 /** What was ordered is waited for. Nothing else is under way any more. */
 function resume(creation: Creation, earlier: KeptCreation): void {
-  const { screen, typed, look, builder, person, voice, voiceOrders, hearing, savedVoiceIds } = creation;
+  const { screen, typed, look, builder, person, voice, voiceOrders, savedVoiceIds } = creation;
   creation.workingActorId = earlier.workingActorId;
   creation.begunWith = earlier.begunWith ?? {};
   // A random actor would be made, and paid for, unasked.
@@ -141,7 +141,6 @@ function resume(creation: Creation, earlier: KeptCreation): void {
   person.setState((now) => ({ isRendering: order !== null, shoot: order ? now.shoot : restingShoot(now) }));
   voice.setState({ accepted: earlier.voice ?? null, ...earlier.tried?.voice });
   voiceOrders.setState(earlier.voiceOrders ?? {});
-  hearing.setState({ line: earlier.tried?.ownLine ?? "" });
   for (const voiceId of earlier.savedVoiceIds ?? []) savedVoiceIds.add(voiceId);
 
   for (const face of awaitedFaces(look.getState())) void receiveLook(creation, face);

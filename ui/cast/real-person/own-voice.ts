@@ -5,13 +5,13 @@ import { lengthOfSound } from "../../sound/length.ts";
 import type { Recorder } from "../../sound/recorder.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import { type Creation, formNow } from "../create/creation.ts";
-import { dropUnusedVoices, takePlace } from "../voice/account-places.ts";
+import { takePlace } from "../voice/account-places.ts";
 import { cloneSample, keepWithActor, rememberSample } from "../voice/sample-clones.ts";
+import { speakLine } from "../voice/voice-choice.ts";
 import { forgetRecording, soundAt } from "./kept-recording.ts";
 import type { VoiceKind } from "./person-state.ts";
 
 export const takeName = "take";
-export const ownLineName = "own line";
 
 export async function startVoiceRecording(recorder: Recorder): Promise<void> {
   try {
@@ -23,49 +23,24 @@ export async function startVoiceRecording(recorder: Recorder): Promise<void> {
 }
 
 /** Has the recording cloned for one line. The clone takes up a place in the user's account, so it goes at once. */
-export async function hearClonedVoice(creation: Creation): Promise<void> {
-  const { hearing, player, recorder, person } = creation;
-  const { line, isBusy, spoken } = hearing.getState();
+export function hearClonedVoice(creation: Creation): Promise<void> {
+  const { voice, recorder, person, savedVoiceIds } = creation;
   const { take } = recorder.recording.getState();
-  if (isBusy || !line.trim()) return;
-  const isHeard = player.playing.getState() === ownLineName;
-  player.stop();
-  if (!take) {
-    return hearing.setState({ error: "No voice recording found. Please record your voice first." });
-  }
-  const isSpoken = spoken?.line === line && spoken.take === take;
-  if (isSpoken && isHeard) return;
-  const play = (audioPath: string) =>
-    player.play(ownLineName, audioPath).catch((error) => console.warn("TTS playback failed:", error));
-  if (isSpoken) return play(spoken.audioPath);
-
-  hearing.setState({ isBusy: true, error: null });
-  try {
+  return speakLine(creation, take, async () => {
+    if (!take) {
+      voice.setState({ error: "No voice recording found. Please record your voice first." });
+      return undefined;
+    }
     const recording = {
       ...cloneWords(creation),
       audioBuffer: new Uint8Array(await take.arrayBuffer()),
       actorId: person.getState().actor?.id,
     };
     const cloned = await takePlace((order) => bridge()!.voiceCloneFromRecording(recording, order));
-    if (!cloned.success || !cloned.voiceId) {
-      const reason = !cloned.success && cloned.error;
-      return hearing.setState({ error: reason || "Voice clone failed. Try again." });
-    }
-    const { voiceId } = cloned;
-    creation.savedVoiceIds.add(voiceId);
-    const made = await bridge()!.voiceTextToSpeech({ text: line, voiceId });
-    if (!made.success) {
-      return hearing.setState({ error: made.error || "Audio generation failed. Try again." });
-    }
-    hearing.setState({ spoken: { line, take, audioPath: made.audioPath } });
-    if (!creation.isOver) await play(made.audioPath);
-  } catch (error) {
-    console.warn("Try with script failed:", error);
-    hearing.setState({ error: "Something went wrong. Check your API key." });
-  } finally {
-    dropUnusedVoices(creation);
-    hearing.setState({ isBusy: false });
-  }
+    if (cloned.success && cloned.voiceId) savedVoiceIds.add(cloned.voiceId);
+    else voice.setState({ error: (!cloned.success && cloned.error) || "Voice clone failed. Try again." });
+    return cloned.success ? cloned.voiceId : undefined;
+  });
 }
 
 /** Undefined where the user has chosen none after all. */

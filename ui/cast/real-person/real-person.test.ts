@@ -130,12 +130,12 @@ test("the recording is kept first, becomes the actor's voice, and leaves no tria
   studio.answers["unfinished:keep-recording"] = { success: true, filePath: "/unfinished/recording.webm" };
   creation.recorder.recording.setState({ phase: "done", seconds: 12, take: new Blob(["hum"]) });
   await vi.waitFor(() => expect(person().recording).toMatchObject({ seconds: 12 }));
-  creation.hearing.setState({ line: "They never knock." });
+  creation.voice.setState({ line: "They never knock." });
   studio.answers["voice:clone-from-recording"] = { success: true, voiceId: "trial" };
   studio.answers["voice:text-to-speech"] = { success: false, error: "busy" };
   await hearClonedVoice(creation);
-  expect([creation.hearing.getState(), asked("voice:delete")]).toMatchObject([
-    { error: "busy", isBusy: false },
+  expect([creation.voice.getState(), asked("voice:delete")]).toMatchObject([
+    { error: "busy", status: null },
     [{ voiceId: "trial" }],
   ]);
 

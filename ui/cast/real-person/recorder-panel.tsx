@@ -1,16 +1,15 @@
 import { useEffect, useRef } from "react";
-import { useStore } from "zustand";
 import { clockTime } from "../../../common/words.ts";
 import { Button } from "../../kit/button.tsx";
-import { TextField } from "../../kit/text-field.tsx";
 import { usePlaying } from "../../sound/player.ts";
 import { type Recorder, useRecording } from "../../sound/recorder.ts";
 import { VoiceButton } from "../../sound/voice-button.tsx";
 import { Waveform } from "../../sound/waveform.tsx";
 import { useCreationPanel } from "../create/panel.ts";
+import { TryLine } from "../voice/try-line.tsx";
 import voiceStyles from "../voice/voice.module.css";
 import { ChosenMark } from "./chosen-mark.tsx";
-import { hearClonedVoice, ownLineName, startVoiceRecording, takeName } from "./own-voice.ts";
+import { hearClonedVoice, startVoiceRecording, takeName } from "./own-voice.ts";
 import styles from "./wizard.module.css";
 
 /** Fewer are taken as well. */
@@ -75,11 +74,9 @@ function Levels({ recorder }: { recorder: Recorder }) {
 
 function Take() {
   const { creation } = useCreationPanel();
-  const { player, recorder, hearing } = creation;
+  const { player, recorder } = creation;
   const { take, seconds } = useRecording(recorder);
-  const { line, isBusy, error } = useStore(hearing);
   const playing = usePlaying(player);
-  const hear = () => void hearClonedVoice(creation);
   return (
     <>
       <p>Recording captured · {timeOf(seconds)}</p>
@@ -110,24 +107,12 @@ function Take() {
       </div>
       <div className={styles.hear}>
         <h3>Hear Your AI Voice</h3>
-        <div className={voiceStyles.try}>
-          <TextField
-            label="Type any line from your script. Your cloned voice will speak it."
-            placeholder="Type any line to hear your voice read it…"
-            value={line}
-            error={error && `⚠ ${error}`}
-            onChange={(line) => hearing.setState({ line })}
-            onKeyDown={({ key }) => key === "Enter" && hear()}
-          />
-          <Button
-            icon={playing === ownLineName ? "pause" : "play"}
-            waiting={isBusy}
-            disabled={!line.trim()}
-            onClick={hear}
-          >
-            Hear It
-          </Button>
-        </div>
+        <TryLine
+          read={hearClonedVoice}
+          label="Type any line from your script. Your cloned voice will speak it."
+          placeholder="Type any line to hear your voice read it…"
+          button="Hear It"
+        />
       </div>
     </>
   );

@@ -2,6 +2,7 @@ import { useStore } from "zustand";
 import { Button } from "../../kit/button.tsx";
 import { TextField } from "../../kit/text-field.tsx";
 import { usePlaying } from "../../sound/player.ts";
+import type { Creation } from "../create/creation.ts";
 import { useCreationPanel } from "../create/panel.ts";
 import styles from "./voice.module.css";
 import { lineName, tryLine, type VoiceWords } from "./voice-choice.ts";
@@ -9,13 +10,16 @@ import { lineName, tryLine, type VoiceWords } from "./voice-choice.ts";
 /** Any line, spoken by the voice that is chosen at the moment. */
 export function TryLine({
   words,
+  read = (creation) => void tryLine(creation, words!, generating),
   label = "Try it — type any text",
   placeholder = "Type something to hear it read…",
   button = "Read",
   generating,
   disabled = false,
 }: {
-  words: VoiceWords;
+  /** What a designed voice is saved as, before it speaks. */
+  words?: VoiceWords;
+  read?: (creation: Creation) => void;
   label?: string;
   placeholder?: string;
   button?: string;
@@ -25,7 +29,6 @@ export function TryLine({
   const { creation } = useCreationPanel();
   const { line, status, error } = useStore(creation.voice);
   const isPlaying = usePlaying(creation.player) === lineName;
-  const read = () => void tryLine(creation, words, generating);
   return (
     <div className={styles.try}>
       <TextField
@@ -34,13 +37,13 @@ export function TryLine({
         value={line}
         error={error && `⚠ ${error}`}
         onChange={(line) => creation.voice.setState({ line })}
-        onKeyDown={({ key }) => key === "Enter" && !disabled && read()}
+        onKeyDown={({ key }) => key === "Enter" && !disabled && read(creation)}
       />
       <Button
         icon={isPlaying ? "pause" : "play"}
         waiting={Boolean(status)}
         disabled={disabled || !line.trim()}
-        onClick={read}
+        onClick={() => read(creation)}
       >
         {status ?? button}
       </Button>

@@ -27,7 +27,7 @@ export interface VoiceOptions {
   tried: { voiceId: string; samplePath?: string; preview: number } | null;
   line: string;
   /** What was spoken last. Hearing it again costs nothing. */
-  spoken: { line: string; voiceId: string; audioPath: string } | null;
+  spoken: { line: string; speaker: unknown; audioPath: string } | null;
   /** What goes on right now, in words for the button. */
   status: string | null;
   error: string | null;
@@ -106,39 +106,50 @@ export const lineName = "line";
 export const acceptedName = "accepted";
 
 /** Has the chosen voice speak what was typed. */
-export async function tryLine(
+export function tryLine(creation: Creation, words: VoiceWords, generating?: string): Promise<void> {
+  const { mode, previews, selected, matches, match, accepted } = creation.voice.getState();
+  const chosen = mode === "library" ? matches[match]?.voiceId : previews[selected]?.generatedVoiceId;
+  return speakLine(creation, chosen ?? accepted, () => voiceForTry(creation, words), generating);
+}
+
+/** Speaks what was typed, or stops. `speaker` tells one from the other: to hear the same again costs nothing. */
+export async function speakLine(
   creation: Creation,
-  words: VoiceWords,
+  speaker: unknown,
+  findVoice: () => Promise<string | undefined>,
   generating = "Generating audio…",
 ): Promise<void> {
   const { player, voice } = creation;
   const { line, status, spoken } = voice.getState();
   if (!line.trim() || status) return;
   const isHeard = player.playing.getState() === lineName;
+  const isSpoken = spoken?.line === line && spoken.speaker === speaker;
   player.stop();
-  if (isHeard && spoken?.line === line) return;
+  if (isHeard && isSpoken) return;
   voice.setState({ error: null, status: "⏳…" });
   try {
-    const voiceId = await voiceForTry(creation, words);
-    if (!voiceId) return;
-    let audioPath = spoken?.line === line && spoken.voiceId === voiceId ? spoken.audioPath : null;
+    let audioPath = isSpoken ? spoken.audioPath : null;
     if (!audioPath) {
+      const voiceId = await findVoice();
+      if (!voiceId) return;
       voice.setState({ status: generating });
       const made = await bridge()!.voiceTextToSpeech({ text: line, voiceId });
       if (!made.success) {
         return voice.setState({ error: made.error || "Audio generation failed. Try again." });
       }
       audioPath = made.audioPath;
-      voice.setState({ spoken: { line, voiceId, audioPath } });
+      voice.setState({ spoken: { line, speaker, audioPath } });
     }
     if (creation.isOver) return;
     await player
       .play(lineName, audioPath)
       .catch((error) => console.warn("[voice] The line can't be played:", error));
-  } catch {
+  } catch (error) {
+    console.warn("[voice] The line can't be spoken:", error);
     voice.setState({ error: "Something went wrong. Check your API key and try again." });
   } finally {
     voice.setState({ status: null });
+    dropUnusedVoices(creation);
   }
 }
 
