@@ -1,7 +1,6 @@
-import type { StoryboardRequest } from "../../../bridge/contracts/stills.ts";
 import { sceneKey } from "../../../common/continuity.ts";
+import { storyboardToFilm } from "../../../common/direct/first-picture.ts";
 import type { PaintedStoryboard } from "../../../common/direct/painted-storyboard.ts";
-import { buildCharacterPackages } from "../../../common/direct/scene-cast.ts";
 import { getSceneElements } from "../../../common/direct/scene-elements.ts";
 import { sceneTitle } from "../../../common/screenplay/scene-numbers.ts";
 import { bridge } from "../../bridge.ts";
@@ -9,44 +8,41 @@ import { placeOrder, type TakeIn } from "../../film/orders.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { filmRecords } from "../film-records.ts";
+import { styleOf } from "../scene/paint.ts";
+import { castInScene, lookInScene } from "../scene/scene-cast.ts";
+import { sceneInFilm, sceneRecord } from "../scene/scene-changes.ts";
+import { askForPlace } from "../scene/scene-place.ts";
 
 /** Plans the scene anew from a direction, as the storyboard that is in use from then on. */
 export async function redoStoryboard(sceneNumber: number, direction: string): Promise<void> {
-  const film = filmRecords();
-  const scene = film.scenes.find(({ number }) => number === sceneNumber);
+  const scene = sceneInFilm(sceneNumber);
   if (!scene) return;
-  const key = sceneKey(sceneNumber);
-  const record = film.sceneContinuity[key];
-  const { currentProject, contentMode, animationStyleId, customAnimationStyle } = useProjectStore.getState();
-  const { aspectRatio, directingStyle, lookStyleCustom, lookStyle } = currentProject?.settings ?? {};
-  const animationStyle = contentMode === "animation" && (customAnimationStyle || animationStyleId);
-
-  const request: StoryboardRequest = {
-    ...{ sceneKey: key, sceneNumber, sceneHeading: scene.heading, contentMode },
+  const record = sceneRecord(sceneNumber);
+  const film = filmRecords();
+  const { contentMode, currentProject, productionLookResults } = useProjectStore.getState();
+  const { styleText, look } = styleOf(sceneNumber);
+  const frames = (storyboardToFilm(record) ?? record?.storyboard)?.frames ?? [];
+  const request = {
+    ...{ sceneKey: sceneKey(sceneNumber), sceneNumber, sceneHeading: scene.heading, contentMode },
     scriptContent: getSceneElements(film.screenplay, sceneNumber)
       .map(({ text }) => text)
       .join("\n"),
-    actors: buildCharacterPackages(film, scene).map(
-      ({ characterId, characterName, actor, sceneWardrobe }) => ({
-        actorName: actor?.name ?? characterName,
-        physicalDescription:
-          actor?.appearance || film.characters.find(({ id }) => id === characterId)?.description || "",
-        wardrobeDescription: sceneWardrobe?.description ?? "",
-        styledHeadshotPath: actor?.headshotPath ?? "",
-      }),
-    ),
-    locationDescription: record?.locationDescription || scene.location,
-    styleDescription: animationStyle || directingStyle || lookStyleCustom || lookStyle || "",
-    targetAspectRatio: aspectRatio || "16:9",
-    ...{ notes: direction, newDirection: direction },
-    previousFrameDescs: (record?.storyboard?.frames ?? []).map(({ scriptBeat = "", description = "" }) => ({
-      scriptBeat,
-      description,
+    actors: castInScene(film, scene, productionLookResults).map((entry) => ({
+      actorName: entry.actorName ?? entry.characterName,
+      physicalDescription: entry.physicalDescription || entry.description,
+      wardrobeDescription: entry.wardrobe,
+      styledHeadshotPath: lookInScene(record, entry),
     })),
+    styleDescription: styleText ?? look?.animationStyle,
+    targetAspectRatio: currentProject?.settings.aspectRatio || "16:9",
+    ...{ notes: direction, newDirection: direction },
+    previousFrameDescs: frames.map(({ scriptBeat = "", description = "" }) => ({ scriptBeat, description })),
   };
-  await placeOrder({ kind: "storyboard", place: key, about: { sceneNumber, direction } }, (address) =>
-    bridge()!.generateStoryboard(request, address),
-  );
+  const order = { kind: "storyboard", place: request.sceneKey, about: { sceneNumber, direction } } as const;
+  await placeOrder(order, async (address) => {
+    const locationDescription = (await askForPlace(sceneNumber)).words || scene.location;
+    return bridge()!.generateStoryboard({ ...request, locationDescription }, address);
+  });
 }
 
 export const takeInStoryboard: TakeIn<"storyboard"> = ({ about: { sceneNumber, direction }, answer }) => {

@@ -130,7 +130,7 @@ function styleOfFilm(): string | undefined {
 }
 
 /** The look that a scene would be filmed in now, and in words for painters. */
-function styleOf(sceneNumber: number): StyleOverride {
+export function styleOf(sceneNumber: number): StyleOverride {
   const scene = sceneRecord(sceneNumber);
   const look = styleOfScene(filmSettings(), scene);
   const isOwn = look.contentMode !== "animation" && hasCustomStyle(scene?.styleOverride);

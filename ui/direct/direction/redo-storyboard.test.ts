@@ -1,0 +1,54 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { getAnimationStylePreset } from "../../../common/looks/animation-styles.ts";
+import { defaultLookId, getLookPreset } from "../../../common/looks/look-presets.ts";
+import { openFakeWindow } from "../../../test/fake-window.ts";
+import { openedFilm } from "../../../test/opened-film.ts";
+import { openRecentProject } from "../../film/film-commands.ts";
+import { useProductionStore } from "../../stores/production.ts";
+import { useProjectStore } from "../../stores/project.ts";
+import { redoStoryboard } from "./redo-storyboard.ts";
+
+afterEach(() => vi.unstubAllGlobals());
+
+test("a storyboard is planned anew from what the scene looks like now", async () => {
+  const film = "/films/Harbour.qvtr";
+  const { answers, requests } = openFakeWindow();
+  answers["project:openByPath"] = openedFilm(film);
+  answers["project:save"] = { success: true, projectPath: film, projectName: "Harbour" };
+  answers["scene:place-to-film"] = { picture: null, isChosen: false, words: "Wet planks." };
+  answers["scene:generate-storyboard"] = { success: false, error: "declined" };
+  await openRecentProject(film);
+  const nora = { id: "nora", name: "NORA", scenes: [], createdAt: "", updatedAt: "" };
+  const scene = { number: 4, heading: "EXT. QUAY - DAWN", location: "QUAY", intExt: "EXT" as const };
+  useProductionStore.setState({
+    characters: [{ ...nora, description: "A pilot.", sceneWardrobes: [] }],
+    scenes: [{ ...scene, position: 0, characterIds: [nora.id] }],
+  });
+  const planned = {
+    index: 0,
+    imagePath: "/f.jpg",
+    scriptBeat: "Nora waits.",
+    description: "Wide.",
+    isActive: true,
+  };
+  const storyboard = { frames: [{ ...planned, generatedAt: "" }], chunkCount: 1, planCached: true };
+  const frame = { imagePath: "/a.jpg", generatedAt: "", storyboards: [{ ...storyboard, generatedAt: "" }] };
+  const look = { characterId: nora.id, characterName: nora.name, bodyShot: "/in-costume.jpg" };
+  useProjectStore.setState({
+    sceneContinuity: { "scene-4": { anchorFrames: [frame], characters: { nora: look } } },
+  } as never);
+  await redoStoryboard(4, "From above.");
+  useProjectStore.setState({ contentMode: "animation", animationStyleId: "enchanted-princess" });
+  await redoStoryboard(4, "From above.");
+
+  const sent = requests.filter(({ channel }) => channel === "scene:generate-storyboard");
+  expect(sent.map(({ argument }) => argument)).toMatchObject([
+    {
+      actors: [{ actorName: "NORA", physicalDescription: "A pilot.", styledHeadshotPath: "/in-costume.jpg" }],
+      locationDescription: "Wet planks.",
+      styleDescription: getLookPreset(defaultLookId)!.expandedDescription,
+      previousFrameDescs: [{ scriptBeat: "Nora waits.", description: "Wide." }],
+    },
+    { styleDescription: getAnimationStylePreset("enchanted-princess")!.description },
+  ]);
+});
