@@ -44,7 +44,12 @@ test("a storyboard is planned anew from what the scene looks like now", async ()
   const sent = requests.filter(({ channel }) => channel === "scene:generate-storyboard");
   expect(sent.map(({ argument }) => argument)).toMatchObject([
     {
-      actors: [{ actorName: "NORA", physicalDescription: "A pilot.", styledHeadshotPath: "/in-costume.jpg" }],
+      actors: [
+        {
+          ...{ actorName: "NORA", physicalDescription: "A pilot." },
+          ...{ styledHeadshotPath: "/in-costume.jpg", hasExplicitLook: true },
+        },
+      ],
       locationDescription: "Wet planks.",
       styleDescription: getLookPreset(defaultLookId)!.expandedDescription,
       previousFrameDescs: [{ scriptBeat: "Nora waits.", description: "Wide." }],

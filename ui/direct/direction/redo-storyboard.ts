@@ -1,4 +1,4 @@
-import { sceneKey } from "../../../common/continuity.ts";
+import { looksOfRole, sceneKey } from "../../../common/continuity.ts";
 import { storyboardToFilm } from "../../../common/direct/first-picture.ts";
 import type { PaintedStoryboard } from "../../../common/direct/painted-storyboard.ts";
 import { getSceneElements } from "../../../common/direct/scene-elements.ts";
@@ -32,6 +32,7 @@ export async function redoStoryboard(sceneNumber: number, direction: string): Pr
       physicalDescription: entry.physicalDescription || entry.description,
       wardrobeDescription: entry.wardrobe,
       styledHeadshotPath: lookInScene(record, entry),
+      hasExplicitLook: looksOfRole(record, entry).some(({ bodyShot }) => bodyShot),
     })),
     styleDescription: styleText ?? look?.animationStyle,
     targetAspectRatio: currentProject?.settings.aspectRatio || "16:9",
