@@ -112,6 +112,8 @@ export async function keepOrder<Answer extends Result>(
     ledgerOf(studio).delete(order.id);
     const why = diskTrouble(error, folderOf(studio)) ?? messageOf(error);
     const refused: Failure = { success: false, error: `${why} So nothing was ordered.` };
+    // Whoever has pressed sees it fail.
+    tell(studio, order);
     tell(studio, { ...order, answer: refused });
     return refused;
   }

@@ -9,7 +9,7 @@ import { pickupsView } from "../direct/takes/scene-takes.ts";
 import { dismissLateToast, titleOf, useLateToasts } from "../film/late-toasts.ts";
 import { Toast, Toasts } from "../kit/toast.tsx";
 import { useProductionStore } from "../stores/production.ts";
-import { useProjectStore } from "../stores/project.ts";
+import { type ProjectStore, useProjectStore } from "../stores/project.ts";
 import { useTakesStore } from "../stores/takes.ts";
 import { goToTake, newestFirst } from "./go-to-take.ts";
 
@@ -19,18 +19,20 @@ export function TakeToasts() {
   const scenes = useProductionStore((state) => state.scenes);
   useEffect(
     () =>
-      onStudioEvent("render:take-ready", (take) =>
+      onStudioEvent("render:take-ready", (take) => {
+        // One of a closed film comes late, when that is open again.
+        if (take.projectPath !== openFilm(useProjectStore.getState())) return;
         setToasts((others) => [
           ...others.filter((other) => !isOfSameScene(other, take)),
           { ...take, id: newCastId("tb", 4) },
-        ]),
-      ),
+        ]);
+      }),
     [],
   );
   // However the film-maker came to watch the take.
   const withNewTakes = useScenesWithNewTakes();
   // Those of another film wait until that is open again.
-  const film = useProjectStore((state) => state.currentProject?.path ?? null);
+  const film = useProjectStore(openFilm);
   const shown = toasts.filter(
     ({ projectPath, sceneNumber }) => projectPath === film && withNewTakes.has(sceneNumber),
   );
@@ -80,6 +82,10 @@ export function TakeToasts() {
       ))}
     </Toasts>
   );
+}
+
+function openFilm({ currentProject }: ProjectStore): string | null {
+  return currentProject?.path ?? null;
 }
 
 function isOfSameScene(one: TakeReadyEvent, other: TakeReadyEvent): boolean {
