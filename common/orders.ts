@@ -169,6 +169,8 @@ interface OrderOf<Kind extends OrderKind> {
   folders: string[];
   /** What its jobs have brought. */
   files: string[];
+  /** Of those that others were made into: as soon as one is there, it stands for its parts. */
+  parts?: Record<string, string[]>;
   /** What was told last of how far it is, and when. */
   progress?: OrderKinds[Kind]["progress"];
   progressAt?: string;

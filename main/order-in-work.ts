@@ -19,6 +19,8 @@ export interface OrderNews {
   folder?: string;
   /** What a job has brought. */
   file?: string;
+  /** What all that has come is being made into. */
+  whole?: string;
   progress?: unknown;
   /** Why a job of it has brought nothing. */
   setback?: string;

@@ -94,10 +94,10 @@ export async function filmTake(
 
   return whileAwake(studio, "display", async () => {
     const { result, notice } = await filmed(run, warnings);
-    const { success, videoPath: file } = result;
+    const { success } = result;
     const answer: TakeAnswer = success ? { success, takes: [result] } : { success, error: result.error };
     // Before the clips are gone of which it was made.
-    if (file) noteInOrder(success ? { answer } : { file });
+    if (success) noteInOrder({ answer });
     deleteTempFiles(run.temporaryFiles.filter((file) => file !== result.videoPath));
     await Promise.all(run.temporaryVoices.map((voice) => deleteVoice(studio, voice)));
     run.report(result.success ? "done" : "error");

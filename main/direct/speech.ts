@@ -10,6 +10,7 @@ import { getVideoDuration } from "../media/measure.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { playInTime } from "../media/mix.ts";
 import { newTakeFile } from "../media/takes.ts";
+import { noteInOrder } from "../order-in-work.ts";
 import { type SpokenLine, speakLines } from "../services/voice/dialogue-audio.ts";
 import { groupDialogueByCharacter, parseDialogue } from "../services/voice/dialogue-lines.ts";
 import { cloneVoiceFromFile, isVoiceGone } from "../services/voice/voices.ts";
@@ -121,6 +122,7 @@ export async function finishTake(
   speech?: string | null,
 ): Promise<{ videoPath: string; hasSpeech: boolean }> {
   const videoPath = newTakeFile(run.takeFolder, run.studio.clock.now());
+  noteInOrder({ whole: videoPath });
   if (speech) {
     try {
       await replaceVideoAudio(clip, speech, videoPath);

@@ -1,5 +1,6 @@
 import path from "node:path";
 import { uniqueTime } from "../../common/identifiers.ts";
+import { noteInOrder } from "../order-in-work.ts";
 import { joinClips } from "./join.ts";
 
 /** A new take's file in the folder of its scene: `scene-4/scene4_take_1767225600000.mp4`. */
@@ -15,6 +16,7 @@ export function takeNameIn(sceneFolder: string): string {
 /** Makes one take of the clips of a scene. They stay where they are. */
 export async function joinIntoTake(clips: string[], sceneFolder: string, now: number): Promise<string> {
   const take = newTakeFile(sceneFolder, now);
+  noteInOrder({ whole: take });
   await joinClips(clips, take);
   return take;
 }

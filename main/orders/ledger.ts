@@ -170,7 +170,7 @@ const cutOff: Failure = {
 
 /** What the work does and brings is written into the order. */
 export function workFor<Answer>(studio: Studio, order: Order, work: () => Answer): Answer {
-  const note = ({ folder, file, progress, setback, answer, isWhole }: OrderNews) => {
+  const note = ({ folder, file, whole, progress, setback, answer, isWhole }: OrderNews) => {
     if (isWhole) change(studio, order, { isWhole });
     if (answer) end(studio, order, answer as Order["answer"]);
     if (setback) change(studio, order, { setback: { success: false, error: setback } });
@@ -181,6 +181,10 @@ export function workFor<Answer>(studio: Studio, order: Order, work: () => Answer
     }
     if (folder && !order.folders.includes(folder)) {
       change(studio, order, { folders: [...order.folders, folder] });
+    }
+    if (whole) {
+      const { files, parts } = order;
+      change(studio, order, { files: [...files, whole], parts: { ...parts, [whole]: files } });
     }
     if (file && !order.files.includes(file)) {
       // What kept it was overcome.

@@ -3,7 +3,7 @@ import type { Order, OrderKind, OrderKinds } from "../../common/orders.ts";
 import { renderCost } from "../../common/prices.ts";
 import { joinClips } from "../media/join.ts";
 import { getVideoDuration } from "../media/measure.ts";
-import { isOnDisk } from "../media/media-files.ts";
+import { deleteTempFiles, isOnDisk } from "../media/media-files.ts";
 import { isWorkFile, takeNameIn } from "../media/takes.ts";
 import { isOfPictures, type OpenJob } from "../services/open-jobs.ts";
 import { storyboardIn } from "../stills/storyboards.ts";
@@ -53,10 +53,12 @@ const results: { [Kind in OrderKind]: ResultOfJobs<Kind> } = {
   world: { isAwaited: () => true, from: async () => undefined },
   take: {
     isAwaited: (job) => !isOfPictures(job),
-    async from(files, { about, setback }, studio) {
+    async from(files, { about, setback, parts = {} }, studio) {
       // Why there is no more of it.
       const warnings = setback?.error ? [setback.error] : [];
-      const videos = files.filter((file) => file.endsWith(".mp4"));
+      const used = files.flatMap((file) => parts[file] ?? []);
+      const videos = files.filter((file) => file.endsWith(".mp4") && !used.includes(file));
+      deleteTempFiles(used.filter((file) => file.endsWith(".mp4")));
       const takes = (await joinedClips(videos)).map(async (videoPath) => {
         const durationSeconds = await getVideoDuration(videoPath);
         const cost = priceOf(about.filmedOn, durationSeconds, studio);

@@ -5,8 +5,9 @@ import { setTimeout as wait } from "node:timers/promises";
 import { afterAll, beforeEach, expect, test, vi } from "vitest";
 import { placeOfPicture } from "../../common/direct/picture-slot.ts";
 import { newId } from "../../common/identifiers.ts";
-import { isInWork, type NewOrder } from "../../common/orders.ts";
-import type { TestStudio } from "../../test/fake-desktop.ts";
+import { isInWork, type NewOrder, type Order } from "../../common/orders.ts";
+import type { Result } from "../../common/result.ts";
+import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { signedInStudio } from "../../test/film-studio.ts";
 import { printedLines } from "../../test/printed.ts";
 import { startSandbox } from "../../test/sandbox.ts";
@@ -218,6 +219,38 @@ test("what has come of a take when the rest is late is one take, whoever sees it
   await Promise.all([takeUpOrders(studio), takeUpOrders(studio)]);
   expect(made()).toMatchObject([{ takes: [{ videoPath: expect.not.stringMatching("583") }] }, {}]);
   expect(fs.readdirSync(scene).filter((name) => name.includes("_take_"))).toHaveLength(2);
+});
+
+test.each([
+  ["before", false],
+  ["after", true],
+])("a studio that ends %s a take is made of its clips leaves one take of all", async (_, isMade) => {
+  const [one, two, whole] = ["kling_multi_1", "kling_multi_2", "kling_longform_3"].map((name) =>
+    path.join(scene, `${name}798680304583.mp4`),
+  ) as [string, string, string];
+  const take: NewOrder = {
+    id: "one",
+    kind: "take",
+    place: "scene-4",
+    about: { ordered: { sceneNumber: 4 } },
+  };
+  void keepOrder(studio, take, film, async () => {
+    makeRoom(scene);
+    for (const file of [one, two]) {
+      fs.writeFileSync(file, smallClip());
+      noteInOrder({ file });
+    }
+    noteInOrder({ whole });
+    if (isMade) fs.writeFileSync(whole, smallClip(2));
+    if (isMade) fs.rmSync(one);
+    return new Promise<Result>(() => {});
+  });
+  const later = createTestStudio({ home: studio.folders.home });
+  later.project.path = film;
+  await takeUpOrders(later);
+  await vi.waitFor(() => expect(ordersOf(later)).toMatchObject([{ answer: { takes: [{}] } }]), 5000);
+  const [{ answer }] = ordersOf(later) as [Order<"take">];
+  expect(answer?.success && answer.takes[0]?.durationSeconds).toBeCloseTo(2, 0);
 });
 
 test("ACTION finds a scene in work while the host still films it, for an hour at most", async () => {

@@ -4,6 +4,7 @@ import { messageOf } from "../../../common/result.ts";
 import { getVideoDuration } from "../../media/measure.ts";
 import { isOnDisk } from "../../media/media-files.ts";
 import { newTakeFile } from "../../media/takes.ts";
+import { noteInOrder } from "../../order-in-work.ts";
 import { generateVideo } from "../../services/kling/clips.ts";
 import type { KlingModel } from "../../services/kling/requests.ts";
 import { uploadReference } from "../../services/model-host/upload.ts";
@@ -39,6 +40,7 @@ export async function filmPickup(run: Run, model: KlingModel): Promise<FilmedTak
     throw pickupFailure(error);
   });
   const videoPath = newTakeFile(takeFolder, studio.clock.now());
+  noteInOrder({ whole: videoPath });
   fs.renameSync(clip.videoPath, videoPath);
   return {
     take: {

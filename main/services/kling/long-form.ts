@@ -10,6 +10,7 @@ import { stitchClips } from "../../media/join.ts";
 import { assertStitchable, getVideoDuration } from "../../media/measure.ts";
 import { deleteTempFiles, isOnDisk } from "../../media/media-files.ts";
 import { joinIntoTake } from "../../media/takes.ts";
+import { noteInOrder } from "../../order-in-work.ts";
 import type { Studio } from "../../studio.ts";
 import { isNonRetryableRenderError } from "../model-host/errors.ts";
 import { uploadReference } from "../model-host/upload.ts";
@@ -234,6 +235,7 @@ async function joinTakes(
   onStitching();
   console.log(`${tag} Stitching ${takes.length} chunk(s)…`);
   const files = takes.map((take) => take.videoPath);
+  noteInOrder({ whole: videoPath });
   // Some frames more in each clip, and the last lines would be heard before their shots are seen.
   const lengths = takes.map(({ seconds }) => seconds);
   await stitchClips(files, videoPath, { ...frame, fps: 24, lengths });

@@ -9,6 +9,7 @@ import { concatenateVideoFiles } from "../../media/join.ts";
 import { LostOrderError } from "../../media/keep-asking.ts";
 import { getVideoDuration } from "../../media/measure.ts";
 import { deleteTempFiles, isOnDisk } from "../../media/media-files.ts";
+import { noteInOrder } from "../../order-in-work.ts";
 import type { Studio } from "../../studio.ts";
 import { LateJobError } from "../claim-job.ts";
 import { createGenAiClient } from "../gemini/client.ts";
@@ -81,6 +82,7 @@ export async function generateSceneVideoChain(studio: Studio, scene: VeoScene): 
   let [videoPath] = segmentPaths as [string];
   if (clips.length > 1) {
     videoPath = path.join(outputDir, `chain_${uniqueTime(studio.clock.now())}.mp4`);
+    noteInOrder({ whole: videoPath });
     await concatenateVideoFiles(
       parts.map((part) => part.videoPath),
       videoPath,
