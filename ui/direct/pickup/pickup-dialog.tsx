@@ -51,6 +51,10 @@ function OpenPickupDialog({ openedFrom }: { openedFrom: number | null }) {
     <PickupShotModal
       sceneNumber={sceneNumber}
       onSaveTo={(number) => {
+        // The frame of one scene has no place in another, unless somebody chose it.
+        if (useOpeningFrame.getState().path === firstFrame(sceneNumber)) {
+          useOpeningFrame.setState({ path: firstFrame(number) });
+        }
         useDirectRunStore.getState().setPickupSceneNumber(number);
         useDirectRoom.setState({ pickupOpenedFrom: null });
       }}
