@@ -1,9 +1,6 @@
 import { sceneKey } from "../../common/continuity.ts";
-import { buildCharacterPackages } from "../../common/direct/scene-cast.ts";
 import { getSceneElements } from "../../common/direct/scene-elements.ts";
 import { dialogueOverflow, spokenInScene } from "../../common/direct/spoken-in-scene.ts";
-import type { LongFormPlan } from "../../common/plans.ts";
-import type { TakeRecord } from "../../common/takes.ts";
 import { takeInLastWords } from "../film/film-record.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
@@ -34,25 +31,6 @@ export async function runAction(action: Action): Promise<void> {
   if (!question || useProjectStore.getState().selectedSceneNumber !== action.sceneNumber) return;
   if (question.isAsked) useDirectRoom.setState({ renderConfirm: question });
   else await film(action);
-}
-
-/** Films a take again as it was planned, with all scenes that it shows. Where the script has lost one of them or a role of
- *  the plan, also by another name, somebody would be mute or have any face: it is planned anew. So are older takes whose
- *  plans call people by their numbers alone, once the scene has other roles. */
-export function toFilmAgain({ sceneNumber, metadata }: TakeRecord): Action {
-  const plan = metadata.plan as LongFormPlan;
-  const film = filmRecords();
-  const { sceneNumbers, sceneHeading = "", characterConsistency = [] } = metadata;
-  const scenes = film.scenes.filter(({ number }) => (sceneNumbers ?? [sceneNumber]).includes(number));
-  const isWhole = sceneNumbers ? scenes.length === sceneNumbers.length : !sceneHeading.includes(" → ");
-  const inCapitals = (name: unknown) => String(name).trim().toUpperCase();
-  const rolesOf = (cast: unknown[]) => cast.map((role) => inCapitals(Object(role).characterName)).join("\n");
-  const hasItsRoles = plan.elements
-    ? plan.elements.every((name) => film.characters.some((role) => inCapitals(role.name) === name))
-    : rolesOf(characterConsistency) === rolesOf(buildCharacterPackages(film, scenes[0]));
-  const action = { sceneNumber, ...(sceneNumbers && { sceneNumbers }) };
-  if (isWhole && hasItsRoles) return { ...action, plan };
-  return { ...action, notes: { singleSceneOnly: true }, isPlannedAnew: true };
 }
 
 /** The film-maker agrees to the price. */
@@ -99,7 +77,7 @@ function isTooMuchSaid(action: Action, scenes: number[]): boolean {
 }
 
 async function film(action: Action): Promise<void> {
-  const { sceneNumber, notes, plan } = action;
+  const { sceneNumber, notes, plan, single } = action;
   const hasBegun = await startRun(() => {
     const { seedanceSettings, ...request } = packScenes(scenesOf(action));
     const lastTake = takesIn(sceneNumber, useTakesStore.getState().takes).at(-1)?.metadata;
@@ -113,6 +91,7 @@ async function film(action: Action): Promise<void> {
       previousTakeRating: rating && rating !== "unrated" ? rating : undefined,
       precomputedPlan: plan,
       coverageMode: coverageOf(action),
+      ...single,
       ...(plan && { targetSceneDuration: plan.totalDuration, maxChunks: plan.chunks.length }),
       ordered: { ...request.ordered, castDirection, dpDirection, setDirection },
     };

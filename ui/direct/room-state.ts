@@ -1,4 +1,5 @@
 import type { BesidesFilming } from "../../common/direct/besides-filming.ts";
+import type { DirectorRequest } from "../../common/direct/request.ts";
 import type { DialogueOverflow } from "../../common/direct/spoken-in-scene.ts";
 import type { Order } from "../../common/orders.ts";
 import type { LongFormPlan } from "../../common/plans.ts";
@@ -80,6 +81,8 @@ export interface Action {
   plan?: LongFormPlan;
   /** That plan can't be used any more: it shows roles or scenes that the script hasn't got. */
   isPlannedAnew?: boolean;
+  /** Whom that take showed alone. */
+  single?: Pick<DirectorRequest, "coverageTake" | "coverageActorNames" | "takeLabel">;
   /** What that take showed, in place of the queue. */
   sceneNumbers?: number[];
 }

@@ -5,12 +5,14 @@ import { keepFakeTakes } from "../../test/fake-ledger.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
 import { openLastFilm, openRecentProject } from "../film/film-commands.ts";
 import { takeInOrders } from "../frame/take-in.ts";
+import { useCastStore } from "../stores/cast.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
 import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { useTakesStore } from "../stores/takes.ts";
-import { agreeToPrice, runAction, toFilmAgain } from "./action.ts";
+import { agreeToPrice, runAction } from "./action.ts";
+import { toFilmAgain } from "./film-again.ts";
 import { runDirectorPipelineForScene } from "./film-for-assistant.ts";
 import { followRenders } from "./follow-run.ts";
 import { changeAskedLength, uncastRoles } from "./render-price.ts";
@@ -197,6 +199,30 @@ test("a take is filmed again by its plan as long as the script has its roles and
     { sceneText: expect.stringMatching(/Nora pours.*Sam waits/s), ordered: { sceneNumbers: [4, 2] } },
   ]);
 });
+
+test("a single of a coverage stays one when it is filmed again, of whoever plays the role now", async () => {
+  const { createActor, assignActorToCharacter } = useCastStore.getState();
+  useProductionStore.setState({ characters: [] });
+  for (const name of ["NORA", "SAM"]) {
+    useProductionStore.getState().addCharacter({ name, scenes: [4], sceneWardrobes: [] });
+    assignActorToCharacter(name, createActor({ name: `New ${name}` }));
+  }
+  useProjectStore.setState({ sceneContinuity: { "scene-4": { castRoster: { added: charactersOf() } } } });
+  const metadata = {
+    plan: { chunks: [{ shots: [] }], totalDuration: 15, elements: ["SAM"] },
+    coverageLabel: "Single — Old Sam",
+    characterConsistency: [{ characterName: "SAM", actorName: "Old Sam" }],
+  };
+  await runAction(toFilmAgain({ sceneNumber: 4, metadata } as unknown as TakeRecord));
+  await agreeToPrice();
+  expect(orders()).toMatchObject([
+    {
+      ...{ coverageTake: "single-actor2", takeLabel: "Single — New SAM" },
+      coverageActorNames: { actor1: "New NORA", actor2: "New SAM" },
+    },
+  ]);
+});
+const charactersOf = () => useProductionStore.getState().characters.map(({ id }) => id);
 
 test("a coverage is one run from its first take to its last, also after a failed one", async () => {
   const isFilming = () => useDirectRunStore.getState().actionGeneration !== null;

@@ -1,0 +1,46 @@
+import type { FilmRecords } from "../../common/direct/film-records.ts";
+import { buildCharacterPackages } from "../../common/direct/scene-cast.ts";
+import type { LongFormPlan } from "../../common/plans.ts";
+import type { TakeMetadata, TakeRecord } from "../../common/takes.ts";
+import { filmRecords } from "./film-records.ts";
+import { coverageCast } from "./render-price.ts";
+import type { Action } from "./room-state.ts";
+
+/** Films a take again as it was planned, with all scenes that it shows. Where the script has lost one of them or a role of
+ *  the plan, also by another name, somebody would be mute or have any face: it is planned anew. So are older takes whose
+ *  plans call people by their numbers alone, once the scene has other roles. */
+export function toFilmAgain({ sceneNumber, metadata }: TakeRecord): Action {
+  const plan = metadata.plan as LongFormPlan;
+  const film = filmRecords();
+  const { sceneNumbers, sceneHeading = "", characterConsistency = [] } = metadata;
+  const scenes = film.scenes.filter(({ number }) => (sceneNumbers ?? [sceneNumber]).includes(number));
+  const isWhole = sceneNumbers ? scenes.length === sceneNumbers.length : !sceneHeading.includes(" → ");
+  const inCapitals = (name: unknown) => String(name).trim().toUpperCase();
+  const rolesOf = (cast: unknown[]) => cast.map((role) => inCapitals(Object(role).characterName)).join("\n");
+  const hasItsRoles = plan.elements
+    ? plan.elements.every((name) => film.characters.some((role) => inCapitals(role.name) === name))
+    : rolesOf(characterConsistency) === rolesOf(buildCharacterPackages(film, scenes[0]));
+  const single = singleAgain(film, sceneNumber, metadata);
+  const action = { sceneNumber, ...(sceneNumbers && { sceneNumbers }), ...(single && { single }) };
+  if (isWhole && hasItsRoles) return { ...action, plan };
+  return { ...action, notes: { singleSceneOnly: true }, isPlannedAnew: true };
+}
+
+/** A single of a coverage is one again, of whoever plays the role now: a take that began with everybody could not be cut
+ *  against the others. */
+function singleAgain(
+  film: FilmRecords,
+  sceneNumber: number,
+  { coverageLabel = "", characterConsistency = [] }: TakeMetadata,
+): Action["single"] {
+  const [, former] = coverageLabel.match(/^Single — (.+)$/) ?? [];
+  const role = characterConsistency.map(Object).find(({ actorName }) => actorName === former)?.characterName;
+  const actor = former && role && film.whoPlays(role)?.name;
+  const [actor1 = "", actor2 = ""] = coverageCast(film, sceneNumber);
+  if (!actor || ![actor1, actor2].includes(actor)) return undefined;
+  return {
+    coverageTake: actor === actor1 ? "single-actor1" : "single-actor2",
+    coverageActorNames: { actor1, actor2 },
+    takeLabel: `Single — ${actor}`,
+  };
+}
