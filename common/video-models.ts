@@ -1,5 +1,11 @@
 import type { RenderEngine, SceneContinuityRecord } from "./continuity.ts";
-import { type MarkupConfig, markupMultiplier, providerCostTable } from "./prices.ts";
+import {
+  type MarkupConfig,
+  markupMultiplier,
+  providerCostTable,
+  type RenderCostRequest,
+  renderCost,
+} from "./prices.ts";
 
 export interface VideoModel {
   label: string;
@@ -70,6 +76,13 @@ export function videoModel(id: string | null | undefined): VideoModel {
 export function clipCost(modelId: string, seconds: number, markup: MarkupConfig): number {
   const { costPerSecond, provider } = videoModel(modelId);
   return seconds * costPerSecond * markupMultiplier(markup, provider);
+}
+
+/** What it did cost to film so many seconds, for the record of a take. An older Kling costs the same without sound. */
+export function filmedCost(filmed: RenderCostRequest, markup: MarkupConfig): number {
+  const { videoModel = "", sceneDurationSecs } = filmed;
+  if (!videoModel.startsWith("kling-2.")) return renderCost(filmed, markup).estimatedCost;
+  return Math.round(100 * clipCost(videoModel, sceneDurationSecs, markup)) / 100;
 }
 
 type Scene = SceneContinuityRecord | null | undefined;

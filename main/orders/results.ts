@@ -1,6 +1,6 @@
 import path from "node:path";
 import type { Order, OrderKind, OrderKinds } from "../../common/orders.ts";
-import { renderCost } from "../../common/prices.ts";
+import { filmedCost } from "../../common/video-models.ts";
 import { joinClips } from "../media/join.ts";
 import { getVideoDuration } from "../media/measure.ts";
 import { deleteTempFiles, isOnDisk } from "../media/media-files.ts";
@@ -106,7 +106,7 @@ async function joinedClips(videos: string[]): Promise<string[]> {
 function priceOf(filmedOn = "", sceneDurationSecs: number, { markup }: Studio): number | undefined {
   if (filmedOn.includes("seedance-2.5")) return undefined;
   const videoModel = filmedOn.includes("seedance") ? "seedance" : filmedOn;
-  return renderCost({ videoModel, sceneDurationSecs }, markup).estimatedCost;
+  return filmedCost({ videoModel, sceneDurationSecs }, markup);
 }
 
 export function comesByJobs({ kind }: Order): boolean {

@@ -1,7 +1,6 @@
 import { klingAspectRatio } from "../../../common/aspects.ts";
 import type { LongFormPlan } from "../../../common/plans.ts";
-import { renderCost } from "../../../common/prices.ts";
-import { clipCost } from "../../../common/video-models.ts";
+import { filmedCost } from "../../../common/video-models.ts";
 import { getVideoDuration } from "../../media/measure.ts";
 import type { KlingElement } from "../../services/kling/elements.ts";
 import { takesFaces } from "../../services/kling/limits.ts";
@@ -89,7 +88,7 @@ export async function filmOnKling(run: Run): Promise<FilmedTake> {
       usedElevenLabsAudio: speech !== null && !filmed.speechProblem,
       isLongForm: plan.chunks.length > 1,
       videoModel: model === "v2.6-pro" ? "Kling 2.6 Pro" : "Kling O3 Pro",
-      cost: costOf(run, filmed, model),
+      cost: costOf(run, filmed),
       segmentDescriptions: shots.map(({ description }) => description),
       perShotPrompts: shots.flatMap(({ prompt }) => prompt || []),
       referenceImagePaths: scene.referenceImages,
@@ -100,18 +99,11 @@ export async function filmOnKling(run: Run): Promise<FilmedTake> {
   };
 }
 
-/** Clips without sound cost less, but not on the older model. */
-function costOf(
-  { studio, request: { videoModel = "" } }: Run,
-  { clips }: LongFormTake,
-  model: KlingModel,
-): number {
-  if (model === "v2.6-pro") {
-    return Math.round(100 * clipCost(videoModel, secondsOf(clips), studio.markup)) / 100;
-  }
+/** Clips without sound cost less. */
+function costOf({ studio, request: { videoModel } }: Run, { clips }: LongFormTake): number {
   const costs = [true, false].map((generateAudio) => {
     const sceneDurationSecs = secondsOf(clips.filter((clip) => clip.generateAudio === generateAudio));
-    return renderCost({ videoModel, sceneDurationSecs, generateAudio }, studio.markup).estimatedCost;
+    return filmedCost({ videoModel, sceneDurationSecs, generateAudio }, studio.markup);
   });
   return Math.round(100 * (costs[0]! + costs[1]!)) / 100;
 }
