@@ -65,7 +65,7 @@ async function handleDetectFaces(
     const host = connectModelHost(studio);
     const capture = new File([pictureIn(imageBase64)], "capture.jpg", { type: "image/jpeg" });
     const imageUrl = await host.client.storage.upload(capture);
-    const { data } = await runJob<FoundFaces & { results?: FoundFaces }>(host, "fal-ai/sam-3", {
+    const data = await runJob<FoundFaces & { results?: FoundFaces }>(host, "fal-ai/sam-3", {
       image_url: imageUrl,
       prompts: [{ type: "text", content: "face" }],
     });

@@ -97,7 +97,7 @@ test("a download waits for the network, and uses up no try", async () => {
     if (sleep.mock.calls.length === 5) await listen(port);
   });
   const file = path.join(studio.folders.home, "take.mp4");
-  await downloadWithRetry(studio.clock, `http://127.0.0.1:${port}/`, file, { tag: "kling", attempts: 1 });
+  await downloadWithRetry(studio.clock, `http://127.0.0.1:${port}/`, file, { tag: "kling" });
   expect(fs.statSync(file).size).toBe(2000);
   later.close();
 });

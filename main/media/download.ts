@@ -16,12 +16,12 @@ export function downloadWithRetry(
   clock: Clock,
   url: string,
   filePath: string,
-  { tag, attempts = 3 }: { tag: string; attempts?: number },
+  { tag }: { tag: string },
 ): Promise<void> {
   let refusals = 0;
   return keepAsking(clock, () => downloadVerified(url, filePath), {
     tag: `[${tag}]`,
-    canPass: (error) => (error as DownloadError).canPass ?? ++refusals < attempts,
+    canPass: (error) => (error as DownloadError).canPass ?? ++refusals < 3,
   });
 }
 

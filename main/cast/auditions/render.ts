@@ -64,7 +64,6 @@ export async function renderKlingAudition(
 
   const { videoPath, videoUrl } = await orderHostedClip(host, {
     ...{ endpoint, input, name: path.join(outputDir, "audition_"), tag: "kling-audition" },
-    onLog: (message) => console.log(`[kling-audition:queue] ${message}`),
   }).catch((error) => {
     console.error(`${tag} Failed: ${messageOf(error)}`, JSON.stringify(error.body, null, 2) ?? "");
     throw error;

@@ -112,8 +112,6 @@ async function film(
   const { clip, ...film } = await orderHostedClip(host, {
     ...{ endpoint, input, name, speech, tag: "kling" },
     problem: `[kling] ${operation}: no video URL in response`,
-    onQueued: (id) => console.log(`[kling] fal request_id=${id} (${operation} → ${endpoint})`),
-    onLog: (message) => console.log(`[kling:queue] ${message}`),
   }).catch((error) => {
     const { requestId, status, body } = error;
     console.error(

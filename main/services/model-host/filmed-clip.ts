@@ -3,7 +3,7 @@ import { type ClaimedClip, type ClipOrder, type ClipService, orderClip } from ".
 import { NoClipError } from "../video-render.ts";
 import type { ModelHost } from "./connect.ts";
 import { LostJobError, ModelHostError } from "./errors.ts";
-import { awaitJob, type JobListeners, startJob } from "./run-job.ts";
+import { awaitJob, startJob } from "./run-job.ts";
 
 /** What every video model answers with. */
 export interface FilmedClip {
@@ -11,7 +11,7 @@ export interface FilmedClip {
   seed?: number;
 }
 
-interface HostedClips extends Pick<JobListeners, "onLog"> {
+interface HostedClips {
   endpoint: string;
   /** Who films, for the log. */
   tag: string;
@@ -22,13 +22,15 @@ interface HostedClips extends Pick<JobListeners, "onLog"> {
 /** The model host as a service that films. */
 export function hostedClips(
   host: ModelHost,
-  { endpoint, tag, problem = `[${tag}] no video URL in response`, onLog }: HostedClips,
+  { endpoint, tag, problem = `[${tag}] no video URL in response` }: HostedClips,
 ): ClipService<FilmedClip & { url: string }> {
   return {
     tag: `[${tag}]`,
     endpoint,
     async outcome(jobId) {
-      const clip = await awaitJob<FilmedClip>(host, endpoint, jobId, { onLog });
+      const clip = await awaitJob<FilmedClip>(host, endpoint, jobId, (message) =>
+        console.log(`[${tag}:queue] ${message}`),
+      );
       const url = clip.video?.url;
       if (!url) throw new NoClipError(problem);
       // Paid for: whatever happens now, the log tells where the clip is.
@@ -44,17 +46,15 @@ export function hostedClips(
 /** Has a model film, and brings the clip home. */
 export async function orderHostedClip(
   host: ModelHost,
-  order: HostedClips &
-    Pick<JobListeners, "onQueued"> &
-    Omit<ClipOrder, "place"> & { input: Record<string, unknown> },
+  order: HostedClips & Omit<ClipOrder, "place"> & { input: Record<string, unknown> },
 ): Promise<ClaimedClip<FilmedClip> & { videoUrl: string; requestId: string }> {
-  const { endpoint, input, name, speech, onQueued } = order;
+  const { endpoint, input, name, speech, tag } = order;
   const { jobId, ...film } = await orderClip(host.clock, hostedClips(host, order), {
     name,
     speech,
     async place() {
       const requestId = await startJob(host, endpoint, input);
-      onQueued?.(requestId);
+      console.log(`[${tag}] fal request_id=${requestId} (${endpoint})`);
       return requestId;
     },
   });

@@ -14,7 +14,7 @@ import {
   ModelHostError,
   userFacingErrorMessage,
 } from "./errors.ts";
-import { runJob } from "./run-job.ts";
+import { awaitJob, runJob, startJob } from "./run-job.ts";
 import { uploadReference } from "./upload.ts";
 
 const sandbox = await startSandbox();
@@ -74,19 +74,17 @@ describe("a job", () => {
     await sandbox.switch({ kind: "cut", endpoint: "fal-ai/flux/requests", times: 2 });
     const messages: string[] = [];
     const sleep = vi.spyOn(studio.clock, "sleep");
-    const { outcome, calls } = await sentDuring(() =>
-      runJob(connectModelHost(studio), model, input, {
-        onLog: (message) => messages.push(message),
-        onQueued() {
-          setAccessToken(studio, "a token that has run out");
-          // The window sends a new one while the third question waits to be asked again.
-          sleep.mockImplementation(async () => {
-            if (sleep.mock.calls.length === 3) setAccessToken(studio, token);
-          });
-        },
-      }),
-    );
-    expect(outcome).toMatchObject({ data: picture, requestId: expect.stringMatching(/^[\w-]{36}$/) });
+    const { outcome, calls } = await sentDuring(async () => {
+      const host = connectModelHost(studio);
+      const requestId = await startJob(host, model, input);
+      setAccessToken(studio, "a token that has run out");
+      // The window sends a new one while the third question waits to be asked again.
+      sleep.mockImplementation(async () => {
+        if (sleep.mock.calls.length === 3) setAccessToken(studio, token);
+      });
+      return awaitJob(host, model, requestId, (message) => messages.push(message));
+    });
+    expect(outcome).toEqual(picture);
     expect(calls.filter((call) => call === submission)).toHaveLength(1);
     expect(sleep.mock.calls.slice(0, 3)).toEqual([[2000], [4000], [8000]]);
     expect(messages).toEqual([...new Set(messages)]);
@@ -124,7 +122,7 @@ describe("a job", () => {
     });
     await answerOddly();
     const { outcome, calls } = await sentDuring(() => runJob(host, model, input));
-    expect(outcome).toMatchObject({ data: picture });
+    expect(outcome).toEqual(picture);
     expect(calls.filter((call) => call === submission)).toHaveLength(1);
     expect(calls.length).toBeGreaterThan(2 * odd.length);
   });

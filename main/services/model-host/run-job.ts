@@ -4,23 +4,14 @@ import { longestWait } from "../claim-job.ts";
 import type { ModelHost } from "./connect.ts";
 import { LostJobError, ModelHostError } from "./errors.ts";
 
-export interface JobListeners {
-  onQueued?: (requestId: string) => void;
-  /** Hears each line that the model writes while it works. */
-  onLog?: (message: string) => void;
-}
-
 /** Has a model do one job and answers what it made. The job is started once. From then on it is paid for: when the
  *  connection is lost or the token runs out, the same job is asked for again. */
 export async function runJob<Output>(
   host: ModelHost,
   endpoint: string,
   input: Record<string, unknown>,
-  { onQueued, onLog }: JobListeners = {},
-): Promise<{ data: Output; requestId: string }> {
-  const requestId = await startJob(host, endpoint, input);
-  onQueued?.(requestId);
-  return { data: await awaitJob<Output>(host, endpoint, requestId, { onLog }), requestId };
+): Promise<Output> {
+  return awaitJob<Output>(host, endpoint, await startJob(host, endpoint, input));
 }
 
 /** Gives a job to a model and answers its number. */
@@ -36,12 +27,13 @@ export async function startJob(
   return answer.request_id;
 }
 
-/** Waits for a job that was started, whenever that was, and answers what the model made. */
+/** Waits for a job that was started, whenever that was, and answers what the model made. `onLog` hears each line that
+ *  the model writes while it works. */
 export async function awaitJob<Output>(
   host: ModelHost,
   endpoint: string,
   requestId: string,
-  { onLog }: Pick<JobListeners, "onLog"> = {},
+  onLog?: (message: string) => void,
 ): Promise<Output> {
   const { queue } = host.client;
   const heard = new Set<string>();

@@ -144,10 +144,9 @@ async function filmWithRetry(
   host: ModelHost,
   { input, ...order }: Pick<Parameters<typeof orderHostedClip>[1], "endpoint" | "name" | "problem" | "input">,
 ): Promise<string> {
-  const onLog = (message: string) => console.log(`[seedance:queue] ${message}`);
   for (let attempt = 1; ; attempt++) {
     try {
-      return (await orderHostedClip(host, { ...order, input, tag: "seedance", onLog })).videoPath;
+      return (await orderHostedClip(host, { ...order, input, tag: "seedance" })).videoPath;
     } catch (error) {
       if (!(error instanceof ModelHostError) || error instanceof LostJobError) throw error;
       const { status } = error;

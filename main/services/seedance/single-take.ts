@@ -69,8 +69,6 @@ export async function generateSeedance25Video(
   const { clip, ...film } = await orderHostedClip(host, {
     ...{ endpoint, input, name: path.join(outputDir, "seedance25_"), tag: "seedance25" },
     problem: "[seedance25] response contained no video URL",
-    onQueued: (id) => console.log(`[seedance25] fal request_id=${id} (${endpoint})`),
-    onLog: (message) => console.log(`[seedance25:queue] ${message}`),
   }).catch((error) => {
     throw explained(error, endpoint);
   });
