@@ -39,11 +39,13 @@ export function besidesFilming(
  *  their face, from near and from afar. Earlier takes have painted most of it. */
 function picturesToPaint(studio: Studio, film: string, request: DirectorRequest): number {
   const { headshots, closeups } = facesToPaint(studio, film, request);
-  // Seedance 2.5 is shown nothing else.
-  if (request.engine === "seedance25") return headshots;
-
   const { sceneNumber = 0, styleContext = {}, actors = [], sceneContinuityPacket: scene } = request;
-  const { coverageMode } = request;
+  const { coverageMode, engine, videoModel = "kling" } = request;
+  const hasFirstFrame = Boolean(firstPicture(scene ?? {}, isOnDisk));
+  // The others know their cast by the headshots alone. Seedance 2.0 also begins with a frame.
+  if (engine === "seedance25" || videoModel.startsWith("veo")) return headshots;
+  if (videoModel.startsWith("seedance")) return headshots + (hasFirstFrame ? 0 : 1);
+
   const opening = openingScene(request);
   const { slug: look } = askedLook(studio, film, styleContext);
   const { picture: place } = placeToFilm(studio, film, {
@@ -71,7 +73,7 @@ function picturesToPaint(studio: Studio, film: string, request: DirectorRequest)
     newcomers === 0 &&
     knowsPresence(withoutFormerCast(stored, opening), actors) &&
     painted.some(({ name }) => name.startsWith("opening-frame-"));
-  const needsFrame = !firstPicture(scene ?? {}, isOnDisk) && !(place && isFramePainted);
+  const needsFrame = !hasFirstFrame && !(place && isFramePainted);
   // Each single of a coverage begins with a frame of its own.
   const frames = (needsFrame ? 1 : 0) + (coverageMode?.enabled ? 2 : 0);
   return headshots + closeups + (place ? 0 : 1) + newcomers + frames;

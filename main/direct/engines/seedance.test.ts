@@ -54,11 +54,14 @@ test("one take of Seedance 2.5 is sent a drawn cast behind its opening frame, an
     ...{ engine: "seedance25", videoModel: "kling-o3-pro", actors, sceneText: said, targetSceneDuration: 30 },
     preselectedAnchorPath: await picture("opening"),
   };
-  const foreseen = () => {
-    const asked = { ...scene, styleContext: drawn, actors: actors.slice(0, 2) };
+  const foreseen = (other: Partial<DirectorRequest> = {}) => {
+    const asked = { ...scene, styleContext: drawn, actors: actors.slice(0, 2), ...other };
     return besidesFilming(studio, film, asked).pictures;
   };
+  const passage = { engine: undefined };
   expect(foreseen()).toBe(1);
+  expect(foreseen({ ...passage, videoModel: "veo-3-fast" })).toBe(1);
+  expect(foreseen({ ...passage, videoModel: "seedance-2.0" })).toBe(2);
   const inInk = await shoot({ ...scene, styleContext: drawn });
   expect([inInk.pictures, foreseen()]).toEqual([1, 0]);
   expect(inInk.clips).toEqual([

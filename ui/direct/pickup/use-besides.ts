@@ -2,19 +2,18 @@ import { useEffect, useState } from "react";
 import type { BesidesFilming } from "../../../common/direct/besides-filming.ts";
 import { bridge } from "../../bridge.ts";
 import type { PickupScriptShootRequest } from "./pickup-shot-modal.tsx";
-import { modelForScript, packScriptPickup } from "./shoot-pickup.ts";
+import { packScriptPickup } from "./shoot-pickup.ts";
 
-/** What a passage of the script has painted for it before Kling films it; undefined while nobody knows. */
+/** What a passage of the script has painted for it before it is filmed; undefined while nobody knows. */
 export function useBesides(
   shot: PickupScriptShootRequest | null,
   sceneNumber: number | null,
 ): BesidesFilming | undefined {
   const [besides, setBesides] = useState<BesidesFilming>();
-  const isOnKling = shot !== null && modelForScript(shot.videoModel).startsWith("kling");
   // biome-ignore lint/correctness/useExhaustiveDependencies: nothing else of the shot changes what is painted.
   useEffect(() => {
     setBesides(undefined);
-    if (!isOnKling) return;
+    if (!shot) return;
     let isCurrent = true;
     void bridge()
       ?.besidesFilming(packScriptPickup(shot, sceneNumber))
@@ -23,6 +22,6 @@ export function useBesides(
     return () => {
       isCurrent = false;
     };
-  }, [isOnKling, shot?.openingFramePath, sceneNumber]);
+  }, [shot?.videoModel, shot?.openingFramePath, sceneNumber]);
   return besides;
 }
