@@ -1,14 +1,11 @@
+import { takeTurns } from "../../common/take-turns.ts";
 import type { Studio } from "../studio.ts";
 
 /** Prepares one scene after another. Two at once would pay twice for the same faces, and paint in each other's look. */
 export function inTurn<Answer>(studio: Studio, prepare: () => Promise<Answer>): Promise<Answer> {
-  const turn = (turns.get(studio) ?? Promise.resolve()).then(prepare);
-  const ended = turn.then(
-    () => {},
-    () => {},
-  );
-  turns.set(studio, ended);
-  return turn;
+  const turn = turns.get(studio) ?? takeTurns();
+  turns.set(studio, turn);
+  return turn(prepare);
 }
 
-const turns = new WeakMap<Studio, Promise<void>>();
+const turns = new WeakMap<Studio, ReturnType<typeof takeTurns>>();
