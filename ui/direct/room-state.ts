@@ -136,9 +136,8 @@ useProjectStore.subscribe(({ currentProject, selectedSceneNumber }, before) => {
 /** For a new press of ACTION, or another scene: what was said and asked above the button is over. */
 export function forgetFailure(): void {
   useDirectRoom.setState({ localError: null, renderConfirm: null, dialogueOverflow: null });
-  const { actionGeneration, clearActionGeneration, setVoiceWarning } = useDirectRunStore.getState();
-  if (actionGeneration?.error) clearActionGeneration();
-  if (!useDirectRunStore.getState().actionGeneration) setVoiceWarning(null);
+  const { actionGeneration, setVoiceWarning } = useDirectRunStore.getState();
+  if (!actionGeneration) setVoiceWarning(null);
 }
 
 /** A take that was to be shown is, once its scene is. */

@@ -43,11 +43,13 @@ export function useIsFilmed(view: number): boolean {
 }
 
 /** Why a scene has no take, or not yet. */
-export function useTakeTrouble(view: number | null): string | undefined {
+export function useTakeTrouble(view: number): string | undefined {
   const { inWork, failed } = useOrdersOf("take");
-  const take = [...failed, ...inWork].find((take) => viewOf(take) === view && (take.answer || take.setback));
-  useReadUntilLeft(take);
-  const error = take?.answer?.success === false ? take.answer.error : take?.setback?.error;
-  // One of a coverage.
-  return [take?.about.ordered.coverageLabel, error].filter(Boolean).join(": ") || undefined;
+  const isHere = (take: Order<"take">) => viewOf(take) === view;
+  const ended = failed.find(isHere);
+  useReadUntilLeft(ended);
+  const take = ended ?? inWork.find(isHere);
+  const error = (ended?.answer ?? take?.setback)?.error;
+  // One of a coverage says which.
+  return error && [take?.about.ordered.coverageLabel, error].filter(Boolean).join(": ");
 }

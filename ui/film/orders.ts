@@ -186,8 +186,8 @@ export function useFailureUntilLeft(kind: OrderKind, place: string): void {
 }
 
 /** Whoever has seen why there is nothing, and left, need not read it again. */
-export function useReadUntilLeft(order: Order | undefined): void {
-  const failed = order && hasFailed(order) ? order.id : undefined;
+export function useReadUntilLeft(order: FailedOrder | undefined): void {
+  const failed = order?.id;
   useEffect(() => {
     if (!failed) return;
     const shownAt = Date.now();
@@ -224,7 +224,7 @@ function hear(news: OrderChange): void {
 /** A place is free again when nothing has come for long enough, and nobody tells that. */
 function lookAtClock(): () => void {
   const clock = setInterval(() => {
-    useOrders.setState(({ orders }) => (orders.some(isGoingOn) ? { orders: [...orders] } : {}));
+    useOrders.setState(({ orders }) => (orders.every(({ answer }) => answer) ? {} : { orders: [...orders] }));
   }, 60_000);
   return () => clearInterval(clock);
 }
