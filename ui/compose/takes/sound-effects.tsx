@@ -62,18 +62,20 @@ export function SoundEffects() {
                 </small>
               )}
             </div>
-            <span className={styles.tools}>
-              <Button
-                size="small"
-                tone="quiet"
-                onClick={async () => (await maySoundGo(id)) && removeSfxTake(id)}
-              >
-                Remove
-              </Button>
-              <span className={styles.lands} data-tip="Drag onto A2 (SFX track)">
-                <Icon name="drag" size={12} /> A2
+            {audioPath && (
+              <span className={styles.tools}>
+                <Button
+                  size="small"
+                  tone="quiet"
+                  onClick={async () => (await maySoundGo(id)) && removeSfxTake(id)}
+                >
+                  Remove
+                </Button>
+                <span className={styles.lands} data-tip="Drag onto A2 (SFX track)">
+                  <Icon name="drag" size={12} /> A2
+                </span>
               </span>
-            </span>
+            )}
           </article>
         ))}
     </>
