@@ -13,6 +13,8 @@ export interface DirectorRequest {
   sceneHeading?: string;
   /** One script element a line. For a pickup shot its prompt. */
   sceneText?: string;
+  /** Of a passage, the scene that it is from: its place is painted from all of it. */
+  wholeScene?: string;
   /** Parsed from the text when absent. */
   dialogueLines?: DialogueLine[];
   actors?: DirectorCastMember[];

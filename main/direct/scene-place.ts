@@ -122,7 +122,7 @@ async function paintedPlate(
       known ??
       (await generateLocationPlate(run.studio, run.film, {
         ...{ sceneNumber, sceneHeading, locationDescription: words || undefined },
-        sceneDescription: sceneActionText || sceneHeading,
+        sceneDescription: run.request.wholeScene || sceneActionText || sceneHeading,
         targetAspectRatio: aspect,
         styleOverride: { look: run.request.styleContext },
       }));

@@ -130,6 +130,16 @@ test("who is there and what they wear is asked again when the scene was rewritte
   expect(await asked({ ...alone, actors: [ann, bob] })).toHaveLength(2);
 });
 
+test("the place of a passage is painted from all of its scene", async () => {
+  await gather({ sceneText: "It is late.", wholeScene: sceneText, actors: [] });
+  const painted = (await sandbox.requests("google/v1beta/models/gemini")).map(({ body }) =>
+    JSON.stringify(body),
+  );
+  expect(painted.filter((question) => question.includes("Script action:")).at(-1)).toContain(
+    "wait for the boat",
+  );
+});
+
 test("a place that the user removed is not painted from again, and a new one is painted once", async () => {
   const actors: DirectorCastMember[] = [];
   const plateOf = async (sceneContinuityPacket: SceneContinuityRecord = {}) => {

@@ -1,7 +1,7 @@
 import type { NotedOpeningFrameRequest } from "../../../bridge/contracts/stills.ts";
 import { type SceneContinuityRecord, sceneKey } from "../../../common/continuity.ts";
 import type { FilmRecords } from "../../../common/direct/film-records.ts";
-import { describePlace } from "../../../common/direct/prepare-scene.ts";
+import { describePlace, prepareSceneForFilming } from "../../../common/direct/prepare-scene.ts";
 import type { DirectorRequest } from "../../../common/direct/request.ts";
 import { buildCharacterPackages, castOf } from "../../../common/direct/scene-cast.ts";
 import { locationOfScene } from "../../../common/direct/scene-place.ts";
@@ -60,6 +60,7 @@ export function packScriptPickup(
   return {
     ...request,
     sceneText: selectedText,
+    wholeScene: scene && prepareSceneForFilming(film, scene.number)?.sceneText,
     dialogueLines: selectedDialogue(selectedText),
     directorNotes: sceneDirection(sceneNumber),
     styleContext: styleOfScene(filmSettings(), continuity, "script pickup"),
