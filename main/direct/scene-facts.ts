@@ -42,9 +42,12 @@ interface Learned extends Pick<SceneContinuityRecord, "openingFrameDescription" 
 
 export function factsOf(run: Run, look: SceneLook): SceneFacts {
   const { studio, film, request } = run;
-  const { sceneNumber = 0 } = request;
+  const { sceneNumber = 0, wholeScene } = request;
   const opening = openingScene(request);
   const record = (film && filmPart(studio, film, "sceneContinuity")[sceneKey(sceneNumber)]) || {};
+  const known = withoutFormerCast(record, { ...opening, sceneText: wholeScene ?? opening.sceneText });
+  // Who is there when the scene opens says nothing of a passage.
+  const ofPassage = wholeScene && { openingPresence: undefined };
   return {
     run,
     look,
@@ -53,8 +56,8 @@ export function factsOf(run: Run, look: SceneLook): SceneFacts {
     sceneActionText: opening.sceneText,
     aspect: klingAspectRatio(request.styleContext?.aspectRatio),
     chosen: request.sceneContinuityPacket ?? {},
-    stored: withoutFormerCast(record, opening),
-    lastAnswers: record,
+    stored: { ...known, ...ofPassage },
+    lastAnswers: { ...record, ...ofPassage },
     learned: { characterWardrobe: {}, bodyShots: {} },
   };
 }
@@ -109,6 +112,8 @@ function castLearned(
   scene: SceneContinuityRecord,
 ): SceneContinuityRecord {
   const { characterWardrobe, openingPresence = {} } = learned;
+  // What a passage tells of them doesn't hold for the rest.
+  if (run.request.wholeScene) return {};
   if (Object.keys({ ...characterWardrobe, ...openingPresence }).length === 0) return {};
   const characterNames = namesOfRoles(run.request.actors);
   const present = withoutFormerCast(scene, { sceneHeading, sceneText });

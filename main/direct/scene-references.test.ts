@@ -140,6 +140,16 @@ test("the place of a passage is painted from all of its scene", async () => {
   );
 });
 
+test("a passage is played in its scene's clothes, and the next take of the scene paints nothing anew", async () => {
+  const first = await gather();
+  const passage = await gather({ sceneText: "BOB\nThere it comes.", wholeScene: sceneText });
+  const clothes = ({ references }: typeof first) => references.cast.map(({ wardrobe }) => wardrobe);
+  expect(clothes(passage)).toEqual(clothes(first));
+  const questions = (await sandbox.requests("gemini-2.5-flash")).length;
+  expect((await gather()).pictures).toEqual([]);
+  expect(await sandbox.requests("gemini-2.5-flash")).toHaveLength(questions);
+});
+
 test("a place that the user removed is not painted from again, and a new one is painted once", async () => {
   const actors: DirectorCastMember[] = [];
   const plateOf = async (sceneContinuityPacket: SceneContinuityRecord = {}) => {
