@@ -90,6 +90,27 @@ test("a refresh token alone is enough to stay signed in, again and again", async
   }
 });
 
+test("the page begins with the bar of the film, before any code has run, and only for who is signed in", async () => {
+  await studio.signIn();
+  await showsStudio();
+  await studio.page.evaluateOnNewDocument(() => {
+    const noteWords = () => {
+      window.name = document.getElementById("first-look")!.textContent;
+    };
+    document.addEventListener("readystatechange", noteWords, { once: true });
+  });
+  await studio.page.reload();
+  await showsStudio();
+  expect(await studio.page.evaluate(() => window.name)).toMatch(/Night Shoot.*WRITE.*COMPOSE/);
+  expect(await studio.page.$("#first-look")).toBeNull();
+
+  await signOut();
+  await shows("Forgot password?");
+  await studio.page.reload();
+  await shows("Forgot password?");
+  expect(await studio.page.evaluate(() => window.name)).toBe("");
+});
+
 async function linkFromGoogle(email: string): Promise<string> {
   const opened = studio.machineCalls.length;
   await press("Continue with Google");

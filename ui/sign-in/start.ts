@@ -1,5 +1,6 @@
 import { onStudioEvent } from "../bridge.ts";
 import { forgetFilmReadAhead } from "../film/last-film.ts";
+import { endFirstLook } from "../kit/first-look.ts";
 import { useAuthStore } from "../stores/auth.ts";
 import { followTokens, restoreSavedSession } from "./session.ts";
 import { signInFromLink } from "./sign-in-link.ts";
@@ -22,7 +23,10 @@ export function startSignIn(): void {
     });
   }).then(() => {
     const { session, setIsLoading } = useAuthStore.getState();
-    if (!session) forgetFilmReadAhead();
+    if (!session) {
+      forgetFilmReadAhead();
+      endFirstLook();
+    }
     setIsLoading(false);
   });
   onStudioEvent("auth:deep-link", async ({ url }) => {

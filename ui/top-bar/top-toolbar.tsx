@@ -1,7 +1,9 @@
+import { useLayoutEffect, useRef } from "react";
 import { closeProject } from "../film/film-commands.ts";
 import { useFilmStatus } from "../film/film-status.ts";
 import { shownAccelerator } from "../kit/accelerators.ts";
 import { Button, IconButton } from "../kit/button.tsx";
+import { endFirstLook, keepFirstLook } from "../kit/first-look.ts";
 import { Tabs } from "../kit/tabs.tsx";
 import { Notice } from "../kit/toast.tsx";
 import { type AppMode, useProjectStore } from "../stores/project.ts";
@@ -21,8 +23,13 @@ const rooms: { id: AppMode; label: string }[] = [
 /** The strip across the top, the same in every room. */
 export function TopToolbar() {
   const room = useProjectStore((state) => state.appMode);
+  const bar = useRef<HTMLElement>(null);
+  useLayoutEffect(() => {
+    endFirstLook();
+    return keepFirstLook(() => drawnAgain(bar.current!));
+  }, []);
   return (
-    <header className={styles.bar}>
+    <header ref={bar} className={styles.bar}>
       <OpenFilm />
       <Tabs
         label="Rooms"
@@ -33,6 +40,19 @@ export function TopToolbar() {
       <Account />
     </header>
   );
+}
+
+/** The bar as it will be when its film has been opened again, with the menu's button in its corner. */
+function drawnAgain(bar: HTMLElement): string {
+  const look = document.createElement("div");
+  look.append(
+    ...[bar, ...document.querySelectorAll("[aria-label=Menu]")].map((part) => part.cloneNode(true)),
+  );
+  for (const undo of look.querySelectorAll<HTMLButtonElement>(`.${styles.film} > button`))
+    undo.disabled = true;
+  // Nobody finds a button by its name that can't be pressed yet.
+  for (const button of look.querySelectorAll("[aria-label]")) button.removeAttribute("aria-label");
+  return look.innerHTML;
 }
 
 function OpenFilm() {
