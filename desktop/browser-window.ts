@@ -26,14 +26,12 @@ export interface BrowserWindow extends DesktopWindow {
   emit<Event extends keyof WindowEvents>(event: Event, detail: WindowEvents[Event]): void;
 }
 
-/** Runs in the page before anything else. */
+/** Runs in each page before its own code. */
 function insidePage(): void {
   // Without an answer to "may I leave?" the page would be gone before its words are saved.
   addEventListener("beforeunload", (event) => event.preventDefault());
   const report = () =>
-    (window as unknown as { reportWindowFocus?(focus: boolean): void }).reportWindowFocus?.(
-      document.hasFocus(),
-    );
+    (window as unknown as { reportWindowFocus(focus: boolean): void }).reportWindowFocus(document.hasFocus());
   addEventListener("focus", report);
   addEventListener("blur", () => setTimeout(report));
 }
@@ -65,7 +63,6 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
   const server = await startPageServer({
     ...options.page,
     title: () => state.title,
-    script: `(${insidePage})();`,
     hasCookie: cookieSet.promise,
     async settings() {
       await listening.promise;
@@ -272,6 +269,11 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
     whole.send("Target.setDiscoverTargets", { discover: true }),
     page.exposeFunction("reportWindowFocus", (hasFocus: boolean) => {
       state.hasFocus = hasFocus;
+    }),
+    // The first page is there already, and waits for its settings.
+    session.send("Page.addScriptToEvaluateOnNewDocument", {
+      source: `(${insidePage})()`,
+      runImmediately: true,
     }),
   ]);
   listening.resolve();

@@ -68,7 +68,6 @@ test("a second page gets no way to the disk while the first is there", async () 
   const server = await startPageServer({
     folder,
     title: () => "",
-    script: "",
     hasCookie: Promise.resolve(),
     settings: async () => ({}),
     file: async () => ({ status: 404, body: "" }),

@@ -14,7 +14,6 @@ beforeAll(async () => {
   server = await startPageServer({
     folder,
     title: () => "Night Shoot",
-    script: "",
     hasCookie: Promise.resolve(),
     settings: async () => ({ SECRET: "a key" }),
     file: async () => ({ status: 200, headers: {}, body: "the user's diary" }),

@@ -8,8 +8,6 @@ import { setTimeout as sleep } from "node:timers/promises";
 import type { WebSocket, WebSocketServer } from "ws";
 import type { FileAnswer, FilePart } from "./desktop.ts";
 
-/** The browser is started only when this serves. An import would bring all that Node has for the web too, which takes
- *  a fifth of the time until then. */
 const { createServer } = process.getBuiltinModule("node:http");
 
 /** The page has one constant, secure origin, whatever port the server got: the browser is told that this host is
@@ -33,8 +31,6 @@ export interface PageServerOptions {
   /** In development the page comes from here instead. */
   devServer?: string;
   title(): string;
-  /** Runs in the page before anything else. */
-  script: string;
   /** Resolves when the window has its cookie. */
   hasCookie: Promise<unknown>;
   /** Written into the page before any module runs. */
@@ -207,10 +203,7 @@ async function sendPage(response: http.ServerResponse, options: PageServerOption
   const end = html.lastIndexOf("</body>");
   response.writeHead(200, { "Content-Type": "text/html; charset=utf-8", "Cache-Control": "no-store" });
   response.write(
-    html
-      .slice(0, end)
-      .replace(/<title>.*?<\/title>/s, () => `<title>${escapeHtml(options.title())}</title>`)
-      .replace("<head>", () => `<head>\n<script>${options.script}</script>`),
+    html.slice(0, end).replace(/<title>.*?<\/title>/s, () => `<title>${escapeHtml(options.title())}</title>`),
   );
   const settings = JSON.stringify(await options.settings()).replaceAll("<", "\\u003c");
   response.end(`<script>window.studioSettings = ${settings};</script>${html.slice(end)}`);
