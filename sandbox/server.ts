@@ -1,5 +1,5 @@
 import fs from "node:fs";
-import http from "node:http";
+import type http from "node:http";
 import type { AddressInfo } from "node:net";
 import { finished } from "node:stream/promises";
 import { createFileServer } from "./files.ts";
@@ -25,7 +25,7 @@ const privateNames = ["requests", "switches", "replies", "site"];
 export async function startServer(folder: string, earlier?: SandboxSettings): Promise<SandboxSettings> {
   fs.mkdirSync(folder, { recursive: true, mode: 0o700 });
   // A test that is busy for a while must not find its connection closed.
-  const server = http.createServer({ keepAliveTimeout: 600_000 });
+  const server = process.getBuiltinModule("node:http").createServer({ keepAliveTimeout: 600_000 });
   const port = earlier ? Number(new URL(earlier.BACKEND_URL).port) : 0;
   await new Promise<void>((resolve) => server.listen(port, "127.0.0.1", resolve));
   const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;

@@ -56,7 +56,7 @@ const problems = Object.keys(inside)
   .concat("common", "desktop", "bridge", "sandbox")
   .flatMap((folder) => sourcesIn(path.join(root, folder)))
   .flatMap((file) => importsOf(file).flatMap((imported) => problemWith(file, imported) ?? []));
-problems.push(...loadedBeforeTheBrowser("main/start.ts"));
+problems.push(...bringsTheWeb(), ...loadedBeforeTheBrowser("main/start.ts"));
 for (const problem of problems) console.error(problem);
 if (problems.length > 0) process.exit(1);
 
@@ -75,8 +75,17 @@ function problemWith(file: string, imported: string): string | null {
   return `${from} may not import ${to}: ${mine} stands below ${other}, or beside it.`;
 }
 
-/** The browser takes longest to come up, so it is started first. Packages, and what Node has for the web, load
- *  meanwhile: whoever is needed before that imports them where they are used. */
+/** An import of `node:http` loads all that Node has for the web too, which takes a tenth of the whole start.
+ *  `process.getBuiltinModule` gives it alone. */
+function bringsTheWeb(): string[] {
+  return ["main", "desktop", "sandbox"]
+    .flatMap((folder) => sourcesIn(path.join(root, folder)))
+    .filter((file) => /^import (?!type ).*"node:http"/m.test(fs.readFileSync(file, "utf8")))
+    .map((file) => `${path.relative(root, file)} imports node:http: take process.getBuiltinModule.`);
+}
+
+/** The browser takes longest to come up, so it is started first. Packages load meanwhile: whoever is needed before that
+ *  imports them where they are used. */
 function loadedBeforeTheBrowser(file: string, way: string[] = [], seen = new Set<string>()): string[] {
   if (seen.has(file)) return [];
   seen.add(file);
@@ -87,7 +96,7 @@ function loadedBeforeTheBrowser(file: string, way: string[] = [], seen = new Set
       const imported = path.join(path.dirname(file), specifier);
       return /\.(ts|mjs)$/.test(imported) ? loadedBeforeTheBrowser(imported, [...way, file], seen) : [];
     }
-    if (specifier.startsWith("node:") && !/^node:https?$/.test(specifier)) return [];
+    if (specifier.startsWith("node:")) return [];
     return `"${specifier}" is loaded before the browser is started: ${[...way, file].join(" -> ")}`;
   });
 }

@@ -1,6 +1,5 @@
 import fs from "node:fs";
-import http from "node:http";
-import https from "node:https";
+import type http from "node:http";
 import path from "node:path";
 import { pipeline } from "node:stream/promises";
 import { messageOf } from "../../common/result.ts";
@@ -113,7 +112,7 @@ async function follow(url: string, longestSilence: number) {
 
 function open(address: string, longestSilence: number): Promise<http.IncomingMessage> {
   return new Promise((resolve, reject) => {
-    const { get } = address.startsWith("https") ? https : http;
+    const { get } = process.getBuiltinModule(address.startsWith("https") ? "node:https" : "node:http");
     const request = get(address, resolve).on("error", reject);
     request.setTimeout(longestSilence, () => {
       request.destroy(new Error(`nothing arrived for ${longestSilence / 1000} seconds`));

@@ -1,5 +1,3 @@
-import http from "node:http";
-import https from "node:https";
 import { buffer } from "node:stream/consumers";
 import { messageOf } from "../../../common/result.ts";
 import { isOffline, keepAsking, lostOrder, mayHaveArrived } from "../../media/keep-asking.ts";
@@ -82,7 +80,8 @@ async function sendOnce(studio: Studio, call: ServiceCall): Promise<Response> {
   const content = new Uint8Array(await request.arrayBuffer());
 
   return new Promise((resolve, reject) => {
-    const open = request.url.startsWith("https:") ? https.request : http.request;
+    const isSecure = request.url.startsWith("https:");
+    const { request: open } = process.getBuiltinModule(isSecure ? "node:https" : "node:http");
     const options = { method: request.method, headers: Object.fromEntries(request.headers), agent: false };
     const sending = open(request.url, options, (answer) => {
       buffer(answer).then(
