@@ -42,16 +42,15 @@ export function TopToolbar() {
   );
 }
 
-/** The bar as it will be when its film has been opened again, with the menu's button in its corner. */
+/** The bar as it will be when its film has been opened again, with the menu's button in its corner. It is only a picture:
+ *  nobody may take it for the header, or find a button by its name that can't be pressed yet. */
 function drawnAgain(bar: HTMLElement): string {
   const look = document.createElement("div");
-  look.append(
-    ...[bar, ...document.querySelectorAll("[aria-label=Menu]")].map((part) => part.cloneNode(true)),
-  );
+  look.innerHTML = `<div class="${bar.className}">${bar.innerHTML}</div>`;
+  for (const menu of document.querySelectorAll("[aria-label=Menu]")) look.append(menu.cloneNode(true));
+  for (const button of look.querySelectorAll("[aria-label]")) button.removeAttribute("aria-label");
   for (const undo of look.querySelectorAll<HTMLButtonElement>(`.${styles.film} > button`))
     undo.disabled = true;
-  // Nobody finds a button by its name that can't be pressed yet.
-  for (const button of look.querySelectorAll("[aria-label]")) button.removeAttribute("aria-label");
   return look.innerHTML;
 }
 
