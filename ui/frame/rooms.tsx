@@ -10,6 +10,7 @@ import { WritePanel } from "../write/panel/write-panel.tsx";
 import { DirectorStylesPanel } from "./director-styles-panel.tsx";
 import { FailureBoundary } from "./failure-boundary.tsx";
 import { ranges } from "./layout-sizes.ts";
+import { prepareRooms } from "./prepare-rooms.tsx";
 import styles from "./rooms.module.css";
 import { ScriptEditorPane } from "./script-editor-pane.tsx";
 import { SizedPanel } from "./sized-panel.tsx";
@@ -26,6 +27,19 @@ const rooms: Partial<Record<AppMode, () => React.ReactNode>> = {
 export function Rooms() {
   const mode = useProjectStore((state) => state.appMode);
   const Room = rooms[mode];
+  useEffect(
+    () =>
+      prepareRooms(
+        <>
+          <DirectRoom isShown />
+          <CreateRoom />
+          <CastRoom />
+          <EditRoom />
+          <ComposeRoom />
+        </>,
+      ),
+    [],
+  );
   return (
     <main className={styles.row}>
       <WriteRoom isShown={mode === "write"} />
