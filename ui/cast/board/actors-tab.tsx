@@ -1,4 +1,5 @@
 import { memo, useDeferredValue, useEffect, useState } from "react";
+import { flushSync } from "react-dom";
 import { knownOf } from "../../../common/cast/appearance.ts";
 import { bridge } from "../../bridge.ts";
 import { Button, IconButton } from "../../kit/button.tsx";
@@ -13,10 +14,11 @@ import { MediaCard } from "../../media/media-row.tsx";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
+import { creationsAt } from "../create/creation.ts";
 import { faceWithoutPicture } from "../face.tsx";
 import styles from "./actors.module.css";
 import { useBoard } from "./board.ts";
-import { coverCenter, useCenterState } from "./cast-mode-memory.ts";
+import { coverCenter, uncoverCenter, useCenterState } from "./cast-mode-memory.ts";
 import { openCharacterActor } from "./character-actor.ts";
 import { importActor } from "./import-actor.ts";
 import panel from "./panel.module.css";
@@ -108,6 +110,13 @@ const ages = [
   { value: "50+", label: "50+" },
 ] as const;
 
+/** Whoever stands there finished makes way for the next one. */
+function createActor(): void {
+  const isStored = creationsAt("board").some(({ screen }) => screen.getState().storedActorId);
+  if (isStored) flushSync(uncoverCenter);
+  coverCenter({ type: "createActor" });
+}
+
 function Filters() {
   const cast = useCastStore();
   const ethnicity = useBoard((state) => state.ethnicityFilter);
@@ -156,7 +165,7 @@ function Filters() {
         />
       </div>
       <div className={styles.ways}>
-        <Button size="small" onClick={() => coverCenter({ type: "createActor" })}>
+        <Button size="small" onClick={createActor}>
           + Create Actor
         </Button>
         <Button size="small" onClick={() => void importActor()}>
