@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { dollars, markupDefaults } from "./prices.ts";
-import { clipCost, resolveSceneRenderEngine, videoModels } from "./video-models.ts";
+import { clipCost, filmedCost, resolveSceneRenderEngine, videoModels } from "./video-models.ts";
 
 test("a scene renders with Kling unless it chose otherwise", () => {
   const renderSettings = { seedance25: { resolution: "480p" } };
@@ -33,4 +33,6 @@ test.each([
 ])("a clip of %s for %i seconds costs %s, and %s without a markup", (model, seconds, ...prices) => {
   const markups = [markupDefaults, { ...markupDefaults, global: 0 }];
   expect(markups.map((markup) => dollars(clipCost(model, seconds, markup)))).toEqual(prices);
+  const filmed = { videoModel: model, sceneDurationSecs: seconds };
+  expect(markups.map((markup) => dollars(filmedCost(filmed, markup)))).toEqual(prices);
 });

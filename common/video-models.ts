@@ -78,10 +78,11 @@ export function clipCost(modelId: string, seconds: number, markup: MarkupConfig)
   return seconds * costPerSecond * markupMultiplier(markup, provider);
 }
 
-/** What it did cost to film so many seconds, for the record of a take. An older Kling costs the same without sound. */
+/** What it did cost to film so many seconds, for the record of a take. What only pickup shots are offered costs what they
+ *  were agreed to for, with sound or without. */
 export function filmedCost(filmed: RenderCostRequest, markup: MarkupConfig): number {
   const { videoModel = "", sceneDurationSecs } = filmed;
-  if (!videoModel.startsWith("kling-2.")) return renderCost(filmed, markup).estimatedCost;
+  if (!/^(kling-2|veo)/.test(videoModel)) return renderCost(filmed, markup).estimatedCost;
   return Math.round(100 * clipCost(videoModel, sceneDurationSecs, markup)) / 100;
 }
 
