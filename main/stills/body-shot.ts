@@ -2,75 +2,41 @@ import path from "node:path";
 import type { BodyShotRequest } from "../../bridge/contracts/stills.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { wholeSceneNumber } from "../../common/path-segments.ts";
+import type { ProductionLook } from "../../common/production-look.ts";
 import { slugifyName } from "../../common/slugs.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
 import { sceneFolders } from "../storage/pictures/picture-files.ts";
 import type { Studio } from "../studio.ts";
-import { makeStill, painters } from "./make-still.ts";
+import { faceReference, makeStill, painters } from "./make-still.ts";
 import { isDrawn } from "./prompt-rules.ts";
-import { readProductionLook } from "./style-bible.ts";
+import { lookInWords, readProductionLook } from "./style-bible.ts";
 
 /** Paints a member of the cast from head to toe as they look in a scene. Each shot has a file of its own: the last one
  *  may be accepted, and filmed from. */
-export async function generateBodyShot(
-  studio: Studio,
-  film: string,
-  request: BodyShotRequest,
-): Promise<string> {
-  const { actorId, actorName, sceneNumber, headshotPath } = request;
-  const look = readProductionLook(studio, film);
-  const folder = sceneFolders(studio, film, wholeSceneNumber(sceneNumber)).media("Wardrobe");
-  const slug = slugifyName(actorName, actorId);
-  return generateBodyShotImage(studio, {
-    ...request,
-    headshotPath: isOnDisk(headshotPath) ? headshotPath : null,
-    expandedStyleDescription:
-      look?.expandedDescription ||
-      look?.directingStyle ||
-      look?.styleDescription ||
-      "cinematic film production",
-    isDrawn: isDrawn(film, look),
-    outputPath: path.join(folder, `${slug}_${uniqueTime(studio.clock.now())}.jpg`),
-  });
-}
-
-interface BodyShotOrder extends Omit<BodyShotRequest, "actorId" | "sceneNumber"> {
-  expandedStyleDescription: string;
-  isDrawn: boolean;
-  outputPath: string;
-}
-
-function generateBodyShotImage(studio: Studio, order: BodyShotOrder): Promise<string> {
-  const { actorName, characterName, wardrobeDescription, headshotPath, outputPath } = order;
+export function generateBodyShot(studio: Studio, film: string, request: BodyShotRequest): Promise<string> {
+  const { actorId, actorName, characterName, sceneNumber, wardrobeDescription, headshotPath } = request;
   const host = connectModelHost(studio);
+  const folder = sceneFolders(studio, film, wholeSceneNumber(sceneNumber)).media("Wardrobe");
+  const name = `${slugifyName(actorName, actorId)}_${uniqueTime(studio.clock.now())}.jpg`;
   console.log(`[continuity] Generating body shot: ${characterName} (${actorName})`);
   console.log(`[continuity] Wardrobe: ${wardrobeDescription || "(none)"}`);
   if (!isOnDisk(headshotPath)) console.warn("[continuity] No face to go by — painting from words alone");
   return makeStill(host, {
     tag: "continuity",
     painter: painters.seedream,
-    prompt: promptFor(order),
-    references: isOnDisk(headshotPath)
-      ? [
-          {
-            path: headshotPath,
-            label: "Face Reference",
-            instruction:
-              "preserve this person's exact facial structure, skin tone, features and bone structure",
-          },
-        ]
-      : [],
+    prompt: promptFor(request, film, readProductionLook(studio, film)),
+    references: isOnDisk(headshotPath) ? [faceReference(headshotPath)] : [],
     withoutReference: "paint",
     imageSize: "portrait_16_9",
-    file: outputPath,
+    file: path.join(folder, name),
     aspect: "9:16",
     noImage: `[continuity] Flux 2 Pro Edit returned no image for body shot (${characterName})`,
   });
 }
 
-function promptFor(order: BodyShotOrder): string {
-  const { actorName, characterName, physicalDescription, wardrobeDescription, locationDescription } = order;
+function promptFor(request: BodyShotRequest, film: string, look: ProductionLook | null): string {
+  const { actorName, characterName, physicalDescription, wardrobeDescription, locationDescription } = request;
   return [
     "A full-body character reference image for a film production.",
     [
@@ -78,7 +44,7 @@ function promptFor(order: BodyShotOrder): string {
       `PHYSICAL: ${physicalDescription ?? ""}`,
       `WARDROBE: ${wardrobeDescription || "No specific wardrobe — use contextually appropriate clothing"}`,
       `LOCATION CONTEXT: ${locationDescription || "Neutral atmospheric background"}`,
-      `VISUAL STYLE: ${order.expandedStyleDescription}`,
+      `VISUAL STYLE: ${look?.expandedDescription || look?.directingStyle || lookInWords(look)}`,
     ].join("\n"),
     [
       "REQUIREMENTS:",
@@ -87,7 +53,7 @@ function promptFor(order: BodyShotOrder): string {
       "- A slight three-quarter angle that shows the front and the side of the outfit.",
       "- A natural, relaxed standing pose.",
       "- An atmospheric background in the film's world, consistent with the location.",
-      order.isDrawn
+      isDrawn(film, look)
         ? "- Drawn fully in the film's animation style, not a filtered photograph."
         : "- The film's grade and atmosphere.",
       "- The image serves as the face and wardrobe continuity anchor for video generation.",

@@ -39,6 +39,12 @@ export interface StillReference {
   instruction: string;
 }
 
+export const faceReference = (path: string): StillReference => ({
+  path,
+  label: "Face Reference",
+  instruction: "preserve this person's exact facial structure, skin tone, features and bone structure",
+});
+
 export interface StillOrder extends Pick<PictureOrder, "aspect" | "note"> {
   /** Begins the lines of the log. */
   tag: string;

@@ -8,7 +8,7 @@ import { askText } from "../services/gemini/ask.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
 import { sceneFolders } from "../storage/pictures/picture-files.ts";
 import type { Studio } from "../studio.ts";
-import { makeStill, painters, type StillReference } from "./make-still.ts";
+import { faceReference, makeStill, painters, type StillReference } from "./make-still.ts";
 import { faceIn, locationTag, type ScreenTestNote } from "./picture-notes.ts";
 import { isDrawn, kindOfPicture, noRealNames } from "./prompt-rules.ts";
 import { deriveWardrobe } from "./scene-texts.ts";
@@ -81,12 +81,6 @@ export async function generateScreenTestImage(
 }
 
 const someplace = "the scene location";
-
-const faceReference = (path: string): StillReference => ({
-  path,
-  label: "Face Reference",
-  instruction: "preserve this person's exact facial structure, skin tone, features and bone structure",
-});
 
 const placeReference = (path: string): StillReference => ({
   path,

@@ -1,7 +1,7 @@
 import { handlers, inOpenFilm } from "../handlers.ts";
-import type { Studio } from "../studio.ts";
+import { type Studio, whileAwake } from "../studio.ts";
 import { paintNotedOpeningFrame } from "./noted-opening-frame.ts";
-import { handleGenerateStoryboard } from "./storyboards.ts";
+import { drawStoryboard } from "./storyboards.ts";
 
 /** Frames that plan a scene. */
 export function storyboardHandlers(studio: Studio) {
@@ -10,7 +10,7 @@ export function storyboardHandlers(studio: Studio) {
       inOpenFilm(
         studio,
         request,
-        (film) => handleGenerateStoryboard(studio, film, storyboard, request),
+        (film) => whileAwake(studio, "system", () => drawStoryboard(studio, film, storyboard, request)),
         "[storyboard] Error:",
       ),
     "scene:generate-keyframe": (keyFrame, request) =>

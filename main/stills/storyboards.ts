@@ -14,30 +14,19 @@ import { openJobsIn } from "../services/open-jobs.ts";
 import { filmPart } from "../storage/film-part.ts";
 import { readJsonSafe, writeJsonAtomic } from "../storage/json-file.ts";
 import { sceneFolders } from "../storage/pictures/picture-files.ts";
-import { type Studio, whileAwake } from "../studio.ts";
+import type { Studio } from "../studio.ts";
 import { type CastStillActor, paintCastStill } from "./cast-still.ts";
 import { frameCast, peopleInWords } from "./frame-cast.ts";
 import { actionIn, describeFrames, type PlannedFrame } from "./storyboard-frames.ts";
 import { planStoryboard } from "./storyboard-plan.ts";
 
-type Storyboard = Result<PaintedStoryboard>;
-
 /** Plans a scene and paints one frame for each part of the plan, all at the same time. */
-export function handleGenerateStoryboard(
+export async function drawStoryboard(
   studio: Studio,
   film: string,
   request: StoryboardRequest,
   page: PageRequest,
-): Promise<Storyboard> {
-  return whileAwake(studio, "system", () => drawStoryboard(studio, film, request, page));
-}
-
-async function drawStoryboard(
-  studio: Studio,
-  film: string,
-  request: StoryboardRequest,
-  page: PageRequest,
-): Promise<Storyboard> {
+): Promise<Result<PaintedStoryboard>> {
   const sceneNumber = wholeSceneNumber(request.sceneNumber);
   const scene = sceneFolders(studio, film, sceneNumber);
   const planFile = path.join(scene.inFilm("production", "storyboards"), "plan-cache.json");
