@@ -40,7 +40,7 @@ export function forgetSample(actorId: string): void {
   clones.setState({ [actorId]: undefined });
 }
 
-export interface ClonedActor {
+interface ClonedActor {
   name: string;
   description: string;
   actorId: string;

@@ -55,7 +55,7 @@ export async function orderVoices(
 }
 
 /** The newest voices that were made from these words, if there are any. Those that are on their way are waited for. */
-export async function voicesMadeFrom({ voiceOrders }: Creation, words: string): Promise<VoicePreview[]> {
+async function voicesMadeFrom({ voiceOrders }: Creation, words: string): Promise<VoicePreview[]> {
   for (const order of (voiceOrders.getState()[words] ?? []).toReversed()) {
     const designed = await answerTo<Designed>(order);
     if (designed?.success && designed.previews.length > 0) return designed.previews;
