@@ -246,13 +246,18 @@ test("a coverage is one run from its first take to its last, also after a failed
   ]);
   const ends = studio.events.filter(([name]) => name === "video_render_complete");
   expect(ends).toHaveLength(1);
-  // Why it failed stands there until it is read.
+  // Why it failed stands there until it is read, or the scene filmed again.
   await vi.waitFor(() => expect(takes.orders).toMatchObject([{ answer: { error: "Refused." } }]));
 
   const warning = () => useDirectRunStore.getState().voiceWarning;
   expect(warning()).toBe("No voice is cast for NORA.");
   useProjectStore.getState().setSelectedScene(2);
   expect(warning()).toBeNull();
+
+  useProjectStore.getState().setSelectedScene(4);
+  await press();
+  await agreeToPrice();
+  expect(takes.orders).toMatchObject([{ place: "scene-4" }]);
 });
 
 test("a take whose film was closed meanwhile goes into that film, and into no other", async () => {

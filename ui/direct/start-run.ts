@@ -1,10 +1,12 @@
 import type { DirectorRequest } from "../../common/direct/request.ts";
+import type { Order } from "../../common/orders.ts";
 import { messageOf } from "../../common/result.ts";
 import { sceneName } from "../../common/screenplay/scene-numbers.ts";
 import { accessToken } from "../access-token.ts";
 import { bridge } from "../bridge.ts";
 import { filmSettled } from "../film/film-commands.ts";
 import { takeInLastWords } from "../film/film-record.ts";
+import { forgetOrder, ordersOf } from "../film/orders.ts";
 import { flushProject } from "../film/save-film.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
 import { projectToken } from "../stores/film.ts";
@@ -29,6 +31,8 @@ export async function startRun(pack: () => DirectorRequest): Promise<boolean> {
     await filmSettled();
     if (film !== projectToken()) return false;
 
+    const isAgain = (take: Order<"take">) => take.about.ordered.sceneNumber === request.sceneNumber;
+    for (const take of ordersOf("take").failed.filter(isAgain)) forgetOrder(take);
     useDirectRunStore.getState().setVoiceWarning(null);
     useCurrentRun.setState({ openingFrame: null });
     if (request.isPickupShot) bridge()?.pickupShot(request);
