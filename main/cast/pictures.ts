@@ -4,7 +4,7 @@ import { type ReferenceImage, type ReferenceView, referenceViews } from "../../c
 import { uniqueTime } from "../../common/identifiers.ts";
 import { messageOf } from "../../common/result.ts";
 import { answering, handlers } from "../handlers.ts";
-import { copyWhole, isOnDisk, readMedia, writeWhole } from "../media/media-files.ts";
+import { copyWhole, isOnDisk, keepWhole, readMedia } from "../media/media-files.ts";
 import { makeRoom } from "../services/claim-job.ts";
 import { askImage, inlinePicture } from "../services/gemini/ask.ts";
 import { readActorLibrary } from "../storage/actor-library.ts";
@@ -105,7 +105,7 @@ async function paintView(
 /** Named as a PNG, whatever the model paints. */
 async function keep(studio: Studio, picture: Uint8Array, folder: string, name: string): Promise<string> {
   const file = path.join(folder, `${name}_${uniqueTime(studio.clock.now())}.png`);
-  await writeWhole(file, (unfinished) => fs.promises.writeFile(unfinished, picture));
+  await keepWhole(file, picture);
   return file;
 }
 

@@ -2,7 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import { pathSegment } from "../../common/path-segments.ts";
 import { answering, handlers } from "../handlers.ts";
-import { writeWhole } from "../media/media-files.ts";
+import { keepWhole } from "../media/media-files.ts";
 import type { Studio } from "../studio.ts";
 
 /** What was recorded for actors who aren't stored yet, under names that the window gives. The studio may be started anew
@@ -17,7 +17,7 @@ export function unfinishedHandlers(studio: Studio) {
     "unfinished:keep-recording": ({ name, recording }) =>
       answering(null, async () => {
         const filePath = fileOf(name);
-        await writeWhole(filePath, (unfinished) => fs.promises.writeFile(unfinished, recording));
+        await keepWhole(filePath, recording);
         return { success: true, filePath };
       }),
     "unfinished:forget": ({ names }) =>

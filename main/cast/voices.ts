@@ -6,7 +6,7 @@ import { uniqueTime } from "../../common/identifiers.ts";
 import { pathSegment } from "../../common/path-segments.ts";
 import type { Result } from "../../common/result.ts";
 import { answering, dismissed, handlers, noWindow } from "../handlers.ts";
-import { isOnDisk, writeWhole } from "../media/media-files.ts";
+import { isOnDisk, keepWhole } from "../media/media-files.ts";
 import { matchVoiceFromChips, pickRandomVoice } from "../services/voice/choose-voice.ts";
 import { extractVoiceSearchParams } from "../services/voice/search-filters.ts";
 import { generateMusic, generateSoundEffect, textToSpeechFile } from "../services/voice/sounds.ts";
@@ -119,7 +119,7 @@ async function keepRecording(studio: Studio, actorId: string, recording: Uint8Ar
     .find((file) => isOnDisk(file) && fs.readFileSync(file).equals(recording));
   if (earlier) return earlier;
   const file = path.join(folder, freeName(folder, "voice-sample.wav"));
-  await writeWhole(file, (unfinished) => fs.promises.writeFile(unfinished, recording));
+  await keepWhole(file, recording);
   console.log("[voice] Saved voice sample to", file);
   return file;
 }

@@ -1,4 +1,3 @@
-import fs from "node:fs";
 import path from "node:path";
 import type { CreateReferenceInput, CreateRenderRequest } from "../../bridge/contracts/create.ts";
 import { falImageSize } from "../../common/aspects.ts";
@@ -8,7 +7,7 @@ import { uniqueTime } from "../../common/identifiers.ts";
 import { messageOf } from "../../common/result.ts";
 import { normalizeSeedanceAspect } from "../../common/seedance.ts";
 import { counted } from "../../common/words.ts";
-import { writeWhole } from "../media/media-files.ts";
+import { keepWhole } from "../media/media-files.ts";
 import { noteInOrder } from "../order-in-work.ts";
 import { makeRoom } from "../services/claim-job.ts";
 import { askImage, askText } from "../services/gemini/ask.ts";
@@ -141,7 +140,7 @@ async function paintWithGoogle(run: PictureRun, model: string): Promise<undefine
     const picture = await askImage(studio, { model, prompt: order.prompt.trim(), config });
     if (!picture) throw new Error(`Gemini returned no image (attempt ${i}/${count})`);
     const file = newFile(run, "png");
-    await writeWhole(file, (unfinished) => fs.promises.writeFile(unfinished, picture));
+    await keepWhole(file, picture);
     noteInOrder({ file });
     images.push(file);
   }

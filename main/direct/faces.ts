@@ -1,10 +1,9 @@
-import fs from "node:fs";
 import path from "node:path";
 import type { DetectedFace } from "../../bridge/contracts/direct.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { messageOf, type Result } from "../../common/result.ts";
 import { dismissed, handlers, noProjectOpen } from "../handlers.ts";
-import { readMedia, writeWhole } from "../media/media-files.ts";
+import { keepWhole, readMedia } from "../media/media-files.ts";
 import { askText } from "../services/gemini/ask.ts";
 import { googleAiKey } from "../services/gemini/client.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
@@ -34,7 +33,7 @@ async function handleSaveFaceCapture(
     if (!takes) return noProjectOpen;
     const filePath = path.join(takes, `face-capture-${uniqueTime(studio.clock.now())}.jpg`);
     const picture = pictureIn(imageBase64);
-    await writeWhole(filePath, (unfinished) => fs.promises.writeFile(unfinished, picture));
+    await keepWhole(filePath, picture);
     return { success: true, filePath };
   } catch (error) {
     return { success: false, error: messageOf(error) || "Save failed" };

@@ -37,6 +37,11 @@ export function copyFileWhole(source: string, target: string): Promise<void> {
   );
 }
 
+/** Writes down what a service has sent, or the window. */
+export function keepWhole(target: string, content: string | Uint8Array, encoding?: "base64"): Promise<void> {
+  return writeWhole(target, (unfinished) => fs.promises.writeFile(unfinished, content, encoding));
+}
+
 /** What is to be sent to a service, or painted from. */
 export async function readMedia(file: string): Promise<Buffer<ArrayBuffer>> {
   refuseOther(file);

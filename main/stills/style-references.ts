@@ -2,7 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import type { OpenDialogOptions } from "../../common/chrome.ts";
 import { dismissed, handlers } from "../handlers.ts";
-import { isOnDisk, writeWhole } from "../media/media-files.ts";
+import { isOnDisk, keepWhole } from "../media/media-files.ts";
 import { inFilmMeant } from "../storage/film-meant.ts";
 import type { Studio } from "../studio.ts";
 import { invalidateStyleBible } from "./style-bible.ts";
@@ -61,7 +61,7 @@ async function keepReferences(film: string, chosen: { slot: number; picture: str
   let isReplaced = false;
   for (const { bytes, filePath } of read) {
     isReplaced ||= isOnDisk(filePath) && !fs.readFileSync(filePath).equals(bytes);
-    await writeWhole(filePath, (unfinished) => fs.promises.writeFile(unfinished, bytes));
+    await keepWhole(filePath, bytes);
   }
   // The look is told apart by the names of its references, and this one kept its name.
   if (isReplaced) invalidateStyleBible(film);

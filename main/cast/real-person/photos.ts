@@ -1,8 +1,7 @@
-import fs from "node:fs";
 import path from "node:path";
 import type { Part } from "@google/genai";
 import type { ReferencePhoto } from "../../../common/cast/real-person.ts";
-import { readMedia, writeWhole } from "../../media/media-files.ts";
+import { keepWhole, readMedia } from "../../media/media-files.ts";
 import { inlinePicture } from "../../services/gemini/ask.ts";
 import { entriesOf } from "../../storage/folder-entries.ts";
 
@@ -22,7 +21,7 @@ export async function addPhotos(folder: string, photos: ReferencePhoto[]): Promi
   for (const [index, { data, mimeType }] of photos.entries()) {
     const type = mimeType === "image/png" ? "png" : "jpg";
     const file = path.join(folder, `ref_${last + index + 1}.${type}`);
-    await writeWhole(file, (unfinished) => fs.promises.writeFile(unfinished, data, "base64"));
+    await keepWhole(file, data, "base64");
   }
 }
 

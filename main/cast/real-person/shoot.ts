@@ -1,9 +1,8 @@
-import fs from "node:fs";
 import path from "node:path";
 import { type Portraits, portraitKinds, type RenderOptions } from "../../../common/cast/real-person.ts";
 import { messageOf } from "../../../common/result.ts";
 import type { PageRequest } from "../../handlers.ts";
-import { writeWhole } from "../../media/media-files.ts";
+import { keepWhole } from "../../media/media-files.ts";
 import { makeRoom } from "../../services/claim-job.ts";
 import { askImage } from "../../services/gemini/ask.ts";
 import type { Studio } from "../../studio.ts";
@@ -44,7 +43,7 @@ export async function takePortraits(studio: Studio, request: PageRequest, shoot:
         const picture = await askImage(studio, { prompt });
         if (!picture)
           throw new Error("No image came back. The model may have declined the photos or the words.");
-        await writeWhole(file, (unfinished) => fs.promises.writeFile(unfinished, picture));
+        await keepWhole(file, picture);
         portraits[kind] = file;
         console.log(`${tag} ${kind}: ${Math.round(picture.length / 1024)} KB`);
         current++;

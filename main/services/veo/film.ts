@@ -1,9 +1,8 @@
-import fs from "node:fs";
 import path from "node:path";
 import type { GeneratedVideo, GenerateVideosOperation, GoogleGenAI } from "@google/genai";
 import { downloadWithRetry } from "../../media/download.ts";
 import { keepAsking, lostOrder, mayHaveArrived, untilOnline } from "../../media/keep-asking.ts";
-import { isOnDisk, writeWhole } from "../../media/media-files.ts";
+import { isOnDisk, keepWhole } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import { longestWait } from "../claim-job.ts";
 import { createGenAiClient, googleAiKey, googleErrorText } from "../gemini/client.ts";
@@ -171,7 +170,7 @@ export function veoClips(
     fetch({ video }, file) {
       const { videoBytes, uri = "" } = video ?? {};
       if (videoBytes) {
-        return writeWhole(file, (unfinished) => fs.promises.writeFile(unfinished, videoBytes, "base64"));
+        return keepWhole(file, videoBytes, "base64");
       }
       const key = encodeURIComponent(googleAiKey(env) ?? "");
       const address = `${uri}${uri.includes("?") ? "&" : "?"}key=${key}`;

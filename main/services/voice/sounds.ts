@@ -1,6 +1,5 @@
-import fs from "node:fs";
 import path from "node:path";
-import { readMedia, writeWhole } from "../../media/media-files.ts";
+import { keepWhole, readMedia } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import { makeRoom } from "../claim-job.ts";
 import { calls } from "./service-calls.ts";
@@ -58,6 +57,6 @@ export function isolateAudio(studio: Studio, inputPath: string, outputPath: stri
 async function save(outputPath: string, make: () => Promise<Uint8Array>): Promise<string> {
   makeRoom(path.dirname(outputPath));
   const sound = await make();
-  await writeWhole(outputPath, (unfinished) => fs.promises.writeFile(unfinished, sound));
+  await keepWhole(outputPath, sound);
   return outputPath;
 }

@@ -1,10 +1,9 @@
-import fs from "node:fs";
 import path from "node:path";
 import { sceneKey } from "../../../common/continuity.ts";
 import { uniqueTime } from "../../../common/identifiers.ts";
 import { wholeSceneNumber } from "../../../common/path-segments.ts";
 import { answering, handlers, inOpenFilm } from "../../handlers.ts";
-import { isOnDisk, writeWhole } from "../../media/media-files.ts";
+import { isOnDisk, keepWhole } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import { projectMediaFolder } from "../media-folder.ts";
 import { cropPicture, placeForCrop } from "./crop.ts";
@@ -35,7 +34,7 @@ export function pictureHandlers(studio: Studio) {
         if (!picture.length) throw new Error("The captured frame is empty");
         const folder = projectMediaFolder(studio, "Captures", sceneKey(wholeSceneNumber(sceneNumber)));
         const capture = path.join(folder, `capture-${uniqueTime(studio.clock.now())}.jpg`);
-        await writeWhole(capture, (unfinished) => fs.promises.writeFile(unfinished, picture));
+        await keepWhole(capture, picture);
         return { success: true, path: capture };
       }),
     "gallery:upload-image": ({ kind, sceneNumber }, request) =>
