@@ -148,8 +148,9 @@ test("a role that gets another name in its sheet has it in the script too, and k
   await page.locator(`::-p-aria([name="Name"][role="textbox"])`).fill("ada");
   await studio.press("Save Changes");
   await page.waitForSelector("::-p-text(ROLE: ADA)");
-  await expect.poll(() => stored("screenplay")).toContain('"ADA"');
-  expect([stored("screenplay"), stored("castAssignments")].join()).not.toMatch(/mara/i);
+  // Script and casting are written one after the other.
+  await expect.poll(() => [stored("screenplay"), stored("castAssignments")].join()).not.toMatch(/mara/i);
+  expect(stored("screenplay")).toContain('"ADA"');
 });
 
 async function dropFiles({ page }: TestStudio, files: string[]): Promise<void> {
