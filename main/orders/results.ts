@@ -1,10 +1,9 @@
 import path from "node:path";
 import type { Order, OrderKind, OrderKinds } from "../../common/orders.ts";
 import { filmedCost } from "../../common/video-models.ts";
-import { joinClips } from "../media/join.ts";
 import { getVideoDuration } from "../media/measure.ts";
 import { deleteTempFiles, isOnDisk } from "../media/media-files.ts";
-import { isWorkFile, takeNameIn } from "../media/takes.ts";
+import { joinClipsOfRender } from "../media/takes.ts";
 import { isOfPictures, type OpenJob } from "../services/open-jobs.ts";
 import { storyboardIn } from "../stills/storyboards.ts";
 import type { Studio } from "../studio.ts";
@@ -59,7 +58,7 @@ const results: { [Kind in OrderKind]: ResultOfJobs<Kind> } = {
       const used = files.flatMap((file) => parts[file] ?? []);
       const videos = files.filter((file) => file.endsWith(".mp4") && !used.includes(file));
       deleteTempFiles(used.filter((file) => file.endsWith(".mp4")));
-      const takes = (await joinedClips(videos)).map(async (videoPath) => {
+      const takes = (await joinClipsOfRender(videos)).map(async (videoPath) => {
         const durationSeconds = await getVideoDuration(videoPath);
         const cost = priceOf(about.filmedOn, durationSeconds, studio);
         return { success: true as const, videoPath, durationSeconds, cost, warnings };
@@ -83,23 +82,6 @@ interface ResultOfJobs<Kind extends OrderKind> {
   isAwaited(job: OpenJob): boolean;
   /** Undefined where the files are not what was ordered. */
   from(files: string[], order: Order<Kind>, studio: Studio): Promise<OrderKinds[Kind]["answer"] | undefined>;
-}
-
-/** What was filmed before the studio ended goes on from clip to clip, and is one take. It has the time of its last clip,
- *  and so is the same one should the studio end again before that is written down. */
-async function joinedClips(videos: string[]): Promise<string[]> {
-  const clips = videos.filter((file) => isWorkFile(path.basename(file)));
-  const last = clips.at(-1);
-  if (!last) return videos;
-  try {
-    const folder = path.dirname(last);
-    const take = path.join(folder, path.basename(last).replace(/^kling_[a-z]+_/, takeNameIn(folder)));
-    if (!isOnDisk(take)) await joinClips(clips, take);
-    return [take, ...videos.filter((file) => !clips.includes(file))];
-  } catch (error) {
-    console.warn("[orders] The clips of a take stay as they are:", error);
-    return videos;
-  }
 }
 
 /** Seedance 2.5 has a price for each size of picture, and nobody knows any more which it was. */

@@ -6,7 +6,7 @@ import type { TakeRecord } from "../../common/takes.ts";
 import { getVideoDuration } from "../media/measure.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { severalAtOnce } from "../media/several-at-once.ts";
-import { isWorkFile, joinIntoTake, newTakeFile } from "../media/takes.ts";
+import { isWorkFile, joinClipsOfRender } from "../media/takes.ts";
 import type { Studio } from "../studio.ts";
 import { isDeleted } from "./deleted-files.ts";
 import { filmPart } from "./film-part.ts";
@@ -24,7 +24,7 @@ export async function scanTakes(
   for (const { name } of entriesOf(path.join(mediaRoot, "Takes"))) {
     const sceneNumber = sceneNumberOf(name);
     if (sceneNumber === null) continue;
-    files.push(...(await takeFiles(studio, path.join(mediaRoot, "Takes", name), sceneNumber, isFilmedIn)));
+    files.push(...(await takeFiles(path.join(mediaRoot, "Takes", name), sceneNumber, isFilmedIn)));
   }
   const durations = await measureNewFiles(studio, files);
   return files
@@ -82,12 +82,7 @@ interface TakeFile {
   madeAt: number;
 }
 
-async function takeFiles(
-  studio: Studio,
-  folder: string,
-  sceneNumber: number,
-  isFilmedIn: IsFilmedIn,
-): Promise<TakeFile[]> {
+async function takeFiles(folder: string, sceneNumber: number, isFilmedIn: IsFilmedIn): Promise<TakeFile[]> {
   const isRendering = isFilmedIn(folder);
   const videos = entriesOf(folder)
     .map(({ name }) => name)
@@ -95,7 +90,7 @@ async function takeFiles(
     .sort();
   const takes = videos.filter((name) => (isRendering ? isFinishedTake(name) : !isWorkFile(name)));
   if (!isRendering) {
-    const finished = await finishRender(studio, folder, videos, takes);
+    const finished = await finishRender(folder, videos, takes);
     if (finished) takes.push(finished);
   }
   return takes.sort().flatMap((name, index) => {
@@ -112,33 +107,15 @@ async function takeFiles(
 }
 
 /** Clips that are newer than every take belong to a render that was cut off before it became one. */
-async function finishRender(
-  studio: Studio,
-  folder: string,
-  videos: string[],
-  takes: string[],
-): Promise<string | undefined> {
+async function finishRender(folder: string, videos: string[], takes: string[]): Promise<string | undefined> {
   const newestTake = Math.max(0, ...takes.map(timeIn));
-  const left = videos.filter((name) => timeIn(name) > newestTake && isOnDisk(path.join(folder, name)));
-  const whole = left.filter((name) => /^kling_longform_\d+\.mp4$/.test(name)).at(-1);
-  if (whole) {
-    try {
-      const take = newTakeFile(folder, studio.clock.now());
-      fs.renameSync(path.join(folder, whole), take);
-      return path.basename(take);
-    } catch {
-      return undefined;
-    }
-  }
-  const clips = left.filter((name) => /^kling_multi_\d+\.mp4$/.test(name));
-  if (!clips.length) return undefined;
-  try {
-    const files = clips.map((name) => path.join(folder, name));
-    return path.basename(await joinIntoTake(files, folder, studio.clock.now()));
-  } catch (error) {
-    console.warn("[takes] Stitch failed, showing last chunk:", error);
-    return clips.at(-1);
-  }
+  const left = videos
+    .filter((name) => /^kling_[a-z]+_\d+\.mp4$/.test(name) && timeIn(name) > newestTake)
+    .map((name) => path.join(folder, name))
+    .filter(isOnDisk);
+  const whole = left.filter((file) => /longform_\d+\.mp4$/.test(file)).slice(-1);
+  const [finished] = (await joinClipsOfRender(whole.length > 0 ? whole : left)).slice(-1);
+  return finished && path.basename(finished);
 }
 
 /** Takes that are written down know their length. The others are measured, eight at a time. */
