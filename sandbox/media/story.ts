@@ -73,7 +73,9 @@ export async function readStory(order: VideoOrder, shots: Shot[], album: Album):
   };
 }
 
-const isFrame = ({ painting }: Contents) => painting !== undefined && painting.place !== "studio";
+/** A close-up shows whose face it is, also where it was painted in the look of the film. */
+const isFrame = ({ painting }: Contents) =>
+  painting !== undefined && painting.place !== "studio" && painting.framing !== "face";
 
 const isNamed = (name: string, text: string) =>
   name !== "" && new RegExp(`(?<!\\p{L})${name.replace(/[^\p{L}\d ]/gu, ".")}(?!\\p{L})`, "u").test(text);
