@@ -80,6 +80,11 @@ test("plans a scene in chunks that carry every line once, word for word, within 
     expect(prompts).toContain("@Element1");
     expect(prompts).not.toContain("@Element2");
   }
+  const single = { responseMimeType: "application/json", systemInstruction: "━━ COVERAGE: SINGLE ON ANN ━━" };
+  const { chunks } = JSON.parse(await ask(cases[0]!.message, single)) as ChunkPlan;
+  for (const { prompt } of chunks.flatMap(({ shots }) => shots)) {
+    expect(prompt.replace(/\[.*/s, "")).toMatch(/ of @Element1\b/);
+  }
 });
 
 test("plans exactly the segments that were demanded, each opening with the style", async () => {

@@ -4,8 +4,12 @@ import { after, type Question, under, valueAfter, wholeName } from "./question.t
 import { dealInto, joinTo, linesUnder, type Moment, momentsOf, oneSpeakerEach, shotsOf } from "./script.ts";
 
 /** A scene as shots in chunks. Every line of its dialogue is in exactly one shot, word for word. */
-export function planChunks({ said }: Question): object {
-  const cast = castOf(said);
+export function planChunks({ said, system }: Question): object {
+  const everybody = castOf(said);
+  // Of a single, whoever else is there is only heard.
+  const single = system.match(/SINGLE ON (.+) ━━/)?.[1];
+  const seen = single && everybody.find(({ actor }) => actor?.toUpperCase() === single);
+  const cast = seen ? [seen] : everybody;
   const rule = said.split("━━")[0]!;
   const asked = Number(rule.match(/(\d+) (?:\w+ ){0,2}chunks?\b/i)?.[1] ?? 0);
   const moments = oneSpeakerEach(sceneOf(said));
@@ -28,7 +32,13 @@ export function planChunks({ said }: Question): object {
     negativePrompt: `${said.match(/Start with: "([^"]*)"/)?.[1] ?? "blurry, watermark"}, plastic skin, waxy skin, over-smoothed faces, CGI sheen, AI gloss`,
     chunks: dealInto(chunkCount, shots).map((group) => ({
       shots: withDurations(group, room).map(({ moment, duration }) =>
-        shotOf(moment, duration, cast, place, shots.indexOf(moment) / Math.max(1, shots.length - 1)),
+        shotOf(
+          seen ? { ...moment, see: "" } : moment,
+          duration,
+          cast,
+          place,
+          shots.indexOf(moment) / Math.max(1, shots.length - 1),
+        ),
       ),
     })),
   };
@@ -74,6 +84,7 @@ export function planSegments({ said }: Question): object {
 
 interface Player {
   name: string;
+  actor?: string;
   element?: string;
   appearance: string;
 }
@@ -84,6 +95,7 @@ function castOf(said: string): Player[] {
     .slice(1);
   return entries.map((entry) => ({
     name: entry.match(/^"([^"]*)"/)?.[1] ?? "",
+    actor: entry.match(/played by ([^)]*)\)/)?.[1],
     element: entry.match(/@Element\d+/)?.[0],
     appearance: [
       after(entry, "Physical:"),
@@ -115,7 +127,8 @@ function sceneOf(said: string): Moment[] {
 
 function shotOf(moment: Moment, duration: number, cast: Player[], place: string, share: number) {
   const speaking = new Set(moment.lines.map(({ speaker }) => speaker.toUpperCase()));
-  const players = cast.filter(({ name }) => speaking.has(name.toUpperCase()));
+  const isHeardAlone = cast.length === 1 && moment.lines.length > 0;
+  const players = isHeardAlone ? cast : cast.filter(({ name }) => speaking.has(name.toUpperCase()));
   const named = ({ name, element, appearance }: Player) => element ?? (appearance || name);
   const seen = cast.reduce(
     (text, { name, element }) => (element && name ? text.replace(wholeName(name), element) : text),

@@ -8,6 +8,7 @@ import { joinVideos, putFaceOn, restyleVideo } from "./changed-video.ts";
 import { ffmpeg } from "./ffmpeg.ts";
 import { makePicture } from "./picture.ts";
 import { probe } from "./probe.ts";
+import { readStory } from "./story.ts";
 import { makeVideo } from "./video.ts";
 
 const folder = temporaryFolder();
@@ -189,3 +190,18 @@ async function loudness(video: Uint8Array, from: number, seconds: number): Promi
   const wave = new Float32Array(sound.buffer.slice(sound.byteOffset, sound.byteOffset + sound.byteLength));
   return 10 * Math.log10(wave.reduce((sum, sample) => sum + sample * sample, 0) / wave.length);
 }
+
+test("a face that was painted in the look of the film is still that of its actor", async () => {
+  const square = { width: 512, height: 512 };
+  const face = await makePicture({ ...square, seed: 3, prompt: "Headshot: woman, black long hair" }, album);
+  const prompt =
+    "A head-and-shoulders close-up portrait of this actor in the production look: dusty, at the sea.";
+  const closeup = await makePicture({ ...square, seed: 4, prompt, references: [face] }, album);
+  const shot = { prompt: "Close-up of @Element1.", seconds: 3, lines: [] };
+  const story = await readStory(
+    { ...small, shots: [shot], sound: false, elements: [closeup] },
+    [shot],
+    album,
+  );
+  expect(story.namedIn(shot)).toHaveLength(1);
+});
