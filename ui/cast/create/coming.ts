@@ -26,17 +26,23 @@ export type DesignedVoices = Result<{ previews: VoicePreview[] }>;
 
 export const renderingFace = { isGeneratingHeadshot: true, generatingStatus: "Rendering headshot…" };
 const renderingViews = { isGeneratingHeadshot: true, generatingStatus: "Generating reference images…" };
-const idle = { isGeneratingHeadshot: false, generatingStatus: undefined };
+
+/** Of somebody who waits for no face. */
+export const noFaceComing = {
+  faceOrder: undefined,
+  isGeneratingHeadshot: false,
+  generatingStatus: undefined,
+};
 
 /** Somebody who is made at random, as long as they are not in the library. */
 export const halfMade = remembered<Partial<Actor> | null>("qvtr_half_made_actor", null);
 
 export function storeHalfMade(): string {
-  const actor = halfMade.read()!;
+  const { isGeneratingHeadshot, generatingStatus, ...actor } = halfMade.read()!;
   const { images } = viewsOf(actor.headshotPath);
   halfMade.forget();
   const views = images.length > 0 && { generatedImages: images };
-  const actorId = useCastStore.getState().createActor({ ...actor, ...idle, ...views });
+  const actorId = useCastStore.getState().createActor({ ...actor, ...views });
   if (actor.headshotPath) expectViews(actorId, faceOf(actor, actor.headshotPath));
   return actorId;
 }
@@ -91,7 +97,7 @@ export function giveFace(order: string, made: PaintedFace): void {
     return void askForViewsOf(actor, headshotPath);
   }
   console.error("[cast] No face:", made.error);
-  changeActor(actor, { faceOrder: undefined, isGenderOpen: undefined, ...idle }, "headshot failed");
+  changeActor(actor, { isGenderOpen: undefined, ...noFaceComing }, "headshot failed");
   // Of a random actor nobody knows what to expect.
   if (actor.creationMethod === "random") return;
   const open = () => useBoard.setState({ profileActorId: actor.id! });

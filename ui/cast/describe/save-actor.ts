@@ -1,6 +1,6 @@
 import { notSpecified } from "../../../common/cast/appearance.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
-import { expectFace, expectViews, orderFace, renderingFace } from "../create/coming.ts";
+import { expectFace, expectViews, noFaceComing, orderFace, renderingFace } from "../create/coming.ts";
 import { type Creation, editedActor, formNow } from "../create/creation.ts";
 import { genderOf, readGender } from "../create/gender.ts";
 import { viewsOf, withViews } from "../create/views.ts";
@@ -50,7 +50,8 @@ function changesOf(creation: Creation, actor: Actor, headshotPath: string | null
     ...voiceFields(accepted),
     ...(headshotPath && {
       headshotPath,
-      faceOrder: undefined,
+      // One that was still on its way is overtaken.
+      ...noFaceComing,
       generatedImages: withViews(actor.generatedImages, viewsOf(headshotPath).images),
     }),
   };

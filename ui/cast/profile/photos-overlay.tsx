@@ -11,6 +11,7 @@ import { EmptyState } from "../../kit/panel.tsx";
 import { Picture } from "../../kit/picture.tsx";
 import { ChooseImageDialog } from "../../pictures/choose-image-dialog.tsx";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
+import { noFaceComing } from "../create/coming.ts";
 import { viewName } from "../view-name.ts";
 import styles from "./profile.module.css";
 
@@ -54,7 +55,7 @@ export function PhotosOverlay({ actor, onClose }: { actor: Actor; onClose: () =>
                 <Button
                   size="small"
                   onClick={() => {
-                    updateActor(actor.id, { headshotPath: path }, "Set headshot");
+                    updateActor(actor.id, { ...noFaceComing, headshotPath: path }, "Set headshot");
                     onClose();
                   }}
                 >
