@@ -26,13 +26,14 @@ export function toFilmAgain({ sceneNumber, metadata }: TakeRecord): Action {
   return { ...action, notes: { singleSceneOnly: true }, isPlannedAnew: true };
 }
 
-/** A single of a coverage is one again, of whoever plays the role now: a take that began with everybody could not be cut
- *  against the others. */
-function singleAgain(
+/** A take of a coverage is one again. A single is that of whoever plays the role now: a take that began with everybody
+ *  could not be cut against the others. */
+export function singleAgain(
   film: FilmRecords,
   sceneNumber: number,
-  { coverageLabel = "", characterConsistency = [] }: TakeMetadata,
+  { coverageLabel = "", characterConsistency = [] }: Partial<TakeMetadata>,
 ): Action["single"] {
+  if (coverageLabel === "Master") return { coverageTake: "master", takeLabel: coverageLabel };
   const [, former] = coverageLabel.match(/^Single — (.+)$/) ?? [];
   const role = characterConsistency.map(Object).find(({ actorName }) => actorName === former)?.characterName;
   const actor = former && role && film.whoPlays(role)?.name;

@@ -88,9 +88,10 @@ export function engineFor({ sceneNumber, plan }: Action) {
 export const takesOfCoverage = 3;
 
 /** Coverage films the scene from three sides, two of which belong to an actor each. */
-export function coverageOf({ sceneNumber, plan, isPlannedAnew }: Action): CoverageMode | undefined {
+export function coverageOf({ sceneNumber, plan, isPlannedAnew, single }: Action): CoverageMode | undefined {
   const [one, other] = coverageCast(filmRecords(), sceneNumber);
-  if (plan || isPlannedAnew || !other || !useDirectRoom.getState().coverageEnabled) return undefined;
+  if (plan || isPlannedAnew || single || !other || !useDirectRoom.getState().coverageEnabled)
+    return undefined;
   return { enabled: true, actor1Name: one!, actor2Name: other };
 }
 

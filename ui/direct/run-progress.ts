@@ -42,8 +42,8 @@ export function useIsFilmed(view: number): boolean {
   return useIsMade("take", (take) => viewOf(take) === view);
 }
 
-/** Why a scene has no take, or not yet. */
-export function useTakeTrouble(view: number): string | undefined {
+/** Why a scene has no take, or not yet, and which one that is. */
+export function useTakeTrouble(view: number): { error?: string; failed?: Order<"take"> } {
   const { inWork, failed } = useOrdersOf("take");
   const isHere = (take: Order<"take">) => viewOf(take) === view;
   const ended = failed.find(isHere);
@@ -51,5 +51,8 @@ export function useTakeTrouble(view: number): string | undefined {
   const take = ended ?? inWork.find(isHere);
   const error = (ended?.answer ?? take?.setback)?.error;
   // One of a coverage says which.
-  return error && [take?.about.ordered.coverageLabel, error].filter(Boolean).join(": ");
+  return {
+    error: error && [take?.about.ordered.coverageLabel, error].filter(Boolean).join(": "),
+    failed: ended,
+  };
 }

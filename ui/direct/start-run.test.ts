@@ -12,8 +12,9 @@ import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { useTakesStore } from "../stores/takes.ts";
 import { agreeToPrice, runAction } from "./action.ts";
-import { toFilmAgain } from "./film-again.ts";
+import { singleAgain, toFilmAgain } from "./film-again.ts";
 import { runDirectorPipelineForScene } from "./film-for-assistant.ts";
+import { filmRecords } from "./film-records.ts";
 import { followRenders } from "./follow-run.ts";
 import { changeAskedLength, uncastRoles } from "./render-price.ts";
 import { useDirectRoom } from "./room-state.ts";
@@ -221,6 +222,15 @@ test("a single of a coverage stays one when it is filmed again, of whoever plays
       coverageActorNames: { actor1: "New NORA", actor2: "New SAM" },
     },
   ]);
+  arrives("/sam.mp4");
+
+  // One that has failed is filmed alone, though the scene is to be covered.
+  useDirectRoom.setState({ coverageEnabled: true });
+  const master = singleAgain(filmRecords(), 4, { coverageLabel: "Master" });
+  await runAction({ sceneNumber: 4, single: master });
+  expect(room().renderConfirm).toMatchObject({ takeCount: 1 });
+  await agreeToPrice();
+  expect(orders().at(-1)).toMatchObject({ takeLabel: "Master", coverageMode: undefined });
 });
 const charactersOf = () => useProductionStore.getState().characters.map(({ id }) => id);
 

@@ -31,7 +31,9 @@ export async function startRun(pack: () => DirectorRequest): Promise<boolean> {
     await filmSettled();
     if (film !== projectToken()) return false;
 
-    const isAgain = (take: Order<"take">) => take.about.ordered.sceneNumber === request.sceneNumber;
+    const { sceneNumber, takeLabel } = request;
+    const isAgain = ({ about: { ordered } }: Order<"take">) =>
+      ordered.sceneNumber === sceneNumber && (!takeLabel || ordered.coverageLabel === takeLabel);
     for (const take of ordersOf("take").failed.filter(isAgain)) forgetOrder(take);
     useDirectRunStore.getState().setVoiceWarning(null);
     useCurrentRun.setState({ openingFrame: null });

@@ -29,7 +29,7 @@ function OpenPickupDialog({ openedFrom }: { openedFrom: number | null }) {
 
   const run = useDirectRunStore((state) => state.actionGeneration);
   const isStarting = useCurrentRun((state) => state.isStarting);
-  const trouble = useTakeTrouble(sceneNumber ?? pickupsView);
+  const trouble = useTakeTrouble(sceneNumber ?? pickupsView).error;
   const error = useDirectRoom((state) => state.localError) ?? trouble ?? null;
   const lastPickup = useDirectRoom((state) => state.pickupSourceVideoPath);
   const isFilming = useIsFilming();

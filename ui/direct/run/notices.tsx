@@ -2,9 +2,12 @@ import { IconButton } from "../../kit/button.tsx";
 import { Icon } from "../../kit/icon.tsx";
 import { ErrorBox } from "../../kit/panel.tsx";
 import { useDirectRunStore } from "../../stores/direct-run.ts";
+import { runAction } from "../action.ts";
 import { tooLongForSeedance, useIsTooLong } from "../engine/engine-block.tsx";
+import { singleAgain } from "../film-again.ts";
+import { filmRecords } from "../film-records.ts";
 import { useDirectRoom } from "../room-state.ts";
-import { useTakeTrouble } from "../run-progress.ts";
+import { useIsFilming, useTakeTrouble } from "../run-progress.ts";
 import { DialogueNotice } from "./dialogue-notice.tsx";
 import styles from "./run.module.css";
 
@@ -12,8 +15,12 @@ import styles from "./run.module.css";
 export function Notices({ view }: { view: number }) {
   const isTooLong = useIsTooLong(view);
   const voiceWarning = useDirectRunStore((state) => state.voiceWarning);
-  const trouble = useTakeTrouble(view);
-  const error = useDirectRoom((state) => state.localError) ?? trouble;
+  const { error: trouble, failed } = useTakeTrouble(view);
+  const localError = useDirectRoom((state) => state.localError);
+  const isFilming = useIsFilming();
+  // Of a coverage only that one has to be filmed again.
+  const single = failed && singleAgain(filmRecords(), view, failed.about.ordered);
+  const filmIt = () => void runAction({ sceneNumber: view, single, notes: { singleSceneOnly: true } });
   return (
     <div className={styles.notices}>
       {voiceWarning && (
@@ -34,7 +41,14 @@ export function Notices({ view }: { view: number }) {
           <span>{tooLongForSeedance}</span>
         </p>
       )}
-      {error && <ErrorBox message={error} />}
+      {localError && <ErrorBox message={localError} />}
+      {!localError && trouble && (
+        <ErrorBox
+          message={trouble}
+          retry="Film It Again"
+          onRetry={single && !isFilming ? filmIt : undefined}
+        />
+      )}
       <DialogueNotice />
     </div>
   );

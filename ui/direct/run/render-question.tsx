@@ -107,6 +107,7 @@ function WhatIsFilmed({ sceneNumbers, takeCount, action, besides, unit }: Render
       unit === "chunk" &&
       "All in the place of the first: film what plays elsewhere by itself",
     takeCount > 1 && `${takeCount} takes: master + single on each actor`,
+    action.single?.takeLabel,
     action.plan && "Same plan as before",
     action.isPlannedAnew && "New plan, because the script has changed",
     missing.filter(Boolean).join(" · ") +
