@@ -1,5 +1,6 @@
 /** What an idea's words say about where a scene plays. The first that fits wins. */
 export const places: [RegExp, string][] = [
+  [/\bbalcon(y|ies)\b/, "EXT. BALCONY"],
   [/kitchen/, "INT. KITCHEN"],
   [/lighthouse/, "INT. LIGHTHOUSE"],
   [/diner|caf[eé]|coffee/, "INT. DINER"],

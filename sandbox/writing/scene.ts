@@ -73,7 +73,7 @@ function headingOf(idea: string): string {
 function peopleOf(idea: string, script: string, before: string[]): string[] {
   const upper = (names: string[]) => names.map((name) => name.trim().toUpperCase());
   const isName = (word: string) => !notNames.has(word);
-  const named = upper((idea.match(/\b\p{Lu}\p{Ll}+\b/gu) ?? []).filter(isName));
+  const named = upper((idea.match(/(?<!\b(?:at|in) )\b\p{Lu}\p{Ll}+\b/gu) ?? []).filter(isName));
   const cues = (script.match(/^[ \t]*\p{Lu}[\p{Lu}\d .'-]*(?=\s*(?:\([^)]*\))?\s*$)/gmu) ?? []).filter(
     (cue) => !/^\s*(INT|EXT|I\/E|FADE|CUT|DISSOLVE|SMASH|THE END)\b/.test(cue),
   );
