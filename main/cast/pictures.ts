@@ -5,6 +5,7 @@ import { uniqueTime } from "../../common/identifiers.ts";
 import { messageOf } from "../../common/result.ts";
 import { answering, handlers } from "../handlers.ts";
 import { copyWhole, isOnDisk, keepWhole, readMedia } from "../media/media-files.ts";
+import { noteInOrder } from "../order-in-work.ts";
 import { makeRoom } from "../services/claim-job.ts";
 import { askImage, inlinePicture } from "../services/gemini/ask.ts";
 import { readActorLibrary } from "../storage/actor-library.ts";
@@ -74,12 +75,14 @@ async function generateReferencePack(
   const copy = path.join(folder, "ref_headshot.png");
   await copyWhole(headshotPath, copy);
   const pack: ReferenceImage[] = [{ type: "headshot", path: copy }];
+  noteInOrder({ file: copy });
   for (const view of referenceViews) {
     console.log(`[gemini-image] Generating ${view}...`);
     try {
       const picture = await paintView(studio, view, face, actorDescription, folder);
       if (!picture) continue;
       pack.push({ type: view, path: picture });
+      noteInOrder({ file: picture });
       console.log(`[gemini-image] ${view} saved:`, picture);
     } catch (error) {
       console.error(`[gemini-image] Failed to generate ${view}:`, messageOf(error));

@@ -1,4 +1,5 @@
 import path from "node:path";
+import type { ReferenceImage } from "../../common/cast.ts";
 import type { Order, OrderKind, OrderKinds } from "../../common/orders.ts";
 import { filmedCost } from "../../common/video-models.ts";
 import { getVideoDuration } from "../media/measure.ts";
@@ -70,13 +71,29 @@ const results: { [Kind in OrderKind]: ResultOfJobs<Kind> } = {
   sound: withoutJobs,
   score: withoutJobs,
   face: withoutJobs,
-  views: withoutJobs,
+  // They come one after another: a studio that ends in between has the first ones.
+  views: {
+    isAwaited: () => false,
+    from: async (files) => (files.length > 1 ? { images: files.map(viewIn) } : undefined),
+  },
   view: withoutJobs,
-  portraits: withoutJobs,
+  // The first portrait of a real person makes their record, without which it is nobody's.
+  portraits: {
+    isAwaited: () => false,
+    from: async (files, { place }) =>
+      place.startsWith("real-person-") && files.length > 0
+        ? { images: Object.fromEntries(files.map((file) => [path.parse(file).name, file])) }
+        : undefined,
+  },
   voices: withoutJobs,
   headshots: withoutJobs,
   clone: withoutJobs,
 };
+
+/** `ref_back_view_1773500960000.png` */
+function viewIn(file: string): ReferenceImage {
+  return { type: path.basename(file).replace(/^ref_|(_\d+)?\.png$/g, ""), path: file };
+}
 
 interface ResultOfJobs<Kind extends OrderKind> {
   isAwaited(job: OpenJob): boolean;

@@ -364,3 +364,31 @@ test("an order ends with its file or with the host's verdict, and stays open unt
   expect(fs.readdirSync(scene)).toEqual(["kling_multi_7.mp4"]);
   expect(pushed("director:pipeline-complete")).toEqual([]);
 });
+
+test("pictures of an actor that were there before the studio ended are theirs", async () => {
+  const [headshot, back, closeUp] = [
+    "ref_headshot.png",
+    "ref_back_view_1773500960000.png",
+    "closeUp.jpg",
+  ].map((name) => path.join(scene, name)) as [string, string, string];
+  const leave = (kind: "views" | "portraits", place: string, files: string[]) =>
+    void keepOrder(studio, { id: kind, kind, place, about: {} }, undefined, () => {
+      for (const file of files) {
+        fs.writeFileSync(file, "picture");
+        noteInOrder({ file });
+      }
+      return new Promise<Result>(() => {});
+    });
+  leave("views", "/face.png", [headshot, back]);
+  leave("portraits", "real-person-1", [closeUp]);
+  const anew = createTestStudio({ home: studio.folders.home });
+  await takeUpOrders(anew);
+  const images = [
+    { type: "headshot", path: headshot },
+    { type: "back_view", path: back },
+  ];
+  expect(allOrders(anew).map(({ id, answer }) => [id, answer])).toEqual([
+    ["portraits", { success: true, images: { closeUp } }],
+    ["views", { success: true, images }],
+  ]);
+});

@@ -3,6 +3,7 @@ import { type Portraits, portraitKinds, type RenderOptions } from "../../../comm
 import { messageOf } from "../../../common/result.ts";
 import type { PageRequest } from "../../handlers.ts";
 import { keepWhole } from "../../media/media-files.ts";
+import { noteInOrder } from "../../order-in-work.ts";
 import { makeRoom } from "../../services/claim-job.ts";
 import { askImage } from "../../services/gemini/ask.ts";
 import type { Studio } from "../../studio.ts";
@@ -45,6 +46,7 @@ export async function takePortraits(studio: Studio, request: PageRequest, shoot:
           throw new Error("No image came back. The model may have declined the photos or the words.");
         await keepWhole(file, picture);
         portraits[kind] = file;
+        noteInOrder({ file });
         console.log(`${tag} ${kind}: ${Math.round(picture.length / 1024)} KB`);
         current++;
         tell(`Generated ${label}`);
