@@ -62,6 +62,8 @@ export type SwitchKind =
   | "empty-result"
   | "text-only"
   | "slow"
+  /** Nothing is slow any more, neither a call that waits nor one to come: no test has to guess seconds. */
+  | "go-on"
   | "extension-only"
   | "auth-code";
 

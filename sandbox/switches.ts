@@ -1,4 +1,3 @@
-import { setTimeout } from "node:timers/promises";
 import type { Answer, Switch, SwitchKind } from "./service.ts";
 
 /** Queued for one call of an endpoint, which then answers with it instead of something of its own. */
@@ -8,8 +7,9 @@ export interface QueuedReply {
 }
 
 export function createSwitches() {
-  const on: Switch[] = [];
+  let on: Switch[] = [];
   const replies: QueuedReply[] = [];
+  const waiting = new Set<() => void>();
 
   function take(kind: SwitchKind, endpoint: string): Switch | undefined {
     const found = on.find((item) => item.kind === kind && covers(item.endpoint, endpoint));
@@ -23,10 +23,18 @@ export function createSwitches() {
     takeSwitch: take,
     async delay(endpoint: string): Promise<void> {
       const slow = take("slow", endpoint);
-      if (slow) await setTimeout((slow.seconds ?? 5) * 1000);
+      if (!slow) return;
+      const { promise, resolve: goOn } = Promise.withResolvers<void>();
+      waiting.add(goOn);
+      const timer = setTimeout(goOn, (slow.seconds ?? 5) * 1000);
+      await promise;
+      clearTimeout(timer);
+      waiting.delete(goOn);
     },
     set(item: Switch) {
-      on.push({ ...item });
+      if (item.kind !== "go-on") return void on.push({ ...item });
+      on = on.filter(({ kind }) => kind !== "slow");
+      for (const goOn of waiting) goOn();
     },
     queueReply(reply: QueuedReply) {
       replies.push(reply);

@@ -27,7 +27,7 @@ export interface PaidKind {
   room: PayingRoom;
   film: Partial<ProjectRecord>;
   /** What the home has besides. */
-  prepare?(home: string): unknown;
+  prepare?(home: string, film: string): unknown;
   /** Its place is still under construction. The window comes from its sources, whose modules open it. */
   hasNoButton?: true;
   /** Goes where it is ordered. */
@@ -57,8 +57,8 @@ function placeActor(home: string, actor: { id: string; headshotPath?: string }):
 }
 
 /** A take that no document names yet. */
-function placeTake(home: string): void {
-  const folder = path.join(studioFolders(home).films, "Working Title/Takes/scene-1");
+function placeTake(film: string): void {
+  const folder = path.join(film.replace(/\.qvtr$/, ""), "Takes/scene-1");
   fs.mkdirSync(folder, { recursive: true });
   fs.writeFileSync(path.join(folder, "scene1_take_1773500960000.mp4"), smallClip(4));
 }
@@ -208,7 +208,7 @@ export const paidKinds: PaidKind[] = [
     kind: "restyle",
     room: "edit",
     film: { screenplay: script("EXT. HARBOUR - DUSK", "The lamp turns.") },
-    prepare: placeTake,
+    prepare: (_home, film) => placeTake(film),
     async enter(studio) {
       await studio.enter("EDIT");
       const { page } = studio;
@@ -238,8 +238,8 @@ export const paidKinds: PaidKind[] = [
       screenplay: script("INT. BAR - NIGHT", "NORA\nSit down."),
       castAssignments: [{ characterName: "NORA", actorId: "ilse", callbackActorIds: [] }],
     },
-    async prepare(home) {
-      placeTake(home);
+    async prepare(home, film) {
+      placeTake(film);
       placeActor(home, { id: "ilse", headshotPath: await smallPicture(path.join(home, "ilse.png")) });
     },
     async enter(studio) {

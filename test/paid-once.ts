@@ -1,6 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
-import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test } from "vitest";
+import { afterAll, afterEach, beforeEach, describe, expect, test } from "vitest";
 import type { StudioBridge } from "../bridge/contracts.ts";
 import { type Order, orderNames } from "../common/orders.ts";
 import { titleOf } from "../ui/film/late-toasts.ts";
@@ -20,25 +20,24 @@ export async function provePaidOnce(room: PayingRoom): Promise<void> {
   afterAll(() => sandbox.stop());
 
   describe.each(paidKinds.filter((paid) => paid.room === room))("$kind", ({ kind, service, ...paid }) => {
-    let home: string;
+    const home = temporaryFolder();
+    let cases = 0;
     let film: string;
     let studio: TestStudio;
     let before: number;
+    let resultsBefore: number;
+    const results = (of = film) => paid.results(of).length - resultsBefore;
     const ordered = async () => (await sandbox.requests(service)).filter(isOrder).length - before;
     const isOrder = ({ method, path }: { method: string; path: string }) =>
       method === "POST" && !path.includes("/requests/");
     const reads = (text: string) => studio.page.waitForSelector(`::-p-text(${text})`, { timeout: 60_000 });
     let sources: Awaited<ReturnType<typeof serveSources>> | undefined;
     const start = async () => {
+      if (paid.hasNoButton) sources ??= await serveSources();
       studio = await startStudio({ home, env: { ...sandbox.settings, ...sources?.env } });
     };
-    if (paid.hasNoButton) {
-      beforeAll(async () => {
-        sources = await serveSources();
-      });
-      afterAll(() => sources?.close());
-    }
-
+    const hold = (endpoint: string) => sandbox.switch({ kind: "slow", endpoint, seconds: 120 });
+    const goOn = () => sandbox.switch({ kind: "go-on" });
     const toast = { noun: orderNames[kind], count: 1 };
     const order = async () => {
       for (const button of paid.order) await studio.press(button);
@@ -62,26 +61,71 @@ export async function provePaidOnce(room: PayingRoom): Promise<void> {
       await reads(path.basename(folder, ".qvtr"));
     }
 
+    // One studio serves all cases, each with a film of its own. Where one has failed, the next begins anew.
+    let isOpen = false;
+    async function end(): Promise<void> {
+      if (isOpen) await studio.kill();
+      isOpen = false;
+    }
+    afterAll(async () => {
+      await end();
+      await sources?.close();
+    });
+    afterEach(async ({ task }) => {
+      if (task.result?.state !== "fail") return;
+      await end();
+      for (const left of fs.readdirSync(home)) fs.rmSync(path.join(home, left), { recursive: true });
+    });
+
     beforeEach(async () => {
-      home = temporaryFolder(onTestFinished);
-      film = placeFilm(home, "Working Title", paid.film);
-      await paid.prepare?.(home);
+      film = placeFilm(home, `Working Title ${++cases}`, paid.film);
+      await paid.prepare?.(home, film);
+      resultsBefore = 0;
+      resultsBefore = results();
       before = 0;
       before = await ordered();
-      await start();
-      onTestFinished(() => studio.stop());
-      await studio.signIn();
+      if (isOpen) {
+        await open(film);
+      } else {
+        await start();
+        isOpen = true;
+        await studio.signIn();
+      }
       await paid.enter(studio);
     });
 
+    test("what fails says why at its place; what comes while its film is closed is there when that opens", async () => {
+      const [refusal, reason] = paid.refusal;
+      await sandbox.switch(refusal);
+      await order();
+      await reads(reason);
+      await hold(service);
+      await order();
+      await reads(paid.progress);
+
+      const other = placeFilm(home, "Another Film", paid.film);
+      await open(other);
+      const renamed = path.join(path.dirname(film), "Real Title.qvtr");
+      fs.renameSync(film, renamed);
+      await goOn();
+      // What is to lie in the film itself can't be laid there before the studio has seen its new name.
+      await eventually(() => inLedger().map(({ answer, setback }) => Boolean(answer ?? setback))).toEqual([
+        true,
+      ]);
+      expect(paid.results(other)).toEqual([]);
+      await open(renamed);
+      await reads(titleOf(toast));
+      await eventually(() => results(renamed)).toBe(1);
+      await eventually(inLedger).toEqual([]);
+      expect(await ordered()).toBe(2);
+    });
+
     test("a reload, a second press in other words and, with a job, a power cut cost nothing and lose nothing", async () => {
-      // A window that comes from its sources is there later.
-      const seconds = paid.hasNoButton ? 20 : paid.isWithoutJobs ? 6 : 12;
-      await sandbox.switch({ kind: "slow", endpoint: service, seconds });
+      await hold(service);
       await order();
       await eventually(ordered).toBe(1);
       await studio.page.reload();
-      await reads("Working Title");
+      await reads(path.basename(film, ".qvtr"));
       await paid.enter(studio);
       await reads(paid.progress);
       const [member, argument] = paid.again;
@@ -90,57 +134,38 @@ export async function provePaidOnce(room: PayingRoom): Promise<void> {
       void studio
         .bridge(member as keyof StudioBridge, argument, { projectPath: film, newOrder })
         .catch(() => {});
+      // By its answer, the one before it has arrived.
+      await studio.bridge("listOrders");
 
       if (!paid.isWithoutJobs) {
         await studio.kill();
         await start();
         await paid.enter(studio);
         await reads(paid.progress);
+        await goOn();
         await reads(titleOf(toast));
+      } else {
+        await goOn();
       }
-      await eventually(() => paid.results(film).length).toBe(1);
+      await eventually(() => results()).toBe(1);
       await eventually(inLedger).toEqual([]);
       expect(await ordered()).toBe(1);
     });
 
-    test("what fails says why at its place; what comes while its film is closed is there when that opens", async () => {
-      const [refusal, reason] = paid.refusal;
-      await sandbox.switch(refusal);
-      await order();
-      await reads(reason);
-      await sandbox.switch({ kind: "slow", endpoint: service, seconds: 4 });
-      await order();
-      await reads(paid.progress);
-
-      const other = placeFilm(home, "Another Film", paid.film);
-      await open(other);
-      const renamed = path.join(path.dirname(film), "Real Title.qvtr");
-      fs.renameSync(film, renamed);
-      // What is to lie in the film itself can't be laid there before the studio has seen its new name.
-      await eventually(() => inLedger().map(({ answer, setback }) => Boolean(answer ?? setback))).toEqual([
-        true,
-      ]);
-      expect(paid.results(other)).toEqual([]);
-      await open(renamed);
-      await reads(titleOf(toast));
-      await eventually(() => paid.results(renamed).length).toBe(1);
-      await eventually(inLedger).toEqual([]);
-      expect(await ordered()).toBe(2);
-    });
-
     const hasLostWork = paid.beforeJob || paid.isWithoutJobs;
     test.runIf(hasLostWork)("a power cut that leaves no job frees the place, and says so", async () => {
-      await sandbox.switch({ kind: "slow", endpoint: paid.beforeJob ?? service, seconds: 6 });
+      await hold(paid.beforeJob ?? service);
       await order();
       await eventually(inLedger).toHaveLength(1);
       await studio.kill();
+      await goOn();
       const lost = await ordered();
       await start();
       await paid.enter(studio);
       await reads("The studio was closed while this was being made.");
       await reads(titleOf({ ...toast, hasFailed: true }));
       await order();
-      await eventually(() => paid.results(film).length).toBe(1);
+      await eventually(() => results()).toBe(1);
       expect((await ordered()) - lost).toBe(1);
     });
   });
