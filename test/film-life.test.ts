@@ -46,6 +46,12 @@ async function open(folder: string): Promise<void> {
   await shownFilm(path.basename(folder, ".qvtr"));
 }
 
+/** In the place of the name that is proposed, which comes back when it is only emptied. */
+async function name(text: string): Promise<void> {
+  await button("Name").click({ count: 3 });
+  await studio.page.keyboard.type(text);
+}
+
 const shownFilm = (name: string) =>
   studio.page.waitForFunction(
     (name) =>
@@ -182,13 +188,13 @@ test("opening keeps every take whose file is there, in its place, and finds new 
 test("a film is created, saved under another name and closed, and every state stays on disk", async () => {
   const place = (name: string) => path.join(studio.folders.films, `${name}.qvtr`);
   await press("Control+n");
-  await button("Name").fill("First Cut");
+  await name("First Cut");
   await press("Enter");
   await button("Create").click();
   await shownFilm("First Cut");
   await write("A door.");
   await press("Control+Shift+s");
-  await button("Name").fill("Second Cut.qvtr");
+  await name("Second Cut.qvtr");
   await press("Enter");
   await shownFilm("Second Cut");
   await write(" It opens.");
@@ -260,7 +266,7 @@ test("work without a film is offered a place before anything takes it away, and 
   expect(await page()).toBe("Loose pages. And more.");
 
   await press("Control+s");
-  await button("Name").fill("Loose Pages");
+  await name("Loose Pages");
   await press("Enter");
   await shownFilm("Loose Pages");
 });
@@ -275,7 +281,7 @@ test("a film that can't be saved is not left, says why, and can be saved elsewhe
 
   await press("Control+w");
   await button("Save As…").click();
-  await button("Name").fill("Unblocked");
+  await name("Unblocked");
   await press("Enter");
   await shownFilm("Unblocked");
   expect(storedScript(path.join(studio.folders.films, "Unblocked.qvtr"))).toContain("Against the wind.");
