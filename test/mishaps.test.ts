@@ -37,7 +37,9 @@ test("a page that has crashed comes back and says so; when it crashes again, the
   };
   crash();
   await eventually(studio.log).toContain("PROCESS GONE — reason=killed exitCode=9");
-  await studio.page.waitForSelector("::-p-text(had crashed and was opened again)", { timeout: 15_000 });
+  // The browser answers nothing about a page that has crashed until it loads anew.
+  const words = () => studio.page.$("::-p-text(had crashed and was opened again)").catch(() => null);
+  await eventually(words).not.toBeNull();
 
   crash();
   await eventually(() => programs("")).toEqual([]);
