@@ -13,7 +13,7 @@ export interface BrowserWindowOptions extends WindowOptions {
   headless: boolean;
   profileFolder: string;
   debugPort?: number;
-  page: Pick<PageServerOptions, "folder" | "devServer" | "settings" | "file">;
+  page: Pick<PageServerOptions, "folder" | "isBuilt" | "devServer" | "settings" | "file">;
   request(call: PageCall): Promise<unknown>;
   message(call: PageCall): void;
 }

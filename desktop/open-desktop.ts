@@ -29,7 +29,7 @@ export interface DesktopOptions {
   icon: string;
   /** This start's arguments, handed over when another instance runs. */
   args: string[];
-  page: Pick<PageServerOptions, "folder" | "devServer" | "settings">;
+  page: Pick<PageServerOptions, "folder" | "isBuilt" | "devServer" | "settings">;
   updates: UpdaterOptions;
 }
 

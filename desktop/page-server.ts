@@ -26,8 +26,9 @@ export interface PageServer {
 }
 
 export interface PageServerOptions {
-  /** The built window. */
+  /** The built window, as soon as it is there. */
   folder: string;
+  isBuilt?(): Promise<unknown>;
   /** In development the page comes from here instead. */
   devServer?: string;
   title(): string;
@@ -197,6 +198,7 @@ function sendAsset(url: string, response: http.ServerResponse, folder: string): 
 /** The built page, with the window's own title. Its code runs when all of it has come, so the settings are the last thing
  *  in it: meanwhile it is drawn, and loads what it needs. */
 async function sendPage(response: http.ServerResponse, options: PageServerOptions): Promise<void> {
+  await options.isBuilt?.();
   const html = options.devServer
     ? await (await fetch(options.devServer)).text()
     : fs.readFileSync(path.join(options.folder, "index.html"), "utf8");

@@ -33,6 +33,7 @@ guardConsole();
 startSessionLog(folders.data);
 catchStrayErrors(folders.data, isDevelopment);
 
+let isBuilt = Promise.resolve();
 let isRehearsal = Promise.resolve(false);
 const desktop = openDesktop({
   name: programName,
@@ -49,6 +50,7 @@ const desktop = openDesktop({
   args,
   page: {
     folder: path.join(folders.program, "dist/window"),
+    isBuilt: () => isBuilt,
     devServer: isDevelopment ? `http://127.0.0.1:${process.env.STUDIO_DEV_PORT ?? 5173}` : undefined,
     async settings() {
       // Their addresses are in `studio.env` afterwards.
@@ -71,14 +73,19 @@ const desktop = openDesktop({
 });
 const studio = createStudio(desktop, { folders, isDevelopment, env });
 
-try {
-  await clearStaleSingletonLock(folders.data);
-  const gotLock = await desktop.requestSingleInstanceLock();
-  console.log(`[single-instance] gotLock=${gotLock} pid=${process.pid} userData=${folders.data}`);
-  if (gotLock) await open();
-  else desktop.exit(0);
-} catch (error) {
-  giveUp(error);
+if (import.meta.main) await openStudio();
+
+/** `buildWindow` brings the page up to date with its sources. */
+export async function openStudio(buildWindow = async () => {}): Promise<void> {
+  try {
+    await clearStaleSingletonLock(folders.data);
+    const gotLock = await desktop.requestSingleInstanceLock();
+    console.log(`[single-instance] gotLock=${gotLock} pid=${process.pid} userData=${folders.data}`);
+    if (gotLock) await open(buildWindow);
+    else desktop.exit(0);
+  } catch (error) {
+    giveUp(error);
+  }
 }
 
 function giveUp(error: unknown): void {
@@ -88,8 +95,7 @@ function giveUp(error: unknown): void {
   setTimeout(() => desktop.exit(1), 500);
 }
 
-async function open(): Promise<void> {
-  isRehearsal = startSandboxWhenNeeded(studio);
+async function open(buildWindow: () => Promise<void>): Promise<void> {
   if (isDevelopment) endWithParent();
 
   const mainWindow = () => desktop.windows()[0] ?? null;
@@ -124,12 +130,15 @@ async function open(): Promise<void> {
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, () => desktop.quit());
 
   await desktop.registerUrlSchemes(urlSchemes);
-  const opening = Promise.all([openWindow(), isRehearsal]);
+  // The browser is started in this turn, and comes up while all else is done.
+  const started = nextTurn();
+  isRehearsal = started.then(() => startSandboxWhenNeeded(studio));
+  isBuilt = started.then(buildWindow);
+  const opening = Promise.all([openWindow(), isRehearsal, isBuilt]);
   // Awaited below, when the handlers are there.
   opening.catch(() => {});
   installApplicationMenu(studio);
-  // The browser is started now, and comes up while most of the program's code loads.
-  await nextTurn();
+  await started;
   const { registerIpcHandlers } = await import("./shell/registry.ts");
   registerIpcHandlers(studio);
   setUpUpdates(studio);

@@ -6,6 +6,5 @@ import path from "node:path";
 process.env.NODE_COMPILE_CACHE ??= path.resolve(import.meta.dirname, "../node_modules/.cache/node");
 enableCompileCache();
 
-const { buildWindow } = await import("./build-window.ts");
-await buildWindow();
-await import("../main/start.ts");
+const { openStudio } = await import("../main/start.ts");
+await openStudio(async () => (await import("./build-window.ts")).buildWindow());
