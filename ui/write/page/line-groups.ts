@@ -66,8 +66,14 @@ function groupLines(page: HTMLElement, groups: HTMLElement): void {
 function drawInTurn(page: HTMLElement, groups: HTMLElement): () => void {
   // Where the browser looks for a place when the page gets the focus.
   const [, ...waiting] = groups.querySelectorAll("slot");
-  for (const group of waiting) group.part.add("later");
+  for (const group of waiting) {
+    group.part.add("later");
+    group.style.containIntrinsicHeight = `${leastRows(group.assignedElements())}em`;
+  }
   const draw = (count: number) => {
+    // Those in sight by themselves. The browser keeps them in their place while others grow, but not while both change.
+    for (const group of waiting.filter(isInSight)) group.part.remove("later");
+    page.getBoundingClientRect();
     for (const group of waiting.splice(0, count)) group.part.remove("later");
   };
   const drawAll = () => draw(waiting.length);
@@ -83,6 +89,18 @@ function drawInTurn(page: HTMLElement, groups: HTMLElement): () => void {
     page.removeEventListener("pointerdown", drawAll, { capture: true });
     page.removeEventListener("keydown", drawAll, { capture: true });
   };
+}
+
+function isInSight(group: HTMLSlotElement): boolean {
+  return group.assignedElements().some((line) => line.checkVisibility({ contentVisibilityAuto: true }));
+}
+
+/** Rather too few: a page that grows above the lines in sight leaves them where they are, and one that shrinks may not. */
+function leastRows(lines: Element[]): number {
+  return lines.reduce((rows, line) => {
+    const room = line.matches(".dialogue, .parenthetical, .action-button-gutter") ? 0 : 1;
+    return rows + room + Math.ceil(line.textContent.length / 60);
+  }, 0);
 }
 
 const mostLines = 60;

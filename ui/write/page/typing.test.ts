@@ -393,22 +393,41 @@ it("has every line of a long script in its place, whatever is put in or taken ou
   expect(await distances()).toEqual(twoRows);
 });
 
-it("takes the cursor through every line of a script that has only just come", async () => {
+describe("a script that has only just come", () => {
+  const words = " incomprehensibilities".repeat(5);
   const script = elementsToDocument(
-    Array.from({ length: 300 }, (_, index) => ({ type: "action", text: `Line ${index}` })),
+    Array.from({ length: 300 }, (_, index) => ({ type: "action", text: `Line ${index}${words}` })),
   );
-  await studio.page.evaluate((script) => {
-    const { requestIdleCallback } = window;
-    // There is no time yet to lay out what is out of sight.
-    window.requestIdleCallback = () => 0;
-    window.pageAlone.show(script);
-    window.requestIdleCallback = requestIdleCallback;
-    window.pageAlone.view.focus();
-  }, script);
-  await hold("Control", "Home");
-  await Promise.all(Array.from({ length: 100 }, () => keys().press("ArrowDown")));
-  await keys().type("!");
-  expect((await lines()).filter((line) => line.includes("!"))).toEqual(["action: !Line 100"]);
+  beforeEach(() =>
+    studio.page.evaluate((script) => {
+      const { requestIdleCallback } = window;
+      // There is no time to lay out what is out of sight.
+      window.requestIdleCallback = () => 0;
+      window.pageAlone.show(script);
+      window.requestIdleCallback = requestIdleCallback;
+      window.pageAlone.view.focus();
+    }, script),
+  );
+
+  it("has all its lines for the cursor", async () => {
+    await hold("Control", "Home");
+    await Promise.all(Array.from({ length: 90 }, () => keys().press("ArrowDown")));
+    await keys().type("!");
+    expect((await lines()).findIndex((line) => line.includes("!"))).toBe(30);
+  });
+
+  it("stays where it is under the mouse", async () => {
+    const places = await studio.page.evaluate(async () => {
+      const placeOfLast = async () => {
+        await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+        return document.querySelector(".ProseMirror > :last-child")!.getBoundingClientRect().top;
+      };
+      const before = await placeOfLast();
+      document.querySelector(".ProseMirror")!.dispatchEvent(new PointerEvent("pointerdown"));
+      return [before, await placeOfLast()];
+    });
+    expect(places[1]).toBe(places[0]);
+  });
 });
 
 it("has each number beside its heading after a scene was put above the first one", async () => {
