@@ -1,4 +1,5 @@
 import type { CoverageTake, DirectorRequest } from "../../common/direct/request.ts";
+import { takeTurns } from "../../common/take-turns.ts";
 import { broadcastToWindows } from "../handlers.ts";
 import type { Studio } from "../studio.ts";
 import { filmTake, orderTake, type TakePlace } from "./run.ts";
@@ -14,7 +15,7 @@ export function filmCoverage(studio: Studio, request: DirectorRequest, place: Ta
     { coverageTake: "single-actor1", takeLabel: `Single — ${actor1Name}` },
     { coverageTake: "single-actor2", takeLabel: `Single — ${actor2Name}` },
   ];
-  let before: Promise<unknown> = Promise.resolve();
+  const inTurn = takeTurns();
   for (const [currentIndex, take] of takes.entries()) {
     const { coverageTake, takeLabel } = take;
     const isLastCoverageTake = currentIndex === takes.length - 1;
@@ -33,7 +34,6 @@ export function filmCoverage(studio: Studio, request: DirectorRequest, place: Ta
     // A saved plan is that of the master, and would be filmed three times.
     if (currentIndex > 0) delete ofTake.precomputedPlan;
     const film = async () => {
-      await Promise.allSettled([before]);
       console.log(`[coverage] Take ${currentIndex + 1} of ${takes.length}: ${takeLabel}`);
       broadcastToWindows(studio, "coverage:progress", coverage);
       const answer = await filmTake(studio, ofTake, place);
@@ -41,15 +41,6 @@ export function filmCoverage(studio: Studio, request: DirectorRequest, place: Ta
         broadcastToWindows(studio, "coverage:complete", { ...about, actor1Name, actor2Name });
       return answer;
     };
-    void orderTake(
-      studio,
-      ofTake,
-      () => {
-        const filming = film();
-        before = filming;
-        return filming;
-      },
-      coverage,
-    );
+    void orderTake(studio, ofTake, () => inTurn(film), coverage);
   }
 }
