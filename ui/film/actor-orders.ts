@@ -30,8 +30,8 @@ export async function receive<Fields extends object>(
   coming: Promise<Result<Fields> | null> = answerTo(order),
 ): Promise<Result<Fields>> {
   const answer = await coming.catch(failure);
-  // Whoever waits for it writes it down first: a studio that dies in between has it still.
-  setTimeout(() => forgetOrders([order]));
+  // Whoever waits for it writes it down first, and that takes a moment: a studio that dies in between has it still.
+  setTimeout(() => forgetOrders([order]), 500);
   return answer ?? { success: false };
 }
 

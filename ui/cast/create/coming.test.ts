@@ -17,6 +17,7 @@ test("pictures that were ordered for stored actors before the window closed stil
     { id: "views", kind: "views", place: "/ada.png", about: {} },
     { id: "view", kind: "view", place: "", about: { headshotPath: "/cy.png", type: "profile" } },
     { id: "face", kind: "face", place: "", about: {} },
+    { id: "taken in by the last window", kind: "face", place: "", about: {} },
   ];
   studio.answers["orders:list"] = () => ledger;
   studio.answers["orders:close"] = (ids: string[]) => {
@@ -27,7 +28,7 @@ test("pictures that were ordered for stored actors before the window closed stil
   });
   studio.answers["image:generate-reference-pack"] = { success: true, images };
 
-  awaitActorOrders();
+  void awaitActorOrders();
   const actors = () => useCastStore.getState().actors;
   await vi.waitFor(() =>
     expect(actors().map((actor) => actor.generatedImages)).toEqual([images, images, images]),
@@ -40,5 +41,5 @@ test("pictures that were ordered for stored actors before the window closed stil
   });
   const packs = studio.requests.filter(({ channel }) => channel === "image:generate-reference-pack");
   expect(packs).toMatchObject([{ argument: { headshotPath: "/ben.png" } }]);
-  expect(ledger).toEqual([]);
+  await vi.waitFor(() => expect(ledger).toEqual([]));
 });

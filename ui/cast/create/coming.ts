@@ -3,7 +3,7 @@ import { orderNames } from "../../../common/orders.ts";
 import type { Result } from "../../../common/result.ts";
 import type { VoicePreview } from "../../../common/voices.ts";
 import { bridge } from "../../bridge.ts";
-import { answerTo, forgetOrders, receive } from "../../film/actor-orders.ts";
+import { answerTo, forgetOrders, openOrders, receive } from "../../film/actor-orders.ts";
 import { announce } from "../../film/late-toasts.ts";
 import { remembered } from "../../kit/remembered.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
@@ -16,6 +16,7 @@ import { formOf } from "./actor-form.ts";
 import { newWorkingActorId } from "./creation.ts";
 import { buildHeadshotPromptFromForm, buildPhysicalDescription } from "./form-in-words.ts";
 import { readGender } from "./gender.ts";
+import { isOfUnfinished } from "./kept-creations.ts";
 import { type PaintedFace, paintFace } from "./look.ts";
 import { askForViews, awaitViews, type Face, viewsOf } from "./views.ts";
 
@@ -58,14 +59,18 @@ export function changeActor(actor: Partial<Actor>, changes: Partial<Actor>, what
 }
 
 /** What an earlier window has ordered. Called once, when the library is there. */
-export function awaitActorOrders(): void {
-  void awaitViews();
+export async function awaitActorOrders(): Promise<void> {
+  const orders = [...(await openOrders("face")), ...(await openOrders("portraits"))].map(({ id }) => id);
   void awaitClones();
+  // Nobody who is stored now has to order them again.
+  await awaitViews();
   if (halfMade.read()) storeHalfMade();
   for (const { id, faceOrder, voiceOrder } of useCastStore.getState().actors) {
     if (faceOrder) void awaitFace(id, faceOrder);
     if (voiceOrder) void giveVoice(voiceOrder, answerTo(voiceOrder)).catch(console.warn);
   }
+  // What came in the last moment of the other window was taken in, and is named by nobody any more.
+  forgetOrders(orders.filter((order) => !whoWaits("faceOrder", order) && !isOfUnfinished(order)));
 }
 
 /** Somebody who was stored without a face gets one while the user goes on. It is painted from the record, which says more

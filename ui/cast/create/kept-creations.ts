@@ -79,6 +79,10 @@ export function unfinishedNames(place: string): string[] {
   return [...new Set(names.filter(Boolean))];
 }
 
+export function isOfUnfinished(order: string): boolean {
+  return JSON.stringify(kept.read()).includes(`"${order}"`);
+}
+
 /** Goes on where the last window stopped, and keeps what happens from now on. */
 export function takeUpKeptCreation(creation: Creation): void {
   const earlier = kept.read()[keyFor(creation)];

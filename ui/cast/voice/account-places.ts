@@ -1,18 +1,21 @@
 import { newId } from "../../../common/identifiers.ts";
 import type { ProjectAddress } from "../../../common/project.ts";
-import type { Result } from "../../../common/result.ts";
+import { failure, type Result } from "../../../common/result.ts";
 import type { VoiceResult } from "../../../common/voices.ts";
 import { bridge } from "../../bridge.ts";
-import { asOrder, receive } from "../../film/actor-orders.ts";
+import { asOrder, forgetOrders } from "../../film/actor-orders.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import type { Creation } from "../create/creation.ts";
 
 /** Has the voice service keep a voice. One that the window doesn't live to hear of leaves the account again. */
-export function takePlace<Fields extends object>(
+export async function takePlace<Fields extends object>(
   ask: (order: ProjectAddress) => Promise<Result<Fields>>,
 ): Promise<Result<Fields>> {
   const order = newId("voice");
-  return receive(order, ask(asOrder("clone", order, order)));
+  const saved = await ask(asOrder("clone", order, order)).catch(failure);
+  // At once: a window that is loaded anew would take it for one of which nobody knows.
+  forgetOrders([order]);
+  return saved;
 }
 
 /** A designed voice speaks other lines only after it was saved in the user's account, which has few places: ten in a
