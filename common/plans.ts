@@ -18,6 +18,9 @@ export interface LongFormPlan {
   elements?: string[];
 }
 
+/** The most chunks of a scene whose length nobody set. */
+export const usualMaxChunks = 4;
+
 export interface PlannedChunk {
   /** Position in the plan, from 0. */
   chunkIndex: number;

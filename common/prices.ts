@@ -138,6 +138,12 @@ export function renderCost(
   };
 }
 
+/** What pictures for a scene cost, the markup included. */
+export function picturesCost(pictures: number, markup: MarkupConfig): number {
+  const price = priceWithMarkup(providerCostTable.flux2Pro.perImage, markup, "flux");
+  return Math.round(100 * price * pictures) / 100;
+}
+
 /** "$0.15" */
 export function dollars(amount: number): string {
   return `${amount < 0 ? "-" : ""}$${Math.abs(amount).toFixed(2)}`;

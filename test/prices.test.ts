@@ -23,7 +23,7 @@ beforeAll(async () => {
     settings: { contentMode: "animation" },
     screenplay: script("INT. BAR - NIGHT", "NORA pours.", "EXT. QUAY - DAWN", "NORA waits."),
     sceneContinuity: {
-      "scene-1": { sceneDurationSecs: 20 },
+      "scene-1": { sceneDurationSecs: 20, directorNotes: "From above." },
       "scene-2": { sceneDurationSecs: 10, renderModel: "seedance25" },
     },
     takes: [{ id: "take_1", ...about, metadata }],
@@ -49,13 +49,27 @@ const amounts = () =>
 test.each([
   {
     markup: {},
-    ...{ drawn: "$5.20", filmed: "$3.76", question: "$3.76 $0.28", pickup: "$0.78", face: "$0.056" },
+    ...{
+      drawn: "$5.20",
+      filmed: "$3.76",
+      question: "$3.76 $0.28",
+      storyboard: "$0.22",
+      pickup: "$0.78",
+      face: "$0.056",
+    },
     ...{ world: "$25 $22.40", auditions: ["$2.82", "$1.57", "$0.72", "$2.82"] },
     remaining: "$0.168 $0.04 $0.04 $0.04 $0.04 $0.11 $0.04 $0.04 $0.04 $5.20 $5.31 $5.42",
   },
   {
     markup: { global: 50, seedance: 100, faceSwap: 0 },
-    ...{ drawn: "$9.29", filmed: "$5.04", question: "$5.04 $0.38", pickup: "$1.05", face: "$0.05" },
+    ...{
+      drawn: "$9.29",
+      filmed: "$5.04",
+      question: "$5.04 $0.38",
+      storyboard: "$0.30",
+      pickup: "$1.05",
+      face: "$0.05",
+    },
     ...{ world: "$30 $30.00", auditions: ["$3.78", "$2.10", "$0.96", "$3.78"] },
     remaining: "$0.168 $0.05 $0.05 $0.05 $0.05 $0.15 $0.05 $0.05 $0.05 $9.29 $9.44 $9.59",
   },
@@ -75,6 +89,7 @@ test.each([
     await studio.press("ACTION!");
     await says(prices.question);
     await studio.press("Cancel");
+    await says(prices.storyboard);
     await studio.press("⚡ Pickup Shot");
     await says(prices.pickup);
     await leave();

@@ -4,7 +4,7 @@ import type { BesidesFilming } from "../../common/direct/besides-filming.ts";
 import { firstPicture } from "../../common/direct/first-picture.ts";
 import { withoutFormerCast } from "../../common/direct/learned-cast.ts";
 import type { DirectorRequest } from "../../common/direct/request.ts";
-import { priceWithMarkup, providerCostTable } from "../../common/prices.ts";
+import { picturesCost } from "../../common/prices.ts";
 import { slugifyName } from "../../common/slugs.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { askedLook } from "../stills/asked-look.ts";
@@ -26,10 +26,9 @@ export function besidesFilming(
   request: DirectorRequest,
 ): BesidesFilming {
   const pictures = film ? picturesToPaint(studio, film, request) : 0;
-  const price = priceWithMarkup(providerCostTable.flux2Pro.perImage, studio.markup, "flux");
   return {
     pictures,
-    picturesCost: Math.round(100 * price * pictures) / 100,
+    picturesCost: picturesCost(pictures, studio.markup),
     // Seedance speaks for everybody anyway.
     withoutVoice: request.engine === "seedance25" ? [] : speakersWithoutVoice(request, dialogueOf(request)),
   };

@@ -1,4 +1,5 @@
 import type { StoryboardRequest } from "../../bridge/contracts/stills.ts";
+import { framesOfScript } from "../../common/direct/painted-storyboard.ts";
 import type { LongFormPlan, PlannedChunk } from "../../common/plans.ts";
 import { planLongFormChunks } from "../services/planning/long-form-planner.ts";
 import type { Studio } from "../studio.ts";
@@ -41,14 +42,13 @@ export async function planStoryboard(
   return { ...plan, chunks: fittedTo(wantedCount(plan, request), plan.chunks) };
 }
 
-/** Each part of the plan gets a frame. A long script gets more, up to eight. */
+/** Each part of the plan gets a frame. A long script gets more. */
 function wantedCount(
   { chunks }: LongFormPlan,
   { frameCountOverride, scriptContent }: StoryboardRequest,
 ): number {
   if (typeof frameCountOverride === "number") return Math.max(0, Math.round(frameCountOverride));
-  const words = scriptContent?.match(/\S+/g)?.length ?? 0;
-  return Math.max(chunks.length, Math.min(8, Math.ceil(words / 40)));
+  return Math.max(chunks.length, framesOfScript(scriptContent));
 }
 
 /** Cuts the plan, or lets its last part go on for as long as it takes. */

@@ -30,6 +30,8 @@ export interface ImageSlotCardProps {
   aspect?: number;
   /** Paints the slot's picture, the first one or another one. */
   onRenderAgain: () => void;
+  /** What that costs. */
+  price?: string;
   onClear: () => void;
   /** One of the earlier pictures is taken again. */
   onPick: (path: string) => void;
@@ -59,6 +61,7 @@ export function ImageSlotCard({
   error,
   aspect,
   onRenderAgain,
+  price,
   onClear,
   onPick,
   onUpload,
@@ -114,7 +117,7 @@ export function ImageSlotCard({
       <div className={styles.actions}>
         {busy ? null : imagePath ? (
           <>
-            <Button tone="quiet" size="small" onClick={onRenderAgain}>
+            <Button tone="quiet" size="small" data-tip={price} onClick={onRenderAgain}>
               Render again
             </Button>
             {!isFaded && (
@@ -125,7 +128,7 @@ export function ImageSlotCard({
           </>
         ) : (
           <>
-            <Button size="small" onClick={onRenderAgain}>
+            <Button size="small" data-tip={price} onClick={onRenderAgain}>
               Generate
             </Button>
             <Button tone="quiet" size="small" onClick={onChooseFromCreate}>
@@ -138,7 +141,7 @@ export function ImageSlotCard({
       {isOpen && (
         <SlotPopover
           {...{ label, imagePath, previousRenders, busy }}
-          {...{ onRenderAgain, onPick, onUpload, onChooseFromCreate }}
+          {...{ onRenderAgain, price, onPick, onUpload, onChooseFromCreate }}
           onClose={() => setOpen(false)}
         />
       )}

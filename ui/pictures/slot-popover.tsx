@@ -6,7 +6,7 @@ import type { ImageSlotCardProps } from "./image-slot-card.tsx";
 
 type SlotPopoverProps = Pick<
   ImageSlotCardProps,
-  "label" | "imagePath" | "busy" | "onRenderAgain" | "onPick" | "onUpload" | "onChooseFromCreate"
+  "label" | "imagePath" | "busy" | "onRenderAgain" | "price" | "onPick" | "onUpload" | "onChooseFromCreate"
 > & { previousRenders: readonly string[]; onClose: () => void };
 
 /** A slot's picture, large, with those it had before. */
@@ -16,6 +16,7 @@ export function SlotPopover({
   previousRenders,
   busy,
   onRenderAgain,
+  price,
   onPick,
   onUpload,
   onChooseFromCreate,
@@ -52,7 +53,7 @@ export function SlotPopover({
         </section>
       )}
       <ModalFooter>
-        <Button icon="refresh" disabled={busy} onClick={closing(onRenderAgain)}>
+        <Button icon="refresh" disabled={busy} data-tip={price} onClick={closing(onRenderAgain)}>
           Render again
         </Button>
         <Button icon="upload" onClick={closing(onUpload)}>

@@ -3,9 +3,6 @@ import { cuesIn, readCue, spokenWords, withPlainCues } from "../../../common/spo
 import { maxSeconds, maxShots, minShotSeconds } from "../kling/limits.ts";
 import { listIn, textIn } from "./planner-call.ts";
 
-/** Of a scene whose length nobody set. */
-export const usualMaxChunks = 4;
-
 /** The shots of each chunk in a planner's answer, as far as they can be filmed. */
 export function readChunks(answer: unknown): PlannedShot[][] {
   return listIn(answer, "chunks").map((chunk) =>

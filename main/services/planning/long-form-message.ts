@@ -1,8 +1,8 @@
 import type { DialogueLine } from "../../../common/direct/dialogue.ts";
+import { usualMaxChunks } from "../../../common/plans.ts";
 import { quotedLine, withSingleQuotes } from "../../../common/spoken-lines.ts";
 import { asSentence, counted } from "../../../common/words.ts";
 import { maxSeconds, maxShots, minShotSeconds } from "../kling/limits.ts";
-import { usualMaxChunks } from "./chunks.ts";
 import type { SceneLength } from "./long-form-shots.ts";
 import { negativeBase } from "./negative-prompt.ts";
 import {

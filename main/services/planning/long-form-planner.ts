@@ -1,10 +1,15 @@
 import type { CoverageActors, CoverageTake } from "../../../common/direct/request.ts";
-import type { LongFormPlan, PlannedChunk, PlannedShot } from "../../../common/plans.ts";
+import {
+  type LongFormPlan,
+  type PlannedChunk,
+  type PlannedShot,
+  usualMaxChunks,
+} from "../../../common/plans.ts";
 import { messageOf } from "../../../common/result.ts";
 import { oneLine } from "../../../common/words.ts";
 import type { Studio } from "../../studio.ts";
 import { maxSeconds } from "../kling/limits.ts";
-import { fitChunks, normalizeChunkDurations, readChunks, setTimes, usualMaxChunks } from "./chunks.ts";
+import { fitChunks, normalizeChunkDurations, readChunks, setTimes } from "./chunks.ts";
 import { coveragePreface } from "./coverage.ts";
 import { longFormDirectorPrompt } from "./long-form-director.ts";
 import { longFormMessage, masterPromptFor } from "./long-form-message.ts";

@@ -1,9 +1,9 @@
 import type { DialogueLine } from "../../../common/direct/dialogue.ts";
 import type { ScriptBlockRef } from "../../../common/direct/request.ts";
+import { usualMaxChunks } from "../../../common/plans.ts";
 import { dialogueCue, quotedLine } from "../../../common/spoken-lines.ts";
 import { counted } from "../../../common/words.ts";
 import { maxSeconds, maxShots, minShotSeconds } from "../kling/limits.ts";
-import { usualMaxChunks } from "./chunks.ts";
 import type { ScenePlanningInput } from "./planning-input.ts";
 import { between, directionRows, numbered, shotRow } from "./scripted-shots.ts";
 

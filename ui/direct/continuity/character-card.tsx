@@ -1,4 +1,5 @@
 import { placeOfPicture } from "../../../common/direct/picture-slot.ts";
+import { dollars, picturesCost } from "../../../common/prices.ts";
 import { useFailureUntilLeft } from "../../film/orders.ts";
 import { Button } from "../../kit/button.tsx";
 import { Badge } from "../../kit/chip.tsx";
@@ -6,6 +7,7 @@ import { ErrorBox } from "../../kit/panel.tsx";
 import { Picture } from "../../kit/picture.tsx";
 import { Spinner } from "../../kit/spinner.tsx";
 import { TextArea } from "../../kit/text-field.tsx";
+import { useMarkup } from "../../stores/markup.ts";
 import { orderPicture, usePictureOrder } from "../picture-orders.ts";
 import styles from "./continuity.module.css";
 import type { ContinuityCharacterRow } from "./rows.ts";
@@ -62,7 +64,12 @@ export function CharacterCard({
       )}
       {error && <ErrorBox message={error} />}
       <div className={styles.buttons}>
-        <Button size="small" disabled={isPainting} onClick={generateContinuityBodyShot}>
+        <Button
+          size="small"
+          disabled={isPainting}
+          data-tip={dollars(picturesCost(1, useMarkup()))}
+          onClick={generateContinuityBodyShot}
+        >
           {bodyShot ? "Try Again" : "Generate Character Shot"}
         </Button>
         {bodyShot && !approved && !isPainting && (

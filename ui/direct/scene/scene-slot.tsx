@@ -1,11 +1,13 @@
 import { useState } from "react";
 import { type PictureSlot, placeOfPicture } from "../../../common/direct/picture-slot.ts";
+import { dollars, picturesCost } from "../../../common/prices.ts";
 import { useFailureUntilLeft } from "../../film/orders.ts";
 import { Icon } from "../../kit/icon.tsx";
 import { Picture } from "../../kit/picture.tsx";
 import { Spinner } from "../../kit/spinner.tsx";
 import { ChooseImageDialog } from "../../pictures/choose-image-dialog.tsx";
 import { ImageSlotCard, type ImageSlotCardProps } from "../../pictures/image-slot-card.tsx";
+import { useMarkup } from "../../stores/markup.ts";
 import { forgetProblem, usePictureOrder } from "../picture-orders.ts";
 import styles from "./scene.module.css";
 
@@ -46,6 +48,7 @@ export function SceneSlot({ slot, onClear, onPicture, ...card }: SceneSlotProps)
         busy={isPainting}
         {...(isDelayed && { busyLabel: "Late, but it comes by itself…" })}
         error={error}
+        price={dollars(picturesCost(1, useMarkup()))}
         onClear={() => {
           forgetProblem(slot);
           onClear();
