@@ -9,7 +9,8 @@ export type Frame =
   | { kind: "message"; channel: string; argument?: unknown }
   | { kind: "push"; channel: string; payload?: unknown };
 
-const packr = new Packr({ structuredClone: true, moreTypes: true });
+/** Strings side by side are read in a third of the time, and a film is little else. */
+const packr = new Packr({ structuredClone: true, moreTypes: true, bundleStrings: true });
 
 export function packFrame(frame: Frame): Uint8Array<ArrayBuffer> {
   return packr.pack(frame) as Uint8Array<ArrayBuffer>;
