@@ -21,8 +21,7 @@ export function forgetFilmReadAhead(): void {
 }
 
 async function readLastFilm() {
-  const { projectPath } = (await bridge()?.getCurrentProjectInfo()) ?? {};
-  const unnamed = projectPath ? undefined : await keptUnnamedFilm();
-  const answer = unnamed ? undefined : await bridge()?.openProjectByPath(projectPath ?? undefined);
-  return { unnamed, answer };
+  const [open, kept] = await Promise.all([bridge()?.getCurrentProjectInfo(), keptUnnamedFilm()]);
+  if (!open?.projectPath && kept) return { unnamed: kept };
+  return { answer: await bridge()?.openProjectByPath(open?.projectPath ?? undefined) };
 }
