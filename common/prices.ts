@@ -144,6 +144,12 @@ export function picturesCost(pictures: number, markup: MarkupConfig): number {
   return Math.round(100 * price * pictures) / 100;
 }
 
+/** The same for pictures that show an actor and belong to them. */
+export function portraitsCost(pictures: number, markup: MarkupConfig): number {
+  const price = priceWithMarkup(providerCostTable.nanoBanana.perImage, markup, "nanoBanana");
+  return Math.round(100 * price * pictures) / 100;
+}
+
 /** "$0.15" */
 export function dollars(amount: number): string {
   return `${amount < 0 ? "-" : ""}$${Math.abs(amount).toFixed(2)}`;

@@ -56,6 +56,7 @@ test.each([
       storyboard: "$0.22",
       pickup: "$0.78",
       face: "$0.056",
+      actor: "$0.22",
     },
     ...{ world: "$25 $22.40", auditions: ["$2.82", "$1.57", "$0.72", "$2.82"] },
     remaining: "$0.168 $0.04 $0.04 $0.04 $0.04 $0.11 $0.04 $0.04 $0.04 $5.20 $5.31 $5.42",
@@ -69,6 +70,7 @@ test.each([
       storyboard: "$0.30",
       pickup: "$1.05",
       face: "$0.05",
+      actor: "$0.30",
     },
     ...{ world: "$30 $30.00", auditions: ["$3.78", "$2.10", "$0.96", "$3.78"] },
     remaining: "$0.168 $0.05 $0.05 $0.05 $0.05 $0.15 $0.05 $0.05 $0.05 $9.29 $9.44 $9.59",
@@ -129,6 +131,12 @@ test.each([
       await press(quality);
       await says(prices.auditions[i]!);
     }
+
+    await studio.press("+ Create Actor");
+    const random = await page.waitForSelector("::-p-text(Random)");
+    expect(await random!.evaluate((words) => words.closest("[data-tip]")?.getAttribute("data-tip"))).toBe(
+      prices.actor,
+    );
 
     const breakdown = await withModule<string>(
       "/stores/app-bridge.ts",

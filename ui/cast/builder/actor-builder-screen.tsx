@@ -5,6 +5,7 @@ import { Slider } from "../../kit/slider.tsx";
 import { TextField } from "../../kit/text-field.tsx";
 import { CreationScreen } from "../create/creation-screen.tsx";
 import { useCreationPanel } from "../create/panel.ts";
+import { usePortraitPrices } from "../create/portrait-price.ts";
 import { agePresets, ethnicityOptions } from "../vocabulary.ts";
 import styles from "./builder.module.css";
 import { ActorZone, Palette } from "./chips.tsx";
@@ -23,6 +24,7 @@ export function ActorBuilderScreen() {
   const { creation, leave } = useCreationPanel();
   const { name, age, gender, ethnicity } = useStore(creation.builder);
   const change = creation.builder.setState;
+  const prices = usePortraitPrices();
   const isReady = Boolean(gender && ethnicity);
   return (
     <CreationScreen
@@ -39,6 +41,7 @@ export function ActorBuilderScreen() {
             tone="gold"
             size="large"
             disabled={!isReady}
+            data-tip={prices.one}
             onClick={() => void generateActorHeadshot(creation)}
           >
             Generate Actor

@@ -5,6 +5,7 @@ import { ErrorBox } from "../../kit/panel.tsx";
 import { BesideFace, LastButtons } from "../create/beside-face.tsx";
 import { EarlierFaces } from "../create/earlier-faces.tsx";
 import { useCreationPanel } from "../create/panel.ts";
+import { usePortraitPrices } from "../create/portrait-price.ts";
 import { chipColor } from "../vocabulary.ts";
 import { tryAnotherHeadshot } from "./headshot.ts";
 import styles from "./result.module.css";
@@ -12,6 +13,7 @@ import { acceptLookAndDesignVoice } from "./voice-step.ts";
 
 export function HeadshotResultScreen() {
   const { creation } = useCreationPanel();
+  const prices = usePortraitPrices();
   const { profile } = useStore(creation.builder);
   const { headshotPath, faces, error } = useStore(creation.look);
   const { name, age, ethnicity, buildChip, heightChip, hairChip, vibes, score } = profile!;
@@ -53,11 +55,21 @@ export function HeadshotResultScreen() {
       />
       {error && headshotPath && <ErrorBox message={error} />}
       <LastButtons>
-        <Button size="large" icon="refresh" onClick={() => void tryAnotherHeadshot(creation)}>
+        <Button
+          size="large"
+          icon="refresh"
+          data-tip={prices.one}
+          onClick={() => void tryAnotherHeadshot(creation)}
+        >
           Try Another Look
         </Button>
         {headshotPath && (
-          <Button tone="gold" size="large" onClick={() => void acceptLookAndDesignVoice(creation)}>
+          <Button
+            tone="gold"
+            size="large"
+            data-tip={prices.views}
+            onClick={() => void acceptLookAndDesignVoice(creation)}
+          >
             Accept Look →
           </Button>
         )}

@@ -2,6 +2,7 @@ import { Button } from "../../kit/button.tsx";
 import { Icon, type IconName } from "../../kit/icon.tsx";
 import type { CreationMethod } from "./creation.ts";
 import styles from "./method-chooser.module.css";
+import { usePortraitPrices } from "./portrait-price.ts";
 
 const ways: { method: CreationMethod; icon: IconName; title: string; text: string }[] = [
   {
@@ -40,13 +41,21 @@ export function CreationMethodChooser({
   onChoose: (method: CreationMethod) => void;
   onCancel: () => void;
 }) {
+  const prices = usePortraitPrices();
   return (
     <section className={styles.chooser} aria-label="Create new actor">
       <div className={styles.middle}>
         <h1>CREATE NEW ACTOR</h1>
         <p>Choose how you want to create your actor</p>
         {ways.map(({ method, icon, title, text }) => (
-          <button key={method} type="button" className={styles.way} onClick={() => onChoose(method)}>
+          <button
+            key={method}
+            type="button"
+            className={styles.way}
+            // Paints at once, the others ask first.
+            data-tip={method === "random" ? prices.faceAndViews : undefined}
+            onClick={() => onChoose(method)}
+          >
             <Icon name={icon} size={24} />
             <b>{title}</b>
             <span>{text}</span>

@@ -11,6 +11,7 @@ import { CreationScreen } from "../create/creation-screen.tsx";
 import { EarlierFaces } from "../create/earlier-faces.tsx";
 import { AgeField, FormArea, FormField, HairField } from "../create/form-fields.tsx";
 import { useActorForm, useCreationPanel } from "../create/panel.ts";
+import { usePortraitPrices } from "../create/portrait-price.ts";
 import { holdsWork } from "../create/unfinished-work.ts";
 import { AcceptedVoiceRow } from "../voice/accepted-voice.tsx";
 import { VoiceDesignPanel } from "../voice/design-panel.tsx";
@@ -165,6 +166,7 @@ function Headshot() {
   const face = actor ? actor.headshotPath : look.headshotPath;
   const present = edited?.headshotPath ?? null;
   const hasViews = Boolean(actor) || look.isAccepted;
+  const prices = usePortraitPrices();
   const column = useRef<HTMLDivElement>(null);
   const wasCovered = useRef(false);
   useEffect(() => {
@@ -218,6 +220,7 @@ function Headshot() {
           <Button
             icon="sparkle"
             waiting={Boolean(look.painting)}
+            data-tip={prices.one}
             onClick={() => void generateDescribedHeadshot(creation)}
           >
             Generate Look

@@ -6,6 +6,7 @@ import { Steps } from "../../kit/steps.tsx";
 import { BesideFace, LastButtons } from "../create/beside-face.tsx";
 import { CreationScreen } from "../create/creation-screen.tsx";
 import { useActorForm, useCreationPanel } from "../create/panel.ts";
+import { usePortraitPrices } from "../create/portrait-price.ts";
 import styles from "./describe.module.css";
 import { acceptDescribedLook, generateDescribedHeadshot } from "./find-look.ts";
 
@@ -41,6 +42,7 @@ function useClose(): () => void {
 function Result() {
   const { creation } = useCreationPanel();
   const { headshotPath, error } = useStore(creation.look);
+  const prices = usePortraitPrices();
   const { name } = useActorForm();
   return (
     <BesideFace
@@ -60,11 +62,22 @@ function Result() {
         <p>Accepting will lock this look and generate reference images for all angles.</p>
       )}
       <LastButtons>
-        <Button size="large" icon="refresh" onClick={() => void generateDescribedHeadshot(creation)}>
+        <Button
+          size="large"
+          icon="refresh"
+          data-tip={prices.one}
+          onClick={() => void generateDescribedHeadshot(creation)}
+        >
           Try Again
         </Button>
         {headshotPath && (
-          <Button tone="gold" size="large" icon="check" onClick={() => acceptDescribedLook(creation)}>
+          <Button
+            tone="gold"
+            size="large"
+            icon="check"
+            data-tip={prices.views}
+            onClick={() => acceptDescribedLook(creation)}
+          >
             Accept Look
           </Button>
         )}

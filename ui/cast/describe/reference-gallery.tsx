@@ -6,6 +6,7 @@ import { Modal, ModalBody, ModalFooter, ModalHeader } from "../../kit/modal.tsx"
 import { ErrorBox } from "../../kit/panel.tsx";
 import { Picture } from "../../kit/picture.tsx";
 import { Spinner } from "../../kit/spinner.tsx";
+import { usePortraitPrices } from "../create/portrait-price.ts";
 import { askForViews, type Face, redoView, useViewsOf } from "../create/views.ts";
 import { viewName } from "../view-name.ts";
 import styles from "./describe.module.css";
@@ -13,6 +14,7 @@ import styles from "./describe.module.css";
 /** The accepted face from all sides. */
 export function ReferenceGallery({ face, onClose }: { face: Face; onClose: () => void }) {
   const { images, isComing, redoing, error } = useViewsOf(face.headshotPath);
+  const prices = usePortraitPrices();
   const [enlarged, setEnlarged] = useState<number | null>(null);
   const shown = enlarged === null ? undefined : images[enlarged];
   return (
@@ -49,6 +51,7 @@ export function ReferenceGallery({ face, onClose }: { face: Face; onClose: () =>
                   icon="refresh"
                   waiting={type === redoing}
                   disabled={Boolean(redoing) && type !== redoing}
+                  data-tip={prices.one}
                   onClick={() => void redoView(face, type)}
                 >
                   {type === redoing ? "Generating…" : "Redo"}

@@ -9,6 +9,7 @@ import { Steps } from "../../kit/steps.tsx";
 import { TextArea, type TextAreaProps } from "../../kit/text-field.tsx";
 import { FormArea } from "../create/form-fields.tsx";
 import { useActorForm, useCreationPanel } from "../create/panel.ts";
+import { usePortraitPrices } from "../create/portrait-price.ts";
 import { PhotoSlots } from "./photos-step.tsx";
 import { RerenderButton } from "./rerender-button.tsx";
 import { Shots } from "./shots.tsx";
@@ -41,6 +42,7 @@ function Writing() {
   const { creation } = useCreationPanel();
   const error = useStore(creation.person, ({ shootError }) => shootError);
   const { hollywoodDescription } = useActorForm();
+  const prices = usePortraitPrices();
   return (
     <>
       <FormArea
@@ -57,6 +59,7 @@ function Writing() {
           size="large"
           icon="camera"
           disabled={!hollywoodDescription.trim()}
+          data-tip={prices.one}
           onClick={() => void shootTestPortrait(creation)}
         >
           Shoot test portrait
@@ -99,6 +102,7 @@ function Shooting() {
 function TestShot() {
   const { creation } = useCreationPanel();
   const { actor, notes, shootError } = useStore(creation.person);
+  const prices = usePortraitPrices();
   const [addsPhotos, setAddsPhotos] = useState(false);
   const portrait = actor?.images?.portrait;
   const reshoot = () => void reshootTestPortrait(creation);
@@ -129,7 +133,7 @@ function TestShot() {
           <>
             <h3>Add More Reference Photos</h3>
             <PhotoSlots />
-            <Button icon="refresh" onClick={reshoot}>
+            <Button icon="refresh" data-tip={prices.one} onClick={reshoot}>
               Re-shoot with new photos
             </Button>
           </>
@@ -138,11 +142,16 @@ function TestShot() {
           <Button icon="camera" aria-expanded={addsPhotos} onClick={() => setAddsPhotos(!addsPhotos)}>
             Add photos
           </Button>
-          <Button icon="refresh" onClick={reshoot}>
+          <Button icon="refresh" data-tip={prices.one} onClick={reshoot}>
             {portrait && notes.trim() ? "Re-shoot with notes" : "Re-shoot"}
           </Button>
           {portrait && (
-            <Button tone="gold" icon="check" onClick={() => void renderAllShots(creation)}>
+            <Button
+              tone="gold"
+              icon="check"
+              data-tip={prices.otherShots}
+              onClick={() => void renderAllShots(creation)}
+            >
               Looks good — render all shots
             </Button>
           )}

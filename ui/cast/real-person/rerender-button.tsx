@@ -2,6 +2,7 @@ import { useStore } from "zustand";
 import { Button } from "../../kit/button.tsx";
 import { ErrorBox } from "../../kit/panel.tsx";
 import { useCreationPanel } from "../create/panel.ts";
+import { usePortraitPrices } from "../create/portrait-price.ts";
 import { rerenderAllWithDescription } from "./test-shoot.ts";
 import styles from "./wizard.module.css";
 
@@ -9,6 +10,7 @@ import styles from "./wizard.module.css";
 export function RerenderButton({ label }: { label: string }) {
   const { creation } = useCreationPanel();
   const { isRendering, status, shootError } = useStore(creation.person);
+  const prices = usePortraitPrices();
   return (
     <>
       {shootError && <ErrorBox message={shootError} />}
@@ -16,6 +18,7 @@ export function RerenderButton({ label }: { label: string }) {
         <Button
           icon={status ? "check" : "sparkle"}
           waiting={isRendering}
+          data-tip={prices.allShots}
           onClick={() => void rerenderAllWithDescription(creation)}
         >
           {status ?? (isRendering ? "Re-rendering..." : label)}
