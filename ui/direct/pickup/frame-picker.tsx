@@ -1,4 +1,5 @@
 import { memo, useEffect, useRef, useState } from "react";
+import { dollars, picturesCost } from "../../../common/prices.ts";
 import { messageOf } from "../../../common/result.ts";
 import type { TakeRecord } from "../../../common/takes.ts";
 import { bridge } from "../../bridge.ts";
@@ -15,6 +16,7 @@ import { createPlayback } from "../../media/playback.ts";
 import { Player } from "../../media/player.tsx";
 import { ChooseImageDialog } from "../../pictures/choose-image-dialog.tsx";
 import { CropFrameDialog } from "../../pictures/crop-frame-dialog.tsx";
+import { useMarkup } from "../../stores/markup.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { keepFrame } from "../keep-frame.ts";
 import { TakeChips } from "../takes/take-chips.tsx";
@@ -58,6 +60,7 @@ export const FramePicker = memo(function FramePicker({
   const { inWork, failed } = useOrder(...framePlace);
   useFailureUntilLeft(...framePlace);
   const isPainting = inWork !== undefined;
+  const price = dollars(picturesCost(1, useMarkup()));
   const [source, setSource] = useState(sourceVideoPath);
   const [isChoosing, setChoosing] = useState(false);
   const lastSource = useRef(sourceVideoPath);
@@ -113,6 +116,7 @@ export const FramePicker = memo(function FramePicker({
           size="small"
           disabled={!prompt.trim()}
           waiting={isPainting}
+          data-tip={price}
           onClick={() => void paintOpeningFrame(prompt, sceneNumber)}
         >
           {isPainting ? "Generating…" : "Generate Frame"}
