@@ -158,7 +158,7 @@ function argumentsFor(options: ChromiumOptions): string[] {
     `--class=${windowClass}`,
     "--remote-debugging-pipe",
     ...(debugPort !== undefined ? [`--remote-debugging-port=${debugPort}`] : []),
-    ...(options.openDevTools ? ["--auto-open-devtools-for-tabs"] : []),
+    ...(options.openDevTools && !headless ? ["--auto-open-devtools-for-tabs"] : []),
     ...(headless ? ["--headless=new", "--hide-scrollbars", "--mute-audio"] : []),
     `--window-size=${options.width},${options.height}`,
     "--force-dark-mode",
