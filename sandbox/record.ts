@@ -48,9 +48,11 @@ export function createRecord() {
       while (bytes > mostBytes) bytes -= entries.shift()!.content.length;
       return entry;
     },
-    all(): Promise<RecordedCall[]> {
+    /** The calls whose service and path contain this. Whole pictures may lie in the others. */
+    about(words: string): Promise<RecordedCall[]> {
+      const asked = entries.filter(({ service, path }) => `${service}${path}`.includes(words));
       return Promise.all(
-        entries.map(async ({ content, ...entry }) => ({
+        asked.map(async ({ content, ...entry }) => ({
           ...entry,
           body: await readable(content, entry.headers["content-type"] ?? ""),
         })),

@@ -57,7 +57,9 @@ export async function startServer(folder: string, earlier?: SandboxSettings): Pr
     if (isPrivate !== privateNames.includes(name)) return send(response, { status: 404 });
     const call = await readCall(request, rest || "/", url.searchParams);
 
-    if (name === "requests") return send(response, { body: await record.all() });
+    if (name === "requests") {
+      return send(response, { body: await record.about(url.searchParams.get("about") ?? "") });
+    }
     if (name === "switches" || name === "replies") {
       if (call.method !== "POST") return send(response, { status: 405 });
       if (name === "switches") switches.set(call.json() as Switch);

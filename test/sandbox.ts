@@ -84,8 +84,8 @@ export function controlServices({ SITE_URL }: { SITE_URL: string }): ServiceCont
   const address = SITE_URL.replace(/\/site$/, "");
 
   async function requests(about = "") {
-    const calls = (await (await fetch(`${address}/requests`)).json()) as RecordedCall[];
-    return calls.filter((call) => `${call.service}${call.path}`.includes(about));
+    const response = await fetch(`${address}/requests?${new URLSearchParams({ about })}`);
+    return response.json() as Promise<RecordedCall[]>;
   }
   async function control(what: string, body: unknown): Promise<void> {
     const response = await fetch(`${address}/${what}`, { method: "POST", body: JSON.stringify(body) });
