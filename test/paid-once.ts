@@ -59,6 +59,8 @@ export async function provePaidOnce(room: PayingRoom): Promise<void> {
       await studio.page.locator('::-p-aria([name="Path"])').fill(folder);
       await keyboard.press("Enter");
       await reads(path.basename(folder, ".qvtr"));
+      // Until then its curtain takes every click.
+      await studio.page.waitForSelector("::-p-text(Opening…)", { hidden: true });
     }
 
     // One studio serves all cases, each with a film of its own. Where one has failed, the next begins anew.
