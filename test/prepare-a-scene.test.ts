@@ -79,7 +79,7 @@ test("a video from elsewhere that is dropped on a scene is its next take, in bot
     page.evaluate(
       () => performance.getEntriesByType("resource").filter(({ name }) => /mp4$/.test(name)).length,
     );
-  expect(await playing()).toBeGreaterThan(0);
+  await expect.poll(playing).toBeGreaterThan(0);
   await studio.enter("WRITE");
   await page.reload();
   await page.waitForSelector("::-p-text(SAM pours.)");

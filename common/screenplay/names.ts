@@ -67,7 +67,7 @@ export function buildSceneCharacterIndex(
   knownNames: string[] = [],
 ): Map<number, Set<string>> {
   const index = new Map<number, Set<string>>();
-  const known = knownNames.map((name) => name.trim().toUpperCase()).filter(Boolean);
+  const mentionedIn = lookFor(knownNames.map((name) => name.trim().toUpperCase()).filter(Boolean));
   for (const { type, text, sceneNumber } of blocks) {
     if (sceneNumber === 0) continue;
     if (type === "scene_heading") {
@@ -78,11 +78,29 @@ export function buildSceneCharacterIndex(
     if (type === "character") {
       if (isSpeaker(text)) names.add(cueName(text).toUpperCase());
     } else if (tellsWhatIsSeen.has(type)) {
-      const capitals = text.toUpperCase();
-      for (const name of known) if (holdsWord(capitals, name)) names.add(name);
+      for (const name of mentionedIn(text)) names.add(name);
     }
   }
   return index;
+}
+
+/** Whom each line of the script mentions, as found last. Who writes changes one line at a time, and looking for everybody
+ *  in all others takes longest of what follows a pause in typing. */
+let found = { names: "", inLine: new Map<string, readonly string[]>() };
+
+function lookFor(names: string[]): (line: string) => readonly string[] {
+  const before = found.names === names.join("\n") ? found.inLine : undefined;
+  const inLine = new Map<string, readonly string[]>();
+  if (names.length > 0) found = { names: names.join("\n"), inLine };
+  const look = (line: string) => {
+    const capitals = line.toUpperCase();
+    return names.filter((name) => holdsWord(capitals, name));
+  };
+  return (line) => {
+    const mentioned = inLine.get(line) ?? before?.get(line) ?? look(line);
+    inLine.set(line, mentioned);
+    return mentioned;
+  };
 }
 
 /** The ids of those whose name occurs in the text; null when there is no text to look in. */
