@@ -148,6 +148,8 @@ export interface ChromeMessages {
     | { id: number; kind: "message"; response: number };
   /** The user asked for a context menu. */
   "chrome:context-menu": UnderPointer;
+  /** Whether the user works in this window. */
+  "chrome:focus": boolean;
 }
 
 export interface UnderPointer {

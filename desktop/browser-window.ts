@@ -22,18 +22,9 @@ export interface BrowserWindowOptions extends WindowOptions {
 export interface BrowserWindow extends DesktopWindow {
   readonly page: Page;
   readonly session: CDPSession;
-  readonly hasFocus: boolean;
+  /** As its page tells. */
+  hasFocus: boolean;
   emit<Event extends keyof WindowEvents>(event: Event, detail: WindowEvents[Event]): void;
-}
-
-/** Runs in each page before its own code. */
-function insidePage(): void {
-  // Without an answer to "may I leave?" the page would be gone before its words are saved.
-  addEventListener("beforeunload", (event) => event.preventDefault());
-  const report = () =>
-    (window as unknown as { reportWindowFocus(focus: boolean): void }).reportWindowFocus(document.hasFocus());
-  addEventListener("focus", report);
-  addEventListener("blur", () => setTimeout(report));
 }
 
 /** What the page's socket needs is loaded once the browser has been started, which takes a while to come up. */
@@ -54,7 +45,6 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
     socket: null as WebSocket | null,
     isDestroyed: false,
     hasLoaded: false,
-    hasFocus: true,
     isClosing: false,
   };
 
@@ -214,9 +204,7 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
     get isLoading() {
       return !state.hasLoaded;
     },
-    get hasFocus() {
-      return state.hasFocus;
-    },
+    hasFocus: true,
     setTitle(title) {
       state.title = title;
       const show = (text: string) => {
@@ -267,12 +255,10 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
   await Promise.all([
     session.send("Page.enable"),
     whole.send("Target.setDiscoverTargets", { discover: true }),
-    page.exposeFunction("reportWindowFocus", (hasFocus: boolean) => {
-      state.hasFocus = hasFocus;
-    }),
-    // The first page is there already, and waits for its settings.
     session.send("Page.addScriptToEvaluateOnNewDocument", {
-      source: `(${insidePage})()`,
+      // Without an answer to "may I leave?" the page would be gone before its words are saved.
+      source: 'addEventListener("beforeunload", (event) => event.preventDefault())',
+      // The first page is there already, and waits for its settings.
       runImmediately: true,
     }),
   ]);

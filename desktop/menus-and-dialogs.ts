@@ -157,6 +157,9 @@ export function createChrome(options: ChromeOptions): Chrome {
   } = {
     "chrome:menu-item": ({ id }) => (applicationMenu.clicks.get(id) ?? contextClicks.get(id))?.(),
     "chrome:role": ({ role }, window) => options.runRole(role, window),
+    "chrome:focus"(hasFocus, window) {
+      window.hasFocus = hasFocus;
+    },
     "chrome:answer": (answer, window) => pageOf(window).dialogs.get(answer.id)?.end(answer),
     async "chrome:context-menu"({ x, y, word, isEditable, selectionText }, window) {
       const suggestions = word ? await spelling.check(word) : null;

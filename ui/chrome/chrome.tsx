@@ -35,6 +35,7 @@ export function Chrome({ desktop }: { desktop: DesktopLine }) {
       desktop.listen("chrome:show-context-menu", setContextMenu),
       desktop.listen("chrome:edit", ({ role }) => void edit(role)),
       desktop.listen("chrome:replace-word", ({ word }) => replaceWord(word)),
+      tellFocus(desktop),
     ];
     const onContextMenu = (event: MouseEvent) => {
       if (event.defaultPrevented) return;
@@ -103,4 +104,17 @@ function DialogOf({
     );
   }
   return <MessageBox options={dialog.options} onAnswer={(response) => onAnswer({ id, kind, response })} />;
+}
+
+/** Menu commands go to the window that the user works in. Tells until the answer is called. */
+function tellFocus(desktop: DesktopLine): () => void {
+  const tell = () => desktop.tell("chrome:focus", document.hasFocus());
+  const tellSoon = () => setTimeout(tell);
+  window.addEventListener("focus", tell);
+  window.addEventListener("blur", tellSoon);
+  tell();
+  return () => {
+    window.removeEventListener("focus", tell);
+    window.removeEventListener("blur", tellSoon);
+  };
 }
