@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { openFakeWindow } from "../../test/fake-window.ts";
 import { openedFilm } from "../../test/opened-film.ts";
-import { openRecentProject } from "../film/film-commands.ts";
+import { keepSession, noConnection } from "../access-token.ts";
+import { closeProject, openRecentProject } from "../film/film-commands.ts";
 import { takeInOrders } from "../frame/take-in.ts";
 import { useComposeStore } from "../stores/compose.ts";
 import { useProductionStore } from "../stores/production.ts";
@@ -22,6 +23,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   for (const stop of stops) stop();
+  keepSession(null);
   vi.unstubAllGlobals();
 });
 
@@ -64,6 +66,21 @@ test("what is made stands among the takes, also in a reloaded window, and goes a
   expect(orders("compose:sfx-generate")).toHaveLength(1);
   useComposeStore.getState().setSfxError(null);
   expect(orders("orders:close").at(-1)?.argument).toHaveLength(1);
+});
+
+test("why nothing was ordered is told also in a film that was given its place on the way", async () => {
+  await openRecentProject(projectPath);
+  await closeProject();
+  studio.answers["preferences:save"] = { success: false };
+  studio.answers["project:saveAs"] = { success: true, projectPath, projectName: "Night Shoot" };
+  useTakesStore.setState({ takes: [{ id: "take", sceneNumber: 4, metadata: {} }] as never });
+  useComposeStore.setState({ sfxDirection: "Rain" });
+  keepSession({ access_token: "", refresh_token: "", expires_at: 1 } as never);
+  vi.stubGlobal("fetch", () => Promise.reject(new TypeError("offline")));
+  await generateSfxTake();
+  await vi.waitFor(() =>
+    expect(useComposeStore.getState()).toMatchObject({ sfxTakes: [], sfxError: noConnection }),
+  );
 });
 
 test("a piece is as long as the pictures of its sequence, and without any as long as the best takes", async () => {

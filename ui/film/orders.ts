@@ -67,7 +67,9 @@ export async function placeOrder<Kind extends OrderKind, Answer extends Result>(
     .orders.find(({ id, answer, isLate }) => id === newOrder.id && !answer && !isLate);
   if (unanswered) {
     const isCanceled = answer.success === false && answer.canceled;
-    hear(isCanceled ? { id: newOrder.id, isClosed: true } : ({ ...unanswered, answer } as Order));
+    // Pages without a film may have become one on the way.
+    const film = unanswered.film ?? address.projectPath;
+    hear(isCanceled ? { id: newOrder.id, isClosed: true } : ({ ...unanswered, film, answer } as Order));
   }
   return answer;
 }
