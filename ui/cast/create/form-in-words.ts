@@ -1,4 +1,4 @@
-import { genderDescribed, genderIn } from "../../../common/cast/appearance.ts";
+import { genderIn } from "../../../common/cast/appearance.ts";
 import { headshotPrompt, likenessGuard } from "../../../common/cast/headshot-prompt.ts";
 import type { ActorForm } from "./actor-form.ts";
 
@@ -21,7 +21,7 @@ export function buildVoiceDesignPrompt(form: ActorForm): string {
   const influences = influencesIn(form, 2);
   return [
     [
-      voiceKinds[genderIn(form.gender) ?? genderDescribed(description) ?? "male"],
+      voiceKinds[genderIn(form.gender) ?? "male"],
       age > 0 && `${age} years old`,
       ethnicity && `${ethnicity} heritage`,
     ]

@@ -1,6 +1,8 @@
 import { afterAll, beforeEach, expect, test, vi } from "vitest";
+import type { CharacterRecord } from "../../../common/production.ts";
 import { openFakeWindow } from "../../../test/fake-window.ts";
 import { useCastStore } from "../../stores/cast.ts";
+import { useProductionStore } from "../../stores/production.ts";
 import type { ActorForm } from "../create/actor-form.ts";
 import { type Creation, creationAt, endCreation, formNow } from "../create/creation.ts";
 import {
@@ -189,4 +191,15 @@ test("voices of the same words are not paid for twice, and a refusal searches no
   expect(asked("voice:search-library")).toEqual([{ gender: "female", page_size: 10 }]);
   await acceptPackageVoice(creation);
   expect([creation.voice.getState().accepted?.name, design().isOpen]).toEqual(["Ruth", false]);
+});
+
+test("a role that the film knows as a woman is heard with a woman's voice", async () => {
+  useProductionStore.setState({ characters: [{ name: "NORA", gender: "female" }] as CharacterRecord[] });
+  const nora = creationAt("role unsaved NORA");
+  studio.answers["voice:enhance-prompt"] = { success: false, enhanced: "" };
+  studio.answers["voice:design-from-text"] = { success: true, previews: [] };
+  await designVoiceFromForm(nora);
+  expect(asked("voice:design-from-text")).toMatchObject([{ description: expect.stringMatching(/^Female/) }]);
+  expect(asked("voice:search-library")).toContainEqual(expect.objectContaining({ gender: "female" }));
+  endCreation(nora);
 });

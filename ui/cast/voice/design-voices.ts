@@ -2,6 +2,7 @@ import { genderIn } from "../../../common/cast/appearance.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import { type Creation, formNow } from "../create/creation.ts";
 import { buildVoiceDesignPrompt } from "../create/form-in-words.ts";
+import { genderOf } from "../create/gender.ts";
 import { findVoices } from "./find-voices.ts";
 import { acceptVoice, choiceOf, clearVoices, type VoiceWords, voiceFields } from "./voice-choice.ts";
 import { designedFrom } from "./voice-orders.ts";
@@ -9,7 +10,7 @@ import { designedFrom } from "./voice-orders.ts";
 /** Shows the voices that fit the form. Those that were designed from the same words are there already, and paid for. */
 export async function designVoiceFromForm(creation: Creation): Promise<void> {
   const { voice } = creation;
-  const isNew = voice.getState().madeFrom !== buildVoiceDesignPrompt(formNow(creation));
+  const isNew = voice.getState().madeFrom !== wantedVoice(creation).prompt;
   voice.setState({ isOpen: true });
   if (isNew) await seekVoices(creation);
 }
@@ -27,12 +28,11 @@ async function seekVoices(creation: Creation, { others = false } = {}): Promise<
   const { voice, player } = creation;
   if (voice.getState().soughtFor !== null) return;
   player.stop();
-  const prompt = buildVoiceDesignPrompt(formNow(creation));
+  const { prompt, gender } = wantedVoice(creation);
   voice.setState({ error: null, soughtFor: prompt });
   console.log("[voice-design]", prompt);
   const { previews, refusal } = await designedFrom(creation, prompt, { others });
   // Where the service has none to offer and no reason, its library may.
-  const gender = genderIn(formNow(creation).gender) ?? "male";
   const matches = previews.length > 0 || refusal ? [] : await findVoices(prompt, gender);
   if (previews.length + matches.length === 0) {
     const error = refusal ? `Voice Design failed: ${refusal}` : "No voices found. Try other words.";
@@ -43,6 +43,12 @@ async function seekVoices(creation: Creation, { others = false } = {}): Promise<
     voice.setState({ ...found, madeFrom: prompt });
   }
   voice.setState({ soughtFor: null, isOpen: true });
+}
+
+/** Where the form doesn't say whose it is, the description or the role does. */
+function wantedVoice(creation: Creation) {
+  const gender = genderIn(genderOf(creation)) ?? "male";
+  return { gender, prompt: buildVoiceDesignPrompt({ ...formNow(creation), gender }) };
 }
 
 /** The panel closes once the actor has the voice. Otherwise it says why not. */
