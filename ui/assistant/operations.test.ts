@@ -149,6 +149,15 @@ test("a new actor is the one last described, and another film ends the question"
   const { whoPlays } = useCastStore.getState();
   expect(whoPlays("NORA")).toMatchObject({ name: "Person 2", age: 41, headshotPath: "/2-2.png" });
 
+  // What comes after the choice would be offered at each start.
+  const decided = appBridge.createActorFromDescription!({ description: "a diver" });
+  await vi.waitFor(() => expect(review().isOpen).toBe(true));
+  review()._requestRegenerate("younger");
+  review()._select(0);
+  expect(await decided).toMatchObject({ success: true, actorName: "Person 3" });
+  const closed = studio.requests.findLast(({ channel }) => channel === "orders:close");
+  expect(closed?.argument).toHaveLength(2);
+
   const another = appBridge.createActorFromDescription!({ description: "a cook" });
   await vi.waitFor(() => expect(review().isOpen).toBe(true));
   await newProject("Elsewhere");

@@ -63,7 +63,8 @@ async function received(order: string, coming: Promise<Result<Headshots> | null>
 
 function holdSession(wish: Wish, order: string, coming: Promise<Result<Headshots> | null>) {
   return attempt("Failed to create actor", async () => {
-    let shown = order;
+    /** The pictures that are shown, and those that may follow. */
+    let orders = [order];
     try {
       let { character, imagePaths } = await whileFilmIsOpen(received(order, coming));
       const { openModal, setItems, setIsRegenerating, setProblem } = useAdReviewStore.getState();
@@ -76,10 +77,11 @@ function holdSession(wish: Wish, order: string, coming: Promise<Result<Headshots
         try {
           const more = notes.trim() ? `. Additional notes: ${notes}` : "";
           const anew = newId("headshots");
+          orders.push(anew);
           const next = await received(anew, paint(wish, anew, wish.description + more));
           if (isAsked() && next.imagePaths.length > 0) {
-            forgetOrders([shown]);
-            shown = anew;
+            forgetOrders(orders.filter((each) => each !== anew));
+            orders = [anew];
             ({ character, imagePaths } = next);
             setItems(options());
           }
@@ -98,7 +100,7 @@ function holdSession(wish: Wish, order: string, coming: Promise<Result<Headshots
           onRegenerate,
         }),
       );
-      forgetOrders([shown]);
+      forgetOrders(orders);
       if (choice.type === "cancel") return { success: false, error: "Casting session cancelled." };
 
       const headshotPath = imagePaths[choice.index];
@@ -111,7 +113,7 @@ function holdSession(wish: Wish, order: string, coming: Promise<Result<Headshots
       useProjectStore.getState().setAppMode("cast");
       return { success: true, actorName: character.name, actorId: id };
     } finally {
-      inHand.delete(shown);
+      for (const each of orders) inHand.delete(each);
     }
   });
 }
