@@ -59,12 +59,7 @@ function openFakeLedger(studio: FakeWindow) {
   const orders: Order[] = [];
   studio.answers["orders:list"] = () => structuredClone(orders);
   studio.answers["orders:close"] = (ids: string[]) => {
-    for (const id of ids) {
-      orders.splice(
-        orders.findIndex((order) => order.id === id),
-        1,
-      );
-    }
+    for (const order of orders.filter(({ id }) => ids.includes(id))) orders.splice(orders.indexOf(order), 1);
   };
   const change = (order: Order, changes: Partial<Order>) => {
     Object.assign(order, changes);

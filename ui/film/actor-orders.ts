@@ -30,9 +30,13 @@ export async function receive<Fields extends object>(
   coming: Promise<Result<Fields> | null> = answerTo(order),
 ): Promise<Result<Fields>> {
   const answer = await coming.catch(failure);
-  // Whoever waits for it writes it down first, and that takes a moment: a studio that dies in between has it still.
-  setTimeout(() => forgetOrders([order]), 500);
+  closeOnceKept(order);
   return answer ?? { success: false };
+}
+
+/** Whoever has the answer writes it down first, and that takes a moment: a studio that dies in between has it still. */
+export function closeOnceKept(order: string): void {
+  setTimeout(() => forgetOrders([order]), 500);
 }
 
 /** Those of one kind that nobody has closed, of this start of the window or of an earlier one. */

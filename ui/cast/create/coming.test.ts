@@ -17,7 +17,9 @@ test("pictures that were ordered for stored actors before the window closed stil
     { id: "views", kind: "views", place: "/ada.png", about: {} },
     { id: "view", kind: "view", place: "", about: { headshotPath: "/cy.png", type: "profile" } },
     { id: "face", kind: "face", place: "", about: {} },
-    { id: "taken in by the last window", kind: "face", place: "", about: {} },
+    ...["face", "voices"].map((kind) => ({
+      ...{ id: `${kind} taken in by the last window`, kind, place: "", about: {} },
+    })),
   ];
   studio.answers["orders:list"] = () => ledger;
   studio.answers["orders:close"] = (ids: string[]) => {

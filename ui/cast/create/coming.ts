@@ -3,7 +3,7 @@ import { orderNames } from "../../../common/orders.ts";
 import type { Result } from "../../../common/result.ts";
 import type { VoicePreview } from "../../../common/voices.ts";
 import { bridge } from "../../bridge.ts";
-import { answerTo, forgetOrders, openOrders, receive } from "../../film/actor-orders.ts";
+import { answerTo, closeOnceKept, forgetOrders, openOrders, receive } from "../../film/actor-orders.ts";
 import { announce } from "../../film/late-toasts.ts";
 import { remembered } from "../../kit/remembered.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
@@ -60,7 +60,8 @@ export function changeActor(actor: Partial<Actor>, changes: Partial<Actor>, what
 
 /** What an earlier window has ordered. Called once, when the library is there. */
 export async function awaitActorOrders(): Promise<void> {
-  const orders = [...(await openOrders("face")), ...(await openOrders("portraits"))].map(({ id }) => id);
+  const kinds = ["face", "portraits", "voices"] as const;
+  const orders = (await Promise.all(kinds.map(openOrders))).flat().map(({ id }) => id);
   void awaitClones();
   // Nobody who is stored now has to order them again.
   await awaitViews();
@@ -70,7 +71,8 @@ export async function awaitActorOrders(): Promise<void> {
     if (voiceOrder) void giveVoice(voiceOrder, answerTo(voiceOrder)).catch(console.warn);
   }
   // What came in the last moment of the other window was taken in, and is named by nobody any more.
-  forgetOrders(orders.filter((order) => !whoWaits("faceOrder", order) && !isOfUnfinished(order)));
+  const isAwaited = (order: string) => whoWaits("faceOrder", order) ?? whoWaits("voiceOrder", order);
+  forgetOrders(orders.filter((order) => !isAwaited(order) && !isOfUnfinished(order)));
 }
 
 /** Somebody who was stored without a face gets one while the user goes on. It is painted from the record, which says more
@@ -151,6 +153,6 @@ export async function giveVoice(order: string, coming: Promise<DesignedVoices | 
     if (present) changeActor(present, { voiceOrder: undefined, ...voice }, "voice ready");
     else await bridge()!.voiceDelete({ voiceId });
   } finally {
-    forgetOrders([order]);
+    closeOnceKept(order);
   }
 }

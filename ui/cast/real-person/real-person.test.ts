@@ -122,7 +122,11 @@ test("shots that were on their way when the window closed arrive in the next one
     isRendering: false,
     actor: { images: { portrait: "/p.jpg", closeUp: "/c.jpg" } },
   });
-  expect(asked("orders:close")).toEqual([["person"], ["portraits"]]);
+  // Until they are written down, a studio that dies has them still.
+  expect(asked("orders:close")).not.toContainEqual(["portraits"]);
+  await vi.waitFor(() =>
+    expect(asked("orders:close")).toEqual(expect.arrayContaining([["person"], ["portraits"]])),
+  );
 });
 
 test("the recording is kept first, becomes the actor's voice, and leaves no trial voice behind", async () => {

@@ -2,7 +2,7 @@ import { headshotAmong, type Portraits, withPortraits } from "../../../common/ca
 import type { ActorRecord } from "../../../common/cast.ts";
 import { messageOf, type Result } from "../../../common/result.ts";
 import { onStudioEvent } from "../../bridge.ts";
-import { answerTo, forgetOrders } from "../../film/actor-orders.ts";
+import { answerTo, closeOnceKept } from "../../film/actor-orders.ts";
 import { pictureChanged } from "../../kit/picture.tsx";
 import type { Creation } from "../create/creation.ts";
 import type { Person } from "./person-state.ts";
@@ -30,7 +30,7 @@ export async function receiveShots(
     return null;
   });
   stopListening();
-  forgetOrders([order]);
+  closeOnceKept(order);
   if (answer?.success) {
     person.setState((now) => withShots(now, answer));
     const isMissing = !person.getState().actor?.images?.portrait;
