@@ -4,6 +4,7 @@ import { newId } from "../../common/identifiers.ts";
 import { isInWork, type NewOrder, type Order, type OrderChange } from "../../common/orders.ts";
 import type { ProjectAddress } from "../../common/project.ts";
 import { type Failure, messageOf, type Result } from "../../common/result.ts";
+import { takeTurns } from "../../common/take-turns.ts";
 import { replaceFile } from "../../desktop/replace-file.ts";
 import { answering, broadcastToWindows, noProjectOpen, refusalOfOtherFilm } from "../handlers.ts";
 import { diskTrouble } from "../media/media-files.ts";
@@ -141,14 +142,20 @@ export async function keepOrder<Answer extends Result>(
   return answerTo(order).promise as Promise<Answer>;
 }
 
-/** For an order that no code works for any more: as long as a job is open, it goes on. */
-export async function endWithLastJob(studio: Studio, order: Order): Promise<void> {
-  if (order.answer || !order.isLate) return;
-  if (hasOpenJob(order)) return order.kind === "take" ? takeOfWhatCame(studio, order) : undefined;
-  const answer = ending.get(order) ?? answerFromFiles(studio, order);
-  ending.set(order, answer);
-  end(studio, order, (await answer) ?? order.setback ?? cutOff);
+/** For an order that no code works for any more: as long as a job is open, it goes on. More than one may see at the same
+ *  time that something has come, and a take is made of its clips only once. */
+export function endWithLastJob(studio: Studio, order: Order): Promise<void> {
+  const inTurn = turns.get(order) ?? takeTurns();
+  turns.set(order, inTurn);
+  return inTurn(async () => {
+    if (order.answer || !order.isLate) return;
+    if (!hasOpenJob(order)) {
+      end(studio, order, (await answerFromFiles(studio, order)) ?? order.setback ?? cutOff);
+    } else if (order.kind === "take" && order.files.length > 0) await takeOfWhatCame(studio, order);
+  });
 }
+
+const turns = new WeakMap<Order, ReturnType<typeof takeTurns>>();
 
 /** The rest may take long to come, and is another take then. */
 async function takeOfWhatCame(studio: Studio, order: Order): Promise<void> {
@@ -158,9 +165,6 @@ async function takeOfWhatCame(studio: Studio, order: Order): Promise<void> {
   adoptOrder(studio, { ...order, id: newId("take"), answer } as Order);
   change(studio, order, { files: order.files.filter((file) => !files.includes(file)) });
 }
-
-/** More than one may see that the last job has ended, and a take is made of its clips only once. */
-const ending = new WeakMap<Order, ReturnType<typeof answerFromFiles>>();
 
 const cutOff: Failure = {
   success: false,

@@ -21,7 +21,7 @@ import { connectModelHost } from "../services/model-host/connect.ts";
 import { isNonRetryableRenderError } from "../services/model-host/errors.ts";
 import { startJob } from "../services/model-host/run-job.ts";
 import { noteJob, type OpenJob, openJobsIn } from "../services/open-jobs.ts";
-import { allOrders, keepOrder, ordersOf } from "./ledger.ts";
+import { allOrders, endWithLastJob, keepOrder, ordersOf } from "./ledger.ts";
 import { keepLooking, takeUpOrders } from "./take-up.ts";
 
 const sandbox = await startSandbox();
@@ -198,7 +198,7 @@ test("a clip without which its take was finished becomes a take with the same wo
 });
 
 test("what has come of a take when the rest is late is one take, whoever sees it first", async () => {
-  const file = path.join(scene, "kling_multi_1798680304583.mp4");
+  const clips = ["582", "583"].map((end) => path.join(scene, `kling_multi_1798680304${end}.mp4`));
   const take: NewOrder = {
     id: "one",
     kind: "take",
@@ -207,13 +207,17 @@ test("what has come of a take when the rest is late is one take, whoever sees it
   };
   void keepOrder(studio, take, film, async () => {
     makeRoom(scene);
-    fs.writeFileSync(file, smallClip());
-    noteInOrder({ file });
+    for (const file of clips) {
+      fs.writeFileSync(file, smallClip());
+      noteInOrder({ file });
+    }
     await leaveOrder();
     throw new Error("There was no word of the clip for too long.");
   });
   const made = () => ordersOf(studio).map(({ answer }) => (answer?.success ? answer : undefined));
   const joined = { videoPath: path.join(scene, "scene4_take_1798680304583.mp4") };
+  await vi.waitFor(() => expect(ordersOf(studio)).toMatchObject([{ isLate: true }]));
+  for (let i = 0; i < 2; i++) void endWithLastJob(studio, ordersOf(studio)[0]!);
   await vi.waitFor(() => expect(made()).toMatchObject([undefined, { takes: [joined] }]), 5000);
   await filmed();
   await Promise.all([takeUpOrders(studio), takeUpOrders(studio)]);
