@@ -179,7 +179,7 @@ interface OrderOf<Kind extends OrderKind> {
   /** The machine has slept: its place waits no longer, though it may still come. */
   isFree?: boolean;
   /** Nothing remains to be ordered for it: the studio can end without a loss. */
-  isWhole?: true;
+  isAllOrdered?: true;
   /** What went wrong, though a job is still open. */
   setback?: Failure;
   /** That it has failed was announced. */

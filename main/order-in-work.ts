@@ -14,7 +14,7 @@ export interface OrderInWork {
 
 export interface OrderNews {
   /** Nothing remains to be ordered once the next job is out. */
-  isWhole?: true;
+  isAllOrdered?: true;
   /** Where a job of it is written down. */
   folder?: string;
   /** What a job has brought. */
@@ -24,7 +24,7 @@ export interface OrderNews {
   progress?: unknown;
   /** Why a job of it has brought nothing. */
   setback?: string;
-  /** Where no file is the result. */
+  /** Known before the work is over, or where no file is the result. */
   answer?: Result;
 }
 

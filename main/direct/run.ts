@@ -78,7 +78,7 @@ export async function filmTake(
     },
     temporaryFiles: [],
     temporaryVoices: [],
-    ordersLastClip: () => noteInOrder({ isWhole: true }),
+    ordersLastClip: () => noteInOrder({ isAllOrdered: true }),
     report(phase, segment, totalSegments) {
       const step = { phase, ...(segment !== undefined && { segment, totalSegments }) };
       // Where a coverage has joined another run, the one that was heard of last is told.

@@ -174,8 +174,8 @@ const cutOff: Failure = {
 
 /** What the work does and brings is written into the order. */
 export function workFor<Answer>(studio: Studio, order: Order, work: () => Answer): Answer {
-  const note = ({ folder, file, whole, progress, setback, answer, isWhole }: OrderNews) => {
-    if (isWhole) change(studio, order, { isWhole });
+  const note = ({ folder, file, whole, progress, setback, answer, isAllOrdered }: OrderNews) => {
+    if (isAllOrdered) change(studio, order, { isAllOrdered });
     if (answer) end(studio, order, answer as Order["answer"]);
     if (setback) change(studio, order, { setback: { success: false, error: setback } });
     if (progress) {

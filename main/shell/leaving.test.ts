@@ -29,7 +29,7 @@ test("the studio asks before it leaves a scene whose clips are not all ordered, 
       name: "kling_",
     });
     await lastClip.promise;
-    noteInOrder({ isWhole: true });
+    noteInOrder({ isAllOrdered: true });
     return new Promise<Result>(() => {});
   });
   expect([await leave("reload"), await leave()]).toEqual([true, false]);

@@ -20,7 +20,7 @@ export async function mayLeaveWindow(
 
 /** Nobody would order the rest of a scene later. What is ordered already arrives by itself. */
 async function mayStopFilming(studio: Studio): Promise<boolean> {
-  if (takesInWork(studio).every((take) => take.isWhole && hasOpenJob(take))) return true;
+  if (takesInWork(studio).every((take) => take.isAllOrdered && hasOpenJob(take))) return true;
   return mayQuitAnyway(studio, "Keep Filming", {
     message: "A scene is still being filmed.",
     detail: "If the studio quits now, the rest of the scene is never filmed. What has been filmed is kept.",

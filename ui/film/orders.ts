@@ -183,11 +183,11 @@ export function forgetOrder({ id }: Order): void {
   close([id]);
 }
 
+/** Whoever has seen why there is nothing, and left, need not read it again. */
 export function useFailureUntilLeft(kind: OrderKind, place: string): void {
   useReadUntilLeft(useOrder(kind, place).failed);
 }
 
-/** Whoever has seen why there is nothing, and left, need not read it again. */
 export function useReadUntilLeft(order: FailedOrder | undefined): void {
   const failed = order?.id;
   useEffect(() => {
