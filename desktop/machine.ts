@@ -25,7 +25,7 @@ export function machineOfPlatform(programName: string, headless: boolean): Machi
 }
 
 /** Only web pages are opened: any other scheme could start a program. */
-export function webAddress(url: string): string {
+function webAddress(url: string): string {
   const { protocol, href } = new URL(url);
   if (protocol !== "http:" && protocol !== "https:")
     throw new Error(`Only web pages can be opened, not ${protocol}`);

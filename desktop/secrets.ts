@@ -47,7 +47,7 @@ function inTurn(store: SecretStore): SecretStore {
 }
 
 /** Encrypted with a random key that only this user can read. */
-export function fileStore(folder: string): SecretStore {
+function fileStore(folder: string): SecretStore {
   const keyFile = path.join(folder, "secrets.key");
   const file = (name: string) => path.join(folder, `${name}.secret`);
 

@@ -60,7 +60,7 @@ export function starterScript({ command, folder }: Pick<Launcher, "command" | "f
 
 const forShell = (text: string) => `'${text.replaceAll("'", "'\\''")}'`;
 
-export function desktopEntry({ name, starter, icon, schemes }: Launcher): string {
+function desktopEntry({ name, starter, icon, schemes }: Launcher): string {
   // Not every desktop understands quotes, so there are some only where they are needed.
   const quoted = ["sh", starter]
     .map((part) => (/^[\w./@+:,=-]+$/.test(part) ? part : `"${part.replace(/[\\"`$]/g, "\\$&")}"`))

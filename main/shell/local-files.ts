@@ -57,7 +57,7 @@ export async function handleLocalProtocol({
 }
 
 /** The file a `local` address names. A lone "%" in an old address is part of the name. */
-export function localPath(url: string): string {
+function localPath(url: string): string {
   const encoded = url.slice("local://".length).split("?")[0] ?? "";
   try {
     return decodeURIComponent(encoded);

@@ -29,7 +29,7 @@ export function startSessionLog(dataFolder: string): void {
   }
 }
 
-export function logLine(level: string, parts: unknown[], now = new Date()): string {
+function logLine(level: string, parts: unknown[], now = new Date()): string {
   const message = parts.map((part) => (typeof part === "string" ? part : asJson(part))).join(" ");
   return `${now.toISOString()} [${level}] ${message.slice(0, longestMessage)}\n`;
 }
@@ -51,7 +51,7 @@ function removeOldLogs(folder: string): void {
 }
 
 /** What went wrong outside any request, in `logs/main.log`, which is never pruned. */
-export function logMainError(dataFolder: string, kind: string, error: unknown, isDevelopment = false): void {
+function logMainError(dataFolder: string, kind: string, error: unknown, isDevelopment = false): void {
   quietly(() => {
     const text = (error as Error)?.stack ?? format(error);
     const line = `[${new Date().toISOString()}] ${kind}: ${text}`;

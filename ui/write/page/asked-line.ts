@@ -56,7 +56,7 @@ export function askAboutLine({ state, dispatch }: EditorView): void {
   dispatch(state.tr.setMeta(key, { start: state.selection.$head.start(), row: firstRow }));
 }
 
-export function closeElementMenu({ state, dispatch }: EditorView): void {
+function closeElementMenu({ state, dispatch }: EditorView): void {
   if (key.getState(state)) dispatch(state.tr.setMeta(key, null));
 }
 

@@ -97,7 +97,7 @@ function isAtEnd(state: EditorState): boolean {
   return empty && $from.parentOffset === $from.parent.content.size;
 }
 
-export function firstPrefixMatch(typed: string, candidates: string[]): string | undefined {
+function firstPrefixMatch(typed: string, candidates: string[]): string | undefined {
   const start = typed.toUpperCase();
   if (start === "") return undefined;
   return candidates.find((candidate) => {
@@ -107,7 +107,7 @@ export function firstPrefixMatch(typed: string, candidates: string[]): string | 
 }
 
 /** When two people talk, the one who spoke before the last. */
-export function alternateSpeaker(doc: Node, pos: number): string | undefined {
+function alternateSpeaker(doc: Node, pos: number): string | undefined {
   const cues: string[] = [];
   doc.forEach((node, offset) => {
     if (offset < pos && node.type === screenplaySchema.nodes.character) cues.push(cueName(node.textContent));

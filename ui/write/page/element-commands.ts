@@ -24,7 +24,7 @@ const enterFlow: Record<BlockType, BlockType> = {
 };
 
 /** What Tab steps through. */
-export const elementCycle: ElementType[] = [
+const elementCycle: ElementType[] = [
   "general",
   "action",
   "scene-heading",

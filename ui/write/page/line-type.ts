@@ -15,7 +15,7 @@ export function dropParentheses(tr: Transaction, blockStart: number): void {
 }
 
 /** Puts plain words in the place of all that stands in a line. */
-export function setWords(tr: Transaction, blockStart: number, words: string): void {
+function setWords(tr: Transaction, blockStart: number, words: string): void {
   const [from, to] = [blockStart + 1, blockStart + tr.doc.nodeAt(blockStart)!.nodeSize - 1];
   if (words) tr.replaceWith(from, to, screenplaySchema.text(words));
   else tr.delete(from, to);

@@ -48,7 +48,7 @@ function sceneAt(view: EditorView, pos = -1): ScriptBlock | undefined {
   return pageBlocks(view.state.doc).findLast((block) => block.type === "scene_heading" && block.pos <= pos);
 }
 
-export function TakeGutterButton(shownNumber: number, heading: string, onClick: () => void): HTMLElement {
+function TakeGutterButton(shownNumber: number, heading: string, onClick: () => void): HTMLElement {
   const number = document.createElement("span");
   number.className = "scene-number";
   number.textContent = String(shownNumber);
@@ -91,7 +91,7 @@ function renderPill({ text, pos }: SceneHeading): Decoration {
   });
 }
 
-export function RenderSceneButton(onClick: () => void): HTMLElement {
+function RenderSceneButton(onClick: () => void): HTMLElement {
   const button = sceneButton(
     "render-scene-button",
     "Render this scene (same as ACTION in the Director's Monitor)",

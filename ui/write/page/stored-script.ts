@@ -25,7 +25,7 @@ export function addToStoredScript(lines: ScreenplayLine[], at: number | null): v
 }
 
 /** The script with the lines after the place, or at its end when there is none. */
-export function withLines(
+function withLines(
   script: ScreenplayDocument | null,
   lines: ScreenplayLine[],
   at: number | null,

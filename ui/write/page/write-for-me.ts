@@ -102,7 +102,7 @@ export async function requestWriteForMe(order: WriteForMeRequest): Promise<Answe
 }
 
 /** What the writer is told about the look of the film. */
-export function getWriteStyleContext() {
+function getWriteStyleContext() {
   const { contentMode, currentProject } = useProjectStore.getState();
   const { lookStyle, lookStyleCustom, personalDirectingStyle, directingStyle } =
     currentProject?.settings ?? {};
