@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { Order } from "../../common/orders.ts";
+import type { TakeRecord } from "../../common/takes.ts";
 import { keepFakeTakes } from "../../test/fake-ledger.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
 import { openedFilm } from "../../test/opened-film.ts";
@@ -68,6 +69,16 @@ test("a take is recorded once with its words, whoever was there when it came, an
   expect([files().length, useLateToasts.getState().toasts.length]).toEqual([1, 1]);
   const saved = studio.requests.filter(({ channel }) => channel === "takes:save-immediately");
   expect(saved.at(-1)?.argument).toHaveLength(1);
+});
+
+test("a take that a look at the disk has found first keeps its rating, and no other has its number", async () => {
+  const found = (id: string, filePath: string) =>
+    ({ id, sceneNumber: 4, takeNumber: 2, metadata: { filePath, rating: "green" } }) as TakeRecord;
+  useTakesStore.setState({ takes: [found("take_1", "/imported.mp4"), found("take_2_disk", "/a.mp4")] });
+  keepFakeTakes(studio, projectPath).order(kitchen, { answer: filmed("/a.mp4") });
+  stop = takeInOrders();
+  const take = { id: "take_2_disk", takeNumber: 3, metadata: { rating: "green", notesBeforeTake: "Slower" } };
+  await vi.waitFor(() => expect(useTakesStore.getState().takes[1]).toMatchObject(take));
 });
 
 test("what is filmed is shown, for whatever film; what comes by itself is shown at its scene", async () => {

@@ -17,10 +17,14 @@ export function recordTake(
   // Whoever found it on the disk knows nothing of how it was ordered.
   if (known && !known.id.endsWith("_disk")) return null;
 
+  const isTaken = takes.some(
+    (take) => take !== known && take.sceneNumber === sceneNumber && take.takeNumber === known?.takeNumber,
+  );
   const about = {
     sceneNumber,
     segmentNumber: filmed.segmentCount || 1,
-    takeNumber: known?.takeNumber ?? getNextTakeNumber(sceneNumber),
+    // On the disk it was counted among the files of its folder, and not all takes lie there.
+    takeNumber: known && !isTaken ? known.takeNumber : getNextTakeNumber(sceneNumber),
   };
   const metadata: TakeMetadata = {
     sceneHeading: `Scene ${sceneNumber}`,
