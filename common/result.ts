@@ -8,8 +8,6 @@ export interface Failure {
   /** For whoever tells it in words of its own. */
   kind?: FailureKind;
   canceled?: boolean;
-  /** The studio ended while it was being made. What was ordered already may still come. */
-  wasCutOff?: true;
   /** The film that is meant, when the user chose it in a dialog. */
   projectPath?: string;
 }

@@ -166,11 +166,7 @@ async function takeOfWhatCame(studio: Studio, order: Order): Promise<void> {
   change(studio, order, { files: order.files.filter((file) => !files.includes(file)) });
 }
 
-const cutOff: Failure = {
-  success: false,
-  error: "The studio was closed while this was being made.",
-  wasCutOff: true,
-};
+const cutOff: Failure = { success: false, error: "The studio was closed while this was being made." };
 
 /** What the work does and brings is written into the order. */
 export function workFor<Answer>(studio: Studio, order: Order, work: () => Answer): Answer {
