@@ -73,18 +73,7 @@ test("a video from elsewhere that is dropped on a scene is its next take, in bot
   await page.waitForSelector("::-p-text(2 takes)");
   await press("2. INT. BAR");
   await page.waitForSelector("::-p-text(Take Ready)", { hidden: true });
-
-  // It plays in its room, and not while the studio gets ready to show that.
-  const playing = () =>
-    page.evaluate(
-      () => performance.getEntriesByType("resource").filter(({ name }) => /mp4$/.test(name)).length,
-    );
-  await expect.poll(playing).toBeGreaterThan(0);
   await studio.enter("WRITE");
-  await page.reload();
-  await page.waitForSelector("::-p-text(SAM pours.)");
-  await new Promise((resolve) => setTimeout(resolve, 1000));
-  expect(await playing()).toBe(0);
 }, 90_000);
 
 test("words are kept while the cursor is still in their box", async () => {

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from "react";
+import { useEffect, useLayoutEffect, useRef } from "react";
 import { CastingPanel, CastMode, CastStatusBar, RolesPanel } from "../cast/room.tsx";
 import { ComposeActionBar, ComposePanel, ComposeRightPanel } from "../compose/room.tsx";
 import { CreateTab } from "../create/room.tsx";
@@ -10,7 +10,6 @@ import { WritePanel } from "../write/panel/write-panel.tsx";
 import { DirectorStylesPanel } from "./director-styles-panel.tsx";
 import { FailureBoundary } from "./failure-boundary.tsx";
 import { ranges } from "./layout-sizes.ts";
-import { prepareRooms } from "./prepare-rooms.tsx";
 import styles from "./rooms.module.css";
 import { ScriptEditorPane } from "./script-editor-pane.tsx";
 import { SizedPanel } from "./sized-panel.tsx";
@@ -27,19 +26,11 @@ const rooms: Partial<Record<AppMode, () => React.ReactNode>> = {
 export function Rooms() {
   const mode = useProjectStore((state) => state.appMode);
   const Room = rooms[mode];
-  useEffect(
-    () =>
-      prepareRooms(
-        <>
-          <DirectRoom isShown />
-          <CreateRoom />
-          <CastRoom />
-          <EditRoom />
-          <ComposeRoom />
-        </>,
-      ),
-    [],
-  );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: for each room anew.
+  useLayoutEffect(() => {
+    // What was selected is gone, and the browser would look through the whole script for the nearest place, in each frame.
+    if (document.activeElement === document.body) getSelection()?.removeAllRanges();
+  }, [mode]);
   return (
     <main className={styles.row}>
       <WriteRoom isShown={mode === "write"} />
@@ -94,7 +85,6 @@ function leavePage(page: HTMLElement): void {
   // Whoever left by key would go on typing into a page that nobody sees.
   const { activeElement } = document;
   if (page.contains(activeElement)) (activeElement as HTMLElement).blur();
-  getSelection()?.removeAllRanges();
 }
 
 function DirectRoom({ isShown }: { isShown: boolean }) {

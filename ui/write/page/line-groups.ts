@@ -81,10 +81,13 @@ function drawInTurn(page: HTMLElement, groups: HTMLElement): () => void {
     draw(16);
     if (waiting.length > 0) idle = requestIdleCallback(drawSome, { timeout: 500 });
   };
-  let idle = requestIdleCallback(drawSome, { timeout: 500 });
+  // Whoever goes on to another room at once doesn't wait for it there.
+  let idle = 0;
+  const begin = setTimeout(drawSome, 2000);
   page.addEventListener("pointerdown", drawAll, { capture: true });
   page.addEventListener("keydown", drawAll, { capture: true });
   return () => {
+    clearTimeout(begin);
     cancelIdleCallback(idle);
     page.removeEventListener("pointerdown", drawAll, { capture: true });
     page.removeEventListener("keydown", drawAll, { capture: true });
