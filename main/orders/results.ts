@@ -104,9 +104,17 @@ interface ResultOfJobs<Kind extends OrderKind> {
 /** Seedance 2.5 has a price for each size of picture, and nobody knows any more which it was. */
 function priceOf(filmedOn = "", sceneDurationSecs: number, { markup }: Studio): number | undefined {
   if (filmedOn.includes("seedance-2.5")) return undefined;
-  const videoModel = filmedOn.includes("seedance") ? "seedance" : filmedOn;
+  // Of a clip that nobody here has ordered, only the service's own name for its model is known.
+  const videoModel = priced.find(([name]) => filmedOn.includes(name))?.[1];
   return filmedCost({ videoModel, sceneDurationSecs }, markup);
 }
+
+const priced = [
+  ["seedance", "seedance-2.0"],
+  ["veo", "veo-3-fast"],
+  ["2.6", "kling-2.6-pro"],
+  ["2.5-turbo", "kling-2.5-turbo"],
+] as const;
 
 export function comesByJobs({ kind }: Order): boolean {
   return results[kind] !== withoutJobs;

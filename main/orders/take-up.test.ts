@@ -173,20 +173,23 @@ test.each([
       response: { generateVideoResponse: { generatedSamples: [{ video: { uri } }] } },
     }),
     /^scene4_take_/,
+    [{ cost: 0.09 }],
   ],
   [
     "a new face",
     { endpoint: "arabyai-replicate/roop_face_swap", jobId: "swap7", name: "fx-faceswap-" },
     (output: string) => ({ id: "swap7", status: "succeeded", output }),
     /^fx-faceswap-/,
+    undefined,
   ],
-])("%s comes late as well", async (_, about, answer, file) => {
+])("%s comes late as well", async (_, about, answer, file, takes) => {
   const folder = about.jobId === "swap7" ? path.join(film, "takes") : scene;
   fs.mkdirSync(folder, { recursive: true });
   noteJob(folder, { ...about, orderedAt: new Date(studio.clock.now()).toISOString() });
   await sandbox.switch({ kind: "fail", endpoint: about.jobId, status: 200, body: answer(clip) });
   await takeUpOrders(studio);
   expect(fs.readdirSync(folder)).toEqual([expect.stringMatching(file)]);
+  expect(ordersOf(studio)).toMatchObject([{ answer: takes ? { takes } : {} }]);
 });
 
 test("a clip without which its take was finished becomes a take with the same words", async () => {
