@@ -101,9 +101,14 @@ test("a newcomer is led to their first film, and paid for it once", async () => 
   await fire("video_render_complete", { success: true });
   await fire("script_written_via_ad");
   await fire("video_render_complete", { success: false });
+  // The next challenge must not be there before the writer.
+  await setPace(1);
   await studio.page.reload();
   await button("Write it for me").click();
+  await setPace(10);
   await button("Your idea").click();
+  // From now on it waits for its moment.
+  await studio.page.waitForFunction(() => performance.now() > 4500);
   await studio.page.keyboard.sendCharacter("Two sisters meet in a café after ten years.");
   await button("Write it").click();
   await shows("Writing it out…");
