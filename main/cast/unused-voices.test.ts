@@ -3,7 +3,7 @@ import type { ActorRecord } from "../../common/cast.ts";
 import type { NewOrder } from "../../common/orders.ts";
 import { createTestStudio } from "../../test/fake-desktop.ts";
 import { startSandbox } from "../../test/sandbox.ts";
-import { keepOrder } from "../orders/ledger.ts";
+import { keepOrder } from "../orders/keep-order.ts";
 import { libraryHandlers } from "./library.ts";
 import { voiceHandlers } from "./voices.ts";
 

@@ -9,7 +9,7 @@ import { broadcastToWindows } from "../handlers.ts";
 import { getVideoDuration } from "../media/measure.ts";
 import { deleteTempFiles } from "../media/media-files.ts";
 import { noteInOrder } from "../order-in-work.ts";
-import { keepOrder } from "../orders/ledger.ts";
+import { keepOrder } from "../orders/keep-order.ts";
 import { currentFilm } from "../renamed-film.ts";
 import { makeRoom } from "../services/claim-job.ts";
 import { BrokenOffError } from "../services/video-render.ts";

@@ -1,6 +1,7 @@
 import { handlers } from "../handlers.ts";
 import type { Studio } from "../studio.ts";
-import { answerOf, closeOrders, noteTold, ordersOf } from "./ledger.ts";
+import { answerOf } from "./keep-order.ts";
+import { closeOrders, noteTold, ordersOf } from "./ledger.ts";
 
 export function orderHandlers(studio: Studio) {
   return handlers({

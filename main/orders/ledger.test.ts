@@ -9,16 +9,8 @@ import { noteInOrder } from "../order-in-work.ts";
 import { makeRoom } from "../services/claim-job.ts";
 import { noteJob, openJobsIn, strikeOut } from "../services/open-jobs.ts";
 import { createProjectStructure } from "../storage/project-writer.ts";
-import {
-  answerOf,
-  closeOrders,
-  endWithLastJob,
-  freeOpeningFrames,
-  keepOrder,
-  moveOrders,
-  ordersInWork,
-  ordersOf,
-} from "./ledger.ts";
+import { answerOf, endWithLastJob, keepOrder } from "./keep-order.ts";
+import { closeOrders, freeOpeningFrames, moveOrders, ordersInWork, ordersOf } from "./ledger.ts";
 
 let studio: TestStudio;
 let film: string;

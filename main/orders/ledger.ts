@@ -1,21 +1,16 @@
 import fs from "node:fs";
 import path from "node:path";
-import { newId } from "../../common/identifiers.ts";
-import { isInWork, type NewOrder, type Order, type OrderChange } from "../../common/orders.ts";
-import type { ProjectAddress } from "../../common/project.ts";
-import { type Failure, messageOf, type Result } from "../../common/result.ts";
-import { takeTurns } from "../../common/take-turns.ts";
+import type { NewOrder, Order, OrderChange } from "../../common/orders.ts";
+import { messageOf } from "../../common/result.ts";
 import { replaceFile } from "../../desktop/replace-file.ts";
-import { answering, broadcastToWindows, noProjectOpen, refusalOfOtherFilm } from "../handlers.ts";
+import { broadcastToWindows } from "../handlers.ts";
 import { diskTrouble } from "../media/media-files.ts";
-import { type OrderNews, orderInWork } from "../order-in-work.ts";
 import { currentFilm } from "../renamed-film.ts";
 import { isOfTraining, openJobsIn, strikeOut } from "../services/open-jobs.ts";
 import { readJsonSafe } from "../storage/json-file.ts";
 import { readManifest } from "../storage/project-manifest.ts";
 import { isProject } from "../storage/project-writer.ts";
 import type { Studio } from "../studio.ts";
-import { answerFromFiles, comesByJobs, isAwaited } from "./results.ts";
 
 /** Everything that is paid for and not yet in its film, one file for each order. It is written down before anything is
  *  asked of a service, and closed when the film that holds the result is saved. */
@@ -31,15 +26,6 @@ function ledgerOf(studio: Studio): Map<string, Order> {
   const ledger = new Map(orders.map((order) => [order.id, order]));
   ledgers.set(studio, ledger);
   return ledger;
-}
-
-/** What all who have asked for an order wait for. */
-const answers = new WeakMap<Order, PromiseWithResolvers<Order["answer"]>>();
-
-function answerTo(order: Order): PromiseWithResolvers<Order["answer"]> {
-  const answer = answers.get(order) ?? Promise.withResolvers();
-  answers.set(order, answer);
-  return answer;
 }
 
 function readOrders(studio: Studio): Order[] {
@@ -72,142 +58,6 @@ function folderOf({ folders }: Studio): string {
 
 function fileOf(studio: Studio, id: string): string {
   return path.join(folderOf(studio), `${id}.json`);
-}
-
-/** The door through which whatever costs money comes. For a place for which something is made already nothing more is
- *  ordered, however it is worded: whoever asks gets what is on its way. */
-export async function keepOrder<Answer extends Result>(
-  studio: Studio,
-  asked: NewOrder,
-  projectPath: ProjectAddress["projectPath"],
-  work: () => Promise<Answer>,
-): Promise<Answer | Failure> {
-  const refusal = refusalOfOtherFilm(studio, { about: { projectPath } });
-  if (refusal) return refusal;
-  if (projectPath && !studio.project.path) return noProjectOpen;
-  // Its name is that of a file.
-  if (!/^[\w-]+$/.test(asked.id)) throw new Error(`"${asked.id}" can't name an order`);
-  const film = projectPath === undefined ? undefined : studio.project.path;
-  const alike = allOrders(studio).filter(
-    (order) =>
-      order.kind === asked.kind && order.place === asked.place && currentPlace(studio, order) === film,
-  );
-  const present = alike.find((order) => isInWork(order, studio.clock.now()));
-  if (present) {
-    if (present.id !== asked.id) tell(studio, { id: asked.id, isClosed: true });
-    return answerTo(present).promise as Promise<Answer>;
-  }
-
-  const order: Order = {
-    ...asked,
-    film,
-    filmId: film ? readManifest(film).id : undefined,
-    orderedAt: new Date(studio.clock.now()).toISOString(),
-    folders: [],
-    files: [],
-  };
-  ledgerOf(studio).set(order.id, order);
-  try {
-    write(studio, order);
-  } catch (error) {
-    ledgerOf(studio).delete(order.id);
-    const why = diskTrouble(error, folderOf(studio)) ?? messageOf(error);
-    const refused: Failure = { success: false, error: `${why} So nothing was ordered.` };
-    // Whoever has pressed sees it fail.
-    tell(studio, order);
-    tell(studio, { ...order, answer: refused });
-    return refused;
-  }
-  closeOrders(
-    studio,
-    alike.flatMap(({ id, answer }) => (answer?.success === false ? id : [])),
-  );
-  tell(studio, order);
-  const given = await workFor(studio, order, () => answering(null, work));
-  if (given.success && order.kind === "world") {
-    // That was only the number of its training.
-    change(studio, order, { isLate: true });
-    return given;
-  }
-  // Whoever goes on after a failure answers that all went well.
-  const answer = (order.files.length === 0 && order.setback) || given;
-  if (answer.success) end(studio, order, answer as Order["answer"]);
-  else {
-    order.setback = answer;
-    if (hasOpenJob(order)) {
-      change(studio, order, { isLate: true });
-      void endWithLastJob(studio, order);
-    } else end(studio, order, (await answerFromFiles(studio, order)) ?? answer);
-  }
-  return answerTo(order).promise as Promise<Answer>;
-}
-
-/** For an order that no code works for any more: as long as a job is open, it goes on. More than one may see at the same
- *  time that something has come, and a take is made of its clips only once. */
-export function endWithLastJob(studio: Studio, order: Order): Promise<void> {
-  const inTurn = turns.get(order) ?? takeTurns();
-  turns.set(order, inTurn);
-  return inTurn(async () => {
-    if (order.answer || !order.isLate) return;
-    if (!hasOpenJob(order)) {
-      end(studio, order, (await answerFromFiles(studio, order)) ?? order.setback ?? cutOff);
-    } else if (order.kind === "take" && order.files.length > 0) await takeOfWhatCame(studio, order);
-  });
-}
-
-const turns = new WeakMap<Order, ReturnType<typeof takeTurns>>();
-
-/** The rest may take long to come, and is another take then. */
-async function takeOfWhatCame(studio: Studio, order: Order): Promise<void> {
-  const { files } = order;
-  const answer = await answerFromFiles(studio, order);
-  if (!answer) return;
-  adoptOrder(studio, { ...order, id: newId("take"), answer } as Order);
-  change(studio, order, { files: order.files.filter((file) => !files.includes(file)) });
-}
-
-const cutOff: Failure = { success: false, error: "The studio was closed while this was being made." };
-
-/** What the work does and brings is written into the order. */
-export function workFor<Answer>(studio: Studio, order: Order, work: () => Answer): Answer {
-  const note = ({ folder, file, whole, progress, setback, answer, isAllOrdered }: OrderNews) => {
-    if (isAllOrdered) change(studio, order, { isAllOrdered });
-    if (answer) end(studio, order, answer as Order["answer"]);
-    if (setback) change(studio, order, { setback: { success: false, error: setback } });
-    if (progress) {
-      const progressAt = new Date(studio.clock.now()).toISOString();
-      Object.assign(order, { progress, progressAt });
-      tell(studio, { id: order.id, progress, progressAt } as OrderChange);
-    }
-    if (folder && !order.folders.includes(folder)) {
-      change(studio, order, { folders: [...order.folders, folder] });
-    }
-    if (whole) {
-      const { files, parts } = order;
-      change(studio, order, { files: [...files, whole], parts: { ...parts, [whole]: files } });
-    }
-    if (file && !order.files.includes(file)) {
-      // What kept it was overcome.
-      const overcome = order.isLate && { setback: undefined };
-      change(studio, order, { files: [...order.files, file], ...overcome });
-    }
-  };
-  const ordered = order.kind === "take" ? order.about.ordered : undefined;
-  return orderInWork.run({ id: order.id, ordered, note }, work);
-}
-
-function end(studio: Studio, order: Order, answer: Order["answer"]): void {
-  if (order.answer) return;
-  // Without a place there is none that could say why.
-  if (answer?.success === false && (answer.canceled || !order.place)) closeOrders(studio, [order.id]);
-  else change(studio, order, { answer } as Partial<Order>);
-  answerTo(order).resolve(answer);
-}
-
-/** As soon as it is there; null for an order that nobody knows any more. */
-export async function answerOf(studio: Studio, id: string): Promise<Order["answer"] | null> {
-  const order = orderWithId(studio, id);
-  return order ? (order.answer ?? answerTo(order).promise) : null;
 }
 
 /** Those of the open film, and those that belong to none, whose answers are asked for one by one: voices are big. What is
@@ -262,7 +112,25 @@ export function orderWithId(studio: Studio, id: string | undefined): Order | und
   return id === undefined ? undefined : ledgerOf(studio).get(id);
 }
 
-/** For what was ordered, but not through the door of this ledger. */
+/** Those for the same place. */
+export function ordersFor(studio: Studio, film: Order["film"], { kind, place }: NewOrder): Order[] {
+  return allOrders(studio).filter(
+    (order) => order.kind === kind && order.place === place && currentPlace(studio, order) === film,
+  );
+}
+
+/** Writes down a new one. Answers why that can't be done. */
+export function enterOrder(studio: Studio, order: Order): string | undefined {
+  ledgerOf(studio).set(order.id, order);
+  try {
+    write(studio, order);
+  } catch (error) {
+    ledgerOf(studio).delete(order.id);
+    return diskTrouble(error, folderOf(studio)) ?? messageOf(error);
+  }
+}
+
+/** For what was ordered, but not through the door. */
 export function adoptOrder(studio: Studio, order: Order): Order {
   ledgerOf(studio).set(order.id, order);
   change(studio, order, { isLate: true, filmId: order.film ? readManifest(order.film).id : undefined });
@@ -311,24 +179,11 @@ export function freeOpeningFrames(studio: Studio): void {
   }
 }
 
-/** Whether anything will come of it, whatever becomes of the studio. */
-export function hasOpenJob(order: Order): boolean {
-  if (!comesByJobs(order)) return false;
-  return order.folders.some(
-    (folder) => isOutOfReach(folder) || openJobsIn(folder).some((job) => isAwaited(order, job)),
-  );
-}
-
-/** On a disk that is not there now. A single folder may have been cleared away. */
-function isOutOfReach(folder: string): boolean {
-  return !fs.existsSync(folder) && !fs.existsSync(path.dirname(folder));
-}
-
 function currentPlace(studio: Studio, { film }: Order): string | null | undefined {
   return film ? currentFilm(studio, film) : film;
 }
 
-function change(studio: Studio, order: Order, changes: Partial<Order>): void {
+export function change(studio: Studio, order: Order, changes: Partial<Order>): void {
   Object.assign(order, changes);
   // Closed meanwhile: what comes of it is nobody's any more.
   if (orderWithId(studio, order.id) !== order) return;
@@ -346,7 +201,7 @@ function write(studio: Studio, { progress, progressAt, isLate, ...order }: Order
   replaceFile(fileOf(studio, order.id), JSON.stringify(order, null, 2));
 }
 
-function tell(studio: Studio, news: OrderChange): void {
+export function tell(studio: Studio, news: OrderChange): void {
   if ("kind" in news && news.film === undefined) return;
   broadcastToWindows(studio, "orders:changed", news);
 }

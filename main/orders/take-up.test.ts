@@ -21,7 +21,8 @@ import { connectModelHost } from "../services/model-host/connect.ts";
 import { isNonRetryableRenderError } from "../services/model-host/errors.ts";
 import { startJob } from "../services/model-host/run-job.ts";
 import { noteJob, type OpenJob, openJobsIn } from "../services/open-jobs.ts";
-import { allOrders, endWithLastJob, keepOrder, ordersOf } from "./ledger.ts";
+import { endWithLastJob, keepOrder } from "./keep-order.ts";
+import { allOrders, ordersOf } from "./ledger.ts";
 import { keepLooking, takeUpOrders } from "./take-up.ts";
 
 const sandbox = await startSandbox();

@@ -31,16 +31,9 @@ import { readJsonSafe } from "../storage/json-file.ts";
 import { openMediaRoot, projectMediaRoot } from "../storage/media-folder.ts";
 import { projectFiles } from "../storage/project-files.ts";
 import type { Studio } from "../studio.ts";
+import { endWithLastJob, workFor } from "./keep-order.ts";
 import { fetchLateClip, isOf } from "./late-clips.ts";
-import {
-  adoptOrder,
-  allOrders,
-  closeOrders,
-  endWithLastJob,
-  followFilm,
-  orderWithId,
-  workFor,
-} from "./ledger.ts";
+import { adoptOrder, allOrders, closeOrders, followFilm, orderWithId } from "./ledger.ts";
 import { followTraining, worldTrainer } from "./world-training.ts";
 
 /** Brings home what was ordered and has not arrived, because the studio ended or lost sight of it: all that the ledger

@@ -4,7 +4,7 @@ import type { NewOrder } from "../../common/orders.ts";
 import type { Result } from "../../common/result.ts";
 import { createTestStudio } from "../../test/fake-desktop.ts";
 import { noteInOrder } from "../order-in-work.ts";
-import { keepOrder } from "../orders/ledger.ts";
+import { keepOrder } from "../orders/keep-order.ts";
 import { makeRoom } from "../services/claim-job.ts";
 import { noteJob } from "../services/open-jobs.ts";
 import { mayLeaveWindow } from "./leaving.ts";

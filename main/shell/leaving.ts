@@ -1,6 +1,7 @@
 import { orderNames } from "../../common/orders.ts";
 import type { DesktopWindow } from "../../desktop/desktop.ts";
-import { hasOpenJob, ordersInWork, takesInWork } from "../orders/ledger.ts";
+import { hasOpenJob } from "../orders/keep-order.ts";
+import { ordersInWork, takesInWork } from "../orders/ledger.ts";
 import { type Flushed, flushProject } from "../storage/flush-project.ts";
 import type { Studio } from "../studio.ts";
 

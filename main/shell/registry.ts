@@ -17,7 +17,8 @@ import {
   type PageRequest,
 } from "../handlers.ts";
 import { orderHandlers } from "../orders/handlers.ts";
-import { freeOpeningFrames, isFilmedIn, keepOrder, moveOrders } from "../orders/ledger.ts";
+import { keepOrder } from "../orders/keep-order.ts";
+import { freeOpeningFrames, isFilmedIn, moveOrders } from "../orders/ledger.ts";
 import { keepLooking, takeUpOrders } from "../orders/take-up.ts";
 import { followRename } from "../renamed-film.ts";
 import { setAccessToken } from "../services/access-token.ts";
