@@ -144,3 +144,14 @@ test("what is made for a film goes along when it is saved elsewhere or renamed, 
     },
   ]);
 });
+
+test("a picture that was ordered without a film is in reach in the one that is opened next", async () => {
+  studio.project.path = null;
+  const render: NewOrder = {
+    ...{ id: "one", kind: "render", place: "worlds" },
+    about: { model: "worlds", imageCount: 1 },
+  };
+  await keepOrder(studio, render, null, async () => ({ success: true, images: ["/pier.jpg"] }));
+  studio.project.path = film;
+  expect(ordersOf(studio)).toMatchObject([{ id: "one", film, answer: { images: ["/pier.jpg"] } }]);
+});

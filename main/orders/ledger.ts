@@ -79,6 +79,8 @@ export function followFilm(studio: Studio): void {
   const { id } = readManifest(open);
   for (const order of allOrders(studio)) {
     const { film, filmId } = order;
+    // What was painted without a film can still be kept in the next one.
+    if (film === null && order.kind === "render") change(studio, order, { film: open, filmId: id });
     if (!film || film === open) continue;
     const isRenamed = id && filmId === id && !isProject(film);
     if (!isRenamed && currentFilm(studio, film) !== open) continue;
