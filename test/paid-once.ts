@@ -66,8 +66,9 @@ export async function provePaidOnce(room: PayingRoom): Promise<void> {
     // One studio serves all cases, each with a film of its own. Where one has failed, the next begins anew.
     let isOpen = false;
     async function end(): Promise<void> {
-      if (isOpen) await studio.kill();
+      if (!isOpen) return;
       isOpen = false;
+      await studio.kill();
     }
     afterAll(async () => {
       await end();
