@@ -10,8 +10,7 @@ export async function writeWhole(
   target: string,
   make: (unfinished: string) => Promise<unknown>,
 ): Promise<void> {
-  const name = `${unfinishedBegins}${randomTail()}${path.extname(target)}`;
-  const unfinished = path.join(path.dirname(target), name);
+  const unfinished = path.join(path.dirname(target), `.unfinished-${randomTail()}${path.extname(target)}`);
   try {
     await make(unfinished);
     if (!fs.existsSync(unfinished)) throw new Error(`${path.basename(target)} could not be made`);
@@ -24,20 +23,6 @@ export async function writeWhole(
     throw error;
   }
 }
-
-const unfinishedBegins = ".unfinished-";
-
-/** Clears away what a studio left that was killed while it wrote. Another computer may be writing into the same film. */
-export function clearUnfinished(folder: string): void {
-  const names = fs.existsSync(folder) ? fs.readdirSync(folder) : [];
-  for (const name of names.filter((name) => name.startsWith(unfinishedBegins))) {
-    const file = path.join(folder, name);
-    const entry = fs.lstatSync(file, { throwIfNoEntry: false });
-    if (entry?.isFile() && Date.now() - entry.mtimeMs > anHour) deleteTempFiles([file]);
-  }
-}
-
-const anHour = 60 * 60_000;
 
 /** Copies a picture, a sound or a video so that the copy is there whole or not at all. */
 export async function copyWhole(source: string, target: string): Promise<void> {

@@ -59,15 +59,6 @@ async function leaveOrder(folder = scene, more: Partial<OpenJob> = {}): Promise<
 const filmed = () => sandbox.reply(kling, { video: { url: clip } });
 const pushed = (channel: string) => studio.desktop.told(channel);
 
-test("what a killed studio had not written whole is cleared away once nobody can be writing it", async () => {
-  const [left, beingWritten] = [".unfinished-a.mp4", ".unfinished-b.mp4"];
-  for (const name of [left, beingWritten]) fs.writeFileSync(path.join(scene, name), "");
-  const before = Date.now() / 1000 - 2 * 60 * 60;
-  fs.utimesSync(path.join(scene, left), before, before);
-  await takeUpOrders(studio);
-  expect(fs.readdirSync(scene)).toEqual([beingWritten]);
-});
-
 test("a clip that was ordered before the studio ended arrives as one take, with its speech", async () => {
   await filmed();
   const speech = path.join(scene, "speech_1.m4a");

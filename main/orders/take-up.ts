@@ -6,7 +6,6 @@ import { newId } from "../../common/identifiers.ts";
 import type { NewOrder, Order } from "../../common/orders.ts";
 import type { WorldBuilderRecord } from "../../common/project.ts";
 import { messageOf } from "../../common/result.ts";
-import { clearUnfinished } from "../media/media-files.ts";
 import { severalAtOnce } from "../media/several-at-once.ts";
 import { noteInOrder } from "../order-in-work.ts";
 import { getAccessToken } from "../services/access-token.ts";
@@ -52,10 +51,7 @@ export async function takeUpOrders(studio: Studio, mediaRoot = openMediaRoot(stu
   );
   const late = allOrders(studio).filter(({ isLate, answer }) => isLate && !answer);
   const folders = new Set([...late.flatMap((order) => order.folders), ...roots.flatMap(foldersFrom)]);
-  for (const folder of folders) {
-    clearUnfinished(folder);
-    takeUpSlips(folder);
-  }
+  for (const folder of folders) takeUpSlips(folder);
   const jobs = [...folders]
     .flatMap((folder) => openJobsIn(folder).map((job) => ({ folder, job })))
     .toSorted((one, other) => other.job.orderedAt.localeCompare(one.job.orderedAt));
