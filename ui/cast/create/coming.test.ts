@@ -33,7 +33,11 @@ test("pictures that were ordered for stored actors before the window closed stil
   void awaitActorOrders();
   const actors = () => useCastStore.getState().actors;
   await vi.waitFor(() =>
-    expect(actors().map((actor) => actor.generatedImages)).toEqual([images, images, images]),
+    expect(actors().map((actor) => actor.generatedImages)).toEqual([
+      images,
+      images,
+      [images[0], { type: "profile", path: "/ben.png" }],
+    ]),
   );
   expect(actors()[1]).toMatchObject({ name: "Ben", headshotPath: "/ben.png" });
   await askForViews({

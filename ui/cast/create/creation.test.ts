@@ -129,7 +129,10 @@ test("a face gets its views once, and whoever has it by then gets them too", asy
   studio.answers["image:regenerate-reference"] = { success: true, imagePath: "/new.png" };
   await redoView(face, "profile");
   expect(pictures()[0]).toEqual([images[0], { type: "profile", path: "/new.png" }, photo]);
+  // One that had failed.
+  await redoView(face, "three_quarter");
+  expect(pictures()[0]?.map(({ type }) => type)).toEqual(["headshot", "three_quarter", "profile", "photo_1"]);
   studio.answers["image:regenerate-reference"] = { success: false, error: "declined" };
   await redoView(face, "profile");
-  expect(viewsOf(face.headshotPath)).toMatchObject({ error: "declined", images: pictures()[0]!.slice(0, 2) });
+  expect(viewsOf(face.headshotPath)).toMatchObject({ error: "declined", images: pictures()[0]!.slice(0, 3) });
 });

@@ -75,7 +75,7 @@ function takeInViews(headshotPath: string, pack: Result<Pack>): void {
   tellActors(headshotPath, pack.success ? "reference pack ready" : "ref pack error");
 }
 
-/** Takes one view anew, one at a time. */
+/** Takes one view anew, or for the first time where it failed or the studio ended before it. One at a time. */
 export async function redoView(face: Face, type: string): Promise<void> {
   const { headshotPath, actorDescription, workingActorId } = face;
   if (viewsOf(headshotPath).redoing) return;
@@ -97,11 +97,14 @@ async function receiveView(
     setViews(headshotPath, { images, isComing: false, error: redone.error || "Image generation failed." });
     return;
   }
-  const path = redone.imagePath;
-  setViews(headshotPath, {
-    images: images.map((image) => (image.type === type ? { type, path } : image)),
-    isComing: false,
-  });
+  // Those of the last faces alone are remembered here. An actor has them for good.
+  const actor = useCastStore.getState().actors.find((each) => each.headshotPath === headshotPath);
+  const known = images.length > 0 ? images : (actor?.generatedImages ?? []);
+  const present = [{ type, path: redone.imagePath }, ...known];
+  const inOrder = ["headshot", ...referenceViews].flatMap(
+    (view) => present.find((image) => image.type === view) ?? [],
+  );
+  setViews(headshotPath, { images: inOrder, isComing: false });
   tellActors(headshotPath, "reference image redone");
 }
 

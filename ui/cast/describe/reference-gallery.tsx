@@ -13,8 +13,9 @@ import styles from "./describe.module.css";
 
 /** The accepted face from all sides. */
 export function ReferenceGallery({ face, onClose }: { face: Face; onClose: () => void }) {
-  const { images, isComing, redoing, error } = useViewsOf(face.headshotPath);
-  const prices = usePortraitPrices();
+  const { images, isComing, error } = useViewsOf(face.headshotPath);
+  const missing =
+    images.length > 1 ? referenceViews.filter((view) => !images.some(({ type }) => type === view)) : [];
   const [enlarged, setEnlarged] = useState<number | null>(null);
   const shown = enlarged === null ? undefined : images[enlarged];
   return (
@@ -45,18 +46,14 @@ export function ReferenceGallery({ face, onClose }: { face: Face; onClose: () =>
                 <Picture path={path} alt={viewName(type)} />
               </button>
               {viewName(type)}
-              {type !== "headshot" && (
-                <Button
-                  size="small"
-                  icon="refresh"
-                  waiting={type === redoing}
-                  disabled={Boolean(redoing) && type !== redoing}
-                  data-tip={prices.one}
-                  onClick={() => void redoView(face, type)}
-                >
-                  {type === redoing ? "Generating…" : "Redo"}
-                </Button>
-              )}
+              {type !== "headshot" && <TakeButton face={face} type={type} label="Redo" />}
+            </li>
+          ))}
+          {missing.map((type) => (
+            <li key={type} className={styles.view}>
+              <span className={styles.coming}>Not there yet</span>
+              {viewName(type)}
+              <TakeButton face={face} type={type} label="Generate" />
             </li>
           ))}
         </ul>
@@ -76,5 +73,22 @@ export function ReferenceGallery({ face, onClose }: { face: Face; onClose: () =>
         </Lightbox>
       )}
     </Modal>
+  );
+}
+
+function TakeButton({ face, type, label }: { face: Face; type: string; label: string }) {
+  const { redoing } = useViewsOf(face.headshotPath);
+  const prices = usePortraitPrices();
+  return (
+    <Button
+      size="small"
+      icon="refresh"
+      waiting={type === redoing}
+      disabled={Boolean(redoing) && type !== redoing}
+      data-tip={prices.one}
+      onClick={() => void redoView(face, type)}
+    >
+      {type === redoing ? "Generating…" : label}
+    </Button>
   );
 }
