@@ -67,6 +67,7 @@ export async function startStudio({
       cwd: ownHome,
       env: {
         PATH: process.env.PATH,
+        TMPDIR: process.env.TMPDIR,
         NODE_COMPILE_CACHE: process.env.NODE_COMPILE_CACHE,
         HOME: ownHome,
         STUDIO_HEADLESS: "1",
