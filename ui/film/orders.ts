@@ -235,7 +235,8 @@ function lookAtClock(): () => void {
  *  with `wasAway` when nobody could see it end, and closed when the film that holds it is saved. A window that dies in
  *  between takes it in again. */
 export function followOrders(takeIn: (order: Order, wasAway: boolean) => void): () => void {
-  const takenIn = new Set<string>();
+  /** By their ids, whether it worked. */
+  const takenIn = new Map<string, boolean>();
   /** Those that were seen going on. */
   const watched = new Set<string>();
 
@@ -251,16 +252,24 @@ export function followOrders(takeIn: (order: Order, wasAway: boolean) => void): 
     const { orders } = useOrders.getState();
     const ended = orders.filter((order) => isNew(order) && isOfOpenFilm(order));
     if (ended.length === 0) return;
-    for (const order of ended) {
-      takenIn.add(order.id);
-      takeIn(order, order.isLate === true || !watched.has(order.id));
-    }
+    for (const order of ended) takenIn.set(order.id, isTakenIn(order));
     const failed = ended.flatMap(({ id, answer }) => (answer?.success ? [] : id));
     if (failed.length > 0) void bridge()?.noteOrdersTold(failed);
     if (useProjectStore.getState().currentProject?.path) {
       if (useFilmStatus.getState().isChanged) void saveInBackground();
       else closeSaved();
     } else if (await keepUnnamedFilm()) closeTakenIn();
+  }
+
+  /** One that can't be keeps the others from nothing, and is there again when the film is opened anew. */
+  function isTakenIn(order: Order): boolean {
+    try {
+      takeIn(order, order.isLate === true || !watched.has(order.id));
+      return true;
+    } catch (error) {
+      console.error(`[orders] ${order.id} can't be taken in:`, error);
+      return false;
+    }
   }
 
   function closeSaved(): void {
@@ -271,7 +280,7 @@ export function followOrders(takeIn: (order: Order, wasAway: boolean) => void): 
   /** A failure stays until it is read. */
   function closeTakenIn(): void {
     const { orders } = useOrders.getState();
-    close(orders.flatMap(({ id, answer }) => (answer?.success && takenIn.has(id) ? id : [])));
+    close(orders.flatMap(({ id, answer }) => (answer?.success && takenIn.get(id) ? id : [])));
   }
 
   const stops = [
