@@ -5,7 +5,6 @@ import type { TakeRecord } from "../../common/takes.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
 import { newProject } from "../film/film-commands.ts";
 import { useLateToasts } from "../film/late-toasts.ts";
-import { useAdReviewStore } from "../stores/ad-review.ts";
 import { appBridge } from "../stores/app-bridge.ts";
 import { useCastStore } from "../stores/cast.ts";
 import { useProductionStore } from "../stores/production.ts";
@@ -15,6 +14,7 @@ import { useTimelineStore } from "../stores/timeline.ts";
 import { suitability } from "./operations/casting.ts";
 import { awaitSessions } from "./operations/casting-session.ts";
 import { registerAdOperations } from "./operations.ts";
+import { useAdReviewStore } from "./review/ad-review.ts";
 
 let studio: ReturnType<typeof openFakeWindow>;
 let withdraw: () => void;

@@ -6,11 +6,11 @@ import { messageOf, type Result } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
 import { answerTo, asOrder, forgetOrders, openOrders } from "../../film/actor-orders.ts";
 import { announce } from "../../film/late-toasts.ts";
-import { useAdReviewStore } from "../../stores/ad-review.ts";
 import type { AdOperations } from "../../stores/app-bridge.ts";
 import { saveCastNow, useCastStore } from "../../stores/cast.ts";
 import { folderOfFilm, idOfFilmAt, projectToken } from "../../stores/film.ts";
 import { useProjectStore } from "../../stores/project.ts";
+import { useAdReviewStore } from "../review/ad-review.ts";
 import { giveRole } from "./casting.ts";
 import { attempt, whileFilmIsOpen } from "./in-film.ts";
 

@@ -3,8 +3,8 @@ import { Button, IconButton } from "../../kit/button.tsx";
 import { Modal } from "../../kit/modal.tsx";
 import { Picture } from "../../kit/picture.tsx";
 import { Spinner } from "../../kit/spinner.tsx";
-import { type ReviewPickerItem, useAdReviewStore } from "../../stores/ad-review.ts";
 import styles from "./ad-review.module.css";
+import { type ReviewPickerItem, useAdReviewStore } from "./ad-review.ts";
 
 /** Stands over every room while the assistant has pictures to choose from. */
 export function AdReviewModal() {

@@ -3,13 +3,13 @@ import { auditionModel, longestAudition } from "../../../common/cast/audition-mo
 import { sceneKey } from "../../../common/continuity.ts";
 import type { Order } from "../../../common/orders.ts";
 import { forgetOrder, useOrder } from "../../film/orders.ts";
-import { VideoQualityPicker } from "../../film/video-quality-picker.tsx";
 import { Button } from "../../kit/button.tsx";
 import { ErrorBox } from "../../kit/panel.tsx";
 import { Steps } from "../../kit/steps.tsx";
 import { useProjectStore } from "../../stores/project.ts";
 import styles from "./auditions.module.css";
 import { runAudition } from "./run-audition.ts";
+import { VideoQualityPicker } from "./video-quality-picker.tsx";
 
 /** Starts the scene's audition, and shows how far it is. */
 export function RunBox({

@@ -1,7 +1,7 @@
 import type { CharacterRecord } from "../../../common/production.ts";
-import { genderOfRole } from "../../film/gender-of-role.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import { useProductionStore } from "../../stores/production.ts";
+import { genderOfRole } from "../gender-of-role.ts";
 import { useBoard } from "./board.ts";
 
 /** Shows the vitals of whoever plays the character. Where nobody does, an actor is made after the character, who stays

@@ -1,8 +1,8 @@
 import { genderDescribed } from "../../../common/cast/appearance.ts";
 import { failure } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
-import { genderOfRole } from "../../film/gender-of-role.ts";
 import { useCastStore } from "../../stores/cast.ts";
+import { genderOfRole } from "../gender-of-role.ts";
 import { type Creation, formNow, roleOf } from "./creation.ts";
 
 /** What was written about the actor, or about the role that they are made for. */

@@ -1,9 +1,9 @@
-import { dollars } from "../../common/prices.ts";
-import { clipCost, videoModel, videoModels } from "../../common/video-models.ts";
-import { Choices } from "../kit/choices.tsx";
-import { Field } from "../kit/field.tsx";
-import { rehearsalTip } from "../kit/rehearsal.tsx";
-import { useMarkup } from "../stores/markup.ts";
+import { dollars } from "../../../common/prices.ts";
+import { clipCost, videoModel, videoModels } from "../../../common/video-models.ts";
+import { Choices } from "../../kit/choices.tsx";
+import { Field } from "../../kit/field.tsx";
+import { rehearsalTip } from "../../kit/rehearsal.tsx";
+import { useMarkup } from "../../stores/markup.ts";
 import styles from "./video-quality-picker.module.css";
 
 export interface VideoQualityPickerProps {

@@ -1,5 +1,5 @@
-import { createStore } from "./create-store.ts";
-import { useProjectStore } from "./project.ts";
+import { createStore } from "../../stores/create-store.ts";
+import { useProjectStore } from "../../stores/project.ts";
 
 /** The assistant shows several pictures, and the film-maker takes one. */
 export interface AdReviewStore {
