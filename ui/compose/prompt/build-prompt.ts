@@ -1,7 +1,7 @@
-import { composerStyleCatalog } from "../../../common/compose/composer-styles.ts";
 import type { SceneRecord } from "../../../common/production.ts";
 import type { ComposeSettings } from "../../stores/compose.ts";
 import type { MusicSettings } from "../music-settings.ts";
+import { composerStyleCatalog } from "./composer-styles.ts";
 import { dynamics } from "./music-words.ts";
 import { scoreItLikeCatalog } from "./score-it-like.ts";
 

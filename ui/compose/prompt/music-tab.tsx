@@ -1,5 +1,4 @@
 import { useState } from "react";
-import { composerStyleCatalog } from "../../../common/compose/composer-styles.ts";
 import { Checkbox } from "../../kit/checkbox.tsx";
 import { Choices } from "../../kit/choices.tsx";
 import { PanelHeading } from "../../kit/panel.tsx";
@@ -8,6 +7,7 @@ import { TextArea } from "../../kit/text-field.tsx";
 import { useComposeStore } from "../../stores/compose.ts";
 import { useMusicSettings } from "../music-settings.ts";
 import { Advanced } from "./advanced.tsx";
+import { composerStyleCatalog } from "./composer-styles.ts";
 import { compositionTypes, genres, moods, sfxCategories } from "./music-words.ts";
 import styles from "./prompt.module.css";
 import { scoreItLikeCatalog } from "./score-it-like.ts";

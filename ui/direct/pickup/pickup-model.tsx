@@ -1,8 +1,8 @@
-import { pickupModelTiers } from "../../../common/direct/pickup-models.ts";
 import { Choices } from "../../kit/choices.tsx";
 import { Signs } from "../../kit/signs.tsx";
 import { fireWindowEvent } from "../../window-events.ts";
 import styles from "./pickup.module.css";
+import { pickupModelTiers } from "./pickup-models.ts";
 
 /** What films a pickup shot, and how long it is to be. */
 export function PickupModel({
