@@ -11,11 +11,6 @@ export default async function setUp(): Promise<() => void> {
   }
   // The many studios that tests start load faster when their code was compiled before.
   process.env.NODE_COMPILE_CACHE ??= path.resolve(import.meta.dirname, "../node_modules/.cache/node");
-  // Libraries were packed there when tests still had a development server.
-  fs.rmSync(path.resolve(import.meta.dirname, "../node_modules/.vite-tests"), {
-    recursive: true,
-    force: true,
-  });
   // Browsers that a test kills leave folders behind, and so does their sound.
   const temporary = fs.mkdtempSync(path.join(os.tmpdir(), "tests-"));
   process.env.TMPDIR = temporary;
