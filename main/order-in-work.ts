@@ -15,6 +15,8 @@ export interface OrderInWork {
 export interface OrderNews {
   /** Nothing remains to be ordered once the next job is out. */
   isAllOrdered?: true;
+  /** Of a take: what else its record is to say, whoever comes to write that. */
+  record?: Partial<TakeMetadata>;
   /** Where a job of it is written down. */
   folder?: string;
   /** What a job has brought. */

@@ -4,10 +4,11 @@ import { setTimeout as wait } from "node:timers/promises";
 import { afterAll, beforeEach, expect, test, vi } from "vitest";
 import type { DirectorRequest } from "../../common/direct/request.ts";
 import type { DirectorResult } from "../../common/direct/run.ts";
-import type { TestStudio } from "../../test/fake-desktop.ts";
+import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../test/film-studio.ts";
 import { startSandbox } from "../../test/sandbox.ts";
 import { publishSmallClip } from "../../test/small-clip.ts";
+import { allOrders } from "../orders/ledger.ts";
 import { followRename, inodeOf } from "../renamed-film.ts";
 import { directHandlers, directListeners } from "./handlers.ts";
 
@@ -35,6 +36,14 @@ const ended = (count = 1) => vi.waitFor(() => expect(results()).toHaveLength(cou
 const pickup: DirectorRequest = {
   ...{ sceneNumber: 4, sceneHeading: "EXT. PIER - DAWN", sceneText: "Gulls." },
   ...{ isPickupShot: true, pickupDurationSecs: 5 },
+};
+
+const shots = [{ description: "They wait", prompt: "They wait.", duration: 5 }];
+const chunk = { chunkIndex: 0, shots, totalDuration: 5, startsAt: 0, styleReminder: "" };
+const saved = { totalDuration: 5, masterPrompt: "", negativePrompt: "", sceneHeading: "", styleAnchor: "" };
+const planned = {
+  ...{ sceneNumber: 4, sceneHeading: "EXT. PIER - DAWN", sceneText: "They wait.", maxChunks: 1 },
+  precomputedPlan: { ...saved, chunks: [chunk] },
 };
 
 test("a run ends once, in the film that it began in, whatever is opened or pressed meanwhile", async () => {
@@ -85,6 +94,18 @@ test("a film whose folder gets another name while it is filmed gets its take the
   expect(fs.existsSync(film)).toBe(false);
 });
 
+test("a take that outlives its studio can still be filmed again by its plan", async () => {
+  await sandbox.reply(kling, { video: { url: clip } });
+  await sandbox.switch({ kind: "slow", endpoint: kling, seconds: 120 });
+  start(planned);
+  const known = { videoModel: "Kling O3 Pro", plan: { chunks: [{ shots }] } };
+  const inLedger = () => allOrders(createTestStudio({ home: studio.folders.home }));
+  await vi.waitFor(() => expect(inLedger()).toMatchObject([{ about: { ordered: known } }]), 60_000);
+  expect(results()).toEqual([]);
+  await sandbox.switch({ kind: "go-on" });
+  await ended();
+});
+
 test("a coverage is three takes, also when one fails and while another scene is filmed", async () => {
   const filmed = { video: { url: clip } };
   await sandbox.reply(`${kling}/v3/pro/text-to-video`, filmed);
@@ -96,14 +117,7 @@ test("a coverage is three takes, also when one fails and while another scene is 
   start({ ...pickup, sceneNumber: 5 });
   await vi.waitFor(() => expect(pushed("director:progress")).toHaveLength(2));
 
-  const shots = [{ description: "They wait", prompt: "They wait.", duration: 5 }];
-  const chunk = { chunkIndex: 0, shots, totalDuration: 5, startsAt: 0, styleReminder: "" };
-  const saved = { totalDuration: 5, masterPrompt: "", negativePrompt: "", sceneHeading: "", styleAnchor: "" };
-  const coverage = {
-    ...{ sceneNumber: 4, sceneHeading: "EXT. PIER - DAWN", sceneText: "They wait.", maxChunks: 1 },
-    coverageMode: { enabled: true, actor1Name: "Ann", actor2Name: "Bob" },
-    precomputedPlan: { ...saved, chunks: [chunk] },
-  };
+  const coverage = { ...planned, coverageMode: { enabled: true, actor1Name: "Ann", actor2Name: "Bob" } };
   start(coverage);
   start(coverage);
   await ended(2);

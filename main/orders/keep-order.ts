@@ -104,7 +104,12 @@ const cutOff: Failure = { success: false, error: "The studio was closed while th
 
 /** What the work does and brings is written into the order. */
 export function workFor<Answer>(studio: Studio, order: Order, work: () => Answer): Answer {
-  const note = ({ folder, file, whole, progress, setback, answer, isAllOrdered }: OrderNews) => {
+  const note = (news: OrderNews) => {
+    const { folder, file, whole, progress, setback, answer, isAllOrdered, record } = news;
+    if (record && order.kind === "take") {
+      const { about } = order;
+      change(studio, order, { about: { ...about, ordered: { ...about.ordered, ...record } } });
+    }
     if (isAllOrdered) change(studio, order, { isAllOrdered });
     if (answer) end(studio, order, answer as Order["answer"]);
     if (setback) change(studio, order, { setback: { success: false, error: setback } });

@@ -2,6 +2,7 @@ import { klingAspectRatio } from "../../../common/aspects.ts";
 import type { LongFormPlan } from "../../../common/plans.ts";
 import { filmedCost } from "../../../common/video-models.ts";
 import { getVideoDuration } from "../../media/measure.ts";
+import { noteInOrder } from "../../order-in-work.ts";
 import type { KlingElement } from "../../services/kling/elements.ts";
 import { takesFaces } from "../../services/kling/limits.ts";
 import { type LongFormTake, renderLongForm } from "../../services/kling/long-form.ts";
@@ -55,6 +56,16 @@ export async function filmOnKling(run: Run): Promise<FilmedTake> {
       "The opening frame could not be generated — the first shot may drift in identity or composition.",
     );
   }
+  const shots = plan.chunks.flatMap((chunk) => chunk.shots);
+  const record = {
+    videoModel: model === "v2.6-pro" ? "Kling 2.6 Pro" : "Kling O3 Pro",
+    segmentDescriptions: shots.map(({ description }) => description),
+    perShotPrompts: shots.flatMap(({ prompt }) => prompt || []),
+    referenceImagePaths: scene.referenceImages,
+    openingFramePath: openingFrame?.url,
+    plan,
+  };
+  noteInOrder({ record });
   const filmed = await renderLongForm(studio, {
     plan: { ...plan, negativePrompt: negativePromptFor(plan, scene.look) },
     settings: {
@@ -78,7 +89,6 @@ export async function filmOnKling(run: Run): Promise<FilmedTake> {
   run.report("finalizing");
   if (filmed.speechProblem) warnOfMissingSpeech(run, filmed.speechProblem);
   const { videoPath } = await finishTake(run, filmed.videoPath);
-  const shots = plan.chunks.flatMap((chunk) => chunk.shots);
   return {
     take: {
       videoPath,
@@ -87,13 +97,8 @@ export async function filmOnKling(run: Run): Promise<FilmedTake> {
       maxChunks: filmed.chunkCount,
       usedElevenLabsAudio: speech !== null && !filmed.speechProblem,
       isLongForm: plan.chunks.length > 1,
-      videoModel: model === "v2.6-pro" ? "Kling 2.6 Pro" : "Kling O3 Pro",
       cost: costOf(run, filmed),
-      segmentDescriptions: shots.map(({ description }) => description),
-      perShotPrompts: shots.flatMap(({ prompt }) => prompt || []),
-      referenceImagePaths: scene.referenceImages,
-      openingFramePath: openingFrame?.url,
-      plan,
+      ...record,
     },
     notice: readyNotice(request),
   };

@@ -3,6 +3,7 @@ import type { DirectorCastMember } from "../../../common/direct/request.ts";
 import { messageOf } from "../../../common/result.ts";
 import { estimateSeedanceCost } from "../../../common/seedance.ts";
 import { isOnDisk } from "../../media/media-files.ts";
+import { noteInOrder } from "../../order-in-work.ts";
 import { generateSeedance25Video } from "../../services/seedance/single-take.ts";
 import { buildSeedance25Prompt } from "../../services/seedance/single-take-prompt.ts";
 import { collectStyledCastRefs, type StyledCastRef } from "../../stills/cast-looks.ts";
@@ -48,6 +49,10 @@ export async function filmSingleTake(run: Run): Promise<FilmedTake> {
 
   const resolution = seedanceSettings?.resolution === "480p" ? "480p" : "720p";
   const aspectRatio = seedanceSettings?.aspectRatio || styleContext?.aspectRatio || "16:9";
+  const costOf = (seconds: number) =>
+    estimateSeedanceCost(resolution, aspectRatio, seconds, studio.markup).userCost;
+  const videoModel = "Seedance 2.5";
+  noteInOrder({ record: { videoModel, cost: costOf(durationSecs) } });
   run.report("shooting", 1, 1);
   run.ordersLastClip();
   const { videoPath, durationSeconds } = await generateSeedance25Video(studio, {
@@ -61,8 +66,8 @@ export async function filmSingleTake(run: Run): Promise<FilmedTake> {
   return {
     take: {
       ...{ videoPath, durationSeconds, segmentCount: 1, segmentDescriptions: [] },
-      ...{ usedElevenLabsAudio: false, isLongForm: false, videoModel: "Seedance 2.5" },
-      cost: estimateSeedanceCost(resolution, aspectRatio, durationSeconds, studio.markup).userCost,
+      ...{ usedElevenLabsAudio: false, isLongForm: false, videoModel },
+      cost: costOf(durationSeconds),
     },
   };
 }
