@@ -2,7 +2,8 @@ import type { CompositionType, MusicTakeRecord } from "../../common/compose/take
 import { uniqueTime } from "../../common/identifiers.ts";
 import { bridge } from "../bridge.ts";
 import { withDate } from "../film/cut-in-stores.ts";
-import { placeOrder, type TakeIn } from "../film/orders.ts";
+import type { TakeIn } from "../film/follow-orders.ts";
+import { placeOrder } from "../film/place-order.ts";
 import { useComposeStore } from "../stores/compose.ts";
 import { useProductionStore } from "../stores/production.ts";
 import { useTakesStore } from "../stores/takes.ts";

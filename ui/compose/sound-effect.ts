@@ -2,7 +2,8 @@ import type { SfxTakeRecord } from "../../common/compose/takes.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { bridge } from "../bridge.ts";
 import { withDate } from "../film/cut-in-stores.ts";
-import { placeOrder, type TakeIn } from "../film/orders.ts";
+import type { TakeIn } from "../film/follow-orders.ts";
+import { placeOrder } from "../film/place-order.ts";
 import { useComposeStore } from "../stores/compose.ts";
 
 /** Makes the sound that was described. */

@@ -4,9 +4,10 @@ import type { OpeningFrameSavedEvent, RunAddress, SceneLearnedEvent } from "../.
 import type { Order } from "../../common/orders.ts";
 import { sceneTitle } from "../../common/screenplay/scene-numbers.ts";
 import { bridge, onStudioEvent } from "../bridge.ts";
+import type { TakeIn } from "../film/follow-orders.ts";
 import { inItsFilm } from "../film/in-its-film.ts";
 import { projectReady } from "../film/loading.ts";
-import { onOrdersChange, ordersEverywhere, type TakeIn } from "../film/orders.ts";
+import { onOrdersChange, ordersEverywhere } from "../film/orders.ts";
 import { isTextField } from "../kit/is-text-field.ts";
 import { isModalOpen } from "../kit/layers.ts";
 import { appBridge } from "../stores/app-bridge.ts";

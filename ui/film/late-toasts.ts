@@ -1,6 +1,6 @@
 import { counted } from "../../common/words.ts";
 import { createStore } from "../stores/create-store.ts";
-import type { Whereabouts } from "./orders.ts";
+import type { Whereabouts } from "./follow-orders.ts";
 
 /** What has ended while nobody could see it. One toast says where it is. */
 export interface LateToast extends Whereabouts {

@@ -3,7 +3,7 @@ import type { Order } from "../../common/orders.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
 import { openedFilm } from "../../test/opened-film.ts";
 import { openRecentProject } from "./film-commands.ts";
-import { followOrders } from "./orders.ts";
+import { followOrders } from "./follow-orders.ts";
 
 afterAll(() => vi.unstubAllGlobals());
 

@@ -1,7 +1,9 @@
 import type { WorldBuilderRecord } from "../../../common/project.ts";
 import { asResult } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
-import { forgetOrder, ordersOf, placeOrder, type TakeIn } from "../../film/orders.ts";
+import type { TakeIn } from "../../film/follow-orders.ts";
+import { forgetOrder, ordersOf } from "../../film/orders.ts";
+import { placeOrder } from "../../film/place-order.ts";
 import { ifSameProject, projectToken } from "../../stores/film.ts";
 import { useMarkup } from "../../stores/markup.ts";
 import { useProjectStore } from "../../stores/project.ts";

@@ -4,7 +4,8 @@ import type { PaintedStoryboard } from "../../../common/direct/painted-storyboar
 import { getSceneElements } from "../../../common/direct/scene-elements.ts";
 import { sceneTitle } from "../../../common/screenplay/scene-numbers.ts";
 import { bridge } from "../../bridge.ts";
-import { placeOrder, type TakeIn } from "../../film/orders.ts";
+import type { TakeIn } from "../../film/follow-orders.ts";
+import { placeOrder } from "../../film/place-order.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { filmRecords } from "../film-records.ts";

@@ -1,5 +1,7 @@
 import { bridge } from "../../bridge.ts";
-import { forgetFailure, placeOrder, type TakeIn } from "../../film/orders.ts";
+import type { TakeIn } from "../../film/follow-orders.ts";
+import { forgetFailure } from "../../film/orders.ts";
+import { placeOrder } from "../../film/place-order.ts";
 import { remembered } from "../../kit/remembered.ts";
 import { isExtractedStill } from "../../media/extracted-stills.ts";
 import { createStore } from "../../stores/create-store.ts";
