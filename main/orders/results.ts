@@ -53,9 +53,10 @@ const results: { [Kind in OrderKind]: ResultOfJobs<Kind> } = {
   world: { isAwaited: () => true, from: async () => undefined },
   take: {
     isAwaited: (job) => !isOfPictures(job),
-    async from(files, { about, setback, parts = {} }, studio) {
+    async from(files, { about, setback, isAllOrdered, parts = {} }, studio) {
       // Why there is no more of it.
-      const warnings = setback?.error ? [setback.error] : [];
+      const problem = setback?.error ?? (isAllOrdered ? undefined : neverOrdered);
+      const warnings = problem ? [problem] : [];
       const used = files.flatMap((file) => parts[file] ?? []);
       const videos = files.filter((file) => file.endsWith(".mp4") && !used.includes(file));
       deleteTempFiles(used.filter((file) => file.endsWith(".mp4")));
@@ -89,6 +90,9 @@ const results: { [Kind in OrderKind]: ResultOfJobs<Kind> } = {
   headshots: withoutJobs,
   clone: withoutJobs,
 };
+
+const neverOrdered =
+  "The studio ended before the rest of this scene was filmed. Film it again to have all of it.";
 
 /** `ref_back_view_1773500960000.png` */
 function viewIn(file: string): ReferenceImage {

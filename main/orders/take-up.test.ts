@@ -248,7 +248,7 @@ test.each([
       fs.writeFileSync(file, smallClip());
       noteInOrder({ file });
     }
-    noteInOrder({ whole });
+    noteInOrder({ whole, ...(isMade && { isAllOrdered: true }) });
     if (isMade) fs.writeFileSync(whole, smallClip(2));
     if (isMade) fs.rmSync(one);
     return new Promise<Result>(() => {});
@@ -259,6 +259,8 @@ test.each([
   await vi.waitFor(() => expect(ordersOf(later)).toMatchObject([{ answer: { takes: [{}] } }]), 30_000);
   const [{ answer }] = ordersOf(later) as [Order<"take">];
   expect(answer?.success && answer.takes[0]?.durationSeconds).toBeCloseTo(2, 0);
+  const missing = isMade ? [] : [expect.stringContaining("the rest of this scene")];
+  expect(answer?.success && answer.takes[0]?.warnings).toEqual(missing);
 });
 
 test("ACTION finds a scene in work while the host still films it, for an hour at most", async () => {

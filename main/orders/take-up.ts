@@ -129,7 +129,11 @@ function adoptedOrder(
     jobId === job.jobId || (orderId !== undefined && orderId === job.orderId);
   for (const one of openJobsIn(folder).filter(isOfSameOrder)) noteJob(folder, { ...one, orderId: id });
   const { kind, place, about } = what;
-  const order = { id, kind, place, about, film, orderedAt: job.orderedAt, folders: [folder], files: [] };
+  const order = {
+    ...{ id, kind, place, about, film, orderedAt: job.orderedAt, folders: [folder], files: [] },
+    // Nobody knows of more.
+    isAllOrdered: original ? original.isAllOrdered : true,
+  };
   return adoptOrder(studio, order as Order);
 }
 
