@@ -22,11 +22,20 @@ export interface ScriptLine {
 }
 
 /** The blocks of a stored screenplay, also of one that was never normalised. */
-export function scriptBlocks(screenplay: unknown): ScriptBlock[] {
-  const lines: ScriptLine[] = [];
-  collect(screenplay as StoredNode | null, lines);
-  return numberBlocks(lines);
+export function scriptBlocks(screenplay: unknown): readonly ScriptBlock[] {
+  if (!screenplay || typeof screenplay !== "object") return [];
+  let blocks = read.get(screenplay);
+  if (!blocks) {
+    const lines: ScriptLine[] = [];
+    collect(screenplay, lines);
+    blocks = numberBlocks(lines);
+    read.set(screenplay, blocks);
+  }
+  return blocks;
 }
+
+/** A feature film is read once for each state of its script, however many ask. */
+const read = new WeakMap<object, readonly ScriptBlock[]>();
 
 /** Gives lines in script order their place and their scene. */
 export function numberBlocks(lines: readonly ScriptLine[]): ScriptBlock[] {

@@ -27,7 +27,7 @@ export interface Breakdown {
   characters: CharacterRecord[];
   cut?: SceneRecord[];
   /** The script that all this was last derived from. */
-  script?: ScriptBlock[];
+  script?: readonly ScriptBlock[];
 }
 
 export interface LocationChanges {
@@ -44,7 +44,7 @@ export interface SceneList {
 /** Derives the scenes and who is in them. What other rooms of the studio keep on a scene stays with its number. A link
  *  that the script made ends with the words that made it; any other lasts as long as its scene. `typing` is the scene
  *  whose heading is under the cursor: its location waits until the cursor has left it. */
-export function deriveScenes(script: ScriptBlock[], film: Breakdown, typing?: number): SceneChanges {
+export function deriveScenes(script: readonly ScriptBlock[], film: Breakdown, typing?: number): SceneChanges {
   const { scenes: stored, characters, cut = [], script: before = [] } = film;
   const known = new Map([...cut.toReversed(), ...stored].map((scene) => [scene.number, scene]));
   const derived = headingsToScenes(listSceneHeadings(script)).flatMap((scene) => {
@@ -128,7 +128,7 @@ export interface CharacterChanges {
 
 /** The cue under the cursor, which begins at `typingAt`, brings nobody in and takes nobody out: ADA is A for a while. */
 export function deriveCharacters(
-  lines: ScriptBlock[],
+  lines: readonly ScriptBlock[],
   film: CastInFilm,
   typingAt?: number | null,
 ): CharacterChanges {
@@ -160,7 +160,7 @@ export function deriveCharacters(
 }
 
 export function derivePlaces(
-  script: ScriptBlock[],
+  script: readonly ScriptBlock[],
   stored: LocationRecord[],
 ): LocationChanges & { gone: string[] } {
   // Some headings are numbered by hand.
@@ -176,7 +176,10 @@ export function derivePlaces(
 
 /** Who and what the script no longer names leaves the film when it is saved and when it is opened. A script in which
  *  nobody speaks says nothing about who is in the film. */
-export function filterCharactersToScript(film: CastInFilm, script: ScriptBlock[]): CharacterRecord[] {
+export function filterCharactersToScript(
+  film: CastInFilm,
+  script: readonly ScriptBlock[],
+): CharacterRecord[] {
   const { characters } = film;
   const names = new Set(collectCueNames(script).map((name) => name.toUpperCase()));
   if (names.size === 0) return characters;
@@ -196,7 +199,7 @@ export function filterCharactersToScript(film: CastInFilm, script: ScriptBlock[]
 
 export function filterLocationsToScript(
   locations: LocationRecord[],
-  script: ScriptBlock[],
+  script: readonly ScriptBlock[],
 ): LocationRecord[] {
   const names = new Set(headingsToScenes(listSceneHeadings(script)).map((scene) => scene.location));
   if (names.size === 0) return locations;

@@ -47,12 +47,12 @@ function asInProse(name: string): string {
 }
 
 /** The names of everyone who speaks, as spelled in the script, by the alphabet. */
-export function collectCueNames(blocks: ScriptBlock[]): string[] {
+export function collectCueNames(blocks: readonly ScriptBlock[]): string[] {
   return speakersInOrder(blocks).sort();
 }
 
 /** The same in the order in which they first speak: the leads stand before the bit parts. */
-export function speakersInOrder(blocks: ScriptBlock[]): string[] {
+export function speakersInOrder(blocks: readonly ScriptBlock[]): string[] {
   const names = new Set<string>();
   for (const { type, text } of blocks) {
     if (type === "character" && isSpeaker(text)) names.add(cueName(text));
@@ -63,7 +63,7 @@ export function speakersInOrder(blocks: ScriptBlock[]): string[] {
 /** Who is in each scene, in capitals: those who speak, and those of `knownNames` who are mentioned outside the
  *  dialogue. */
 export function buildSceneCharacterIndex(
-  blocks: ScriptBlock[],
+  blocks: readonly ScriptBlock[],
   knownNames: string[] = [],
 ): Map<number, Set<string>> {
   const index = new Map<number, Set<string>>();

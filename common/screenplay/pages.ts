@@ -4,12 +4,12 @@ const lettersALine = 60;
 const linesAPage = 55;
 
 /** About how many pages the script fills. An empty one fills none. */
-export function estimatePageCount(blocks: ScriptBlock[]): number {
+export function estimatePageCount(blocks: readonly ScriptBlock[]): number {
   return Math.ceil(blocks.reduce((lines, block) => lines + linesOf(block), 0) / linesAPage);
 }
 
 /** Where each page after the first one begins in the document. */
-export function pageBreaks(blocks: ScriptBlock[]): number[] {
+export function pageBreaks(blocks: readonly ScriptBlock[]): number[] {
   const breaks: number[] = [];
   let lines = 0;
   for (const block of blocks) {

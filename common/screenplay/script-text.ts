@@ -1,7 +1,7 @@
 import type { ScriptBlock } from "./blocks.ts";
 
 /** The script as plain text that reads as a screenplay, up to a place in the document when one is given. */
-export function exportScriptText(blocks: ScriptBlock[], before = Number.POSITIVE_INFINITY): string {
+export function exportScriptText(blocks: readonly ScriptBlock[], before = Number.POSITIVE_INFINITY): string {
   const lines: string[] = [];
   let speaking = false;
   for (const { type, text, pos } of blocks) {
@@ -27,7 +27,7 @@ export function withoutBrackets(parenthetical: string): string {
 }
 
 /** What happens in a scene: its lines below the heading that starts at `headingPos`. */
-export function sceneTextAfterHeading(blocks: ScriptBlock[], headingPos: number): string {
+export function sceneTextAfterHeading(blocks: readonly ScriptBlock[], headingPos: number): string {
   const heading = blocks.findIndex((block) => block.pos === headingPos);
   if (heading < 0) return "";
   const next = blocks.findIndex(({ type }, index) => type === "scene_heading" && index > heading);

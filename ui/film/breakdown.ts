@@ -30,7 +30,7 @@ interface Gone {
 }
 
 interface Remembered {
-  script: ScriptBlock[];
+  script: readonly ScriptBlock[];
   cut: SceneRecord[];
   /** Who left with their last cue. */
   gone: Gone[];
@@ -62,7 +62,7 @@ export function rememberScenes(): void {
 
 /** Brings the film's scenes, and who is in them, in step with the script. `typing` is the scene whose heading is under
  *  the cursor. */
-export function takeInScenes(script: ScriptBlock[], typing?: number): void {
+export function takeInScenes(script: readonly ScriptBlock[], typing?: number): void {
   const { scenes, characters, setScenes, updateCharacter } = useProductionStore.getState();
   const changes = deriveScenes(script, { scenes, characters, ...remembered }, typing);
   remembered = { ...remembered, script, cut: changes.cut };
@@ -72,7 +72,7 @@ export function takeInScenes(script: ScriptBlock[], typing?: number): void {
 
 /** The numbers of scenes that have none yet, by where their headings begin. They are given before anything is derived
  *  from the script. */
-export function newSceneNumbers(script: ScriptBlock[], typingAt?: number): Map<number, number> {
+export function newSceneNumbers(script: readonly ScriptBlock[], typingAt?: number): Map<number, number> {
   return missingNumbers(script, knownScenes(), typingAt);
 }
 
@@ -115,7 +115,7 @@ export function addScriptCharacters(names: string[]): void {
 
 /** Whoever came with the script alone goes at the pause after their last cue, and comes back with it. The cue that begins
  *  at `typingAt` isn't finished. */
-export function takeInCues(script: ScriptBlock[], typingAt?: number | null): void {
+export function takeInCues(script: readonly ScriptBlock[], typingAt?: number | null): void {
   const { characters, updateCharacter, deleteCharacter } = useProductionStore.getState();
   const changes = deriveCharacters(script, filmInStores(), typingAt);
   const { newCharacters, gone } = changes;
@@ -191,7 +191,7 @@ export function sceneBeingWritten(): number | undefined {
 }
 
 /** Nothing is concluded from a script that can't be read. */
-function scriptOfFilm(): ScriptBlock[] | null {
+function scriptOfFilm(): readonly ScriptBlock[] | null {
   takeInLastWords();
   const { screenplayJSON } = useScreenplayStore.getState();
   return isScreenplay(screenplayJSON) ? scriptBlocks(screenplayJSON) : null;
