@@ -1,5 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
+import sharp from "sharp";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { drag } from "./drag.ts";
 import { placeFilm, script } from "./place-film.ts";
@@ -38,6 +39,15 @@ async function shownIn(place: string): Promise<string> {
   const picture = (await studio.page.waitForSelector(`${place} img`))!;
   return path.basename(await picture.evaluate((img) => new URL((img as HTMLImageElement).src).pathname));
 }
+
+test("a small picture stays in sight under the pointer", async () => {
+  const picture = (await studio.page.waitForSelector("button[aria-label='Opening Frame 1']"))!;
+  const colour = async () => (await sharp(await picture.screenshot()).stats()).dominant;
+  await expect.poll(async () => Math.max(...Object.values(await colour()))).toBeGreaterThan(60);
+  const inSight = await colour();
+  await picture.hover();
+  expect(await colour()).toEqual(inSight);
+});
 
 test("a large picture is dragged into the references and the scene that it hides, and its crop leaves it as it is", async () => {
   const { page } = studio;
