@@ -6,7 +6,7 @@ import { createTestStudio } from "../../test/fake-desktop.ts";
 import { noteInOrder } from "../order-in-work.ts";
 import { keepOrder } from "../orders/keep-order.ts";
 import { makeRoom } from "../services/claim-job.ts";
-import { noteJob } from "../services/open-jobs.ts";
+import { noteJob, openJobsIn, strikeOut } from "../services/open-jobs.ts";
 import { mayLeaveWindow } from "./leaving.ts";
 
 test("the studio asks before it leaves a scene whose clips are not all ordered, and only then", async () => {
@@ -19,17 +19,17 @@ test("the studio asks before it leaves a scene whose clips are not all ordered, 
 
   const takeFolder = path.join(studio.folders.films, "Harbour/Takes/scene-4");
   const lastClip = Promise.withResolvers<void>();
+  const arrival = Promise.withResolvers<void>();
   const take: NewOrder = { id: "one", kind: "take", place: "scene-4", about: { ordered: {} } };
   void keepOrder(studio, take, null, async () => {
     makeRoom(takeFolder);
-    noteJob(takeFolder, {
-      endpoint: "kling",
-      jobId: "7",
-      orderedAt: "2026-03-14T15:09:26Z",
-      name: "kling_",
-    });
+    const orderedAt = "2026-03-14T15:09:26Z";
+    noteJob(takeFolder, { endpoint: "kling", jobId: "7", orderedAt, name: "kling_" });
     await lastClip.promise;
     noteInOrder({ isAllOrdered: true });
+    await arrival.promise;
+    strikeOut(takeFolder, openJobsIn(takeFolder)[0]!, "it is there");
+    noteInOrder({ progress: { phase: "finalizing", projectPath: null } });
     return new Promise<Result>(() => {});
   });
   expect([await leave("reload"), await leave()]).toEqual([true, false]);
@@ -42,6 +42,10 @@ test("the studio asks before it leaves a scene whose clips are not all ordered, 
 
   // It arrives by itself.
   lastClip.resolve();
+  await Promise.resolve();
+  expect(await leave()).toBe(true);
+  // Its clips are put together by the next start.
+  arrival.resolve();
   await Promise.resolve();
   expect(await leave()).toBe(true);
   expect(studio.desktop.dialogs).toHaveLength(2);

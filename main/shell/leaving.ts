@@ -1,4 +1,4 @@
-import { orderNames } from "../../common/orders.ts";
+import { type Order, orderNames } from "../../common/orders.ts";
 import type { DesktopWindow } from "../../desktop/desktop.ts";
 import { hasOpenJob } from "../orders/keep-order.ts";
 import { ordersInWork, takesInWork } from "../orders/ledger.ts";
@@ -21,11 +21,18 @@ export async function mayLeaveWindow(
 
 /** Nobody would order the rest of a scene later. What is ordered already arrives by itself. */
 async function mayStopFilming(studio: Studio): Promise<boolean> {
-  if (takesInWork(studio).every((take) => take.isAllOrdered && hasOpenJob(take))) return true;
+  if (takesInWork(studio).every((take) => take.isAllOrdered && (hasOpenJob(take) || isPutTogether(take)))) {
+    return true;
+  }
   return mayQuitAnyway(studio, "Keep Filming", {
     message: "A scene is still being filmed.",
     detail: "If the studio quits now, the rest of the scene is never filmed. What has been filmed is kept.",
   });
+}
+
+/** The next start does that too, but for the voices that only this one has for Veo's pictures. */
+function isPutTogether(take: Order): boolean {
+  return take.kind === "take" && take.progress?.phase === "finalizing" && take.about.filmedOn !== "veo";
 }
 
 /** What has no job yet, or is made by a service that has none, is lost with the studio. */
