@@ -70,15 +70,15 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
   });
 
   const [{ browser, close: closeBrowser }, { packFrame, unpackFrame }] = await Promise.all([
-    startChromium({ ...options, port: server.port }),
+    startChromium({
+      ...options,
+      port: server.port,
+      cookie: server.cookie,
+      cookieIsSet: cookieSet.resolve,
+    }),
     loadMeanwhile(),
   ]);
-  // The secret of this run goes to the window by a way that nobody else can take or overhear.
   const whole = await browser.target().createCDPSession();
-  await whole.send("Storage.setCookies", {
-    cookies: [{ ...server.cookie, url: pageOrigin, httpOnly: true, sameSite: "Strict" }],
-  });
-  cookieSet.resolve();
   // Under development its tools are open beside it, and may be there first.
   const target = await browser.waitForTarget(
     (target) => target.type() === "page" && !target.url().startsWith("devtools:"),
@@ -86,11 +86,6 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
   const page = (await target.page()) as Page;
   const session = await page.createCDPSession();
 
-  // The studio itself asks whether to record a voice. No other page gets to hear or see anything.
-  await browser.setPermission(
-    pageOrigin,
-    ...["microphone", "camera"].map((name) => ({ permission: { name }, state: "granted" as const })),
-  );
   keepForeignPagesOut(browser, target, session);
 
   let documentLoaded = false;
@@ -253,6 +248,11 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
   };
 
   await Promise.all([
+    // The studio itself asks whether to record a voice. No other page gets to hear or see anything.
+    browser.setPermission(
+      pageOrigin,
+      ...["microphone", "camera"].map((name) => ({ permission: { name }, state: "granted" as const })),
+    ),
     session.send("Page.enable"),
     whole.send("Target.setDiscoverTargets", { discover: true }),
     session.send("Page.addScriptToEvaluateOnNewDocument", {

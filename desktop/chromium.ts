@@ -4,7 +4,7 @@ import fs from "node:fs";
 import path from "node:path";
 import type { Readable, Writable } from "node:stream";
 import { setTimeout as sleep } from "node:timers/promises";
-import type { Browser } from "puppeteer-core";
+import type { Browser, ConnectionTransport } from "puppeteer-core";
 import { findPrograms } from "../system/programs.mjs";
 import { pageHost, pageOrigin } from "./page-server.ts";
 import { isRunning, lockHolder } from "./single-instance.ts";
@@ -32,6 +32,9 @@ export interface ChromiumOptions {
   profileFolder: string;
   /** Where the page's host is really served. */
   port: number;
+  /** Set before anything else is asked of it, because its page is on the way already. */
+  cookie: { name: string; value: string };
+  cookieIsSet(): void;
   debugPort?: number;
 }
 
@@ -65,7 +68,7 @@ async function start(chromium: string, options: ChromiumOptions): Promise<Chromi
       env: { ...process.env, GTK_THEME: "Adwaita:dark" },
     });
     const ended = endOf(program);
-    const browser = await Promise.race([connect(program), ended.then(() => null)]);
+    const browser = await Promise.race([connect(program, options), ended.then(() => null)]);
     if (browser) return { browser, close: () => close(browser, program, ended) };
 
     // Another one was quicker: ours leaves the window to it, or finds the folder in use.
@@ -96,7 +99,7 @@ function prepareProfile(folder: string): void {
   );
 }
 
-async function connect(program: ChildProcess): Promise<Browser | null> {
+async function connect(program: ChildProcess, options: ChromiumOptions): Promise<Browser | null> {
   // It takes a while to come up; its client loads meanwhile. All of that package would take twice as long.
   const [{ _connectToCdpBrowser }, { PipeTransport }] = await Promise.all([
     import("puppeteer-core/internal/cdp/BrowserConnector.js"),
@@ -105,6 +108,8 @@ async function connect(program: ChildProcess): Promise<Browser | null> {
   const [, , , commands, answers] = program.stdio;
   try {
     const transport = new PipeTransport(commands as Writable, answers as Readable);
+    await setCookie(transport, options.cookie);
+    options.cookieIsSet();
     const browser = await _connectToCdpBrowser(transport, "", {
       defaultViewport: null,
       // A function called in the page may wait for the user.
@@ -121,6 +126,18 @@ async function connect(program: ChildProcess): Promise<Browser | null> {
     program.once("exit", () => clearTimeout(patience));
     return null;
   }
+}
+
+/** The secret of this run goes to the window by a way that nobody else can take or overhear. */
+async function setCookie(transport: ConnectionTransport, cookie: ChromiumOptions["cookie"]): Promise<void> {
+  const cookies = [{ ...cookie, url: pageOrigin, httpOnly: true, sameSite: "Strict" }];
+  const answer = await new Promise<string>((resolve, reject) => {
+    transport.onmessage = resolve;
+    transport.onclose = () => reject(new Error("The browser has ended."));
+    transport.send(JSON.stringify({ id: 1, method: "Storage.setCookies", params: { cookies } }));
+  });
+  const { error } = JSON.parse(answer);
+  if (error) throw new Error(error.message);
 }
 
 async function close(

@@ -58,7 +58,8 @@ test("no browser is started while the last one still has the window's folder", a
   onTestFinished(() => void vi.unstubAllEnvs());
   const last = spawn("sleep", ["1"]);
   fs.symlinkSync(`my-desk-${last.pid}`, path.join(folder, "SingletonLock"));
-  const options = { width: 1, height: 1, headless: true, profileFolder: folder, port: 1 };
+  const page = { port: 1, cookie: { name: "", value: "" }, cookieIsSet() {} };
+  const options = { width: 1, height: 1, headless: true, profileFolder: folder, ...page };
   await expect(startChromium(options)).rejects.toThrow("Chromium could not open");
   expect(last.exitCode).toBe(0);
   expect(fs.readFileSync(path.join(folder, "started"), "utf8").trim().split("\n")).toHaveLength(1);

@@ -113,7 +113,7 @@ async function answer(
       response.writeHead(403).end("Forbidden");
       return;
     }
-    // The window's very first request comes a moment before its cookie is set, and is sent again with it.
+    // The window's very first request may come a moment before its cookie is set, and is sent again with it.
     await options.hasCookie;
     response.writeHead(302, { Location: "/", "Cache-Control": "no-store" }).end();
     return;

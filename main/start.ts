@@ -35,6 +35,7 @@ catchStrayErrors(folders.data, isDevelopment);
 
 let isBuilt = Promise.resolve();
 let isRehearsal = Promise.resolve(false);
+const pageAsked = Promise.withResolvers<void>();
 const desktop = openDesktop({
   name: programName,
   version: packageFile.version,
@@ -50,7 +51,10 @@ const desktop = openDesktop({
   args,
   page: {
     folder: path.join(folders.program, "dist/window"),
-    isBuilt: () => isBuilt,
+    isBuilt() {
+      pageAsked.resolve();
+      return isBuilt;
+    },
     devServer: isDevelopment ? `http://127.0.0.1:${process.env.STUDIO_DEV_PORT ?? 5173}` : undefined,
     async settings() {
       // Their addresses are in `studio.env` afterwards.
@@ -130,15 +134,14 @@ async function open(buildWindow: () => Promise<void>): Promise<void> {
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, () => desktop.quit());
 
   await desktop.registerUrlSchemes(urlSchemes);
-  // The browser is started in this turn, and comes up while all else is done.
-  const started = nextTurn();
-  isRehearsal = started.then(() => startSandboxWhenNeeded(studio));
-  isBuilt = started.then(buildWindow);
-  const opening = Promise.all([openWindow(), isRehearsal, isBuilt]);
-  // Awaited below, when the handlers are there.
-  opening.catch(() => {});
+  // The browser is started in this turn. It comes up a fifth sooner when nothing heavy runs beside it, so the stand-ins
+  // wait until it asks for its page, and the handlers until the window is there.
+  isRehearsal = pageAsked.promise.then(() => startSandboxWhenNeeded(studio));
+  isBuilt = nextTurn().then(buildWindow);
+  const window = openWindow();
+  const opening = Promise.all([window, isRehearsal, isBuilt]);
   installApplicationMenu(studio);
-  await started;
+  await Promise.race([window, opening]);
   const { registerIpcHandlers } = await import("./shell/registry.ts");
   registerIpcHandlers(studio);
   setUpUpdates(studio);

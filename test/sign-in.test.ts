@@ -47,7 +47,7 @@ async function savedTokens() {
 }
 
 test("a new account is made, and its owner stays signed in until they sign out", async () => {
-  await studio.page.click("[role=tab][aria-selected=false]");
+  await studio.page.locator("[role=tab][aria-selected=false]").click();
   await fill("Email address", "  Ada@Example.com ");
   await fill("Password (min 8 characters)", "seven77");
   await fill("Confirm password", "seven77");

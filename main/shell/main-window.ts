@@ -1,4 +1,3 @@
-import { setImmediate as nextTurn } from "node:timers/promises";
 import type { DesktopWindow } from "../../desktop/desktop.ts";
 import type { Studio } from "../studio.ts";
 import type { DeepLinks } from "./deep-links.ts";
@@ -15,8 +14,6 @@ export function crashesAgain(): boolean {
 
 /** Opens the studio's one window. */
 export async function createMainWindow(studio: Studio, deepLinks: DeepLinks): Promise<DesktopWindow> {
-  // It knows all that may be in work, which is too much to load before the browser is started.
-  const leaving = nextTurn().then(() => import("./leaving.ts"));
   const window = await studio.desktop.createWindow({
     width: 1440,
     height: 900,
@@ -24,7 +21,11 @@ export async function createMainWindow(studio: Studio, deepLinks: DeepLinks): Pr
     minHeight: 900,
     title: "Untitled — Quillo Zurere",
     openDevTools: studio.isDevelopment,
-    mayLeave: async (window, reason) => (await leaving).mayLeaveWindow(studio, window, reason),
+    // It knows all that may be in work, which is too much to load before the window is there.
+    async mayLeave(window, reason) {
+      const { mayLeaveWindow } = await import("./leaving.ts");
+      return mayLeaveWindow(studio, window, reason);
+    },
   });
 
   window.on("console", ({ level, message, file, line }) => {
