@@ -15,8 +15,8 @@ export interface PictureGridProps<Item> {
   gap?: number;
 }
 
-/** Hundreds of pictures, of which only those in sight, and some rows around them, are in the page: each is read and
- *  decoded at its full size. It is as high as all of them: what it stands in scrolls. */
+/** Hundreds of pictures, of which only those in sight, and a screen around them, are in the page. It is as high as all
+ *  of them: what it stands in scrolls. */
 export function PictureGrid<Item>({
   label,
   items,
@@ -39,8 +39,8 @@ export function PictureGrid<Item>({
     const rowHeight = width / aspect + foot + gap;
     // Steps of four rows: most scrolling draws nothing anew.
     const rowAt = (y: number) => Math.floor((y - top) / rowHeight / 4) * 4;
-    const first = Math.max(0, rowAt(-innerHeight / 4)) * columns;
-    const last = Math.max(0, rowAt(1.25 * innerHeight) + 4) * columns;
+    const first = Math.max(0, rowAt(-innerHeight)) * columns;
+    const last = Math.max(0, rowAt(2 * innerHeight) + 4) * columns;
     setView((before) =>
       before.columns === columns && before.width === width && before.first === first && before.last === last
         ? before
