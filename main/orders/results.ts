@@ -105,7 +105,7 @@ interface ResultOfJobs<Kind extends OrderKind> {
   from(files: string[], order: Order<Kind>, studio: Studio): Promise<OrderKinds[Kind]["answer"] | undefined>;
 }
 
-/** Seedance 2.5 has a price for each size of picture, and nobody knows any more which it was. */
+/** Seedance 2.5 has a price for each size of picture: it was written into the order. */
 function priceOf(filmedOn = "", sceneDurationSecs: number, { markup }: Studio): number | undefined {
   if (filmedOn.includes("seedance-2.5")) return undefined;
   // Of a clip that nobody here has ordered, only the service's own name for its model is known.

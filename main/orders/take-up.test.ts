@@ -201,20 +201,21 @@ test("a clip without which its take was finished becomes a take with the same wo
   ]);
 });
 
+const take: NewOrder = { id: "one", kind: "take", place: "scene-4", about: { ordered: { sceneNumber: 4 } } };
+
+/** Clips of it are there. */
+function bring(files: string[]): void {
+  makeRoom(scene);
+  for (const file of files) {
+    fs.writeFileSync(file, smallClip());
+    noteInOrder({ file });
+  }
+}
+
 test("what has come of a take when the rest is late is one take, whoever sees it first", async () => {
   const clips = ["582", "583"].map((end) => path.join(scene, `kling_multi_1798680304${end}.mp4`));
-  const take: NewOrder = {
-    id: "one",
-    kind: "take",
-    place: "scene-4",
-    about: { ordered: { sceneNumber: 4 } },
-  };
   void keepOrder(studio, take, film, async () => {
-    makeRoom(scene);
-    for (const file of clips) {
-      fs.writeFileSync(file, smallClip());
-      noteInOrder({ file });
-    }
+    bring(clips);
     await leaveOrder();
     throw new Error("There was no word of the clip for too long.");
   });
@@ -236,18 +237,8 @@ test.each([
   const [one, two, whole] = ["kling_multi_1", "kling_multi_2", "kling_longform_3"].map((name) =>
     path.join(scene, `${name}798680304583.mp4`),
   ) as [string, string, string];
-  const take: NewOrder = {
-    id: "one",
-    kind: "take",
-    place: "scene-4",
-    about: { ordered: { sceneNumber: 4 } },
-  };
   void keepOrder(studio, take, film, async () => {
-    makeRoom(scene);
-    for (const file of [one, two]) {
-      fs.writeFileSync(file, smallClip());
-      noteInOrder({ file });
-    }
+    bring([one, two]);
     noteInOrder({ whole, ...(isMade && { isAllOrdered: true }) });
     if (isMade) fs.writeFileSync(whole, smallClip(2));
     if (isMade) fs.rmSync(one);
