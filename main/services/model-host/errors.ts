@@ -70,8 +70,11 @@ function meaningOf(error: unknown): { kind: Trouble; text: string } | undefined 
     return { kind: "likeness", text };
   }
   if (/content[_ ]?(policy|checker)|moderation|nsfw/i.test(reasons)) {
-    const cause = /image|video_url/.test(reasons) ? "Use another reference picture" : "Change the wording";
-    const text = `The model's content policy does not allow this. ${cause} and try again.`;
+    const advice =
+      (/video_url/.test(reasons) && "Use another clip") ||
+      (/image/.test(reasons) && "Use another reference picture") ||
+      "Change the wording";
+    const text = `The model's content policy does not allow this. ${advice} and try again.`;
     return { kind: "contentFilter", text };
   }
   const details = detailsIn(body);

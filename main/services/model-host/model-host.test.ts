@@ -209,6 +209,7 @@ describe("an error", () => {
     const policy = (field: string) => new ModelHostError(refusal("content_policy_violation", field));
     expect(policy("prompt").message).toMatch(/content policy .* Change the wording/);
     expect(policy("image_urls").message).toMatch(/content policy .* another reference picture/);
+    expect(policy("video_url").message).toMatch(/content policy .* another clip/);
     expect([policy("prompt"), policy("image_urls"), null].map(isImageUrlsPolicyViolation)).toEqual([
       false,
       true,
