@@ -15,7 +15,7 @@ import styles from "./takes.module.css";
 export function TakeList({ takes, shown }: { takes: readonly TakeRecord[]; shown?: TakeRecord }) {
   const [asked, setAsked] = useState<Asked>();
   const [menu, setMenu] = useState<{ take: TakeRecord; x: number; y: number }>();
-  const rows = useRestLater(takes.toReversed(), 10);
+  const rows = useRestLater(takes.toReversed(), 5);
 
   return (
     <section className={styles.takes} aria-label="Takes">
