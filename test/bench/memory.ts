@@ -82,8 +82,12 @@ async function openScales({ page, log }: TestStudio): Promise<() => Promise<[num
       socket.send(JSON.stringify({ id, method }));
     });
   return async () => {
-    await window.send("HeapProfiler.collectGarbage");
-    await askMain("HeapProfiler.collectGarbage");
+    // The browser keeps the console's last thousand messages, and some things go only with the second collection.
+    await window.send("Runtime.discardConsoleEntries");
+    for (let n = 0; n < 3; n++) {
+      await window.send("HeapProfiler.collectGarbage");
+      await askMain("HeapProfiler.collectGarbage");
+    }
     const { usedSize } = await window.send("Runtime.getHeapUsage");
     return [usedSize, (await askMain("Runtime.getHeapUsage")).usedSize];
   };
