@@ -9,18 +9,41 @@ class PatientOnesFirst extends BaseSequencer {
   }
 }
 
+/** Tests make real films, and a busy machine takes its time: only one that hangs meets these limits. */
+const patience = {
+  testTimeout: 120_000,
+  hookTimeout: 120_000,
+  expect: { poll: { timeout: 20_000 } },
+};
+
+const program = ["{bridge,common,main,sandbox}/**/*.test.ts"];
+
 export default defineConfig({
   test: {
-    include: ["**/*.test.ts", "**/*.test.tsx"],
-    exclude: ["node_modules/**", "dist/**"],
-    environment: "node",
-    // Tests make real films, and a busy machine takes its time: only one that hangs meets these limits.
-    testTimeout: 120_000,
-    hookTimeout: 120_000,
-    expect: { poll: { timeout: 20_000 } },
     // What a test that passed has printed helps nobody.
     silent: "passed-only",
     globalSetup: "./test/set-up.ts",
     sequence: { sequencer: PatientOnesFirst },
+    projects: [
+      {
+        test: {
+          name: "program",
+          include: program,
+          // Loading all code anew for each file would take a seventh of their time.
+          isolate: false,
+          setupFiles: "./test/leave-as-found.ts",
+          ...patience,
+        },
+      },
+      {
+        test: {
+          // The window's stores hold one film, and each file has its own.
+          name: "window",
+          include: ["**/*.test.{ts,tsx}"],
+          exclude: ["{node_modules,dist}/**", ...program],
+          ...patience,
+        },
+      },
+    ],
   },
 });

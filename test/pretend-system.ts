@@ -33,3 +33,9 @@ export function pretendSystem(
     asked: () => (fs.existsSync(log) ? fs.readFileSync(log, "utf8").split("\0").filter(Boolean) : []),
   };
 }
+
+/** For one test the code is loaded anew: what the machine has it looks for only once. */
+export function loadAnew(): void {
+  vi.resetModules();
+  onTestFinished(() => void vi.resetModules());
+}

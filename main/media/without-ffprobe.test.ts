@@ -2,7 +2,7 @@ import { execFileSync } from "node:child_process";
 import fs from "node:fs";
 import path from "node:path";
 import { expect, test, vi } from "vitest";
-import { systems } from "../../system/programs.mjs";
+import { loadAnew } from "../../test/pretend-system.ts";
 import { temporaryFolder } from "../../test/temporary-folder.ts";
 
 const folder = temporaryFolder();
@@ -14,7 +14,9 @@ test("without ffprobe files are measured by ffmpeg alone", async () => {
   execFileSync(ffmpeg, ["-v", "error", ...sources, video]);
   fs.symlinkSync(ffmpeg, path.join(folder, "ffmpeg"));
   vi.stubEnv("PATH", folder);
+  loadAnew();
   // A Mac may have one that needs no search path.
+  const { systems } = await import("../../system/programs.mjs");
   for (const system of Object.values(systems)) system.ffprobe.splice(1);
 
   const { findFfprobe } = await import("./ffmpeg.ts");

@@ -1,6 +1,6 @@
 import { execFileSync } from "node:child_process";
 import { expect, test } from "vitest";
-import { pretendSystem } from "../../test/pretend-system.ts";
+import { loadAnew, pretendSystem } from "../../test/pretend-system.ts";
 import { probe } from "./probe.ts";
 
 /** Lacks one of its voices. */
@@ -13,6 +13,7 @@ ${execFileSync("which", ["ffmpeg"], { encoding: "utf8" }).trim()} -v error -f la
 
 test("on a Mac its own voices speak, and another one where one was removed", async () => {
   const { asked } = pretendSystem("darwin", { say });
+  loadAnew();
   const { speakMp3 } = await import("./speech.ts");
   const line = { text: "Three words long", pace: 1 };
   for (const [seed, gender] of [
