@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { getLookPreset } from "../looks/look-presets.ts";
 import { markupDefaults } from "../prices.ts";
 import { chooseSceneEngine, type SceneEngineChoice, sceneCost } from "./engine-choice.ts";
-import { buildStyleText, describeStyleSetting, styleContextFor } from "./style-text.ts";
+import { buildStyleText, describeStyleSetting, styleContextFor, styleOfScene } from "./style-text.ts";
 
 test("the film's look is told in its own words, else those of its preset, and never in those of the other kind of film", () => {
   const cinematic = getLookPreset("cinematic")!.expandedDescription;
@@ -48,6 +48,24 @@ test("a scene is told what its settings mean, a pickup shot only their names", (
     contentMode: "animation",
     animationStyle: "Chalk",
   });
+});
+
+test("a scene with a look of its own is filmed in that one, and not in the film's", () => {
+  const film = { lookStyle: "noir", personalDirectingStyle: "Slow.", contentMode: "live-action" } as const;
+  const western = getLookPreset("western")!.expandedDescription;
+  const noir = getLookPreset("noir")!.expandedDescription;
+  const cases = [
+    [{ lookStyle: "western" }, "Western", `${western} Slow.`],
+    [{ lookStyle: "western", personalStyle: "Handheld." }, "Western", `${western} Handheld.`],
+    [{ customDescription: "Shot in mirrors" }, "Shot in mirrors", `Shot in mirrors. ${noir} Slow.`],
+    [{ personalStyle: "Handheld." }, undefined, "Handheld."],
+    [{ lookStyle: "anime", customDescription: " " }, undefined, `${noir} Slow.`],
+  ] as const;
+  for (const [styleOverride, directingStyle, personalStyle] of cases) {
+    expect(styleOfScene(film, { styleOverride })).toMatchObject({ directingStyle, personalStyle });
+  }
+  const drawn = { ...film, lookStyle: "anime", contentMode: "animation" } as const;
+  expect(styleOfScene(drawn, { styleOverride: { lookStyle: "western" } })).toEqual(styleOfScene(drawn));
 });
 
 test("live action is filmed by Kling, whatever the scene remembers", () => {

@@ -10,6 +10,7 @@ import { defaultLookId, getLookPreset } from "../looks/look-presets.ts";
 import type { StyleEntry } from "../looks/style-entries.ts";
 import { tvLooks } from "../looks/tv-looks.ts";
 import type { ContentMode, ProjectSettings } from "../project.ts";
+import { asSentence } from "../words.ts";
 import type { StyleContext } from "./request.ts";
 
 /** The look of the film in one paragraph, for everything that paints or films it. Empty for an animation without one:
@@ -101,12 +102,18 @@ export function styleOfScene(
   const own = scene?.styleOverride;
   if (!own || film.contentMode === "animation") return film;
   const look = getLookPreset(own.lookStyle);
-  const name = look?.contentMode === "live-action" ? look.name.replace("-", " ") : "";
-  const style = [name, own.customDescription?.trim()].filter(Boolean).join(". ");
+  const preset = look?.contentMode === "live-action" ? look : undefined;
+  const words = own.customDescription?.trim();
+  const style = [preset?.name.replace("-", " "), words].filter(Boolean).join(". ");
+  // The film is filmed by these words, and not by the name of a look.
+  const directing =
+    own.personalStyle || (preset ? settings.personalDirectingStyle?.trim() : film.personalStyle);
   return {
     ...film,
     ...(style && { directingStyle: style }),
-    ...(own.personalStyle && { personalStyle: own.personalStyle }),
+    personalStyle: [preset?.expandedDescription, words && asSentence(words), directing]
+      .filter(Boolean)
+      .join(" "),
   };
 }
 

@@ -21,7 +21,7 @@ export async function redoStoryboard(sceneNumber: number, direction: string): Pr
   const record = sceneRecord(sceneNumber);
   const film = filmRecords();
   const { contentMode, currentProject, productionLookResults } = useProjectStore.getState();
-  const { styleText, look } = styleOf(sceneNumber);
+  const { styleText } = styleOf(sceneNumber);
   const frames = (storyboardToFilm(record) ?? record?.storyboard)?.frames ?? [];
   const request = {
     ...{ sceneKey: sceneKey(sceneNumber), sceneNumber, sceneHeading: scene.heading, contentMode },
@@ -35,7 +35,7 @@ export async function redoStoryboard(sceneNumber: number, direction: string): Pr
       styledHeadshotPath: lookInScene(record, entry),
       hasExplicitLook: looksOfRole(record, entry).some(({ bodyShot }) => bodyShot),
     })),
-    styleDescription: styleText ?? look?.animationStyle,
+    styleDescription: styleText,
     targetAspectRatio: currentProject?.settings.aspectRatio || "16:9",
     ...{ notes: direction, newDirection: direction },
     previousFrameDescs: frames.map(({ scriptBeat = "", description = "" }) => ({ scriptBeat, description })),

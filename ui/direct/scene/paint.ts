@@ -1,7 +1,7 @@
 import { sceneKey } from "../../../common/continuity.ts";
 import { getSceneElements } from "../../../common/direct/scene-elements.ts";
 import { type PlaceToFilm, unwantedPlaces } from "../../../common/direct/scene-place.ts";
-import { buildStyleText, hasCustomStyle, styleOfScene } from "../../../common/direct/style-text.ts";
+import { buildStyleText, styleOfScene } from "../../../common/direct/style-text.ts";
 import type { StyleOverride } from "../../../common/production-look.ts";
 import type { BlockType } from "../../../common/screenplay/document.ts";
 import { projectToken } from "../../stores/film.ts";
@@ -131,11 +131,8 @@ function styleOfFilm(): string | undefined {
 
 /** The look that a scene would be filmed in now, and in words for painters. */
 export function styleOf(sceneNumber: number): StyleOverride {
-  const scene = sceneRecord(sceneNumber);
-  const look = styleOfScene(filmSettings(), scene);
-  const isOwn = look.contentMode !== "animation" && hasCustomStyle(scene?.styleOverride);
-  const own = [look.directingStyle, look.personalStyle].filter(Boolean).join(". ");
-  return { styleText: isOwn ? own : styleOfFilm(), look };
+  const look = styleOfScene(filmSettings(), sceneRecord(sceneNumber));
+  return { styleText: look.personalStyle || look.animationStyle, look };
 }
 
 function styleReferences(): { styleRef1?: string; styleRef2?: string } {
