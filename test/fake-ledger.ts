@@ -34,7 +34,10 @@ export function keepFakeTakes(studio: FakeWindow, film: string) {
     const order = {
       ...{ id: newId("take"), kind: "take", place: `scene-${sceneNumber}`, film },
       ...{
-        about: { ordered, isChain },
+        about: {
+          ...{ ordered, isChain },
+          referenceSetAt: request.sceneContinuityPacket?.referenceTake?.setAt,
+        },
         orderedAt: new Date().toISOString(),
         folders: [],
         files: [],

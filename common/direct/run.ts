@@ -40,6 +40,8 @@ export interface TakeOrder {
   ordered: Partial<TakeMetadata>;
   /** The queue is filmed along, and is empty afterwards. */
   isChain?: boolean;
+  /** When the earlier take was chosen that it is to look like. It uses up that choice, and no later one. */
+  referenceSetAt?: string;
   /** Its place among the takes of a coverage. */
   coverage?: CoverageProgressEvent;
   /** The model, for the price of clips that come late. */

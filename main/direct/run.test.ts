@@ -94,13 +94,18 @@ test("a film whose folder gets another name while it is filmed gets its take the
   expect(fs.existsSync(film)).toBe(false);
 });
 
-test("a take that outlives its studio can still be filmed again by its plan", async () => {
+test("a take that outlives its studio can still be filmed again by its plan, and tells which reference it used up", async () => {
   await sandbox.reply(kling, { video: { url: clip } });
   await sandbox.switch({ kind: "slow", endpoint: kling, seconds: 120 });
-  start(planned);
+  const setAt = "2026-03-01T10:00:00.000Z";
+  const referenceTake = { takeId: "", takeNumber: 1, takePath: "", framePaths: [], setAt };
+  start({ ...planned, sceneContinuityPacket: { referenceTake } });
   const known = { videoModel: "Kling O3 Pro", plan: { chunks: [{ shots }] } };
   const inLedger = () => allOrders(createTestStudio({ home: studio.folders.home }));
-  await vi.waitFor(() => expect(inLedger()).toMatchObject([{ about: { ordered: known } }]), 60_000);
+  await vi.waitFor(
+    () => expect(inLedger()).toMatchObject([{ about: { ordered: known, referenceSetAt: setAt } }]),
+    60_000,
+  );
   expect(results()).toEqual([]);
   await sandbox.switch({ kind: "go-on" });
   await ended();

@@ -48,7 +48,8 @@ export async function orderTake(
     ...{ coverageLabel: takeLabel, isPickupShot, pickupPrompt },
   };
   const filmedOn = request.engine === "seedance25" ? "seedance-2.5" : (request.videoModel ?? "veo");
-  const about = { ordered, isChain: request.isChain, coverage, filmedOn };
+  const referenceSetAt = request.sceneContinuityPacket?.referenceTake?.setAt;
+  const about = { ordered, isChain: request.isChain, referenceSetAt, coverage, filmedOn };
   const { path } = studio.project;
   await keepOrder(studio, { id: newId("take"), kind: "take", place, about }, path, film);
 }

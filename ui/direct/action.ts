@@ -85,6 +85,8 @@ async function film(action: Action): Promise<void> {
     const { castNotes: castDirection, dpNotes: dpDirection, setNotes: setDirection } = notes ?? {};
     return {
       ...request,
+      // A take that is filmed again leaves the queue as it is.
+      isChain: action.sceneNumbers ? undefined : request.isChain,
       ...engineFor(action),
       directorNotes: notesFor(action),
       previousTakeNotes: lastTake?.notesBeforeTake,

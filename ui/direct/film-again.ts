@@ -4,7 +4,7 @@ import type { LongFormPlan } from "../../common/plans.ts";
 import type { TakeMetadata, TakeRecord } from "../../common/takes.ts";
 import { filmRecords } from "./film-records.ts";
 import { coverageCast } from "./render-price.ts";
-import type { Action } from "./room-state.ts";
+import { type Action, useDirectRoom } from "./room-state.ts";
 
 /** Films a take again as it was planned, with all scenes that it shows. Where the script has lost one of them or a role of
  *  the plan, also by another name, somebody would be mute or have any face: it is planned anew. So are older takes whose
@@ -26,9 +26,20 @@ export function toFilmAgain({ sceneNumber, metadata }: TakeRecord): Action {
   return { ...action, notes: { singleSceneOnly: true }, isPlannedAnew: true };
 }
 
+/** A take of a coverage that has failed is filmed alone, with all scenes that the others show and with the direction that
+ *  stands there now. */
+export function missingTake(sceneNumber: number, ordered: Partial<TakeMetadata>): Action | undefined {
+  const single = singleAgain(filmRecords(), sceneNumber, ordered);
+  if (!single) return undefined;
+  const { sceneNumbers } = ordered;
+  const { castNotes, dpNotes, setNotes } = useDirectRoom.getState();
+  const notes = { castNotes, dpNotes, setNotes, singleSceneOnly: true };
+  return { sceneNumber, single, notes, ...(sceneNumbers && { sceneNumbers }) };
+}
+
 /** A take of a coverage is one again. A single is that of whoever plays the role now: a take that began with everybody
  *  could not be cut against the others. */
-export function singleAgain(
+function singleAgain(
   film: FilmRecords,
   sceneNumber: number,
   { coverageLabel = "", characterConsistency = [] }: Partial<TakeMetadata>,

@@ -107,12 +107,13 @@ export const takeInTake: TakeIn<"take"> = (order, wasAway) => {
   };
 };
 
-/** The next take is no longer based on an earlier one, and what was queued is filmed. */
-function leaveQueueAndReference({ about: { ordered, isChain } }: Order<"take">): void {
+/** The next take is no longer based on an earlier one, and what was queued is filmed. Pickup shots are based on none. */
+function leaveQueueAndReference({ about: { ordered, isChain, referenceSetAt } }: Order<"take">): void {
   const { getSceneContinuity, setSceneContinuity } = useProjectStore.getState();
   const key = sceneKey(ordered.sceneNumber ?? 0);
+  const reference = getSceneContinuity(key)?.referenceTake;
   // Not `null`, as when somebody drops it: Undo would bring it back.
-  if (getSceneContinuity(key)?.referenceTake) setSceneContinuity(key, { referenceTake: undefined });
+  if (reference && reference.setAt === referenceSetAt) setSceneContinuity(key, { referenceTake: undefined });
   if (isChain) useScreenplayStore.getState().clearChainedScenes();
 }
 

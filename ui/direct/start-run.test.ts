@@ -12,9 +12,8 @@ import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { useTakesStore } from "../stores/takes.ts";
 import { agreeToPrice, runAction } from "./action.ts";
-import { singleAgain, toFilmAgain } from "./film-again.ts";
+import { missingTake, toFilmAgain } from "./film-again.ts";
 import { runDirectorPipelineForScene } from "./film-for-assistant.ts";
-import { filmRecords } from "./film-records.ts";
 import { followRenders } from "./follow-run.ts";
 import { changeAskedLength, uncastRoles } from "./render-price.ts";
 import { useDirectRoom } from "./room-state.ts";
@@ -201,6 +200,38 @@ test("a take is filmed again by its plan as long as the script has its roles and
   ]);
 });
 
+test("a take uses up the reference that it was based on and the queue that it has filmed, and nothing else", async () => {
+  const choose = (takeNumber: number) => {
+    const setAt = `2026-03-01T10:00:0${takeNumber}.000Z`;
+    const referenceTake = { takeId: "", takeNumber, takePath: "", framePaths: [], setAt };
+    useProjectStore.getState().setSceneContinuity("scene-4", { referenceTake });
+  };
+  const reference = () => useProjectStore.getState().sceneContinuity["scene-4"]?.referenceTake?.takeNumber;
+  const comes = async (videoPath: string) => {
+    arrives(videoPath);
+    const last = () => useTakesStore.getState().takes.at(-1)?.metadata.filePath;
+    await vi.waitFor(() => expect(last()).toBe(videoPath));
+  };
+  choose(1);
+  takes.order({ sceneNumber: 4, isPickupShot: true });
+  await comes("/pickup.mp4");
+  expect(reference()).toBe(1);
+
+  await press();
+  await agreeToPrice();
+  choose(2);
+  await comes("/a.mp4");
+  expect(reference()).toBe(2);
+
+  useScreenplayStore.setState({ chainedSceneNumbers: [2] });
+  const plan = { chunks: [{ shots: [] }], totalDuration: 30, elements: [] };
+  const chained = { sceneNumber: 4, metadata: { plan, sceneNumbers: [4, 2] } } as unknown as TakeRecord;
+  await runAction(toFilmAgain(chained));
+  await agreeToPrice();
+  await comes("/b.mp4");
+  expect([reference(), useScreenplayStore.getState().chainedSceneNumbers]).toEqual([undefined, [2]]);
+});
+
 test("a single of a coverage stays one when it is filmed again, of whoever plays the role now", async () => {
   const { createActor, assignActorToCharacter } = useCastStore.getState();
   useProductionStore.setState({ characters: [] });
@@ -224,13 +255,15 @@ test("a single of a coverage stays one when it is filmed again, of whoever plays
   ]);
   arrives("/sam.mp4");
 
-  // One that has failed is filmed alone, though the scene is to be covered.
-  useDirectRoom.setState({ coverageEnabled: true });
-  const master = singleAgain(filmRecords(), 4, { coverageLabel: "Master" });
-  await runAction({ sceneNumber: 4, single: master });
-  expect(room().renderConfirm).toMatchObject({ takeCount: 1 });
+  // One that has failed is filmed alone, though the scene is to be covered, and like those that it is cut against.
+  useDirectRoom.setState({ coverageEnabled: true, dpNotes: "Handheld" });
+  await runAction(missingTake(4, { coverageLabel: "Master", sceneNumbers: [4, 2] })!);
+  expect(room().renderConfirm).toMatchObject({ takeCount: 1, sceneNumbers: [4, 2] });
   await agreeToPrice();
-  expect(orders().at(-1)).toMatchObject({ takeLabel: "Master", coverageMode: undefined });
+  expect(orders().at(-1)).toMatchObject({
+    ...{ takeLabel: "Master", coverageMode: undefined },
+    ...{ directorNotes: "DP: Handheld", ordered: { dpDirection: "Handheld" } },
+  });
 });
 const charactersOf = () => useProductionStore.getState().characters.map(({ id }) => id);
 

@@ -4,8 +4,7 @@ import { ErrorBox } from "../../kit/panel.tsx";
 import { useDirectRunStore } from "../../stores/direct-run.ts";
 import { runAction } from "../action.ts";
 import { tooLongForSeedance, useIsTooLong } from "../engine/engine-block.tsx";
-import { singleAgain } from "../film-again.ts";
-import { filmRecords } from "../film-records.ts";
+import { missingTake } from "../film-again.ts";
 import { useDirectRoom } from "../room-state.ts";
 import { useIsFilming, useTakeTrouble } from "../run-progress.ts";
 import { DialogueNotice } from "./dialogue-notice.tsx";
@@ -19,8 +18,11 @@ export function Notices({ view }: { view: number }) {
   const localError = useDirectRoom((state) => state.localError);
   const isFilming = useIsFilming();
   // Of a coverage only that one has to be filmed again.
-  const single = failed && singleAgain(filmRecords(), view, failed.about.ordered);
-  const filmIt = () => void runAction({ sceneNumber: view, single, notes: { singleSceneOnly: true } });
+  const missing = () => failed && missingTake(view, failed.about.ordered);
+  const filmIt = () => {
+    const action = missing();
+    if (action) void runAction(action);
+  };
   return (
     <div className={styles.notices}>
       {voiceWarning && (
@@ -46,7 +48,7 @@ export function Notices({ view }: { view: number }) {
         <ErrorBox
           message={trouble}
           retry="Film It Again"
-          onRetry={single && !isFilming ? filmIt : undefined}
+          onRetry={!isFilming && missing() ? filmIt : undefined}
         />
       )}
       <DialogueNotice />
