@@ -11,12 +11,19 @@ export function genderOf(creation: Creation): string {
   return gender || (genderDescribed(description) ?? genderOfRole(roleOf(creation) ?? name) ?? "");
 }
 
+/** What stands in the record as long as nobody has written anything else. */
+export const assumedGender = "male";
+
 /** Where nobody has written it, the face tells. Undefined where it can't be asked. */
 export async function readGender(actorId: string, imagePath: string): Promise<string | undefined> {
-  const read = await bridge()!.effectsDetectGender({ imagePath }).catch(failure);
-  const gender = (read.success && read.gender) || undefined;
-  const words = gender === "nonbinary" ? "non-binary" : gender;
-  const known = { isGenderOpen: undefined, ...(words && { gender: words }) };
-  useCastStore.getState().updateActor(actorId, known, "Vitals updated");
-  return words;
+  const { updateActor } = useCastStore.getState();
+  const written = () => {
+    const gender = useCastStore.getState().actors.find(({ id }) => id === actorId)?.gender;
+    return gender === assumedGender ? undefined : gender;
+  };
+  const read = written() ? null : await bridge()!.effectsDetectGender({ imagePath }).catch(failure);
+  const seen = (read?.success && read.gender) || undefined;
+  const gender = written() ?? (seen === "nonbinary" ? "non-binary" : seen);
+  updateActor(actorId, { isGenderOpen: undefined, ...(gender && { gender }) }, "Vitals updated");
+  return gender;
 }

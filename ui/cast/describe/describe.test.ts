@@ -102,6 +102,16 @@ test("an actor who is saved with a name alone gets a face later, unless nobody h
   expect(asked("image:generate-reference-pack")).toEqual([]);
 });
 
+test("a gender that is written while the face is being painted stays", async () => {
+  paints("while");
+  studio.answers["image:generate-reference-pack"] = { success: true, images: views("while") };
+  write({ name: "Ada" });
+  const id = saveDescribedActor(creation)!;
+  useCastStore.getState().updateActor(id, { gender: "non-binary" }, "Vitals updated");
+  await vi.waitFor(() => expect(actors()[0]?.generatedImages).toEqual(views("while")));
+  expect(actors()[0]).toMatchObject({ gender: "non-binary" });
+});
+
 test("an actor who is saved while their look is painted gets that one, and pays for no other", async () => {
   paints("one");
   write({ name: "Ada", age: 34, description: "A pianist." });

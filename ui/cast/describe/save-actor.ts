@@ -2,7 +2,7 @@ import { notSpecified } from "../../../common/cast/appearance.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
 import { expectFace, expectViews, noFaceComing, orderFace, renderingFace } from "../create/coming.ts";
 import { type Creation, editedActor, formNow } from "../create/creation.ts";
-import { genderOf, readGender } from "../create/gender.ts";
+import { assumedGender, genderOf, readGender } from "../create/gender.ts";
 import { viewsOf, withViews } from "../create/views.ts";
 import { voiceFields } from "../voice/voice-choice.ts";
 import { faceOf } from "./find-look.ts";
@@ -63,7 +63,7 @@ function newActorOf(creation: Creation, headshotPath: string | null): Partial<Ac
   return {
     name: form.name,
     age: Number.isNaN(form.age) ? 30 : form.age,
-    gender: genderOf(creation) || "male",
+    gender: genderOf(creation) || assumedGender,
     ...(!genderOf(creation) && { isGenderOpen: true }),
     ethnicity: form.ethnicity || notSpecified,
     build: form.build || "Average",
