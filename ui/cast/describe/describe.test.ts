@@ -4,6 +4,7 @@ import { openFakeWindow } from "../../../test/fake-window.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import type { ActorForm } from "../create/actor-form.ts";
+import { type DesignedVoices, giveVoice } from "../create/coming.ts";
 import { type Creation, creationAt, endCreation, formNow } from "../create/creation.ts";
 import {
   buildHeadshotPromptFromForm,
@@ -11,6 +12,7 @@ import {
   buildVoiceDesignPrompt,
 } from "../create/form-in-words.ts";
 import { acceptPackageVoice, designVoiceFromForm, nextPackageVoice } from "../voice/design-voices.ts";
+import { cloneSample } from "../voice/sample-clones.ts";
 import { actorFileName, actorFileOf } from "./export-actor.ts";
 import { acceptDescribedLook, generateDescribedHeadshot } from "./find-look.ts";
 import { saveDescribedActor } from "./save-actor.ts";
@@ -110,6 +112,32 @@ test("a gender that is written while the face is being painted stays", async () 
   useCastStore.getState().updateActor(id, { gender: "non-binary" }, "Vitals updated");
   await vi.waitFor(() => expect(actors()[0]?.generatedImages).toEqual(views("while")));
   expect(actors()[0]).toMatchObject({ gender: "non-binary" });
+});
+
+test("a voice that is chosen while another one is on its way stays, and so does the actor's recording", async () => {
+  const own = { voiceSource: "cloned" as const, voiceSamplePath: "/own.wav" };
+  const id = useCastStore.getState().createActor({ name: "Ada", voiceOrder: "random", ...own });
+  const clone = Promise.withResolvers();
+  studio.answers["voice:clone-from-file"] = clone.promise;
+  const cloning = cloneSample({ name: "Ada", description: "", actorId: id }, "/own.wav", "/own.wav");
+  const designed = Promise.withResolvers<DesignedVoices>();
+  const giving = giveVoice("random", designed.promise);
+  const edit = creationAt(`actor ${id}`, { editActorId: id });
+  const chosen = { voiceId: "chosen", name: "Ada Voice", source: "designed" as const, samplePath: "/a.mp3" };
+  edit.voice.setState({ accepted: chosen });
+  saveDescribedActor(edit);
+  endCreation(edit);
+  const preview = { generatedVoiceId: "late", audioBase64: "", text: "", mediaType: "audio/mpeg" };
+  studio.answers["voice:save-designed"] = { success: true, voiceId: "late", samplePath: "/late.mp3" };
+  designed.resolve({ success: true, previews: [preview] });
+  clone.resolve({ success: true, voiceId: "clone" });
+  await Promise.all([giving, cloning]);
+  expect(actors()[0]).toMatchObject({
+    ...{ voiceId: "chosen", voiceSource: "designed", voiceSamplePath: "/a.mp3" },
+    // They can still hear themselves.
+    voiceReferences: ["/own.wav"],
+  });
+  expect(asked("voice:delete")).toEqual([{ voiceId: "clone" }]);
 });
 
 test("an actor who is saved while their look is painted gets that one, and pays for no other", async () => {

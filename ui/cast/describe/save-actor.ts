@@ -4,7 +4,7 @@ import { expectFace, expectViews, noFaceComing, orderFace, renderingFace } from 
 import { type Creation, editedActor, formNow } from "../create/creation.ts";
 import { assumedGender, genderOf, readGender } from "../create/gender.ts";
 import { viewsOf, withViews } from "../create/views.ts";
-import { voiceFields } from "../voice/voice-choice.ts";
+import { type AcceptedVoice, voiceFields } from "../voice/voice-choice.ts";
 import { faceOf } from "./find-look.ts";
 
 /** "Save to Roster": changes the actor who is edited, or stores a new one. Answers the id of a new one. A face that is
@@ -47,13 +47,24 @@ function changesOf(creation: Creation, actor: Actor, headshotPath: string | null
     influences: form.influences,
     hollywoodDescription: form.hollywoodDescription,
     voiceDescription: form.voiceDescription,
-    ...voiceFields(accepted),
+    ...(accepted && withAcceptedVoice(actor, accepted)),
     ...(headshotPath && {
       headshotPath,
       // One that was still on its way is overtaken.
       ...noFaceComing,
       generatedImages: withViews(actor.generatedImages, viewsOf(headshotPath).images),
     }),
+  };
+}
+
+/** One that was still on its way is overtaken. Whoever spoke with their own voice until now keeps the recording. */
+function withAcceptedVoice(actor: Actor, accepted: AcceptedVoice): Partial<Actor> {
+  const { voiceSource, voiceSamplePath, voiceReferences = [] } = actor;
+  return {
+    ...voiceFields(accepted),
+    voiceOrder: undefined,
+    ...(voiceSource === "cloned" &&
+      voiceSamplePath && { voiceReferences: [voiceSamplePath, ...voiceReferences] }),
   };
 }
 

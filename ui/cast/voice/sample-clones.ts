@@ -16,6 +16,8 @@ export interface SampleClone {
   samplePath?: string;
   /** Of the voice that is being made of it. */
   order?: string;
+  /** The voice that the actor had by then, or null. */
+  before?: string | null;
   /** Why there is no voice of it yet, where the service said so. */
   reason: string;
 }
@@ -49,7 +51,8 @@ interface ClonedActor {
 /** Makes a voice out of the file, one at a time for each actor. `samplePath` is the actor's own copy of it. */
 export function cloneSample(actor: ClonedActor, filePath: string, samplePath: string) {
   const { actorId } = actor;
-  const clone = { filePath, samplePath, order: newId("clone"), reason: "" };
+  const before = actorWith(actorId)?.voiceId ?? null;
+  const clone = { filePath, samplePath, order: newId("clone"), before, reason: "" };
   clones.setState({ [actorId]: clone });
   const coming = bridge()!.voiceCloneFromFile({ ...actor, filePath }, asOrder("clone", actorId, clone.order));
   return receiveClone(actorId, clone, coming);
@@ -73,7 +76,7 @@ async function dropTriedVoice(order: string): Promise<void> {
 
 async function receiveClone(
   actorId: string,
-  { order, ...clone }: SampleClone,
+  { order, before, ...clone }: SampleClone,
   coming?: Promise<Result<VoiceResult>>,
 ): Promise<Result<VoiceResult>> {
   const cloned = await receive(order!, coming);
@@ -81,14 +84,21 @@ async function receiveClone(
     clones.setState({ [actorId]: { ...clone, reason: cloned.error ?? "" } });
     return cloned;
   }
-  forgetSample(actorId);
   const { voiceId } = cloned;
-  const { actors, updateActor } = useCastStore.getState();
-  const actor = actors.find(({ id }) => id === actorId);
-  const voice = actor && { ...withOwnVoice(actor, clone.samplePath), voiceId };
-  if (voice) updateActor(actorId, voice, "Voice samples updated");
+  const actor = actorWith(actorId);
+  const present = actor?.voiceId ?? null;
+  const isOvertaken = actor && before !== undefined && ![before, voiceId].includes(present);
+  if (isOvertaken) {
+    clones.setState({ [actorId]: { ...clone, reason: "Another voice was chosen meanwhile." } });
+  } else forgetSample(actorId);
+  const voice = actor && !isOvertaken && { ...withOwnVoice(actor, clone.samplePath), voiceId };
+  if (voice) useCastStore.getState().updateActor(actorId, voice, "Voice samples updated");
   else await bridge()!.voiceDelete({ voiceId });
   return cloned;
+}
+
+function actorWith(actorId: string): Actor | undefined {
+  return useCastStore.getState().actors.find(({ id }) => id === actorId);
 }
 
 /** Whoever spoke with a designed voice until now is heard with their own. */
