@@ -177,12 +177,15 @@ test("opening keeps every take whose file is there, in its place, and finds new 
   });
   await open(film);
   const files = () => stored(film, "takes")?.map(({ metadata }) => metadata.filePath);
+  const ids = () => stored(film, "takes")?.map(({ id }) => id);
   await eventually(files).toEqual([imported, shot, unknown]);
-  expect(
-    stored(film, "takes")!
-      .map(({ id }) => id)
-      .slice(0, 2),
-  ).toEqual(["import", "shot"]);
+  expect(ids()!.slice(0, 2)).toEqual(["import", "shot"]);
+
+  // Out of the trash again.
+  video(path.join(home, "gone.mp4"));
+  await open(lastFilm());
+  await open(film);
+  await eventually(ids).toEqual(["import", "shot", expect.any(String), "gone"]);
 });
 
 test("a film is created, saved under another name and closed, and every state stays on disk", async () => {

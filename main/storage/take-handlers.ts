@@ -6,8 +6,9 @@ import { filmChanged, type Studio } from "../studio.ts";
 import { changeDocument } from "./film-change.ts";
 import { projectMediaRoot } from "./media-folder.ts";
 import { copyToScene, importedVideos, importFiles, mediaExtensions } from "./media-import.ts";
+import { forgetMissingTakes, noteMissingTakes, returnedTakes } from "./missing-takes.ts";
 import { rememberRemovedTakes, removedTakes } from "./removed-takes.ts";
-import { deletedTakes, type IsFilmedIn, scanTakes, unknownRestyles, unknownSounds } from "./take-scan.ts";
+import { type IsFilmedIn, scanTakes, unknownRestyles, unknownSounds } from "./take-scan.ts";
 
 /** Takes, videos and sounds from outside, and the report on the film. `onScanned` hears of a film's media whose takes
  *  are all found. */
@@ -38,11 +39,12 @@ export function takeHandlers(
         if (!film) return { success: true, takes, deleted: [] };
         const restyled = await unknownRestyles(studio, film, mediaRoot);
         const sounds = await unknownSounds(studio, film, mediaRoot);
-        const removed = removedTakes(studio, film);
-        const kept = removed.length
-          ? takes.filter(({ metadata }) => !removed.includes(metadata.filePath))
+        const returned = returnedTakes(studio, film);
+        const known = [...removedTakes(studio, film), ...returned.map(({ metadata }) => metadata.filePath)];
+        const found = known.length
+          ? [...takes.filter(({ metadata }) => !known.includes(metadata.filePath)), ...returned]
           : takes;
-        return { success: true, takes: kept, deleted: deletedTakes(studio, film), restyled, sounds };
+        return { success: true, takes: found, deleted: noteMissingTakes(studio, film), restyled, sounds };
       } catch (error) {
         console.error("[takes] Scan from disk error:", error);
         return { success: true, takes: [] };
@@ -57,6 +59,7 @@ export function takeHandlers(
         (film) => {
           rememberRemovedTakes(studio, film, request.about?.removedTakes ?? []);
           changeDocument(studio, film, "takes", () => takes);
+          forgetMissingTakes(studio, film, takes);
           filmChanged(studio, { hasUnsavedChanges: true });
           return { success: true };
         },

@@ -8,7 +8,6 @@ import { isOnDisk } from "../media/media-files.ts";
 import { severalAtOnce } from "../media/several-at-once.ts";
 import { isWorkFile, joinClipsOfRender } from "../media/takes.ts";
 import type { Studio } from "../studio.ts";
-import { isDeleted } from "./deleted-files.ts";
 import { filmPart } from "./film-part.ts";
 import { entriesOf } from "./folder-entries.ts";
 import { projectFiles } from "./project-files.ts";
@@ -34,12 +33,6 @@ export async function scanTakes(
 
 /** Whether the clips in a folder may still become a take of their own accord. */
 export type IsFilmedIn = (folder: string) => boolean;
-
-/** The files of listed takes that somebody deleted. */
-export function deletedTakes(studio: Studio, film: string): string[] {
-  const files = filmPart(studio, film, "takes").flatMap(({ metadata }) => metadata?.filePath || []);
-  return files.filter(isDeleted);
-}
 
 /** Restyled clips were paid for too. Nobody may have waited for one any more when it came. */
 export function unknownRestyles(studio: Studio, film: string, mediaRoot: string): Promise<FoundFile[]> {

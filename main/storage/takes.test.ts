@@ -195,6 +195,36 @@ test("a removed take stays removed, on another machine too, until it is listed a
   expect(await found()).toEqual([one, two]);
 });
 
+test("a take whose video comes back is the one it was, wherever that lay, until it is removed", async () => {
+  vi.spyOn(measure, "getVideoDuration").mockResolvedValue(5);
+  const take = (id: string, filePath: string) =>
+    ({ id, sceneNumber: 1, metadata: { filePath, rating: "green" } }) as TakeRecord;
+  const filmed = take("filmed", put(`${scenes}/scene-1/scene1_take_1700000000001.mp4`));
+  const imported = take("imported", put(`${film}/takes/scene-1/scene1_take_1700000000002.mp4`));
+  const list = [take("kept", put(`${scenes}/scene-1/scene1_take_1700000000003.mp4`)), filmed, imported];
+  const save = (takesNow: TakeRecord[], removedTakes?: string[]) =>
+    takes["takes:save-immediately"](takesNow, studio.page({ projectPath: film, removedTakes }));
+  /** As the window does when it opens the film. */
+  const open = async () => {
+    const scan = await takes["takes:scan-from-disk"]("Night Shoot");
+    const deleted: string[] = scan.deleted ?? [];
+    const listed = storedTakes().filter(({ metadata }) => !deleted.includes(metadata.filePath));
+    const files = listed.map(({ metadata }) => metadata.filePath);
+    await save([...listed, ...scan.takes.filter(({ metadata }) => !files.includes(metadata.filePath))]);
+    return storedTakes().map(({ id, metadata }) => `${id} ${metadata.rating}`);
+  };
+  await save(list);
+  const away = [filmed, imported].map(({ metadata }) => metadata.filePath);
+  for (const file of away) fs.renameSync(file, `${file}.trash`);
+  expect(await open()).toEqual(["kept green"]);
+  expect(await open()).toEqual(["kept green"]);
+  for (const file of away) fs.renameSync(`${file}.trash`, file);
+  expect((await open()).sort()).toEqual(["filmed green", "imported green", "kept green"]);
+
+  await save(list.slice(0, 1), away);
+  expect(await open()).toEqual(["kept green"]);
+});
+
 test("takes are saved at once, the empty list too, after a snapshot of what was there", async () => {
   const take = { id: "t1", sceneNumber: 1 } as TakeRecord;
   const save = (list: TakeRecord[], projectPath = film) =>
