@@ -2,7 +2,13 @@ import { expect, test } from "vitest";
 import { getLookPreset } from "../looks/look-presets.ts";
 import { markupDefaults } from "../prices.ts";
 import { chooseSceneEngine, type SceneEngineChoice, sceneCost } from "./engine-choice.ts";
-import { buildStyleText, describeStyleSetting, styleContextFor, styleOfScene } from "./style-text.ts";
+import {
+  buildStyleText,
+  describeStyleSetting,
+  hasOwnStyle,
+  styleContextFor,
+  styleOfScene,
+} from "./style-text.ts";
 
 test("the film's look is told in its own words, else those of its preset, and never in those of the other kind of film", () => {
   const cinematic = getLookPreset("cinematic")!.expandedDescription;
@@ -65,7 +71,17 @@ test("a scene with a look of its own is filmed in that one, and not in the film'
     expect(styleOfScene(film, { styleOverride })).toMatchObject({ directingStyle, personalStyle });
   }
   const drawn = { ...film, lookStyle: "anime", contentMode: "animation" } as const;
-  expect(styleOfScene(drawn, { styleOverride: { lookStyle: "western" } })).toEqual(styleOfScene(drawn));
+  const dusty = { lookStyle: "western" };
+  expect(styleOfScene(drawn, { styleOverride: dusty })).toEqual(styleOfScene(drawn));
+
+  // Where a scene is said to have one, it is filmed in it.
+  const said = [
+    [dusty, "live-action", true],
+    [dusty, "animation", false],
+    [{ personalStyle: "", lookStyle: "", customDescription: " " }, "live-action", false],
+    [null, "live-action", false],
+  ] as const;
+  for (const [style, contentMode, isSaid] of said) expect(hasOwnStyle(style, contentMode)).toBe(isSaid);
 });
 
 test("live action is filmed by Kling, whatever the scene remembers", () => {

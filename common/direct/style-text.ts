@@ -88,8 +88,14 @@ export function styleContextFor(
   };
 }
 
-export function hasCustomStyle(style: SceneStyleOverride | null | undefined): boolean {
-  return Boolean(style?.personalStyle || style?.lookStyle || style?.customDescription);
+/** Whether a scene is filmed in a look of its own. In an animation none is. */
+export function hasOwnStyle(
+  style: SceneStyleOverride | null | undefined,
+  contentMode: string | undefined,
+): boolean {
+  const { personalStyle, lookStyle, customDescription } = style ?? {};
+  const isChosen = [personalStyle, lookStyle, customDescription].some((words) => words?.trim());
+  return isChosen && contentMode !== "animation";
 }
 
 /** The look of a scene, which may have one of its own over that of the film. */

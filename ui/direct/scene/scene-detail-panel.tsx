@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { sceneKey } from "../../../common/continuity.ts";
-import { hasCustomStyle } from "../../../common/direct/style-text.ts";
+import { hasOwnStyle } from "../../../common/direct/style-text.ts";
 import { Button } from "../../kit/button.tsx";
 import { Icon } from "../../kit/icon.tsx";
 import { Signs } from "../../kit/signs.tsx";
@@ -55,7 +55,10 @@ export function SceneDetailPanel({ sceneNumber, isBesideScript = false }: SceneD
 function Head({ sceneNumber }: { sceneNumber: number }) {
   const key = sceneKey(sceneNumber);
   const words = useProjectStore((state) => state.sceneContinuity[key]?.locationDescription);
-  const isCustom = useProjectStore((state) => hasCustomStyle(state.sceneContinuity[key]?.styleOverride));
+  const isAnimation = useProjectStore((state) => state.contentMode === "animation");
+  const isCustom = useProjectStore(({ sceneContinuity, contentMode }) =>
+    hasOwnStyle(sceneContinuity[key]?.styleOverride, contentMode),
+  );
   const [isStyling, setStyling] = useState(false);
   return (
     <>
@@ -65,13 +68,17 @@ function Head({ sceneNumber }: { sceneNumber: number }) {
           size="small"
           aria-expanded={isStyling}
           aria-pressed={isCustom}
+          disabled={isAnimation}
+          data-tip={isAnimation ? "An animation has one style for all of its scenes" : undefined}
           onClick={() => setStyling(!isStyling)}
         >
           {isCustom ? "Custom Style" : "Scene Style"}
         </Button>
         <RenderEngineChoice sceneNumber={sceneNumber} />
       </div>
-      {isStyling && <SceneStyleEditor sceneNumber={sceneNumber} onClose={() => setStyling(false)} />}
+      {isStyling && !isAnimation && (
+        <SceneStyleEditor sceneNumber={sceneNumber} onClose={() => setStyling(false)} />
+      )}
     </>
   );
 }

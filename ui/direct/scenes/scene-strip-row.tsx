@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { sceneKey } from "../../../common/continuity.ts";
+import { hasOwnStyle } from "../../../common/direct/style-text.ts";
 import type { SceneRecord } from "../../../common/production.ts";
 import { shownHeading } from "../../../common/screenplay/headings.ts";
 import { counted } from "../../../common/words.ts";
@@ -45,7 +46,9 @@ export function SceneStripRow({
   const key = sceneKey(scene.number);
   const { isSelected, element, press } = useSceneChoice(scene.number);
   const isKeyScene = useProjectStore((state) => state.keyScene?.sceneNumber === scene.number);
-  const hasStyle = useProjectStore((state) => Boolean(state.sceneContinuity[key]?.styleOverride));
+  const hasStyle = useProjectStore(({ sceneContinuity, contentMode }) =>
+    hasOwnStyle(sceneContinuity[key]?.styleOverride, contentMode),
+  );
   const isLocked = useProjectStore((state) => Boolean(state.sceneContinuity[key]?.locked));
   const isQueued = useScreenplayStore((state) => state.chainedSceneNumbers.includes(scene.number));
   const isFilmed = useIsFilmed(scene.number);
