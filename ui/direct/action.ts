@@ -9,7 +9,7 @@ import { sceneDirection } from "./direction/scene-direction.ts";
 import { filmRecords } from "./film-records.ts";
 import { coverageOf, engineFor, priceOf } from "./render-price.ts";
 import { type Action, forgetFailure, useDirectRoom } from "./room-state.ts";
-import { lengthOf, packScenes } from "./scene-request.ts";
+import { filmedTogether, lengthOf, packScenes } from "./scene-request.ts";
 import { refuseAnother, startRun, whileStarting } from "./start-run.ts";
 import { takesIn } from "./takes/scene-takes.ts";
 
@@ -49,14 +49,11 @@ export async function agreeToPrice(): Promise<void> {
   await film(action);
 }
 
-/** The scenes that a press of ACTION films as one take, each once. */
+/** The scenes that a press of ACTION films as one take. */
 function scenesOf({ sceneNumber, notes, plan, sceneNumbers }: Action): number[] {
   const isAlone = plan || notes?.singleSceneOnly;
   const queue = sceneNumbers ?? (isAlone ? [] : useScreenplayStore.getState().chainedSceneNumbers);
-  const { scenes } = filmRecords();
-  return [...new Set([sceneNumber, ...queue])].filter((wanted) =>
-    scenes.some(({ number }) => number === wanted),
-  );
+  return filmedTogether([sceneNumber, ...queue], filmRecords().scenes);
 }
 
 /** Each scene must hold its own dialogue. The first one that doesn't is named, and can be made longer. */

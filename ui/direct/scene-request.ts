@@ -10,7 +10,7 @@ import { resolveSceneDuration } from "../../common/direct/scene-length.ts";
 import { locationOfScene } from "../../common/direct/scene-place.ts";
 import { chunksIn } from "../../common/direct/spoken-in-scene.ts";
 import { styleOfScene } from "../../common/direct/style-text.ts";
-import type { ShotRecord } from "../../common/production.ts";
+import type { SceneRecord, ShotRecord } from "../../common/production.ts";
 import { useAuthStore } from "../stores/auth.ts";
 import { defaultShots, useProductionStore } from "../stores/production.ts";
 import { filmSettings, useProjectStore } from "../stores/project.ts";
@@ -22,6 +22,11 @@ export function lengthOf(sceneNumber: number): number {
   const { screenplay, sceneContinuity } = filmRecords();
   const chosen = sceneContinuity[sceneKey(sceneNumber)]?.sceneDurationSecs;
   return resolveSceneDuration(chosen, getSceneElements(screenplay, sceneNumber));
+}
+
+/** Each scene once, without those that were cut from the script. */
+export function filmedTogether(wanted: readonly number[], scenes: readonly SceneRecord[]): number[] {
+  return [...new Set(wanted)].filter((one) => scenes.some(({ number }) => number === one));
 }
 
 /** What films a scene, as things stand now. */

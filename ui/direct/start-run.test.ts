@@ -86,7 +86,8 @@ const arrives = (videoPath: string) =>
 const press = (notes = {}) => runAction({ sceneNumber: 4, notes });
 
 test("ACTION films once, after the price was agreed to, and its take knows how it was ordered", async () => {
-  useScreenplayStore.setState({ chainedSceneNumbers: [4, 2] });
+  // Scene 9 was cut after it was queued.
+  useScreenplayStore.setState({ chainedSceneNumbers: [4, 9, 2] });
   useProductionStore.getState().addCharacter({ name: "NORA", scenes: [4], sceneWardrobes: [] });
   useProductionStore.getState().addShot({ name: "INSERT", description: "The key in her hand." });
   await press({ directorNotes: "Slower", castNotes: "Tense" });
