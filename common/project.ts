@@ -84,6 +84,14 @@ export interface ProjectSettings {
 
 export type ContentMode = "live-action" | "animation";
 
+/** Whether anything says how the film is to look. */
+export function hasStyle(settings: ProjectSettings): boolean {
+  const { directingStyle, personalDirectingStyle, lookStyle, filmStock } = settings;
+  return [directingStyle, personalDirectingStyle, lookStyle, filmStock].some((style) =>
+    String(style ?? "").trim(),
+  );
+}
+
 export const defaultStyleSettings: Readonly<ProjectSettings> = {
   filmStock: "",
   directingStyle: "",
@@ -128,6 +136,8 @@ export interface ProjectAddress {
   step?: "begins" | "goes on";
   /** The script that is saved is blank because the writer emptied the page. */
   isScriptEmptied?: boolean;
+  /** What else the film-maker has emptied since the last save. */
+  emptied?: (keyof ProjectRecord)[];
   /** Since the last save, in order. */
   renamedRoles?: RenamedRole[];
   /** What is ordered for money. */

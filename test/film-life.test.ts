@@ -3,6 +3,7 @@ import fs from "node:fs";
 import path from "node:path";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import type { NewClip } from "../common/edit/timeline.ts";
+import type { CharacterRecord } from "../common/production.ts";
 import type { ProjectRecord } from "../common/project.ts";
 import type { TakeRecord } from "../common/takes.ts";
 import { projectFiles } from "../main/storage/project-files.ts";
@@ -134,6 +135,30 @@ test("after a reload in any tab the whole film is back, and neither that nor wal
   await eventually(() => storedScript(film)).toContain("The end.");
   const { screenplay, ...others } = before;
   expect(folderContents(film)).toMatchObject(others);
+});
+
+test("the last character stays deleted, and a style that was taken away stays away", async () => {
+  const other = placeFilm(home, "Crowded");
+  const film = placeFilm(home, "Deserted", {
+    screenplay: script("INT. HARBOUR - NIGHT", "Rain."),
+    settings: { personalDirectingStyle: "Slow." },
+    characters: [{ id: "bert", name: "BERT", source: "manual" } as CharacterRecord],
+  });
+  await open(film);
+  await button("WRITE").click();
+  await button("CHARACTERS").click();
+  await studio.page.click("[aria-label=BERT] button");
+  await button("Delete Character").click();
+  await button("Delete").click();
+  await shows("No characters yet");
+  await button("STYLES").click();
+  await studio.page.focus("textarea");
+  await press("Control+a");
+  await press("Delete");
+  // The box still has the cursor.
+  await open(other);
+  expect(stored(film, "characters")).toEqual([]);
+  expect(stored(film, "settings")).toMatchObject({ personalDirectingStyle: "" });
 });
 
 test("another film takes nothing along from the last one, and the last one keeps its last words", async () => {

@@ -50,9 +50,9 @@ export function plannedSave(
 
 function guardOf(
   part: keyof ProjectRecord,
-  { isScriptEmptied, renamedRoles }: ProjectAddress,
+  { isScriptEmptied, emptied, renamedRoles }: ProjectAddress,
 ): Guard | undefined {
-  if (isScriptEmptied && fromScript.includes(part)) return undefined;
+  if ((isScriptEmptied && fromScript.includes(part)) || emptied?.includes(part)) return undefined;
   return part === "sceneContinuity" ? continuityGuardFor(renamedRoles) : guards[part];
 }
 

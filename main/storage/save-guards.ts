@@ -1,6 +1,6 @@
 import type { SceneContinuity, SceneContinuityRecord } from "../../common/continuity.ts";
 import { withLearned, withRenamedRole } from "../../common/direct/learned-cast.ts";
-import type { RenamedRole } from "../../common/project.ts";
+import { hasStyle, type RenamedRole } from "../../common/project.ts";
 import { hasScriptText } from "../../common/screenplay/stored-screenplay.ts";
 import type { Guard } from "./document-change.ts";
 
@@ -20,7 +20,7 @@ export const screenplayGuard = refuseWhen(
 );
 
 export const stylesGuard = refuseWhen(
-  (settings) => !hasRealStyle(settings),
+  (settings) => !settings || !hasStyle(settings),
   "[save-guard] REFUSED to overwrite styles.json (real style on disk) with default/empty settings — keeping the on-disk version.",
 );
 
@@ -105,15 +105,4 @@ function refuseWhen(isEmpty: (value: unknown) => boolean, warning: string): Guar
 export function isEmptyValue(value: unknown): boolean {
   if (value === null || value === undefined) return true;
   return typeof value === "object" && Object.keys(value).length === 0;
-}
-
-function hasRealStyle(settings: unknown): boolean {
-  if (typeof settings !== "object" || settings === null) return false;
-  const { directingStyle, personalDirectingStyle, lookStyle, filmStock } = settings as Record<
-    string,
-    unknown
-  >;
-  return [directingStyle, personalDirectingStyle, lookStyle, filmStock].some((style) =>
-    String(style ?? "").trim(),
-  );
 }

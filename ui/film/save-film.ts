@@ -13,7 +13,7 @@ import { filmInStores, holdsWork, recordOf, takeInLastWords } from "./film-recor
 import { endTrouble, showTrouble, useFilmStatus } from "./film-status.ts";
 import { forgetRenamed, renamedRoles } from "./rename-role.ts";
 import { keepUnnamedFilm } from "./unnamed-film.ts";
-import { rememberSaved } from "./unsaved.ts";
+import { emptiedParts, rememberSaved } from "./unsaved.ts";
 
 /** A film without a folder is given one first, as by Save As. */
 export function saveProject(): Promise<SaveAnswer> {
@@ -151,12 +151,14 @@ async function send(how: "saveProject" | "saveProjectAs", begins?: "begins"): Pr
   const isLast = within?.isOver;
   const renamed = renamedRoles();
   const { isEmptied } = useScreenplayStore.getState();
+  const emptied = emptiedParts(film);
   const step = begins ?? (within ? "goes on" : undefined);
   try {
     const answer = await studio[how](recordOf(film), {
       projectPath,
       step,
       ...(isEmptied && { isScriptEmptied: true }),
+      ...(emptied.length > 0 && { emptied }),
       ...(renamed.length > 0 && { renamedRoles: renamed }),
     });
     if (!answer.success) return answer.canceled ? answer : { ...answer, error: reasonOf(answer) };

@@ -1,3 +1,4 @@
+import { hasStyle } from "../../common/project.ts";
 import { isSame, storedAlike } from "../../common/records.ts";
 import { bridge } from "../bridge.ts";
 import { appBridge } from "../stores/app-bridge.ts";
@@ -22,6 +23,15 @@ export function rememberSaved(film = filmInStores()): void {
 /** Whether a document is what the film last had on disk. */
 export function isAsSaved(part: keyof Film, stored: unknown): boolean {
   return storedAlike(stored, saved[part]);
+}
+
+/** What is gone and was there when the film last went to disk or came from there: from a window that never had it, the
+ *  main process takes no empty list and no bare look. */
+export function emptiedParts(film: Film): (keyof Film)[] {
+  const lists = (["characters", "locations"] as const).filter(
+    (part) => saved[part].length > 0 && film[part].length === 0,
+  );
+  return hasStyle(saved.settings) && !hasStyle(film.settings) ? [...lists, "settings"] : lists;
 }
 
 /** The first change after a save is told to the main process, which marks the window's title. */
