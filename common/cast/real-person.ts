@@ -51,7 +51,7 @@ export interface NewPortraitsRequest {
   synthesizedDescription: string;
   physicalDescription?: string;
   renderOptions: RenderOptions;
-  /** Joins the photos that the actor has already. */
+  /** Other photos in place of those that the actor has. */
   referencePhotosBase64?: ReferencePhoto[];
 }
 

@@ -26,7 +26,12 @@ export async function takeNewPortraits(
   if (!fs.existsSync(references)) {
     return { success: false, error: "Reference photos not found — cannot re-render." };
   }
-  await addPhotos(references, wanted.referencePhotosBase64 ?? []);
+  const { referencePhotosBase64: otherPhotos = [] } = wanted;
+  if (otherPhotos.length > 0) {
+    const former = photosIn(references);
+    await addPhotos(references, otherPhotos);
+    for (const photo of former) fs.rmSync(photo, { force: true });
+  }
   const images = await takePortraits(studio, request, {
     folder,
     options: wanted.renderOptions,

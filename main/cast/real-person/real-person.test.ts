@@ -92,14 +92,15 @@ test("photos become an actor, and new portraits join the old ones", async () => 
   );
   const { portrait, ...made } = files;
   expect(answer).toEqual({ success: true, images: made });
-  expect(fs.readdirSync(path.join(folder, "references"))).toEqual(["ref_1.jpg", "ref_2.png"]);
+  // Whoever is seen on a photo that was taken out has no part in the new ones.
+  expect(fs.readdirSync(path.join(folder, "references"))).toEqual(["ref_2.png"]);
   expect(readActorLibrary(studio.folders)).toMatchObject([
     {
       images: { portrait, ...made },
       generatedImages: Object.entries(files).map(([type, path]) => ({ type, path })),
       headshotPath: files.threeQuarter,
       hollywoodDescription: "New words.",
-      referencePhotoCount: 2,
+      referencePhotoCount: 1,
     },
   ]);
 });

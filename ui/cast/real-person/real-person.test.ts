@@ -99,6 +99,34 @@ test("notes add up over re-shoots, and new shots join the actor", async () => {
   expect(actors()[0]).not.toHaveProperty("voiceSource");
 });
 
+test("a shoot goes by the photos that are in the slots, and only other ones are sent again", async () => {
+  vi.stubGlobal("fetch", async (url: string) => new Response(url.slice(-5, -4)));
+  class Reader {
+    result = "";
+    onload = () => {};
+    async readAsDataURL(photo: Blob) {
+      this.result = `data:image/jpeg;base64,${btoa(await photo.text())}`;
+      this.onload();
+    }
+  }
+  vi.stubGlobal("FileReader", Reader);
+  const photos = () =>
+    [...asked("actor:create-real-person"), ...asked("actor:rerender-images")].map(
+      ({ referencePhotosBase64 }: { referencePhotosBase64: { data: string }[] }) =>
+        referencePhotosBase64.map(({ data }) => atob(data)).join(""),
+    );
+  creation.person.setState({ photos: ["/a.jpg", "/b.jpg", "/c.jpg", null, null] });
+  await shoot();
+  studio.answers["actor:rerender-images"] = { success: false, error: "busy" };
+  await reshootTestPortrait(creation);
+  creation.person.setState({ photos: ["/a.jpg", "/x.jpg", "/c.jpg", null, null] });
+  await reshootTestPortrait(creation);
+  studio.answers["actor:rerender-images"] = { success: true, images: {} };
+  await reshootTestPortrait(creation);
+  await reshootTestPortrait(creation);
+  expect(photos()).toEqual(["abc", "", "axc", "axc", ""]);
+});
+
 test("a refused portrait says why", async () => {
   const shooting = shoot({});
   studio.push("actor:creation-progress", { phase: "generating", message: "failed", error: "Declined." });

@@ -90,7 +90,7 @@ async function takeNewPortraits(
   );
 }
 
-/** From all photos: those that the actor doesn't have yet go along. */
+/** From the photos that are in the slots now. Where the actor has the same ones already, none are sent. */
 function takeShots(
   creation: Creation,
   ask: (photos: ReferencePhoto[], order: ProjectAddress) => Promise<NewShots>,
@@ -99,11 +99,12 @@ function takeShots(
   const { actor, sentPhotos } = person.getState();
   const order = newId("portraits");
   person.setState({ isRendering: true, status: null, shootError: null, order });
-  const photos = photosOf(person.getState()).filter((photo) => !sentPhotos.includes(photo));
-  const coming = readReferencePhotosBase64(photos).then((read) => {
-    // The actor keeps them, whatever becomes of the shots.
-    person.setState({ sentPhotos: [...sentPhotos, ...photos] });
-    return ask(read, asOrder("portraits", actor?.id ?? workingActorId, order));
+  const photos = photosOf(person.getState());
+  const isSent = photos.length === sentPhotos.length && photos.every((photo) => sentPhotos.includes(photo));
+  const coming = readReferencePhotosBase64(isSent ? [] : photos).then(async (read) => {
+    const answer = await ask(read, asOrder("portraits", actor?.id ?? workingActorId, order));
+    if (answer.success) person.setState({ sentPhotos: photos });
+    return answer;
   });
   return receiveShots(creation, order, coming);
 }
