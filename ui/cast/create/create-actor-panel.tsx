@@ -1,13 +1,19 @@
 import { type ReactNode, useEffect, useReducer, useState } from "react";
 import { useCastStore } from "../../stores/cast.ts";
-import { projectToken } from "../../stores/film.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { ActorBuilder } from "../builder/actor-builder.tsx";
 import { DescribeActorScreen } from "../describe/describe-actor-screen.tsx";
 import { RandomActorProgress } from "../random/random-actor-progress.tsx";
 import { cancelRandomRun } from "../random/random-run.ts";
 import { RealPersonWizard } from "../real-person/real-person-wizard.tsx";
-import { type CreationMethod, creationAt, creationsAt, endCreation, restCreation } from "./creation.ts";
+import {
+  type CreationMethod,
+  creationAt,
+  creationsAt,
+  endCreation,
+  placeOfRole,
+  restCreation,
+} from "./creation.ts";
 import { CreationMethodChooser } from "./method-chooser.tsx";
 import { type CreationPanel, PanelContext } from "./panel.ts";
 import {
@@ -38,7 +44,7 @@ export function CreateActorPanel(props: CreateActorPanelProps) {
   const { editActorId, role } = props;
   // A host that leaves the panel where it is gets the four ways after each end.
   const [round, startAnew] = useReducer((round: number) => round + 1, 0);
-  const place = editActorId ? `actor ${editActorId}` : role ? `role ${projectToken()} ${role}` : "board";
+  const place = editActorId ? `actor ${editActorId}` : role ? placeOfRole(role) : "board";
   return <OpenPanel key={`${place} ${round}`} place={place} onEnd={startAnew} {...props} />;
 }
 

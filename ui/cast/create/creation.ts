@@ -4,6 +4,8 @@ import { forgetOrders } from "../../film/actor-orders.ts";
 import { createSoundPlayer, type SoundPlayer } from "../../sound/player.ts";
 import { createRecorder, type Recorder } from "../../sound/recorder.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
+import { projectToken } from "../../stores/film.ts";
+import { useProductionStore } from "../../stores/production.ts";
 import { type Builder, createBuilder } from "../builder/builder-state.ts";
 import { createRandomState, type RandomState } from "../random/random-state.ts";
 import { keepRecordings } from "../real-person/kept-recording.ts";
@@ -12,7 +14,7 @@ import { dropUnusedVoices } from "../voice/account-places.ts";
 import { createVoiceChoice, type VoiceChoice } from "../voice/voice-choice.ts";
 import { createVoiceOrders, type VoiceOrders } from "../voice/voice-orders.ts";
 import { type ActorForm, formOf } from "./actor-form.ts";
-import { forgetKeptCreation, takeUpKeptCreation, waysKeptAt } from "./kept-creations.ts";
+import { forgetKeptCreation, moveKeptCreation, takeUpKeptCreation, waysKeptAt } from "./kept-creations.ts";
 import { awaitedFaces, createLook, type Look } from "./look.ts";
 
 export type CreationMethod = "real-person" | "describe" | "ai-generate" | "random";
@@ -21,7 +23,7 @@ export type CreationMethod = "real-person" | "describe" | "ai-generate" | "rando
  *  actor is stored or the user gives up. Work that is still under way goes on writing here. */
 export interface Creation {
   /** Each place that opens the panel has unfinished actors of its own, one for each way. */
-  readonly place: string;
+  place: string;
   readonly method: CreationMethod;
   /** Of the library's actor who is being changed. */
   readonly editActorId?: string;
@@ -92,6 +94,31 @@ export function creationAt(
 export function creationsAt(place: string): Creation[] {
   for (const method of waysKeptAt(place)) creationAt(place, { method });
   return [...creations.values()].filter((creation) => creation.place === place);
+}
+
+useProductionStore.subscribe(({ characters }, { characters: before }) => {
+  if (characters === before) return;
+  const names = new Map(before.map(({ id, name }) => [id, name]));
+  for (const { id, name } of characters) {
+    const former = names.get(id);
+    if (former !== undefined && former !== name) followRole(former, name);
+  }
+});
+
+/** A role that gets another name takes its unfinished actors along. */
+function followRole(from: string, to: string): void {
+  const [former, place] = [from, to].map((name) => placeOfRole(name)) as [string, string];
+  const taken = creationsAt(place).map(({ method }) => method);
+  for (const creation of creationsAt(former)) {
+    if (taken.includes(creation.method)) continue;
+    creations.delete(`${creation.method} ${former}`);
+    creations.set(`${creation.method} ${place}`, creation);
+    moveKeptCreation(creation, place);
+  }
+}
+
+export function placeOfRole(name: string): string {
+  return `role ${projectToken()} ${name}`;
 }
 
 /** The panel is closed, and may open again: a recording that runs is kept. */

@@ -1,6 +1,7 @@
 import { afterAll, expect, test, vi } from "vitest";
 import { openFakeWindow } from "../../../test/fake-window.ts";
 import { projectToken, settleFilm } from "../../stores/film.ts";
+import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { generateDescribedHeadshot } from "../describe/find-look.ts";
 import { designVoiceFromForm } from "../voice/design-voices.ts";
@@ -51,6 +52,26 @@ test("an unfinished actor for a role is there again in a film that got a name me
   settleFilm({ id: "next-run", path: "/films/The Last Ferry.qvtr" });
   const resumed = creationAt("role next-run MARA");
   expect(formNow(resumed).name).toBe("Ida");
+  endCreation(resumed);
+});
+
+test("an unfinished actor for a role goes along when the role gets another name", () => {
+  const studio = openFakeWindow();
+  useProjectStore.getState().beginFilm("Fog", "/films/Fog.qvtr");
+  const { addCharacter, updateCharacter } = useProductionStore.getState();
+  const id = addCharacter({ name: "GUARD" });
+  const guard = creationAt(`role ${projectToken()} GUARD`);
+  guard.look.setState({ headshotPath: "/guard.png" });
+  guard.voiceOrders.setState({ low: ["voices"] });
+  updateCharacter(id, { name: "TOMAS" });
+  guard.typed.setState({ name: "Ivo" });
+  expect(creationAt(`role ${projectToken()} TOMAS`)).toBe(guard);
+  // After a restart too.
+  settleFilm({ id: "next-run", path: "/films/Fog.qvtr" });
+  const resumed = creationAt("role next-run TOMAS");
+  expect([formNow(resumed).name, resumed.look.getState().headshotPath]).toEqual(["Ivo", "/guard.png"]);
+  expect(creationsAt("role next-run GUARD")).toEqual([]);
+  expect(studio.requests.filter(({ channel }) => channel === "orders:close")).toEqual([]);
   endCreation(resumed);
 });
 

@@ -99,6 +99,13 @@ export function forgetKeptCreation(creation: Creation): void {
   forgetVoiceOrders(creation);
 }
 
+export function moveKeptCreation(creation: Creation, place: string): void {
+  const { [keyFor(creation)]: present, ...others } = kept.read();
+  creation.place = place;
+  if (!present) return;
+  kept.write({ ...others, [keyFor(creation)]: { ...present, place: lastingName(place) } });
+}
+
 function keep(creation: Creation): void {
   const { isOpen, storedActorId } = creation.screen.getState();
   if (storedActorId) forgetKeptCreation(creation);
