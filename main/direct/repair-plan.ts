@@ -9,7 +9,8 @@ import {
   withPlainCues,
 } from "../../common/spoken-lines.ts";
 import { asSentence, oneLine } from "../../common/words.ts";
-import { cutToBytes } from "../services/kling/shot-prompt.ts";
+import { facesIn } from "../services/kling/elements.ts";
+import { cutToBytes, roomBesideAction } from "../services/kling/shot-prompt.ts";
 import { findLines } from "./lines-in-plan.ts";
 
 /** What planners forget, and the video model then makes up. */
@@ -34,25 +35,28 @@ export function withCuesFromDescriptions(plan: LongFormPlan): LongFormPlan {
   });
 }
 
+/** `elements` are those of the cast who may be seen, in capitals and by their numbers. */
 export function withDroppedLines(
   plan: LongFormPlan,
   lines: DialogueLine[],
   dropped: DialogueLine[],
+  elements: string[],
 ): LongFormPlan {
-  const shots = withLinesPutBack(
-    plan.chunks.flatMap((chunk) => chunk.shots),
-    lines,
-    dropped,
+  const planned = plan.chunks.flatMap((chunk) => chunk.shots);
+  const shots = withLinesPutBack(planned, lines, dropped, (speaker) =>
+    elements.includes(speaker) ? `@Element${elements.indexOf(speaker) + 1}` : null,
   );
   return withShots(plan, (_, index) => shots[index]!);
 }
 
 /** Puts lines that the planner dropped back to about where they belong: into a shot in which nobody speaks, else into one
- *  of the same speaker. `lines` are all of the scene, in script order. */
+ *  of the same speaker. `lines` are all of the scene, in script order. `faceOf` tells how prompts call a speaker who can be
+ *  shown: without them in the shot, whoever is there would say their words. */
 export function withLinesPutBack<Shot extends { prompt: string }>(
   planned: Shot[],
   lines: DialogueLine[],
   dropped: DialogueLine[],
+  faceOf: (speaker: string) => string | null = () => null,
 ): Shot[] {
   const shots = [...planned];
   let last = 0;
@@ -68,7 +72,10 @@ export function withLinesPutBack<Shot extends { prompt: string }>(
     last = place === undefined ? shots.length - 1 : start + place;
     const shot = shots[last]!;
     const prompt = shot.prompt.replace(silenceInPrompt, "").trimEnd();
-    shots[last] = { ...shot, prompt: `${prompt} ${dialogueCue(speaker, line.text.trim())}` };
+    const face = line.isVoiceOver ? null : faceOf(speaker);
+    const joining = face && !facesIn(prompt).includes(face) && `With ${face} in the shot.`;
+    const cue = dialogueCue(speaker, line.text.trim());
+    shots[last] = { ...shot, prompt: [prompt, joining, cue].filter(Boolean).join(" ") };
   }
   return shots;
 }
@@ -95,12 +102,22 @@ export function withReminders(plan: LongFormPlan, { wardrobes, place }: WhatStay
       if (isSaid || prompt.includes(`@Element${element} (wearing`)) continue;
       prompt = prompt.replace(tag, () => `@Element${element} (wearing ${note})`);
     }
-    if (place && seams.has(shot)) {
-      prompt = `The location has NOT changed — same place throughout: ${place}. ${prompt}`;
-    }
-    return { ...shot, prompt };
+    return { ...shot, prompt: seams.has(shot) ? `${reminderOf(place, prompt)}${prompt}` : prompt };
   });
 }
+
+/** As much of the place as the shot leaves room for: its first words would otherwise push out who is seen and what they do.
+ *  The clip mostly begins with the last picture of the one before, which shows the place as well. */
+function reminderOf(place: string, prompt: string): string {
+  const reminder = "The location has NOT changed — same place throughout: ";
+  const room = roomBesideAction(prompt) - Buffer.byteLength(`${reminder}. `);
+  const where =
+    Buffer.byteLength(place) <= room ? place : room < shortestPlace ? "" : cutToBytes(place, room);
+  return where && `${reminder}${where}. `;
+}
+
+/** Less than a kitchen says nothing. */
+const shortestPlace = 20;
 
 /** Makes narrations of the lines that are heard only, or somebody on screen would mouth them. */
 export function withNarrations(plan: LongFormPlan, lines: DialogueLine[]): LongFormPlan {

@@ -5,8 +5,10 @@ import type { DirectorRequest } from "../../common/direct/request.ts";
 import { castMember, notedRun } from "../../test/director-run.ts";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { startSandbox } from "../../test/sandbox.ts";
+import { fitShotPrompt } from "../services/kling/shot-prompt.ts";
 import { groupDialogueByCharacter } from "../services/voice/dialogue-lines.ts";
 import type { ReadyScene } from "./prepare-scene.ts";
+import { withReminders } from "./repair-plan.ts";
 import { type PlanReferences, planShots } from "./shot-plan.ts";
 
 const sandbox = await startSandbox();
@@ -101,7 +103,7 @@ test("a dropped line comes back where it belongs, and none is spoken twice", asy
     [
       `@Element1 (wearing Charcoal overcoat) at the door. [ANNA, softly]: "It's late... sit down."`,
       'Bob nods. [BOB]: "Yes."',
-      'Rain on the window. [ANNA]: "Yes."',
+      'Rain on the window. With @Element1 (wearing Charcoal overcoat) in the shot. [ANNA]: "Yes."',
       `The empty pier. (Offscreen voice-over narration — no one on screen speaks or moves their lips): "By noon the 'Mary' was gone."`,
     ],
   ]);
@@ -109,6 +111,15 @@ test("a dropped line comes back where it belongs, and none is spoken twice", asy
     "The AI shot plan dropped 1 of 4 dialogue line(s) — re-inserted automatically in script order (now 4/4 in the take). If pacing feels off, extend the scene duration.",
   ]);
   expect(dialogue.flatMap((character) => character.lines)).toHaveLength(4);
+});
+
+test("in a single, the other one is heard and not shown", async () => {
+  const single: DirectorRequest = {
+    coverageTake: "single-actor2",
+    coverageActorNames: { actor1: "Mia", actor2: "Ben" },
+  };
+  const { prompts } = await filmed([["Bob listens."]], [line(0, "ANNA", "Yes.")], single);
+  expect(prompts).toEqual([['Bob listens. [ANNA]: "Yes."']]);
 });
 
 test("whoever speaks a dropped line has the time for it", async () => {
@@ -133,6 +144,31 @@ test("each new clip is told that the place is the same, unless the scene moves o
   const chained = await filmed(chunks, [], { sceneHeading: "INT. KITCHEN - NIGHT → EXT. PIER - DAWN" });
   expect(chained.prompts[1]![0]).toMatch(/^@Element1 in her/);
   expect(await asked()).not.toContain("plays HERE");
+});
+
+test("a new clip is told as much of the place as leaves room for who is seen and what they do", () => {
+  const place =
+    "a narrow kitchen above the harbour, pale green tiles, copper pans over an iron stove, ".repeat(2);
+  const after = (prompt: string) => {
+    const chunk = { totalDuration: 5, startsAt: 0, styleReminder: "" };
+    const chunks = ["Rain.", prompt].map((prompt, chunkIndex) => ({
+      ...{ ...chunk, chunkIndex },
+      shots: [{ description: "", prompt, duration: 5 }],
+    }));
+    const look = { masterPrompt: "", negativePrompt: "", styleAnchor: "" };
+    const plan = { ...look, chunks, sceneHeading: "", totalDuration: 10 };
+    const reminded = withReminders(plan, { wardrobes: new Map(), place });
+    return fitShotPrompt(reminded.chunks[1]!.shots[0]!.prompt, "Noir", 1);
+  };
+  const action =
+    "Close-up of @Element1 at the rail, slow push in. She tears the letter in half and looks up.";
+  const speech = (words: number) => `[ANNA]: "${"gone ".repeat(words).trim()}."`;
+  expect(after(`${action} ${speech(20)}`)).toMatch(
+    /^Noir. The location has NOT changed — .*: a narrow kitchen/,
+  );
+  for (const words of [20, 40, 50]) {
+    expect(after(`${action} ${speech(words)}`)).toContain(`${action} ${speech(words)}`);
+  }
 });
 
 test("a saved plan is filmed as it stands, but nobody mouths a narration", async () => {

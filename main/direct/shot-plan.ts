@@ -7,6 +7,7 @@ import { normalizeChunkDurations } from "../services/planning/chunks.ts";
 import { planLongFormChunks } from "../services/planning/long-form-planner.ts";
 import type { OpeningPresence, ScenePlanningInput } from "../services/planning/planning-input.ts";
 import type { CastElement } from "./cast-elements.ts";
+import { singleOn } from "./coverage-single.ts";
 import type { Run } from "./engine.ts";
 import { findLines } from "./lines-in-plan.ts";
 import { plannedActor } from "./planned-cast.ts";
@@ -68,7 +69,8 @@ export async function planShots(
   const dropped = missing.length;
   const isMendable = !saved && promptsOf(plan).length > 0;
   if (dropped > 0 && isMendable) {
-    plan = withDroppedLines(plan, lines, missing);
+    // Of the two in a coverage's single, one is heard and not seen.
+    plan = withDroppedLines(plan, lines, missing, singleOn(run.request) ? [] : elements);
     // Whoever speaks now needs the time for it.
     if (run.request.targetSceneDuration) normalizeChunkDurations(plan.chunks, plan.totalDuration);
     ({ missing } = findLines(lines, promptsOf(plan)));
@@ -83,8 +85,9 @@ export async function planShots(
     );
   }
 
+  plan = withNarrations(plan, lines);
   if (!saved) plan = withReminders(plan, whatStays(run, references));
-  return { plan: withNarrations(plan, lines), dialogue: without(dialogue, missing) };
+  return { plan, dialogue: without(dialogue, missing) };
 }
 
 /** For a model that isn't shown them. */

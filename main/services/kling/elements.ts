@@ -10,6 +10,11 @@ export interface KlingElement {
 
 export const maxKlingElements = 3;
 
+/** Whom a prompt shows, as it calls them, each once. */
+export function facesIn(prompt: string): string[] {
+  return [...new Set(prompt.match(/@Element\d+/g))];
+}
+
 /** Picks the elements that the shots of one chunk speak of, and numbers them anew from 1. */
 export function remapChunkElements<Shot extends { prompt: string }>(
   shots: Shot[],

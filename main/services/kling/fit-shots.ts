@@ -1,4 +1,4 @@
-import { maxKlingElements } from "./elements.ts";
+import { facesIn, maxKlingElements } from "./elements.ts";
 import { maxSecondsOn, maxShots, minShotSeconds, takesFaces } from "./limits.ts";
 import type { FittedShot, KlingModel } from "./requests.ts";
 import { withRoomForLines } from "./shot-prompt.ts";
@@ -38,7 +38,7 @@ export function spreadOverClips<Of extends Shot>(shots: Of[], model?: KlingModel
 }
 
 function facesFit(shots: Shot[], model?: KlingModel): boolean {
-  const faces = new Set(shots.flatMap(({ prompt }) => prompt.match(/@Element\d+/g) ?? []));
+  const faces = new Set(shots.flatMap(({ prompt }) => facesIn(prompt)));
   return !takesFaces(model) || faces.size <= maxKlingElements;
 }
 

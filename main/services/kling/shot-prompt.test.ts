@@ -73,6 +73,17 @@ test("too long a prompt loses action, then the look, and never a word that is sp
   );
 });
 
+test("too long a prompt still names everybody who is seen, or their words would come from another face", () => {
+  quiet("warn");
+  const action = `Close-up of @Element1, ${words(30)}. With @Element12 (wearing ${words(10)}) and @Element2 in the shot.`;
+  expect(fitShotPrompt(`${action} ${line(300)}`, "Noir", 1)).toMatch(
+    /^Noir\. Close-up of @Element1, rain.* rain\. With @Element12 and @Element2\. \[ANNA\]/,
+  );
+  expect(fitShotPrompt(`${action} ${line(395)}`, "Noir by the sea", 1)).toBe(
+    `With @Element1 and @Element12 and @Element2. ${line(395)}`,
+  );
+});
+
 test("shots joined into one prompt keep every line, and one shot's silence does not silence the others", () => {
   const silent = fitShotPrompt(words(40), "Noir", 1);
   const joined = joinShotPrompts([

@@ -6,6 +6,7 @@ import {
   withoutCues,
 } from "../../../common/spoken-lines.ts";
 import { asSentence, oneLine } from "../../../common/words.ts";
+import { facesIn } from "./elements.ts";
 import { minShotSeconds } from "./limits.ts";
 
 /** Kling refuses a longer prompt of a shot. */
@@ -13,6 +14,8 @@ export const maxPromptBytes = 512;
 /** What a prompt is planned to, with some room for surprises. */
 const budget = 450;
 const maxStyleBytes = 50;
+/** What stands between the look, the action and the dialogue. */
+const separators = 6;
 
 const silence = "Ambient room tone only, no dialogue or voices.";
 /** What the director writes into the prompts of silent shots. Too long for here. */
@@ -30,10 +33,10 @@ export function fitShotPrompt(prompt: string, style: string, shotNumber: number)
   const dialogue = cuesIn(prompt).join(" ");
   const note = dialogue ? "" : silence;
   let look = wholeClauses(style, cutToBytes(style, maxStyleBytes));
-  let action = tidy(withoutCues(prompt).replace(longSilence, " "));
+  let action = actionIn(prompt);
   const assemble = () => [look, action, dialogue, note].filter(Boolean).map(asSentence).join(" ");
 
-  const fixed = bytes(look) + bytes(dialogue) + bytes(note) + 6;
+  const fixed = bytes(look) + bytes(dialogue) + bytes(note) + separators;
   if (fixed > budget) {
     console.warn(
       `${shot} ANOMALY: dialogue+tags alone exceed budget (${fixed}B > ${budget}B) — shedding style tag, action dropped, dialogue INTACT`,
@@ -42,7 +45,11 @@ export function fitShotPrompt(prompt: string, style: string, shotNumber: number)
     action = "";
   } else if (bytes(action) > budget - fixed) {
     const whole = action;
-    action = cutToBytes(action, budget - fixed);
+    action = shortenAction(whole, budget - fixed);
+    if (!action && facesIn(whole).length > 0) {
+      action = shortenAction(whole, budget - fixed + bytes(look));
+      look = "";
+    }
     console.warn(
       `${shot} clamped: ${bytes(`${look}. ${prompt}`)}B -> ${bytes(assemble())}B ` +
         `(style ${bytes(style)}->${bytes(look)}B, action ${words(whole)}w->${words(action)}w, dialogue INTACT)`,
@@ -57,6 +64,29 @@ export function fitShotPrompt(prompt: string, style: string, shotNumber: number)
     `[kling] GUARD: shot ${shotNumber} still ${bytes(fitted)}B after full shed — sending dialogue-only prompt`,
   );
   return dialogue || fitted.slice(0, 400);
+}
+
+/** How many bytes a shot's prompt can take on before some of its action gives way. Below 0 it does already. */
+export function roomBesideAction(prompt: string): number {
+  const dialogue = cuesIn(prompt).join(" ");
+  return budget - maxStyleBytes - separators - bytes(dialogue || silence) - bytes(actionIn(prompt));
+}
+
+/** Cuts off the end of an action, but nobody who is seen in it: their words would come from another face. */
+function shortenAction(action: string, size: number): string {
+  for (let start = cutToBytes(action, size); ; ) {
+    const lost = facesIn(action).filter((face) => !facesIn(start).includes(face));
+    const others = lost.length > 0 && `With ${lost.join(" and ")}.`;
+    const shortened = others ? [start && asSentence(start), others].filter(Boolean).join(" ") : start;
+    if (bytes(shortened) <= size) return shortened;
+    if (!start) return "";
+    const shorter = toWholeWords(start);
+    start = shorter === start ? cutToBytes(start, bytes(start) - 1) : shorter;
+  }
+}
+
+function actionIn(prompt: string): string {
+  return tidy(withoutCues(prompt).replace(longSilence, " "));
 }
 
 /** Lines that are too many for one prompt are spoken in several shots, or Kling would refuse the whole clip. Together

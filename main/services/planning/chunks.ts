@@ -1,5 +1,6 @@
 import type { PlannedChunk, PlannedShot } from "../../../common/plans.ts";
 import { cuesIn, readCue, spokenWords, withPlainCues } from "../../../common/spoken-lines.ts";
+import { facesIn } from "../kling/elements.ts";
 import { maxSeconds, maxShots, minShotSeconds } from "../kling/limits.ts";
 import { listIn, textIn } from "./planner-call.ts";
 
@@ -47,14 +48,10 @@ function withOneLess(shots: PlannedShot[]): PlannedShot[] {
   const first = together.indexOf(Math.min(...together));
   const [shot, next] = shots.slice(first, first + 2) as [PlannedShot, PlannedShot];
   // Whoever speaks now must be seen here, or the words come from another face.
-  const faces = [...new Set(next.prompt.match(/@Element\d+/g))].filter((face) => !hasFace(shot.prompt, face));
+  const faces = facesIn(next.prompt).filter((face) => !facesIn(shot.prompt).includes(face));
   const joining = faces.length > 0 && `With ${faces.join(" and ")} in the shot.`;
   const prompt = [shot.prompt, joining, spoken[first + 1]].filter(Boolean).join(" ");
   return shots.toSpliced(first, 2, { ...shot, prompt });
-}
-
-function hasFace(prompt: string, face: string): boolean {
-  return new RegExp(`${face}(?!\\d)`).test(prompt);
 }
 
 /** Brings a plan to the length that the user set, in place and in whole seconds. Chunks are equally long, unless the words
