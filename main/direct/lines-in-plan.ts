@@ -27,7 +27,9 @@ export function findLines(lines: DialogueLine[], prompts: string[]): SpokenPlan 
       const cue = found.has(line) ? undefined : cues.find((cue) => fits(cue, line));
       if (!cue) continue;
       cue.lines.push(line);
-      cue.left = cue.left.replace(beginningOf(line), " ");
+      // What is left of it would be taken for somebody's short answer.
+      const whole = wordsOf(line.text);
+      cue.left = cue.left.replace(cue.left.includes(whole) ? whole : beginningOf(line), " ");
       found.add(line);
     }
   }

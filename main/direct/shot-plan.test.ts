@@ -113,6 +113,15 @@ test("a dropped line comes back where it belongs, and none is spoken twice", asy
   expect(dialogue.flatMap((character) => character.lines)).toHaveLength(4);
 });
 
+test("a dropped answer is missed, although somebody's longer line has the same word", async () => {
+  const lines = [
+    line(0, "ANNA", "I have waited on the pier since noon, and no boat came."),
+    line(1, "BOB", "No."),
+  ];
+  const { prompts } = await filmed([[`Anna waits. [ANNA]: "${lines[0]!.text}"`, "Bob looks away."]], lines);
+  expect(prompts[0]![1]).toBe('Bob looks away. [BOB]: "No."');
+});
+
 test("in a single, the other one is heard and not shown", async () => {
   const single: DirectorRequest = {
     coverageTake: "single-actor2",
