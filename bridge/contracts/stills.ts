@@ -1,4 +1,5 @@
 import type { PaintedStoryboard, StoryboardProgress } from "../../common/direct/painted-storyboard.ts";
+import type { StyleContext } from "../../common/direct/request.ts";
 import type {
   ConversionActor,
   ConversionLook,
@@ -98,6 +99,8 @@ export interface ScreenTestOrder {
   locationImagePath?: string | null;
   sceneHeading?: string;
   sceneActionText?: string;
+  /** The look that the scene would be filmed in now; that of the film's last take where it is absent. */
+  look?: StyleContext;
 }
 
 /** A scene's place without anybody in it. */
@@ -121,6 +124,8 @@ export interface BodyShotRequest {
   wardrobeDescription?: string;
   locationDescription?: string;
   headshotPath?: string | null;
+  /** As for a screen test. */
+  look?: StyleContext;
 }
 
 export interface SceneLockRequest {
@@ -236,6 +241,8 @@ export interface NotedOpeningFrameRequest {
   }[];
   locationDescription?: string;
   notes?: string;
+  /** As for a screen test. */
+  look?: StyleContext;
 }
 
 export interface StillsEvents {

@@ -2,15 +2,13 @@ import path from "node:path";
 import type { BodyShotRequest } from "../../bridge/contracts/stills.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { wholeSceneNumber } from "../../common/path-segments.ts";
-import type { ProductionLook } from "../../common/production-look.ts";
 import { slugifyName } from "../../common/slugs.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
 import { sceneFolders } from "../storage/pictures/picture-files.ts";
 import type { Studio } from "../studio.ts";
+import { type LookToPaint, lookToPaint } from "./look-to-paint.ts";
 import { faceReference, makeStill, painters } from "./make-still.ts";
-import { isDrawn } from "./prompt-rules.ts";
-import { lookInWords, readProductionLook } from "./style-bible.ts";
 
 /** Paints a member of the cast from head to toe as they look in a scene. Each shot has a file of its own: the last one
  *  may be accepted, and filmed from. */
@@ -25,7 +23,7 @@ export function generateBodyShot(studio: Studio, film: string, request: BodyShot
   return makeStill(host, {
     tag: "continuity",
     painter: painters.seedream,
-    prompt: promptFor(request, film, readProductionLook(studio, film)),
+    prompt: promptFor(request, lookToPaint(studio, film, request.look)),
     references: isOnDisk(headshotPath) ? [faceReference(headshotPath)] : [],
     withoutReference: "paint",
     imageSize: "portrait_16_9",
@@ -35,7 +33,7 @@ export function generateBodyShot(studio: Studio, film: string, request: BodyShot
   });
 }
 
-function promptFor(request: BodyShotRequest, film: string, look: ProductionLook | null): string {
+function promptFor(request: BodyShotRequest, look: LookToPaint): string {
   const { actorName, characterName, physicalDescription, wardrobeDescription, locationDescription } = request;
   return [
     "A full-body character reference image for a film production.",
@@ -44,7 +42,7 @@ function promptFor(request: BodyShotRequest, film: string, look: ProductionLook 
       `PHYSICAL: ${physicalDescription ?? ""}`,
       `WARDROBE: ${wardrobeDescription || "No specific wardrobe — use contextually appropriate clothing"}`,
       `LOCATION CONTEXT: ${locationDescription || "Neutral atmospheric background"}`,
-      `VISUAL STYLE: ${look?.expandedDescription || look?.directingStyle || lookInWords(look)}`,
+      `VISUAL STYLE: ${look.words}`,
     ].join("\n"),
     [
       "REQUIREMENTS:",
@@ -53,7 +51,7 @@ function promptFor(request: BodyShotRequest, film: string, look: ProductionLook 
       "- A slight three-quarter angle that shows the front and the side of the outfit.",
       "- A natural, relaxed standing pose.",
       "- An atmospheric background in the film's world, consistent with the location.",
-      isDrawn(film, look)
+      look.isDrawn
         ? "- Drawn fully in the film's animation style, not a filtered photograph."
         : "- The film's grade and atmosphere.",
       "- The image serves as the face and wardrobe continuity anchor for video generation.",

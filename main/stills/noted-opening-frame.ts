@@ -8,9 +8,9 @@ import type { Studio } from "../studio.ts";
 import { findStyledHeadshot } from "./cast-looks.ts";
 import { type CastStillActor, paintCastStill } from "./cast-still.ts";
 import { peopleInWords } from "./frame-cast.ts";
+import { lookToPaint } from "./look-to-paint.ts";
 import { newestScreenTest } from "./picture-notes.ts";
 import { noRealNames } from "./prompt-rules.ts";
-import { readProductionLook } from "./style-bible.ts";
 
 /** Paints a scene's opening from a director's note, and answers the picture's path. */
 export async function paintNotedOpeningFrame(
@@ -20,14 +20,13 @@ export async function paintNotedOpeningFrame(
 ): Promise<string> {
   const sceneNumber = wholeSceneNumber(request.sceneNumber);
   const { actors = [] } = request;
-  const look = readProductionLook(studio, film);
-  const style = look?.styleDescription || look?.expandedDescription || "Cinematic film";
+  const { words: style, styleName } = lookToPaint(studio, film, request.look);
   const location = request.locationDescription || request.sceneHeading;
   const description = await describeOpening(studio, request, { style, location });
 
   const cast = actors.map((actor): CastStillActor => {
     const { actorName, physicalDescription, wardrobe } = actor;
-    const headshotPath = pictureOf(studio, film, sceneNumber, actor, look?.styleName);
+    const headshotPath = pictureOf(studio, film, sceneNumber, actor, styleName);
     return {
       actorName: actorName || "Character",
       physicalDescription,

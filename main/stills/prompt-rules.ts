@@ -10,10 +10,10 @@ import { projectFiles } from "../storage/project-files.ts";
 export const noRealNames =
   "Name no real director, cinematographer, film, studio, brand, actor or other person, even when the style names them: put what makes them distinctive into technique.";
 
-/** Whether a film is drawn. Its look says so once the cast was converted, its settings always. */
+/** Whether a film is drawn. Its look is that of the last take; its settings say what it has become since. */
 export function isDrawn(film: string, look: ProductionLook | null): boolean {
   const { contentMode } = readJsonSafe<ProjectSettings>(path.join(film, projectFiles.settings), {});
-  return (look?.styleMode ?? contentMode) === "animation";
+  return (contentMode ?? look?.styleMode) === "animation";
 }
 
 /** What a picture of the film is, for models that otherwise make a photo of everything. */

@@ -3,13 +3,14 @@ import path from "node:path";
 import sharp from "sharp";
 import { afterAll, beforeEach, expect, test } from "vitest";
 import type { SceneContinuityRecord } from "../../common/continuity.ts";
+import type { StyleContext } from "../../common/direct/request.ts";
 import type { TestStudio } from "../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../test/film-studio.ts";
 import { startSandbox } from "../../test/sandbox.ts";
 import { smallPicture } from "../../test/small-picture.ts";
 import { noProjectOpen } from "../handlers.ts";
 import { scenePictureHandlers } from "./scene-picture-handlers.ts";
-import { writeLookCache } from "./style-bible.ts";
+import { getStyleBible, writeLookCache } from "./style-bible.ts";
 
 const sandbox = await startSandbox();
 afterAll(sandbox.stop);
@@ -103,6 +104,32 @@ test("each body shot has a file of its own, with or without a face to go by", as
     "fal-ai/bytedance/seedream/v4/edit",
     "fal-ai/bytedance/seedream/v4/text-to-image",
   ]);
+});
+
+test("the cast is painted in the look that was chosen, whatever the last take looked like", async () => {
+  const headshotPath = await smallPicture(path.join(media, "face.png"));
+  const ann = { ...quay, headshotPath, actorName: "Ann", characterName: "ANN" };
+  const ink = { contentMode: "animation", animationStyle: "Ink on wet paper" };
+  const paint = async (look: StyleContext) => {
+    await ask["continuity:generate-body-shot"]({ ...ann, look }, studio.page());
+    const { prompt } = (await painted())[0]!;
+    const { imagePath } = await ask["production:screen-test"]({ ...ann, look }, studio.page());
+    const question = (await sandbox.requests("google/")).at(-1);
+    return { prompt, question: JSON.stringify(question?.body), name: path.basename(imagePath) };
+  };
+  writeLookCache(film, { active_style: "noir", style_mode: "live-action", expanded_description: "Noir." });
+  const drawn = await paint(ink);
+  expect(drawn.prompt).toMatch(/VISUAL STYLE: Ink on wet paper.*animation style/s);
+  expect(drawn.question).toMatch(/reference drawing.*Ink on wet paper/);
+  expect(drawn.name).toMatch(/^ann__ink-on-wet-paper-anime__/);
+
+  // Once a take was filmed in it, its pictures are painted by the same words.
+  const { bible } = await getStyleBible(studio, film, {
+    prose: ink.animationStyle,
+    styleMode: "animation",
+    slug: "",
+  });
+  expect((await paint(ink)).prompt).toContain(`VISUAL STYLE: ${bible}`);
 });
 
 test("a locked scene is noted in the film", async () => {

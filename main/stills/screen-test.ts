@@ -8,11 +8,11 @@ import { askText } from "../services/gemini/ask.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
 import { sceneFolders } from "../storage/pictures/picture-files.ts";
 import type { Studio } from "../studio.ts";
+import { lookToPaint } from "./look-to-paint.ts";
 import { faceReference, makeStill, painters, type StillReference } from "./make-still.ts";
 import { faceIn, locationTag, type ScreenTestNote } from "./picture-notes.ts";
-import { isDrawn, kindOfPicture, noRealNames } from "./prompt-rules.ts";
+import { kindOfPicture, noRealNames } from "./prompt-rules.ts";
 import { deriveWardrobe } from "./scene-texts.ts";
-import { lookInWords, readProductionLook } from "./style-bible.ts";
 
 export interface ScreenTestRequest extends ScreenTestOrder {
   sceneNumber: number;
@@ -33,9 +33,8 @@ export async function generateScreenTestImage(
   const aspect = request.targetAspectRatio || "16:9";
   const host = connectModelHost(studio);
   if (!isOnDisk(headshotPath)) throw new Error(`Headshot not found: ${headshotPath}`);
-  const look = readProductionLook(studio, film);
-  const isDrawnFilm = isDrawn(film, look);
-  const medium = isDrawnFilm ? "drawing" : "photograph";
+  const { words: style, styleName, isDrawn } = lookToPaint(studio, film, request.look);
+  const medium = isDrawn ? "drawing" : "photograph";
 
   let wardrobe = request.wardrobeDescription?.trim();
   if (!wardrobe) {
@@ -44,7 +43,7 @@ export async function generateScreenTestImage(
   }
   const place = isOnDisk(locationImagePath) ? locationImagePath : null;
   const brief = await askText(studio, {
-    prompt: briefFor(request, { style: lookInWords(look), wardrobe, medium, hasPlace: place !== null }),
+    prompt: briefFor(request, { style, wardrobe, medium, hasPlace: place !== null }),
     config: { temperature: 0.3 },
   });
 
@@ -52,7 +51,7 @@ export async function generateScreenTestImage(
   const where = place ? "inside the location from the second" : "in their surroundings";
   const name = [
     screenTestSlug(actorName),
-    screenTestLook(look?.styleName),
+    screenTestLook(styleName),
     // By the name that was asked for, whether or not the picture is there: so the test is looked for.
     locationTag(locationImagePath),
     `${uniqueTime(studio.clock.now())}.jpg`,
@@ -67,14 +66,14 @@ export async function generateScreenTestImage(
     withoutReference: { fail: "[screen-test] fal CDN upload failed" },
     imageSize: falImageSize(aspect),
     tamer: {
-      prompt: `A ${kindOfPicture(isDrawnFilm)} of the person from the first reference image standing naturally ${where}, wearing ${clothes}, with cinematic lighting that matches the location, full body visible, facing three-quarter front.`,
+      prompt: `A ${kindOfPicture(isDrawn)} of the person from the first reference image standing naturally ${where}, wearing ${clothes}, with cinematic lighting that matches the location, full body visible, facing three-quarter front.`,
     },
     file: path.join(sceneFolders(studio, film, sceneNumber).media("ScreenTests"), name),
     aspect,
     note: {
       ...{ actorName, characterName, wardrobe },
       face: faceIn(headshotPath),
-      styleName: look?.styleName,
+      styleName,
     } satisfies ScreenTestNote,
     noImage: () => `[screen-test] Flux 2 Pro Edit returned no image for ${actorName}`,
   });

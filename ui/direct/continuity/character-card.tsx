@@ -9,6 +9,7 @@ import { Spinner } from "../../kit/spinner.tsx";
 import { TextArea } from "../../kit/text-field.tsx";
 import { useMarkup } from "../../stores/markup.ts";
 import { orderPicture, usePictureOrder } from "../picture-orders.ts";
+import { styleOf } from "../scene/paint.ts";
 import styles from "./continuity.module.css";
 import type { ContinuityCharacterRow } from "./rows.ts";
 
@@ -36,6 +37,7 @@ export function CharacterCard({
     void orderPicture(slot, "continuityGenerateBodyShot", {
       ...{ sceneNumber, actorId, actorName, characterName, headshotPath },
       ...{ physicalDescription, wardrobeDescription, locationDescription: location },
+      look: styleOf(sceneNumber).look,
     });
   }
   return (

@@ -93,7 +93,7 @@ export function modelForScript(videoModel: string): string {
 
 /** What the frame that a pickup shot begins with is painted from. */
 export function openingFrameRequest(notes: string, sceneNumber: number | null): NotedOpeningFrameRequest {
-  const { scene, heading, cast } = sceneOf(sceneNumber);
+  const { film, scene, heading, cast } = sceneOf(sceneNumber);
   const number = scene?.number ?? 0;
   return {
     ...{ sceneKey: sceneKey(number), sceneNumber: number, sceneHeading: heading, notes },
@@ -107,6 +107,7 @@ export function openingFrameRequest(notes: string, sceneNumber: number | null): 
       wardrobe: sceneWardrobe?.description,
     })),
     locationDescription: scene?.location ?? "",
+    look: styleOfScene(filmSettings(), film.sceneContinuity[sceneKey(number)]),
   };
 }
 

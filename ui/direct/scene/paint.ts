@@ -58,6 +58,7 @@ export async function renderCastLook(sceneNumber: number, entry: CastEntry): Pro
     locationImagePath: place.picture,
     sceneHeading: scene?.heading ?? "",
     sceneActionText: linesOf(sceneNumber, "action", "general").join("\n"),
+    look: styleOf(sceneNumber).look,
   });
 }
 
@@ -98,7 +99,7 @@ export async function renderOpeningFrame(
   return orderPicture(slot, "regenerateStoryboardFrame", {
     ...{ sceneKey: sceneKey(sceneNumber), sceneNumber, frameIndex: 0, actors: [], ...place },
     locationDescription: location,
-    styleDescription: settings.directingStyle || settings.lookStyleCustom || "",
+    styleDescription: styleOf(sceneNumber).styleText,
     ...styleReferences(),
     customDescription: `Cinematic wide establishing shot of empty location. ${location}. No people visible.`,
     ...{ directorDescription, scriptContent: sceneText },
