@@ -33,7 +33,12 @@ test("a storyboard is planned anew from what the scene looks like now", async ()
   };
   const storyboard = { frames: [{ ...planned, generatedAt: "" }], chunkCount: 1, planCached: true };
   const frame = { imagePath: "/a.jpg", generatedAt: "", storyboards: [{ ...storyboard, generatedAt: "" }] };
-  const look = { characterId: nora.id, characterName: nora.name, bodyShot: "/in-costume.jpg" };
+  const look = {
+    characterId: nora.id,
+    characterName: nora.name,
+    bodyShot: "/in-costume.jpg",
+    approved: true,
+  };
   useProjectStore.setState({
     sceneContinuity: { "scene-4": { anchorFrames: [frame], characters: { nora: look } } },
   } as never);

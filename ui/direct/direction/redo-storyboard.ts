@@ -1,4 +1,4 @@
-import { looksOfRole, sceneKey } from "../../../common/continuity.ts";
+import { sceneKey } from "../../../common/continuity.ts";
 import { storyboardToFilm } from "../../../common/direct/first-picture.ts";
 import type { PaintedStoryboard } from "../../../common/direct/painted-storyboard.ts";
 import { getSceneElements } from "../../../common/direct/scene-elements.ts";
@@ -10,9 +10,10 @@ import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { filmRecords } from "../film-records.ts";
 import { styleOf } from "../scene/paint.ts";
-import { castInScene, lookInScene } from "../scene/scene-cast.ts";
+import { castInScene, lookInScene, lookMadeFor } from "../scene/scene-cast.ts";
 import { sceneInFilm, sceneRecord } from "../scene/scene-changes.ts";
 import { askForPlace } from "../scene/scene-place.ts";
+import { engineOf } from "../scene-request.ts";
 
 /** Plans the scene anew from a direction, as the storyboard that is in use from then on. */
 export async function redoStoryboard(sceneNumber: number, direction: string): Promise<void> {
@@ -22,6 +23,7 @@ export async function redoStoryboard(sceneNumber: number, direction: string): Pr
   const film = filmRecords();
   const { contentMode, currentProject, productionLookResults } = useProjectStore.getState();
   const { styleText } = styleOf(sceneNumber);
+  const { engine } = engineOf(sceneNumber);
   const frames = (storyboardToFilm(record) ?? record?.storyboard)?.frames ?? [];
   const request = {
     ...{ sceneKey: sceneKey(sceneNumber), sceneNumber, sceneHeading: scene.heading, contentMode },
@@ -32,8 +34,8 @@ export async function redoStoryboard(sceneNumber: number, direction: string): Pr
       actorName: entry.actorName ?? entry.characterName,
       physicalDescription: entry.physicalDescription || entry.description,
       wardrobeDescription: entry.wardrobe,
-      styledHeadshotPath: lookInScene(record, entry),
-      hasExplicitLook: looksOfRole(record, entry).some(({ bodyShot }) => bodyShot),
+      styledHeadshotPath: lookInScene(record, entry, engine),
+      hasExplicitLook: Boolean(lookMadeFor(record, entry, engine)),
     })),
     styleDescription: styleText,
     targetAspectRatio: currentProject?.settings.aspectRatio || "16:9",

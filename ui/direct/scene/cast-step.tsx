@@ -63,6 +63,7 @@ export function CastStep({ sceneNumber, ...fold }: PictureStepProps) {
 function useLooks(sceneNumber: number, cast: readonly CastEntry[]): (string | undefined)[] {
   const key = sceneKey(sceneNumber);
   const characters = useProjectStore((state) => state.sceneContinuity[key]?.characters);
+  const { engine } = useSceneEngine(sceneNumber);
   useEffect(() => {
     for (const [id, look] of Object.entries(characters ?? {})) {
       console.log(
@@ -70,7 +71,7 @@ function useLooks(sceneNumber: number, cast: readonly CastEntry[]): (string | un
       );
     }
   }, [key, characters]);
-  return cast.map((entry) => lookInScene({ characters }, entry));
+  return cast.map((entry) => lookInScene({ characters }, entry, engine));
 }
 
 function lookSlot(sceneNumber: number, { characterId, actorId }: CastEntry): PictureSlot {

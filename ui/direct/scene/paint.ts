@@ -8,6 +8,7 @@ import { projectToken } from "../../stores/film.ts";
 import { filmSettings, useProjectStore } from "../../stores/project.ts";
 import { filmRecords } from "../film-records.ts";
 import { orderPicture, type PaintedPicture } from "../picture-orders.ts";
+import { engineOf } from "../scene-request.ts";
 import { portraitPrompt } from "./portrait-prompt.ts";
 import { type CastEntry, castInScene, lookInScene } from "./scene-cast.ts";
 import { changeScene, sceneInFilm, sceneRecord } from "./scene-changes.ts";
@@ -90,7 +91,7 @@ export async function renderOpeningFrame(
       styleOverride: styleOf(sceneNumber),
       actors: cast.map((entry) => ({
         ...{ characterName: entry.characterName, actorName: entry.actorName, actorId: entry.actorId },
-        headshotPath: lookInScene(record, entry),
+        headshotPath: lookInScene(record, entry, engineOf(sceneNumber).engine),
         wardrobeDescription: entry.wardrobe,
       })),
     });

@@ -1,4 +1,10 @@
-import { looksOfRole, type SceneContinuityRecord, sceneKey } from "../../../common/continuity.ts";
+import {
+  looksOfRole,
+  type RenderEngine,
+  type SceneCharacterLook,
+  type SceneContinuityRecord,
+  sceneKey,
+} from "../../../common/continuity.ts";
 import type { FilmRecords } from "../../../common/direct/film-records.ts";
 import { buildCharacterPackages, summarizeActor } from "../../../common/direct/scene-cast.ts";
 import type { SceneRecord } from "../../../common/production.ts";
@@ -68,11 +74,23 @@ export function useCastOnCard(sceneNumber: number): CastEntry[] {
   );
 }
 
-/** How a role looks in the scene: as it was made up for it, else as the actor looks in the film. */
+/** How a role is filmed in the scene: as it was made up for it, else as the actor looks in the film. */
 export function lookInScene(
   scene: SceneContinuityRecord | null | undefined,
   entry: CastEntry,
+  engine: RenderEngine,
 ): string | undefined {
-  const own = looksOfRole(scene, entry).find(({ bodyShot }) => bodyShot)?.bodyShot;
-  return own || entry.styledHeadshotPath || entry.headshotPath;
+  return lookMadeFor(scene, entry, engine) || entry.styledHeadshotPath || entry.headshotPath;
+}
+
+/** The picture that was made or chosen for the role in this scene. Only Seedance 2.5 goes by one that nobody has accepted
+ *  yet. */
+export function lookMadeFor(
+  scene: SceneContinuityRecord | null | undefined,
+  role: Role,
+  engine: RenderEngine,
+): string | null | undefined {
+  const counts = ({ bodyShot, approved }: SceneCharacterLook) =>
+    bodyShot && (approved || engine === "seedance25");
+  return looksOfRole(scene, role).find(counts)?.bodyShot;
 }

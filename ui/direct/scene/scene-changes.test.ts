@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import type { SceneContinuityRecord } from "../../../common/continuity.ts";
+import type { RenderEngine, SceneContinuityRecord } from "../../../common/continuity.ts";
 import { firstPicture } from "../../../common/direct/first-picture.ts";
 import { placeInWords } from "../../../common/direct/scene-place.ts";
 import { openFakeWindow } from "../../../test/fake-window.ts";
@@ -101,7 +101,8 @@ test("a role that is cast anew has the face of who plays it now, also when a loo
     useCastStore.setState({ actors: [{ id, name: id, headshotPath: `/${id}.jpg` } as never] });
     useCastStore.getState().assignActorToCharacter("NORA", id);
   };
-  const look = () => lookInScene(sceneRecord(4), castInScene(filmRecords(), sceneInFilm(4)!, {})[0]!);
+  const look = (engine: RenderEngine = "kling") =>
+    lookInScene(sceneRecord(4), castInScene(filmRecords(), sceneInFilm(4)!, {})[0]!, engine);
   applyCastLook(4, { characterId: nora, actorId: null }, "/portrait.jpg");
   expect(look()).toBe("/portrait.jpg");
   play("anna");
@@ -113,6 +114,10 @@ test("a role that is cast anew has the face of who plays it now, also when a loo
   const late = { ...order, sceneNumber: 4, shows: "look", characterId: nora, actorId: "anna" } as const;
   takeInPicture(late, "/late.jpg");
   expect(look()).toBe("/eve.jpg");
+
+  // Takes on Kling don't show it before it is accepted.
+  takeInPicture({ ...late, shows: "body shot", actorId: "eve" }, "/eve-in-coat.jpg");
+  expect([look(), look("seedance25")]).toEqual(["/eve.jpg", "/eve-in-coat.jpg"]);
 });
 
 test("a role wears what is written for the scene, until that is taken out again", () => {
