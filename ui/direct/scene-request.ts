@@ -29,6 +29,15 @@ export function filmedTogether(wanted: readonly number[], scenes: readonly Scene
   return [...new Set(wanted)].filter((one) => scenes.some(({ number }) => number === one));
 }
 
+/** The scenes of the queue that follow the active one in its take. */
+export function queuedBehind(
+  active: number | undefined,
+  queue: readonly number[],
+  scenes: readonly SceneRecord[],
+): number[] {
+  return filmedTogether(queue, scenes).filter((number) => number !== active);
+}
+
 /** What films a scene, as things stand now. */
 export function engineOf(sceneNumber: number) {
   const { sceneContinuity, contentMode, sceneRenderModel } = useProjectStore.getState();

@@ -17,6 +17,7 @@ import { runDirectorPipelineForScene } from "./film-for-assistant.ts";
 import { followRenders } from "./follow-run.ts";
 import { changeAskedLength, uncastRoles } from "./render-price.ts";
 import { useDirectRoom } from "./room-state.ts";
+import { queuedBehind } from "./scene-request.ts";
 
 const nightShoot = "/films/Night Shoot.qvtr";
 const other = "/films/Other.qvtr";
@@ -92,6 +93,7 @@ test("ACTION films once, after the price was agreed to, and its take knows how i
   useProductionStore.getState().addShot({ name: "INSERT", description: "The key in her hand." });
   await press({ directorNotes: "Slower", castNotes: "Tense" });
   expect(uncastRoles([4, 2])).toEqual(["NORA"]);
+  expect(queuedBehind(4, [4, 9, 2], useProductionStore.getState().scenes)).toEqual([2]);
   expect(room().renderConfirm).toMatchObject({ sceneNumbers: [4, 2], secs: 15, plannedDurationSecs: 30 });
   expect(orders()).toEqual([]);
 

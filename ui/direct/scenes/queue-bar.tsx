@@ -4,7 +4,7 @@ import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
 import { useIsFilming } from "../run-progress.ts";
-import { filmedTogether } from "../scene-request.ts";
+import { queuedBehind } from "../scene-request.ts";
 import styles from "./scene-strips.module.css";
 
 /** The scenes that follow the selected one in its next take. They stay queued whatever is selected. */
@@ -13,7 +13,7 @@ export function QueueBar() {
   const selected = useProjectStore((state) => state.selectedSceneNumber);
   const scenes = useProductionStore((state) => state.scenes);
   const active = scenes.find(({ number }) => number === selected)?.number;
-  const queued = filmedTogether(queue, scenes).filter((number) => number !== active).length;
+  const queued = queuedBehind(active, queue, scenes).length;
   const isFilming = useIsFilming();
   if (queued === 0) return null;
   return (
