@@ -7,7 +7,7 @@ import { bridge } from "../bridge.ts";
 import { filmSettled } from "../film/film-commands.ts";
 import { takeInLastWords } from "../film/film-record.ts";
 import { forgetOrder, ordersOf } from "../film/orders.ts";
-import { flushProject } from "../film/save-film.ts";
+import { keepWork } from "../film/save-film.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
 import { projectToken } from "../stores/film.ts";
 import { useProductionStore } from "../stores/production.ts";
@@ -22,7 +22,7 @@ export async function startRun(pack: () => DirectorRequest): Promise<boolean> {
     takeInLastWords();
     const request = pack();
     // The take belongs to a scene of the stored film. Were that scene's number lost, its take would be too.
-    const { saved, error = "" } = await flushProject({ mayAsk: false });
+    const { saved, error = "" } = await keepWork();
     if (!saved) throw new Error(`The film could not be saved, so nothing was filmed. ${error}`.trim());
     // The main process films in the user's name.
     await accessToken();

@@ -7,7 +7,7 @@ import { useScreenplayStore } from "../stores/screenplay.ts";
 import { startAutosave } from "./autosave.ts";
 import { useFilmStatus } from "./film-status.ts";
 import { whileLoading } from "./loading.ts";
-import { flushProject, reasonOf, saveProjectAs } from "./save-film.ts";
+import { flushProject, keepWork, reasonOf, saveProjectAs } from "./save-film.ts";
 
 const film = { projectPath: "/films/Film.qvtr", projectName: "Film" };
 let studio: ReturnType<typeof openFakeWindow>;
@@ -103,6 +103,19 @@ test("what is typed during the last save before the window closes is saved as we
 
   expect(await flushed).toEqual({ saved: true });
   expect(savedScripts().at(-1)).toContain("The last words.");
+});
+
+test("work without a film that can't be kept for the next start is offered a place", async () => {
+  await whileLoading(async () => useProjectStore.getState().beginFilm());
+  typed = "Loose pages.";
+  const places = () => studio.requests.filter(({ channel }) => channel === "project:saveAs").length;
+  studio.answers["preferences:save"] = { success: true };
+  expect([await keepWork(), places()]).toEqual([{ saved: true }, 0]);
+
+  typed = "More loose pages.";
+  studio.answers["preferences:save"] = { success: false, error: "ENOSPC" };
+  studio.answers["project:saveAs"] = { success: true, ...film };
+  expect([await keepWork(), places()]).toEqual([{ saved: true }, 1]);
 });
 
 test("a film whose folder got another name is saved as before", async () => {

@@ -6,7 +6,7 @@ import { accessToken } from "../access-token.ts";
 import { projectToken } from "../stores/film.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { hear, isGoingOn, orderAt, useOrders } from "./orders.ts";
-import { flushProject } from "./save-film.ts";
+import { keepWork } from "./save-film.ts";
 
 /** Orders something for a place of the open film, once that is saved. It is taken in by itself, whoever waits for the
  *  answer. */
@@ -66,10 +66,8 @@ let preparing: Promise<Failure | null> | undefined;
 
 /** What can't be saved couldn't take in its result either. Most is made in the user's name, and needs a token that lasts. */
 async function refusalToOrder(): Promise<Failure | null> {
-  let flushed = await flushProject({ mayAsk: false });
-  if (flushed.needsPlace) flushed = await flushProject();
-  if (flushed.saved) return accessToken().then(() => null, failure);
-  const { error } = flushed;
+  const { saved, error } = await keepWork();
+  if (saved) return accessToken().then(() => null, failure);
   return error
     ? { success: false, error: `${error} Nothing was ordered.` }
     : { success: false, canceled: true };

@@ -117,6 +117,13 @@ export async function flushProject({ mayAsk = true } = {}): Promise<Flushed> {
   return { saved: true };
 }
 
+/** The same while its owner stays at the window. Work without a film is kept for the next start; only where that fails
+ *  they are asked for a place. */
+export async function keepWork(): Promise<Flushed> {
+  const flushed = await flushProject({ mayAsk: false });
+  return flushed.needsPlace ? flushProject() : flushed;
+}
+
 export interface Flushed {
   saved: boolean;
   error?: string;

@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { createPortal } from "react-dom";
 import type { UpdateInfo } from "../../bridge/contracts/shell.ts";
 import { bridge, onStudioEvent } from "../bridge.ts";
-import { flushProject } from "../film/save-film.ts";
+import { keepWork } from "../film/save-film.ts";
 import { Button, IconButton } from "../kit/button.tsx";
 import { Icon } from "../kit/icon.tsx";
 import { inLayer } from "../kit/layers.ts";
@@ -31,7 +31,7 @@ export function UpdateCard() {
 
   async function install(): Promise<void> {
     setInstalling(true);
-    if ((await flushProject({ mayAsk: false })).saved) bridge()?.installUpdate();
+    if ((await keepWork()).saved) bridge()?.installUpdate();
     else setInstalling(false);
   }
 

@@ -101,11 +101,10 @@ function SessionEnded() {
   useEffect(() => {
     const hasFilm = useProjectStore.getState().currentProject?.path || holdsWork(filmInStores());
     if (!hasFilm) return;
-    void flushProject({ mayAsk: false }).then(({ error }) =>
-      setFilm(
-        error ? `Your film could not be saved: ${error} It is still open here.` : "Your film is saved.",
-      ),
-    );
+    void flushProject({ mayAsk: false }).then(({ saved, error }) => {
+      const why = error ? `: ${error}` : ".";
+      setFilm(saved ? "Your film is saved." : `Your film could not be saved${why} It is still open here.`);
+    });
   }, []);
   return (
     <p className={styles.notice} role="status">
