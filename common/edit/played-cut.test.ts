@@ -139,3 +139,8 @@ test("loudness is that of the clip and its track, and only a clip's own ends fad
   ]);
   expect(lengthOfCut(cut)).toBe(9);
 });
+
+test("a sound that was trimmed shorter than its fades rises and falls within what is left of it", () => {
+  const cut = play(sequence({ a1: [["a 0-1", { fadeIn: 0.5, fadeOut: 2 }]] }));
+  expect(cut.sounds).toMatchObject([{ fadeIn: 0.5, fadeOut: 1 }]);
+});

@@ -63,8 +63,9 @@ export function playedCut(sequence: Sequence, fileOf: (clip: Clip) => string | n
       if (sounding) {
         const volume = (clip.volume * (track.volume ?? 100)) / 100;
         for (const span of clip.sourceType === "audio" ? [whole] : takeFree(spoken, whole)) {
-          const fadeIn = span.from - whole.from <= noTime ? clip.fadeIn : 0;
-          const fadeOut = whole.to - span.to <= noTime ? clip.fadeOut : 0;
+          const longest = span.to - span.from;
+          const fadeIn = span.from - whole.from <= noTime ? Math.min(clip.fadeIn, longest) : 0;
+          const fadeOut = whole.to - span.to <= noTime ? Math.min(clip.fadeOut, longest) : 0;
           sounds.push({ ...pieceOf(clip, filePath, span), volume, fadeIn, fadeOut });
         }
       }
