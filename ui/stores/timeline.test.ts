@@ -230,10 +230,21 @@ describe("moving", () => {
     const early = lay("v3", 0.25, 3);
     select(sound, video, early);
     timeline().nudgeSelectedClips(-12);
-    expect([video, sound, early].map((id) => clip(id).timelineIn)).toEqual([1.5, 1.5, 0]);
+    expect([video, sound, early].map((id) => clip(id).timelineIn)).toEqual([1.75, 1.75, 0]);
     timeline().undo();
     expect([video, sound, early].map((id) => clip(id).timelineIn)).toEqual([2, 2, 0.25]);
     expect(timeline().historyIndex).toBe(-1);
+  });
+
+  test("clips that are nudged against the beginning stop there together, and none cuts another away", () => {
+    select(layTake(0.25, 3)[0], layTake(3, 5)[0], lay("a2", 4, 6));
+    timeline().nudgeSelectedClips(-12);
+    timeline().nudgeSelectedClips(-12);
+    expect([spans("v1"), spans("a1"), spans("a2")]).toEqual([
+      "0-2.75 2.75-4.75",
+      "0-2.75 2.75-4.75",
+      "3.75-5.75",
+    ]);
   });
 
   test("a picture and its sound are switched off together", () => {

@@ -67,13 +67,14 @@ export function moveClip(sequence: Sequence, clipId: string, start: number, trac
   return sound && shift !== 0 ? layClip(moved, shifted(sound, shift)) : moved;
 }
 
-/** Moves each of the clips once, from where it stood: a sound whose video moves too goes with the video. */
+/** Moves each of the clips once, from where it stood: a sound whose video moves too goes with the video. When the first
+ *  has reached the beginning all of them stop, or those behind it would cut it away. */
 export function nudgeClips(sequence: Sequence, clips: readonly Clip[], frames: number): Sequence {
-  const seconds = frames / sequence.frameRate;
   const taken = new Set(clips.map((clip) => clip.linkedAudioClipId));
-  return clips
-    .filter((clip) => !taken.has(clip.id))
-    .reduce((nudged, clip) => moveClip(nudged, clip.id, Math.max(0, clip.timelineIn + seconds)), sequence);
+  const moved = clips.filter((clip) => !taken.has(clip.id));
+  const first = moved.reduce((first, clip) => Math.min(first, clip.timelineIn), Number.POSITIVE_INFINITY);
+  const seconds = Math.max(frames / sequence.frameRate, -Math.max(0, first));
+  return moved.reduce((nudged, clip) => moveClip(nudged, clip.id, clip.timelineIn + seconds), sequence);
 }
 
 /** A picture and its sound are switched off and on together. */
