@@ -134,7 +134,7 @@ export function createPlayback(): PlaybackStore {
         if (isHeld) {
           stopRun();
           video?.pause();
-        } else if (isPlaying) {
+        } else if (isPlaying || speed < 0) {
           go(speed);
         }
       },

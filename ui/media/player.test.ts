@@ -86,6 +86,11 @@ it("follows the hand on its bar, and goes on when it lets go", async () => {
   expect(await video(({ paused }) => paused)).toBe(true);
   await page.mouse.up();
   await expect.poll(time).toBeGreaterThan(2.6);
+
+  await press("j");
+  await page.mouse.down();
+  await page.mouse.up();
+  await expect.poll(time).toBeLessThan(2.2);
 });
 
 it("grabs the frame that it shows", async () => {
