@@ -179,12 +179,15 @@ function trim(press: Press, clip: Clip, zone: "trim-left" | "trim-right"): void 
   const both = partner ? [clip, partner] : [clip];
   const least = (measure: (each: Clip) => number) => Math.min(...both.map(measure));
   const spare = least((each) => each.timelineOut - each.timelineIn) - shortestClip;
+  // A sound may begin before the film does already.
+  const room = Math.max(
+    0,
+    least((each) => each.timelineIn),
+  );
 
   hold(press, clip, (seconds) => {
     const change =
-      zone === "trim-left"
-        ? Math.min(spare, Math.max(-least((each) => each.timelineIn), seconds))
-        : Math.max(-spare, seconds);
+      zone === "trim-left" ? Math.min(spare, Math.max(-room, seconds)) : Math.max(-spare, seconds);
     // Before its first picture a clip has nothing more to show.
     const sourceChange = Math.max(-least((each) => each.sourceIn), change);
     for (const { id, timelineIn, timelineOut, sourceIn, sourceOut } of both) {

@@ -140,6 +140,16 @@ test("a take is moved, trimmed and cut with its sound, each as one step, and a c
   await expect.poll(lanes).toEqual(untouched);
 });
 
+test("a picture whose sound begins before the film does is trimmed by as much as the hand pulls", async () => {
+  await pull("take2_audio", -50);
+  await pull("take2", -300, 32);
+  await expect.poll(lanes).toMatchObject({ v2: ["Scene 1 T2 0-4"], a1: ["Scene 1 T2 -1-3"] });
+  await pull("take2", 25, 0, { at: 3 });
+  await expect.poll(lanes).toMatchObject({ v2: ["Scene 1 T2 0.5-4"], a1: ["Scene 1 T2 -0.5-3"] });
+  for (let step = 0; step < 3; step++) await press("Control+z");
+  await expect.poll(lanes).toEqual(untouched);
+});
+
 test("the clip's menu frees a sound from its picture, links the selected pair again, and fills the effects", async () => {
   const choose = async (clip: string, line: string) => {
     await studio.page.click(`[data-clip=${clip}]`, { button: "right" });
