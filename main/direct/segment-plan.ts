@@ -1,5 +1,6 @@
 import type { DialogueLine } from "../../common/direct/dialogue.ts";
 import type { PlannedSegment } from "../../common/plans.ts";
+import { withPlainCues } from "../../common/spoken-lines.ts";
 import { asSentence } from "../../common/words.ts";
 import { planSceneSegments } from "../services/planning/segment-planner.ts";
 import { directionOf } from "./direction.ts";
@@ -56,5 +57,5 @@ function withEveryLine(segments: PlannedSegment[], lines: DialogueLine[]): Plann
 
 /** The prompt of a segment with its lines in the form of all other prompts. */
 export function withCuesOfShots(prompt: string): string {
-  return prompt.replace(/(\[[^\]]+\]) says: "/g, '$1: "');
+  return withPlainCues(prompt.replace(/(\[[^\]]+\]) says(?=\s*[:：])/g, "$1"));
 }
