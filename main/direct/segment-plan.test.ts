@@ -14,8 +14,16 @@ test("a line in the quotes of another language is not spoken twice, and a droppe
   }));
   await sandbox.reply("google", { segments: [{ prompt: "Anna an der Tür. [ANNA] says: „Komm rein.“" }] });
   const run = notedRun(studio, studio.folders.home, { dialogueLines: lines });
-  const look = { isAnimation: false, slug: "", bible: "", conversion: { styleDescription: "" }, forPlanners: {} };
+  const look = {
+    isAnimation: false,
+    slug: "",
+    bible: "",
+    conversion: { styleDescription: "" },
+    forPlanners: {},
+  };
   const scene = { look, cast: [], referenceImages: [], actorsNeedingDetailedDescription: [] };
   const [segment] = await planSegments(run, scene);
-  expect(segment!.prompt).toMatch(/\. Anna an der Tür\. \[ANNA\] says: "Komm rein\." \[ANNA\] says: "Setz dich\."$/);
+  expect(segment!.prompt).toMatch(
+    /\. Anna an der Tür\. \[ANNA\] says: "Komm rein\." \[ANNA\] says: "Setz dich\."$/,
+  );
 });

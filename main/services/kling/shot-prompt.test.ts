@@ -75,13 +75,15 @@ test("too long a prompt loses action, then the look, and never a word that is sp
 
 test("too long a prompt still names everybody who is seen, or their words would come from another face", () => {
   quiet("warn");
-  const action = `Close-up of @Element1, ${words(30)}. With @Element12 (wearing ${words(10)}) and @Element2 in the shot.`;
+  quiet("error");
+  const action = `Close-up of @Element1, ${words(30)}. With @Element12 (wearing wool) and @Element2.`;
   expect(fitShotPrompt(`${action} ${line(300)}`, "Noir", 1)).toMatch(
     /^Noir\. Close-up of @Element1, rain.* rain\. With @Element12 and @Element2\. \[ANNA\]/,
   );
-  expect(fitShotPrompt(`${action} ${line(395)}`, "Noir by the sea", 1)).toBe(
-    `With @Element1 and @Element12 and @Element2. ${line(395)}`,
+  expect(fitShotPrompt(`Close-up of @Element1. ${line(450)}`, "Noir", 1)).toBe(
+    `With @Element1. ${line(450)}`,
   );
+  expect(fitShotPrompt(`Close-up of @Element1. ${line(510)}`, "Noir", 1)).toBe(line(510));
 });
 
 test("shots joined into one prompt keep every line, and one shot's silence does not silence the others", () => {

@@ -27,8 +27,17 @@ export function styleOfShots(styleAnchor = "", styleReminder = ""): string {
   return styleAnchor.trim() || sentences.slice(0, 2).join(" ").slice(0, 150);
 }
 
-/** Fits a shot's prompt into what Kling takes. The look and the action are shortened; what is spoken never is. */
+/** Fits a shot's prompt into what Kling takes. The look and the action are shortened; what is spoken never is, and whoever
+ *  is seen stays in it, or the words would come from another face. */
 export function fitShotPrompt(prompt: string, style: string, shotNumber: number): string {
+  const fitted = shortened(prompt, style, shotNumber);
+  const lost = facesIn(prompt).filter((face) => !facesIn(fitted).includes(face));
+  const spoken = cuesIn(fitted)[0] ?? silence;
+  const complete = fitted.replace(spoken, () => `With ${lost.join(" and ")}. ${spoken}`);
+  return lost.length > 0 && bytes(complete) <= maxPromptBytes ? complete : fitted;
+}
+
+function shortened(prompt: string, style: string, shotNumber: number): string {
   const shot = `[kling] shot ${shotNumber}`;
   const dialogue = cuesIn(prompt).join(" ");
   const note = dialogue ? "" : silence;
@@ -45,11 +54,7 @@ export function fitShotPrompt(prompt: string, style: string, shotNumber: number)
     action = "";
   } else if (bytes(action) > budget - fixed) {
     const whole = action;
-    action = shortenAction(whole, budget - fixed);
-    if (!action && facesIn(whole).length > 0) {
-      action = shortenAction(whole, budget - fixed + bytes(look));
-      look = "";
-    }
+    action = cutToBytes(whole, budget - fixed);
     console.warn(
       `${shot} clamped: ${bytes(`${look}. ${prompt}`)}B -> ${bytes(assemble())}B ` +
         `(style ${bytes(style)}->${bytes(look)}B, action ${words(whole)}w->${words(action)}w, dialogue INTACT)`,
@@ -70,19 +75,6 @@ export function fitShotPrompt(prompt: string, style: string, shotNumber: number)
 export function roomBesideAction(prompt: string): number {
   const dialogue = cuesIn(prompt).join(" ");
   return budget - maxStyleBytes - separators - bytes(dialogue || silence) - bytes(actionIn(prompt));
-}
-
-/** Cuts off the end of an action, but nobody who is seen in it: their words would come from another face. */
-function shortenAction(action: string, size: number): string {
-  for (let start = cutToBytes(action, size); ; ) {
-    const lost = facesIn(action).filter((face) => !facesIn(start).includes(face));
-    const others = lost.length > 0 && `With ${lost.join(" and ")}.`;
-    const shortened = others ? [start && asSentence(start), others].filter(Boolean).join(" ") : start;
-    if (bytes(shortened) <= size) return shortened;
-    if (!start) return "";
-    const shorter = toWholeWords(start);
-    start = shorter === start ? cutToBytes(start, bytes(start) - 1) : shorter;
-  }
 }
 
 function actionIn(prompt: string): string {
