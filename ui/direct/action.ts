@@ -1,6 +1,7 @@
 import { sceneKey } from "../../common/continuity.ts";
 import { getSceneElements } from "../../common/direct/scene-elements.ts";
 import { dialogueOverflow, spokenInScene } from "../../common/direct/spoken-in-scene.ts";
+import { sceneBeingWritten } from "../film/breakdown.ts";
 import { takeInLastWords } from "../film/film-record.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
@@ -31,6 +32,14 @@ export async function runAction(action: Action): Promise<void> {
   if (!question || useProjectStore.getState().selectedSceneNumber !== action.sceneNumber) return;
   if (question.isAsked) useDirectRoom.setState({ renderConfirm: question });
   else await film(action);
+}
+
+/** What ACTION by key films: the selected scene. Whoever has only written so far has selected none. Bins and scenes that
+ *  were cut, where it films nothing, are on view in the Direct tab alone. */
+export function sceneForKey(): number | undefined {
+  const { appMode, selectedSceneNumber: selected } = useProjectStore.getState();
+  const isInScript = filmRecords().scenes.some(({ number }) => number === selected);
+  return ((isInScript || appMode === "direct") && selected) || sceneBeingWritten();
 }
 
 /** The film-maker agrees to the price. */

@@ -1,11 +1,10 @@
 import { useEffect } from "react";
-import { sceneBeingWritten } from "../film/breakdown.ts";
 import { useKeys } from "../kit/keys.ts";
 import { appBridge, offerOnAppBridge } from "../stores/app-bridge.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
 import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
-import { runAction } from "./action.ts";
+import { runAction, sceneForKey } from "./action.ts";
 import { DirectView } from "./direct-view.tsx";
 import { runDirectorPipelineForScene } from "./film-for-assistant.ts";
 import { PickupDialog } from "./pickup/pickup-dialog.tsx";
@@ -55,9 +54,8 @@ function useActionKey(): void {
   const mayFilm = !useIsFilming() && mode !== "compose";
   const act = () => {
     appBridge.takeInScript?.();
-    const { selectedSceneNumber, setSelectedScene, setAppMode } = useProjectStore.getState();
-    // Whoever has only written so far has selected none.
-    const sceneNumber = selectedSceneNumber || sceneBeingWritten();
+    const { setSelectedScene, setAppMode } = useProjectStore.getState();
+    const sceneNumber = sceneForKey();
     if (!sceneNumber) return;
     setSelectedScene(sceneNumber);
     if (mode !== "direct") setAppMode("direct");

@@ -11,7 +11,7 @@ import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { useTakesStore } from "../stores/takes.ts";
-import { agreeToPrice, runAction } from "./action.ts";
+import { agreeToPrice, runAction, sceneForKey } from "./action.ts";
 import { missingTake, toFilmAgain } from "./film-again.ts";
 import { runDirectorPipelineForScene } from "./film-for-assistant.ts";
 import { followRenders } from "./follow-run.ts";
@@ -129,6 +129,16 @@ test("a scene is filmed with the direction that stands there, wherever ACTION is
   await vi.waitFor(() => expect(room().isReviewOpen).toBe(true));
   await runDirectorPipelineForScene(1);
   expect(orders().map(({ directorNotes }) => directorNotes)).toEqual(["Slower.", "Closer."]);
+});
+
+test("ACTION by key films the selected scene, and from another room the one that is written while a bin is selected", () => {
+  const { setSelectedScene, setAppMode } = useProjectStore.getState();
+  setSelectedScene(2);
+  expect(sceneForKey()).toBe(2);
+  setSelectedScene(-2);
+  expect(sceneForKey()).toBe(-2);
+  setAppMode("write");
+  expect(sceneForKey()).toBe(4);
 });
 
 test("while something is filmed nothing else is, and that run is shown again", async () => {
