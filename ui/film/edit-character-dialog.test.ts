@@ -15,5 +15,10 @@ test("vitals can be emptied, but for name, age and gender", () => {
     build: "",
     description: "",
   });
+  // The face has told it since the dialog was opened.
+  expect(changesOf({ build: "Lean" }, { ...actor, gender: "male" })).toMatchObject({
+    gender: "male",
+    build: "Lean",
+  });
   expect(changesOf({ ...entries, age: "34", name: " Ida " }, actor)).toMatchObject({ name: "Ida", age: 34 });
 });

@@ -37,16 +37,17 @@ const vitals = [
 type Entries = Record<"name" | "description" | (typeof vitals)[number]["field"], string>;
 
 function Vitals({ actor }: { actor: Actor }) {
-  const [entries, setEntries] = useState(() => entriesOf(actor));
+  const [typed, setTyped] = useState<Partial<Entries>>({});
+  const entries = { ...entriesOf(actor), ...typed };
   const [savedAt, setSavedAt] = useState(0);
-  const enter = (field: keyof Entries) => (text: string) => setEntries({ ...entries, [field]: text });
+  const enter = (field: keyof Entries) => (text: string) => setTyped({ ...typed, [field]: text });
   useEffect(() => {
     const timer = savedAt ? setTimeout(() => setSavedAt(0), 2000) : undefined;
     return () => clearTimeout(timer);
   }, [savedAt]);
 
   function save() {
-    useCastStore.getState().updateActor(actor.id, changesOf(entries, actor), "Vitals updated");
+    useCastStore.getState().updateActor(actor.id, changesOf(typed, actor), "Vitals updated");
     setSavedAt(performance.now());
   }
   return (
@@ -94,8 +95,9 @@ export function entriesOf(actor: Actor): Entries {
   return { ...(Object.fromEntries(entries) as Entries), age: actor.age ? String(actor.age) : "" };
 }
 
-/** Name, age and gender can't be emptied. */
-export function changesOf({ name, age, gender, ...texts }: Entries, actor: Actor): Partial<Actor> {
+/** Name, age and gender can't be emptied. What nobody typed is as it became known by now. */
+export function changesOf(typed: Partial<Entries>, actor: Actor): Partial<Actor> {
+  const { name, age, gender, ...texts } = { ...entriesOf(actor), ...typed };
   const years = Number.parseInt(age, 10);
   return {
     ...texts,
