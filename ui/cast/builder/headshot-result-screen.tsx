@@ -6,6 +6,7 @@ import { BesideFace, LastButtons } from "../create/beside-face.tsx";
 import { EarlierFaces } from "../create/earlier-faces.tsx";
 import { useCreationPanel } from "../create/panel.ts";
 import { usePortraitPrices } from "../create/portrait-price.ts";
+import { useViewsOf, viewsToOrder } from "../create/views.ts";
 import { chipColor } from "../vocabulary.ts";
 import { tryAnotherHeadshot } from "./headshot.ts";
 import styles from "./result.module.css";
@@ -16,6 +17,7 @@ export function HeadshotResultScreen() {
   const prices = usePortraitPrices();
   const { profile } = useStore(creation.builder);
   const { headshotPath, faces, error } = useStore(creation.look);
+  const views = useViewsOf(headshotPath);
   const { name, age, ethnicity, buildChip, heightChip, hairChip, vibes, score } = profile!;
   return (
     <BesideFace
@@ -67,7 +69,7 @@ export function HeadshotResultScreen() {
           <Button
             tone="gold"
             size="large"
-            data-tip={prices.views}
+            data-tip={prices.some(viewsToOrder(views))}
             onClick={() => void acceptLookAndDesignVoice(creation)}
           >
             Accept Look →

@@ -6,12 +6,11 @@ import { useMarkup } from "../../stores/markup.ts";
 export function usePortraitPrices() {
   const markup = useMarkup();
   const price = (pictures: number) => dollars(portraitsCost(pictures, markup));
-  const views = referenceViews.length;
   return {
     one: price(1),
-    /** All sides of a face that is there. */
-    views: price(views),
-    faceAndViews: price(1 + views),
+    /** Undefined for none. */
+    some: (pictures: number) => (pictures > 0 ? price(pictures) : undefined),
+    faceAndViews: price(1 + referenceViews.length),
     /** A real person's other shots after the portrait, and with it. */
     otherShots: price(3),
     allShots: price(4),

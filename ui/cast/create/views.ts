@@ -43,14 +43,18 @@ export interface Face {
 /** Asks for the five views of an accepted face. It gets them once, however often it is accepted; every actor who has
  *  this headshot by then gets them too. */
 export async function askForViews({ headshotPath, actorDescription, workingActorId }: Face): Promise<void> {
-  const { images, isComing } = viewsOf(headshotPath);
-  // The headshot's own copy alone means that none could be made.
-  if (isComing || images.length > 1) return;
+  if (viewsToOrder(viewsOf(headshotPath)) === 0) return;
   setViews(headshotPath, { images: [], isComing: true });
   const order = newId("views");
   const request = { headshotPath, actorDescription, actorId: workingActorId };
   const coming = bridge()!.imageGenerateReferencePack(request, asOrder("views", headshotPath, order));
   takeInViews(headshotPath, await receive(order, coming));
+}
+
+/** How many are still to be paid for. */
+export function viewsToOrder({ images, isComing }: Views): number {
+  // The headshot's own copy alone means that none could be made.
+  return isComing || images.length > 1 ? 0 : referenceViews.length;
 }
 
 /** Those that were on their way when the window closed. */

@@ -13,6 +13,7 @@ import { AgeField, FormArea, FormField, HairField } from "../create/form-fields.
 import { useActorForm, useCreationPanel } from "../create/panel.ts";
 import { usePortraitPrices } from "../create/portrait-price.ts";
 import { holdsWork } from "../create/unfinished-work.ts";
+import { useViewsOf } from "../create/views.ts";
 import { AcceptedVoiceRow } from "../voice/accepted-voice.tsx";
 import { VoiceDesignPanel } from "../voice/design-panel.tsx";
 import { designVoiceFromForm } from "../voice/design-voices.ts";
@@ -21,7 +22,7 @@ import { exportActorFile } from "./export-actor.ts";
 import { faceOf, generateDescribedHeadshot } from "./find-look.ts";
 import { LookOverlay } from "./look-overlay.tsx";
 import { ReferenceGallery } from "./reference-gallery.tsx";
-import { saveDescribedActor } from "./save-actor.ts";
+import { picturesOfSave, saveDescribedActor } from "./save-actor.ts";
 
 /** Everything about the actor in one form; face and voice come from what it says. */
 export function DescribeActorScreen() {
@@ -29,6 +30,8 @@ export function DescribeActorScreen() {
   const { name } = useActorForm();
   const isStored = useStore(creation.screen, ({ storedActorId }) => storedActorId !== null);
   const look = useStore(creation.look);
+  useViewsOf(look.headshotPath);
+  const prices = usePortraitPrices();
   const isVoiceOpen = useStore(creation.voice, ({ isOpen }) => isOpen);
   const hasName = Boolean(name.trim());
   const isEdit = Boolean(creation.editActorId);
@@ -89,7 +92,7 @@ export function DescribeActorScreen() {
                 tone="gold"
                 size="large"
                 disabled={!hasName}
-                data-tip={hasName ? undefined : "Enter an actor name first"}
+                data-tip={hasName ? prices.some(picturesOfSave(creation)) : "Enter an actor name first"}
                 onClick={save}
               >
                 Save to Roster

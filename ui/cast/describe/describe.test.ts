@@ -15,7 +15,7 @@ import { acceptPackageVoice, designVoiceFromForm, nextPackageVoice } from "../vo
 import { cloneSample } from "../voice/sample-clones.ts";
 import { actorFileName, actorFileOf } from "./export-actor.ts";
 import { acceptDescribedLook, generateDescribedHeadshot } from "./find-look.ts";
-import { saveDescribedActor } from "./save-actor.ts";
+import { picturesOfSave, saveDescribedActor } from "./save-actor.ts";
 
 let studio: ReturnType<typeof openFakeWindow>;
 let creation: Creation;
@@ -161,6 +161,28 @@ test("an actor who is saved while their look is painted gets that one, and pays 
   expect(actors()[0]).toMatchObject({ headshotPath: "/one.png", isGeneratingHeadshot: true });
   await vi.waitFor(() => expect(actors()[0]?.headshotPath).toBe("/two.png"));
   expect(asked("image:generate-headshot")).toHaveLength(2);
+});
+
+test("what saving an actor will pay for is known beforehand", async () => {
+  paints("priced");
+  studio.answers["image:generate-reference-pack"] = { success: true, images: views("priced") };
+  write({ name: "Ada", gender: "female" });
+  const told = [picturesOfSave(creation)];
+  const painted = generateDescribedHeadshot(creation);
+  told.push(picturesOfSave(creation));
+  await painted;
+  told.push(picturesOfSave(creation));
+  acceptDescribedLook(creation);
+  told.push(picturesOfSave(creation));
+  const id = saveDescribedActor(creation)!;
+  await vi.waitFor(() => expect(actors()[0]?.generatedImages).toEqual(views("priced")));
+  const edit = creationAt(`actor ${id}`, { editActorId: id });
+  told.push(picturesOfSave(edit));
+  edit.look.setState({ headshotPath: "/priced.png" });
+  told.push(picturesOfSave(edit));
+  endCreation(edit);
+  expect(told).toEqual([6, 5, 5, 0, 0, 0]);
+  expect(asked("image:generate-reference-pack")).toHaveLength(1);
 });
 
 test("an edit empties texts, keeps vitals, face and voice, and takes new hair for all of it", () => {

@@ -7,6 +7,7 @@ import { BesideFace, LastButtons } from "../create/beside-face.tsx";
 import { CreationScreen } from "../create/creation-screen.tsx";
 import { useActorForm, useCreationPanel } from "../create/panel.ts";
 import { usePortraitPrices } from "../create/portrait-price.ts";
+import { useViewsOf, viewsToOrder } from "../create/views.ts";
 import styles from "./describe.module.css";
 import { acceptDescribedLook, generateDescribedHeadshot } from "./find-look.ts";
 
@@ -42,6 +43,7 @@ function useClose(): () => void {
 function Result() {
   const { creation } = useCreationPanel();
   const { headshotPath, error } = useStore(creation.look);
+  const views = useViewsOf(headshotPath);
   const prices = usePortraitPrices();
   const { name } = useActorForm();
   return (
@@ -75,7 +77,7 @@ function Result() {
             tone="gold"
             size="large"
             icon="check"
-            data-tip={prices.views}
+            data-tip={prices.some(viewsToOrder(views))}
             onClick={() => acceptDescribedLook(creation)}
           >
             Accept Look

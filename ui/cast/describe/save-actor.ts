@@ -1,9 +1,10 @@
 import { notSpecified } from "../../../common/cast/appearance.ts";
+import { referenceViews } from "../../../common/cast.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
 import { expectFace, expectViews, noFaceComing, orderFace, renderingFace } from "../create/coming.ts";
 import { type Creation, editedActor, formNow } from "../create/creation.ts";
 import { assumedGender, genderOf, readGender } from "../create/gender.ts";
-import { viewsOf, withViews } from "../create/views.ts";
+import { viewsOf, viewsToOrder, withViews } from "../create/views.ts";
 import { type AcceptedVoice, voiceFields } from "../voice/voice-choice.ts";
 import { faceOf } from "./find-look.ts";
 
@@ -22,6 +23,14 @@ export function saveDescribedActor(creation: Creation): string | null {
     if (!actor && !genderOf(creation)) void readGender(actorId, headshotPath);
   } else if (!actor) orderFace(actorId);
   return actor ? null : actorId;
+}
+
+/** How many pictures are paid for when the actor is saved now. */
+export function picturesOfSave(creation: Creation): number {
+  const { headshotPath, painting } = creation.look.getState();
+  if (painting) return referenceViews.length;
+  if (headshotPath) return viewsToOrder(viewsOf(headshotPath));
+  return editedActor(creation) ? 0 : 1 + referenceViews.length;
 }
 
 /** Texts may be emptied. Vitals that are empty stay as they are. */
