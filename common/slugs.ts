@@ -1,3 +1,5 @@
+import type { StyleContext } from "./direct/request.ts";
+
 /** Names as parts of file and folder names. Files are found again by the first two rules, which differ in length
  *  only: neither may change. */
 
@@ -19,7 +21,11 @@ export function slugifyName(name: string, id?: string | null): string {
   return slug(id || name).slice(0, 40) || spelledInNumbers(name);
 }
 
-/** Names the folders of a look. */
+/** Names the folders of the cast's headshots in a look, as a take is told it. */
+export function lookName({ contentMode, directingStyle, animationStyle, filmStock }: StyleContext): string {
+  return styleSlug(directingStyle || animationStyle, contentMode, filmStock);
+}
+
 export function styleSlug(directingStyle = "", styleMode = "", filmStock = ""): string {
   const manner = slug(directingStyle).slice(0, 40);
   const material = styleMode === "animation" ? "anime" : slug(filmStock).slice(0, 20);

@@ -1,6 +1,6 @@
 import type { StyleContext } from "../../common/direct/request.ts";
 import type { ConversionLook } from "../../common/production-look.ts";
-import { styleSlug } from "../../common/slugs.ts";
+import { lookName } from "../../common/slugs.ts";
 import type { Studio } from "../studio.ts";
 import { type ProductionLookCache, readLookCache } from "./style-bible.ts";
 
@@ -23,7 +23,7 @@ export function askedLook(studio: Studio, film: string | null, style: StyleConte
   const styleMode = contentMode === "animation" ? "animation" : "live-action";
   const words = personalStyle || animationStyle || directingStyle || filmStock;
   return {
-    slug: styleSlug(directingStyle || animationStyle, styleMode, filmStock),
+    slug: lookName(style),
     styleMode,
     words: words || "cinematic film style",
     isUsual: !words,

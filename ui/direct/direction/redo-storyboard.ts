@@ -10,7 +10,7 @@ import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { filmRecords } from "../film-records.ts";
 import { styleOf } from "../scene/paint.ts";
-import { castInScene, lookInScene, lookMadeFor } from "../scene/scene-cast.ts";
+import { castInScene, headshotsInLook, lookInScene, lookMadeFor } from "../scene/scene-cast.ts";
 import { sceneInFilm, sceneRecord } from "../scene/scene-changes.ts";
 import { askForPlace } from "../scene/scene-place.ts";
 import { engineOf } from "../scene-request.ts";
@@ -21,7 +21,7 @@ export async function redoStoryboard(sceneNumber: number, direction: string): Pr
   if (!scene) return;
   const record = sceneRecord(sceneNumber);
   const film = filmRecords();
-  const { contentMode, currentProject, productionLookResults } = useProjectStore.getState();
+  const { contentMode, currentProject } = useProjectStore.getState();
   const { styleText } = styleOf(sceneNumber);
   const { engine } = engineOf(sceneNumber);
   const frames = (storyboardToFilm(record) ?? record?.storyboard)?.frames ?? [];
@@ -30,7 +30,7 @@ export async function redoStoryboard(sceneNumber: number, direction: string): Pr
     scriptContent: getSceneElements(film.screenplay, sceneNumber)
       .map(({ text }) => text)
       .join("\n"),
-    actors: castInScene(film, scene, productionLookResults).map((entry) => ({
+    actors: castInScene(film, scene, headshotsInLook(sceneNumber)).map((entry) => ({
       actorName: entry.actorName ?? entry.characterName,
       physicalDescription: entry.physicalDescription || entry.description,
       wardrobeDescription: entry.wardrobe,

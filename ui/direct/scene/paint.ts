@@ -10,7 +10,7 @@ import { filmRecords } from "../film-records.ts";
 import { orderPicture, type PaintedPicture } from "../picture-orders.ts";
 import { engineOf } from "../scene-request.ts";
 import { portraitPrompt } from "./portrait-prompt.ts";
-import { type CastEntry, castInScene, lookInScene } from "./scene-cast.ts";
+import { type CastEntry, castInScene, headshotsInLook, lookInScene } from "./scene-cast.ts";
 import { changeScene, sceneInFilm, sceneRecord } from "./scene-changes.ts";
 import { askForPlace } from "./scene-place.ts";
 
@@ -72,7 +72,7 @@ export async function renderOpeningFrame(
   if (!scene) return noScene;
   const record = sceneRecord(sceneNumber);
   const { settings = {} } = useProjectStore.getState().currentProject ?? {};
-  const cast = castInScene(filmRecords(), scene, useProjectStore.getState().productionLookResults);
+  const cast = castInScene(filmRecords(), scene, headshotsInLook(sceneNumber));
   const sceneText = linesOf(sceneNumber, "action", "general").join("\n").slice(0, 1500);
   const slot = { sceneNumber, shows: "opening frame" } as const;
   const known = await placeToPaint(sceneNumber);

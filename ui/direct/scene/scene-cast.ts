@@ -7,13 +7,14 @@ import {
 } from "../../../common/continuity.ts";
 import type { FilmRecords } from "../../../common/direct/film-records.ts";
 import { buildCharacterPackages, summarizeActor } from "../../../common/direct/scene-cast.ts";
+import { styleOfScene } from "../../../common/direct/style-text.ts";
 import type { SceneRecord } from "../../../common/production.ts";
-import { slugifyName } from "../../../common/slugs.ts";
+import { lookName, slugifyName } from "../../../common/slugs.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import { useProductionStore } from "../../stores/production.ts";
-import { useProjectStore } from "../../stores/project.ts";
+import { filmSettings, useProjectStore } from "../../stores/project.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
-import type { Role } from "./scene-changes.ts";
+import { type Role, sceneRecord } from "./scene-changes.ts";
 
 /** A role of the scene, as its slot shows it. */
 export interface CastEntry extends Role {
@@ -56,6 +57,18 @@ export function castInScene(
   });
 }
 
+/** The cast's headshots in the look that the scene would be filmed in now. The film knows those of its last take, which
+ *  may have been in another one. */
+export function headshotsInLook(sceneNumber: number): Record<string, string> {
+  const look = lookOfScene(sceneNumber);
+  const headshots = Object.entries(useProjectStore.getState().productionLookResults);
+  return Object.fromEntries(headshots.filter(([, picture]) => picture.split(/[/\\]/).at(-2) === look));
+}
+
+function lookOfScene(sceneNumber: number): string {
+  return lookName(styleOfScene(filmSettings(), sceneRecord(sceneNumber)));
+}
+
 /** Those who have a slot on the scene's card. */
 export function useCastOnCard(sceneNumber: number): CastEntry[] {
   const key = sceneKey(sceneNumber);
@@ -64,12 +77,13 @@ export function useCastOnCard(sceneNumber: number): CastEntry[] {
   const screenplay = useScreenplayStore((state) => state.screenplayJSON);
   const castRoster = useProjectStore((state) => state.sceneContinuity[key]?.castRoster);
   const looks = useProjectStore((state) => state.sceneContinuity[key]?.characters);
-  const styledHeadshots = useProjectStore((state) => state.productionLookResults);
+  useProjectStore((state) => state.productionLookResults);
+  useProjectStore(() => lookOfScene(sceneNumber));
   const { whoPlays } = useCastStore();
   if (!scene) return [];
   const sceneContinuity = { [key]: { castRoster, characters: looks } };
   const film = { screenplay, characters, whoPlays, scenes: [], locations: [], sceneContinuity };
-  return castInScene(film, scene, styledHeadshots).filter(
+  return castInScene(film, scene, headshotsInLook(sceneNumber)).filter(
     ({ characterId }) => !castRoster?.removed?.includes(characterId),
   );
 }

@@ -8,7 +8,7 @@ import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
 import { filmRecords } from "../film-records.ts";
-import { castInScene, lookInScene } from "./scene-cast.ts";
+import { castInScene, headshotsInLook, lookInScene } from "./scene-cast.ts";
 import {
   addCastMember,
   applyCastLook,
@@ -186,4 +186,12 @@ test("the next take begins with what was chosen last, and Clear drops only that"
   clearFirstPicture(4);
   expect(first()).toBeUndefined();
   expect(sceneRecord(4)?.anchorFrames).toHaveLength(2);
+});
+
+test("a headshot in another look than the scene's shows nobody there", () => {
+  const headshot = (look: string) => `/Harbour/Style/nora/${look}/headshot.png`;
+  useProjectStore.setState({ productionLookResults: { nora: headshot("western") } });
+  expect(headshotsInLook(4)).toEqual({});
+  changeScene(4, { styleOverride: { lookStyle: "western" } });
+  expect([headshotsInLook(4), headshotsInLook(2)]).toEqual([{ nora: headshot("western") }, {}]);
 });
