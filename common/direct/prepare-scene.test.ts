@@ -4,7 +4,7 @@ import type { CharacterRecord, SceneRecord } from "../production.ts";
 import type { BlockType, ScreenplayDocument } from "../screenplay/document.ts";
 import type { FilmRecords } from "./film-records.ts";
 import { prepareSceneForFilming } from "./prepare-scene.ts";
-import { castOf } from "./scene-cast.ts";
+import { buildCharacterPackages, castOf } from "./scene-cast.ts";
 import { getSceneElements } from "./scene-elements.ts";
 import { resolveSceneDuration } from "./scene-length.ts";
 import { dialogueOverflow } from "./spoken-in-scene.ts";
@@ -98,6 +98,23 @@ test("a scene is packed with what is written, said and seen in it, and with nobo
   expect(packed.characterPackages[0]?.dialogueText).toBe("You closed at four. Good night.");
   expect(prepareSceneForFilming(film, 2)?.dialogueLines).toEqual([]);
   expect(prepareSceneForFilming(film, 3)).toBeUndefined();
+});
+
+test("while nobody plays a role, it looks as its sheet and the script say", () => {
+  const page = screenplay([
+    ["scene_heading", "INT. BAR - NIGHT"],
+    ["action", "NORA (short red hair, yellow raincoat) counts coins."],
+  ]);
+  const nora = {
+    ...character("nora", [7]),
+    age: "mid-30s",
+    gender: "female",
+    description: "Never in a hurry.",
+  };
+  const packed = buildCharacterPackages({ ...film, screenplay: page, characters: [nora] }, scene(7));
+  expect(packed[0]?.physicalDescription).toBe(
+    "mid-30s female. Never in a hurry. short red hair, yellow raincoat",
+  );
 });
 
 test("whoever is taken out of a scene stays out unless they speak, and all wear what is written for the scene", () => {

@@ -1,7 +1,8 @@
-import { knownOf } from "../cast/appearance.ts";
+import { type Appearance, knownOf } from "../cast/appearance.ts";
 import type { ActorRecord } from "../cast.ts";
 import { looksOfRole, sceneKey } from "../continuity.ts";
 import type { CharacterRecord, SceneRecord } from "../production.ts";
+import { introductionOf } from "../screenplay/introductions.ts";
 import { findNamesInText } from "../screenplay/names.ts";
 import type { FilmRecords } from "./film-records.ts";
 import type { CharacterPackage, SceneWardrobe } from "./prepared-scene.ts";
@@ -51,7 +52,7 @@ export function buildCharacterPackages(
       characterId: character.id,
       actor,
       sceneWardrobe: clothesInScene(film, scene.number, character, actor),
-      physicalDescription: actor ? describeActor(actor) : undefined,
+      physicalDescription: actor ? describePerson(actor) : describeRole(film, character),
       voiceReferenceSample: actor?.voiceSamplePath || undefined,
       voiceId: actor?.voiceId || undefined,
       dialogueText: said.join(" ") || undefined,
@@ -81,19 +82,26 @@ function wardrobeOf(actor: ActorRecord<unknown> | null, sceneNumber: number) {
   return own?.linkedSceneNumber ? wornIn(own.linkedSceneNumber) : own;
 }
 
-/** What an actor looks like, in the order in which a painter needs it. */
-function describeActor(actor: ActorRecord<unknown>): string {
-  const { age, gender, ethnicity, build, height, hairColor, hairStyle, eyeColor, skinTone } = knownOf(actor);
+/** While nobody plays a role, it looks as its sheet and the script say. */
+function describeRole({ screenplay }: FilmRecords, role: CharacterRecord): string | undefined {
+  const said = [describePerson(role), role.description ?? "", introductionOf(screenplay, role.name)];
+  const sentences = said.map((text) => text.replace(/[\s.]+$/, "")).filter(Boolean);
+  return sentences.join(". ") || undefined;
+}
+
+/** What somebody looks like, in the order in which a painter needs it. */
+function describePerson(person: Appearance & { age?: number | string }): string {
+  const { age, gender, ethnicity, build, height, hairColor, hairStyle, eyeColor, skinTone } = knownOf(person);
   const hair = hairColor ? `${hairColor} hair${hairStyle ? ` (${hairStyle})` : ""}` : hairStyle;
   return [
     sentence(
-      [age && `${age} year old`, gender].filter(Boolean).join(" "),
+      [/^\d+$/.test(String(age)) ? `${age} year old` : age, gender].filter(Boolean).join(" "),
       ethnicity,
       build && `${build} build`,
       height,
     ),
     sentence(hair, eyeColor && `${eyeColor} eyes`, skinTone && `${skinTone} skin tone`),
-    actor.distinguishingFeatures,
+    person.distinguishingFeatures,
   ]
     .filter(Boolean)
     .join(" ");

@@ -39,7 +39,7 @@ const genderWords = [
 export function lookFrom(words: string, seed: string | number): Look {
   const dice = diceOf(seed);
   const says = (pattern: RegExp) => pattern.test(words);
-  const age = Number(words.match(/\b([1-9]\d)(?:\s*-?\s*years?| ?yo|s\b)/i)?.[1] ?? 0);
+  const age = Number(words.match(/\b([1-9]\d)(?:\s*-?\s*years?| ?yo|s\b|\s*[,)])/i)?.[1] ?? 0);
   const old =
     age >= 58 ||
     says(/\b((?<!years?[ -])old|elderly|aged|grandmother|grandfather|grey-haired|gray-haired)\b/i);
@@ -147,7 +147,7 @@ const hairWords: Named = [
   [/(black|raven|jet)[^.,;]{0,24}hair/i, hairs[0]!],
   [/(auburn|red|ginger|copper)[^.,;]{0,24}hair/i, hairs[5]!],
   [/(blond|golden|sandy)[^.,;]{0,24}hair/i, hairs[4]!],
-  [/(gr[ea]y|silver|white|salt)[^.,;]{0,24}hair/i, hairs[6]!],
+  [/(gr[ea]y|silver|white|salt)[^.,;]{0,24}(hair|beard)/i, hairs[6]!],
   [/(dark brown|chestnut)[^.,;]{0,24}hair/i, hairs[1]!],
   [/(light brown)[^.,;]{0,24}hair/i, hairs[3]!],
   [/\bdark[^.,;]{0,24}hair/i, hairs[1]!],

@@ -1,6 +1,5 @@
 import { genderDescribed } from "../../common/cast/appearance.ts";
-import { scriptBlocks } from "../../common/screenplay/blocks.ts";
-import { placesOf } from "../../common/screenplay/names.ts";
+import { introductionOf } from "../../common/screenplay/introductions.ts";
 import { useProductionStore } from "../stores/production.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 
@@ -12,15 +11,7 @@ export function genderOfRole(name: string): string | undefined {
     .getState()
     .characters.find((character) => character.name.toUpperCase() === wanted);
   if (!wanted || !role) return undefined;
-  const said = [role.name, role.description, introductionOf(wanted)].join(". ");
+  const { screenplayJSON } = useScreenplayStore.getState();
+  const said = [role.name, role.description, introductionOf(screenplayJSON, wanted)].join(". ");
   return role.gender || (genderDescribed(said) ?? undefined);
-}
-
-function introductionOf(name: string): string {
-  const script = scriptBlocks(useScreenplayStore.getState().screenplayJSON);
-  const lines = script.flatMap(({ type, text }) => (type === "action" ? text : []));
-  const mentions = lines.flatMap((text) =>
-    placesOf(text.toUpperCase(), name).map((at) => text.slice(at + name.length)),
-  );
-  return mentions.flatMap((rest) => /^\s*[,(][^.!?]*/.exec(rest)?.[0] ?? [])[0] ?? "";
 }

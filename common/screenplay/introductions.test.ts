@@ -1,0 +1,22 @@
+import { expect, test } from "vitest";
+import { script } from "../../test/place-film.ts";
+import { introductionOf } from "./introductions.ts";
+
+test("somebody looks as the script says where it introduces them", () => {
+  const page = script(
+    "INT. FERRY - NIGHT",
+    "LENA, TOMAS and a dog wait. LENA (O.S.) coughs. Tomas, a captain of sixty, grey beard, opens the door.",
+    "LENA (34, short red hair, yellow raincoat) counts coins. IDA, who is late, runs. SAM looks at NORA, a nurse.",
+  );
+  const introductions = {
+    lena: "34, short red hair, yellow raincoat",
+    TOMAS: "a captain of sixty, grey beard",
+    IDA: "",
+    NORA: "a nurse",
+    SAM: "",
+    "": "",
+  };
+  for (const [name, said] of Object.entries(introductions))
+    expect(introductionOf(page, name), name).toBe(said);
+  expect(introductionOf(null, "LENA")).toBe("");
+});

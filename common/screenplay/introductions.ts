@@ -1,0 +1,42 @@
+import { scriptBlocks } from "./blocks.ts";
+import { placesOf } from "./names.ts";
+
+/** What the script says of somebody where it introduces them, as in "LENA (34, short red hair) counts coins" or "NORA, a
+ *  woman of forty, looks up". Empty where it says nothing. */
+export function introductionOf(screenplay: unknown, name: string): string {
+  const wanted = name.trim().toUpperCase();
+  if (!wanted) return "";
+  const mentions = linesOf(screenplay).flatMap(({ text, capitals }) =>
+    placesOf(capitals, wanted).map((at) => text.slice(at + wanted.length)),
+  );
+  const first = (introduction: RegExp) =>
+    mentions.flatMap((rest) => introduction.exec(rest)?.[1]?.trim() ?? [])[0];
+  return first(inBrackets) ?? first(betweenCommas) ?? "";
+}
+
+/** Not "(O.S.)", which says nothing of them. */
+const inBrackets = /^\s*\(([^()]*[\p{Ll}\d][^()]*)\)/u;
+
+/** Up to the sentence's last comma: what they do comes after it. Another name, or the next part of the sentence, is no
+ *  description. */
+const betweenCommas =
+  /^,\s*(?!\s|\p{Lu}|(?:and|or|but|then|who|as|while|when)\b)([^.!?]*?)(?=,[^,.!?]*(?:[.!?]|$)|[.!?]|$)/u;
+
+interface Line {
+  text: string;
+  capitals: string;
+}
+
+/** A feature film is read once for each state of its script, however many people are in it. */
+const read = new WeakMap<object, Line[]>();
+
+function linesOf(screenplay: unknown): Line[] {
+  if (!screenplay || typeof screenplay !== "object") return [];
+  const known = read.get(screenplay);
+  if (known) return known;
+  const lines = scriptBlocks(screenplay).flatMap(({ type, text }) =>
+    type === "action" ? { text, capitals: text.toUpperCase() } : [],
+  );
+  read.set(screenplay, lines);
+  return lines;
+}
