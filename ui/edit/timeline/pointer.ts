@@ -1,5 +1,5 @@
 import { nearestFrame } from "../../../common/edit/frames.ts";
-import type { Clip } from "../../../common/edit/timeline.ts";
+import type { Clip, Sequence, Track } from "../../../common/edit/timeline.ts";
 import { addsToChoice, isRightClickOfMac } from "../../kit/clicks.ts";
 import { followPointer, type Pull } from "../../kit/follow-pointer.ts";
 import { partnerOf } from "../../stores/timeline/linking.ts";
@@ -138,12 +138,7 @@ function trackClipDragMove(press: Press, clip: Clip): void {
 
   const sequence = getActiveSequence()!;
   const beside = clipsBeside(sequence, clip);
-  const { expandedTracks, heights } = trackFolds();
-  const { tracks } = sequence;
-  const height =
-    tracks.reduce((sum, each) => sum + trackHeight(each, expandedTracks.has(each.id), heights[each.id]), 0) /
-    tracks.length;
-  const ownTrack = tracks.findIndex(({ id }) => id === clip.trackId);
+  const trackAt = tracksOnScreen(sequence);
   const length = clip.timelineOut - clip.timelineIn;
 
   hold(
@@ -154,13 +149,23 @@ function trackClipDragMove(press: Press, clip: Clip): void {
       const wanted = Math.max(0, clip.timelineIn + seconds);
       const start = snapEnabled ? snapMoved(wanted, length, { playhead, beside, reach: 8 / zoom }) : wanted;
       showSnap(start === wanted ? null : start);
-      const lower = Math.abs(y) > height / 2 ? Math.round(y / height) : 0;
-      const track = tracks[Math.min(tracks.length - 1, Math.max(0, ownTrack + lower))]!;
-      if (track.isLocked) timeline().lightLock(track.id);
-      moveClip(clip.id, start, track.isLocked ? clip.trackId : track.id);
+      const track = Math.abs(y) > strayed ? trackAt(press.clientY + y) : undefined;
+      if (track?.isLocked) timeline().lightLock(track.id);
+      moveClip(clip.id, start, track && !track.isLocked ? track.id : clip.trackId);
     },
     () => selectClip(clip.id, isAdded),
   );
+}
+
+/** Pixels, half a folded track. A hand that pulls a clip along its track doesn't keep to a line. */
+const strayed = 14;
+
+/** Answers the track at a height of the window, or the nearest. */
+function tracksOnScreen({ tracks }: Sequence): (clientY: number) => Track {
+  const lowerEdges = [...document.querySelectorAll("[data-lane]")].map(
+    (lane) => lane.getBoundingClientRect().bottom,
+  );
+  return (clientY) => tracks[lowerEdges.findIndex((edge) => clientY < edge)] ?? tracks.at(-1)!;
 }
 
 let snapRest: ReturnType<typeof setTimeout> | undefined;

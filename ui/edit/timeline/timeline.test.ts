@@ -150,6 +150,25 @@ test("a picture whose sound begins before the film does is trimmed by as much as
   await expect.poll(lanes).toEqual(untouched);
 });
 
+test("a clip lands on the track to which the hand leads it, however high the tracks are", async () => {
+  const { page } = studio;
+  await page.click("[aria-label='Expand track']");
+  const middleOf = async (element: string) => {
+    const { x, y, width, height } = (await (await page.$(element))!.boundingBox())!;
+    return [x + width / 2, y + height / 2] as const;
+  };
+  const [x, y] = await middleOf("[data-clip=take2] b");
+  const [, lower] = await middleOf("[data-lane=v2]");
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await page.mouse.move(x, lower, { steps: 3 });
+  await page.mouse.up();
+  await expect.poll(lanes).toMatchObject({ v1: ["Scene 1 T1 0-4"], v2: ["Scene 1 T2 6-10"] });
+  await press("Control+z");
+  await page.click("[aria-label='Collapse track']");
+  await expect.poll(lanes).toEqual(untouched);
+});
+
 test("the clip's menu frees a sound from its picture, links the selected pair again, and fills the effects", async () => {
   const choose = async (clip: string, line: string) => {
     await studio.page.click(`[data-clip=${clip}]`, { button: "right" });
