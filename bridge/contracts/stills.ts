@@ -225,6 +225,8 @@ export interface StoryboardRequest {
   anchorFramePath?: string | null;
   /** How many frames the user wants. */
   frameCountOverride?: number;
+  /** As for a screen test. */
+  look?: StyleContext;
 }
 
 /** One opening frame from a director's note. */

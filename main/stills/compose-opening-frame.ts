@@ -13,9 +13,9 @@ import { filmPart } from "../storage/film-part.ts";
 import type { Studio } from "../studio.ts";
 import { findStyledHeadshot } from "./cast-looks.ts";
 import { generateLocationPlate } from "./location-plate.ts";
+import { lookToPaint } from "./look-to-paint.ts";
 import { generateOpeningFrameImage } from "./opening-frame.ts";
 import { newestPlate } from "./picture-notes.ts";
-import { readProductionLook } from "./style-bible.ts";
 
 /** Composes a scene's first frame from what there is: its place, painted first where it has none, and the cast as they
  *  look in the film. Each call gives another take. */
@@ -62,9 +62,10 @@ function castOf(
     sceneNumber,
     sceneHeading = "",
     actors = [],
-  }: Pick<ComposeOpeningFrameRequest, "sceneNumber" | "sceneHeading" | "actors">,
+    styleOverride,
+  }: Pick<ComposeOpeningFrameRequest, "sceneNumber" | "sceneHeading" | "actors" | "styleOverride">,
 ) {
-  const styleName = readProductionLook(studio, film)?.styleName;
+  const { styleName } = lookToPaint(studio, film, styleOverride?.look);
   const record = filmPart(studio, film, "sceneContinuity")[sceneKey(sceneNumber)] ?? {};
   const elements = getSceneElements(filmPart(studio, film, "screenplay"), sceneNumber);
   const sceneText = formatSceneBlocksForPipeline(elements);

@@ -1,9 +1,10 @@
 import type { StoryboardActor } from "../../bridge/contracts/stills.ts";
+import type { StyleContext } from "../../common/direct/request.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import type { Studio } from "../studio.ts";
 import type { CastStillActor } from "./cast-still.ts";
+import { lookToPaint } from "./look-to-paint.ts";
 import { newestScreenTest } from "./picture-notes.ts";
-import { readProductionLook } from "./style-bible.ts";
 
 /** The cast of a planned frame, each with the picture that says best how they look in this scene: the look that was
  *  chosen for it, else a screen test, else any look. Whoever has none is left out. */
@@ -12,9 +13,9 @@ export function frameCast(
   film: string,
   sceneNumber: number,
   actors: StoryboardActor[],
-  { withScreenTests = true } = {},
+  { withScreenTests = true, look: chosen }: { withScreenTests?: boolean; look?: StyleContext } = {},
 ): (CastStillActor & { headshotPath: string })[] {
-  const styleName = readProductionLook(studio, film)?.styleName;
+  const { styleName } = lookToPaint(studio, film, chosen);
   return actors.flatMap((actor) => {
     const { actorName, physicalDescription, wardrobeDescription, styledHeadshotPath, hasExplicitLook } =
       actor;

@@ -7,6 +7,7 @@ import { openFilmStudio } from "../../test/film-studio.ts";
 import { startSandbox } from "../../test/sandbox.ts";
 import { smallPicture } from "../../test/small-picture.ts";
 import { storyboardHandlers } from "./storyboard-handlers.ts";
+import { writeLookCache } from "./style-bible.ts";
 
 const sandbox = await startSandbox();
 afterAll(sandbox.stop);
@@ -93,6 +94,21 @@ test("a storyboard without a single painted frame leaves the one before it alone
   expect(await draw({ frameCountOverride: 0 })).toEqual({ success: true, frames: [], chunkCount: 0 });
   expect(fs.readFileSync(planFile(), "utf8")).toBe("the plan before");
   expect(progress().at(-1)).toEqual({ phase: "planning" });
+});
+
+test("a storyboard shows the cast in the look of its scene, also after a take in another one", async () => {
+  writeLookCache(film, { active_style: "noir" });
+  const headshot = await smallPicture(`${studio.folders.home}/ann.jpg`);
+  const tests = `${media}/ScreenTests/scene-7`;
+  await smallPicture(`${tests}/ann__noir__loc-none__1773500960002.jpg`);
+  const shown = async () => {
+    const actors = [{ actorName: "Ann", styledHeadshotPath: headshot }];
+    await draw({ frameCountOverride: 1, actors, look: { directingStyle: "Western" } });
+    return (await sandbox.orders("flux-2-pro/edit")).at(-1)?.image_urls;
+  };
+  expect(await shown()).toEqual([expect.stringMatching(/ann\.jpg$/)]);
+  await smallPicture(`${tests}/ann__western__loc-none__1773500960001.jpg`);
+  expect(await shown()).toEqual([expect.stringContaining("ann__western")]);
 });
 
 test("an opening is painted from a note, with the cast as the scene shows them", async () => {

@@ -97,9 +97,9 @@ function openingFrameOf(studio: Studio, film: string, sceneNumber: number): stri
 function castOf(
   studio: Studio,
   film: string,
-  { sceneNumber, actors = [] }: StoryboardRequest,
+  { sceneNumber, actors = [], look }: StoryboardRequest,
 ): CastStillActor[] {
-  const cast = frameCast(studio, film, sceneNumber, actors);
+  const cast = frameCast(studio, film, sceneNumber, actors, { look });
   const inWords = peopleInWords(actors) || "characters in scene";
   return cast.length > 0 ? cast : [{ actorName: "Character", physicalDescription: inWords }];
 }

@@ -22,7 +22,7 @@ export async function redoStoryboard(sceneNumber: number, direction: string): Pr
   const record = sceneRecord(sceneNumber);
   const film = filmRecords();
   const { contentMode, currentProject } = useProjectStore.getState();
-  const { styleText } = styleOf(sceneNumber);
+  const { styleText, look } = styleOf(sceneNumber);
   const { engine } = engineOf(sceneNumber);
   const frames = (storyboardToFilm(record) ?? record?.storyboard)?.frames ?? [];
   const request = {
@@ -37,7 +37,7 @@ export async function redoStoryboard(sceneNumber: number, direction: string): Pr
       styledHeadshotPath: lookInScene(record, entry, engine),
       hasExplicitLook: Boolean(lookMadeFor(record, entry, engine)),
     })),
-    styleDescription: styleText,
+    ...{ styleDescription: styleText, look },
     targetAspectRatio: currentProject?.settings.aspectRatio || "16:9",
     ...{ notes: direction, newDirection: direction },
     previousFrameDescs: frames.map(({ scriptBeat = "", description = "" }) => ({ scriptBeat, description })),
