@@ -20,9 +20,9 @@ export function knownOf<Person extends object>(person: Person): Person {
   return Object.fromEntries(Object.entries(person).filter(([, trait]) => isKnown(trait))) as Person;
 }
 
-/** A real person's gender may be "unspecified". */
+/** A real person's gender may be "unspecified", a role's "Any". */
 export function isKnown(trait: unknown): boolean {
-  return typeof trait !== "string" || !/^(not specified|unspecified)$/i.test(trait);
+  return typeof trait !== "string" || !/^(not specified|unspecified|any)$/i.test(trait);
 }
 
 /** People write their gender in their own words: "Female", "she/her". Null when they say none of these. */

@@ -10,7 +10,7 @@ test("a role's gender is what its sheet, its name or the script says", () => {
     ["MARA", "non-binary", "The captain's daughter.", "non-binary"],
     ["OLD WOMAN", "female"],
     ["TOMAS", "male", "He never met his mother."],
-    ["NORA", "female"],
+    ["NORA", "female", "", "Any"],
     ["SAM", "female"],
     ["IDA", undefined],
     ["HERMAN", undefined],

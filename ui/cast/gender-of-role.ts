@@ -1,4 +1,4 @@
-import { genderDescribed } from "../../common/cast/appearance.ts";
+import { genderDescribed, knownOf } from "../../common/cast/appearance.ts";
 import { introductionOf } from "../../common/screenplay/introductions.ts";
 import { useProductionStore } from "../stores/production.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
@@ -13,5 +13,5 @@ export function genderOfRole(name: string): string | undefined {
   if (!wanted || !role) return undefined;
   const { screenplayJSON } = useScreenplayStore.getState();
   const said = [role.name, role.description, introductionOf(screenplayJSON, wanted)].join(". ");
-  return role.gender || (genderDescribed(said) ?? undefined);
+  return knownOf(role).gender || (genderDescribed(said) ?? undefined);
 }
