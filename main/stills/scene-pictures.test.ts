@@ -114,13 +114,16 @@ test("the cast is painted in the look that was chosen, whatever the last take lo
     await ask["continuity:generate-body-shot"]({ ...ann, look }, studio.page());
     const { prompt } = (await painted())[0]!;
     const { imagePath } = await ask["production:screen-test"]({ ...ann, look }, studio.page());
-    const question = (await sandbox.requests("google/")).at(-1);
-    return { prompt, question: JSON.stringify(question?.body), name: path.basename(imagePath) };
+    const questions = (await sandbox.requests("google/")).slice(-2).map(({ body }) => JSON.stringify(body));
+    return { prompt, questions, name: path.basename(imagePath) };
   };
   writeLookCache(film, { active_style: "noir", style_mode: "live-action", expanded_description: "Noir." });
   const drawn = await paint(ink);
   expect(drawn.prompt).toMatch(/VISUAL STYLE: Ink on wet paper.*animation style/s);
-  expect(drawn.question).toMatch(/reference drawing.*Ink on wet paper/);
+  expect(drawn.questions).toEqual([
+    expect.stringMatching(/costume designer.*Ink on wet paper/),
+    expect.stringMatching(/reference drawing.*Ink on wet paper/),
+  ]);
   expect(drawn.name).toMatch(/^ann__ink-on-wet-paper-anime__/);
 
   // Once a take was filmed in it, its pictures are painted by the same words.

@@ -16,16 +16,19 @@ export interface WardrobeQuestion {
   physicalDescription?: string;
   /** The answer for a former draft of the scene. It stays word for word, unless the scene says otherwise by now. */
   wornBefore?: string;
+  /** The look in words; that of the film's last take where it is absent. */
+  style?: string;
 }
 
 /** What a character wears in a scene, in one sentence. */
 export async function deriveWardrobe(
   studio: Studio,
   film: string,
-  { sceneHeading, sceneActionText, characterName, physicalDescription, wornBefore }: WardrobeQuestion,
+  question: WardrobeQuestion,
 ): Promise<string> {
+  const { sceneHeading, sceneActionText, characterName, physicalDescription, wornBefore } = question;
   if (!sceneHeading && !sceneActionText) return defaultWardrobe;
-  const style = lookInWords(readProductionLook(studio, film));
+  const style = question.style ?? lookInWords(readProductionLook(studio, film));
   const prompt = [
     "You are a film costume designer. In one concise sentence, describe the most fitting wardrobe for the character in the scene below, as a short list of garments with their material and state.",
     "",

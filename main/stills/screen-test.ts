@@ -38,7 +38,7 @@ export async function generateScreenTestImage(
 
   let wardrobe = request.wardrobeDescription?.trim();
   if (!wardrobe) {
-    wardrobe = await deriveWardrobe(studio, film, request);
+    wardrobe = await deriveWardrobe(studio, film, { ...request, style });
     console.log(`[screen-test] Auto-wardrobe for ${characterName || actorName}: "${wardrobe}"`);
   }
   const place = isOnDisk(locationImagePath) ? locationImagePath : null;
