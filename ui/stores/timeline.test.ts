@@ -454,6 +454,14 @@ describe("from the source viewer", () => {
     expect(clipsOn("a2")[1]).toMatchObject({ sourceIn: 1, linkedVideoClipId: clipsOn("v1")[2]?.id });
   });
 
+  test("a picture above an insert goes on after it when its sound begins only there", () => {
+    const picture = lay("v2", 3, 9, "take");
+    timeline().updateClip(clip(picture).linkedAudioClipId!, { timelineIn: 6, sourceIn: 3 });
+    timeline().insertClipAtPlayhead();
+    expect([spans("v2"), spans("a2")]).toEqual(["3-5 13-17", "14-17"]);
+    expect(clipsOn("v2")[1]).toMatchObject({ sourceIn: 2, linkedAudioClipId: clipsOn("a2")[0]?.id });
+  });
+
   test("an overwrite takes the place of what was there", () => {
     const { addVideo } = useImportedMediaStore.getState();
     const id = addVideo({ name: "Harbour", filePath: "/harbour.mp4", duration: 2, fileSize: 1 });

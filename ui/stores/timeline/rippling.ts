@@ -50,10 +50,13 @@ function cutForInsert(sequence: Sequence, trackId: string, time: number): Sequen
   const across = allClips(sequence).filter((clip) => playsAcross(clip, time));
   const interrupted = across.filter((clip) => clip.trackId === trackId && clip.sourceType !== "audio");
   const cut = interrupted.reduce((cut, clip) => bladeClip(cut, clip.id, time), sequence);
-  // A sound that begins before its picture or outlasts it must stay in step with it too.
+  // A sound that begins before its picture or after it, or outlasts it, must stay in step with it too.
   return across.reduce((cut, { id }) => {
-    const picture = findClip(cut, findClip(cut, id)?.linkedVideoClipId);
-    return picture && !playsAcross(picture, time) ? bladeClip(cut, id, time) : cut;
+    const clip = findClip(cut, id);
+    const picture = findClip(cut, clip?.linkedVideoClipId);
+    const sound = findClip(cut, clip?.linkedAudioClipId);
+    const isParted = (picture && !playsAcross(picture, time)) || (sound && sound.timelineIn >= time);
+    return isParted ? bladeClip(cut, id, time) : cut;
   }, cut);
 }
 
