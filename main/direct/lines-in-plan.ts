@@ -10,7 +10,7 @@ export interface SpokenPlan {
 }
 
 /** Finds each line in the prompts of a plan. Each cue answers for one line, so two "Yes." need two; only where a planner
- *  drew lines together it answers for all that it holds. */
+ *  drew lines together it answers for all that it holds. A line that was spread over several cues stands with each. */
 export function findLines(lines: DialogueLine[], prompts: string[]): SpokenPlan {
   const shots = prompts.map((prompt) =>
     cuesIn(prompt).map((cue): Cue => {
@@ -22,15 +22,16 @@ export function findLines(lines: DialogueLine[], prompts: string[]): SpokenPlan 
   const spoken = lines.filter(({ text }) => wordsOf(text).trim());
   const found = new Set<DialogueLine>();
   // The best matches and the longest lines first, or a "No." would be found in somebody else's "No way."
-  for (const fits of [isWholeLineOf, isWhole, isPart]) {
+  for (const cuesOf of [first(isWholeLineOf), first(isWhole), piecesOf, first(isPart)]) {
     for (const line of spoken.toSorted((one, other) => other.text.length - one.text.length)) {
-      const cue = found.has(line) ? undefined : cues.find((cue) => fits(cue, line));
-      if (!cue) continue;
-      cue.lines.push(line);
-      // What is left of it would be taken for somebody's short answer.
-      const whole = wordsOf(line.text);
-      cue.left = cue.left.replace(cue.left.includes(whole) ? whole : beginningOf(line), " ");
-      found.add(line);
+      if (found.has(line)) continue;
+      for (const cue of cuesOf(cues, line)) {
+        cue.lines.push(line);
+        // What is left of it would be taken for somebody's short answer.
+        const said = [wordsOf(line.text), beginningOf(line)].find((words) => cue.left.includes(words));
+        cue.left = said ? cue.left.replace(said, " ") : " ";
+        found.add(line);
+      }
     }
   }
   return {
@@ -43,8 +44,13 @@ export function findLines(lines: DialogueLine[], prompts: string[]): SpokenPlan 
 export function linesOfShots<Line extends DialogueLine>(lines: Line[], prompts: string[]): Line[][] {
   const inScript = lines.toSorted((one, other) => one.orderIndex - other.orderIndex);
   const { cues } = findLines(inScript, prompts);
+  const begun = new Set<Line>();
   const shots = cues.map((shot) =>
-    shot.flatMap((spoken) => inScript.filter((line) => spoken.includes(line))),
+    shot.flatMap((spoken) => {
+      const lines = inScript.filter((line) => spoken.includes(line) && !begun.has(line));
+      for (const line of lines) begun.add(line);
+      return lines;
+    }),
   );
   for (const [i, line] of inScript.entries()) {
     if (shots.some((shot) => shot.includes(line))) continue;
@@ -61,6 +67,23 @@ interface Cue {
   /** The words that no line has claimed yet. */
   left: string;
   lines: DialogueLine[];
+}
+
+const first = (fits: (cue: Cue, line: DialogueLine) => boolean) => (cues: Cue[], line: DialogueLine) =>
+  cues.filter((cue) => fits(cue, line)).slice(0, 1);
+
+/** The cues that speak a line one after another, and nothing else. */
+function piecesOf(cues: Cue[], line: DialogueLine): Cue[] {
+  const own = cues.filter((cue) => cue.left.trim() && speaks(cue, line));
+  const whole = wordsOf(line.text);
+  for (let start = 0; start < own.length; start++) {
+    let said = "";
+    for (let end = start; end < own.length && whole.startsWith(said); end++) {
+      said += own[end]!.left.trimEnd();
+      if (`${said} ` === whole) return own.slice(start, end + 1);
+    }
+  }
+  return [];
 }
 
 const isWholeLineOf = (cue: Cue, line: DialogueLine) => isWhole(cue, line) && speaks(cue, line);

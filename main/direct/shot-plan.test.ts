@@ -122,6 +122,18 @@ test("a dropped answer is missed, although somebody's longer line has the same w
   expect(prompts[0]![1]).toBe('Bob looks away. [BOB]: "No."');
 });
 
+test("a line that the planner spread over two shots is not said once more", async () => {
+  const lines = [line(0, "ANNA", "Wait. I am coming with you, whatever they say."), line(1, "BOB", "No.")];
+  const spread = [
+    'Anna turns. [ANNA]: "Wait."',
+    'Bob stops. [BOB]: "No."',
+    'Anna runs. [ANNA]: "I am coming with you, whatever they say."',
+  ];
+  expect(await filmed([spread], lines)).toMatchObject({ prompts: [spread], warnings: [] });
+  const { prompts } = await filmed([spread], [{ ...lines[0]!, isVoiceOver: true }, lines[1]!]);
+  expect(prompts[0]!.filter((prompt) => prompt.includes("Offscreen"))).toHaveLength(2);
+});
+
 test("in a single, the other one is heard and not shown", async () => {
   const single: DirectorRequest = {
     coverageTake: "single-actor2",
