@@ -1,7 +1,7 @@
 import { baseKeymap, chainCommands, toggleMark } from "prosemirror-commands";
 import { redo, undo } from "prosemirror-history";
-import { keymap } from "prosemirror-keymap";
-import type { Command, Plugin } from "prosemirror-state";
+import { keydownHandler } from "prosemirror-keymap";
+import { type Command, Plugin } from "prosemirror-state";
 import type { ElementType } from "../../../common/screenplay/document.ts";
 import { elementDigits } from "../../../common/screenplay/element-types.ts";
 import {
@@ -15,7 +15,7 @@ import { screenplaySchema } from "./schema.ts";
 
 export function buildScreenplayKeymap(): Plugin {
   const { bold, italic, underline } = screenplaySchema.marks;
-  return keymap({
+  const commands = keydownHandler({
     Enter: enterElementFlow,
     // There are no line breaks inside a line of a screenplay.
     "Shift-Enter": chainCommands(enterElementFlow, baseKeymap.Enter!),
@@ -31,6 +31,15 @@ export function buildScreenplayKeymap(): Plugin {
     "Mod-+": zoomInCommand,
     "Mod--": zoomOutCommand,
   });
+  return new Plugin({ props: { handleKeyDown: (view, press) => commands(view, withoutCapsLock(press)) } });
+}
+
+/** With Caps Lock, Shift makes small letters: Ctrl+Shift+I would be taken for Ctrl+I, and never reach the menu. */
+function withoutCapsLock(press: KeyboardEvent): KeyboardEvent {
+  const { key, keyCode, shiftKey, ctrlKey, metaKey, altKey } = press;
+  if (!shiftKey || key.length > 1) return press;
+  const init = { key: key.toUpperCase(), keyCode, shiftKey, ctrlKey, metaKey, altKey };
+  return new KeyboardEvent("keydown", init);
 }
 
 function elementKeys(): Record<string, Command> {
