@@ -93,9 +93,10 @@ export const takeInTake: TakeIn<"take"> = (order, wasAway) => {
     const last = takes.at(-1);
     void bridge()?.clearPipelineResult();
     if (!last) return null;
+    if (!setback) leaveReference(order);
     if (!wasAway) {
       if (setback) useDirectRoom.setState({ localError: setback.error });
-      else leaveQueueAndReference(order);
+      else if (about.isChain) useScreenplayStore.getState().clearChainedScenes();
       showTake(last, viewOf(order), !setback);
     }
     if (isPickupShot) useDirectRoom.setState({ pickupSourceVideoPath: answer.takes.at(-1)?.videoPath });
@@ -107,14 +108,13 @@ export const takeInTake: TakeIn<"take"> = (order, wasAway) => {
   };
 };
 
-/** The next take is no longer based on an earlier one, and what was queued is filmed. Pickup shots are based on none. */
-function leaveQueueAndReference({ about: { ordered, isChain, referenceSetAt } }: Order<"take">): void {
+/** The next take is no longer based on the earlier one that this one was based on. Pickup shots are based on none. */
+function leaveReference({ about: { ordered, referenceSetAt } }: Order<"take">): void {
   const { getSceneContinuity, setSceneContinuity } = useProjectStore.getState();
   const key = sceneKey(ordered.sceneNumber ?? 0);
   const reference = getSceneContinuity(key)?.referenceTake;
   // Not `null`, as when somebody drops it: Undo would bring it back.
   if (reference && reference.setAt === referenceSetAt) setSceneContinuity(key, { referenceTake: undefined });
-  if (isChain) useScreenplayStore.getState().clearChainedScenes();
 }
 
 /** The take waits on the monitor of its scene. Where that is in sight and nobody is disturbed by it, the review opens. */

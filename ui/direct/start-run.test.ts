@@ -241,6 +241,8 @@ test("a take uses up the reference that it was based on and the queue that it ha
   const chained = { sceneNumber: 4, metadata: { plan, sceneNumbers: [4, 2] } } as unknown as TakeRecord;
   await runAction(toFilmAgain(chained));
   await agreeToPrice();
+  // The studio was closed meanwhile.
+  takes.change(takes.orders.at(-1)!, { isLate: true });
   await comes("/b.mp4");
   expect([reference(), useScreenplayStore.getState().chainedSceneNumbers]).toEqual([undefined, [2]]);
 });
