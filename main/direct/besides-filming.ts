@@ -15,6 +15,7 @@ import { entriesOf } from "../storage/folder-entries.ts";
 import { sceneFolders } from "../storage/pictures/picture-files.ts";
 import type { Studio } from "../studio.ts";
 import { nameOf } from "./cast-into-look.ts";
+import { singleOn } from "./coverage-single.ts";
 import { knowsPresence, openingScene } from "./scene-facts.ts";
 import { placeToFilm } from "./scene-place.ts";
 import { dialogueOf, speakersWithoutVoice } from "./speech.ts";
@@ -74,7 +75,7 @@ function picturesToPaint(studio: Studio, film: string, request: DirectorRequest)
     painted.some(({ name }) => name.startsWith("opening-frame-"));
   const needsFrame = !hasFirstFrame && !(place && isFramePainted);
   // Each single of a coverage begins with a frame of its own.
-  const frames = (needsFrame ? 1 : 0) + (coverageMode?.enabled ? 2 : 0);
+  const frames = singleOn(request) ? 1 : (needsFrame ? 1 : 0) + (coverageMode?.enabled ? 2 : 0);
   return headshots + closeups + (place ? 0 : 1) + newcomers + frames;
 }
 

@@ -86,6 +86,9 @@ test("whoever is new in a scene or has got another name is painted, and foreseen
   await gather({ actors: [ann] });
   const joined = await gather();
   expect([joined.pictures.length, joined.foreseen]).toEqual([4, 4]);
+  const coverageActorNames = { actor1: ann.actorName, actor2: bob.actorName };
+  const single = await gather({ coverageTake: "single-actor2", coverageActorNames });
+  expect([single.pictures.length, single.foreseen]).toEqual([1, 1]);
   const coverageMode = { enabled: true, actor1Name: ann.actorName!, actor2Name: bob.actorName! };
   expect((await gather({ coverageMode })).foreseen).toBe(2);
   const rewritten = sceneText.replace("wait for", "run to");

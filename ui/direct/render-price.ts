@@ -50,8 +50,8 @@ export async function priceOf(
   const question = { ...figures, action, sceneNumbers: scenes, isReestimating: false };
   const engine = engineFor(action);
   const askBesides = () => {
-    const request = { ...packScenes(scenes), engine: engine.engine, coverageMode: coverageOf(action) };
-    return bridge()?.besidesFilming(request);
+    const coverage = { coverageMode: coverageOf(action), ...action.single };
+    return bridge()?.besidesFilming({ ...packScenes(scenes), engine: engine.engine, ...coverage });
   };
   if (engine.engine === "seedance25") {
     const aspect = useProjectStore.getState().currentProject?.settings.aspectRatio;
