@@ -28,7 +28,11 @@ export function createRecorder(): Recorder {
   const recording = createStore<Recording>(() => nothing);
   let running: { media: MediaRecorder; analyser: AnalyserNode; end: () => void } | null = null;
 
+  /** Goes up whenever it is started or stopped. */
+  let turn = 0;
+
   function stop(): void {
+    turn++;
     if (!running) return;
     running.media.stop();
     running.end();
@@ -40,9 +44,10 @@ export function createRecorder(): Recorder {
     recording,
     stop,
     async start() {
+      const own = ++turn;
       const stream = await navigator.mediaDevices.getUserMedia({ audio: true });
-      // Two presses while the question about the microphone was open.
-      if (running) return stopTracks(stream);
+      // Another press, or nobody here any more, before the microphone was open.
+      if (running || own !== turn) return stopTracks(stream);
       const media = new MediaRecorder(stream);
       const pieces: Blob[] = [];
       media.ondataavailable = ({ data }) => data.size > 0 && pieces.push(data);
