@@ -1,6 +1,7 @@
 import { afterAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { openFakeWindow } from "../../../test/fake-window.ts";
 import { useCastStore } from "../../stores/cast.ts";
+import { deleteForGood } from "../profile/danger-zone.tsx";
 import { acceptVoice, tryLine, voiceFields } from "../voice/voice-choice.ts";
 import { type Creation, creationAt, endCreation, formNow, setFormField } from "./creation.ts";
 import { askForViews, redoView, viewsOf } from "./views.ts";
@@ -74,6 +75,16 @@ describe("voices", () => {
     endCreation(creation);
     expect(deleted()).toEqual(["a", "b"]);
     expect(useCastStore.getState().actors[0]).toMatchObject({ voiceId: "c", voiceSamplePath: "/c.mp3" });
+  });
+
+  test("that were chosen for an actor who is deleted before the change is saved leave the account", async () => {
+    const id = useCastStore.getState().createActor({ name: "Ada", voiceId: "ada" });
+    const edit = creationAt(`actor ${id}`, { editActorId: id });
+    edit.voice.setState({ previews: [preview("one")] });
+    saves("a");
+    await acceptVoice(edit, words);
+    deleteForGood(id);
+    expect([useCastStore.getState().actors, deleted()]).toEqual([[], ["a"]]);
   });
 
   test("that can't be saved again serve as they were tried; without a try the reason shows", async () => {

@@ -3,6 +3,7 @@ import { Button } from "../../kit/button.tsx";
 import { Icon } from "../../kit/icon.tsx";
 import { TextField } from "../../kit/text-field.tsx";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
+import { creationsAt, endCreation } from "../create/creation.ts";
 import styles from "./profile.module.css";
 
 /** The only way out of the library. Files, voice and castings stay. */
@@ -48,7 +49,7 @@ export function DangerZone({ actor, onDeleted }: { actor: Actor; onDeleted: () =
             icon="trash"
             disabled={!isConfirmed}
             onClick={() => {
-              useCastStore.getState().deleteActor(actor.id);
+              deleteForGood(actor.id);
               onDeleted();
             }}
           >
@@ -58,6 +59,12 @@ export function DangerZone({ actor, onDeleted }: { actor: Actor; onDeleted: () =
       )}
     </section>
   );
+}
+
+/** With them goes what was begun for them and never saved: its voices take up places in the account. */
+export function deleteForGood(actorId: string): void {
+  useCastStore.getState().deleteActor(actorId);
+  creationsAt(`actor ${actorId}`).forEach(endCreation);
 }
 
 const plain = (name: string) => name.trim().toLowerCase();
