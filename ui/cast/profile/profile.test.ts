@@ -18,6 +18,8 @@ test("no picture and no recording is listed twice", () => {
     { name: "Original Recording", path: "/a.mp3" },
     { name: "Sample 1", path: "/b.mp3" },
   ]);
+  const [designed] = samplesOf({ id: "a", name: "Ada", ...voice, voiceSource: "designed" });
+  expect(designed?.name).toBe("Designed Voice");
 });
 
 test("the first recording stays the original, and each new one is listed", () => {

@@ -136,13 +136,20 @@ export function withSample(actor: Actor, path: string): Samples {
 /** Earlier clones of one actor wrote their samples to the same file: it is listed once. */
 export function samplesOf({
   voiceSamplePath,
+  voiceSource,
   voiceReferences = [],
 }: Actor): { name: string; path: string }[] {
   const others = [...new Set(voiceReferences.map(pathOf))].filter(
     (path) => path && path !== voiceSamplePath,
   ) as string[];
   return [
-    ...(voiceSamplePath ? [{ name: "Original Recording", path: voiceSamplePath }] : []),
+    ...(voiceSamplePath ? [{ name: firstNames[voiceSource ?? "cloned"], path: voiceSamplePath }] : []),
     ...others.map((path, index) => ({ name: `Sample ${index + 1}`, path })),
   ];
 }
+
+const firstNames = {
+  cloned: "Original Recording",
+  designed: "Designed Voice",
+  library: "Library Voice",
+};
