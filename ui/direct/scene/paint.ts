@@ -1,7 +1,7 @@
 import { sceneKey } from "../../../common/continuity.ts";
 import { getSceneElements } from "../../../common/direct/scene-elements.ts";
 import { type PlaceToFilm, unwantedPlaces } from "../../../common/direct/scene-place.ts";
-import { buildStyleText, styleOfScene } from "../../../common/direct/style-text.ts";
+import { styleOfScene } from "../../../common/direct/style-text.ts";
 import type { StyleOverride } from "../../../common/production-look.ts";
 import type { BlockType } from "../../../common/screenplay/document.ts";
 import { projectToken } from "../../stores/film.ts";
@@ -45,7 +45,7 @@ export async function renderCastLook(sceneNumber: number, entry: CastEntry): Pro
       aspectRatio: currentProject?.settings.aspectRatio,
       prompt: portraitPrompt(entry, {
         contentMode,
-        style: styleOfFilm(),
+        style: styleOf(sceneNumber).styleText,
         script: linesOf(sceneNumber, "action", "general", "shot").join(" "),
       }),
     });
@@ -124,11 +124,6 @@ function linesOf(sceneNumber: number, ...types: BlockType[]): string[] {
   return getSceneElements(filmRecords().screenplay, sceneNumber)
     .filter(({ type }) => types.includes(type))
     .map(({ text }) => text);
-}
-
-function styleOfFilm(): string | undefined {
-  const { currentProject, contentMode } = useProjectStore.getState();
-  return buildStyleText(currentProject?.settings, contentMode) || undefined;
 }
 
 /** The look that a scene would be filmed in now, and in words for painters. */

@@ -1,0 +1,45 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { getLookPreset } from "../../../common/looks/look-presets.ts";
+import { openFakeWindow } from "../../../test/fake-window.ts";
+import { openedFilm } from "../../../test/opened-film.ts";
+import { openRecentProject } from "../../film/film-commands.ts";
+import { useProductionStore } from "../../stores/production.ts";
+import { useProjectStore } from "../../stores/project.ts";
+import { renderCastLook, renderLocationImage, renderOpeningFrame } from "./paint.ts";
+import type { CastEntry } from "./scene-cast.ts";
+
+afterEach(() => vi.unstubAllGlobals());
+
+test("whatever is painted for a scene is painted in its own look", async () => {
+  const film = "/films/Harbour.qvtr";
+  const { answers, requests } = openFakeWindow();
+  answers["project:openByPath"] = openedFilm(film);
+  answers["project:save"] = { success: true, projectPath: film, projectName: "Harbour" };
+  answers["scene:place-to-film"] = { picture: null, isChosen: false, words: "" };
+  const painters = [
+    "production:generate-location",
+    "production:generate-character",
+    "production:screen-test",
+    "scene:regenerate-storyboard-frame",
+  ];
+  for (const channel of painters) answers[channel] = { success: false, error: "declined" };
+  await openRecentProject(film);
+  const scene = { number: 4, heading: "EXT. QUAY - DAWN", location: "QUAY", intExt: "EXT" as const };
+  useProductionStore.setState({ scenes: [{ ...scene, position: 0, characterIds: [] }] });
+  useProjectStore.getState().updateSettings({ lookStyle: "noir", directingStyle: "Noir" });
+  useProjectStore.setState({ sceneContinuity: { "scene-4": { styleOverride: { lookStyle: "western" } } } });
+
+  const nora = { characterId: "nora", characterName: "NORA", actorId: null, description: "" };
+  const role: CastEntry = { ...nora, physicalDescription: "", wardrobe: "", isSpeaking: false };
+  await renderLocationImage(4);
+  await renderCastLook(4, role);
+  await renderCastLook(4, { ...role, headshotPath: "/nora.jpg" });
+  await renderOpeningFrame(4, { withActors: false });
+
+  const painted = requests.filter(({ channel }) => painters.includes(channel));
+  expect(painted.map(({ channel }) => channel)).toEqual(painters);
+  for (const { argument } of painted) {
+    expect(JSON.stringify(argument)).toContain(getLookPreset("western")!.expandedDescription);
+    expect(JSON.stringify(argument)).not.toMatch(/noir/i);
+  }
+});
