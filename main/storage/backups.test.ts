@@ -41,6 +41,18 @@ test("one backup in ten minutes, a forced one at any time", () => {
   expect(backups()).toEqual(expect.arrayContaining(["backup_2031-01-01_00-00-00", "backup_of_mine"]));
 });
 
+test("in the night when an hour comes twice, too, ten minutes lie between two backups", () => {
+  vi.stubEnv("TZ", "Europe/Berlin");
+  const hourAgain = Date.UTC(2026, 9, 25, 1, 15);
+  studio.clock.advance(hourAgain - studio.clock.now());
+  expect(createBackup(studio, film)).toBe("backup_2026-10-25_02-15-00");
+  studio.clock.advance(5 * minutes);
+  expect(createBackup(studio, film)).toBeNull();
+  studio.clock.advance(5 * minutes);
+  expect(createBackup(studio, film)).toBe("backup_2026-10-25_02-25-00");
+  vi.unstubAllEnvs();
+});
+
 test("a save under a wrong clock removes no backup", () => {
   for (let made = 0; made < 5; made++) {
     createBackup(studio, film);

@@ -22,7 +22,8 @@ export function createBackup(
 ): string | null {
   const folder = backupsFolder(projectPath);
   makeFolder(folder);
-  const now = studio.clock.now();
+  // As a name would tell it: in autumn an hour comes twice, and the names of the second time tell the first.
+  const now = parseBackupTimestamp(backupName(studio.clock.now()))!;
   // A backup dated in the future, from when the machine's clock was wrong, must not hold up the next one.
   const isRecent = ({ time }: { time: number }) => time <= now && now - time < minimumInterval;
   if (!force && backupsIn(folder).some(isRecent)) return null;
