@@ -35,8 +35,10 @@ export function followLeaving(
   session.on("Page.frameStartedNavigating", (event) => {
     isReloading = event.navigationType.startsWith("reload");
   });
-  session.on("Page.frameRequestedNavigation", ({ url }) => {
+  session.on("Page.frameRequestedNavigation", ({ url, reason }) => {
     isStraying = isForeign(url);
+    // By the page itself: that begins only after the question.
+    if (reason === "reload") isReloading = true;
   });
   session.on("Page.frameNavigated", ({ frame }) => {
     if (frame.parentId) return;

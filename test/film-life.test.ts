@@ -97,12 +97,20 @@ test("the last words are on disk before the window reloads or closes, and when t
   expect(await page()).toContain("The lamp goes out. One.");
 
   await write(" Two.");
-  studio.machine("suspend");
-  await eventually(() => storedScript(lastFilm())).toContain("One. Two.");
+  // As the page does by itself when its sources change.
+  const reloaded = studio.page.waitForNavigation();
+  await studio.page.evaluate(() => void setTimeout(() => location.reload()));
+  await reloaded;
+  await shownFilm("Night Shoot");
+  expect(await page()).toContain("One. Two.");
 
   await write(" Three.");
+  studio.machine("suspend");
+  await eventually(() => storedScript(lastFilm())).toContain("Two. Three.");
+
+  await write(" Four.");
   await studio.stop();
-  expect(storedScript(lastFilm())).toContain("Two. Three.");
+  expect(storedScript(lastFilm())).toContain("Three. Four.");
   studio = await startStudio({ home });
   await shownFilm("Night Shoot");
 });
