@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { SoundtrackRequest } from "../../bridge/contracts/compose.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
 import { openedFilm } from "../../test/opened-film.ts";
 import { openLastFilm } from "../film/film-commands.ts";
@@ -64,6 +65,27 @@ test("a piece ends with its sequence, replaces the earlier one, stays among the 
   await createSoundtrack();
   await vi.waitFor(() => expect(takes()).toEqual(["Score · Harbour", "Score · Harbour", "Score · Harbour"]));
   expect(sounds()).toMatchObject([{ sourceId: expect.stringMatching("_2.mp3") }]);
+});
+
+test("a scene that has become shorter is scored at its new length, whatever plays below it", async () => {
+  const timeline = useTimelineStore.getState;
+  const sequenceId = timeline().createSequence("Harbour");
+  const shot = timeline().addClipToSequence(sequenceId, "v1", {
+    ...{ sourceType: "take", sourceId: "take_1", name: "Take 1", isDisabled: false },
+    ...{ timelineIn: 0, timelineOut: 8, sourceIn: 0, sourceOut: 8 },
+  });
+  const lengths: number[] = [];
+  studio.answers["compose:create-soundtrack"] = ({ sequences: [each] }: SoundtrackRequest) => {
+    const audioPath = `/films/Music/score_${each!.id}_${lengths.push(each!.duration)}.mp3`;
+    return { success: true, pieces: [{ audioPath, durationSeconds: 10 }] };
+  };
+  const piece = () => timeline().sequences.find(({ id }) => id === sequenceId)!.tracks[4]!.clips[0];
+  await createSoundtrack([sequenceId]);
+  await vi.waitFor(() => expect(piece()).toMatchObject({ timelineOut: 8 }));
+  timeline().updateClip(shot, { timelineOut: 5 });
+  await createSoundtrack([sequenceId]);
+  await vi.waitFor(() => expect(piece()).toMatchObject({ timelineOut: 5 }));
+  expect(lengths).toEqual([8, 5]);
 });
 
 test("a sequence that got no music is known until it has some", async () => {

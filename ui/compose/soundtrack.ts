@@ -24,7 +24,7 @@ function scoreableSequences(): SoundtrackSequence[] {
       id: sequence.id,
       name: sequence.name,
       sceneId: sequence.sceneId,
-      duration: lengthOfSequence(sequence),
+      duration: lengthOfSequence(withoutPiece(sequence)),
     }));
 }
 
@@ -82,12 +82,7 @@ function withPiece(
   clipId: string,
 ): Sequence {
   if (holdsMusic(sequence)) return sequence;
-  const earlier = allClips(sequence).filter(({ sourceId }) => isPieceOf(sequence.id, sourceId));
-  const without = liftClips(
-    sequence,
-    earlier.map(({ id }) => id),
-  );
-  // An earlier piece must not say how long the film is.
+  const without = withoutPiece(sequence);
   const seconds = Math.min(durationSeconds, lengthOfSequence(without) || durationSeconds);
   const clip: NewClip = {
     ...{ sourceType: "audio", sourceId: audioPath, name, isDisabled: false },
@@ -95,6 +90,15 @@ function withPiece(
     ...{ volume: 80, fadeIn: 1, fadeOut: 2 },
   };
   return layClip(without, completeClip(clip, "a2", clipId));
+}
+
+/** An earlier piece must not say how long the film is. */
+function withoutPiece(sequence: Sequence): Sequence {
+  const earlier = allClips(sequence).filter(({ sourceId }) => isPieceOf(sequence.id, sourceId));
+  return liftClips(
+    sequence,
+    earlier.map(({ id }) => id),
+  );
 }
 
 /** Nothing new lies on a locked A2, and a locked piece isn't replaced: else two would play at once. */
