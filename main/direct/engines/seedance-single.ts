@@ -2,11 +2,13 @@ import { looksOfRole } from "../../../common/continuity.ts";
 import type { DirectorCastMember } from "../../../common/direct/request.ts";
 import { messageOf } from "../../../common/result.ts";
 import { estimateSeedanceCost } from "../../../common/seedance.ts";
+import { oneLine } from "../../../common/words.ts";
 import { isOnDisk } from "../../media/media-files.ts";
 import { noteInOrder } from "../../order-in-work.ts";
 import { generateSeedance25Video } from "../../services/seedance/single-take.ts";
 import { buildSeedance25Prompt } from "../../services/seedance/single-take-prompt.ts";
 import { collectStyledCastRefs, type StyledCastRef } from "../../stills/cast-looks.ts";
+import { whatWasSeen } from "../../stills/picture-notes.ts";
 import { bringIntoLook, nameOf } from "../cast-into-look.ts";
 import { characterBlock } from "../character-block.ts";
 import { singleOn } from "../coverage-single.ts";
@@ -15,8 +17,9 @@ import { type FilmedTake, RefusedError, type Run } from "../engine.ts";
 import { inTurn } from "../in-turn.ts";
 import { looksOnDisk } from "../looks-on-disk.ts";
 import { dressed } from "../scene-clothes.ts";
-import { factsOf, type SceneFacts } from "../scene-facts.ts";
+import { factsOf, isChained, type SceneFacts } from "../scene-facts.ts";
 import { prepareLook } from "../scene-look.ts";
+import { knownPlace } from "../scene-place.ts";
 
 /** Films a whole scene as one take of Seedance 2.5, with its own sound and speech. */
 export async function filmSingleTake(run: Run): Promise<FilmedTake> {
@@ -36,7 +39,7 @@ export async function filmSingleTake(run: Run): Promise<FilmedTake> {
   const openingFrame = openingFrameOf(facts);
   const { prompt, durationSecs } = promptFor({
     ...scene,
-    sceneText: `${sceneText}${characterBlock(dressed(facts, unseen))}`,
+    sceneText: `${sceneText}${placeBlock(facts)}${characterBlock(dressed(facts, unseen))}`,
     dialogueLines: request.dialogueLines,
     // The opening frame goes first, and is a picture too.
     castRefs: pictures.map(({ characterName, elementIndex }) => ({
@@ -76,6 +79,15 @@ function promptFor(scene: Parameters<typeof buildSeedance25Prompt>[0]) {
   const written = buildSeedance25Prompt(scene);
   if (!written.ok) throw new RefusedError(written.reason);
   return written;
+}
+
+/** The place that was chosen for the scene. Its picture is not sent, so it is told. */
+function placeBlock(facts: SceneFacts): string {
+  // The scenes of a queue play in places of their own.
+  if (isChained(facts.run.request)) return "";
+  const { words, picture } = knownPlace(facts);
+  const place = words || (picture && whatWasSeen(picture));
+  return place ? `\nLocation: ${oneLine(place)}` : "";
 }
 
 function openingFrameOf({ run, look }: SceneFacts): string | null {

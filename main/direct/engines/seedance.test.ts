@@ -53,6 +53,7 @@ test("one take of Seedance 2.5 is sent a drawn cast behind its opening frame, an
   const scene: DirectorRequest = {
     ...{ engine: "seedance25", videoModel: "kling-o3-pro", actors, sceneText: said, targetSceneDuration: 30 },
     preselectedAnchorPath: await picture("opening"),
+    sceneContinuityPacket: { locationDescription: "A stone vault." },
   };
   const foreseen = (other: Partial<DirectorRequest> = {}) => {
     const asked = { ...scene, styleContext: drawn, actors: actors.slice(0, 2), ...other };
@@ -67,7 +68,9 @@ test("one take of Seedance 2.5 is sent a drawn cast behind its opening frame, an
   expect(inInk.clips).toEqual([
     expect.objectContaining({
       image_urls: [expect.stringMatching(/opening/), expect.stringMatching(/headshot/)],
-      prompt: expect.stringMatching(/- TOMAS: grey beard\..*MAINTAIN: NORA per \[Image2\]; consistent/s),
+      prompt: expect.stringMatching(
+        /Location: A stone vault\..*- TOMAS: grey beard\..*MAINTAIN: NORA per \[Image2\]; consistent/s,
+      ),
       ...{ duration: "30", resolution: "720p", aspect_ratio: "16:9" },
     }),
   ]);
