@@ -56,7 +56,7 @@ export async function readStory(order: VideoOrder, shots: Shot[], album: Album):
   );
   const taggedIn = ({ prompt }: Shot) =>
     cast.flatMap((look, i) => (look && new RegExp(`@Element${i + 1}\\b`, "i").test(prompt) ? look : []));
-  const { people, roles: voices } = castRoles(faces ?? [], cast, shots, taggedIn);
+  const { people, roles: voices } = castRoles({ faces: faces ?? [], cast, before }, shots, taggedIn);
 
   // A headshot may open a scene, but the scene does not play in the photographer's studio.
   const openedIn = opening?.place === "studio" ? undefined : opening?.place;
@@ -81,11 +81,10 @@ const isNamed = (name: string, text: string) =>
   name !== "" && new RegExp(`(?<!\\p{L})${name.replace(/[^\p{L}\d ]/gu, ".")}(?!\\p{L})`, "u").test(text);
 
 /** Prompts call people by number and their lines by name. Who speaks alone in a shot about one person is that person;
- *  otherwise the name tells a woman from a man, and the rest take the faces that are left. Who finds none has the one
- *  that goes with their name. */
+ *  otherwise the name tells a woman from a man, and the rest take the faces that are left. Who finds none looks as in the
+ *  pictures `before`, or has the face that goes with their name. */
 function castRoles(
-  faces: Look[],
-  cast: (Look | undefined)[],
+  { faces, cast, before }: { faces: Look[]; cast: (Look | undefined)[]; before: Look[] },
   shots: Shot[],
   taggedIn: (shot: Shot) => Look[],
 ): { people: Look[]; roles: Map<string, Look> } {
@@ -111,7 +110,11 @@ function castRoles(
   const others = names.filter((name) => name && !roles.has(name));
   // What is said of clothes is meant for whoever speaks alone.
   const words = names.length === 1 && faces.length === 0 ? shots[0]!.prompt : "";
-  const people = inTheirOwn([...faces, ...others.map((name) => dressed(personCalled(name), words))]);
+  const seenBefore = (name: string) => before.find((person) => person.name === name);
+  const people = inTheirOwn([
+    ...faces,
+    ...others.map((name) => seenBefore(name) ?? dressed(personCalled(name), words)),
+  ]);
   for (const [name, look] of roles) roles.set(name, people[faces.indexOf(look)] ?? look);
   for (const [i, name] of others.entries()) roles.set(name, people[faces.length + i]!);
   return { people, roles };

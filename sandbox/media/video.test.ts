@@ -191,6 +191,20 @@ async function loudness(video: Uint8Array, from: number, seconds: number): Promi
   return 10 * Math.log10(wave.reduce((sum, sample) => sum + sample * sample, 0) / wave.length);
 }
 
+test("who has no face looks as in the opening frame, also beside somebody who has one", async () => {
+  const prompt = "Medium shot. EXT. HARBOUR - DUSK. TOMAS (60, grey beard): waits.";
+  const firstFrame = await makePicture({ ...small, prompt }, album);
+  const face = await makePicture({ ...small, prompt: "Headshot: woman, black long hair" }, album);
+  const lines = ["LENA", "TOMAS"].map((speaker) => ({ speaker, text: "Is that the last ferry?" }));
+  const shot = { prompt: "@Element1 waits beside TOMAS.", seconds: 3, lines };
+  const story = await readStory(
+    { ...small, shots: [shot], sound: false, firstFrame, elements: [face] },
+    [shot],
+    album,
+  );
+  expect(story.speakerOf(lines[1]!)).toMatchObject({ name: "TOMAS", old: true, beard: true });
+});
+
 test("a face that was painted in the look of the film is still that of its actor", async () => {
   const square = { width: 512, height: 512 };
   const face = await makePicture({ ...square, seed: 3, prompt: "Headshot: woman, black long hair" }, album);
