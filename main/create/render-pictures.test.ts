@@ -119,10 +119,13 @@ test("REFINE sends one picture and 900 characters; a sheet has its own prompt an
   if (!sheet.answer.success) throw new Error(sheet.answer.error);
   expect(await sizeOf(sheet.answer.images[0])).toEqual([720, 1280, "jpeg"]);
 
-  expect((await render({ model: "char-sheet", refs: ["/moved.jpg"] })).answer).toEqual({
-    success: false,
-    error: "CHARACTER SHEET requires at least one reference photo",
-  });
+  for (const [model, error] of [
+    ["char-sheet", "CHARACTER SHEET requires at least one reference photo"],
+    ["expand", expect.stringContaining("The reference image is no longer on disk.")],
+  ]) {
+    const { answer, painted } = await render({ model, refs: ["/moved.jpg"] });
+    expect([answer, painted]).toEqual([{ success: false, error }, []]);
+  }
 });
 
 test("what was painted before a batch failed is known to its order, in the film it was begun for", async () => {

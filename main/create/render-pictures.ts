@@ -39,6 +39,13 @@ export async function renderPictures(run: PictureRun): Promise<string | undefine
   if (isSheet && references.length === 0) {
     throw new Error("CHARACTER SHEET requires at least one reference photo");
   }
+  const goesByPictures = order.model === "expand" || order.model === "characters";
+  if (goesByPictures && missing > 0 && references.length === 0) {
+    // From the words alone another picture would come, and cost as much.
+    throw new Error(
+      `${missing === 1 ? "The reference image is" : "The reference images are"} no longer on disk. Nothing was ordered: choose another image, or empty the slot.`,
+    );
+  }
   const host = connectModelHost(studio, order.accessToken);
   if (missing > 0) {
     run.tell(
