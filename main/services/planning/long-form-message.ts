@@ -103,8 +103,8 @@ function directionSection({ previousTakeNotes, directorNotes }: ScenePlanningInp
 }
 
 function dialogueSection(lines: DialogueLine[]): string {
-  const rows = lines.map(({ characterName, text }) => {
-    const speaker = narrator.test(characterName) ? "[V.O.]" : characterName;
+  const rows = lines.map(({ characterName, text, isVoiceOver }) => {
+    const speaker = isVoiceOver || narrator.test(characterName) ? "[V.O.]" : characterName;
     return `  ${speaker}: ${quotedLine(text)}`;
   });
   return `━━ DIALOGUE — NON-NEGOTIABLE, EVERY LINE, VERBATIM ━━

@@ -202,6 +202,16 @@ test("a scene that can't be planned says why, in the words of whoever refused", 
   expect(sleep.mock.calls.flat()).toEqual([2000, 4000, 8000, 16_000]);
 });
 
+test("a line that is only heard is planned as narration, whoever says it", async () => {
+  const dialogueLines = [
+    { characterName: "NORA", text: "I never read it.", orderIndex: 0, isVoiceOver: true },
+    { characterName: "NORA", text: "Go.", orderIndex: 1, isVoiceOver: false },
+  ];
+  await planLongFormChunks(studio(), { ...scene, dialogueLines });
+  const { message } = await lastQuestion();
+  expect(message).toContain('  [V.O.]: "I never read it."\n  NORA: "Go."');
+});
+
 test("a long scene becomes chunks of timed shots that carry every line", async () => {
   const plan = await planLongFormChunks(studio(), scene, { maxChunks: 2, targetSeconds: 25 });
 
