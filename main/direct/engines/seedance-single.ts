@@ -45,6 +45,7 @@ export async function filmSingleTake(run: Run): Promise<FilmedTake> {
     castRefs: pictures.map(({ characterName, elementIndex }) => ({
       characterName,
       elementIndex: elementIndex + (openingFrame ? 1 : 0),
+      wardrobe: clothesNotShown(facts, characterName),
     })),
     styleDescription: facts.look.bible,
     directorNotes: directionOf(request),
@@ -79,6 +80,13 @@ function promptFor(scene: Parameters<typeof buildSeedance25Prompt>[0]) {
   const written = buildSeedance25Prompt(scene);
   if (!written.ok) throw new RefusedError(written.reason);
   return written;
+}
+
+/** What is written for a role to wear, where its picture is not one of this scene. */
+function clothesNotShown({ run, stored }: SceneFacts, role: string): string | undefined {
+  const member = run.request.actors?.find(({ characterName }) => characterName === role);
+  const isShown = !member || looksOnDisk(stored, member).length > 0;
+  return isShown ? undefined : member.wardrobeDescription.trim() || undefined;
 }
 
 /** The place that was chosen for the scene. Its picture is not sent, so it is told. */

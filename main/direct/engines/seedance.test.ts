@@ -45,7 +45,11 @@ const said = "NORA\nClose the door.\nTOMAS\nIt was never open.";
 test("one take of Seedance 2.5 is sent a drawn cast behind its opening frame, and real people only in words", async () => {
   for (let i = 0; i < 2; i++) await sandbox.reply(seedance, { video: { url: clip } });
   const actors = [
-    castMember("NORA", { characterId: "nora", headshotPath: await picture("nora") }),
+    castMember("NORA", {
+      characterId: "nora",
+      headshotPath: await picture("nora"),
+      wardrobeDescription: "A red coat",
+    }),
     castMember("TOMAS", { characterId: "tomas", physicalDescription: "grey beard" }),
     castMember("MUTE", { characterId: "mute", headshotPath: await picture("mute") }),
   ];
@@ -69,7 +73,7 @@ test("one take of Seedance 2.5 is sent a drawn cast behind its opening frame, an
     expect.objectContaining({
       image_urls: [expect.stringMatching(/opening/), expect.stringMatching(/headshot/)],
       prompt: expect.stringMatching(
-        /Location: A stone vault\..*- TOMAS: grey beard\..*MAINTAIN: NORA per \[Image2\]; consistent/s,
+        /Location: A stone vault\..*- TOMAS: grey beard\..*MAINTAIN: NORA per \[Image2\]; consistent.*NORA wears: A red coat\./s,
       ),
       ...{ duration: "30", resolution: "720p", aspect_ratio: "16:9" },
     }),

@@ -7,8 +7,9 @@ export interface SingleTakeScene {
   sceneHeading: string;
   sceneText?: string;
   dialogueLines?: DialogueLine[];
-  /** `elementIndex` is the place of the character's picture among those that are sent, from 1. */
-  castRefs?: { characterName: string; elementIndex: number }[];
+  /** `elementIndex` is the place of the character's picture among those that are sent, from 1. With `wardrobe` they wear
+   *  other clothes than there. */
+  castRefs?: { characterName: string; elementIndex: number; wardrobe?: string }[];
   styleDescription?: string;
   directorNotes?: string;
   targetDurationSecs: number;
@@ -31,10 +32,10 @@ export function buildSeedance25Prompt(scene: SingleTakeScene): SingleTakePrompt 
   }
   const notes = scene.directorNotes?.trim();
   const spoken = spokenTurns(scene.dialogueLines ?? []);
-  const cast = castRefs.map(({ characterName, elementIndex }) => ({
+  const cast = castRefs.map(({ characterName, elementIndex, wardrobe }) => ({
     name: characterName.toUpperCase(),
     picture: `[Image${elementIndex}]`,
-    elementIndex,
+    ...{ elementIndex, wardrobe },
   }));
   const lines = [
     `${asSentence(scene.styleDescription?.trim() || "cinematic film")} ${scene.sceneText?.trim() ?? ""}`.trim(),
@@ -49,8 +50,10 @@ export function buildSeedance25Prompt(scene: SingleTakeScene): SingleTakePrompt 
     ...cast
       .toSorted((one, other) => one.elementIndex - other.elementIndex)
       .map(
-        ({ name, picture }) =>
-          `${picture} defines ${name}'s face, hair, and wardrobe. ` +
+        ({ name, picture, wardrobe }) =>
+          (wardrobe
+            ? `${picture} defines ${name}'s face and hair. ${name} wears: ${asSentence(wardrobe)} `
+            : `${picture} defines ${name}'s face, hair, and wardrobe. `) +
           "Do not use its background or any other person in the image.",
       ),
   ];
