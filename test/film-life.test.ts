@@ -435,10 +435,12 @@ test("a cut is exported into the downloads, and nothing there is replaced unaske
     ...{ sourceIn: 0, sourceOut: 1, isDisabled: false },
   });
   const first = placeClip(newSequence("Master", true), "v1", clip("shot", "Harbour", 0));
-  const sequence = placeClip(first, "v1", clip("lost", "Lighthouse", 1));
+  const both = placeClip(first, "v1", clip("lost", "Lighthouse", 1));
+  const sequence = placeClip(both, "a2", { ...clip("theme", "Theme", 0), sourceType: "audio" });
   const cut = {
     ...{ sequences: [sequence], activeSequenceId: sequence.id, hasAutoAssembled: false, markers: [] },
-    ...{ videos: [], audios: [], musicTakes: [], sfxTakes: [] },
+    ...{ videos: [], audios: [], sfxTakes: [] },
+    musicTakes: [{ id: "theme", audioPath: null, mood: [], genre: [] }] as never,
   };
   const takes = [{ id: "shot", sceneNumber: 1, metadata: { filePath, duration: 1 } }] as TakeRecord[];
   const downloads = path.join(home, "Downloads");
@@ -449,6 +451,7 @@ test("a cut is exported into the downloads, and nothing there is replaced unaske
   await button("EDIT").click();
   await press("Control+e");
   await shows("Not in the film, because their files are gone: Lighthouse.");
+  await shows("Not in the film, because they are still being made: Theme.");
   const nameField = studio.page.locator(`::-p-aria([name="Save to Downloads as"][role="textbox"])`);
   await nameField.fill("mine");
   await button("Export").click();

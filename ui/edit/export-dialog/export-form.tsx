@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import { type PlayedCut, playedCut } from "../../../common/edit/played-cut.ts";
-import type { Sequence } from "../../../common/edit/timeline.ts";
+import type { Clip, Sequence } from "../../../common/edit/timeline.ts";
 import { plainPath } from "../../../common/local-path.ts";
 import { messageOf } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
@@ -13,6 +13,7 @@ import { ErrorBox } from "../../kit/panel.tsx";
 import { TextField } from "../../kit/text-field.tsx";
 import { fileOfClip } from "../../stores/timeline/clip-file.ts";
 import { allClips } from "../../stores/timeline/sequences.ts";
+import { isMadeElsewhere } from "../timeline/sources.ts";
 import styles from "./export-dialog.module.css";
 import type { SequenceExport } from "./export-run.tsx";
 import { missingFiles, outputFile } from "./output-file.ts";
@@ -121,9 +122,9 @@ export function ExportForm({ cut, sequence, wish, run, onChange, onClose }: Expo
   );
 }
 
-/** Names the clips that will not be in the film because their files are gone. */
+/** Names the clips that will not be in the film. */
 function MissingClips({ sequence }: { sequence: Sequence }) {
-  const [names, setNames] = useState<string[]>([]);
+  const [{ gone = [], coming = [] }, setMissing] = useState<{ gone?: Clip[]; coming?: Clip[] }>({});
   useEffect(() => {
     const fileOf = (clip: Parameters<typeof fileOfClip>[0]) => fileOfClip(clip) ?? "/no file";
     const { clips, sounds } = playedCut(sequence, fileOf);
@@ -132,17 +133,28 @@ function MissingClips({ sequence }: { sequence: Sequence }) {
     void missingFiles(played.map(({ filePath }) => filePath)).then((missing) => {
       const ids = new Set(played.flatMap(({ clipId, filePath }) => (missing.has(filePath) ? [clipId] : [])));
       const lost = allClips(sequence).filter((clip) => ids.has(clip.id));
-      if (!isGone) setNames([...new Set(lost.map((clip) => clip.name))]);
+      const reasonFor = (clip: Clip) => (!fileOfClip(clip) && isMadeElsewhere(clip) ? "coming" : "gone");
+      if (!isGone) setMissing(Object.groupBy(lost, reasonFor));
     });
     return () => {
       isGone = true;
     };
   }, [sequence]);
+  return (
+    <>
+      <NotInFilm clips={gone} reason="their files are gone" />
+      <NotInFilm clips={coming} reason="they are still being made" />
+    </>
+  );
+}
+
+function NotInFilm({ clips, reason }: { clips: Clip[]; reason: string }) {
+  const names = [...new Set(clips.map(({ name }) => name))];
   if (names.length === 0) return null;
   const more = names.length > 5 ? ` and ${names.length - 5} more` : "";
   return (
     <p className={styles.missing} role="status">
-      {`Not in the film, because their files are gone: ${names.slice(0, 5).join(", ")}${more}.`}
+      {`Not in the film, because ${reason}: ${names.slice(0, 5).join(", ")}${more}.`}
     </p>
   );
 }

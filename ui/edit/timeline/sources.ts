@@ -54,7 +54,7 @@ function labelOf({ sourceType, sourceId, name }: Clip): string {
 }
 
 /** Another sequence, or a sound that is still being made, has no file and isn't gone. */
-function isMadeElsewhere({ sourceType, sourceId }: Clip): boolean {
+export function isMadeElsewhere({ sourceType, sourceId }: Clip): boolean {
   if (sourceType === "nested_sequence")
     return useTimelineStore.getState().sequences.some(({ id }) => id === sourceId);
   const { musicTakes, sfxTakes } = useComposeStore.getState();
