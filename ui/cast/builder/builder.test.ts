@@ -113,6 +113,9 @@ describe("building an actor", () => {
       kept[newOrder!.id] = answer(id);
       return answer(id);
     };
+    studio.answers["image:generate-headshot"] = () => ({
+      ...{ success: true, imagePath: `/${asked("image:generate-headshot")}.png` },
+    });
     const shown = () => creation.voice.getState().previews[0]?.generatedVoiceId;
     const build = async (age: number) => {
       creation.builder.setState({ step: "builder", gender: "male", age });
@@ -131,6 +134,7 @@ describe("building an actor", () => {
     expect([asked("image:generate-headshot"), shown()]).toEqual([3, "voice 2"]);
     await build(44);
     expect([asked("voice:design-from-text"), shown()]).toEqual([2, "voice 1"]);
+    expect([asked("image:generate-headshot"), creation.look.getState().headshotPath]).toEqual([3, "/2.png"]);
     await redesignVoices(creation);
     expect([asked("voice:design-from-text"), shown()]).toEqual([3, "voice 3"]);
 
@@ -138,6 +142,31 @@ describe("building an actor", () => {
     await acceptBuilderVoice(creation);
     await acceptBuilderVoice(creation);
     expect([state().step, asked("voice:save-designed")]).toEqual(["preview", 1]);
+  });
+
+  test("whoever goes back to earlier ingredients sees the face that was painted from them", async () => {
+    const generate = (gender: Ingredients["gender"]) => {
+      creation.builder.setState({ step: "builder", gender });
+      return generateActorHeadshot(creation);
+    };
+    const look = () => creation.look.getState();
+    await generate("female");
+    const answers = { male: Promise.withResolvers(), androgynous: Promise.withResolvers() };
+    studio.answers["image:generate-headshot"] = answers.male.promise;
+    const male = generate("male");
+    await vi.waitFor(() => expect(studio.requests.at(-1)?.channel).toBe("image:generate-headshot"));
+    await generate("female");
+    expect(look()).toMatchObject({ headshotPath: "/one.png", painting: null });
+    studio.answers["image:generate-headshot"] = answers.androgynous.promise;
+    void generate("androgynous");
+    await generate("male");
+    answers.male.resolve({ success: true, imagePath: "/male.png" });
+    await male;
+    expect(look()).toMatchObject({ headshotPath: "/male.png", painting: null });
+    answers.androgynous.resolve({ success: true, imagePath: "/other.png" });
+    await vi.waitFor(() => expect(look().faces).toEqual(["/one.png", "/male.png", "/other.png"]));
+    const ordered = studio.requests.filter(({ channel }) => channel === "image:generate-headshot");
+    expect([look().headshotPath, ordered.length]).toEqual(["/male.png", 3]);
   });
 
   test("a voice that the service won't keep holds nobody up twice", async () => {

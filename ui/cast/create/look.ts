@@ -18,6 +18,8 @@ export interface Look {
   isAccepted: boolean;
   /** What the last one was painted from. */
   paintedFrom: string | null;
+  /** The latest of each prompt. */
+  byPrompt: Record<string, string | undefined>;
   /** The one that is on its way. */
   painting: Painting | null;
   /** Those that were ordered before it and aren't there yet either. */
@@ -39,6 +41,7 @@ export function createLook(): StoreApi<Look> {
     error: null,
     isAccepted: false,
     paintedFrom: null,
+    byPrompt: {},
     painting: null,
     overtaken: [],
   }));
@@ -63,12 +66,12 @@ export async function receiveLook(
   coming?: Promise<PaintedFace>,
 ): Promise<void> {
   const made = await receive(order, coming);
-  const { painting, headshotPath, faces, overtaken } = look.getState();
+  const { painting, headshotPath, faces, byPrompt, overtaken } = look.getState();
   const isLatest = painting?.order === order;
   look.setState({ overtaken: overtaken.filter((each) => each.order !== order) });
   if (made.success) {
     const { imagePath } = made;
-    look.setState({ faces: [...faces, imagePath] });
+    look.setState({ faces: [...faces, imagePath], byPrompt: { ...byPrompt, [prompt]: imagePath } });
     if (isLatest || !headshotPath) {
       look.setState({ headshotPath: imagePath, paintedFrom: prompt, isAccepted: false });
     }
