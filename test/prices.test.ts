@@ -53,6 +53,7 @@ test.each([
       drawn: "$5.20",
       filmed: "$3.76",
       question: "$3.76 $0.28",
+      frame: "$0.11",
       storyboard: "$0.22",
       pickup: "$0.78",
       face: "$0.056",
@@ -67,6 +68,7 @@ test.each([
       drawn: "$9.29",
       filmed: "$5.04",
       question: "$5.04 $0.38",
+      frame: "$0.15",
       storyboard: "$0.30",
       pickup: "$1.05",
       face: "$0.05",
@@ -88,6 +90,12 @@ test.each([
     await says(prices.drawn);
     await press("SCENE 1");
     await says(prices.filmed);
+    // The place is painted too, as there is no picture of it yet.
+    const frame = "section[aria-label='Opening Frame']";
+    await page.locator(`${frame} h3`).click();
+    const generate = await page.waitForSelector(`${frame} ::-p-text(Generate)`);
+    const tip = () => generate!.evaluate((words) => words.closest("[data-tip]")?.getAttribute("data-tip"));
+    await expect.poll(tip).toBe(prices.frame);
     await studio.press("ACTION!");
     await says(prices.question);
     await studio.press("Cancel");

@@ -2,6 +2,7 @@ import { useState } from "react";
 import { sceneKey } from "../../../common/continuity.ts";
 import { firstPicture } from "../../../common/direct/first-picture.ts";
 import type { PictureSlot } from "../../../common/direct/picture-slot.ts";
+import type { PlaceToFilm } from "../../../common/direct/scene-place.ts";
 import { Checkbox } from "../../kit/checkbox.tsx";
 import { Section } from "../../kit/section.tsx";
 import { Signs } from "../../kit/signs.tsx";
@@ -10,12 +11,17 @@ import { useProjectStore } from "../../stores/project.ts";
 import { useOpeningFrames } from "./earlier-pictures.ts";
 import { renderOpeningFrame } from "./paint.ts";
 import styles from "./scene.module.css";
+import { useCastOnCard } from "./scene-cast.ts";
 import { clearFirstPicture, pinOpeningFrame } from "./scene-changes.ts";
 import { SceneSlot, SlotInHead } from "./scene-slot.tsx";
 import { type PictureStepProps, usePictureOver } from "./step.ts";
 
 /** What the next take begins with. Where that is composed for each, the last frame there was stands there faded. */
-export function OpeningFrameStep({ sceneNumber, ...fold }: PictureStepProps) {
+export function OpeningFrameStep({
+  sceneNumber,
+  place,
+  ...fold
+}: PictureStepProps & { place?: PlaceToFilm }) {
   const key = sceneKey(sceneNumber);
   const scene = useProjectStore((state) => state.sceneContinuity[key]);
   const first = firstPicture(scene);
@@ -25,6 +31,9 @@ export function OpeningFrameStep({ sceneNumber, ...fold }: PictureStepProps) {
     scene?.anchorFrames?.findLast(({ imagePath }) => imagePath);
   const slot: PictureSlot = { sceneNumber, shows: "opening frame" };
   const [withActors, setWithActors] = useState(true);
+  const hasCast = useCastOnCard(sceneNumber).length > 0;
+  // Actors stand in a picture of the place.
+  const isPlaceMissing = place?.picture === null && withActors && hasCast;
   const frames = useOpeningFrames(sceneNumber);
   const take = (path: string) => pinOpeningFrame(sceneNumber, path);
   return (
@@ -44,6 +53,7 @@ export function OpeningFrameStep({ sceneNumber, ...fold }: PictureStepProps) {
         isFaded={!first}
         previousRenders={frames}
         busyLabel="Generating opening frame…"
+        pictures={isPlaceMissing ? 2 : 1}
         onRenderAgain={() => renderOpeningFrame(sceneNumber, { withActors })}
         onClear={() => clearFirstPicture(sceneNumber)}
         onPicture={take}

@@ -39,7 +39,7 @@ export function SceneDetailPanel({ sceneNumber, isBesideScript = false }: SceneD
       <Head sceneNumber={sceneNumber} />
       <LocationStep {...{ sceneNumber, place }} {...fold("location")} />
       <CastStep sceneNumber={sceneNumber} {...fold("cast")} />
-      <OpeningFrameStep sceneNumber={sceneNumber} {...fold("opening frame")} />
+      <OpeningFrameStep {...{ sceneNumber, place }} {...fold("opening frame")} />
       <ReferenceTake sceneNumber={sceneNumber} />
       <ContinuityLock sceneNumber={sceneNumber} />
       <DirectionStep

@@ -26,6 +26,8 @@ interface SceneSlotProps
     | "extra"
   > {
   slot: PictureSlot;
+  /** How many pictures are painted for it. */
+  pictures?: number;
   onRenderAgain: () => void;
   onClear: () => void;
   /** A picture was chosen for the slot, wherever it came from. */
@@ -33,7 +35,7 @@ interface SceneSlotProps
 }
 
 /** A picture of the scene, which can be painted, chosen or dropped there. */
-export function SceneSlot({ slot, onClear, onPicture, ...card }: SceneSlotProps) {
+export function SceneSlot({ slot, pictures = 1, onClear, onPicture, ...card }: SceneSlotProps) {
   const { isPainting, isDelayed, error } = usePictureOrder(slot);
   const [isChoosing, setChoosing] = useState(false);
   useFailureUntilLeft("picture", placeOfPicture(slot));
@@ -48,7 +50,7 @@ export function SceneSlot({ slot, onClear, onPicture, ...card }: SceneSlotProps)
         busy={isPainting}
         {...(isDelayed && { busyLabel: "Late, but it comes by itself…" })}
         error={error}
-        price={dollars(picturesCost(1, useMarkup()))}
+        price={dollars(picturesCost(pictures, useMarkup()))}
         onClear={() => {
           forgetProblem(slot);
           onClear();
