@@ -126,7 +126,7 @@ function CastLookSlot({
       previousRenders={earlier}
       busyLabel="Rendering…"
       onRenderAgain={() => renderCastLook(sceneNumber, entry)}
-      onClear={() => clearCastLook(sceneNumber, entry)}
+      onClear={() => clearCastLook(sceneNumber, entry, engine)}
       onPicture={(path) => applyCastLook(sceneNumber, entry, path)}
       onRemove={() => removeCastMember(sceneNumber, characterId)}
       removeTip={

@@ -1,7 +1,6 @@
 import {
   looksOfRole,
   type RenderEngine,
-  type SceneCharacterLook,
   type SceneContinuityRecord,
   sceneKey,
 } from "../../../common/continuity.ts";
@@ -14,7 +13,7 @@ import { useCastStore } from "../../stores/cast.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { filmSettings, useProjectStore } from "../../stores/project.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
-import { type Role, sceneRecord } from "./scene-changes.ts";
+import { isFilmed, type Role, sceneRecord } from "./scene-changes.ts";
 
 /** A role of the scene, as its slot shows it. */
 export interface CastEntry extends Role {
@@ -97,14 +96,11 @@ export function lookInScene(
   return lookMadeFor(scene, entry, engine) || entry.styledHeadshotPath || entry.headshotPath;
 }
 
-/** The picture that was made or chosen for the role in this scene. Only Seedance 2.5 goes by one that nobody has accepted
- *  yet. */
+/** The picture that was made or chosen for the role in this scene. */
 export function lookMadeFor(
   scene: SceneContinuityRecord | null | undefined,
   role: Role,
   engine: RenderEngine,
 ): string | null | undefined {
-  const counts = ({ bodyShot, approved }: SceneCharacterLook) =>
-    bodyShot && (approved || engine === "seedance25");
-  return looksOfRole(scene, role).find(counts)?.bodyShot;
+  return looksOfRole(scene, role).find((look) => isFilmed(look, engine))?.bodyShot;
 }

@@ -14,6 +14,7 @@ import {
   applyCastLook,
   beginWithStill,
   changeScene,
+  clearCastLook,
   clearFirstPicture,
   clearLocationImage,
   describePlace,
@@ -118,6 +119,10 @@ test("a role that is cast anew has the face of who plays it now, also when a loo
   // Takes on Kling don't show it before it is accepted.
   takeInPicture({ ...late, shows: "body shot", actorId: "eve" }, "/eve-in-coat.jpg");
   expect([look(), look("seedance25")]).toEqual(["/eve.jpg", "/eve-in-coat.jpg"]);
+  clearCastLook(4, { characterId: nora, actorId: "eve" }, "kling");
+  expect(look("seedance25")).toBe("/eve-in-coat.jpg");
+  clearCastLook(4, { characterId: nora, actorId: "eve" }, "seedance25");
+  expect(look("seedance25")).toBe("/eve.jpg");
 });
 
 test("a role wears what is written for the scene, until that is taken out again", () => {

@@ -1,5 +1,6 @@
 import {
   blankScene,
+  type RenderEngine,
   type SceneCharacterLook,
   type SceneContinuityRecord,
   type Storyboard,
@@ -82,9 +83,19 @@ export function applyCastLook(sceneNumber: number, { characterId, actorId }: Rol
   });
 }
 
-export function clearCastLook(sceneNumber: number, { characterId, actorId }: Role): void {
+/** Whether a role is filmed in this look. Only Seedance 2.5 goes by one that nobody has accepted yet. */
+export function isFilmed({ bodyShot, approved }: SceneCharacterLook, engine: RenderEngine): boolean {
+  return Boolean(bodyShot) && (approved === true || engine === "seedance25");
+}
+
+/** One that waits to be accepted goes on waiting. */
+export function clearCastLook(
+  sceneNumber: number,
+  { characterId, actorId }: Role,
+  engine: RenderEngine,
+): void {
   const known = sceneRecord(sceneNumber)?.characters ?? {};
-  const ids = [characterId, actorId ?? characterId].filter((id) => id in known);
+  const ids = [characterId, actorId ?? characterId].filter((id) => known[id] && isFilmed(known[id], engine));
   if (ids.length === 0) return;
   changeLooks(sceneNumber, Object.fromEntries(ids.map((id) => [id, { bodyShot: null, approved: false }])));
 }
