@@ -204,6 +204,11 @@ export function wardrobeFor({ text }: Question): string {
   const [named] = written.match(/\b(bathrobe|swimsuit|uniform|evening gown|dinner jacket)/i) ?? [];
   if (named) return `A plain ${named.toLowerCase()}, tied at the waist.`;
   if (worn) return worn;
+  const introduction = after(scene, `${name} (`).split(")")[0]!;
+  const told = introduction
+    .split(",")
+    .find((fact) => /coat|dress|jacket|sweater|shirt|suit|apron/i.test(fact));
+  if (told) return `${capital(told.trim())}.`;
   const weather = /rain|snow|winter|storm|harbou?r|cold|ferry|mountain|EXT[^\n]*NIGHT/i.test(scene)
     ? "cold"
     : /beach|summer|desert|heat/i.test(scene)

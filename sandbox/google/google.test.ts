@@ -149,6 +149,9 @@ test("answers the studio's smaller questions in the form that it can use", async
   );
   expect(look.length).toBeGreaterThan(300);
   expect(look).not.toContain("Famous");
+  const costume =
+    "Describe the wardrobe.\nAction: LENA (34, red hair, yellow raincoat) sits.\nCharacter: LENA\nProduction style: noir";
+  expect(await ask(costume)).toBe("Yellow raincoat.");
   expect(await ask("An unknown question about: a quiet street")).toContain("quiet street");
 });
 
