@@ -10,7 +10,7 @@ import { HollywoodStep } from "./hollywood-step.tsx";
 import type { Person } from "./person-state.ts";
 import { PhotosStep } from "./photos-step.tsx";
 import { ReviewStep } from "./review-step.tsx";
-import { saveRealPersonActor } from "./save-person.ts";
+import { saveRealPersonActor, stillComing } from "./save-person.ts";
 import { useChosenVoice } from "./use-chosen-voice.ts";
 import { VitalsStep } from "./vitals-step.tsx";
 import { VoiceStep } from "./voice-step.tsx";
@@ -28,7 +28,7 @@ const steps: { icon: IconName; label: string; screen: () => ReactNode }[] = [
 export function RealPersonWizard() {
   const { creation, leave, stored, finish } = useCreationPanel();
   const person = useStore(creation.person);
-  const isVoiceOpen = useStore(creation.voice, ({ isOpen }) => isOpen);
+  const { isOpen: isVoiceOpen } = useStore(creation.voice);
   const hasName = Boolean(useActorForm().name.trim());
   const hasVoice = useChosenVoice() !== null;
   const { step, actor, primary } = person;
@@ -46,6 +46,7 @@ export function RealPersonWizard() {
     finish();
   }
   const way = wayOn(person, hasName, hasVoice);
+  const coming = stillComing(creation);
   return (
     <Covered
       by={isVoiceOpen && <VoiceDesignPanel headshotPath={actor?.images?.[primary]} />}
@@ -75,8 +76,8 @@ export function RealPersonWizard() {
                 tone="gold"
                 icon="check"
                 disabled={!hasName}
-                waiting={person.isRendering}
-                data-tip={person.isRendering ? "The new shots are still being taken" : undefined}
+                waiting={Boolean(coming)}
+                data-tip={coming}
                 onClick={save}
               >
                 Save Actor

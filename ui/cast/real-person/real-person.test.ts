@@ -3,10 +3,11 @@ import { openFakeWindow } from "../../../test/fake-window.ts";
 import { isPicture } from "../../kit/dropped-files.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import { type Creation, creationAt, endCreation } from "../create/creation.ts";
+import { designVoiceFromForm } from "../voice/design-voices.ts";
 import { hearClonedVoice } from "./own-voice.ts";
 import { handlePhotoDrop } from "./photos.ts";
 import { receiveShots } from "./received-shots.ts";
-import { saveRealPersonActor } from "./save-person.ts";
+import { saveRealPersonActor, stillComing } from "./save-person.ts";
 import {
   renderAllShots,
   rerenderAllWithDescription,
@@ -125,6 +126,19 @@ test("a shoot goes by the photos that are in the slots, and only other ones are 
   await reshootTestPortrait(creation);
   await reshootTestPortrait(creation);
   expect(photos()).toEqual(["abc", "", "axc", "axc", ""]);
+});
+
+test("nobody is saved while their voices are being designed, for they would be lost", async () => {
+  await shoot();
+  const designed = Promise.withResolvers();
+  studio.answers["voice:enhance-prompt"] = { success: true, enhanced: "A voice." };
+  studio.answers["voice:design-from-text"] = designed.promise;
+  const design = designVoiceFromForm(creation);
+  creation.voice.setState({ isOpen: false });
+  expect(stillComing(creation)).toBe("The voices are still being designed");
+  designed.resolve({ success: true, previews: [{ generatedVoiceId: "one" }] });
+  await design;
+  expect([stillComing(creation), creation.voice.getState().isOpen]).toEqual([undefined, true]);
 });
 
 test("a refused portrait says why", async () => {

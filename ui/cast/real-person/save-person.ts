@@ -7,6 +7,12 @@ import { voiceFields } from "../voice/voice-choice.ts";
 import { chosenVoiceOf, giveOwnVoice } from "./own-voice.ts";
 import { influencesOf, vitalsOf } from "./vitals.ts";
 
+/** What is paid for and would find nobody, were the actor saved now. */
+export function stillComing({ person, voice }: Creation): string | undefined {
+  if (person.getState().isRendering) return "The new shots are still being taken";
+  return voice.getState().soughtFor === null ? undefined : "The voices are still being designed";
+}
+
 /** "Save Actor". Answers their id. A voice of their own follows. */
 export function saveRealPersonActor(creation: Creation): string | null {
   const { actor, primary } = creation.person.getState();
