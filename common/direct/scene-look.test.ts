@@ -45,6 +45,8 @@ test("a scene is told what its settings mean, a pickup shot only their names", (
     personalStyle: getLookPreset("cinematic")!.expandedDescription,
   });
   expect(styleContextFor("prompt pickup", settings).directingStyle).toBe("dune");
+  const drawnBefore = { lookStyle: "anime", directingStyle: getLookPreset("anime")!.name };
+  expect(styleContextFor("scene", drawnBefore).directingStyle).toBeUndefined();
   const animation = {
     contentMode: "animation",
     animationStyleId: "gone",

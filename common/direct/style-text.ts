@@ -64,7 +64,7 @@ export function styleContextFor(
   shot: "scene" | "script pickup" | "prompt pickup",
   settings: ProjectSettings,
 ): StyleContext {
-  const { aspectRatio, filmStock, directingStyle, dpStyle, era, genre } = settings;
+  const { aspectRatio, filmStock, dpStyle, era, genre } = settings;
   if (settings.contentMode === "animation") {
     return {
       contentMode: "animation",
@@ -73,6 +73,7 @@ export function styleContextFor(
       ...(shot === "scene" && { genre: describeStyleSetting("genre", genre) }),
     };
   }
+  const directingStyle = directingStyleOf(settings);
   if (shot === "prompt pickup") {
     return { contentMode: "live-action", filmStock, directingStyle, dpStyle, era, aspectRatio };
   }
@@ -121,6 +122,13 @@ export function styleOfScene(
       .filter(Boolean)
       .join(" "),
   };
+}
+
+/** It holds the name of the chosen look too. That of an animation says nothing once the film is live action. */
+function directingStyleOf({ directingStyle, lookStyle }: ProjectSettings): string | undefined {
+  const look = getLookPreset(lookStyle);
+  const isDrawn = look?.contentMode === "animation" && directingStyle?.startsWith(look.name);
+  return isDrawn ? undefined : directingStyle;
 }
 
 function animationStyleOf(settings: ProjectSettings): string | undefined {
