@@ -19,22 +19,23 @@ function clampSeconds(seconds: number): number {
   return Math.min(maxSeconds, Math.max(minShotSeconds, Math.round(seconds)));
 }
 
-/** As many chunks as the scene may have. What is spoken in the others is spoken in the last of these. */
-export function fitChunks(planned: PlannedShot[][], most: number): PlannedShot[][] {
+/** As many chunks as the scene may have. What is spoken in the others is spoken in the last of these. Of a plan whose lengths
+ *  are still to be set, `mostSeconds` leaves out no shot. */
+export function fitChunks(planned: PlannedShot[][], most: number, mostSeconds?: number): PlannedShot[][] {
   const speaking = planned
     .slice(most)
     .flat()
     .filter(({ prompt }) => cuesIn(prompt).length > 0);
   return planned
     .slice(0, most)
-    .map((shots, i) => fitChunk(i === most - 1 ? [...shots, ...speaking] : shots))
+    .map((shots, i) => fitChunk(i === most - 1 ? [...shots, ...speaking] : shots, mostSeconds))
     .filter((shots) => shots.length > 0);
 }
 
 /** As many of a chunk's shots as can be filmed in one go. */
-export function fitChunk(shots: readonly PlannedShot[]): PlannedShot[] {
+export function fitChunk(shots: readonly PlannedShot[], mostSeconds = maxSeconds): PlannedShot[] {
   let fitting = shots.filter(({ prompt }) => prompt);
-  while (fitting.length > maxShots || secondsOf(fitting) > maxSeconds) fitting = withOneLess(fitting);
+  while (fitting.length > maxShots || secondsOf(fitting) > mostSeconds) fitting = withOneLess(fitting);
   return fitting;
 }
 

@@ -64,7 +64,10 @@ async function plan(
   const masterPrompt = textIn(answer, "masterPrompt") || masterPromptFor(style);
   const planned = readChunks(answer);
   if (planned.length === 0) throw new Error("No chunks returned from Gemini");
-  const chunks = fitChunks(planned, maxChunks || usualMaxChunks).map((shots, chunkIndex): PlannedChunk => {
+  // The planner is told that its lengths are only a proposal then.
+  const mostSeconds = targetSeconds ? Number.POSITIVE_INFINITY : undefined;
+  const fitted = fitChunks(planned, maxChunks || usualMaxChunks, mostSeconds);
+  const chunks = fitted.map((shots, chunkIndex): PlannedChunk => {
     const styleReminder = chunkIndex === 0 ? masterPrompt : reminderOf(masterPrompt, input);
     return { chunkIndex, shots, totalDuration: 0, startsAt: 0, styleReminder };
   });

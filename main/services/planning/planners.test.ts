@@ -305,6 +305,15 @@ test("a plan that is too long is cut to what will be filmed, and says so", async
   expect(plan.warnings).toEqual([expect.stringContaining("2 of its 5 shots were left out")]);
 });
 
+test("a plan that is some seconds too long loses no shot when its lengths are set anyway", async () => {
+  const prompts = ["Rain.", '[NORA]: "Say his name."', '[TOMAS]: "No."', "The letter burns."];
+  const shots = prompts.map((prompt, i) => ({ prompt, duration: [4, 5, 5, 3][i] }));
+  await sandbox.reply("google", { chunks: [{ shots }] });
+  const plan = await planLongFormChunks(studio(), scene, { maxChunks: 1, targetSeconds: 15 });
+  expect(plan.chunks[0]).toMatchObject({ totalDuration: 15, shots: prompts.map((prompt) => ({ prompt })) });
+  expect(plan.warnings ?? []).toEqual([]);
+});
+
 test.each([
   { chunks: [], error: "No chunks returned from Gemini" },
   { chunks: [{ shots: [{ prompt: "" }] }], error: "All chunks were empty after filtering" },
