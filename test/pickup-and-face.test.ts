@@ -56,6 +56,10 @@ test("a pickup shot begins with a frame that was grabbed from a take", async () 
   );
   await studio.press("📷 Grab this Frame");
   await page.waitForSelector("::-p-text(Frame captured ✓)");
+  // Veo is shown the cast, in the film's look.
+  await page.locator("dialog label ::-p-text(Good)").click();
+  await page.waitForSelector("dialog ::-p-text(is painted first: up to 1 picture,)");
+  await page.locator("dialog label ::-p-text(Great)").click();
   await studio.press("⚡ Pickup Shots");
   await page.type("dialog textarea", "The light goes out.");
   await studio.press("Shoot Pickup");

@@ -110,7 +110,8 @@ export function PickupShotModal({
     durationSecs,
     videoModel,
   };
-  const besides = useBesides(isFromScript ? { ...settings, selectedText } : null, sceneNumber);
+  const shot = isFromScript ? { ...settings, selectedText } : { ...settings, prompt };
+  const besides = useBesides(shot, sceneNumber);
 
   function write(text: string): void {
     setPrompt(text);

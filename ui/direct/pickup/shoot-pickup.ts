@@ -21,22 +21,24 @@ export async function shootPickupFromPrompt(
   shot: PickupShootRequest,
   sceneNumber: number | null,
 ): Promise<void> {
+  await startRun(() => packPromptPickup(shot, sceneNumber));
+}
+
+export function packPromptPickup(shot: PickupShootRequest, sceneNumber: number | null): DirectorRequest {
   const { prompt, durationSecs, openingFramePath, endingFramePath } = shot;
-  await startRun(() => {
-    const { scene, request } = packPickup(shot, sceneNumber);
-    return {
-      ...request,
-      sceneText: prompt,
-      directorNotes: prompt,
-      styleContext: styleContextFor("prompt pickup", filmSettings()),
-      locationContext: scene?.location ?? "",
-      isPickupShot: true,
-      pickupPrompt: prompt,
-      pickupDurationSecs: durationSecs,
-      preselectedAnchorPath: openingFramePath,
-      pickupEndFramePath: endingFramePath,
-    };
-  });
+  const { scene, request } = packPickup(shot, sceneNumber);
+  return {
+    ...request,
+    sceneText: prompt,
+    directorNotes: prompt,
+    styleContext: styleContextFor("prompt pickup", filmSettings()),
+    locationContext: scene?.location ?? "",
+    isPickupShot: true,
+    pickupPrompt: prompt,
+    pickupDurationSecs: durationSecs,
+    preselectedAnchorPath: openingFramePath,
+    pickupEndFramePath: endingFramePath,
+  };
 }
 
 /** A passage of the script, filmed like a short scene. The dialog closes once it is on its way. */

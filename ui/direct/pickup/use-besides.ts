@@ -1,27 +1,31 @@
 import { useEffect, useState } from "react";
 import type { BesidesFilming } from "../../../common/direct/besides-filming.ts";
 import { bridge } from "../../bridge.ts";
-import type { PickupScriptShootRequest } from "./pickup-shot-modal.tsx";
-import { packScriptPickup } from "./shoot-pickup.ts";
+import type { PickupScriptShootRequest, PickupShootRequest } from "./pickup-shot-modal.tsx";
+import { packPromptPickup, packScriptPickup } from "./shoot-pickup.ts";
 
-/** What a passage of the script has painted for it before it is filmed; undefined while nobody knows. */
+/** What is painted for a pickup shot before it is filmed; undefined while nobody knows. Of those from a prompt only Veo's
+ *  have their cast prepared. */
 export function useBesides(
-  shot: PickupScriptShootRequest | null,
+  shot: PickupShootRequest | PickupScriptShootRequest,
   sceneNumber: number | null,
 ): BesidesFilming | undefined {
+  const isFromScript = "selectedText" in shot;
   const [besides, setBesides] = useState<BesidesFilming>();
   // biome-ignore lint/correctness/useExhaustiveDependencies: nothing else of the shot changes what is painted.
   useEffect(() => {
     setBesides(undefined);
-    if (!shot) return;
+    if (!isFromScript && !shot.videoModel.startsWith("veo")) return;
     let isCurrent = true;
     void bridge()
-      ?.besidesFilming(packScriptPickup(shot, sceneNumber))
+      ?.besidesFilming(
+        isFromScript ? packScriptPickup(shot, sceneNumber) : packPromptPickup(shot, sceneNumber),
+      )
       .then((answer) => isCurrent && setBesides(answer))
       .catch((error) => console.error("[pickup]", error));
     return () => {
       isCurrent = false;
     };
-  }, [shot?.videoModel, shot?.openingFramePath, sceneNumber]);
+  }, [isFromScript, shot.videoModel, shot.openingFramePath, sceneNumber]);
   return besides;
 }
