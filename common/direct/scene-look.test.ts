@@ -66,7 +66,7 @@ test("a scene with a look of its own is filmed in that one, and not in the film'
     [{ lookStyle: "western" }, "Western", `${western} Slow.`],
     [{ lookStyle: "western", personalStyle: "Handheld." }, "Western", `${western} Handheld.`],
     [{ customDescription: "Shot in mirrors" }, "Shot in mirrors", `Shot in mirrors. ${noir} Slow.`],
-    [{ personalStyle: "Handheld." }, undefined, "Handheld."],
+    [{ personalStyle: "Handheld." }, undefined, `${noir} Handheld.`],
     [{ lookStyle: "anime", customDescription: " " }, undefined, `${noir} Slow.`],
   ] as const;
   for (const [styleOverride, directingStyle, personalStyle] of cases) {

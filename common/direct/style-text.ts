@@ -112,15 +112,19 @@ export function styleOfScene(
   const preset = look?.contentMode === "live-action" ? look : undefined;
   const words = own.customDescription?.trim();
   const style = [preset?.name.replace("-", " "), words].filter(Boolean).join(". ");
-  // The film is filmed by these words, and not by the name of a look.
-  const directing =
-    own.personalStyle || (preset ? settings.personalDirectingStyle?.trim() : film.personalStyle);
+  // The scene is filmed by these words, and not by the name of a look. What it leaves blank is as in the film.
+  const text = buildStyleText(
+    {
+      ...settings,
+      ...(preset && { lookStyle: preset.id }),
+      ...(own.personalStyle?.trim() && { personalDirectingStyle: own.personalStyle }),
+    },
+    "live-action",
+  );
   return {
     ...film,
     ...(style && { directingStyle: style }),
-    personalStyle: [preset?.expandedDescription, words && asSentence(words), directing]
-      .filter(Boolean)
-      .join(" "),
+    personalStyle: words ? `${asSentence(words)} ${text}` : text,
   };
 }
 
