@@ -78,7 +78,12 @@ export async function generateMultiShot(studio: Studio, order: MultiShotOrder): 
   const elements = imageUrl && takesFaces(model) ? (order.elements ?? []).slice(0, maxKlingElements) : [];
   const style = styleOfShots(order.styleAnchor, order.styleReminder);
   const fitted = shots.map(({ prompt, seconds }, index) => ({
-    prompt: fitShotPrompt(withoutUnsentElements(prompt, elements.length), style, index + 1),
+    prompt: fitShotPrompt(
+      withoutUnsentElements(prompt, elements.length),
+      // Where all shots share one prompt, the look is told once and leaves room for the others.
+      index === 0 || model === "o3-pro" ? style : "",
+      index + 1,
+    ),
     seconds,
   }));
   for (const [index, { prompt }] of fitted.entries()) {

@@ -207,7 +207,7 @@ describe("a long scene", () => {
     await filmed(clip);
     await renderLongForm(studio, { plan: scene, settings, outputDir, model: "v2.6-pro" });
     expect((await orders()).slice(-2)).toMatchObject([
-      { prompt: expect.stringMatching(/"One\.".*"Two\."$/), duration: "10" },
+      { prompt: expect.stringMatching(/^Noir\. (?!.*Noir).*"One\.".*"Two\."$/), duration: "10" },
       {
         prompt: expect.stringMatching(/"Three\."$/),
         duration: "5",
