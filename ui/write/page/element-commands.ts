@@ -9,6 +9,7 @@ import {
 import { finishLine, settleLines } from "./finished-line.ts";
 import { dropParentheses, setBlocks } from "./line-type.ts";
 import { screenplaySchema } from "./schema.ts";
+import { endOfSelection } from "./selected-lines.ts";
 
 /** What Enter begins at the end of a line. */
 const enterFlow: Record<BlockType, BlockType> = {
@@ -77,8 +78,7 @@ export function setElementType(elementType: ElementType): Command {
       return false;
     }
     if (!dispatch) return true;
-    const { $from, $to } = state.selection;
-    const range = $from.blockRange($to);
+    const range = state.selection.$from.blockRange(endOfSelection(state.selection));
     if (!range) return false;
     const tr = setBlocks(state.tr, range.start, range.end, type);
     if (type === "parenthetical") dropParentheses(tr, range.start);

@@ -10,10 +10,12 @@ import { exportScriptText } from "../../../common/screenplay/script-text.ts";
 import { finishedType } from "./finished-line.ts";
 import { setBlocks } from "./line-type.ts";
 import { screenplayDocFromJson } from "./schema.ts";
+import { spareNextLine } from "./selected-lines.ts";
 
 /** Whole lines come in as lines, and text from elsewhere in which there is a scene or a speech as screenplay. All else is
  *  the editor's. */
 export function pasteScript(view: EditorView, event: ClipboardEvent, pasted: Slice): boolean {
+  spareNextLine(view);
   const script = scriptFrom(event.clipboardData);
   if (!script) makeRoomForWords(view, pasted);
   const lines = script ?? pasted;

@@ -7,6 +7,7 @@ import { allowShot, dropShot } from "./drop-shot.ts";
 import { lineGroupsPlugin } from "./line-groups.ts";
 import { copiedLines, copiedText, pastedLines, pasteScript, webPageLines } from "./paste.ts";
 import { type ScriptSurroundings, scriptPlugins } from "./script-plugins.ts";
+import { spareNextLine } from "./selected-lines.ts";
 
 export interface PageOptions {
   state: EditorState;
@@ -36,6 +37,7 @@ export function openScriptPage(place: HTMLElement, { state, isEditable, dispatch
       ...(state.doc.childCount === 1 && state.doc.firstChild!.content.size === 0 && { "data-blank": "" }),
     }),
     nodeViews: { parenthetical: drawParenthetical },
+    handleTextInput: (view) => spareNextLine(view),
     handlePaste: pasteScript,
     handleDOMEvents: { keydown: leaveAction, dragover: allowShot, drop: dropShot },
     transformPastedHTML: webPageLines,

@@ -326,6 +326,29 @@ it("moves a scene by cut and paste, and its heading stays one", async () => {
   ]);
 });
 
+describe("lines that are selected are changed, and never the heading below them", () => {
+  it.each<[string, () => Promise<void>, string[]]>([
+    ["by typing", () => type("Rain."), ["action: Rain."]],
+    ["by pasting words", () => paste("Rain."), ["action: Rain."]],
+    ["by pasting lines", () => paste("One\nTwo"), ["action: One", "action: Two"]],
+    ["to another kind", () => hold("Control", "3"), ["character: Smoke.", "character: A bell."]],
+  ])("%s", async (_, change, expected) => {
+    await show(
+      { type: "action", text: "Smoke." },
+      { type: "action", text: "A bell." },
+      { type: "scene-heading", text: "EXT. QUAY" },
+    );
+    await hold("Control", "Home");
+    await keys().down("Shift");
+    await keys().press("ArrowDown");
+    await keys().press("ArrowDown");
+    await keys().up("Shift");
+    await studio.page.waitForFunction(() => window.pageAlone.view.state.selection.to === 18);
+    await change();
+    expect(await lines()).toEqual([...expected, "scene_heading: EXT. QUAY"]);
+  });
+});
+
 it("undoes typing by key and for the Edit menu, and keeps every letter", async () => {
   await show({ type: "action", text: "Kept." });
   await hold("Control", "End");
