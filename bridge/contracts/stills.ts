@@ -186,6 +186,8 @@ export interface RegenerateFrameRequest {
   /** The scene's opening frame. */
   anchorFramePath?: string | null;
   accessToken?: string;
+  /** As for a screen test. A place without a cast has its shape, and 16:9 where it is absent. */
+  look?: StyleContext;
 }
 
 export interface StoryboardActor {

@@ -1,5 +1,5 @@
 import path from "node:path";
-import { falHiResImageSizes } from "../../common/aspects.ts";
+import { falHiResImageSizes, klingAspectRatio } from "../../common/aspects.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import type { StyleOverride } from "../../common/production-look.ts";
 import { isOnDisk } from "../media/media-files.ts";
@@ -32,7 +32,8 @@ export async function generateLocationPlate(
   request: LocationPlateRequest,
 ): Promise<string> {
   const { sceneNumber, sceneHeading, locationDescription, styleOverride } = request;
-  const aspect = request.targetAspectRatio || "16:9";
+  // A take that begins with the empty place has its shape.
+  const aspect = request.targetAspectRatio || klingAspectRatio(styleOverride?.look?.aspectRatio);
   const host = connectModelHost(studio);
   const look = readProductionLook(studio, film);
   const style = styleOverride?.styleText || lookInWords(look);

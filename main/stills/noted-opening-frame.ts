@@ -1,4 +1,5 @@
 import type { NotedOpeningFrameRequest } from "../../bridge/contracts/stills.ts";
+import { klingAspectRatio } from "../../common/aspects.ts";
 import { wholeSceneNumber } from "../../common/path-segments.ts";
 import { slugifyName } from "../../common/slugs.ts";
 import { isOnDisk } from "../media/media-files.ts";
@@ -39,7 +40,7 @@ export async function paintNotedOpeningFrame(
     folder: sceneFolders(studio, film, sceneNumber).media("OpeningFrames"),
     location,
     style,
-    aspect: "16:9",
+    aspect: klingAspectRatio(request.look?.aspectRatio),
     notes: description,
   });
 }

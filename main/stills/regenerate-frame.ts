@@ -1,7 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import type { RegenerateFrameRequest } from "../../bridge/contracts/stills.ts";
-import { falImageSize } from "../../common/aspects.ts";
+import { falImageSize, klingAspectRatio } from "../../common/aspects.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { wholeSceneNumber } from "../../common/path-segments.ts";
 import type { LongFormPlan } from "../../common/plans.ts";
@@ -20,9 +20,9 @@ import { projectFiles } from "../storage/project-files.ts";
 import type { Studio } from "../studio.ts";
 import { paintCastStill } from "./cast-still.ts";
 import { frameCast, peopleInWords } from "./frame-cast.ts";
+import { lookToPaint } from "./look-to-paint.ts";
 import { painters, paintStill } from "./make-still.ts";
-import { isDrawn, noRealNames } from "./prompt-rules.ts";
-import { readProductionLook } from "./style-bible.ts";
+import { noRealNames } from "./prompt-rules.ts";
 
 /** Paints one frame of a storyboard again, or another opening frame, and answers the picture's path. */
 export async function regenerateFrame(
@@ -130,7 +130,7 @@ function asDirected(studio: Studio, film: string, request: RegenerateFrameReques
   return askText(studio, { prompt, config: { temperature: 0.3 } });
 }
 
-/** An establishing shot of the place alone. It is always 16:9. */
+/** An establishing shot of the place alone. A take that begins with it has its shape. */
 async function paintEmptyPlace(
   studio: Studio,
   film: string,
@@ -139,7 +139,7 @@ async function paintEmptyPlace(
 ): Promise<string> {
   const host = connectModelHost(studio, request.accessToken || undefined);
   const urls = locationImage ? [await uploadFile(host, locationImage, { tag: "opening-frame" })] : [];
-  const basePrompt = emptyPlacePrompt(urls.length > 0, isDrawn(film, readProductionLook(studio, film)));
+  const basePrompt = emptyPlacePrompt(urls.length > 0, lookToPaint(studio, film, request.look).isDrawn);
   const pictures = [locationImage, request.styleRef1, request.styleRef2].filter(isOnDisk);
   const written = await askText(studio, {
     prompt: editQuestion(request, basePrompt, urls.length > 0, pictures.length > urls.length),
@@ -150,9 +150,10 @@ async function paintEmptyPlace(
   const prompt =
     written.length > 20 ? written : `${basePrompt}${styleDescription ? ` ${styleDescription}.` : ""}`;
 
-  const imageSize = falImageSize("16:9");
+  const aspect = klingAspectRatio(request.look?.aspectRatio);
+  const imageSize = falImageSize(aspect);
   const still = await paintStill(host, painters.flux, {
-    ...{ tag: "opening-frame", prompt, urls, imageSize, file, aspect: "16:9" },
+    ...{ tag: "opening-frame", prompt, urls, imageSize, file, aspect },
   });
   if (!still) throw new Error("Flux 2 Pro Edit returned no image URL");
   return still;

@@ -55,9 +55,13 @@ test("a place is painted empty, after the scene's own style references and the r
   expect(order?.model).toBe("fal-ai/flux-2-pro/edit");
   expect(names(order?.image_urls)).toEqual(["own.png", "film2.png", "film3.png"]);
 
+  const look = { aspectRatio: "9:16" };
+  await ask["production:generate-location"]({ ...quay, styleOverride: { look } }, studio.page());
+  expect((await painted())[0]?.image_size).toEqual({ width: 1008, height: 1792 });
+
   const plates = ask["production:list-location-renders"]({ sceneNumber: 4 });
-  expect(plates).toHaveLength(2);
-  expect(plates[1]).toBe((words as { imagePath: string }).imagePath);
+  expect(plates).toHaveLength(3);
+  expect(plates[2]).toBe((words as { imagePath: string }).imagePath);
 });
 
 test("an actor is tested in a place, in clothes that the scene suggests", async () => {
@@ -215,6 +219,9 @@ test("a frame without a cast shows the place alone, also where there is no pictu
     model: "fal-ai/flux-2-pro",
     prompt: expect.stringMatching(/^A cinematic wide .* Noir\.$/),
   });
+  // A take that begins with it would be filmed in its shape.
+  const { path: upright } = await paint({ look: { aspectRatio: "9:16" } });
+  expect(await sharp(upright).metadata()).toMatchObject({ width: 720, height: 1280 });
   await paint({ locationImagePath: await smallPicture(path.join(media, "quay.png")) });
   expect((await painted())[0]).toMatchObject({
     model: "fal-ai/flux-2-pro/edit",

@@ -114,12 +114,13 @@ test("a storyboard shows the cast in the look of its scene, also after a take in
 test("an opening is painted from a note, with the cast as the scene shows them", async () => {
   const { home } = studio.folders;
   const [ann, bo] = [await smallPicture(`${home}/ann.jpg`), await smallPicture(`${home}/bo.jpg`)];
-  await smallPicture(`${media}/ScreenTests/scene-7/ann__default__loc-none__1773500960000.jpg`);
+  await smallPicture(`${media}/ScreenTests/scene-7/ann__western__loc-none__1773500960000.jpg`);
   const answer = await ask["scene:generate-keyframe"](
     {
       sceneNumber: 7,
       sceneHeading: "INT. LAMP ROOM - NIGHT",
       notes: "Storm light",
+      look: { directingStyle: "Western", aspectRatio: "9:16" },
       actors: [
         { actorName: "Ann", headshotPath: ann, wardrobe: "a green coat" },
         { actorName: "Bo", headshotPath: bo },
@@ -133,4 +134,5 @@ test("an opening is painted from a note, with the cast as the scene shows them",
   const [order] = (await sandbox.orders("flux-2-pro/edit")).slice(-1);
   expect(order?.image_urls?.map((url) => url.match(/(ann__|bo)/)?.[0])).toEqual(["ann__", "bo"]);
   expect(order?.prompt).toContain("Storm light");
+  expect(order?.image_size).toBe("portrait_16_9");
 });

@@ -63,7 +63,7 @@ export async function renderCastLook(sceneNumber: number, entry: CastEntry): Pro
   });
 }
 
-/** With the cast in the film's own frame, or the place alone, which is always 16:9. */
+/** With the cast, or the place alone. */
 export async function renderOpeningFrame(
   sceneNumber: number,
   { withActors }: { withActors: boolean },
@@ -105,7 +105,7 @@ export async function renderOpeningFrame(
     customDescription: `Cinematic wide establishing shot of empty location. ${location}. No people visible.`,
     ...{ directorDescription, scriptContent: sceneText },
     preserveVersion: true,
-    targetAspectRatio: "16:9",
+    look: styleOf(sceneNumber).look,
   });
 }
 
