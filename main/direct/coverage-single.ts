@@ -5,3 +5,12 @@ export function singleOn({ coverageTake, coverageActorNames }: DirectorRequest):
   if (coverageTake === "single-actor1") return coverageActorNames?.actor1;
   return coverageTake === "single-actor2" ? coverageActorNames?.actor2 : undefined;
 }
+
+/** The roles of such a take: the one that it shows, and the one that is only heard. */
+export function rolesOfSingle(request: DirectorRequest): { seen: string; heard?: string } | undefined {
+  const { coverageActorNames, actors = [] } = request;
+  const single = singleOn(request);
+  const roleOf = (name: string) => actors.find(({ actorName }) => actorName === name)?.characterName ?? name;
+  const other = Object.values(coverageActorNames ?? {}).find((name) => name !== single);
+  return single ? { seen: roleOf(single), heard: other && roleOf(other) } : undefined;
+}

@@ -132,6 +132,30 @@ test("each line is heard while its shot is seen, and where nobody speaks the sce
   expect(await heard(200)).toEqual([10, 15]);
 });
 
+test("in a single nobody mouths what the other one says", async () => {
+  const scene: DirectorRequest = {
+    ...{ sceneNumber: 4, sceneText: "", coverageTake: "single-actor1" },
+    coverageActorNames: { actor1: "Mia", actor2: "Ben" },
+    dialogueLines: [
+      { characterName: "NORA", text: "Close the door.", orderIndex: 0 },
+      { characterName: "TOMAS", text: "It was never open.", orderIndex: 1 },
+    ],
+    actors: [
+      castMember("NORA", { actorName: "Mia", voiceId: "libraryHarriet" }),
+      castMember("TOMAS", { actorName: "Ben", voiceId: "libraryWalter" }),
+    ],
+    precomputedPlan: savedPlan(
+      [['Nora at the stove. [NORA]: "Close the door."', 3]],
+      [['Nora listens. [TOMAS]: "It was never open."', 3]],
+    ),
+  };
+  const { result, clips } = await shoot(scene, [clip, clip]);
+  expect(result).toMatchObject({ success: true, usedElevenLabsAudio: true });
+  expect(clips).toMatchObject([{ generate_audio: false }, { generate_audio: true }]);
+  expect(JSON.stringify(clips)).toMatch(/Close the door/);
+  expect(JSON.stringify(clips)).not.toMatch(/never open/);
+});
+
 function savedPlan(...chunks: [prompt: string, duration: number][][]): LongFormPlan {
   const planned = chunks.map((shots, chunkIndex) => ({
     chunkIndex,

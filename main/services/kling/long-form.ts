@@ -22,7 +22,7 @@ import {
   type PlannedClip,
   planClips,
   showsSpeaker,
-  withoutNarration,
+  withoutUnseenSpeech,
 } from "./plan-clips.ts";
 import { filmedAspect, type KlingRenderSettings } from "./requests.ts";
 
@@ -42,6 +42,8 @@ export interface LongFormOrder extends ClipOptions {
   /** What is said in the take, each line at its time. A clip in which somebody is seen speaking is ordered without a sound
    *  of its own then. */
   speechPath?: string;
+  /** A role that is heard in it and not seen, in capitals. */
+  unseenSpeaker?: string;
 }
 
 export interface LongFormTake {
@@ -88,7 +90,7 @@ interface ClipToOrder extends PlannedClip {
 type FilmedClip = Pick<KlingClip, "videoPath" | "speechProblem"> & Pick<PlannedClip, "seconds">;
 
 async function clipsToOrder(studio: Studio, order: LongFormOrder): Promise<ClipToOrder[]> {
-  const { plan, storyboardFrames, settings, speechPath } = order;
+  const { plan, storyboardFrames, settings, speechPath, unseenSpeaker } = order;
   const pictures = (storyboardFrames ?? []).map((file) => isOnDisk(file) && file);
   if (storyboardFrames) {
     console.log(`${tag} Storyboard: ${pictures.filter(Boolean).length}/${pictures.length} frames loaded`);
@@ -101,7 +103,7 @@ async function clipsToOrder(studio: Studio, order: LongFormOrder): Promise<ClipT
   return planClips(plan, order).map((clip) => ({
     ...clip,
     frame: clip.isFirstOfChunk ? frames[plan.chunks.indexOf(clip.chunk)] : null,
-    generateAudio: settings.generateAudio && !(speechPath && showsSpeaker(clip)),
+    generateAudio: settings.generateAudio && !(speechPath && showsSpeaker(clip, unseenSpeaker)),
   }));
 }
 
@@ -116,7 +118,7 @@ function anchorOf({
 /** Adds each clip to the takes as soon as it is there. */
 async function filmInTurn(
   studio: Studio,
-  { plan, elements = [], speechPath, onProgress, onLastClip, ...order }: LongFormOrder,
+  { plan, elements = [], speechPath, unseenSpeaker, onProgress, onLastClip, ...order }: LongFormOrder,
   clips: ClipToOrder[],
   takes: FilmedClip[],
 ): Promise<void> {
@@ -132,8 +134,9 @@ async function filmInTurn(
       console.log(`${tag} Chunk ${number} anchor → storyboard frame ${number - 1}`);
     }
     if (takes.length === clips.length - 1) onLastClip?.();
+    const filmed = speechPath ? shots.map((shot) => withoutUnseenSpeech(shot, unseenSpeaker)) : shots;
     const take = await filmClip(studio, `${number}/${count}`, {
-      ...remapChunkElements(speechPath ? shots.map(withoutNarration) : shots, elements),
+      ...remapChunkElements(filmed, elements),
       settings: { ...order.settings, generateAudio },
       outputDir: order.outputDir,
       model: order.model,

@@ -54,13 +54,17 @@ function withEstablishingShot([first, ...others]: PlannedShot[]): PlannedShot[] 
   return [{ ...first, prompt }, ...others];
 }
 
-/** Whether somebody is seen speaking. */
-export function showsSpeaker({ shots }: Pick<PlannedClip, "shots">): boolean {
-  return shots.some(({ prompt }) => cuesIn(prompt).some((cue) => readCue(cue).speaker !== null));
+/** Whether somebody is seen speaking. `unseen` is a role that the take lets be heard alone, in capitals. */
+export function showsSpeaker({ shots }: Pick<PlannedClip, "shots">, unseen?: string): boolean {
+  return shots.some(({ prompt }) => cuesIn(prompt).some((cue) => isSeen(cue, unseen)));
 }
 
-/** What is told by nobody in the picture would be told twice, by the model and over it. */
-export function withoutNarration<Shot extends { prompt: string }>(shot: Shot): Shot {
-  const prompt = withCuesAs(shot.prompt, (cue) => (readCue(cue).speaker === null ? "" : cue));
-  return { ...shot, prompt };
+/** What is told by nobody in the picture would be told twice, by the model and over it, or mouthed by somebody else. */
+export function withoutUnseenSpeech<Shot extends { prompt: string }>(shot: Shot, unseen?: string): Shot {
+  return { ...shot, prompt: withCuesAs(shot.prompt, (cue) => (isSeen(cue, unseen) ? cue : "")) };
+}
+
+function isSeen(cue: string, unseen?: string): boolean {
+  const { speaker } = readCue(cue);
+  return speaker !== null && speaker !== unseen;
 }
