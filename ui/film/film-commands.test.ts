@@ -23,7 +23,8 @@ import {
 } from "./film-commands.ts";
 import { useFilmStatus } from "./film-status.ts";
 import { projectReady } from "./loading.ts";
-import { saveProject } from "./save-film.ts";
+import { flushProject, saveProject } from "./save-film.ts";
+import { keepUnnamedFilm } from "./unnamed-film.ts";
 
 const film = (name: string) =>
   openedFilm(`/films/${name}.qvtr`, {
@@ -211,6 +212,19 @@ test("a trained world comes back with its film, and stays when that goes back to
   studio.answers["project:save"] = film("World");
   await closeProject();
   expect(world()).toBeNull();
+});
+
+test("pages that were discarded or emptied don't come back at the next start", async () => {
+  await closeProject();
+  useTakesStore.getState().addTake({ sceneNumber: 1, metadata: {} } as never);
+  studio.answers["preferences:save"] = { success: true };
+  const kept = () => studio.requests.findLast(({ channel }) => channel === "preferences:save")?.argument;
+  await keepUnnamedFilm();
+  expect(kept()).toMatchObject({ unnamedFilm: { takes: [{ sceneNumber: 1 }] } });
+  vi.mocked(ask).mockResolvedValueOnce(1);
+  await closeProject();
+  await flushProject({ mayAsk: false });
+  expect(kept()).toEqual({ unnamedFilm: null });
 });
 
 test("backups of a film that can't be opened are offered when all other work is safe", async () => {

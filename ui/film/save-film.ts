@@ -106,6 +106,8 @@ export async function flushProject({ mayAsk = true } = {}): Promise<Flushed> {
     sendWaitingCast();
     const hasPlace = Boolean(useProjectStore.getState().currentProject?.path);
     const needsSave = hasPlace ? useFilmStatus.getState().isChanged : holdsWork(filmInStores());
+    // Pages that were discarded or emptied must not be there again at the next start.
+    if (!needsSave && !hasPlace) await keepUnnamedFilm();
     if (!needsSave) break;
     // It is there again at the next start.
     if (!hasPlace && !mayAsk) {
