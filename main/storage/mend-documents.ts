@@ -3,7 +3,7 @@ import path from "node:path";
 import type { ProjectRecord } from "../../common/project.ts";
 import { isPlainFile } from "../../desktop/replace-file.ts";
 import { listBackupNames } from "./backups.ts";
-import { isDamaged } from "./current-document.ts";
+import { currentDocument, isDamaged } from "./current-document.ts";
 import { replaceDocument } from "./document-change.ts";
 import { setAsideDamaged, writeJsonAtomic } from "./json-file.ts";
 import { manifestFile, projectFiles } from "./project-files.ts";
@@ -13,6 +13,7 @@ import { documentFromSnapshots } from "./snapshots.ts";
  *  parts that were mended. One that neither has stays as it is, unless it may be `dropped`. */
 export function mendDocuments(projectPath: string, { dropped = false } = {}): (keyof ProjectRecord)[] {
   mendManifest(projectPath);
+  updateLists(projectPath);
   const parts = Object.keys(projectFiles) as (keyof ProjectRecord)[];
   return parts.filter((part) => {
     const file = path.join(projectPath, projectFiles[part]);
@@ -26,6 +27,18 @@ export function mendDocuments(projectPath: string, { dropped = false } = {}): (k
     console.warn(`[recovery] ${projectFiles[part]} was damaged and is set aside.`);
     return true;
   });
+}
+
+/** Older films may have a record around their takes, and a casting of another kind, which is kept beside the new one. */
+function updateLists(projectPath: string): void {
+  for (const part of ["takes", "castAssignments", "castAuditions"] as const) {
+    const file = path.join(projectPath, projectFiles[part]);
+    const present = currentDocument(file);
+    const value = Object((present && "value" in present && present.value) || []) as { takes?: unknown };
+    if (Array.isArray(value)) continue;
+    if (part !== "takes") setAsideDamaged(file);
+    else if (Array.isArray(value.takes)) writeJsonAtomic(file, value.takes);
+  }
 }
 
 /** It tells which media are the film's. */

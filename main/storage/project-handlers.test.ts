@@ -207,6 +207,18 @@ test("a damaged document comes back from the newest snapshot that has it", async
   expect(await ask["project:openByPath"](place("Film.qvtr"))).not.toHaveProperty("mended");
 });
 
+test("an older film opens, with a record around its takes and a casting of another kind", async () => {
+  await createFilm();
+  await save(film);
+  fs.writeFileSync(place("Film.qvtr/takes/takes.json"), JSON.stringify({ takes: film.takes }));
+  fs.writeFileSync(place("Film.qvtr/actors/cast-assignments.json"), '{ "MARA": "a1" }');
+  const opened = await ask["project:openByPath"](place("Film.qvtr"));
+  expect(opened).toMatchObject({ success: true, takes: film.takes, castAssignments: [] });
+  expect(fs.readdirSync(place("Film.qvtr/actors")).join()).toContain("cast-assignments.json.corrupt-");
+  expect(opened).not.toHaveProperty("mended");
+  expect(read("Film.qvtr/takes/takes.json")).toEqual(film.takes);
+});
+
 test("the cut is saved without a step of its own, and a damaged one comes back from a backup", async () => {
   const cut = (name: string) => ({ sequences: [{ name }] }) as unknown as ProjectRecord["cut"];
   await createFilm();
