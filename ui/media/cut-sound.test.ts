@@ -19,6 +19,19 @@ test("after a rest it goes on where it should, and shows no other moment on the 
   expect(Math.max(...times)).toBeLessThan(7);
 });
 
+test("a sound right behind the place from which one plays is heard from its beginning", again, async () => {
+  const folder = temporaryFolder(onTestFinished);
+  const filePath = path.join(folder, "tone.m4a");
+  execFileSync("ffmpeg", ["-v", "error", "-f", "lavfi", "-t", "2", "-i", "sine=f=400,volume=4", filePath]);
+  const { page, close } = await openPage("ui/media/trial.html");
+  onTestFinished(close);
+  const sound = { clipId: "tone", filePath, at: 0.05, sourceIn: 0.5, sourceOut: 1.5 };
+  const sounds = [{ ...sound, volume: 100, fadeIn: 0, fadeOut: 0 }];
+  const { samples } = await page.evaluate((sounds) => window.trial.record(sounds, 0, 1.5), sounds);
+  const heard = samples.filter((sample) => Math.abs(sample) > 0.001).length / 48_000;
+  expect(heard).toBeGreaterThan(0.95);
+});
+
 test("the sounds of a cut follow each other without a gap or a click, and fade", again, async () => {
   const folder = temporaryFolder(onTestFinished);
   const tone = (name: string, pitch: number) => {

@@ -21,6 +21,8 @@ export interface CutSound {
 const laidAhead = 1.5;
 const openedAhead = 3;
 const supplyAtBegin = 0.5;
+/** What begins so soon must be there before the film plays, or its first moment would be missing. */
+const opensWithin = 0.5;
 /** Decoders need a little of what comes before. */
 const runUp = 0.25;
 
@@ -107,7 +109,7 @@ export function createCutSound(openSpeaker = () => new AudioContext().destinatio
       // The clock stands until the first sounds lie there, or a busy machine would miss the beginning.
       const standing = context.suspend();
       tend(mine);
-      const first = [...mine.voices.values()].filter(({ sound }) => sound.at <= from);
+      const first = [...mine.voices.values()].filter(({ sound }) => sound.at < from + opensWithin);
       // A file that can't be reached must not keep the film from playing.
       const patience = new Promise((resolve) => setTimeout(resolve, 2000));
       await Promise.race([Promise.all([standing, ...first.map((voice) => voice.ready)]), patience]);
