@@ -214,6 +214,8 @@ export interface StoryboardRequest {
   scriptContent?: string;
   actors?: StoryboardActor[];
   locationDescription?: string;
+  /** Shows the place while the scene has no opening frame. */
+  locationImagePath?: string | null;
   /** The film's look as the window words it. */
   styleDescription?: string;
   targetAspectRatio?: string;

@@ -111,6 +111,21 @@ test("a storyboard shows the cast in the look of its scene, also after a take in
   expect(await shown()).toEqual([expect.stringContaining("ann__western")]);
 });
 
+test("a storyboard plays in the scene's place, which its opening frame shows once there is one", async () => {
+  const [quay, opening] = await Promise.all(
+    ["quay", "opening"].map((name) => smallPicture(`${studio.folders.home}/${name}.jpg`)),
+  );
+  const place = async () => {
+    await draw({ frameCountOverride: 1, locationImagePath: quay });
+    return (await sandbox.orders("flux-2-pro/edit")).at(-1)?.image_urls;
+  };
+  expect(await place()).toEqual([expect.stringContaining("quay")]);
+  fs.mkdirSync(path.join(film, "director"), { recursive: true });
+  const scene = { anchorFrames: [{ id: "1", imagePath: opening }] };
+  fs.writeFileSync(path.join(film, "director/scene-continuity.json"), JSON.stringify({ "scene-7": scene }));
+  expect(await place()).toEqual([expect.stringContaining("opening")]);
+});
+
 test("an opening is painted from a note, with the cast as the scene shows them", async () => {
   const { home } = studio.folders;
   const [ann, bo] = [await smallPicture(`${home}/ann.jpg`), await smallPicture(`${home}/bo.jpg`)];

@@ -48,7 +48,8 @@ export async function drawStoryboard(
   const toPaint = planned.slice(firstFrame ? 1 : 0);
   page.push("storyboard:progress", { phase: "generating", frame: 0, total: planned.length });
   const cast = castOf(studio, film, request);
-  const locationImage = firstFrame ?? openingFrameOf(studio, film, sceneNumber);
+  const locationImage =
+    firstFrame ?? openingFrameOf(studio, film, sceneNumber) ?? request.locationImagePath ?? null;
   const painted = await Promise.all(
     toPaint.map(async (frame) => {
       const result = await generateStoryboardFrame(studio, request, frame, { run, cast, locationImage });

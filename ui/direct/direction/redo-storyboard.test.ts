@@ -15,7 +15,7 @@ test("a storyboard is planned anew from what the scene looks like now", async ()
   const { answers, requests } = openFakeWindow();
   answers["project:openByPath"] = openedFilm(film);
   answers["project:save"] = { success: true, projectPath: film, projectName: "Harbour" };
-  answers["scene:place-to-film"] = { picture: null, isChosen: false, words: "Wet planks." };
+  answers["scene:place-to-film"] = { picture: "/quay.jpg", isChosen: true, words: "Wet planks." };
   answers["scene:generate-storyboard"] = { success: false, error: "declined" };
   await openRecentProject(film);
   const nora = { id: "nora", name: "NORA", scenes: [], createdAt: "", updatedAt: "" };
@@ -55,7 +55,7 @@ test("a storyboard is planned anew from what the scene looks like now", async ()
           ...{ styledHeadshotPath: "/in-costume.jpg", hasExplicitLook: true },
         },
       ],
-      locationDescription: "Wet planks.",
+      ...{ locationDescription: "Wet planks.", locationImagePath: "/quay.jpg" },
       styleDescription: getLookPreset(defaultLookId)!.expandedDescription,
       previousFrameDescs: [{ scriptBeat: "Nora waits.", description: "Wide." }],
     },

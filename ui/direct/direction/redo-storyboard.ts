@@ -44,8 +44,9 @@ export async function redoStoryboard(sceneNumber: number, direction: string): Pr
   };
   const order = { kind: "storyboard", place: request.sceneKey, about: { sceneNumber, direction } } as const;
   await placeOrder(order, async (address) => {
-    const locationDescription = (await askForPlace(sceneNumber)).words || scene.location;
-    return bridge()!.generateStoryboard({ ...request, locationDescription }, address);
+    const { words, picture } = await askForPlace(sceneNumber);
+    const place = { locationDescription: words || scene.location, locationImagePath: picture };
+    return bridge()!.generateStoryboard({ ...request, ...place }, address);
   });
 }
 
