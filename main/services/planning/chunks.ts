@@ -32,6 +32,21 @@ export function fitChunks(planned: PlannedShot[][], most: number, mostSeconds?: 
     .filter((shots) => shots.length > 0);
 }
 
+/** Divides the longest chunks until there are enough for the length of the scene, as far as they have several shots: a
+ *  planner that gives too few would make the scene shorter than it was ordered. */
+export function divideChunks(chunks: PlannedShot[][], least: number): PlannedShot[][] {
+  const divided = [...chunks];
+  while (divided.length < least) {
+    const lengths = divided.map((shots) => (shots.length > 1 ? secondsOf(shots) : 0));
+    const longest = lengths.indexOf(Math.max(...lengths));
+    const shots = divided[longest];
+    if (!shots || shots.length < 2) break;
+    const half = Math.ceil(shots.length / 2);
+    divided.splice(longest, 1, shots.slice(0, half), shots.slice(half));
+  }
+  return divided;
+}
+
 /** As many of a chunk's shots as can be filmed in one go. */
 export function fitChunk(shots: readonly PlannedShot[], mostSeconds = maxSeconds): PlannedShot[] {
   let fitting = shots.filter(({ prompt }) => prompt);

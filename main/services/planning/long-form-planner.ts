@@ -9,7 +9,7 @@ import { messageOf } from "../../../common/result.ts";
 import { oneLine } from "../../../common/words.ts";
 import type { Studio } from "../../studio.ts";
 import { maxSeconds } from "../kling/limits.ts";
-import { fitChunks, normalizeChunkDurations, readChunks, setTimes } from "./chunks.ts";
+import { divideChunks, fitChunks, normalizeChunkDurations, readChunks, setTimes } from "./chunks.ts";
 import { coveragePreface } from "./coverage.ts";
 import { longFormDirectorPrompt } from "./long-form-director.ts";
 import { longFormMessage, masterPromptFor } from "./long-form-message.ts";
@@ -66,7 +66,9 @@ async function plan(
   if (planned.length === 0) throw new Error("No chunks returned from Gemini");
   // The planner is told that its lengths are only a proposal then.
   const mostSeconds = targetSeconds ? Number.POSITIVE_INFINITY : undefined;
-  const fitted = fitChunks(planned, maxChunks || usualMaxChunks, mostSeconds);
+  const most = maxChunks || usualMaxChunks;
+  const least = Math.min(most, Math.ceil((targetSeconds ?? 0) / maxSeconds));
+  const fitted = divideChunks(fitChunks(planned, most, mostSeconds), least);
   const chunks = fitted.map((shots, chunkIndex): PlannedChunk => {
     const styleReminder = chunkIndex === 0 ? masterPrompt : reminderOf(masterPrompt, input);
     return { chunkIndex, shots, totalDuration: 0, startsAt: 0, styleReminder };

@@ -314,6 +314,17 @@ test("a plan that is some seconds too long loses no shot when its lengths are se
   expect(plan.warnings ?? []).toEqual([]);
 });
 
+test("a plan with too few chunks is still as long as the scene was ordered", async () => {
+  const shots = ["a", "b", "c", "d", "e"].map((prompt) => ({ prompt, duration: 5 }));
+  await sandbox.reply("google", { chunks: [{ shots: [{ prompt: "Rain.", duration: 3 }] }, { shots }] });
+  const plan = await planLongFormChunks(studio(), scene, { maxChunks: 3, targetSeconds: 45 });
+  expect(plan).toMatchObject({
+    totalDuration: 45,
+    chunks: [{ shots: [{}] }, { startsAt: 15 }, { startsAt: 30 }],
+  });
+  expect(plan.chunks.flatMap((chunk) => chunk.shots.map(({ prompt }) => prompt)).join("")).toBe("Rain.abcde");
+});
+
 test.each([
   { chunks: [], error: "No chunks returned from Gemini" },
   { chunks: [{ shots: [{ prompt: "" }] }], error: "All chunks were empty after filtering" },
