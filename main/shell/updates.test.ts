@@ -38,6 +38,14 @@ test("the window hears of an update on its way and of one that is ready, in the 
     ]);
 });
 
+test("an update that waits because the studio has more to do is offered again", async () => {
+  const { studio, ...listeners } = studioWith({ version: "9.0.0" });
+  const ready = () => studio.desktop.pushed.filter(({ channel }) => channel === "updater:update-downloaded");
+  await expect.poll(ready).toHaveLength(1);
+  await listeners["updater:install"]();
+  await expect.poll(ready).toHaveLength(2);
+});
+
 const checkInMenu = ({ studio }: ReturnType<typeof studioWith>) => {
   const help = buildAppMenuTemplate(studio, []).at(-1)?.submenu;
   help?.find(({ label }) => label === "Check for Updates...")?.click?.();

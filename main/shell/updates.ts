@@ -55,8 +55,11 @@ export function updateListeners(studio: Studio) {
   return {
     "updater:check": () => void checkForUpdates(studio, "manual check"),
     async "updater:install"() {
+      const { updater } = studio.desktop;
       try {
-        await studio.desktop.updater.quitAndInstall();
+        await updater.quitAndInstall();
+        // The studio stays, because something is still being made: the update is announced once more.
+        await updater.check();
       } catch (error) {
         console.error("[updater]", messageOf(error));
       }

@@ -19,6 +19,7 @@ export function UpdateCard() {
     const hear = (keep: (update: UpdateInfo) => void) => (update: UpdateInfo) => {
       keep(update);
       setDismissed(false);
+      setInstalling(false);
     };
     const stops = [
       onStudioEvent("updater:update-available", hear(setAvailable)),
