@@ -49,6 +49,8 @@ test("a take is recorded once with its words, whoever was there when it came, an
   const takes = keepFakeTakes(studio, projectPath);
   takes.order(kitchen, { answer: filmed("/a.mp4") });
   takes.order(kitchen, { answer: filmed("/other.mp4"), film: "/films/Other.qvtr" });
+  const headshots = { "actor-1": "/Style/actor-1/noir/headshot.png" };
+  studio.answers["production-look:scan-results"] = headshots;
   stop = takeInOrders();
   await vi.waitFor(() => expect(files()).toEqual(["/a.mp4"]));
   const { filmStock } = kitchen.ordered;
@@ -61,6 +63,8 @@ test("a take is recorded once with its words, whoever was there when it came, an
     },
   });
   expect(useTakesStore.getState().takes[0]?.metadata).not.toHaveProperty("aspectRatio");
+  // The take was the first to need them.
+  await vi.waitFor(() => expect(useProjectStore.getState().productionLookResults).toEqual(headshots));
   expect(useLateToasts.getState().toasts).toMatchObject([{ noun: "take", room: "direct", sceneNumber: 4 }]);
 
   // The film wasn't saved before the window died.

@@ -19,6 +19,7 @@ import { useScreenplayStore } from "../stores/screenplay.ts";
 import { fireWindowEvent } from "../window-events.ts";
 import { useCurrentRun, useDirectRoom } from "./room-state.ts";
 import { otherFilmOf, takeInWork, viewOf } from "./run-progress.ts";
+import { findNewHeadshots } from "./scene/scene-cast.ts";
 import { recordTake } from "./takes/record-take.ts";
 
 /** Keeps the room in step with what is filmed, and with what that tells of its scene. */
@@ -92,6 +93,7 @@ export const takeInTake: TakeIn<"take"> = (order, wasAway) => {
     const takes = answer.takes.flatMap((take) => recordTake(take, about.ordered) ?? []);
     const last = takes.at(-1);
     void bridge()?.clearPipelineResult();
+    void findNewHeadshots();
     if (!last) return null;
     if (!setback) leaveReference(order);
     if (!wasAway) {

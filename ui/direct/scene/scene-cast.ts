@@ -9,7 +9,9 @@ import { buildCharacterPackages, summarizeActor } from "../../../common/direct/s
 import { styleOfScene } from "../../../common/direct/style-text.ts";
 import type { SceneRecord } from "../../../common/production.ts";
 import { lookName, slugifyName } from "../../../common/slugs.ts";
+import { bridge } from "../../bridge.ts";
 import { useCastStore } from "../../stores/cast.ts";
+import { ifSameProject, projectToken } from "../../stores/film.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { filmSettings, useProjectStore } from "../../stores/project.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
@@ -62,6 +64,15 @@ export function headshotsInLook(sceneNumber: number): Record<string, string> {
   const look = lookOfScene(sceneNumber);
   const headshots = Object.entries(useProjectStore.getState().productionLookResults);
   return Object.fromEntries(headshots.filter(([, picture]) => picture.split(/[/\\]/).at(-2) === look));
+}
+
+/** A take brings its cast into the look first. Whatever is painted from now on goes by these faces. */
+export async function findNewHeadshots(): Promise<void> {
+  const film = projectToken();
+  const headshots = await bridge()
+    ?.productionLookScanResults()
+    .catch(() => null);
+  ifSameProject(film, () => headshots && useProjectStore.getState().setProductionLookResults(headshots));
 }
 
 function lookOfScene(sceneNumber: number): string {
