@@ -57,12 +57,23 @@ function isOwn(html = ""): boolean {
 
 const ownLine = new RegExp(`<div [^>]*\\bclass="(?:${Object.keys(elementLabels).join("|")})"`);
 
-/** On web pages a line often ends in the middle of a paragraph. Here each is one by itself. */
+/** On web pages a line often ends in the middle of a paragraph. Here each is one by itself, and so is each row of a
+ *  table. */
 export function webPageLines(html: string): string {
-  if (isOwn(html) || !/<br\b/i.test(html)) return html;
+  if (isOwn(html) || !/<(?:br|table)\b/i.test(html)) return html;
   const { body } = new DOMParser().parseFromString(html.replaceAll(/<br\b[^>]*>/gi, "</p><p>"), "text/html");
   for (const line of body.querySelectorAll("p:empty")) line.remove();
+  for (const table of [...body.querySelectorAll("table")].reverse()) {
+    table.replaceWith(...[...table.rows].map(lineOfRow));
+  }
   return body.innerHTML;
+}
+
+/** Else the words of its cells would run together. */
+function lineOfRow({ cells }: HTMLTableRowElement): HTMLElement {
+  const line = document.createElement("div");
+  for (const cell of cells) line.append(...cell.childNodes, " ");
+  return line;
 }
 
 /** A scene's number never comes along: a copy above its original would take all that was made for it. A heading that

@@ -40,7 +40,8 @@ const marks = {
   bold: {
     parseDOM: [
       { tag: "strong" },
-      { tag: "b" },
+      // Some word processors put all that is copied into one that isn't bold.
+      { tag: "b", getAttrs: ({ style }) => style.fontWeight !== "normal" && null },
       { style: "font-weight", getAttrs: (value) => /^(?:bold(?:er)?|[5-9]\d{2,})$/.test(value) && null },
     ],
     toDOM: () => ["strong", 0],

@@ -232,6 +232,20 @@ describe("pasted text", () => {
     expect(await lines()).toEqual(["action: One", "action: Two bold"]);
   });
 
+  it("keeps the words of a table apart, and a line for each row", async () => {
+    const row = (...cells: string[]) => `<tr><td>${cells.join("</td><td>")}</td></tr>`;
+    await paste("Nora\tNurse\nSam\tCop", `<table>${row("Nora", "Nurse")}${row("Sam", "<i>Cop</i>")}</table>`);
+    expect(await lines()).toEqual(["action: Nora Nurse", "action: Sam Cop"]);
+  });
+
+  it("is bold only where it is", async () => {
+    const words = '<span style="font-weight:400">One </span><span style="font-weight:700">two</span>';
+    await paste("One two", `<b style="font-weight:normal">${words}</b>`);
+    expect(await studio.page.$$eval(".action strong", (bold) => bold.map((b) => b.textContent))).toEqual([
+      "two",
+    ]);
+  });
+
   it("makes nobody of a sentence that comes into an empty cue", async () => {
     for (const [text, type] of [
       ["He waits.", "action"],
