@@ -10,6 +10,7 @@ import { openFilmStudio } from "../../../test/film-studio.ts";
 import { type ModelOrder, startSandbox } from "../../../test/sandbox.ts";
 import { publishSmallClip } from "../../../test/small-clip.ts";
 import { startToneVoices, toneIn } from "../../../test/tone-voices.ts";
+import { changeScene } from "../../storage/film-change.ts";
 import { directListeners } from "../handlers.ts";
 
 const sandbox = await startSandbox();
@@ -130,6 +131,29 @@ test("each line is heard while its shot is seen, and where nobody speaks the sce
   expect(await heard(500)).toEqual([0.4, 1.8, 10.4, 12.8]);
   expect(await heard(1200)).toEqual([4.4, 6.4, 15.4, 16.8]);
   expect(await heard(200)).toEqual([10, 15]);
+});
+
+test("a scene opens on everybody, unless somebody enters later", async () => {
+  const opened = async (presentAtOpen: boolean) => {
+    const sceneHeading = "INT. KITCHEN - NIGHT";
+    const sceneText = `Nora waits. Tomas ${presentAtOpen ? "sits" : "enters"}.`;
+    const characterNames = ["NORA", "TOMAS"];
+    const there = { presentAtOpen: true, openingAction: "" };
+    changeScene(studio, film, 4, () => ({
+      openingPresence: { NORA: there, TOMAS: { ...there, presentAtOpen } },
+      castLearnedFrom: { sceneHeading, sceneText, characterNames, learnedAt: "" },
+    }));
+    const actors = characterNames.map((name) => castMember(name));
+    const precomputedPlan = savedPlan([["Nora at the stove.", 3]]);
+    const { clips } = await shoot({
+      ...{ sceneNumber: 4, sceneHeading, sceneText },
+      actors,
+      precomputedPlan,
+    });
+    return JSON.stringify(clips);
+  };
+  expect(await opened(true)).toContain("All characters visible in frame. Nora at the stove.");
+  expect(await opened(false)).not.toContain("All characters");
 });
 
 test("in a single nobody mouths what the other one says", async () => {

@@ -36,7 +36,9 @@ export async function filmOnKling(run: Run): Promise<FilmedTake> {
   });
   const isSingle = singleOn(request) !== undefined;
   const model = videoModel === "kling-2.6-pro" ? "v2.6-pro" : "o3-pro";
-  const manner: ClipOptions = { opensWide: !isSingle, model };
+  // Whoever comes later, or in the next scene of the take, would be there from the start.
+  const isEverybodyThere = Object.values(references.presence).every(({ presentAtOpen }) => presentAtOpen);
+  const manner: ClipOptions = { opensWide: !isSingle && isEverybodyThere, model };
   const shown = takesFaces(model) ? references.cast : [];
   const { plan, dialogue } = await planShots(run, scene, { ...references, shown }, dialogueOf(request));
   const clips = planClips(plan, manner);

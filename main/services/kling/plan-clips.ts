@@ -19,7 +19,7 @@ export interface TimedShot extends PlannedShot {
 }
 
 export interface ClipOptions {
-  /** False for a take that shows one of the cast alone. */
+  /** With everybody in the picture. */
   opensWide?: boolean;
   model?: KlingModel;
 }
