@@ -67,11 +67,10 @@ function placeTake(film: string): void {
 const stills = (home: string) =>
   Array.from({ length: 15 }, (_, index) => path.join(home, `still ${index}.png`));
 
-/** What was open when the studio ended may be open again. */
+/** What was open when the studio ended may open again by itself, and just before the press that folds it then. */
 async function unfold(page: Page, inside: string, head: string): Promise<void> {
-  const isOpen = await page.waitForSelector(inside, { timeout: 1500 }).catch(() => null);
-  if (!isOpen) await page.locator(head).click();
-  await page.waitForSelector(inside);
+  const isOpen = () => page.waitForSelector(inside, { timeout: 1500 }).catch(() => null);
+  while (!(await isOpen())) await page.locator(head).click();
 }
 
 function storedIn<Document extends object>(film: string, part: keyof typeof projectFiles): Document {
