@@ -107,9 +107,9 @@ function hold(
   pull: (seconds: number, y: number) => void,
   letGo: () => void = () => {},
 ): void {
-  const { sequences, zoom, beginGesture } = timeline();
+  const { zoom, beginGesture } = timeline();
   const { left } = view();
-  const isMine = () => timeline().gestureStart === sequences;
+  const isMine = () => timeline().gestureStart !== null;
   let heldClipIds: string[] | undefined;
   beginGesture();
   const follow: Pull = (_, x, y) => {

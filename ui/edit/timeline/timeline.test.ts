@@ -10,9 +10,10 @@ import type { DraggedClip } from "../../kit/drag.ts";
 
 const home = temporaryFolder();
 let studio: TestStudio;
+let film: string;
 
 beforeAll(async () => {
-  placeFilm(home, "Harbour", twoTakesAndAScore());
+  film = placeFilm(home, "Harbour", twoTakesAndAScore());
   studio = await startStudio({ home });
   await studio.signIn();
   await named("EDIT").click();
@@ -264,6 +265,29 @@ test("letters in a name are no keys, and a sequence is made once", async () => {
   expect(await studio.page.$eval("[aria-label='Select (A)']", (tool) => tool.ariaPressed)).toBe("true");
   await press("Control+z");
   await expect.poll(tabs).toEqual(["Master"]);
+});
+
+test("music that comes in the middle of a drag stays, and the drag goes on and can be undone", async () => {
+  await pull("take2", 50, 0, { letGo: false });
+  const take = { id: "music", type: "score", mood: [], genre: [], duration: 4, aiDescription: "Score" };
+  const sequence = { id: "master", name: "Master", duration: 11 };
+  const about = { take: { ...take, createdAt: new Date().toISOString() }, sequence, at: 1, of: 1 };
+  const request = { sequences: [sequence], globalStylePrompt: "Slow.", compositionType: "score" };
+  const newOrder = { id: "order", kind: "score", place: "master", about };
+  await studio.page.evaluate(
+    (request, about) => window.studioBridge!.composeSoundtrack(request as never, about as never),
+    request,
+    { projectPath: film, newOrder },
+  );
+  await expect
+    .poll(lanes)
+    .toMatchObject({ a2: expect.arrayContaining([expect.stringContaining("Score 0-")]) });
+  await studio.page.mouse.move(700, 600, { steps: 3 });
+  await studio.page.mouse.up();
+  const moved = await lanes();
+  expect(moved.v1).not.toEqual(untouched.v1);
+  await press("Control+z");
+  await expect.poll(lanes).toMatchObject({ v1: untouched.v1, a1: untouched.a1, a2: moved.a2 });
 });
 
 test("a film that is closed in the middle of a drag keeps what was done, and the next one gets nothing of it", async () => {
