@@ -38,6 +38,8 @@ export function openScriptPage(place: HTMLElement, { state, isEditable, dispatch
     }),
     nodeViews: { parenthetical: drawParenthetical },
     handleTextInput: (view) => spareNextLine(view),
+    // What an input method is about to do.
+    handleKeyDown: (view, { keyCode }) => (keyCode === 229 ? spareNextLine(view) : undefined),
     handlePaste: pasteScript,
     handleDOMEvents: { keydown: leaveAction, dragover: allowShot, drop: dropShot },
     transformPastedHTML: webPageLines,

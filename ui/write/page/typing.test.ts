@@ -45,6 +45,13 @@ async function paste(text: string, html = ""): Promise<void> {
   );
 }
 
+async function compose(word: string): Promise<void> {
+  const session = await studio.page.createCDPSession();
+  await session.send("Input.dispatchKeyEvent", { type: "rawKeyDown", windowsVirtualKeyCode: 229 });
+  await session.send("Input.imeSetComposition", { text: "k", selectionStart: 1, selectionEnd: 1 });
+  await session.send("Input.insertText", { text: word });
+}
+
 beforeAll(async () => {
   studio = await openPage("ui/write/page/page-alone.html");
   await studio.page.waitForFunction(() => window.pageAlone);
@@ -343,6 +350,7 @@ it("moves a scene by cut and paste, and its heading stays one", async () => {
 describe("lines that are selected are changed, and never the heading below them", () => {
   it.each<[string, () => Promise<void>, string[]]>([
     ["by typing", () => type("Rain."), ["action: Rain."]],
+    ["with an input method", () => compose("川"), ["action: 川"]],
     ["by pasting words", () => paste("Rain."), ["action: Rain."]],
     ["by pasting lines", () => paste("One\nTwo"), ["action: One", "action: Two"]],
     ["to another kind", () => hold("Control", "3"), ["character: Smoke.", "character: A bell."]],
