@@ -38,8 +38,13 @@ export function openDialogFolders(dataFolder: string): DialogFolders {
     remember(purpose, folder) {
       const folders = read();
       if (folders[purpose] === folder) return;
-      fs.mkdirSync(dataFolder, { recursive: true });
-      replaceFile(file, JSON.stringify({ ...folders, [purpose]: folder }, null, 2));
+      try {
+        fs.mkdirSync(dataFolder, { recursive: true });
+        replaceFile(file, JSON.stringify({ ...folders, [purpose]: folder }, null, 2));
+      } catch (error) {
+        // On a full disk the dialog may be about the way out: a place on another one.
+        console.warn("[dialogs] A folder can't be remembered:", (error as Error).message);
+      }
     },
   };
 }

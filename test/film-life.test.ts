@@ -79,6 +79,7 @@ function stored<Part extends keyof typeof projectFiles>(
 }
 const storedScript = (folder: string) => JSON.stringify(stored(folder, "screenplay"));
 
+const mediaOf = (film: string, ...parts: string[]) => path.join(studio.folders.films, film, ...parts);
 const lastFilm = () => path.join(studio.folders.films, "Night Shoot.qvtr");
 
 test("what was typed survives a power cut a few seconds later", async () => {
@@ -187,8 +188,6 @@ test("another film takes nothing along from the last one, and the last one keeps
 });
 
 test("opening keeps every take whose file is there, in its place, and finds new ones", async () => {
-  const mediaOf = (film: string, ...parts: string[]) =>
-    path.join(studio.folders.films, film, "Takes", ...parts);
   const video = (file: string) => {
     fs.mkdirSync(path.dirname(file), { recursive: true });
     execFileSync("ffmpeg", ["-v", "error", "-f", "lavfi", "-i", "color=s=64x36:d=1", file]);
@@ -202,8 +201,8 @@ test("opening keeps every take whose file is there, in its place, and finds new 
       takeNumber: 1,
       metadata: { filePath, rating: "green" },
     }) as TakeRecord;
-  const shot = video(mediaOf("Rushes", "scene-1", "scene1_take_1700000000000.mp4"));
-  const unknown = video(mediaOf("Rushes", "scene-2", "scene2_take_1700000000001.mp4"));
+  const shot = video(mediaOf("Rushes", "Takes/scene-1", "scene1_take_1700000000000.mp4"));
+  const unknown = video(mediaOf("Rushes", "Takes/scene-2", "scene2_take_1700000000001.mp4"));
   const imported = video(path.join(home, "from the phone.mp4"));
   const film = placeFilm(home, "Rushes", {
     takes: [take("import", imported), take("gone", path.join(home, "gone.mp4")), take("shot", shot)],
@@ -314,14 +313,23 @@ test("a film that can't be saved is not left, says why, and can be saved elsewhe
   fs.writeFileSync(path.join(film, "script"), "no folder");
   await write("Against the wind.");
   await shows("Blocked could not be saved");
+  // The disk is full, and takes none of the studio's own notes either. The film goes to another one.
+  const elsewhere = path.join(home, "usb stick/Unblocked.qvtr");
+  fs.mkdirSync(path.dirname(elsewhere));
+  const notes = [path.join(studio.folders.data, "dialog-folders.json"), mediaOf("Unblocked", ".film-id")];
+  for (const note of notes) {
+    fs.rmSync(note, { force: true });
+    fs.mkdirSync(path.join(note, "no room"), { recursive: true });
+  }
 
   await press("Control+w");
   await button("Save As…").click();
-  await name("Unblocked");
+  await name(elsewhere);
   await press("Enter");
   await shownFilm("Unblocked");
-  expect(storedScript(path.join(studio.folders.films, "Unblocked.qvtr"))).toContain("Against the wind.");
+  expect(storedScript(elsewhere)).toContain("Against the wind.");
   expect(await studio.page.$("[role=alert]")).toBeNull();
+  fs.rmSync(notes[0]!, { recursive: true });
 });
 
 test("a film that is renamed in the file manager goes on under its new name", async () => {

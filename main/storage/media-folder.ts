@@ -66,11 +66,16 @@ export function settleMedia(studio: Studio, projectPath: string): void {
   }
 }
 
-/** Comes after the manifest: a folder with an id that no manifest has belongs to nobody. */
+/** Comes after the manifest: a folder with an id that no manifest has belongs to nobody. Where there is no room for one,
+ *  the next opening makes it: a film may just be saved on another disk because this one is full. */
 export function markMediaFolder({ folders }: Studio, { id, mediaFolder }: Media): void {
   const folder = path.join(folders.films, mediaFolder);
-  if (!isEntry(folder)) fs.mkdirSync(folder, { recursive: true });
-  if (isThere(folder) && idIn(folder) === undefined) replaceFile(path.join(folder, idFile), id);
+  try {
+    if (!isEntry(folder)) fs.mkdirSync(folder, { recursive: true });
+    if (isThere(folder) && idIn(folder) === undefined) replaceFile(path.join(folder, idFile), id);
+  } catch (error) {
+    console.warn(`[media] ${folder} can't be marked as that of its film:`, error);
+  }
 }
 
 interface Film {
