@@ -393,6 +393,13 @@ test("a scene's look is saved at once; a drag counts as one change", async () =>
 test("work without a film is offered a place among the films, also when it is the first", async () => {
   expect(await save(film)).toEqual({ success: false, canceled: true });
   expect(fs.existsSync(films)).toBe(true);
+
+  // When that folder can't be made, there is still another disk.
+  fs.rmSync(path.dirname(films), { recursive: true });
+  fs.writeFileSync(path.dirname(films), "in the way");
+  const elsewhere = path.join(studio.folders.home, "usb stick/Film.qvtr");
+  studio.desktop.answers.push(elsewhere);
+  expect(await save(film)).toMatchObject({ success: true, projectPath: elsewhere });
 });
 
 test("dialogs need a window, and a film needs a name", async () => {

@@ -185,8 +185,13 @@ async function aboutChosen<Fields extends object>(
 }
 
 async function choosePlace(studio: Studio, options: SaveDialogOptions): Promise<string | null> {
-  // The dialog begins where films are kept, once that is there.
-  fs.mkdirSync(studio.folders.films, { recursive: true });
+  try {
+    // The dialog begins where films are kept, once that is there.
+    fs.mkdirSync(studio.folders.films, { recursive: true });
+  } catch (error) {
+    // The film may find its place on another disk.
+    console.warn("[films] Their folder can't be made:", messageOf(error));
+  }
   const { canceled, filePath } = await studio.desktop.showSaveDialog({
     ...options,
     replacedDetail: "The film that is there now is kept beside it, with “(replaced …)” in its name.",
