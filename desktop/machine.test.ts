@@ -65,3 +65,13 @@ test("a Mac's icon is the studio's own, and the program behind it finds what its
   expect(found).toContain(folder);
   expect(found).not.toContain("/studio/node_modules/.bin");
 });
+
+test("a launcher that can't be written keeps nobody from the studio", () => {
+  const { folder } = pretendSystem("linux");
+  const warning = vi.spyOn(console, "warn").mockImplementation(() => {});
+  fs.writeFileSync(path.join(folder, ".local"), "in the way");
+  const starter = path.join(folder, "start.sh");
+  installLauncher({ ...scheme, command: ["studio"], folder, starter }, folder);
+  expect(warning).toHaveBeenCalledOnce();
+  warning.mockRestore();
+});

@@ -21,13 +21,18 @@ export interface Launcher {
   schemes: string[];
 }
 
-/** Makes the program the handler of its schemes. The same step gives the user a launcher with an icon. */
+/** Makes the program the handler of its schemes. The same step gives the user a launcher with an icon. A disk that is full
+ *  keeps nobody from the program itself. */
 export function installLauncher(launcher: Launcher, home = os.homedir()): void {
   const starter = starterScript(launcher);
-  const isThere = fs.existsSync(launcher.starter) && fs.readFileSync(launcher.starter, "utf8") === starter;
-  if (!isThere) replaceFile(launcher.starter, starter);
   const install = { osacompile: installApplet, "desktop entry": installDesktopEntry }[thisSystem().icon];
-  install(launcher, home);
+  try {
+    const isThere = fs.existsSync(launcher.starter) && fs.readFileSync(launcher.starter, "utf8") === starter;
+    if (!isThere) replaceFile(launcher.starter, starter);
+    install(launcher, home);
+  } catch (error) {
+    console.warn("[launcher] The icon can't be installed:", (error as Error).message);
+  }
 }
 
 function installDesktopEntry(launcher: Launcher, home: string): void {

@@ -59,8 +59,8 @@ export function takeHandlers(
         (film) => {
           rememberRemovedTakes(studio, film, request.about?.removedTakes ?? []);
           changeDocument(studio, film, "takes", () => takes);
-          forgetMissingTakes(studio, film, takes);
           filmChanged(studio, { hasUnsavedChanges: true });
+          forgetMissingTakes(studio, film, takes);
           return { success: true };
         },
         "[takes] Immediate save error:",
