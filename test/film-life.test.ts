@@ -280,6 +280,10 @@ test("work without a film is offered a place before anything takes it away, and 
   await studio.page.waitForSelector("dialog", { hidden: true });
   expect(await page()).toBe("Loose pages.");
 
+  await studio.page.locator("::-p-text(UPLOADS)").click();
+  await button("Select video files…").click();
+  await shows("Save your project first: imported videos are kept with it.");
+
   await eventually(() => fs.readFileSync(path.join(studio.folders.data, "prefs.json"), "utf8")).toContain(
     "Loose pages.",
   );

@@ -1,8 +1,8 @@
 import { useState } from "react";
-import { failure } from "../../../common/result.ts";
+import { type Failure, failure } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
 import { inItsFilm } from "../../film/in-its-film.ts";
-import { ifSameProject, projectToken } from "../../stores/film.ts";
+import { folderOfFilm, ifSameProject, projectToken } from "../../stores/film.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { useTakesStore } from "../../stores/takes.ts";
@@ -34,7 +34,8 @@ export function useImportedTakes(): ImportedTakes {
     const answer = await bridge()!.listImportedTakes().catch(failure);
     ifSameProject(film, () => {
       if (answer.success) setFiles(answer.files);
-      else setProblem(answer.error);
+      // Pages without a film have none yet.
+      else if (folderOfFilm()) setProblem(answer.error);
     });
   }
 
@@ -48,7 +49,7 @@ export function useImportedTakes(): ImportedTakes {
       setProblem(undefined);
       const answer = await bridge()!.importMedia().catch(failure);
       if (answer.success) await list();
-      else setProblem(answer.error);
+      else setProblem(reasonOf(answer));
     },
     async addToScene(filePath, sceneNumber) {
       setProblem(undefined);
@@ -64,7 +65,7 @@ async function addImportedTake(srcPath: string, sceneNumber: number): Promise<st
   const film = projectToken();
   const about = { projectPath: useProjectStore.getState().currentProject?.path };
   const answer = await bridge()!.moveImportedTakeToScene({ srcPath, sceneNumber }, about).catch(failure);
-  if (!answer.success) return answer.error;
+  if (!answer.success) return reasonOf(answer);
   const { filePath, ts } = answer;
   await inItsFilm(film, () => {
     const { addTake, getNextTakeNumber } = useTakesStore.getState();
@@ -81,4 +82,8 @@ async function addImportedTake(srcPath: string, sceneNumber: number): Promise<st
     });
     markNew(takeId);
   });
+}
+
+function reasonOf({ error, kind }: Failure): string | undefined {
+  return kind === "no open film" ? "Save your project first: imported videos are kept with it." : error;
 }
