@@ -8,6 +8,7 @@ import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { noteInOrder } from "../order-in-work.ts";
 import { makeRoom } from "../services/claim-job.ts";
 import { noteJob, openJobsIn, strikeOut } from "../services/open-jobs.ts";
+import { projectHandlers } from "../storage/project-handlers.ts";
 import { createProjectStructure } from "../storage/project-writer.ts";
 import { answerOf, endWithLastJob, keepOrder } from "./keep-order.ts";
 import { closeOrders, freeOpeningFrames, moveOrders, ordersInWork, ordersOf } from "./ledger.ts";
@@ -143,6 +144,20 @@ test("what is made for a film goes along when it is saved elsewhere or renamed, 
       folders: [media, path.join(place("Renamed"), "takes")],
     },
   ]);
+});
+
+test("what is made for a film stays its own when another one takes its place", async () => {
+  const ask = projectHandlers(studio, (from, to) => moveOrders(studio, from, to));
+  const ordered = () => ordersOf(studio).map(({ id }) => id);
+  await ask["project:openByPath"](film);
+  void keepOrder(studio, audition("one"), film, () => new Promise<typeof tape>(() => {}));
+  expect(ordered()).toEqual(["one"]);
+  studio.desktop.answers.push(film);
+  expect(await ask["project:new"]("Harbour")).toMatchObject({ success: true, projectPath: film });
+  expect(ordered()).toEqual([]);
+  const replaced = fs.readdirSync(studio.folders.films).find((name) => name.includes("(replaced"));
+  await ask["project:openByPath"](path.join(studio.folders.films, replaced!));
+  expect(ordered()).toEqual(["one"]);
 });
 
 test("a picture that was ordered without a film is in reach in the one that is opened next", async () => {

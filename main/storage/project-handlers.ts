@@ -45,19 +45,24 @@ import { createSnapshot, isChangedSinceSnapshot, listSnapshots, restoreSnapshot 
 import { takePicturesAlong } from "./take-pictures-along.ts";
 
 /** Creating, saving and opening films, and going back to their snapshots and backups. `onMoved` hears where a film goes
- *  on that was saved for the first time, or under another name. */
+ *  on that was saved for the first time, or under another name, or that made way for another one. */
 export function projectHandlers(
   studio: Studio,
   onMoved: (from: string | null, to: string) => void = () => {},
 ) {
+  const makeWay = (projectPath: string) => {
+    const replaced = setAsideReplacedProject(studio, projectPath);
+    // The open film may be known by its new place already.
+    if (replaced) for (const from of [projectPath, replaced]) onMoved(from, replaced);
+  };
   const saveAs = async (record: ProjectRecord, about?: ProjectAddress) => {
     const from = studio.project.path;
-    const answer = await saveElsewhere(studio, record, about);
+    const answer = await saveElsewhere(studio, makeWay, record, about);
     if (answer.success && answer.projectPath !== from) onMoved(from, answer.projectPath);
     return answer;
   };
   return handlers({
-    "project:new": (name) => answering("New project error:", () => createFilm(studio, name)),
+    "project:new": (name) => answering("New project error:", () => createFilm(studio, makeWay, name)),
     "project:save": (record, request) => {
       const refusal = refusalOfOtherFilm(studio, request);
       if (refusal) return refusal;
@@ -112,7 +117,9 @@ export function projectHandlers(
   });
 }
 
-async function createFilm(studio: Studio, name: string): Promise<Result<SavedProject>> {
+type MakeWay = (projectPath: string) => void;
+
+async function createFilm(studio: Studio, makeWay: MakeWay, name: string): Promise<Result<SavedProject>> {
   if (!studio.desktop.windows().length) return noWindow;
   const projectPath = await choosePlace(studio, {
     title: "Create New Project",
@@ -121,7 +128,7 @@ async function createFilm(studio: Studio, name: string): Promise<Result<SavedPro
   });
   if (!projectPath) return dismissed;
   return aboutChosen(projectPath, "New project error:", () => {
-    setAsideReplacedProject(studio, projectPath);
+    makeWay(projectPath);
     createProjectStructure(studio, projectPath);
     return showSaved(studio, projectPath);
   });
@@ -154,6 +161,7 @@ function save(
 /** Only the record's documents go to the new place; media stay where they are, and the records name them there. */
 async function saveElsewhere(
   studio: Studio,
+  makeWay: MakeWay,
   record: ProjectRecord,
   about?: ProjectAddress,
 ): Promise<Result<SavedProject>> {
@@ -167,7 +175,7 @@ async function saveElsewhere(
   if (!projectPath) return dismissed;
   if (openPath && isSameFolder(projectPath, openPath)) return save(studio, openPath, record, about);
   return aboutChosen(projectPath, "Save As error:", () => {
-    setAsideReplacedProject(studio, projectPath);
+    makeWay(projectPath);
     writeProjectData(studio, projectPath, plannedSave(projectPath, record), { isNew: true });
     if (openPath) takePicturesAlong(studio, openPath, projectPath);
     return showSaved(studio, projectPath);

@@ -110,12 +110,12 @@ function beginManifest(studio: Studio, projectPath: string, { id, mediaFolder }:
   markMediaFolder(studio, media);
 }
 
-/** Moves a film out of the way of a new one that was given its place, so that the two never mix. Its media stay
- *  where they are: its records, and those of its copies, name them there. */
-export function setAsideReplacedProject(studio: Studio, projectPath: string): void {
+/** Moves a film out of the way of a new one that was given its place, so that the two never mix, and gives its new one.
+ *  Its media stay where they are: its records, and those of its copies, name them there. */
+export function setAsideReplacedProject(studio: Studio, projectPath: string): string | undefined {
   const isWhole = isProject(projectPath);
   const hasDocuments = Object.values(projectFiles).some((file) => isThere(path.join(projectPath, file)));
-  if (!isWhole && !hasDocuments) return;
+  if (!isWhole && !hasDocuments) return undefined;
   const name = `${projectNameOf(projectPath)} (replaced ${localTime(studio.clock.now()).join(" ")}`;
   const place = (suffix: string) => path.join(path.dirname(projectPath), `${name}${suffix}).qvtr`);
   let target = place("");
@@ -125,6 +125,7 @@ export function setAsideReplacedProject(studio: Studio, projectPath: string): vo
   if (isWhole) changeManifest(projectPath, { mediaFolder });
   fs.renameSync(projectPath, target);
   if (isWhole) changeManifest(target, { name: projectNameOf(target) });
+  return target;
 }
 
 function stampManifest(studio: Studio, projectPath: string, more?: ProjectManifest): void {
