@@ -337,6 +337,13 @@ test("an earlier state of the film comes back after a second question, and the p
   await shows("Gulls.");
   expect(await isShown("A storm.")).toBe(false);
   expect(await studio.bridge("listBackups")).toMatchObject({ backups: [{ words: 7 }, { words: 5 }] });
+
+  await press("Control+w");
+  await shows("Untitled Project");
+  await press("Control+Shift+B");
+  await shows("Open the project that you want to take back, or save this one first.");
+  expect(await isShown("Try Again")).toBe(false);
+  await press("Escape");
 });
 
 test("clean-up deletes nothing that something else shows, and what it deletes does not come back", async () => {

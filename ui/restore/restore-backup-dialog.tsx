@@ -20,6 +20,7 @@ export function RestoreBackupDialog({ onClose }: { onClose: () => void }) {
   const [selected, setSelected] = useState<BackupInfo>();
   const [step, setStep] = useState<"choosing" | "confirming" | "restoring">("choosing");
   const [error, setError] = useState("");
+  const [hasFilm, setHasFilm] = useState(true);
   const isRestoring = step === "restoring";
 
   async function load(): Promise<void> {
@@ -27,6 +28,8 @@ export function RestoreBackupDialog({ onClose }: { onClose: () => void }) {
     setGroups(undefined);
     try {
       const answer = await bridge()?.listBackups();
+      // To try again would not help.
+      if (answer?.success === false && answer.kind === "no open film") return setHasFilm(false);
       if (!answer?.success) return setError(answer?.error || "Failed to load backups");
       const found = groupByAge(answer.backups);
       setGroups(found);
@@ -72,6 +75,12 @@ export function RestoreBackupDialog({ onClose }: { onClose: () => void }) {
               <p>{error}</p>
               <Button onClick={load}>Try Again</Button>
             </div>
+          ) : !hasFilm ? (
+            <EmptyState
+              icon="clock"
+              title="No project open"
+              text="Open the project that you want to take back, or save this one first."
+            />
           ) : !groups ? (
             <p className={styles.waiting}>
               <Spinner /> Loading backups...
