@@ -1,4 +1,5 @@
 import type { ScreenplayLine } from "../../bridge/contracts/write.ts";
+import { scriptLines } from "../../common/screenplay/import/lines.ts";
 
 /** The writer model answered with something that is no script. It is worth asking once more. */
 export class WriteForMeParseError extends Error {}
@@ -22,18 +23,20 @@ export function parseScreenplayLines(answer: string, maxLines = 30): ScreenplayL
   if (!Array.isArray(elements) || elements.length === 0) {
     throw new WriteForMeParseError("response is not a non-empty array");
   }
-  const lines = elements.slice(0, maxLines).flatMap(lineOf);
+  const lines = elements.slice(0, maxLines).flatMap(linesOf);
   if (lines.length === 0) throw new WriteForMeParseError("no usable lines in response");
   return lines;
 }
 
-function lineOf(element: unknown): ScreenplayLine | [] {
+/** Models put a whole speech or two paragraphs into one element. On the page each line is one by itself. */
+function linesOf(element: unknown): ScreenplayLine[] {
   if (typeof element !== "object" || element === null) return [];
-  const { type, text: written } = element as Record<string, unknown>;
-  const text = typeof written === "object" ? "" : String(written ?? "");
-  const words = text.trim().slice(0, maxLineLength);
-  if (words === "") return [];
-  return { type: screenplayLineTypes.find((known) => known === type) ?? "action", text: words };
+  const { type: wanted, text: written } = element as Record<string, unknown>;
+  const words = typeof written === "object" ? "" : String(written ?? "");
+  const type = screenplayLineTypes.find((known) => known === wanted) ?? "action";
+  return scriptLines(words.trim().slice(0, maxLineLength))
+    .filter(Boolean)
+    .map((text) => ({ type, text }));
 }
 
 function parsed(json: string): unknown {

@@ -116,6 +116,12 @@ it("reads the lines out of what the model wrote", () => {
   expect(parseScreenplayLines(JSON.stringify(elements))).toHaveLength(4);
 });
 
+it("gives each line of a speech a line of the script", () => {
+  const speech = [{ type: "dialogue", text: "You came.\r\n\nI know.\n" }];
+  const lines = ["You came.", "I know."].map((text) => ({ type: "dialogue", text }));
+  expect(parseScreenplayLines(JSON.stringify(speech))).toEqual(lines);
+});
+
 it("allows 40 lines for each page begun", () => {
   const seconds = [undefined, 2, 67, 68, 127, 128, 500];
   expect(seconds.map((each) => mostLines(each))).toEqual([40, 40, 40, 80, 80, 120, 120]);
