@@ -7,7 +7,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 import type { Browser, ConnectionTransport } from "puppeteer-core";
 import { findPrograms } from "../system/programs.mjs";
 import { pageHost, pageOrigin } from "./page-server.ts";
-import { isRunning, lockHolder } from "./single-instance.ts";
+import { commandOf, isRunning, lockHolder } from "./single-instance.ts";
 
 const longestEnd = 5000;
 /** How Chromium ends when another one holds its folder. */
@@ -81,10 +81,16 @@ async function start(chromium: string, options: ChromiumOptions): Promise<Chromi
 
 /** The last run's browser may still be ending. One that is started meanwhile has it open one more window, and ends. */
 async function lastOneGone(profileFolder: string, latest: number): Promise<void> {
-  while (isRunning(lockHolder(profileFolder) ?? 0)) {
+  while (isInUse(profileFolder)) {
     if (performance.now() > latest) throw new Error("Its last window is still open, and doesn't close.");
     await sleep(50);
   }
+}
+
+/** After a power cut the lock names a browser of before, and another program may have got its number since. */
+function isInUse(profileFolder: string): boolean {
+  const holder = lockHolder(profileFolder) ?? 0;
+  return isRunning(holder) && commandOf(holder).includes(profileFolder);
 }
 
 /** There are no arguments for these. */

@@ -56,13 +56,23 @@ test("no browser is started while the last one still has the window's folder", a
   fs.writeFileSync(browser, `#!/bin/sh\ndate +%s%N >> "${folder}/started"\nexit 1\n`, { mode: 0o755 });
   vi.stubEnv("CHROMIUM_PATH", browser);
   onTestFinished(() => void vi.unstubAllEnvs());
-  const last = spawn("sleep", ["1"]);
-  fs.symlinkSync(`my-desk-${last.pid}`, path.join(folder, "SingletonLock"));
+  const lock = path.join(folder, "SingletonLock");
+  const last = spawn("sh", ["-c", "sleep 1; exit 0", `--user-data-dir=${folder}`]);
+  fs.symlinkSync(`my-desk-${last.pid}`, lock);
   const page = { port: 1, cookie: { name: "", value: "" }, cookieIsSet() {} };
   const options = { width: 1, height: 1, headless: true, profileFolder: folder, ...page };
   await expect(startChromium(options)).rejects.toThrow("Chromium could not open");
   expect(last.exitCode).toBe(0);
-  expect(fs.readFileSync(path.join(folder, "started"), "utf8").trim().split("\n")).toHaveLength(1);
+  const started = () => fs.readFileSync(path.join(folder, "started"), "utf8").trim().split("\n");
+  expect(started()).toHaveLength(1);
+
+  // A power cut leaves the lock there, and after it another program has the browser's number.
+  const other = spawn("sleep", ["60"]);
+  onTestFinished(() => void other.kill());
+  fs.rmSync(lock);
+  fs.symlinkSync(`my-desk-${other.pid}`, lock);
+  await expect(startChromium(options)).rejects.toThrow("Chromium could not open");
+  expect(started()).toHaveLength(2);
 });
 
 test("a second page gets no way to the disk while the first is there", async () => {
