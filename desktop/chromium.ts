@@ -7,7 +7,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 import type { Browser, ConnectionTransport } from "puppeteer-core";
 import { findPrograms } from "../system/programs.mjs";
 import { pageHost, pageOrigin } from "./page-server.ts";
-import { commandOf, isRunning, lockHolder } from "./single-instance.ts";
+import { commandOf, isRunning, lockHolder, removeLock } from "./single-instance.ts";
 
 const longestEnd = 5000;
 /** How Chromium ends when another one holds its folder. */
@@ -85,6 +85,9 @@ async function lastOneGone(profileFolder: string, latest: number): Promise<void>
     if (performance.now() > latest) throw new Error("Its last window is still open, and doesn't close.");
     await sleep(50);
   }
+  // One that a crash has left may name this computer as it was called in another network. Chromium would take it for that
+  // of another computer, and never open.
+  removeLock(profileFolder, () => true);
 }
 
 /** After a power cut the lock names a browser of before, and another program may have got its number since. */

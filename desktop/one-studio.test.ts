@@ -69,10 +69,11 @@ test("no browser is started while the last one still has the window's folder", a
   // A power cut leaves the lock there, and after it another program has the browser's number.
   const other = spawn("sleep", ["60"]);
   onTestFinished(() => void other.kill());
-  fs.rmSync(lock);
   fs.symlinkSync(`my-desk-${other.pid}`, lock);
   await expect(startChromium(options)).rejects.toThrow("Chromium could not open");
   expect(started()).toHaveLength(2);
+  // Chromium believes a lock with another name of this computer, and would not open.
+  expect(fs.lstatSync(lock, { throwIfNoEntry: false })).toBeUndefined();
 });
 
 test("a second page gets no way to the disk while the first is there", async () => {
