@@ -248,6 +248,17 @@ test("saving over a film asks first", async () => {
   expect(await saved).toEqual({ canceled: false, filePath: path.join(films, "Shorts/Night Shoot.qvtr") });
 });
 
+test("the Enter that ends a word of an input method saves nothing yet", async () => {
+  const saved = desktop.showSaveDialog({ title: "Save As", defaultPath: path.join(films, "Untitled.qvtr") });
+  await button("Name").wait();
+  const session = await studio.page.createCDPSession();
+  await session.send("Input.imeSetComposition", { text: "みなと", selectionStart: 3, selectionEnd: 3 });
+  await press("Enter");
+  await session.send("Input.insertText", { text: "港" });
+  await press("Enter");
+  expect(await saved).toEqual({ canceled: false, filePath: path.join(films, "港.qvtr") });
+});
+
 test("the page learns where dropped files lie", async () => {
   const dropped = path.join(home, "Downloads/one.png");
   const { session, page } = studio;

@@ -1,4 +1,4 @@
-import type { ComponentProps } from "react";
+import type { ComponentProps, KeyboardEvent, KeyboardEventHandler } from "react";
 import styles from "./field.module.css";
 import { Field, type FieldWords } from "./field.tsx";
 
@@ -7,7 +7,7 @@ export interface TextFieldProps extends FieldWords, Omit<ComponentProps<"input">
   onChange: (text: string) => void;
 }
 
-export function TextField({ label, hint, error, onChange, ...rest }: TextFieldProps) {
+export function TextField({ label, hint, error, onChange, onKeyDown, ...rest }: TextFieldProps) {
   return (
     <Field label={label} hint={hint} error={error}>
       {(ties) => (
@@ -18,10 +18,18 @@ export function TextField({ label, hint, error, onChange, ...rest }: TextFieldPr
           {...rest}
           className={styles.box}
           onChange={(event) => onChange(event.target.value)}
+          onKeyDown={afterComposing(onKeyDown)}
         />
       )}
     </Field>
   );
+}
+
+/** The Enter that ends a word of an input method does nothing else. */
+function afterComposing<Box>(hear?: KeyboardEventHandler<Box>) {
+  return (press: KeyboardEvent<Box>) => {
+    if (!press.nativeEvent.isComposing) hear?.(press);
+  };
 }
 
 export interface TextAreaProps extends FieldWords, Omit<ComponentProps<"textarea">, "value" | "onChange"> {
@@ -31,7 +39,16 @@ export interface TextAreaProps extends FieldWords, Omit<ComponentProps<"textarea
   mostRows?: number;
 }
 
-export function TextArea({ label, hint, error, onChange, rows = 3, mostRows = 12, ...rest }: TextAreaProps) {
+export function TextArea({
+  label,
+  hint,
+  error,
+  onChange,
+  onKeyDown,
+  rows = 3,
+  mostRows = 12,
+  ...rest
+}: TextAreaProps) {
   return (
     <Field label={label} hint={hint} error={error}>
       {(ties) => (
@@ -45,6 +62,7 @@ export function TextArea({ label, hint, error, onChange, rows = 3, mostRows = 12
             ...rest.style,
           }}
           onChange={(event) => onChange(event.target.value)}
+          onKeyDown={afterComposing(onKeyDown)}
         />
       )}
     </Field>

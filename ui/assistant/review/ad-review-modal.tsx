@@ -55,7 +55,7 @@ function OpenReview() {
           placeholder="Notes for the AD — what do you want to change? (Enter to regenerate)"
           onChange={(event) => setNotes(event.target.value)}
           onKeyDown={(event) => {
-            if (event.key !== "Enter" || event.shiftKey) return;
+            if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
             event.preventDefault();
             if (!isRegenerating && notes.trim()) regenerate();
           }}

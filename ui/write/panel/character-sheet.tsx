@@ -52,7 +52,7 @@ export function CharacterSheet({ character, onClose }: { character: CharacterRec
             value={typed}
             onChange={setTyped}
             onKeyDown={(event) => {
-              if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
+              if (event.key !== "Enter") return;
               // The script has the focus again before the key has done its work.
               event.preventDefault();
               onClose();
