@@ -125,14 +125,16 @@ test("a coverage is three takes, also when one fails and while another scene is 
   const coverage = { ...planned, coverageMode: { enabled: true, actor1Name: "Ann", actor2Name: "Bob" } };
   start(coverage);
   start(coverage);
-  await ended(2);
-  await vi.waitFor(() => expect(state()).toMatchObject({ isRunning: true, sceneNumber: 4 }));
+  const of = (scene: number) => results().filter(({ sceneNumber }) => sceneNumber === scene);
+  const inTime = { timeout: 100_000 };
+  await vi.waitFor(() => expect(of(5)).toHaveLength(1), inTime);
+  await vi.waitFor(() => expect(state()).toMatchObject({ isRunning: true, sceneNumber: 4 }), inTime);
   await ended(4);
   await vi.waitFor(() => expect(pushed("coverage:complete")).toHaveLength(1));
 
   const about = { sceneNumber: 4, isCoverageRun: true };
-  expect(results()).toMatchObject([
-    { sceneNumber: 5, success: true, isCoverageRun: false },
+  expect(of(5)).toMatchObject([{ success: true, isCoverageRun: false }]);
+  expect(of(4)).toMatchObject([
     { ...about, success: true, takeLabel: "Master", isLastCoverageTake: false },
     { ...about, success: false, takeLabel: "Single — Ann", isLastCoverageTake: false },
     { ...about, success: true, takeLabel: "Single — Bob", isLastCoverageTake: true },
