@@ -20,7 +20,7 @@ export function finishedType(type: BlockType, text: string, before?: BlockType):
   return readsAsShot(line.toUpperCase()) ? "shot" : type;
 }
 
-/** "She runs." and "BOOM." are no names, "Old man" and "Nora Webb Jr." are. */
+/** "She runs." and "BOOM." are no names, "Old man" and "Nora Webb Jr." are, and "Dr." begins one. */
 function readsAsAction(line: string): boolean {
   const words = line.replace(/["'”’“»]+$/, "");
   const hasSmallWord = /\s["'“‘„«]*\p{Ll}/u.test(line);
@@ -32,7 +32,8 @@ function readsAsAction(line: string): boolean {
   );
 }
 
-const endsAbbreviated = /\s(?:(?:\p{L}\.)+|(?:jr|sr|esq|ph\.?d|sgt|capt|lt|col|gen|prof|rev)\.)$/iu;
+const titles = "mr|mrs|ms|dr|prof|rev|fr|det|insp|sgt|capt|lt|col|gen|jr|sr|esq|ph\\.?d";
+const endsAbbreviated = new RegExp(`(?:^|\\s)(?:(?:\\p{L}\\.)+|(?:${titles})\\.)$`, "iu");
 
 interface Lines {
   /** Where the words begin of lines that stay what they are: they were finished once, or the writer has said so. */

@@ -295,6 +295,13 @@ it("takes a line for action as soon as it can be nobody's name", async () => {
   expect((await lines())[1]).toBe("character: He waits. Sam waits too. ");
 });
 
+it.each(["Dr. Smith", "old Mrs. O'Neil", "J. R. Webb", "DET. RUIZ"])("takes %s for a name", async (name) => {
+  await show({ type: "dialogue", text: "No." });
+  await hold("Control", "End");
+  await type(`\n${name}\nYes.`);
+  expect(await lines()).toEqual(["dialogue: No.", `character: ${name}`, "dialogue: Yes."]);
+});
+
 describe("a line that is left with the mouse", () => {
   it.each([
     ["He turns away.", "action: He turns away."],
