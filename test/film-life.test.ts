@@ -283,6 +283,10 @@ test("work without a film is offered a place before anything takes it away, and 
   await studio.page.locator("::-p-text(UPLOADS)").click();
   await button("Select video files…").click();
   await shows("Save your project first: imported videos are kept with it.");
+  await button("COMPOSE").click();
+  await press("Control+i");
+  await shows("Save your project first: imported sounds are kept with it.");
+  await button("WRITE").click();
 
   await eventually(() => fs.readFileSync(path.join(studio.folders.data, "prefs.json"), "utf8")).toContain(
     "Loose pages.",

@@ -1,4 +1,5 @@
 import { bridge } from "../bridge.ts";
+import { whyNotKept } from "../film/why-not-kept.ts";
 import { fireWindowEvent, type WindowEvents } from "../window-events.ts";
 import { markExtractedStill } from "./extracted-stills.ts";
 
@@ -9,7 +10,8 @@ export async function captureFrame(
   source: WindowEvents["still_frame_extracted"]["source"],
 ): Promise<string> {
   const answer = await bridge()!.captureVideoFrame({ sceneNumber, imageData });
-  if (!answer.success) throw new Error(answer.error || "The frame could not be saved.");
+  if (!answer.success)
+    throw new Error(whyNotKept(answer, "captured frames") || "The frame could not be saved.");
   markExtractedStill(answer.path);
   fireWindowEvent("still_frame_extracted", { source, path: answer.path });
   fireWindowEvent("capture-saved");

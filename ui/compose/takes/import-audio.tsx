@@ -5,6 +5,7 @@ import { messageOf, type Result } from "../../../common/result.ts";
 import { clockTime } from "../../../common/words.ts";
 import { bridge } from "../../bridge.ts";
 import { maySoundGo } from "../../film/in-your-cut.ts";
+import { whyNotKept } from "../../film/why-not-kept.ts";
 import { shownAccelerator } from "../../kit/accelerators.ts";
 import { IconButton } from "../../kit/button.tsx";
 import { startDrag } from "../../kit/drag.ts";
@@ -38,7 +39,7 @@ export function ImportAudio() {
     try {
       const answer = await choose();
       if (!answer.success) {
-        if (!answer.canceled) setError(answer.error);
+        if (!answer.canceled) setError(whyNotKept(answer, "imported sounds"));
         return;
       }
       for (const { name, filePath, fileSize } of answer.audios) {

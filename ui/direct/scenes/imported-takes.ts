@@ -1,7 +1,8 @@
 import { useState } from "react";
-import { type Failure, failure } from "../../../common/result.ts";
+import { failure } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
 import { inItsFilm } from "../../film/in-its-film.ts";
+import { whyNotKept } from "../../film/why-not-kept.ts";
 import { folderOfFilm, ifSameProject, projectToken } from "../../stores/film.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
@@ -49,7 +50,7 @@ export function useImportedTakes(): ImportedTakes {
       setProblem(undefined);
       const answer = await bridge()!.importMedia().catch(failure);
       if (answer.success) await list();
-      else setProblem(reasonOf(answer));
+      else setProblem(whyNotKept(answer, "imported videos"));
     },
     async addToScene(filePath, sceneNumber) {
       setProblem(undefined);
@@ -65,7 +66,7 @@ async function addImportedTake(srcPath: string, sceneNumber: number): Promise<st
   const film = projectToken();
   const about = { projectPath: useProjectStore.getState().currentProject?.path };
   const answer = await bridge()!.moveImportedTakeToScene({ srcPath, sceneNumber }, about).catch(failure);
-  if (!answer.success) return reasonOf(answer);
+  if (!answer.success) return whyNotKept(answer, "imported videos");
   const { filePath, ts } = answer;
   await inItsFilm(film, () => {
     const { addTake, getNextTakeNumber } = useTakesStore.getState();
@@ -82,8 +83,4 @@ async function addImportedTake(srcPath: string, sceneNumber: number): Promise<st
     });
     markNew(takeId);
   });
-}
-
-function reasonOf({ error, kind }: Failure): string | undefined {
-  return kind === "no open film" ? "Save your project first: imported videos are kept with it." : error;
 }

@@ -1,5 +1,6 @@
 import { bridge } from "../../bridge.ts";
 import { inItsFilm } from "../../film/in-its-film.ts";
+import { whyNotKept } from "../../film/why-not-kept.ts";
 import { pathsOfDroppedFiles } from "../../kit/dropped-files.ts";
 import { durationOf } from "../../media/sound-file.ts";
 import { projectToken } from "../../stores/film.ts";
@@ -12,7 +13,7 @@ export async function importDroppedFilesToBin(files: Iterable<File>): Promise<vo
   const paths = await pathsOfDroppedFiles(files);
   if (paths.length === 0) return;
   const answer = await bridge()!.importDroppedMedia(paths);
-  if (!answer.success) throw new Error(answer.error);
+  if (!answer.success) throw new Error(whyNotKept(answer, "imported files"));
   const { videos, audios } = answer;
   if (videos.length + audios.length === 0) {
     throw new Error("Only videos (.mp4 .mov .webm .m4v) and sounds (.mp3 .wav .aac .m4a) can be imported.");
