@@ -7,6 +7,7 @@ import { WebSocket } from "ws";
 import { temporaryFolder } from "../test/temporary-folder.ts";
 import { startChromium } from "./chromium.ts";
 import { pageHost, pageOrigin, startPageServer } from "./page-server.ts";
+import { removeLock } from "./single-instance.ts";
 
 /** Two studios, or two pages of one, would save a film in turns, each without the other's words. */
 
@@ -42,6 +43,17 @@ test("of many starts while the last studio takes its time to leave, one opens", 
   impatient[granted.indexOf(true)]!.child.kill("SIGKILL");
   const next = await Promise.all(Array.from({ length: 4 }, () => start().gotLock));
   expect(next.filter(Boolean)).toHaveLength(1);
+});
+
+test("where no lock is none is removed: another start may take it in this moment", () => {
+  const lock = path.join(folder, "SingletonLock");
+  const isLeft = () => {
+    fs.symlinkSync("my-desk-1", lock);
+    return true;
+  };
+  fs.symlinkSync("my-desk-2", path.join(folder, "SingletonSocket"));
+  removeLock(folder, isLeft);
+  expect(fs.readdirSync(folder)).toEqual(["SingletonSocket"]);
 });
 
 test("a studio that has the lock keeps it as long as it runs, also before anybody can call it", async () => {

@@ -72,9 +72,11 @@ export function removeLock(folder: string, isLeft: (holder: number | null) => bo
     if (Date.now() - began > 5000) fs.rmSync(alone, { recursive: true, force: true });
     return;
   }
-  // The lock goes last: until then nobody takes it and puts links of its own there.
+  // The lock goes last: until then nobody takes it and puts links of its own there. Where none is, somebody may be taking
+  // it in this moment.
   const links = ["SingletonSocket", "SingletonCookie", "SingletonLock"];
-  if (isLeft(lockHolder(folder))) {
+  const isLocked = fs.lstatSync(path.join(folder, "SingletonLock"), { throwIfNoEntry: false }) !== undefined;
+  if (isLocked && isLeft(lockHolder(folder))) {
     for (const name of links) fs.rmSync(path.join(folder, name), { force: true });
   }
   fs.rmSync(alone, { recursive: true, force: true });
