@@ -1,7 +1,7 @@
 import { getAnimationStylePreset } from "../../common/looks/animation-styles.ts";
 import { PanelHeading } from "../kit/panel.tsx";
 import { PopoverButton } from "../kit/popover.tsx";
-import { summarizeFilm } from "../look/film-summary.ts";
+import { chosenLook, summarizeFilm } from "../look/film-summary.ts";
 import { filmSettings, useProjectStore } from "../stores/project.ts";
 import styles from "./direct.module.css";
 
@@ -52,9 +52,15 @@ function useFilmSettings(): ReturnType<typeof filmSettings> {
   return filmSettings();
 }
 
-function animationStyleOf({ animationStyleId, customAnimationStyle }: ReturnType<typeof filmSettings>) {
-  if (animationStyleId) return getAnimationStylePreset(animationStyleId)?.label ?? animationStyleId;
-  return customAnimationStyle && `Custom: ${customAnimationStyle}`;
+function animationStyleOf(film: ReturnType<typeof filmSettings>) {
+  const { customAnimationStyle } = film;
+  return nameOfStyle(film) || (customAnimationStyle && `Custom: ${customAnimationStyle}`);
+}
+
+/** The look comes first, as it does when a scene is filmed. */
+export function nameOfStyle(film: ReturnType<typeof filmSettings>): string | undefined {
+  const { animationStyleId: id } = film;
+  return chosenLook(film) || (id ? (getAnimationStylePreset(id)?.label ?? id) : undefined);
 }
 
 /** The same in a line. */
@@ -63,7 +69,6 @@ export function StyleLine() {
   if (film.contentMode !== "animation") {
     return <>Style: {summarizeFilm(film).style || film.directingStyle || "Not set"}</>;
   }
-  const { animationStyleId: id, customAnimationStyle } = film;
-  const style = id ? (getAnimationStylePreset(id)?.label ?? id) : customAnimationStyle && "Custom";
+  const style = nameOfStyle(film) || (film.customAnimationStyle && "Custom");
   return <>Style: Animation{style && ` — ${style}`}</>;
 }

@@ -16,7 +16,7 @@ export function summarizeFilm(film: ProjectSettings): FilmSummary {
   return {
     format: isAnimation ? "Animation" : "Live action",
     // The look comes first, as it does when a scene is filmed.
-    style: look(film) || (isAnimation && animationStyle(film)) || undefined,
+    style: chosenLook(film) || (isAnimation && animationStyle(film)) || undefined,
     aspect: frame && `${frame.label} · ${frame.sublabel}`,
     personalStyle: film.personalDirectingStyle?.trim() || undefined,
   };
@@ -27,8 +27,8 @@ function animationStyle({ animationStyleId, customAnimationStyle }: ProjectSetti
   return preset?.contentMode === "animation" ? preset.name : customAnimationStyle?.trim();
 }
 
-/** A look of the other format says nothing about this one. */
-function look({ lookStyle, lookStyleCustom, contentMode }: ProjectSettings): string | undefined {
+/** What was chosen in Look & Feel. A look of the other format says nothing about this one. */
+export function chosenLook({ lookStyle, lookStyleCustom, contentMode }: ProjectSettings): string | undefined {
   if (lookStyle === "custom") return lookStyleCustom?.trim() || undefined;
   const mode = contentMode ?? "live-action";
   return lookPresets.find((preset) => preset.id === lookStyle && preset.contentMode === mode)?.name;
