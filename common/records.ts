@@ -19,7 +19,7 @@ export function isSame(one: unknown, other: unknown): boolean {
   const fields = Object.keys(one);
   return (
     fields.length === Object.keys(other).length &&
-    fields.every((field) => isSame(one[field as never], other[field as never]))
+    fields.every((field) => field in other && isSame(one[field as never], other[field as never]))
   );
 }
 
