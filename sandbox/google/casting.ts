@@ -1,4 +1,5 @@
 import { type Dice, diceOf } from "../media/dice.ts";
+import { clothing } from "../media/looks.ts";
 import { isWomansName } from "../media/womens-names.ts";
 import { sentences } from "./briefs.ts";
 import { after, type Question, under, wholeName } from "./question.ts";
@@ -205,9 +206,7 @@ export function wardrobeFor({ text }: Question): string {
   if (named) return `A plain ${named.toLowerCase()}, tied at the waist.`;
   if (worn) return worn;
   const introduction = after(scene, `${name} (`).split(")")[0]!;
-  const told = introduction
-    .split(",")
-    .find((fact) => /coat|dress|jacket|sweater|shirt|suit|apron/i.test(fact));
+  const told = introduction.split(",").find((fact) => clothing.test(fact));
   if (told) return `${capital(told.trim())}.`;
   const weather = /rain|snow|winter|storm|harbou?r|cold|ferry|mountain|EXT[^\n]*NIGHT/i.test(scene)
     ? "cold"

@@ -96,7 +96,7 @@ export function isSamePerson(one: Look, other: Look): boolean {
   return isDeepStrictEqual({ ...one, clothes: "", garment: "" }, { ...other, clothes: "", garment: "" });
 }
 
-const clothing =
+export const clothing =
   /\bwear(s|ing)?\b[^.;\n]*|\bwardrobe:[^.;\n]*|([\w-]+ ){1,3}(\w*coat|dress|jacket|sweater|jumper|shirt|blouse|cardigan|suit|gown|uniform|hoodie|blazer|parka|rollneck)\b/i;
 
 type Named<Value = string> = [RegExp, Value][];

@@ -1,7 +1,6 @@
-import { getAnimationStylePreset } from "../../common/looks/animation-styles.ts";
 import { PanelHeading } from "../kit/panel.tsx";
 import { PopoverButton } from "../kit/popover.tsx";
-import { chosenLook, summarizeFilm } from "../look/film-summary.ts";
+import { nameOfAnimation, summarizeFilm } from "../look/film-summary.ts";
 import { filmSettings, useProjectStore } from "../stores/project.ts";
 import styles from "./direct.module.css";
 
@@ -54,13 +53,7 @@ function useFilmSettings(): ReturnType<typeof filmSettings> {
 
 function animationStyleOf(film: ReturnType<typeof filmSettings>) {
   const { customAnimationStyle } = film;
-  return nameOfStyle(film) || (customAnimationStyle && `Custom: ${customAnimationStyle}`);
-}
-
-/** The look comes first, as it does when a scene is filmed. */
-export function nameOfStyle(film: ReturnType<typeof filmSettings>): string | undefined {
-  const { animationStyleId: id } = film;
-  return chosenLook(film) || (id ? (getAnimationStylePreset(id)?.label ?? id) : undefined);
+  return nameOfAnimation(film) || (customAnimationStyle && `Custom: ${customAnimationStyle}`);
 }
 
 /** The same in a line. */
@@ -69,6 +62,6 @@ export function StyleLine() {
   if (film.contentMode !== "animation") {
     return <>Style: {summarizeFilm(film).style || film.directingStyle || "Not set"}</>;
   }
-  const style = nameOfStyle(film) || (film.customAnimationStyle && "Custom");
+  const style = nameOfAnimation(film) || (film.customAnimationStyle && "Custom");
   return <>Style: Animation{style && ` — ${style}`}</>;
 }

@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
+import { getAnimationStylePreset } from "../../common/looks/animation-styles.ts";
 import type { ProjectSettings } from "../../common/project.ts";
-import { summarizeFilm } from "./film-summary.ts";
+import { nameOfAnimation, summarizeFilm } from "./film-summary.ts";
 
 it.each<[string, ProjectSettings, string | undefined]>([
   ["the look that was chosen", { lookStyle: "noir" }, "Noir"],
@@ -18,6 +19,11 @@ it.each<[string, ProjectSettings, string | undefined]>([
     { contentMode: "animation", lookStyle: "anime", animationStyleId: "cgi" },
     "Anime",
   ],
+  [
+    "an animation style of the catalog",
+    { contentMode: "animation", animationStyleId: "musical-fantasy" },
+    getAnimationStylePreset("musical-fantasy")!.label,
+  ],
   ["an animation style in words", { contentMode: "animation", customAnimationStyle: "Felt" }, "Felt"],
 ])("tells %s", (_, settings, style) => {
   expect(summarizeFilm(settings)).toMatchObject({ style, aspect: "Cinematic · 2.39:1" });
@@ -25,4 +31,13 @@ it.each<[string, ProjectSettings, string | undefined]>([
 
 it("leaves out a frame that it doesn't know", () => {
   expect(summarizeFilm({ aspectRatio: "4:3" }).aspect).toBeUndefined();
+});
+
+it("calls an animation by the look that it is filmed in", () => {
+  const names = [
+    { lookStyle: "anime", animationStyleId: "musical-fantasy" },
+    { lookStyle: "noir", animationStyleId: "own style" },
+    { customAnimationStyle: "Felt" },
+  ].map((settings) => nameOfAnimation({ contentMode: "animation", ...settings }));
+  expect(names).toEqual(["Anime", "own style", undefined]);
 });

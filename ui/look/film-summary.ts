@@ -1,3 +1,4 @@
+import { getAnimationStylePreset } from "../../common/looks/animation-styles.ts";
 import { getLookPreset, lookPresets } from "../../common/looks/look-presets.ts";
 import type { ProjectSettings } from "../../common/project.ts";
 import { aspectRatioTiles, usualAspectRatio } from "./aspect-ratios.ts";
@@ -15,20 +16,23 @@ export function summarizeFilm(film: ProjectSettings): FilmSummary {
   const frame = aspectRatioTiles.find(({ id }) => id === (film.aspectRatio || usualAspectRatio));
   return {
     format: isAnimation ? "Animation" : "Live action",
-    // The look comes first, as it does when a scene is filmed.
-    style: chosenLook(film) || (isAnimation && animationStyle(film)) || undefined,
+    style:
+      (isAnimation ? nameOfAnimation(film) || film.customAnimationStyle?.trim() : chosenLook(film)) ||
+      undefined,
     aspect: frame && `${frame.label} · ${frame.sublabel}`,
     personalStyle: film.personalDirectingStyle?.trim() || undefined,
   };
 }
 
-function animationStyle({ animationStyleId, customAnimationStyle }: ProjectSettings): string | undefined {
-  const preset = getLookPreset(animationStyleId);
-  return preset?.contentMode === "animation" ? preset.name : customAnimationStyle?.trim();
+/** The style of an animation, unless it is in the film-maker's own words. The look comes first, as it does when a scene is
+ *  filmed. */
+export function nameOfAnimation(film: ProjectSettings): string | undefined {
+  const { animationStyleId: id } = film;
+  return chosenLook(film) || getAnimationStylePreset(id)?.label || getLookPreset(id)?.name || id || undefined;
 }
 
 /** What was chosen in Look & Feel. A look of the other format says nothing about this one. */
-export function chosenLook({ lookStyle, lookStyleCustom, contentMode }: ProjectSettings): string | undefined {
+function chosenLook({ lookStyle, lookStyleCustom, contentMode }: ProjectSettings): string | undefined {
   if (lookStyle === "custom") return lookStyleCustom?.trim() || undefined;
   const mode = contentMode ?? "live-action";
   return lookPresets.find((preset) => preset.id === lookStyle && preset.contentMode === mode)?.name;
