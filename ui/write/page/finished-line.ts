@@ -20,13 +20,13 @@ export function finishedType(type: BlockType, text: string, before?: BlockType):
   return readsAsShot(line.toUpperCase()) ? "shot" : type;
 }
 
-/** "She runs." and "BOOM." are no names, "Old man" and "Nora Webb Jr." are, and "Dr." begins one. */
+/** "She runs.", "BOOM." and "雨停了。" are no names, "Old man" and "Nora Webb Jr." are, and "Dr." begins one. */
 function readsAsAction(line: string): boolean {
-  const words = line.replace(/["'”’“»]+$/, "");
+  const words = line.replace(/["'”’“»」』]+$/, "");
   const hasSmallWord = /\s["'“‘„«]*\p{Ll}/u.test(line);
   return (
     line.length > 39 ||
-    words.endsWith("!") ||
+    /(?![.?])\p{Sentence_Terminal}$/u.test(words) ||
     (words.endsWith(".") && (hasSmallWord || !endsAbbreviated.test(words))) ||
     (hasSmallWord && /[?…–—-]$/.test(words))
   );

@@ -306,6 +306,7 @@ describe("a line that is left with the mouse", () => {
   it.each([
     ["He turns away.", "action: He turns away."],
     ["BOOM.", "action: BOOM."],
+    ["他转身离开。", "action: 他转身离开。"],
     ["(beat)", "parenthetical: beat"],
     ["close on the door", "shot: close on the door"],
     ["cut to:", "transition: cut to:"],
