@@ -3,6 +3,7 @@ import { scriptBlocks } from "./blocks.ts";
 import type { BlockType, ScriptElement } from "./document.ts";
 import { elementsToDocument, emptyScreenplay } from "./elements.ts";
 import { groupScenesByLocation, headingsToScenes, listSceneHeadings, parseSceneHeading } from "./headings.ts";
+import { parsePlainText } from "./import/plain-text.ts";
 import {
   buildSceneCharacterIndex,
   collectCueNames,
@@ -142,6 +143,15 @@ describe("plain text of the script", () => {
     );
     const quay = blocks[6]!.pos;
     expect(exportScriptText(blocks, quay)).toMatch(/She leaves\.$/);
+  });
+
+  it.each([
+    ["dialogue: Hello.", "action: BOOM.", "action: The lights go out.", "character: SAM", "dialogue: Run!"],
+    ["action: 雨停了。", "action: 灯亮了。", "character: 诺拉", "dialogue: 你来了。", "action: 他走了。"],
+  ])("is the same script when it is read again: %s, %s", (...lines) => {
+    const text = exportScriptText(script("character: NORA", "dialogue: Yes.", ...lines));
+    const read = parsePlainText(text).map((element) => `${element.type}: ${element.text}`);
+    expect(read.slice(2)).toEqual(lines);
   });
 
   it("gives what happens in one scene", () => {

@@ -42,9 +42,15 @@ export function parseFountain(text: string, { hasMarks = false } = {}): ScriptEl
   return elements;
 }
 
-/** Any letter will do: names in scripts without capitals speak too. */
-function isCue(line: string): boolean {
-  return line === line.toUpperCase() && line.length < 40 && /\p{L}/u.test(line) && !/^[A-Z\s]+TO:/.test(line);
+/** Any letter will do: names in scripts without capitals speak too. There only sentences end in a full stop. */
+export function isCue(line: string): boolean {
+  return (
+    line === line.toUpperCase() &&
+    line.length < 40 &&
+    /\p{L}/u.test(line) &&
+    !/^[A-Z\s]+TO:/.test(line) &&
+    (/\p{Lu}/u.test(line) || !/\p{Sentence_Terminal}$/u.test(line))
+  );
 }
 
 /** What was cut, notes, sections and synopses. Where they fill lines, the lines around them stay together. */

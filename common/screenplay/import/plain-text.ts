@@ -1,6 +1,6 @@
 import type { ScriptElement } from "../document.ts";
 import { partHeading } from "../headings.ts";
-import { parseFountain } from "./fountain.ts";
+import { isCue as isCueBelowBlank, parseFountain } from "./fountain.ts";
 import { scriptLines } from "./lines.ts";
 
 const heading = /^(?:INT|EXT|INT\.?\/EXT|EXT\.?\/INT|I\.?\/E)[.\s]/i;
@@ -32,7 +32,10 @@ export function parsePlainText(text: string): ScriptElement[] {
 }
 
 function partsSpeeches(lines: string[]): boolean {
-  const cues = [...lines.keys()].filter((index) => isCue(lines[index]!) && lines[index + 1]);
+  // Above the first line there is nothing to go by.
+  const cues = [...lines.keys()]
+    .slice(1)
+    .filter((index) => isCueBelowBlank(lines[index]!) && !lines[index]!.startsWith("(") && lines[index + 1]);
   const belowBlank = cues.filter((index) => lines[index - 1] === "");
   return belowBlank.length > cues.length / 2;
 }
