@@ -2,11 +2,13 @@ import { afterEach, expect, test, vi } from "vitest";
 import { getLookPreset } from "../../../common/looks/look-presets.ts";
 import { openFakeWindow } from "../../../test/fake-window.ts";
 import { openedFilm } from "../../../test/opened-film.ts";
+import { script } from "../../../test/place-film.ts";
 import { openRecentProject } from "../../film/film-commands.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
+import { filmRecords } from "../film-records.ts";
 import { renderCastLook, renderLocationImage, renderOpeningFrame } from "./paint.ts";
-import type { CastEntry } from "./scene-cast.ts";
+import { type CastEntry, castInScene } from "./scene-cast.ts";
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -41,5 +43,37 @@ test("whatever is painted for a scene is painted in its own look", async () => {
   for (const { argument } of painted) {
     expect(JSON.stringify(argument)).toContain(getLookPreset("western")!.expandedDescription);
     expect(JSON.stringify(argument)).not.toMatch(/noir/i);
+  }
+});
+
+test("a role that nobody plays is painted as the script introduced it, in whatever scene", async () => {
+  const film = "/films/Harbour.qvtr";
+  const { answers, requests } = openFakeWindow();
+  const screenplay = script(
+    "INT. BAR - DAY",
+    "NORA (34, short red hair) counts coins.",
+    "EXT. QUAY - DAWN",
+    "Nora waits.",
+  );
+  answers["project:openByPath"] = openedFilm(film, { screenplay });
+  answers["project:save"] = { success: true, projectPath: film, projectName: "Harbour" };
+  answers["production:generate-character"] = { success: false, error: "declined" };
+  await openRecentProject(film);
+  const scene = {
+    number: 2,
+    heading: "EXT. QUAY - DAWN",
+    location: "QUAY",
+    intExt: "EXT" as const,
+    position: 1,
+  };
+  const nora = { id: "nora", name: "NORA", scenes: [1, 2], sceneWardrobes: [], createdAt: "", updatedAt: "" };
+  useProductionStore.setState({ scenes: [{ ...scene, characterIds: ["nora"] }], characters: [nora] });
+  for (const description of ["", "She never smiles."]) {
+    useProductionStore.setState({ characters: [{ ...nora, description }] });
+    const [role] = castInScene(filmRecords(), useProductionStore.getState().scenes[0]!, {});
+    await renderCastLook(2, role!);
+    const { argument } = requests.findLast(({ channel }) => channel === "production:generate-character")!;
+    expect(JSON.stringify(argument)).toContain("34, short red hair");
+    expect(JSON.stringify(argument)).toContain(description);
   }
 });

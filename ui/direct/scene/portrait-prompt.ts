@@ -7,7 +7,9 @@ export function portraitPrompt(
   film: { contentMode: ContentMode; style?: string; script: string },
 ): string {
   const words = description.trim() || physicalDescription.trim();
-  const script = film.script.slice(0, 500).trim();
+  const script = [description.trim() && physicalDescription.trim(), film.script.slice(0, 500).trim()]
+    .filter(Boolean)
+    .join("\n");
   const reference =
     film.contentMode === "animation"
       ? `An animation-style character reference, explicitly not photorealistic, in this style: ${film.style ?? "stylized animation"}.`

@@ -24,7 +24,7 @@ export interface CastEntry extends Role {
   headshotPath?: string;
   /** The headshot in the look of the film. */
   styledHeadshotPath?: string;
-  /** Of the actor. */
+  /** Of the actor; while nobody plays the role, all that the film says of it. */
   physicalDescription: string;
   /** Of the role, in the director's words. */
   description: string;
@@ -44,14 +44,14 @@ export function castInScene(
   return film.characters.flatMap(({ id, name, description = "" }) => {
     const inScene = packages.find(({ characterId }) => characterId === id);
     if (!inScene) return [];
-    const { actor, sceneWardrobe, dialogueText } = inScene;
+    const { actor, sceneWardrobe, physicalDescription = "", dialogueText } = inScene;
     return {
       ...{ characterId: id, characterName: name, description },
       actorId: actor?.id ?? null,
       actorName: actor?.name,
       headshotPath: actor?.headshotPath || undefined,
       styledHeadshotPath: actor ? styledHeadshots[slugifyName(actor.name, actor.id)] : undefined,
-      physicalDescription: actor ? summarizeActor(actor) : "",
+      physicalDescription: actor ? summarizeActor(actor) : physicalDescription,
       wardrobe: sceneWardrobe?.description ?? "",
       isSpeaking: dialogueText !== undefined,
     };
