@@ -17,8 +17,19 @@ let studio: TestStudio;
 let film: string;
 
 beforeAll(async () => {
-  const screenplay = script("INT. BAR - NIGHT", "Nora pours.", "EXT. QUAY - DAWN", "Sam waits.");
-  const recentProjects = [placeFilm(home, "Day for Night"), placeFilm(home, "Night Shoot", { screenplay })];
+  const screenplay = script("INT. BAR - NIGHT", "NORA pours for SAM.", "EXT. QUAY - DAWN", "Sam waits.");
+  const cast = ["NORA", "SAM"].map((name) => ({
+    role: { id: name, name, scenes: [1], sceneWardrobes: [] },
+    actor: { id: `actor-${name}`, name: `Young ${name}`, age: 30 },
+    assignment: { characterName: name, actorId: `actor-${name}`, callbackActorIds: [] },
+  }));
+  const nightShoot = {
+    screenplay,
+    characters: cast.map(({ role }) => role),
+    castActors: cast.map(({ actor }) => actor),
+    castAssignments: cast.map(({ assignment }) => assignment),
+  } as object;
+  const recentProjects = [placeFilm(home, "Day for Night"), placeFilm(home, "Night Shoot", nightShoot)];
   film = recentProjects[1]!;
   const preferences = { lastProjectPath: film, recentProjects };
   fs.writeFileSync(path.join(studioFolders(home).data, "prefs.json"), JSON.stringify(preferences));
@@ -55,7 +66,15 @@ test("a film-maker presses ACTION and agrees to the price, and the take arrives 
   expect(await orders()).toBe(1);
   await studio.press("Done");
   await studio.press("Great — watch and rate Take 1");
+  const direction = await studio.page.$eval("dialog textarea", (box) => box.value);
+  expect(direction).toBe("Slower");
   await studio.press("Done");
+  const coverage = studio.page.locator("::-p-aria([name='Coverage Mode'][role='checkbox'])");
+  await coverage.click();
+  await studio.press("Great — watch and rate Take 1");
+  await studio.page.waitForSelector("dialog ::-p-text(Film Coverage)");
+  await studio.press("Done");
+  await coverage.click();
 }, 120_000);
 
 test("a reload, a sleep, another film and a power cut lose nothing of a take and pay for nothing twice", async () => {

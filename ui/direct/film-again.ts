@@ -4,7 +4,7 @@ import type { LongFormPlan } from "../../common/plans.ts";
 import type { TakeMetadata, TakeRecord } from "../../common/takes.ts";
 import { filmRecords } from "./film-records.ts";
 import { coverageCast } from "./render-price.ts";
-import { type Action, useDirectRoom } from "./room-state.ts";
+import { type Action, departmentNotes } from "./room-state.ts";
 
 /** Films a take again as it was planned, with all scenes that it shows. Where the script has lost one of them or a role of
  *  the plan, also by another name, somebody would be mute or have any face: it is planned anew. So are older takes whose
@@ -32,8 +32,7 @@ export function missingTake(sceneNumber: number, ordered: Partial<TakeMetadata>)
   const single = singleAgain(filmRecords(), sceneNumber, ordered);
   if (!single) return undefined;
   const { sceneNumbers } = ordered;
-  const { castNotes, dpNotes, setNotes } = useDirectRoom.getState();
-  const notes = { castNotes, dpNotes, setNotes, singleSceneOnly: true };
+  const notes = { ...departmentNotes(), singleSceneOnly: true };
   return { sceneNumber, single, notes, ...(sceneNumbers && { sceneNumbers }) };
 }
 

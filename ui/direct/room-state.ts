@@ -16,8 +16,6 @@ export interface DirectRoomStore {
   /** Of the take on the monitor. */
   marks: Marks;
   isReviewOpen: boolean;
-  /** What was typed there for the next take and isn't filmed yet, by the scene's number. */
-  reviewDirections: Record<number, Direction>;
   /** Frames of a take that could set the look of the whole film. */
   lookOffer: { wide: string; mid: string; closeup: string } | null;
 
@@ -69,9 +67,6 @@ export interface ActionNotes {
   singleSceneOnly?: boolean;
 }
 
-/** The four boxes for the next take. */
-export type Direction = Required<Omit<ActionNotes, "singleSceneOnly">>;
-
 /** One press of ACTION, through all that is asked before anything is filmed. */
 export interface Action {
   sceneNumber: number;
@@ -114,7 +109,6 @@ const nothing: DirectRoomStore = {
   selectedTakeId: null,
   marks: {},
   isReviewOpen: false,
-  reviewDirections: {},
   lookOffer: null,
   ...{ castNotes: "", dpNotes: "", setNotes: "" },
   coverageEnabled: false,
@@ -126,6 +120,12 @@ const nothing: DirectRoomStore = {
 };
 
 export const useDirectRoom = createStore<DirectRoomStore>(() => nothing);
+
+/** What is typed for them now. */
+export function departmentNotes(): Pick<ActionNotes, "castNotes" | "dpNotes" | "setNotes"> {
+  const { castNotes, dpNotes, setNotes } = useDirectRoom.getState();
+  return { castNotes, dpNotes, setNotes };
+}
 
 /** What was asked about one scene is not answered for another. */
 useProjectStore.subscribe(({ currentProject, selectedSceneNumber }, before) => {

@@ -1,8 +1,9 @@
 import { Chip } from "../../kit/chip.tsx";
 import { TextArea, TextField } from "../../kit/text-field.tsx";
-import type { Direction } from "../room-state.ts";
+import { useDirectRoom } from "../room-state.ts";
 import { directionChips, withDirection } from "./direction-chips.ts";
 import styles from "./direction-notes.module.css";
+import { directScene, useSceneDirection } from "./scene-direction.ts";
 
 const departments = [
   { field: "castNotes", label: "🎭 Cast", placeholder: '"More tension between them"' },
@@ -12,36 +13,35 @@ const departments = [
 
 /** What the director wants to be different in the next take, in the room and after a take was seen. */
 export function DirectionNotes({
-  direction,
-  onChange,
+  view,
   examples,
   disabled = false,
   look,
 }: {
-  direction: Direction;
-  onChange: (changes: Partial<Direction>) => void;
+  view: number;
   examples: string;
   disabled?: boolean;
   /** "wide" has the departments beside each other. */
   look: "wide" | "tall";
 }) {
-  const { directorNotes } = direction;
+  const direction = useSceneDirection(view);
+  const room = useDirectRoom();
   return (
     <div className={styles.notes} data-look={look}>
       <TextArea
         aria-label="Direction for next take"
         rows={look === "wide" ? 2 : 5}
         placeholder={`What do you want different?\n${examples}`}
-        value={directorNotes}
+        value={direction}
         disabled={disabled}
-        onChange={(text) => onChange({ directorNotes: text })}
+        onChange={(text) => directScene(view, text)}
       />
       <div className={styles.chips}>
         {directionChips.map((chip) => (
           <Chip
             key={chip}
             disabled={disabled}
-            onClick={() => onChange({ directorNotes: withDirection(directorNotes, chip) })}
+            onClick={() => directScene(view, withDirection(direction, chip))}
           >
             {chip}
           </Chip>
@@ -53,9 +53,9 @@ export function DirectionNotes({
             key={field}
             label={label}
             placeholder={placeholder}
-            value={direction[field]}
+            value={room[field]}
             disabled={disabled}
-            onChange={(text) => onChange({ [field]: text })}
+            onChange={(text) => useDirectRoom.setState({ [field]: text })}
           />
         ))}
       </div>

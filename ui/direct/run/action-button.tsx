@@ -2,7 +2,7 @@ import { Button } from "../../kit/button.tsx";
 import { Signs } from "../../kit/signs.tsx";
 import { useDirectRunStore } from "../../stores/direct-run.ts";
 import { runAction } from "../action.ts";
-import { useCurrentRun, useDirectRoom } from "../room-state.ts";
+import { departmentNotes, useCurrentRun } from "../room-state.ts";
 import { useIsFilming } from "../run-progress.ts";
 import { useCoverage } from "./coverage-mode.tsx";
 import styles from "./run.module.css";
@@ -31,10 +31,7 @@ export function ActionButton({ view, isScene }: { view: number; isScene: boolean
       className={styles.action}
       disabled={!isScene}
       waiting={isStarting}
-      onClick={() => {
-        const { castNotes, dpNotes, setNotes } = useDirectRoom.getState();
-        void runAction({ sceneNumber: view, notes: { castNotes, dpNotes, setNotes } });
-      }}
+      onClick={() => void runAction({ sceneNumber: view, notes: departmentNotes() })}
     >
       {isCoverage ? "🎬 Film Coverage" : "ACTION"}
     </Button>
