@@ -151,6 +151,8 @@ export interface ComposeOpeningFrameRequest {
     actorId?: string | null;
     headshotPath?: string | null;
     wardrobeDescription?: string;
+    /** The picture was made or chosen for the scene, and shows what they wear there. */
+    isDressed?: boolean;
     openingAction?: string;
   }[];
   locationImagePath?: string | null;

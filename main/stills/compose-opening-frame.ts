@@ -6,6 +6,7 @@ import { getSceneElements } from "../../common/direct/scene-elements.ts";
 import { formatSceneBlocksForPipeline } from "../../common/direct/scene-text.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { wholeSceneNumber } from "../../common/path-segments.ts";
+import { findNamesInText } from "../../common/screenplay/names.ts";
 import { slugifyName } from "../../common/slugs.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { orderInWork } from "../order-in-work.ts";
@@ -14,8 +15,9 @@ import type { Studio } from "../studio.ts";
 import { findStyledHeadshot } from "./cast-looks.ts";
 import { generateLocationPlate } from "./location-plate.ts";
 import { lookToPaint } from "./look-to-paint.ts";
-import { generateOpeningFrameImage } from "./opening-frame.ts";
-import { newestPlate } from "./picture-notes.ts";
+import { generateOpeningFrameImage, type OpeningFrameActor } from "./opening-frame.ts";
+import { clothesIn, newestPlate } from "./picture-notes.ts";
+import { deriveScenePresence, deriveWardrobe } from "./scene-texts.ts";
 
 /** Composes a scene's first frame from what there is: its place, painted first where it has none, and the cast as they
  *  look in the film. Each call gives another take. */
@@ -34,10 +36,11 @@ export async function composeOpeningFrame(
     styleOverride,
   };
   // Before the place is painted and paid for: without anybody to put into it there is no opening frame.
-  const actors = castOf(studio, film, request);
-  if (actors.length === 0) {
+  const cast = castOf(studio, film, request);
+  if (cast.length === 0) {
     throw new Error("No usable actor reference images — cast actors need headshots.");
   }
+  const actors = await asSceneOpens(studio, film, request, cast);
   const locationPlatePath = isOnDisk(locationImagePath)
     ? locationImagePath
     : (newestPlate(studio, film, { ...scene, newerThan: request.unwantedPlaces }) ??
@@ -54,23 +57,25 @@ export async function composeOpeningFrame(
   });
 }
 
+interface FramedActor extends OpeningFrameActor {
+  headshotPath: string;
+  wardrobeDescription: string;
+  /** The picture shows what they wear in the scene. */
+  isDressed: boolean;
+}
+
 /** Those of the cast who have a picture, in the clothes that the scene has for them. */
 function castOf(
   studio: Studio,
   film: string,
-  {
-    sceneNumber,
-    sceneHeading = "",
-    actors = [],
-    styleOverride,
-  }: Pick<ComposeOpeningFrameRequest, "sceneNumber" | "sceneHeading" | "actors" | "styleOverride">,
-) {
+  { sceneNumber, sceneHeading = "", actors = [], styleOverride }: ComposeOpeningFrameRequest,
+): FramedActor[] {
   const { styleName } = lookToPaint(studio, film, styleOverride?.look);
   const record = filmPart(studio, film, "sceneContinuity")[sceneKey(sceneNumber)] ?? {};
   const elements = getSceneElements(filmPart(studio, film, "screenplay"), sceneNumber);
   const sceneText = formatSceneBlocksForPipeline(elements);
   const { characterWardrobe: wardrobes = {} } = withoutFormerCast(record, { sceneHeading, sceneText });
-  return actors.flatMap(({ characterName, actorName, actorId, wardrobeDescription, ...actor }) => {
+  return actors.flatMap(({ characterName, actorName, actorId, isDressed = false, ...actor }) => {
     const name = characterName || actorName || "Character";
     const slug = slugifyName(actorName || characterName || "", actorId);
     const headshotPath = isOnDisk(actor.headshotPath)
@@ -80,10 +85,47 @@ function castOf(
     return {
       characterName: name,
       headshotPath,
-      wardrobeDescription: wardrobeDescription || wardrobes[name.toUpperCase()] || "",
+      wardrobeDescription:
+        actor.wardrobeDescription || wardrobes[name.toUpperCase()] || clothesIn(headshotPath) || "",
       openingAction: actor.openingAction ?? "",
+      isDressed,
     };
   });
+}
+
+/** Who is there when the scene opens, doing and wearing what the script says. Somebody whom the director wants to see is
+ *  there as well, and so is everybody where the script has them all come in later. */
+async function asSceneOpens(
+  studio: Studio,
+  film: string,
+  { sceneHeading, sceneText, directorDescription, styleOverride }: ComposeOpeningFrameRequest,
+  cast: FramedActor[],
+): Promise<FramedActor[]> {
+  const scene = { sceneHeading, sceneActionText: sceneText };
+  const names = cast.map(({ characterName }) => characterName);
+  const presence = sceneText ? await deriveScenePresence(studio, { ...scene, characterNames: names }) : {};
+  const wanted = findNamesInText(
+    directorDescription,
+    names.map((name) => ({ id: name, name })),
+  );
+  const atOpening = ({ characterName }: FramedActor) => presence[characterName.trim().toUpperCase()];
+  const there = cast.filter(
+    (actor) => atOpening(actor)?.presentAtOpen !== false || wanted?.has(actor.characterName),
+  );
+  const { words: style } = lookToPaint(studio, film, styleOverride?.look);
+  return Promise.all(
+    (there.length > 0 ? there : cast).map(async (actor) => {
+      const { characterName, wardrobeDescription, openingAction, isDressed } = actor;
+      const isKnown = wardrobeDescription || isDressed || !sceneText;
+      return {
+        ...actor,
+        openingAction: openingAction || atOpening(actor)?.openingAction,
+        wardrobeDescription: isKnown
+          ? wardrobeDescription
+          : await deriveWardrobe(studio, film, { ...scene, characterName, style }),
+      };
+    }),
+  );
 }
 
 /** Its close-up where there is one. */

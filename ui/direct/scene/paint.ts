@@ -10,7 +10,7 @@ import { filmRecords } from "../film-records.ts";
 import { orderPicture, type PaintedPicture } from "../picture-orders.ts";
 import { engineOf } from "../scene-request.ts";
 import { portraitPrompt } from "./portrait-prompt.ts";
-import { type CastEntry, castInScene, headshotsInLook, lookInScene } from "./scene-cast.ts";
+import { type CastEntry, castInScene, headshotsInLook, lookInScene, lookMadeFor } from "./scene-cast.ts";
 import { changeScene, sceneInFilm, sceneRecord } from "./scene-changes.ts";
 import { askForPlace } from "./scene-place.ts";
 
@@ -82,6 +82,7 @@ export async function renderOpeningFrame(
   const directorDescription = record?.keyFrameDescription?.trim() || undefined;
 
   if (withActors && cast.length > 0) {
+    const { engine } = engineOf(sceneNumber);
     return orderPicture(slot, "composeOpeningFrame", {
       ...{ sceneNumber, sceneHeading: scene.heading, sceneText, directorDescription, ...place },
       firstShotText: linesOf(sceneNumber, "shot")[0] ?? null,
@@ -91,8 +92,9 @@ export async function renderOpeningFrame(
       styleOverride: styleOf(sceneNumber),
       actors: cast.map((entry) => ({
         ...{ characterName: entry.characterName, actorName: entry.actorName, actorId: entry.actorId },
-        headshotPath: lookInScene(record, entry, engineOf(sceneNumber).engine),
+        headshotPath: lookInScene(record, entry, engine),
         wardrobeDescription: entry.wardrobe,
+        isDressed: Boolean(lookMadeFor(record, entry, engine)),
       })),
     });
   }
