@@ -85,6 +85,8 @@ test("an actor is tested in a place, in clothes that the scene suggests", async 
   writeLookCache(film, { style_mode: "animation" });
   await sandbox.switch({ kind: "content-refusal", endpoint: "fal-ai/flux-2-pro/edit" });
   await ask["production:screen-test"](order, studio.page());
+  const [brief] = (await sandbox.requests("google/")).slice(-1);
+  expect(JSON.stringify(brief?.body)).toContain("EXT. QUAY - DUSK");
   expect((await painted())[0]?.prompt).toMatch(
     /animated film .* not a photograph, .* wearing their outfit as shown/,
   );

@@ -29,7 +29,7 @@ export async function generateScreenTestImage(
   request: ScreenTestRequest,
 ): Promise<string> {
   const { sceneNumber, headshotPath, actorName, characterName, physicalDescription } = request;
-  const { locationDescription, locationImagePath } = request;
+  const { locationImagePath } = request;
   const aspect = request.targetAspectRatio || "16:9";
   const host = connectModelHost(studio);
   if (!isOnDisk(headshotPath)) throw new Error(`Headshot not found: ${headshotPath}`);
@@ -43,7 +43,7 @@ export async function generateScreenTestImage(
   }
   const place = isOnDisk(locationImagePath) ? locationImagePath : null;
   const brief = await askText(studio, {
-    prompt: briefFor(request, { style, wardrobe, medium, hasPlace: place !== null }),
+    prompt: briefFor(request, { style, wardrobe, medium, place }),
     config: { temperature: 0.3 },
   });
 
@@ -61,7 +61,7 @@ export async function generateScreenTestImage(
     painter: painters.flux,
     prompt:
       brief ||
-      `Screen test reference ${medium}. ${physicalDescription ?? ""} wearing ${wardrobe}. ${locationDescription || someplace}. Three-quarter body shot, face clearly visible, natural lighting.`,
+      `Screen test reference ${medium}. ${physicalDescription ?? ""} wearing ${wardrobe}. ${inWords(request, place)}. Three-quarter body shot, face clearly visible, natural lighting.`,
     references: place ? [faceReference(headshotPath), placeReference(place)] : [faceReference(headshotPath)],
     withoutReference: { fail: "[screen-test] fal CDN upload failed" },
     imageSize: falImageSize(aspect),
@@ -79,7 +79,11 @@ export async function generateScreenTestImage(
   });
 }
 
-const someplace = "the scene location";
+/** Where no picture shows it, the heading says at what time of the day the scene plays. */
+function inWords({ sceneHeading, locationDescription }: ScreenTestRequest, place: string | null): string {
+  const words = new Set([!place && sceneHeading, locationDescription].filter(Boolean));
+  return [...words].join(". ") || "the scene location";
+}
 
 const placeReference = (path: string): StillReference => ({
   path,
@@ -90,14 +94,14 @@ const placeReference = (path: string): StillReference => ({
 
 function briefFor(
   request: ScreenTestRequest,
-  surroundings: { style: string; wardrobe: string; medium: string; hasPlace: boolean },
+  surroundings: { style: string; wardrobe: string; medium: string; place: string | null },
 ): string {
-  const { physicalDescription, actorName, locationDescription, naturalPose } = request;
-  const { style, wardrobe, medium, hasPlace } = surroundings;
-  const place = locationDescription || someplace;
+  const { physicalDescription, actorName, naturalPose } = request;
+  const { style, wardrobe, medium, place } = surroundings;
+  const location = inWords(request, place);
   const rules = [
     "The actor stands inside the location, not against it as a backdrop: feet on its ground, and walls, floor, ceiling and light all from the location.",
-    ...(hasPlace
+    ...(place
       ? [
           "Describe the spatial details of the location reference: floor material, wall texture, ambient light source, depth.",
         ]
@@ -118,7 +122,7 @@ function briefFor(
     `You are a cinematographer preparing a screen-test reference ${medium}.`,
     `PRODUCTION VISUAL STYLE:\n${style.slice(0, 600)}`,
     `ACTOR:\n${physicalDescription || actorName}\nWardrobe: ${wardrobe}`,
-    `LOCATION:\n${hasPlace ? `As shown in the reference image — ${place}` : place}`,
+    `LOCATION:\n${place ? `As shown in the reference image — ${location}` : location}`,
     `Write a precise image prompt for a screen-test ${medium} of this actor physically present inside this location.`,
     `RULES:\n${rules.map((rule) => `- ${rule}`).join("\n")}`,
   ].join("\n\n");

@@ -44,6 +44,7 @@ test("whatever is painted for a scene is painted in its own look", async () => {
     expect(JSON.stringify(argument)).toContain(getLookPreset("western")!.expandedDescription);
     expect(JSON.stringify(argument)).not.toMatch(/noir/i);
   }
+  expect(painted.at(-1)?.argument).toMatchObject({ locationDescription: "EXT. QUAY - DAWN" });
 });
 
 test("a role that nobody plays is painted as the script introduced it, in whatever scene", async () => {

@@ -55,7 +55,7 @@ export async function renderCastLook(sceneNumber: number, entry: CastEntry): Pro
   return orderPicture(slot, "productionScreenTest", {
     ...{ sceneNumber, headshotPath, physicalDescription, actorName, characterName },
     wardrobeDescription: entry.wardrobe,
-    locationDescription: place.words || scene?.location || "",
+    locationDescription: place.words,
     locationImagePath: place.picture,
     sceneHeading: scene?.heading ?? "",
     sceneActionText: linesOf(sceneNumber, "action", "general").join("\n"),
@@ -98,7 +98,10 @@ export async function renderOpeningFrame(
       })),
     });
   }
-  const location = words || scene.location || scene.heading;
+  // Where no picture shows it, the heading says at what time of the day the scene plays.
+  const location = picture
+    ? words || scene.location || scene.heading
+    : [scene.heading, words].filter(Boolean).join(". ");
   return orderPicture(slot, "regenerateStoryboardFrame", {
     ...{ sceneKey: sceneKey(sceneNumber), sceneNumber, frameIndex: 0, actors: [], ...place },
     locationDescription: location,
