@@ -46,8 +46,9 @@ export function formerPlaces(studio: Studio): string[] {
   return present ? known.filter((place) => place !== present && currentFilm(studio, place) === present) : [];
 }
 
-/** Tells one folder from all others, whatever it is called; undefined when none is there. */
+/** Tells one folder from all others, whatever it is called; undefined when none is there. A new folder may get the number
+ *  of a deleted one, but not its time. */
 export function inodeOf(folder: string): string | undefined {
   const stats = fs.statSync(folder, { throwIfNoEntry: false });
-  return stats && `${stats.dev}:${stats.ino}`;
+  return stats && `${stats.dev}:${stats.ino}:${stats.birthtimeMs}`;
 }

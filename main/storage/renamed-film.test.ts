@@ -68,3 +68,13 @@ test("a film whose folder is gone keeps its media in the new one", async () => {
   expect(projectMediaRoot(studio.folders, film)).toBe(place("Film"));
   expect(takesIn(film)).toHaveLength(2);
 });
+
+test("a film that was deleted does not go on in another folder that was made since", async () => {
+  const copy = path.join(studio.folders.home, "Copy.qvtr");
+  fs.cpSync(film, copy, { recursive: true });
+  fs.rmSync(film, { recursive: true });
+  // The first new folder mostly gets the number that the deleted one had on the disk.
+  for (const name of ["One", "Two", "Three"]) fs.cpSync(copy, place(`${name}.qvtr`), { recursive: true });
+  const saved = await projectHandlers(studio)["project:save"](record, about);
+  expect(saved).toMatchObject({ success: true, wasGone: true, projectPath: film });
+});
