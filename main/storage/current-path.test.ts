@@ -16,6 +16,7 @@ test("a file is found where it lies now, by the end of its path", () => {
   const imported = place(film, "takes/imports/a.mp4");
   const take = place(folders.films, "Night Shoot/Takes/scene-1/take.mp4");
   const other = place(folders.films, "Other/Takes/scene-1/take.mp4");
+  const besideFilm = place(folders.home, "usb stick/Night Shoot/Takes/scene-2/take.mp4");
   const photo = place(folders.films, "images/$& photo.jpg");
   const elsewhere = place(folders.home, "pictures/images/$& photo.jpg");
   fs.writeFileSync(elsewhere, "another one");
@@ -24,6 +25,7 @@ test("a file is found where it lies now, by the end of its path", () => {
   const found: [stored: string, present: string][] = [
     [`${before}/Night Shoot.qvtr/takes/imports/a.mp4`, imported],
     [`${before}/Night Shoot/Takes/scene-1/take.mp4`, take],
+    [`${before}/Night Shoot/Takes/scene-2/take.mp4`, besideFilm],
     [`${before}/Other/Takes/scene-1/take.mp4`, other],
     [`local://${before}/images/$& photo.jpg?t=4`, `local://${photo}?t=4`],
     // One name alone says too little.

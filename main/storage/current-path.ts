@@ -18,7 +18,8 @@ export function withCurrentPaths<Records>(folders: Folders, film: string | null,
 
 function pathFinder(folders: Folders, film: string | null): (file: string) => string {
   const own = film ? [film, projectMediaRoot(folders, film)] : [folders.actors];
-  const places = [...own, folders.films];
+  // Whoever takes a film along on another disk has its media beside it there.
+  const places = new Set([...own, path.dirname(film ?? folders.actors), folders.films]);
   /** Thousands of files have moved together. */
   let lastMove = { from: "", to: "" };
 
