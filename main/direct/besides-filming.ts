@@ -42,9 +42,8 @@ function picturesToPaint(studio: Studio, film: string, request: DirectorRequest)
   const { sceneNumber = 0, styleContext = {}, actors = [], sceneContinuityPacket: scene } = request;
   const { coverageMode, engine, videoModel = "kling" } = request;
   const hasFirstFrame = Boolean(firstPicture(scene ?? {}, isOnDisk));
-  // The others know their cast by the headshots alone. Seedance 2.0 also begins with a frame.
+  // The others know their cast by the headshots alone. Seedance 2.0 also begins with a frame, in the scene's place.
   if (engine === "seedance25" || videoModel.startsWith("veo")) return headshots;
-  if (videoModel.startsWith("seedance")) return headshots + (hasFirstFrame ? 0 : 1);
 
   const opening = openingScene(request);
   const { slug: look } = askedLook(studio, film, styleContext);
@@ -52,6 +51,7 @@ function picturesToPaint(studio: Studio, film: string, request: DirectorRequest)
     ...request,
     sceneHeading: opening.sceneHeading,
   });
+  if (videoModel.startsWith("seedance")) return headshots + (hasFirstFrame ? 0 : place ? 1 : 2);
   const painted = entriesOf(sceneFolders(studio, film, sceneNumber).media("Locations"));
   const stored = filmPart(studio, film, "sceneContinuity")[sceneKey(sceneNumber)] ?? {};
 

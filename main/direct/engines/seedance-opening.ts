@@ -9,7 +9,7 @@ import { singleOn } from "../coverage-single.ts";
 import { endWhenOffline } from "../engine.ts";
 import type { ReadyMember } from "../prepare-scene.ts";
 import type { SceneFacts } from "../scene-facts.ts";
-import { knownPlace } from "../scene-place.ts";
+import { findPlace, knownPlace } from "../scene-place.ts";
 
 /** The picture that a scene starts from: the user's, else the cast in the scene's place, large enough to be known by, else
  *  any that the scene had before. */
@@ -34,7 +34,7 @@ export async function openingFrameOf(
 async function composed(
   facts: SceneFacts,
   cast: ReadyMember[],
-  plate: string | null,
+  known: string | null,
 ): Promise<string | null> {
   const { run, stored, sceneNumber, sceneHeading } = facts;
   const { scriptShots, styleContext } = run.request;
@@ -44,7 +44,9 @@ async function composed(
     const member = { characterName, physicalDescription, wardrobeDescription, openingAction };
     return isOnDisk(picture) && presentAtOpen !== false ? { ...member, headshotPath: picture } : [];
   });
-  if (!run.film || !plate || actors.length === 0) return null;
+  if (!run.film || actors.length === 0) return null;
+  const plate = known ?? (await findPlace(facts)).plate?.path;
+  if (!plate) return null;
   try {
     run.report("preparing");
     return await composeFrame(facts, run.film, {

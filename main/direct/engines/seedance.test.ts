@@ -66,7 +66,7 @@ test("one take of Seedance 2.5 is sent a drawn cast behind its opening frame, an
   const passage = { engine: undefined };
   expect(foreseen()).toBe(1);
   expect(foreseen({ ...passage, videoModel: "veo-3-fast" })).toBe(1);
-  expect(foreseen({ ...passage, videoModel: "seedance-2.0" })).toBe(2);
+  expect(foreseen({ ...passage, videoModel: "seedance-2.0" })).toBe(3);
   const inInk = await shoot({ ...scene, styleContext: drawn });
   expect([inInk.pictures, foreseen()]).toEqual([1, 0]);
   expect(inInk.clips).toEqual([
@@ -94,6 +94,16 @@ test("one take of Seedance 2.5 is sent a drawn cast behind its opening frame, an
   const tooLong = await shoot({ ...scene, styleContext: drawn, targetSceneDuration: 31 });
   expect([tooLong.clips, studio.desktop.notices]).toEqual([[], []]);
   expect(tooLong.result).toMatchObject({ error: expect.stringMatching(/^This scene is 31s — it exceeds/) });
+});
+
+test("Seedance 2.0 begins with the cast, also in a place of which there is no picture yet", async () => {
+  await sandbox.reply(seedance, { video: { url: clip } });
+  const nora = castMember("NORA", { headshotPath: await picture("nora") });
+  const scene = { ...{ videoModel: "seedance-2.0", sceneText: said, maxChunks: 1 }, actors: [nora] };
+  const foreseen = besidesFilming(studio, film, { sceneNumber: 4, ...scene }).pictures;
+  const { clips, pictures } = await shoot(scene);
+  expect([pictures, foreseen]).toEqual([3, 3]);
+  expect(clips).toMatchObject([{ image_url: expect.any(String) }]);
 });
 
 test("what Seedance 2.0 has filmed becomes a take when the rest of the scene is refused", async () => {
