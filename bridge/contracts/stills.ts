@@ -111,6 +111,8 @@ export interface LocationPlateOrder {
   sceneDescription?: string;
   /** The place in the director's words. */
   locationDescription?: string;
+  /** The place as another scene shows it. */
+  samePlace?: string;
   styleOverride?: StyleOverride;
 }
 
@@ -158,6 +160,8 @@ export interface ComposeOpeningFrameRequest {
   locationImagePath?: string | null;
   /** Without that picture another one is looked for, which must be newer than these. */
   unwantedPlaces?: string[];
+  /** The place as another scene shows it, for a new one. */
+  samePlace?: string;
   locationDescription?: string;
   styleOverride?: StyleOverride;
 }

@@ -12,6 +12,8 @@ export type PlaceQuestion = Pick<
 export interface PlaceToFilm {
   /** Null where a new picture will be painted. */
   picture: string | null;
+  /** The place as another scene shows it, by another light or in another room: the new picture goes by it. */
+  samePlace?: string;
   /** The film-maker picked it, or brought it along. */
   isChosen: boolean;
   /** The place in the film-maker's words. */

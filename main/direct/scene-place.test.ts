@@ -8,6 +8,7 @@ import { openFilmStudio } from "../../test/film-studio.ts";
 import { startSandbox } from "../../test/sandbox.ts";
 import { smallPicture } from "../../test/small-picture.ts";
 import { generateLocationPlate } from "../stills/location-plate.ts";
+import { type PlateNote, writeNote } from "../stills/picture-notes.ts";
 import { factsOf } from "./scene-facts.ts";
 import { prepareLook } from "./scene-look.ts";
 import { findPlace, placeToFilm } from "./scene-place.ts";
@@ -76,12 +77,32 @@ test("a painted place is filmed as long as heading, words and look fit it, also 
   expect(await film4(inRecord({ locationImagePath: own }))).toMatchObject({ picture: own, isChosen: true });
 });
 
-test("scenes at one place play in the same room, and inside isn't outside", async () => {
+test("scenes at one place play in the same room, each at its time of the day, and inside isn't outside", async () => {
   const quay = await generateLocationPlate(studio, film, {
     ...{ sceneNumber: 1, sceneHeading: "EXT. NINE - DAY", locationDescription: "A street under snow." },
     styleOverride: { look: street.styleContext },
   });
   const sceneLocation = { canonicalRenderPath: quay, description: "A street under snow." };
-  expect(await film4({ sceneLocation })).toMatchObject({ picture: quay, isChosen: false, painted: 0 });
-  expect(await film4({ sceneLocation, sceneHeading: "INT. NINE - NIGHT" })).toMatchObject({ painted: 1 });
+  const byDay = { sceneLocation, sceneHeading: "EXT. NINE - DAY" };
+  expect(await film4(byDay)).toMatchObject({ picture: quay, isChosen: false, painted: 0 });
+  expect(await film4({ sceneLocation, sceneHeading: "INT. NINE - DAY" })).toMatchObject({ painted: 1 });
+  expect((await sandbox.orders()).at(-1)).not.toHaveProperty("image_urls");
+  // By night it is the same street.
+  expect(await film4({ sceneLocation })).toMatchObject({ painted: 1 });
+  expect((await sandbox.orders()).at(-1)?.image_urls).toEqual([expect.stringContaining(path.basename(quay))]);
+});
+
+test.each([
+  ["EXT. NINE - DAY", "EXT. NINE - DAY - LATER", true],
+  ["EXT. NINE - DAY", "EXT. NINE", true],
+  ["EXT. NINE - DAY", "EXT. NINE - CONTINUOUS", true],
+  ["INT. NINE - KITCHEN - DAY", "INT. NINE - KITCHEN - CONTINUOUS", true],
+  ["INT. NINE - KITCHEN - DAY", "INT. NINE - CELLAR - DAY", false],
+  ["EXT. ДЕВЯТЬ - ДЕНЬ", "EXT. ДЕВЯТЬ - НОЧЬ", false],
+])("the picture of %s shows %s as well: %s", async (painted, sceneHeading, isShown) => {
+  const quay = await smallPicture(path.join(media, "Locations/scene-1/reference-1767225600000.jpg"));
+  writeNote(quay, { sceneHeading: painted, look: {} } satisfies PlateNote);
+  const question = { sceneNumber: 4, sceneHeading, sceneLocation: { canonicalRenderPath: quay } };
+  const { picture, samePlace } = placeToFilm(studio, film, question);
+  expect([picture, samePlace]).toEqual(isShown ? [quay, undefined] : [null, quay]);
 });

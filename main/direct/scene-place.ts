@@ -6,7 +6,7 @@ import {
   unwantedPlaces,
 } from "../../common/direct/scene-place.ts";
 import { messageOf } from "../../common/result.ts";
-import { parseSceneHeading } from "../../common/screenplay/headings.ts";
+import { parseSceneHeading, shownHeading, splitAtDashes } from "../../common/screenplay/headings.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { uploadReference } from "../services/model-host/upload.ts";
 import { generateLocationPlate } from "../stills/location-plate.ts";
@@ -88,10 +88,13 @@ export function placeToFilm(studio: Studio, film: string | null, question: Place
       ? stored
       : newestPlate(studio, film, { ...wanted, sceneNumber, newerThan: unwantedPlaces(scene) });
   const ofLocation = scene.skipLocationImage ? null : sceneLocation?.canonicalRenderPath;
-  const isShared = isOnDisk(ofLocation) && servesHere(ofLocation);
-  return { picture: own ?? (isShared ? ofLocation : null), isChosen: false, words };
+  const shared = !own && isOnDisk(ofLocation) && servesHere(ofLocation) ? ofLocation : null;
+  if (shared && !looksTheSame(plateNote(shared)?.sceneHeading, sceneHeading)) {
+    return { picture: null, samePlace: shared, isChosen: false, words };
+  }
+  return { picture: own ?? shared, isChosen: false, words };
 
-  /** Another scene at the same place has had it painted, at whatever time of the day. */
+  /** Another scene at the same place has had it painted. */
   function servesHere(plate: string): boolean {
     const heading = plateNote(plate)?.sceneHeading;
     const isOfThisScene = path.dirname(plate) === sceneFolders(studio, film!, sceneNumber).media("Locations");
@@ -110,9 +113,20 @@ function isSameSide(one?: string, other?: string): boolean {
   return sides[0] === sides[1] || sides.includes("INT/EXT");
 }
 
+/** By day a place looks different than by night, and a house has several rooms. What one heading leaves open fits. */
+function looksTheSame(one = "", other = ""): boolean {
+  const goesOn = /^(CONTINUOUS|SAME|LATER|MOMENTS? LATER)\b/;
+  const [here, there] = [one, other].map((heading) =>
+    splitAtDashes(shownHeading(heading))
+      .slice(1)
+      .filter((words) => !goesOn.test(words)),
+  );
+  return here!.every((words, i) => i >= there!.length || words === there![i]);
+}
+
 async function paintedPlate(
   { run, sceneNumber, sceneHeading, sceneActionText, aspect }: SceneFacts,
-  { picture, isChosen, words }: PlaceToFilm,
+  { picture, samePlace, isChosen, words }: PlaceToFilm,
 ): Promise<SentPicture | null> {
   if (!run.film) return null;
   const known = isChosen ? null : picture;
@@ -121,7 +135,7 @@ async function paintedPlate(
     const plate =
       known ??
       (await generateLocationPlate(run.studio, run.film, {
-        ...{ sceneNumber, sceneHeading, locationDescription: words || undefined },
+        ...{ sceneNumber, sceneHeading, locationDescription: words || undefined, samePlace },
         sceneDescription: run.request.wholeScene || sceneActionText || sceneHeading,
         targetAspectRatio: aspect,
         styleOverride: { look: run.request.styleContext },

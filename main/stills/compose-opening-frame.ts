@@ -32,6 +32,7 @@ export async function composeOpeningFrame(
     sceneNumber,
     sceneHeading,
     locationDescription: request.locationDescription,
+    samePlace: request.samePlace,
     targetAspectRatio: request.aspectRatio || undefined,
     styleOverride,
   };

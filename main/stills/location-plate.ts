@@ -7,7 +7,7 @@ import { askText } from "../services/gemini/ask.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
 import { sceneFolders } from "../storage/pictures/picture-files.ts";
 import type { Studio } from "../studio.ts";
-import { makeStill, painters } from "./make-still.ts";
+import { makeStill, painters, type StillReference } from "./make-still.ts";
 import { lookForNote, type PlateNote } from "./picture-notes.ts";
 import { noRealNames } from "./prompt-rules.ts";
 import { lookInWords, readProductionLook } from "./style-bible.ts";
@@ -19,6 +19,8 @@ export interface LocationPlateRequest {
   sceneDescription?: string;
   /** The place in the director's words. */
   locationDescription?: string;
+  /** The place as another scene shows it, by another light or in another room. */
+  samePlace?: string;
   targetAspectRatio?: string;
   styleOverride?: StyleOverride;
 }
@@ -51,17 +53,14 @@ export async function generateLocationPlate(
   });
   const place = brief || `${style.slice(0, 200)}. ${headingOf(request)}. Cinematic wide establishing shot.`;
   console.log(`[location-ref] ${place.slice(0, 200)}`);
-  if (references.length === 0) console.log("[location-ref] Text-to-image: no style references");
+  const samePlace = isOnDisk(request.samePlace) ? [placeReference(request.samePlace)] : [];
+  if (references.length + samePlace.length === 0) console.log("[location-ref] Text-to-image: no references");
 
   return makeStill(host, {
     tag: "location-ref",
     painter: painters.flux,
     prompt: `${place} ${nobody}\n\nNo people, no characters and no human figures of any kind: an empty location only.`,
-    references: references.map((path) => ({
-      path,
-      label: "Visual Style Reference",
-      instruction: "match its rendering technique, colour palette, lighting and atmosphere exactly",
-    })),
+    references: [...samePlace, ...references.map(styleReference)],
     withoutReference: "paint",
     imageSize: falHiResImageSizes[aspect] ?? "landscape_16_9",
     file: path.join(
@@ -77,6 +76,19 @@ export async function generateLocationPlate(
     noImage: (endpoint) => `[location-ref] ${endpoint} returned no image for scene ${sceneNumber}`,
   });
 }
+
+const placeReference = (path: string): StillReference => ({
+  path,
+  label: "Location Reference",
+  instruction:
+    "paint this place again, with the same architecture and surfaces; the room, the time of day, the light and the weather are those described below",
+});
+
+const styleReference = (path: string): StillReference => ({
+  path,
+  label: "Visual Style Reference",
+  instruction: "match its rendering technique, colour palette, lighting and atmosphere exactly",
+});
 
 function briefFor(request: LocationPlateRequest, style: string, references: number): string {
   const { locationDescription, sceneDescription } = request;

@@ -95,7 +95,8 @@ async function framesOf(facts: SceneFacts, cast: ReadyMember[]): Promise<SceneFr
     i === 0 ? first : isOnDisk(imagePath) ? imagePath : null,
   );
   const { useReferencePool } = videoModelPolicy("seedance-2.0", look.isAnimation ? "animation" : undefined);
-  const { picture: plate } = knownPlace(facts);
+  const { picture, samePlace = null } = knownPlace(facts);
+  const plate = picture ?? samePlace;
   return {
     // Between two exact frames nobody would see it.
     openingFrame: isExact && storyboard[0] && storyboard[1] ? null : await openingFrameOf(facts, cast, plate),

@@ -21,14 +21,14 @@ export async function renderLocationImage(sceneNumber: number): Promise<PaintedP
   if (!scene) return noScene;
   const place = await placeToPaint(sceneNumber);
   if (!place) return otherFilm;
-  const { words } = place;
+  const { words, samePlace } = place;
   // They may be those of the location. The scene keeps them beside the picture that is painted from them.
   if (words) changeScene(sceneNumber, { locationDescription: words });
   return orderPicture({ sceneNumber, shows: "location" }, "generateLocationReference", {
     sceneNumber,
     sceneHeading: scene.heading,
     sceneDescription: linesOf(sceneNumber, "action", "general").join(" "),
-    locationDescription: words || undefined,
+    ...{ locationDescription: words || undefined, samePlace },
     styleOverride: { ...styleOf(sceneNumber), ...styleReferences() },
   });
 }
@@ -77,7 +77,7 @@ export async function renderOpeningFrame(
   const slot = { sceneNumber, shows: "opening frame" } as const;
   const known = await placeToPaint(sceneNumber);
   if (!known) return otherFilm;
-  const { picture, words } = known;
+  const { picture, samePlace, words } = known;
   const place = { locationImagePath: picture ?? undefined };
   const directorDescription = record?.keyFrameDescription?.trim() || undefined;
 
@@ -87,7 +87,7 @@ export async function renderOpeningFrame(
       ...{ sceneNumber, sceneHeading: scene.heading, sceneText, directorDescription, ...place },
       firstShotText: linesOf(sceneNumber, "shot")[0] ?? null,
       aspectRatio: settings.aspectRatio || "16:9",
-      unwantedPlaces: unwantedPlaces(record ?? {}),
+      ...{ unwantedPlaces: unwantedPlaces(record ?? {}), samePlace },
       locationDescription: words || undefined,
       styleOverride: styleOf(sceneNumber),
       actors: cast.map((entry) => ({
