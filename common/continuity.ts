@@ -143,6 +143,11 @@ export function pinnedOpeningFrame(scene: SceneContinuityRecord | undefined): Op
   return scene?.anchorFrames?.find(({ id }) => id === scene.openingFramePinnedId);
 }
 
+/** Whether the studio has painted it, with the scene's cast in its place. */
+export function isComposedFrame(picture: string): boolean {
+  return /(^|[/\\])opening-frame-[^/\\]*$/.test(picture);
+}
+
 /** The looks of a scene that count for a role, the role's own first. One that was made for another actor never does. */
 export function looksOfRole(
   scene: SceneContinuityRecord | null | undefined,

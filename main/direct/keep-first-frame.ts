@@ -1,13 +1,13 @@
 import fs from "node:fs";
 import path from "node:path";
-import { sceneKey } from "../../common/continuity.ts";
+import { isComposedFrame, sceneKey } from "../../common/continuity.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { messageOf } from "../../common/result.ts";
 import { broadcastToWindows } from "../handlers.ts";
 import { copyWhole, isOnDisk } from "../media/media-files.ts";
 import { pictureFingerprint } from "../stills/fingerprint.ts";
 import { imagesIn } from "../storage/folder-entries.ts";
-import { isComposedFrame, noteKeptCopy } from "../storage/pictures/kept-frames.ts";
+import { noteKeptCopy } from "../storage/pictures/kept-frames.ts";
 import { sceneFolders } from "../storage/pictures/picture-files.ts";
 import type { Run } from "./engine.ts";
 

@@ -7,10 +7,6 @@ import { readJsonSafe, writeJsonAtomic } from "../json-file.ts";
 /** A composed frame serves its scene again and again, and a copy of it is one of the scene's opening frames. A note
  *  beside it names that copy: when the user removes it, the composed frame must not bring it back. */
 
-export function isComposedFrame(picture: string): boolean {
-  return path.basename(picture).startsWith("opening-frame-");
-}
-
 export function noteKeptCopy(frame: string, copy: string): void {
   writeJsonAtomic(noteFile(frame), { copy: path.basename(copy) });
 }

@@ -1,7 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import type { SceneBinImages } from "../../../bridge/contracts/pictures.ts";
-import { sceneKey } from "../../../common/continuity.ts";
+import { isComposedFrame, sceneKey } from "../../../common/continuity.ts";
 import { pathSegment, wholeSceneNumber } from "../../../common/path-segments.ts";
 import { isOnDisk } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
@@ -10,7 +10,6 @@ import { filmPart } from "../film-part.ts";
 import { entriesOf, isShownPicture } from "../folder-entries.ts";
 import { readJsonSafe, writeTextAtomic } from "../json-file.ts";
 import { projectMediaRoot } from "../media-folder.ts";
-import { isComposedFrame } from "./kept-frames.ts";
 import { lookbookRoots, newestOf, sceneFolders, unique } from "./picture-files.ts";
 
 export interface PinnedPicture {

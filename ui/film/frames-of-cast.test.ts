@@ -1,0 +1,56 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { OpeningFrame } from "../../common/continuity.ts";
+import { openFakeWindow } from "../../test/fake-window.ts";
+import { useCastStore } from "../stores/cast.ts";
+import { useProductionStore } from "../stores/production.ts";
+import { useProjectStore } from "../stores/project.ts";
+import { keepFramesOfCast } from "./frames-of-cast.ts";
+
+const frame = (id: string, imagePath: string): OpeningFrame => ({
+  ...{ id, imagePath, generatedAt: "", storyboards: [], activeStoryboardIndex: 0 },
+});
+const pinned = () =>
+  Object.values(useProjectStore.getState().sceneContinuity).map((scene) => scene.openingFramePinnedId);
+
+let stop: () => void;
+beforeEach(() => {
+  openFakeWindow();
+  const frames = { anchorFrames: [frame("painted", "/1/opening-frame-ab.jpg"), frame("own", "/me.jpg")] };
+  useProjectStore.setState({
+    sceneContinuity: {
+      "scene-1": { ...frames, openingFramePinnedId: "painted" },
+      "scene-2": { ...frames, openingFramePinnedId: "own" },
+      "scene-3": { ...frames, openingFramePinnedId: "painted" },
+    },
+  });
+  const role = (name: string, ...scenes: number[]) => ({ id: name, name, scenes, sceneWardrobes: [] });
+  const times = { createdAt: "", updatedAt: "" };
+  useProductionStore.setState({
+    characters: [
+      { ...role("MARA", 1, 2), ...times },
+      { ...role("JON", 3), ...times },
+    ],
+  });
+  const actors = ["ada", "ben"].map((id) => ({ id, name: id, headshotPath: `/${id}.png` }));
+  const castAssignments = ["MARA", "JON"].map((characterName) => ({
+    ...{ characterName, actorId: "ada", callbackActorIds: [] },
+  }));
+  useCastStore.setState({ actors, castAssignments });
+  stop = keepFramesOfCast();
+});
+afterEach(() => {
+  stop();
+  vi.unstubAllGlobals();
+});
+
+test("a scene no longer begins with who played in it before, but with any picture that was chosen for it", () => {
+  const { renameRole, addCallbackActor, assignActorToCharacter, updateActor } = useCastStore.getState();
+  addCallbackActor("MARA", "ben");
+  renameRole("JON", "JOHN");
+  renameRole("JOHN", "JON");
+  expect(pinned()).toEqual(["painted", "own", "painted"]);
+  assignActorToCharacter("MARA", "ben");
+  expect(pinned()).toEqual([null, "own", "painted"]);
+  updateActor("ada", { headshotPath: "/new-face.png" }, "");
+  expect(pinned()).toEqual([null, "own", null]);
+});

@@ -1,0 +1,36 @@
+import { isComposedFrame, pinnedOpeningFrame, sceneKey } from "../../common/continuity.ts";
+import { appBridge } from "../stores/app-bridge.ts";
+import { type CastStore, useCastStore } from "../stores/cast.ts";
+import { useProductionStore } from "../stores/production.ts";
+import { useProjectStore } from "../stores/project.ts";
+
+type Cast = Pick<CastStore, "castAssignments" | "actors">;
+
+/** An opening frame in which a role's former actor was painted, or their former face, would bring them into the next
+ *  take. It stays among the scene's earlier frames. Goes on until the answer is called. */
+export function keepFramesOfCast(): () => void {
+  return useCastStore.subscribe((cast, before) => {
+    const isSame = cast.actors === before.actors && cast.castAssignments === before.castAssignments;
+    if (isSame || appBridge.isLoadingProject) return;
+    for (const { characterName, actorId } of before.castAssignments) {
+      const present = cast.castAssignments.find((role) => role.characterName === characterName);
+      const face = faceOf(before, actorId);
+      // A role that is missing got another name.
+      if (present && face && face !== faceOf(cast, present.actorId)) dropFramesWith(characterName);
+    }
+  });
+}
+
+function faceOf({ actors }: Cast, actorId: string | null): string | null | undefined {
+  return actorId && actors.find(({ id }) => id === actorId)?.headshotPath;
+}
+
+function dropFramesWith(characterName: string): void {
+  const { characters } = useProductionStore.getState();
+  const { sceneContinuity, setOpeningFramePinnedId } = useProjectStore.getState();
+  for (const scene of characters.find(({ name }) => name === characterName)?.scenes ?? []) {
+    const key = sceneKey(scene);
+    const frame = pinnedOpeningFrame(sceneContinuity[key]);
+    if (frame && isComposedFrame(frame.imagePath)) setOpeningFramePinnedId(key, null);
+  }
+}
