@@ -9,6 +9,7 @@ import { useProductionStore } from "../stores/production.ts";
 import { useTakesStore } from "../stores/takes.ts";
 import { useTimelineStore } from "../stores/timeline.ts";
 import { compose } from "./compose-take.ts";
+import { useMusicSettings } from "./music-settings.ts";
 import { generateSfxTake } from "./sound-effect.ts";
 import { showSoundsInWork } from "./sounds-in-work.ts";
 
@@ -98,4 +99,18 @@ test("a piece is as long as the pictures of its sequence, and without any as lon
     { argument: { durationSeconds: 20, assembledPrompt: expect.stringContaining("a 20-second") } },
     { argument: { durationSeconds: 13, assembledPrompt: expect.stringContaining("a 13-second") } },
   ]);
+});
+
+test("what was written for one film's music is not sent for another one, and is there again with its film", async () => {
+  await openRecentProject(projectPath);
+  const directions = { musicDirection: "Strings as he jumps", sfxDirection: "A splash" };
+  const song = { lyrics: "Down, down", customPrompt: "No drums" };
+  useComposeStore.setState(directions);
+  useMusicSettings.setState(song);
+  await closeProject();
+  expect(useComposeStore.getState()).toMatchObject({ musicDirection: "", sfxDirection: "" });
+  expect(useMusicSettings.getState()).toMatchObject({ lyrics: "", customPrompt: "" });
+  await openRecentProject(projectPath);
+  expect(useComposeStore.getState()).toMatchObject(directions);
+  expect(useMusicSettings.getState()).toMatchObject(song);
 });
