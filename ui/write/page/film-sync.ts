@@ -40,6 +40,15 @@ export async function writerPauses(): Promise<void> {
   while (timer !== undefined) await new Promise((resolve) => setTimeout(resolve, 50));
 }
 
+/** Whoever turns to something else in the window has finished a sentence, and a name perhaps not. Left for later, this
+ *  would be the step that Undo takes back, in place of what they do there. */
+export function finishSentence(): void {
+  const { view } = usePageStatus.getState();
+  if (!view || view.composing || !document.hasFocus()) return;
+  const finished = finishTypedLine(view.state);
+  if (finished?.docChanged) view.dispatch(finished);
+}
+
 /** Takes in everything, also the heading under the cursor: whoever leaves the page has finished it. */
 export function syncAll(): void {
   sync(true);

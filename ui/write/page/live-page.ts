@@ -15,7 +15,14 @@ import { triggerKestrane } from "../kestrane/review.ts";
 import { aiLines } from "./ai-marks.ts";
 import { askAboutLine } from "./asked-line.ts";
 import { setEditorZoomHandlers, setEmptyBlockHandler } from "./element-commands.ts";
-import { followCursorOut, forgetWaitingSync, rememberLostHeadings, syncAll, syncSoon } from "./film-sync.ts";
+import {
+  finishSentence,
+  followCursorOut,
+  forgetWaitingSync,
+  rememberLostHeadings,
+  syncAll,
+  syncSoon,
+} from "./film-sync.ts";
 import { followFreeLetters, takeFreeKeys } from "./free-keys.ts";
 import { movePlaces } from "./held-places.ts";
 import { lastPlace } from "./last-place.ts";
@@ -68,9 +75,13 @@ export function openLivePage(place: HTMLElement): () => void {
   );
   window.startRenderScene = startRenderScene;
   // The record is made before the click that takes the focus does its work.
-  view.dom.addEventListener("blur", endStep);
+  const turnAway = () => {
+    finishSentence();
+    endStep();
+  };
+  view.dom.addEventListener("blur", turnAway);
   const stops = [
-    () => view.dom.removeEventListener("blur", endStep),
+    () => view.dom.removeEventListener("blur", turnAway),
     followFreeLetters(view),
     useScreenplayStore.subscribe(({ screenplayJSON, chainedSceneNumbers }, before) => {
       if (screenplayJSON !== before.screenplayJSON) pullFromStore(screenplayJSON);

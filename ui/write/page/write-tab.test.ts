@@ -236,6 +236,20 @@ describe("a film that is begun with letters and Enter alone", () => {
     await see("3 in the film");
   });
 
+  it("takes back what was done beside the page, though the last line was never left", async () => {
+    await studio.page.keyboard.type("Why?");
+    await studio.page.keyboard.press("Enter");
+    await studio.page.keyboard.type("She waits.");
+    await press("STYLES");
+    await press("Noir");
+    await soonOnDisk({ "styles.json": { lookStyle: "noir" } });
+    await studio.page.click("[data-tip^=Undo]");
+    await vi.waitFor(() => expect(onDisk("styles.json").lookStyle).not.toBe("noir"), 3000);
+    await see("She waits.");
+    await press("CHARACTERS");
+    await see("3 in the film");
+  });
+
   it("goes on where one clicks beside an open character", async () => {
     await studio.page.click("[aria-label='NORA'] button");
     await studio.page.waitForSelector("dialog[aria-label='Character']");
