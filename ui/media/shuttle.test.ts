@@ -2,8 +2,8 @@ import { expect, it } from "vitest";
 import { type ShuttleKey, shuttled } from "./shuttle.ts";
 import { formatTimecode } from "./timecode.ts";
 
-it("writes whole frames", () => {
-  const written = [0, 1 / 24, 2 / 24, 65.5, 3661.5, 0.999, Number.NaN].map(formatTimecode);
+it("names the frame that is seen", () => {
+  const written = [0, 1 / 24, 2 / 24, 65.5, 3661.5, 0.999, 1.98, Number.NaN].map(formatTimecode);
   expect(written).toEqual([
     "00:00:00:00",
     "00:00:00:01",
@@ -11,6 +11,7 @@ it("writes whole frames", () => {
     "00:01:05:12",
     "01:01:01:12",
     "00:00:01:00",
+    "00:00:01:23",
     "00:00:00:00",
   ]);
 });

@@ -423,8 +423,9 @@ describe("from the source viewer", () => {
     lay("v1", 5, 6);
     lay("a2", 0, 10);
     lay("a3", 0, 5);
-    useMediaBinStore.getState().setInPoint(1);
-    useMediaBinStore.getState().setOutPoint(4);
+    // A film that is stopped seldom stands right where a frame begins.
+    useMediaBinStore.getState().setInPoint(1.03);
+    useMediaBinStore.getState().setOutPoint(4.03);
     timeline().insertClipAtPlayhead();
     expect(clipsOn("v1")[1]).toMatchObject({
       sourceType: "take",

@@ -19,7 +19,7 @@ export function markedSourceClip(playhead: number): NewClip | null {
 
   const start = nearestFrame(playhead);
   const sourceIn = frameSeen(inPoint ?? 0);
-  const sourceOut = nearestFrame(outPoint ?? duration);
+  const sourceOut = outPoint === null ? nearestFrame(duration) : frameSeen(outPoint);
   if (sourceOut <= sourceIn) return null;
   return {
     sourceType: take ? "take" : "imported_video",
