@@ -115,6 +115,8 @@ export interface TimelineStore extends History {
   /** From here to `endGesture` everything is one undo step, however often a clip is moved. */
   beginGesture(): void;
   endGesture(): void;
+  /** Puts everything back to where the gesture began. */
+  cancelGesture(): void;
 }
 
 export type TimelineTool = "select" | "blade" | "trim";
@@ -385,6 +387,8 @@ export const useTimelineStore = createStore<TimelineStore>((set, get) => {
           return { ...settled, sequences: gestureStart, gestureStart: null };
         return { ...settled, ...recordStep(state, gestureStart), gestureStart: null };
       }),
+    cancelGesture: () =>
+      set(({ sequences, gestureStart }) => ({ sequences: gestureStart ?? sequences, gestureStart: null })),
   };
 });
 

@@ -32,7 +32,6 @@ const actions: Record<string, () => void> = {
   "mod?+backspace": () => timeline().deleteSelectedClips(),
   "mod?+shift+delete": () => timeline().deleteSelectedClips(true),
   "mod?+shift+backspace": () => timeline().deleteSelectedClips(true),
-  escape: () => timeline().clearSelection(),
   "mod+v": () => timeline().pasteClipsAtPlayhead(),
   "mod+a": () => timeline().selectAllClips(),
 };
@@ -63,7 +62,14 @@ export function fitTimeline(): void {
   fitAll(extentOf(timeline().getActiveSequence(), timeline().playheadPosition));
 }
 
-const undoing = handleTimelineKeys(undoActions);
+/** Gives up a drag, else the selection. */
+function giveUp(): void {
+  const { gestureStart, cancelGesture, clearSelection } = timeline();
+  if (gestureStart) cancelGesture();
+  else clearSelection();
+}
+
+const undoing = { ...handleTimelineKeys(undoActions), escape: giveUp };
 const withoutSelection = { ...undoing, ...handleTimelineKeys(actions) };
 const withSelection = { ...withoutSelection, ...handleTimelineKeys(selectionActions) };
 

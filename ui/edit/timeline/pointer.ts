@@ -100,7 +100,8 @@ function pullTrackHeight(press: Press, trackId: string): void {
   });
 }
 
-/** Everything from the press to the release is one step. It ends when another film is opened meanwhile. */
+/** Everything from the press to the release is one step. It ends when another film is opened meanwhile, or the drag is
+ *  given up. */
 function hold(
   press: Press,
   clip: Clip,
@@ -183,7 +184,8 @@ function trim(press: Press, clip: Clip, zone: "trim-left" | "trim-right"): void 
   const partner = partnerOf(timeline().getActiveSequence()!, clip);
   const both = partner ? [clip, partner] : [clip];
   const least = (measure: (each: Clip) => number) => Math.min(...both.map(measure));
-  const spare = least((each) => each.timelineOut - each.timelineIn) - shortestClip;
+  // A cut may have left less than that already.
+  const spare = Math.max(0, least((each) => each.timelineOut - each.timelineIn) - shortestClip);
   // A sound may begin before the film does already.
   const room = Math.max(
     0,

@@ -151,6 +151,24 @@ test("a picture whose sound begins before the film does is trimmed by as much as
   await expect.poll(lanes).toEqual(untouched);
 });
 
+test("Escape puts back what a hand holds, and a clip of one frame is never pulled longer than the hand goes", async () => {
+  await pull("take2", 100, 32, { letGo: false });
+  await expect.poll(lanes).toMatchObject({ v2: ["Scene 1 T2 8-12"] });
+  await press("Escape");
+  await studio.page.mouse.move(900, 700);
+  await studio.page.mouse.up();
+  await expect.poll(lanes).toEqual(untouched);
+
+  await drop("v2", 200, [{ type: "take", id: "take1", duration: 1 / 24 }]);
+  const frame = await studio.page.$eval("[data-lane=v2] [data-clip]", (clip) =>
+    clip.getAttribute("data-clip"),
+  );
+  await pull(frame!, -30, 0, { at: 0.9 });
+  await expect.poll(lanes).toMatchObject({ v2: ["4-4.04"] });
+  await press("Control+z");
+  await expect.poll(lanes).toEqual(untouched);
+});
+
 test("a clip lands on the track to which the hand leads it, however high the tracks are", async () => {
   const { page } = studio;
   await page.click("[aria-label='Expand track']");
