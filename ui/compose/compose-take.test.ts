@@ -3,6 +3,7 @@ import { openFakeWindow } from "../../test/fake-window.ts";
 import { openedFilm } from "../../test/opened-film.ts";
 import { keepSession, noConnection } from "../access-token.ts";
 import { closeProject, openRecentProject } from "../film/film-commands.ts";
+import { useOrders } from "../film/orders.ts";
 import { takeInOrders } from "../frame/take-in.ts";
 import { useComposeStore } from "../stores/compose.ts";
 import { useProductionStore } from "../stores/production.ts";
@@ -82,6 +83,24 @@ test("why nothing was ordered is told also in a film that was given its place on
   await vi.waitFor(() =>
     expect(useComposeStore.getState()).toMatchObject({ sfxTakes: [], sfxError: noConnection }),
   );
+});
+
+test("why a film has no music is told in that film alone, until it is read", async () => {
+  await openRecentProject(projectPath);
+  useProductionStore.setState({ scenes: [{ number: 4 }] as never });
+  studio.answers["compose:generate"] = { success: false, error: "No credit left." };
+  await compose();
+  const told = () => useComposeStore.getState().composeError;
+  await vi.waitFor(() => expect(told()).toBe("No credit left."));
+  const { orders: inLedger } = useOrders.getState();
+  studio.answers["orders:list"] = () => [...inLedger];
+
+  studio.answers["project:openByPath"] = openedFilm("/films/Harbour.qvtr");
+  await openRecentProject("/films/Harbour.qvtr");
+  await vi.waitFor(() => expect(told()).toBeNull());
+  studio.answers["project:openByPath"] = openedFilm(projectPath);
+  await openRecentProject(projectPath);
+  await vi.waitFor(() => expect(told()).toBe("No credit left."));
 });
 
 test("a piece is as long as the pictures of its sequence, and without any as long as the best takes", async () => {

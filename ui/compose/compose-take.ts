@@ -80,8 +80,7 @@ export function newMusicTake(
 }
 
 export const takeInMusic: TakeIn<"music"> = ({ about, answer }) => {
-  const { musicTakes, addMusicTake, updateMusicTake, removeMusicTake, setComposeError } =
-    useComposeStore.getState();
+  const { musicTakes, addMusicTake, updateMusicTake, removeMusicTake } = useComposeStore.getState();
   const { take } = about;
   const known = musicTakes.find(({ id }) => id === take.id);
   if (answer?.success && !known?.audioPath) {
@@ -89,10 +88,7 @@ export const takeInMusic: TakeIn<"music"> = ({ about, answer }) => {
     if (known) updateMusicTake(take.id, piece);
     else addMusicTake({ ...withDate(take), ...piece });
   }
-  if (answer?.success === false) {
-    removeMusicTake(take.id);
-    setComposeError(answer.error || "Generation failed");
-  }
+  if (answer?.success === false) removeMusicTake(take.id);
   return { text: "Among the music takes", room: "compose" };
 };
 

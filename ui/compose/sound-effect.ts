@@ -27,16 +27,13 @@ export async function generateSfxTake(): Promise<void> {
 }
 
 export const takeInSound: TakeIn<"sound"> = ({ about, answer }) => {
-  const { sfxTakes, addSfxTake, updateSfxTake, removeSfxTake, setSfxError } = useComposeStore.getState();
+  const { sfxTakes, addSfxTake, updateSfxTake, removeSfxTake } = useComposeStore.getState();
   const { take } = about;
   const known = sfxTakes.find(({ id }) => id === take.id);
   if (answer?.success) {
     const { audioPath } = answer;
     if (!known) addSfxTake({ ...withDate(take), audioPath });
     else if (!known.audioPath) updateSfxTake(take.id, { audioPath });
-  } else if (answer) {
-    removeSfxTake(take.id);
-    setSfxError(answer.error || "Generation failed");
-  }
+  } else if (answer) removeSfxTake(take.id);
   return { text: "Among the sound effects", room: "compose" };
 };

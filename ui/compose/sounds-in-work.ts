@@ -2,7 +2,8 @@ import { withDate } from "../film/cut-in-stores.ts";
 import { forgetOrder, onOrdersChange, ordersOf } from "../film/orders.ts";
 import { useComposeStore } from "../stores/compose.ts";
 
-/** What is made for the film's sound stands among the takes from the start, until the answer is called. */
+/** What is made for the film's sound stands among the takes from the start, and beside its button why nothing came of
+ *  it, until the answer is called. */
 export function showSoundsInWork(): () => void {
   const stops = [
     onOrdersChange(show),
@@ -34,5 +35,12 @@ function show(): void {
     isSfxLoading: sounds.length > 0,
     isScoringInProgress: score !== undefined,
     scoringProgress: score ? { current: score.at, total: score.of, sequenceName: score.sequence.name } : null,
+    composeError: whyNothingCame("music"),
+    sfxError: whyNothingCame("sound"),
   });
+}
+
+function whyNothingCame(kind: "music" | "sound"): string | null {
+  const last = ordersOf(kind).failed.at(-1);
+  return last ? last.answer.error || "Generation failed" : null;
 }
