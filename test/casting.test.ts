@@ -132,7 +132,7 @@ test("a scene is cast by dragging, and its cast plays it on tape", async () => {
   await studio.enter("WRITE");
   await studio.enter("CAST");
   await page.waitForSelector("::-p-text(Now Playing)", { timeout: 60_000 });
-  const actorId = (await library())[0]!.id;
+  const actorId = (await library()).at(-1)!.id;
   await expect.poll(() => stored("castAuditions")).toHaveLength(1);
   expect(stored("castAssignments")).toMatchObject([{ characterName: "MARA", actorId }]);
   const [audition] = stored("castAuditions");

@@ -20,9 +20,17 @@ export function passesFilter(actor: Actor, filter: ActorFilter): boolean {
   if (sourceFilter === "my-actors" && actor.source !== "custom") return false;
   if (sourceFilter === "preloaded" && actor.source !== "preloaded") return false;
   if (favoritesOnly && !actor.isFavorite) return false;
-  if (searchQuery && !actor.name?.toLowerCase().includes(searchQuery.toLowerCase())) return false;
+  if (searchQuery && !plain(actor.name ?? "").includes(plain(searchQuery.trim()))) return false;
   const { gender = "" } = actor;
   if (genderFilter !== "all" && gender !== genderFilter && genderIn(gender) !== genderFilter) return false;
   const span = ages[ageFilter];
   return !span || typeof actor.age !== "number" || (actor.age >= span[0] && actor.age <= span[1]);
+}
+
+/** "Renée" is found by "renee". */
+function plain(name: string): string {
+  return name
+    .normalize("NFD")
+    .replace(/[\u0300-\u036f]/g, "")
+    .toLowerCase();
 }

@@ -219,17 +219,17 @@ describe("actors", () => {
     const cast = await startWithLibrary();
     for (const [name, age] of [
       ["Forty-nine", 49],
-      ["Fifty", 50],
+      ["Désirée", 50],
       ["Ageless", undefined],
     ] as const) {
       cast().addActorDirect({ id: name, name, age, source: "custom", gender: "female" });
     }
     cast().setAgeFilter("50+");
-    expect(names(cast().getFilteredActors())).toEqual(["Fifty", "Ageless"]);
+    expect(names(cast().getFilteredActors())).toEqual(["Désirée", "Ageless"]);
     expect(cast().getFilteredActors()).toBe(cast().getFilteredActors());
     cast().setAgeFilter("36-50");
-    cast().setSearchQuery("FIFTY");
-    expect(names(cast().getFilteredActors())).toEqual(["Fifty"]);
+    cast().setSearchQuery("DESIREE");
+    expect(names(cast().getFilteredActors())).toEqual(["Désirée"]);
     cast().setGenderFilter("male");
     expect(cast().getFilteredActors()).toEqual([]);
   });

@@ -1,4 +1,4 @@
-import { memo, useDeferredValue, useEffect, useState } from "react";
+import { memo, useDeferredValue, useEffect, useMemo, useState } from "react";
 import { flushSync } from "react-dom";
 import { knownOf } from "../../../common/cast/appearance.ts";
 import { bridge } from "../../bridge.ts";
@@ -39,14 +39,15 @@ export function ActorsTab() {
       <Filters />
       <div className={panel.scroll}>
         <Characters />
-        {hasCharacters && actors.length > 0 ? (
+        {actors.length === 0 ? (
+          <NobodyShown />
+        ) : hasCharacters ? (
           <div className={styles.heading}>
             <PanelHeading title={`Actors (${actors.length})`}>{hint}</PanelHeading>
           </div>
         ) : (
           hint && <p className={panel.hint}>{hint}</p>
         )}
-        {actors.length === 0 && !hasCharacters && <EmptyState title="No actors match the filters" />}
         <ul className={styles.actors} aria-label="Actors">
           {drawn.map((actor) => (
             <li key={actor.id}>
@@ -59,10 +60,20 @@ export function ActorsTab() {
   );
 }
 
+function NobodyShown() {
+  const isAnybodyThere = useCastStore((state) => state.actors.length > 0);
+  if (isAnybodyThere) return <EmptyState title="No actors match the filters" />;
+  return <EmptyState title="No actors yet" text="Create one, or import one from a file" />;
+}
+
+/** The newest first: whoever was made or imported just now is in sight, and not below hundreds of others. */
 function useShownActors(): Actor[] {
   const filtered = useCastStore((state) => state.getFilteredActors());
   const ethnicity = useBoard((state) => state.ethnicityFilter);
-  return ethnicity === "all" ? filtered : filtered.filter((actor) => ethnicityOf(actor) === ethnicity);
+  return useMemo(
+    () => filtered.filter((actor) => ethnicity === "all" || ethnicityOf(actor) === ethnicity).reverse(),
+    [filtered, ethnicity],
+  );
 }
 
 /** Empty where nothing is known. */
