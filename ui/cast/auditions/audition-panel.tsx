@@ -37,7 +37,8 @@ export function AuditionPanel({ sceneNumber, initialAuditionId, onClear }: Audit
   }
 
   const roles = rolesIn(characters, sceneNumber);
-  const isFullyCast = roles.length > 0 && roles.every(({ name }) => whoPlays(name));
+  const uncast = roles.map(({ name }) => name).filter((name) => !whoPlays(name));
+  const isFullyCast = roles.length > 0 && uncast.length === 0;
   return (
     <article className={styles.audition} aria-label={shownHeading(scene.heading)}>
       <header className={styles.header}>
@@ -88,7 +89,16 @@ export function AuditionPanel({ sceneNumber, initialAuditionId, onClear }: Audit
           shownId={shown?.id}
           onWatch={(id) => rememberAudition(projectToken(), sceneNumber, id)}
         />
-        <RunBox sceneNumber={sceneNumber} isLocked={isLocked} isFirst={auditions.length === 0} />
+        <RunBox
+          sceneNumber={sceneNumber}
+          isLocked={isLocked}
+          isFirst={auditions.length === 0}
+          missing={
+            uncast.length === roles.length
+              ? "Nobody is cast yet: strangers would play this scene."
+              : uncast.length > 0 && `Without an actor: ${uncast.join(", ")}`
+          }
+        />
       </div>
     </article>
   );

@@ -16,11 +16,14 @@ export function RunBox({
   sceneNumber,
   isLocked,
   isFirst,
+  missing,
 }: {
   sceneNumber: number;
   isLocked: boolean;
   /** Nobody has auditioned for the scene yet. */
   isFirst: boolean;
+  /** Whom the tape won't show, to be known before it is paid for. */
+  missing: string | false;
 }) {
   const { inWork, failed } = useOrder("audition", sceneKey(sceneNumber));
   const { selectedVideoModel, setSelectedVideoModel } = useProjectStore();
@@ -34,6 +37,7 @@ export function RunBox({
           onDismiss={() => forgetOrder(failed)}
         />
       )}
+      {missing && <p data-missing>{missing}</p>}
       <Button
         tone="gold"
         size="large"
