@@ -124,6 +124,12 @@ export function estimateDialogueDuration(lines: readonly Pick<DialogueLine, "tex
   return Math.min(15, Math.max(5, Math.round(words / 2.2 + 0.5 * lines.length + 2)));
 }
 
+export function secondsToSay(text: string): number {
+  return spokenWords(text) / wordsPerSecond;
+}
+
+const wordsPerSecond = 2.5;
+
 /** How many words a text takes as long to say as. Two characters count as one where words have no spaces between them. */
 export function spokenWords(text: string): number {
   const characters = text.match(new RegExp(unspaced, "gu"))?.length ?? 0;

@@ -160,12 +160,14 @@ test("dialogue that the scene is too short for is noticed by its bytes before it
   expect(dialogueOverflow([cyrillic], 15)?.longLine).toBe(true);
 });
 
-test("a scene lasts as long as was chosen, else as long as its script looks", () => {
+test("a scene lasts as long as was chosen, else as long as its script looks and its speeches take", () => {
   const lines = (count: number) => Array(count).fill({ type: "action", text: "x" });
   expect(resolveSceneDuration(10, [])).toBe(10);
   expect(resolveSceneDuration(0, getSceneElements(script, 7))).toBe(25);
   // Each of these counts as two printed lines, and a page has 55.
   expect([0, 55, 100].map((count) => resolveSceneDuration(undefined, lines(count)))).toEqual([15, 120, 180]);
+  const speech = { type: "dialogue" as const, text: "We ran. ".repeat(50) };
+  expect(resolveSceneDuration(undefined, [...lines(11), speech])).toBe(24 + 40);
 });
 
 function screenplay(lines: [BlockType, string][]): ScreenplayDocument {

@@ -1,3 +1,5 @@
+import type { BlockType } from "../screenplay/document.ts";
+import { secondsToSay } from "../spoken-lines.ts";
 import type { SceneElement } from "./scene-elements.ts";
 
 /** How long a scene is on the screen, in seconds. */
@@ -24,14 +26,28 @@ export function resolveSceneDuration(
   return chosen && chosen > 0 ? chosen : estimateSceneDuration(elements);
 }
 
+/** By its lines on the page. Long speeches take longer to say than to print. */
 function estimateSceneDuration(elements: readonly SceneElement[]): number {
-  const lines = elements.reduce((sum, element) => sum + linesOf(element), 0);
-  const seconds = Math.round((lines / linesAPage) * secondsAPage);
-  return Math.min(maxSceneLengthSecs, Math.max(shortestEstimate, seconds));
+  const { speech = [], others = [] } = Object.groupBy(elements, ({ type }) =>
+    partsOfSpeech.has(type) ? "speech" : "others",
+  );
+  const spoken = speech.filter(({ type }) => type === "dialogue").map(({ text }) => secondsToSay(text));
+  const seconds = secondsOnPage(others) + Math.max(secondsOnPage(speech), sum(spoken));
+  return Math.min(maxSceneLengthSecs, Math.max(shortestEstimate, Math.round(seconds)));
+}
+
+const partsOfSpeech: ReadonlySet<BlockType> = new Set(["character", "parenthetical", "dialogue"]);
+
+function secondsOnPage(elements: readonly SceneElement[]): number {
+  return (sum(elements.map(linesOf)) / linesAPage) * secondsAPage;
 }
 
 function linesOf({ type, text }: SceneElement): number {
   const letters = text.trim().length;
   if (letters === 0) return 0;
   return Math.ceil(letters / lettersALine) + (type === "scene_heading" ? 2 : 1);
+}
+
+function sum(numbers: number[]): number {
+  return numbers.reduce((total, number) => total + number, 0);
 }
