@@ -22,15 +22,29 @@ test.each([
 
 test("a shot with more lines than a prompt holds goes on in others, and says every word", () => {
   const speech = "It was a long winter, and nobody came. ".repeat(16).trim();
-  const prompt = `Close-up of @Element1. ${dialogueCue("ANNA", speech)} ${dialogueCue("BOB", "So?")}`;
+  const prompt = `@Element1 (wearing a hat) stands up. ${dialogueCue("ANNA", speech)} ${dialogueCue("BOB", "So?")}`;
   const shots = spreadOverClips([{ prompt, duration: 12 }]).flat();
-  expect(shots.map(({ duration }) => duration)).toEqual([4, 4, 4]);
-  for (const shot of shots) {
-    expect(shot.prompt).toMatch(/^Close-up of @Element1\. +\[ANNA\]: "It was .*nobody came\."/);
+  expect(shots.map(({ duration }) => duration)).toEqual([5, 4, 3]);
+  for (const [i, shot] of shots.entries()) {
+    const action =
+      i === 0
+        ? "@Element1 (wearing a hat) stands up."
+        : "The same shot goes on, with @Element1 (wearing a hat).";
+    expect(shot.prompt.replace(/\s+/g, " ")).toContain(`${action} [ANNA]: "It was a long winter`);
     expect(Buffer.byteLength(shot.prompt)).toBeLessThanOrEqual(450);
   }
   const said = shots.flatMap((shot) => cuesIn(shot.prompt)).map((cue) => cue.match(/"(.*)"/)![1]);
   expect(said.join(" ")).toBe(`${speech} So?`);
+});
+
+test("a speech that takes longer than a clip goes on in the next one, with time for its words", () => {
+  const prompt = `Close-up of @Element1. ${dialogueCue("ANNA", "He was there. ".repeat(20).trim())}`;
+  const lengthsOn = (duration: number, model?: "v2.6-pro") =>
+    spreadOverClips([{ prompt, duration }], model).map((clip) => clip.map(({ duration }) => duration));
+  expect(lengthsOn(26)).toEqual([[15], [11]]);
+  expect(lengthsOn(26, "v2.6-pro")).toEqual([[9], [9], [8]]);
+  // Nothing is won where there is no time for it.
+  expect(lengthsOn(15)).toEqual([[15]]);
 });
 
 test("a fourth face begins a new clip, on the model that is shown faces", () => {

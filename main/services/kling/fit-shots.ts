@@ -28,7 +28,7 @@ export function fitIntoClip(shots: Shot[], model?: KlingModel): FittedShot[] {
  *  are paid for by the second, so several cost no more than one. */
 export function spreadOverClips<Of extends Shot>(shots: Of[], model?: KlingModel): Of[][] {
   const clips: Of[][] = [];
-  for (const shot of shots.flatMap(withRoomForLines)) {
+  for (const shot of shots.flatMap((shot) => withRoomForLines(shot, maxSecondsOn(model)))) {
     const clip = clips.at(-1);
     const together = [...(clip ?? []), shot];
     if (clip && fitTogether(together, model) && facesFit(together, model)) clip.push(shot);

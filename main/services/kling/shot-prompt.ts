@@ -7,7 +7,7 @@ import {
 } from "../../../common/spoken-lines.ts";
 import { asSentence, oneLine } from "../../../common/words.ts";
 import { facesIn } from "./elements.ts";
-import { minShotSeconds } from "./limits.ts";
+import { handOut, secondsForWords } from "./shot-lengths.ts";
 
 /** Kling refuses a longer prompt of a shot. */
 export const maxPromptBytes = 512;
@@ -33,8 +33,12 @@ export function fitShotPrompt(prompt: string, style: string, shotNumber: number)
   const fitted = shortened(prompt, style, shotNumber);
   const lost = facesIn(prompt).filter((face) => !facesIn(fitted).includes(face));
   const spoken = cuesIn(fitted)[0] ?? silence;
-  const complete = fitted.replace(spoken, () => `With ${lost.join(" and ")}. ${spoken}`);
+  const complete = fitted.replace(spoken, () => withFaces(lost, spoken));
   return lost.length > 0 && bytes(complete) <= maxPromptBytes ? complete : fitted;
+}
+
+function withFaces(faces: string[], spoken: string): string {
+  return `With ${faces.join(" and ")}. ${spoken}`;
 }
 
 function shortened(prompt: string, style: string, shotNumber: number): string {
@@ -81,22 +85,40 @@ function actionIn(prompt: string): string {
   return tidy(withoutCues(prompt).replace(longSilence, " "));
 }
 
-/** Lines that are too many for one prompt are spoken in several shots, or Kling would refuse the whole clip. Together
- *  they last as long as the one did, if they can. */
+/** Lines that are too many for one prompt are spoken in several shots, or Kling would refuse the whole clip, and so is a
+ *  speech that was given more time than a clip has. Together they last as long as the one did, if they can. */
 export function withRoomForLines<Shot extends { prompt: string; duration: number | string }>(
   shot: Shot,
+  mostSeconds: number,
 ): Shot[] {
   const cues = cuesIn(shot.prompt);
-  if (bytes(cues.join(" ")) <= maxPromptBytes) return [shot];
+  const lines = cues.join(" ");
+  const duration = Number(shot.duration);
+  const seconds = secondsForWords(shot);
+  const isTooLong = Math.min(duration, seconds) > mostSeconds;
+  if (!isTooLong && bytes(withFaces(facesIn(shot.prompt), lines)) <= maxPromptBytes) return [shot];
+  const room = isTooLong ? Math.min(linesBytes, (bytes(lines) * mostSeconds) / seconds) : linesBytes;
   const shares: string[][] = [];
-  for (const cue of cues.flatMap((cue) => dividedCue(cue, (linesBytes * cue.length) / bytes(cue)))) {
+  for (const cue of cues.flatMap((cue) => dividedCue(cue, (room * cue.length) / bytes(cue)))) {
     const share = shares.at(-1);
-    if (share && bytes([...share, cue].join(" ")) <= linesBytes) share.push(cue);
+    if (share && bytes([...share, cue].join(" ")) <= room) share.push(cue);
     else shares.push([cue]);
   }
-  const duration = Math.max(minShotSeconds, Math.floor(Number(shot.duration) / shares.length));
   const action = withoutCues(shot.prompt).trim();
-  return shares.map((lines) => ({ ...shot, prompt: [action, ...lines].join(" "), duration }));
+  const prompts = shares.map((lines, i) => [i === 0 ? action : goingOn(action), ...lines].join(" "));
+  const lengths = handOut(
+    duration,
+    prompts.map((prompt) => secondsForWords({ prompt })),
+  );
+  return prompts.map((prompt, i) => ({ ...shot, prompt, duration: lengths[i]! }));
+}
+
+/** What happens in a shot happens once, however long somebody speaks in it. */
+function goingOn(action: string): string {
+  const seen = facesIn(action)
+    .map((face) => new RegExp(`${face}(?: \\(wearing [^)]*\\))?`).exec(action)![0])
+    .join(" and ");
+  return seen ? `The same shot goes on, with ${seen}.` : "The same shot goes on.";
 }
 
 /** Leaves some room for who is seen. */

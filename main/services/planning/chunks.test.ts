@@ -74,6 +74,7 @@ test.each([
 test.each([
   ["what is said takes its time, then what was planned", 15, [[25, 0, 0]], [[9, 3, 3]]],
   ["long lines share what there is", 15, [[25, 20, 0]], [[7, 5, 3]]],
+  ["a speech may take longer than a clip", 45, [[80], [5]], [[33], [12]]],
   ["a chunk with little to say gives some of its time away", 20, [[27], [0, 3]], [[12], [4, 4]]],
 ])("%s", (_, target, words, becomes) => {
   const chunks = words.map((shots, chunkIndex): PlannedChunk => {

@@ -1,7 +1,8 @@
 import type { PlannedChunk, PlannedShot } from "../../../common/plans.ts";
-import { cuesIn, readCue, spokenWords, withPlainCues } from "../../../common/spoken-lines.ts";
+import { cuesIn, withPlainCues } from "../../../common/spoken-lines.ts";
 import { facesIn } from "../kling/elements.ts";
 import { maxSeconds, maxShots, minShotSeconds } from "../kling/limits.ts";
+import { handOut, secondsForWords, sum } from "../kling/shot-lengths.ts";
 import { listIn, textIn } from "./planner-call.ts";
 
 /** The shots of each chunk in a planner's answer, as far as they can be filmed. */
@@ -71,11 +72,11 @@ function withOneLess(shots: PlannedShot[]): PlannedShot[] {
 }
 
 /** Brings a plan to the length that the user set, in place and in whole seconds. Chunks are equally long, unless the words
- *  in one take longer. Shots that would become too short are left out. */
+ *  in one take longer: a long speech may take more than one clip. Shots that would become too short are left out. */
 export function normalizeChunkDurations(chunks: PlannedChunk[], targetSeconds: number): void {
   if (chunks.length === 0 || !(targetSeconds > 0)) return;
-  const seconds = Math.min(targetSeconds, maxSeconds * chunks.length);
-  const spoken = chunks.map(({ shots }) => Math.min(maxSeconds, sum(shots.map(secondsForWords))));
+  const spoken = chunks.map(({ shots }) => sum(shots.map(secondsForWords)));
+  const seconds = Math.min(targetSeconds, sum(spoken.map((words) => Math.max(words, maxSeconds))));
   const shares = handOut(seconds, spoken);
   for (const [i, chunk] of chunks.entries()) {
     const count = Math.max(1, Math.floor(shares[i]! / minShotSeconds));
@@ -86,28 +87,6 @@ export function normalizeChunkDurations(chunks: PlannedChunk[], targetSeconds: n
     chunk.shots = shots.map((shot, j) => ({ ...shot, duration: lengths[j]! }));
   }
   setTimes(chunks);
-}
-
-/** What it takes to say the lines of a shot, with a moment around them. */
-function secondsForWords({ prompt }: PlannedShot): number {
-  const words = sum(cuesIn(prompt).map((cue) => spokenWords(readCue(cue).text)));
-  return words > 0 ? Math.ceil(words / wordsPerSecond + 1) : 0;
-}
-
-const wordsPerSecond = 2.5;
-
-/** Gives each part what the shortest shot lasts. The other seconds go, one by one, to the part that lacks most of its first
- *  wish, then of the next one, and in the end to the shortest. */
-function handOut(seconds: number, ...wishes: number[][]): number[] {
-  const parts = wishes[0]!.length;
-  const lengths = Array<number>(parts).fill(Math.min(minShotSeconds, Math.floor(seconds / parts)));
-  for (let left = seconds - sum(lengths); left > 0; left--) {
-    const lacking = wishes.map((wish) => wish.map((wished, i) => wished - lengths[i]!));
-    const most =
-      lacking.find((parts) => parts.some((missing) => missing > 0)) ?? lengths.map((length) => -length);
-    lengths[most.indexOf(Math.max(...most))]! += 1;
-  }
-  return lengths;
 }
 
 /** Tells each chunk how long it lasts and when it starts. */
@@ -122,8 +101,4 @@ export function setTimes(chunks: PlannedChunk[]): void {
 
 export function secondsOf(shots: readonly PlannedShot[]): number {
   return sum(shots.map(({ duration }) => duration));
-}
-
-function sum(numbers: number[]): number {
-  return numbers.reduce((total, number) => total + number, 0);
 }
