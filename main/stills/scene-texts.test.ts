@@ -49,6 +49,10 @@ test("presence at the opening keeps what was said clearly about those who were a
     NORA: { presentAtOpen: true, openingAction: "waits" },
     TOMAS: { presentAtOpen: false, openingAction: "" },
   });
+  const late = { ...quay, sceneActionText: `NORA waits. ${"Rain. ".repeat(400)}TOMAS walks in.` };
+  expect(await deriveScenePresence(studio, { ...late, characterNames: ["TOMAS"] })).toMatchObject({
+    TOMAS: { presentAtOpen: false },
+  });
   const model = "google/v1beta/models/gemini-2.5-flash";
   const told = { "Tomas ": { presentAtOpen: true }, NORA: { presentAtOpen: "true" }, EVE: {} };
   await sandbox.reply(model, `\`\`\`JSON\n${JSON.stringify(told)}\n\`\`\``);

@@ -33,7 +33,7 @@ export async function deriveWardrobe(
     "You are a film costume designer. In one concise sentence, describe the most fitting wardrobe for the character in the scene below, as a short list of garments with their material and state.",
     "",
     ...(sceneHeading ? [`Scene: ${sceneHeading}`] : []),
-    ...(sceneActionText ? [`Action: ${sceneActionText.slice(0, longestScene)}`] : []),
+    ...(sceneActionText ? [`Action: ${sceneActionText}`] : []),
     ...(characterName ? [`Character: ${characterName}`] : []),
     ...(physicalDescription ? [`Physical description: ${physicalDescription}`] : []),
     `Production style: ${style.slice(0, 200)}`,
@@ -49,9 +49,6 @@ export async function deriveWardrobe(
   const wardrobe = await askText(studio, { prompt, config: { temperature: 0.4 } }).catch(() => "");
   return wardrobe || wornBefore || defaultWardrobe;
 }
-
-/** So many characters of it are told. */
-const longestScene = 1200;
 
 export type PictureSlot = "look" | "opening-frame" | "location";
 
@@ -114,10 +111,10 @@ export async function deriveScenePresence(
     "You are a script supervisor. From the scene text, decide for each character whether they are already present when the scene opens or enter later.",
     "",
     ...(sceneHeading ? [`Scene: ${sceneHeading}`] : []),
-    `Scene text:\n${(sceneActionText ?? "").slice(0, longestScene)}`,
+    `Scene text:\n${sceneActionText ?? ""}`,
     `Characters: ${characterNames.join(", ")}`,
     "",
-    'Rules: "present" means in the location at scene open, even when their first shot comes later. "Enters" means that the text stages an arrival: a door opens, someone walks in or appears in a doorway. `openingAction` is one short phrase of what a present character is doing at the open; it is empty for one who enters.',
+    'Rules: "present" means in the location at scene open, even when their first shot comes later. "Enters" means that the text stages an arrival: a door opens, someone walks in or appears in a doorway. Who is only heard, as on the telephone or off screen, or belongs to a flashback, is not present. `openingAction` is one short phrase of what a present character is doing at the open; it is empty for one who enters.',
     "Answer only with JSON, without markdown: one object whose keys are the character names and whose values hold `presentAtOpen` (boolean) and `openingAction` (text). Cover every character listed.",
     ...(Object.keys(lastAnswer).length > 0
       ? [
