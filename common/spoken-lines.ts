@@ -64,11 +64,12 @@ export function withCuesAs(prompt: string, write: (cue: string) => string): stri
   return prompt.replace(cues, (cue) => write(cue));
 }
 
-/** Whom a cue names, and what is spoken. Nobody on screen speaks a narration, which planners write as "[V.O.]". */
+/** Whom a cue names, and what is spoken. Nobody on screen speaks a narration, which planners write as "[V.O.]" or
+ *  "[NORA (V.O.)]". */
 export function readCue(cue: string): { speaker: string | null; text: string } {
   const name = /^\[([^\],]+)/.exec(cue)?.[1]?.trim().toUpperCase();
   return {
-    speaker: name && !/^V\.?O\.?$/.test(name) ? name : null,
+    speaker: name && !/(?:^|\()V\.?O\.?\)?$/.test(name) ? name : null,
     text: cue.slice(cue.indexOf('"') + 1, -1).trim(),
   };
 }

@@ -42,8 +42,7 @@ export function withDroppedLines(
   dropped: DialogueLine[],
   elements: string[],
 ): LongFormPlan {
-  const planned = plan.chunks.flatMap((chunk) => chunk.shots);
-  const shots = withLinesPutBack(planned, lines, dropped, (speaker) =>
+  const shots = withLinesPutBack(shotsOf(plan), lines, dropped, (speaker) =>
     elements.includes(speaker) ? `@Element${elements.indexOf(speaker) + 1}` : null,
   );
   return withShots(plan, (_, index) => shots[index]!);
@@ -120,9 +119,15 @@ function reminderOf(place: string, prompt: string): string {
 const shortestPlace = 20;
 
 /** Makes narrations of the lines that are heard only, or somebody on screen would mouth them. */
-export function withNarrations(plan: LongFormPlan, lines: DialogueLine[]): LongFormPlan {
-  const { cues } = findLines(lines, promptsOf(plan));
-  return withShots(plan, (shot, index) => {
+export function withNarrations<Shot extends { prompt: string }>(
+  shots: Shot[],
+  lines: DialogueLine[],
+): Shot[] {
+  const { cues } = findLines(
+    lines,
+    shots.map(({ prompt }) => prompt),
+  );
+  return shots.map((shot, index) => {
     const spoken = cues[index]!.values();
     const prompt = withCuesAs(shot.prompt, (cue) => {
       const lines = spoken.next().value ?? [];
@@ -152,12 +157,16 @@ export function withPresentElements(
   return { ...renumbered, elements };
 }
 
+export function shotsOf(plan: LongFormPlan): PlannedShot[] {
+  return plan.chunks.flatMap(({ shots }) => shots);
+}
+
 export function promptsOf(plan: LongFormPlan): string[] {
-  return plan.chunks.flatMap(({ shots }) => shots.map(({ prompt }) => prompt));
+  return shotsOf(plan).map(({ prompt }) => prompt);
 }
 
 /** `index` counts the shots of the whole plan. */
-function withShots(
+export function withShots(
   plan: LongFormPlan,
   change: (shot: PlannedShot, index: number) => PlannedShot,
 ): LongFormPlan {

@@ -8,7 +8,7 @@ import type { Run } from "./engine.ts";
 import { findLines } from "./lines-in-plan.ts";
 import { plannedActor } from "./planned-cast.ts";
 import type { ReadyScene } from "./prepare-scene.ts";
-import { withLinesPutBack } from "./repair-plan.ts";
+import { withLinesPutBack, withNarrations } from "./repair-plan.ts";
 
 /** Breaks a scene down into clips for an engine that films one after another, with every line in one of them. */
 export async function planSegments(
@@ -40,16 +40,17 @@ export async function planSegments(
   }));
 }
 
-/** What the planner forgot would be missing in the take. */
+/** What the planner forgot would be missing in the take, and what is only heard would be said by somebody in it. */
 function withEveryLine(segments: PlannedSegment[], lines: DialogueLine[]): PlannedSegment[] {
-  const plain = segments.map((segment) => ({ ...segment, prompt: withCuesOfShots(segment.prompt) }));
+  const planned = segments.map((segment) => ({ ...segment, prompt: withCuesOfShots(segment.prompt) }));
   const { missing } = findLines(
     lines,
-    plain.map(({ prompt }) => prompt),
+    planned.map(({ prompt }) => prompt),
   );
-  if (missing.length === 0) return segments;
-  console.warn(`[director] ${missing.length} of ${lines.length} line(s) were dropped — put back`);
-  return withLinesPutBack(plain, lines, missing).map((segment) => ({
+  if (missing.length > 0) {
+    console.warn(`[director] ${missing.length} of ${lines.length} line(s) were dropped — put back`);
+  }
+  return withNarrations(withLinesPutBack(planned, lines, missing), lines).map((segment) => ({
     ...segment,
     prompt: segment.prompt.replace(/(\[[^\]]+\]): "/g, '$1 says: "'),
   }));

@@ -14,12 +14,14 @@ import { plannedActor } from "./planned-cast.ts";
 import type { ReadyScene } from "./prepare-scene.ts";
 import {
   promptsOf,
+  shotsOf,
   type WhatStays,
   withCuesFromDescriptions,
   withDroppedLines,
   withNarrations,
   withPresentElements,
   withReminders,
+  withShots,
 } from "./repair-plan.ts";
 import { isChained } from "./scene-facts.ts";
 import type { SceneReferences } from "./scene-references.ts";
@@ -85,7 +87,8 @@ export async function planShots(
     );
   }
 
-  plan = withNarrations(plan, lines);
+  const shots = withNarrations(shotsOf(plan), lines);
+  plan = withShots(plan, (_, index) => shots[index]!);
   if (!saved) plan = withReminders(plan, whatStays(run, references));
   return { plan, dialogue: without(dialogue, missing) };
 }

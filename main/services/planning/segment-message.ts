@@ -1,3 +1,4 @@
+import type { DialogueLine } from "../../../common/direct/dialogue.ts";
 import { quotedLine, withSingleQuotes } from "../../../common/spoken-lines.ts";
 import { counted } from "../../../common/words.ts";
 import { nobodyCast, type PlannedActor, type ScenePlanningInput } from "./planning-input.ts";
@@ -21,8 +22,7 @@ export function segmentMessage(input: ScenePlanningInput, count: number): string
     shotSection(input),
     unseen.length > 0 &&
       `NO-REFERENCE ACTORS\nNo picture shows them to the video model. Describe them in full detail in every prompt in which they appear: ${unseen.join(", ")}`,
-    dialogueLines.length > 0 &&
-      `━━ DIALOGUE ━━\nWho says what. This is more reliable than the script text above.\n${dialogueLines.map(({ characterName, text }) => `  ${characterName}: ${quotedLine(text)}`).join("\n")}`,
+    dialogueLines.length > 0 && dialogueSection(dialogueLines),
     `Match the script. Be specific in every picture. Include the exact dialogue, each line with the one who says it. ${
       isAnimated(style)
         ? "Describe animated artwork, never photographed reality."
@@ -61,6 +61,21 @@ function styleSection(style: NonNullable<ScenePlanningInput["styleContext"]>): s
   ]
     .filter(Boolean)
     .join("\n");
+}
+
+function dialogueSection(lines: DialogueLine[]): string {
+  const rows = lines.map(
+    ({ characterName, text, isVoiceOver }) =>
+      `  ${characterName}${isVoiceOver ? " (V.O.)" : ""}: ${quotedLine(text)}`,
+  );
+  return [
+    "━━ DIALOGUE ━━",
+    "Who says what. This is more reliable than the script text above.",
+    ...rows,
+    ...(lines.some(({ isVoiceOver }) => isVoiceOver)
+      ? ["A line marked (V.O.) is only heard: nobody in the picture says it."]
+      : []),
+  ].join("\n");
 }
 
 function directorSection({ previousTakeNotes, previousTakeRating, directorNotes }: ScenePlanningInput) {

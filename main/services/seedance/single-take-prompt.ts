@@ -61,19 +61,25 @@ export function buildSeedance25Prompt(scene: SingleTakeScene): SingleTakePrompt 
 }
 
 /** `ANNA says: "Come in."` */
-function formatSpokenLine(speaker: string, line: string): string {
-  return `${speaker} says: ${quotedLine(line)}`;
+function formatSpokenLine({ speaker, text, isHeardOnly }: Turn): string {
+  return `${speaker}${isHeardOnly ? ", heard but not seen," : ""} says: ${quotedLine(text)}`;
+}
+
+interface Turn {
+  speaker: string;
+  text: string;
+  isHeardOnly: boolean;
 }
 
 /** Whoever speaks several lines in a row says them in one go. */
 function spokenTurns(lines: DialogueLine[]): string {
-  const turns: { speaker: string; text: string }[] = [];
+  const turns: Turn[] = [];
   const inOrder = lines.filter(({ text }) => text.trim()).sort((a, b) => a.orderIndex - b.orderIndex);
-  for (const { characterName, text } of inOrder) {
+  for (const { characterName, text, isVoiceOver: isHeardOnly = false } of inOrder) {
     const speaker = characterName.toUpperCase();
     const last = turns.at(-1);
-    if (last?.speaker === speaker) last.text += ` ${text.trim()}`;
-    else turns.push({ speaker, text: text.trim() });
+    if (last?.speaker === speaker && last.isHeardOnly === isHeardOnly) last.text += ` ${text.trim()}`;
+    else turns.push({ speaker, text: text.trim(), isHeardOnly });
   }
-  return turns.map(({ speaker, text }) => formatSpokenLine(speaker, text)).join(" ");
+  return turns.map(formatSpokenLine).join(" ");
 }
