@@ -86,6 +86,14 @@ test("a scene goes by its location's words until it has its own, and keeps the p
   expect(sceneRecord(2)?.isLocationImageChosen).toBeFalsy();
 });
 
+test("the words for one room of a house are not those of the next", () => {
+  const rooms = { 4: "EXT. QUAY - SHED - DAY", 2: "EXT. QUAY - CRANE - DAY" };
+  const { updateScene } = useProductionStore.getState();
+  for (const [number, heading] of Object.entries(rooms)) updateScene(Number(number), { heading });
+  describePlace(4, "Nets and tar.");
+  expect([place(4)[0], place(2)[0]]).toEqual(["Nets and tar.", "Wet planks."]);
+});
+
 test("whoever is put into a scene is filmed, and comes back after a wrong press", () => {
   expect(cast()).toEqual([nora]);
   addCastMember(4, sam);

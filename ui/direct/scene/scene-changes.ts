@@ -10,6 +10,7 @@ import { firstPicture, frameToFilm, storyboardToFilm } from "../../../common/dir
 import { locationOfScene } from "../../../common/direct/scene-place.ts";
 import { plainPath } from "../../../common/local-path.ts";
 import type { LocationRecord, SceneRecord } from "../../../common/production.ts";
+import { splitAtDashes } from "../../../common/screenplay/headings.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 
@@ -33,11 +34,14 @@ export function locationOf(sceneNumber: number): LocationRecord | undefined {
   return locationOfScene(useProductionStore.getState().locations, sceneInFilm(sceneNumber));
 }
 
-/** Goes for the location as well, and with it for the other scenes that play there. */
+/** Goes for the location as well, and with it for the other scenes that play there. Of "HOUSE - KITCHEN - DAY" it tells the
+ *  kitchen, and not the other rooms. */
 export function describePlace(sceneNumber: number, text: string): void {
   changeScene(sceneNumber, { locationDescription: text });
   const location = locationOf(sceneNumber);
-  if (location) useProductionStore.getState().updateLocation(location.id, { description: text });
+  const isOneRoom = splitAtDashes(sceneInFilm(sceneNumber)?.heading ?? "").length > 2;
+  if (location && !isOneRoom)
+    useProductionStore.getState().updateLocation(location.id, { description: text });
 }
 
 /** Somebody wants this picture. Words about another one no longer fit; `shown` is the one that the scene has now. */
