@@ -135,6 +135,9 @@ function directingStyleOf({ directingStyle, lookStyle }: ProjectSettings): strin
   return isDrawn ? undefined : directingStyle;
 }
 
+/** The look of an animation for which nobody has chosen one. */
+export const unsetAnimation = "stylized animation artwork";
+
 function animationStyleOf(settings: ProjectSettings): string | undefined {
   return (
     buildStyleText(settings, "animation") ||

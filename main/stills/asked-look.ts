@@ -1,4 +1,5 @@
 import type { StyleContext } from "../../common/direct/request.ts";
+import { unsetAnimation } from "../../common/direct/style-text.ts";
 import type { ConversionLook } from "../../common/production-look.ts";
 import { lookName } from "../../common/slugs.ts";
 import type { Studio } from "../studio.ts";
@@ -25,7 +26,7 @@ export function askedLook(studio: Studio, film: string | null, style: StyleConte
   return {
     slug: lookName(style),
     styleMode,
-    words: words || "cinematic film style",
+    words: words || (styleMode === "animation" ? unsetAnimation : "cinematic film style"),
     isUsual: !words,
     references: referencesOf(studio, film, style),
   };

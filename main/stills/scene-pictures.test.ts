@@ -139,6 +139,8 @@ test("the cast is painted in the look that was chosen, whatever the last take lo
     slug: "",
   });
   expect((await paint(ink)).prompt).toContain(`VISUAL STYLE: ${bible}`);
+  // An animation is drawn, also before anybody has chosen how.
+  expect((await paint({ contentMode: "animation" })).prompt).toContain("VISUAL STYLE: stylized animation");
 });
 
 test("a locked scene is noted in the film", async () => {

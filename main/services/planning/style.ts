@@ -1,4 +1,5 @@
 import type { StyleContext } from "../../../common/direct/request.ts";
+import { unsetAnimation } from "../../../common/direct/style-text.ts";
 import { asSentence, oneLine } from "../../../common/words.ts";
 
 /** The look of a film in words, for the planners and for the engines that film their plans. */
@@ -27,7 +28,7 @@ export function buildStyleAnchor(style: StyleContext): string {
   const personal = oneLine(style.personalStyle);
   const description = firstOf(style.expandedDescription, personal, style.directingStyle);
   if (isAnimated(style)) {
-    return firstOf(style.animationStyle, personal, description, "stylized animation artwork").slice(0, 300);
+    return firstOf(style.animationStyle, personal, description, unsetAnimation).slice(0, 300);
   }
   const lead = personal || description.split(/[.!?]\s/)[0];
   const look = [oneLine(style.dpStyle), oneLine(style.filmStock), lead]

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { unsetAnimation } from "../../../common/direct/style-text.ts";
 import { getLookPreset } from "../../../common/looks/look-presets.ts";
 import { openFakeWindow } from "../../../test/fake-window.ts";
 import { openedFilm } from "../../../test/opened-film.ts";
@@ -45,6 +46,10 @@ test("whatever is painted for a scene is painted in its own look", async () => {
     expect(JSON.stringify(argument)).not.toMatch(/noir/i);
   }
   expect(painted.at(-1)?.argument).toMatchObject({ locationDescription: "EXT. QUAY - DAWN" });
+
+  useProjectStore.getState().setContentMode("animation");
+  await renderLocationImage(4);
+  expect(requests.at(-1)?.argument).toMatchObject({ styleOverride: { styleText: unsetAnimation } });
 });
 
 test("a role that nobody plays is painted as the script introduced it, in whatever scene", async () => {

@@ -1,7 +1,7 @@
 import { sceneKey } from "../../../common/continuity.ts";
 import { getSceneElements } from "../../../common/direct/scene-elements.ts";
 import { type PlaceToFilm, unwantedPlaces } from "../../../common/direct/scene-place.ts";
-import { styleOfScene } from "../../../common/direct/style-text.ts";
+import { styleOfScene, unsetAnimation } from "../../../common/direct/style-text.ts";
 import type { StyleOverride } from "../../../common/production-look.ts";
 import type { BlockType } from "../../../common/screenplay/document.ts";
 import { projectToken } from "../../stores/film.ts";
@@ -134,7 +134,8 @@ function linesOf(sceneNumber: number, ...types: BlockType[]): string[] {
 /** The look that a scene would be filmed in now, and in words for painters. */
 export function styleOf(sceneNumber: number): StyleOverride {
   const look = styleOfScene(filmSettings(), sceneRecord(sceneNumber));
-  return { styleText: look.personalStyle || look.animationStyle, look };
+  const unset = look.contentMode === "animation" ? unsetAnimation : undefined;
+  return { styleText: look.personalStyle || look.animationStyle || unset, look };
 }
 
 function styleReferences(): { styleRef1?: string; styleRef2?: string } {

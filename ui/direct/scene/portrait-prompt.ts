@@ -12,7 +12,7 @@ export function portraitPrompt(
     .join("\n");
   const reference =
     film.contentMode === "animation"
-      ? `An animation-style character reference, explicitly not photorealistic, in this style: ${film.style ?? "stylized animation"}.`
+      ? `An animation-style character reference, explicitly not photorealistic, in this style: ${film.style}.`
       : `A photorealistic live-action character reference.${film.style ? ` Style: ${film.style}` : ""}`;
   return [
     `${reference} A head-and-shoulders portrait of the character "${characterName}".`,
