@@ -41,12 +41,15 @@ function updateLists(projectPath: string): void {
   }
 }
 
-/** It tells which media are the film's. */
 function mendManifest(projectPath: string): void {
-  const file = path.join(projectPath, manifestFile);
-  if (!isDamaged(file)) return;
+  if (isDamaged(path.join(projectPath, manifestFile))) bringBackManifest(projectPath);
+}
+
+/** The manifest tells that a folder is a film, and which media are its own. False when no backup has one. */
+export function bringBackManifest(projectPath: string): boolean {
   const whole = newestCopy(projectPath, manifestFile);
-  if (whole) replaceDocument(file, fs.readFileSync(whole));
+  if (whole) replaceDocument(path.join(projectPath, manifestFile), fs.readFileSync(whole));
+  return whole !== undefined;
 }
 
 function newestCopy(projectPath: string, document: string): string | undefined {

@@ -164,6 +164,15 @@ test("a damaged manifest keeps no film closed and stops no save", async () => {
   expect(fs.readdirSync(place("Film.qvtr")).join()).toContain("project.json.corrupt-");
 });
 
+test("a film that has lost its manifest opens with that of its newest backup", async () => {
+  await createFilm();
+  await save(film);
+  const { id } = read("Film.qvtr/project.json");
+  fs.rmSync(place("Film.qvtr/project.json"));
+  expect(await ask["project:openByPath"](place("Film.qvtr"))).toMatchObject({ ...film, projectName: "Film" });
+  expect(read("Film.qvtr/project.json")).toMatchObject({ id, mediaFolder: "Film" });
+});
+
 test("what was in the making when the studio was killed goes, what is on its way or behind a link stays", async () => {
   await createFilm();
   const files = [

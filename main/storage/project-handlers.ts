@@ -29,7 +29,7 @@ import { keepEarlierState } from "./earlier-states.ts";
 import { changeDocument } from "./film-change.ts";
 import { removeLeftovers } from "./leftovers.ts";
 import { projectMediaRoot, settleMedia } from "./media-folder.ts";
-import { mendDocuments } from "./mend-documents.ts";
+import { bringBackManifest, mendDocuments } from "./mend-documents.ts";
 import { readLastProjectPath, rememberRecentProject } from "./preferences.ts";
 import { readManifest } from "./project-manifest.ts";
 import { readProjectData, refuseLinkedDocuments } from "./project-reader.ts";
@@ -222,7 +222,7 @@ async function chooseFilm(studio: Studio): Promise<Result<OpenedProject>> {
   const [projectPath] = filePaths;
   if (canceled || !projectPath) return dismissed;
   return aboutChosen(projectPath, "Open project error:", () => {
-    if (isProject(projectPath)) return open(studio, projectPath);
+    if (isFilm(projectPath)) return open(studio, projectPath);
     return { success: false, error: "Invalid project folder - missing project.json", kind: "no film" };
   });
 }
@@ -230,8 +230,13 @@ async function chooseFilm(studio: Studio): Promise<Result<OpenedProject>> {
 function openByPath(studio: Studio, asked?: string): Result<OpenedProject> | FirstLaunch {
   const projectPath = asked ? currentFilm(studio, asked) : readLastProjectPath(studio);
   if (!projectPath) return { success: false, firstLaunch: true };
-  if (!isProject(projectPath)) return { success: false, firstLaunch: true, missing: projectPath };
+  if (!isFilm(projectPath)) return { success: false, firstLaunch: true, missing: projectPath };
   return open(studio, projectPath);
+}
+
+/** Also one whose manifest got lost, as when a folder was copied in part. */
+function isFilm(folder: string): boolean {
+  return isProject(folder) || bringBackManifest(folder);
 }
 
 function open(studio: Studio, projectPath: string): Result<OpenedProject> {
