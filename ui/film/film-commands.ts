@@ -197,7 +197,7 @@ async function takeUp(answer: Result<OpenedProject> | FirstLaunch | undefined, p
     const place = answer.missing ?? path;
     showTrouble({
       title: `${nameOf(place)} was not found`,
-      reason: `It is no longer at ${place}.`,
+      reason: `It is no longer at ${place}. If it was moved or renamed, open it from its new place.`,
       way: "none",
     });
   } else if (!answer.success) {

@@ -205,6 +205,8 @@ export function reasonOf({ kind, error }: Partial<Failure>, onMac = isMac): stri
       return "Too many files are open on this computer.";
     case "out of reach":
       return "Its folder can't be reached.";
+    case "no film":
+      return "Its folder holds no film, or only a part of one. If it was copied, copy all of it again.";
     case "unreadable document":
       // What follows is for whoever mends it.
       return `${error?.split(": ", 1)}.`;

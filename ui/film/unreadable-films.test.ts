@@ -37,7 +37,7 @@ test("what is no film, or leads to another, has no backups", async () => {
   studio.desktop.answers.push(folder);
   const none = await projectHandlers(studio)["project:open"]();
   expect(await troubleWith(none)).toMatchObject({
-    reason: expect.stringMatching(/missing project\.json$/),
+    reason: expect.stringMatching(/^Its folder holds no film/),
     way: "none",
   });
 
