@@ -52,6 +52,8 @@ export function createRecorder(): Recorder {
       const pieces: Blob[] = [];
       media.ondataavailable = ({ data }) => data.size > 0 && pieces.push(data);
       media.onstop = () => {
+        // By itself when the microphone is pulled out: what was said until then is kept.
+        if (running?.media === media) stop();
         const { phase } = recording.getState();
         if (phase === "done") recording.setState({ take: new Blob(pieces, { type: "audio/webm" }) });
       };

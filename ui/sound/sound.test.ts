@@ -59,3 +59,19 @@ test("a take is recorded, kept, and plays until another sound starts", async () 
   });
   expect(heard).toEqual(["done", true, "take", "another", [false, true], null, null, "refused", null]);
 });
+
+test("what was said until the microphone was pulled out is kept", async () => {
+  await giveMicrophone(page);
+  const kept = await page.evaluate(async () => {
+    const { recorder } = window.trial;
+    const microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
+    navigator.mediaDevices.getUserMedia = async () => microphone;
+    await recorder.start();
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    for (const track of microphone.getTracks()) track.stop();
+    return new Promise<string>((resolve) => {
+      recorder.recording.subscribe(({ phase, take }) => take && take.size > 1000 && resolve(phase));
+    });
+  });
+  expect(kept).toBe("done");
+});
