@@ -6,6 +6,8 @@ export interface KlingElement {
   frontalUrl?: string;
   /** Further views. */
   refUrls?: string[];
+  /** What prompts call them where too many are seen for all to be shown. */
+  characterName?: string;
 }
 
 export const maxKlingElements = 3;
@@ -36,7 +38,10 @@ export function remapChunkElements<Shot extends { prompt: string }>(
   }
   const renumber = (prompt: string) =>
     prompt.replace(/@Element(\d+)(\s*(?:\(wearing [^)]*\))?)/g, (tag, number, remark) => {
-      if (dropped.includes(Number(number))) return "";
+      if (dropped.includes(Number(number))) {
+        const { characterName } = elements[number - 1]!;
+        return characterName ? `${characterName}${remark}` : "";
+      }
       const place = kept.indexOf(Number(number)) + 1;
       return place ? `@Element${place}${remark}` : tag;
     });

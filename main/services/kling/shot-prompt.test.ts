@@ -100,16 +100,19 @@ test("shots joined into one prompt keep every line, and one shot's silence does 
   expect(joinShotPrompts([{ prompt: silent }])).toBe(silent);
 });
 
-test("a chunk gets the elements that it speaks of, under new numbers", () => {
+test("a chunk gets the elements that it speaks of, under new numbers, and a fourth face stays in words", () => {
   const warn = quiet("warn");
-  const elements = ["a", "b", "c", "d", "e"].map((imageUrl) => ({ imageUrl }));
+  const elements = ["a", "b", "c", "d", "e"].map((imageUrl) => ({
+    imageUrl,
+    characterName: `MAN ${imageUrl}`,
+  }));
   const remap = (prompt: string, count = 5) => {
     const { shots, elements: sent } = remapChunkElements([{ prompt }], elements.slice(0, count));
     return [shots[0]!.prompt, sent.map(({ imageUrl }) => imageUrl).join("")];
   };
   expect(remap("@Element4 sees @Element2.", 4)).toEqual(["@Element2 sees @Element1.", "bd"]);
   expect(remap("@Element5 (wearing a red hat) and @Element3, @Element2, @Element4 (wearing wool)")).toEqual([
-    "and @Element2, @Element1, @Element3 (wearing wool)",
+    "MAN e (wearing a red hat) and @Element2, @Element1, @Element3 (wearing wool)",
     "bcd",
   ]);
   expect(warn.mock.lastCall?.[0]).toBe(
