@@ -162,8 +162,14 @@ test("each new clip is told that the place is the same, unless the scene moves o
   const asked = async () => JSON.stringify((await sandbox.requests(planner)).at(-1)!.body);
   expect(await asked()).toContain("The entire scene plays HERE: A kitchen above the harbour.");
 
-  const chained = await filmed(chunks, [], { sceneHeading: "INT. KITCHEN - NIGHT → EXT. PIER - DAWN" });
-  expect(chained.prompts[1]![0]).toMatch(/^@Element1 in her/);
+  const moving: DirectorRequest[] = [
+    { sceneHeading: "INT./EXT. HOUSE / YARD - NIGHT" },
+    { sceneText: "INT. KITCHEN - NIGHT\n[TRANSITION: FLASHBACK TO:]\n[ACTION: The same pier, 1947.]" },
+    { sceneHeading: "INT. KITCHEN - NIGHT → EXT. PIER - DAWN" },
+  ];
+  for (const scene of moving) {
+    expect((await filmed(chunks, [], scene)).prompts[1]![0]).toMatch(/^@Element1 in her/);
+  }
   expect(await asked()).not.toContain("plays HERE");
 });
 

@@ -1,6 +1,8 @@
 import type { CharacterDialogue, DialogueLine } from "../../common/direct/dialogue.ts";
+import type { DirectorRequest } from "../../common/direct/request.ts";
 import type { LongFormPlan } from "../../common/plans.ts";
 import { messageOf } from "../../common/result.ts";
+import { parseSceneHeading } from "../../common/screenplay/headings.ts";
 import { oneLine } from "../../common/words.ts";
 import { cutToBytes } from "../services/kling/shot-prompt.ts";
 import { normalizeChunkDurations } from "../services/planning/chunks.ts";
@@ -147,8 +149,15 @@ function whatStays({ request }: Run, { shown, locationDescription }: PlanReferen
     cutToBytes(oneLine(locationDescription), 200) || cutToBytes(oneLine(request.sceneHeading), 110);
   return {
     wardrobes: new Map(shown.map(({ wardrobe }, i) => [i + 1, wardrobe])),
-    place: isChained(request) ? "" : place,
+    place: staysInPlace(request) ? place : "",
   };
+}
+
+/** A scene may run from the house into the yard, or cut to a memory and back. */
+function staysInPlace(request: DirectorRequest): boolean {
+  const { sceneHeading = "", sceneText = "" } = request;
+  const cutsAway = /^\[TRANSITION: .*\n/m.test(sceneText);
+  return !isChained(request) && !cutsAway && parseSceneHeading(sceneHeading).intExt !== "INT/EXT";
 }
 
 /** The planner tries several models each time. */
