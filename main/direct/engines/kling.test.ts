@@ -133,8 +133,8 @@ test("each line is heard while its shot is seen, and where nobody speaks the sce
   expect(await heard(200)).toEqual([10, 15]);
 });
 
-test("a scene opens on everybody, unless somebody enters later", async () => {
-  const opened = async (presentAtOpen: boolean) => {
+test("a scene opens on everybody, unless somebody enters later or its writer begins closer", async () => {
+  const opened = async (presentAtOpen: boolean, other: DirectorRequest = {}) => {
     const sceneHeading = "INT. KITCHEN - NIGHT";
     const sceneText = `Nora waits. Tomas ${presentAtOpen ? "sits" : "enters"}.`;
     const characterNames = ["NORA", "TOMAS"];
@@ -149,11 +149,15 @@ test("a scene opens on everybody, unless somebody enters later", async () => {
       ...{ sceneNumber: 4, sceneHeading, sceneText },
       actors,
       precomputedPlan,
+      ...other,
     });
     return JSON.stringify(clips);
   };
   expect(await opened(true)).toContain("All characters visible in frame. Nora at the stove.");
   expect(await opened(false)).not.toContain("All characters");
+  const closeUp = { text: "CLOSE ON A HAND", blockIndex: 1 };
+  expect(await opened(true, { scriptShots: [closeUp] })).not.toContain("All characters");
+  expect(await opened(true, { actors: [] })).not.toContain("All characters");
 });
 
 test("in a single nobody mouths what the other one says", async () => {

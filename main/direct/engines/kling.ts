@@ -37,8 +37,11 @@ export async function filmOnKling(run: Run): Promise<FilmedTake> {
   const isSingle = singleOn(request) !== undefined;
   const model = videoModel === "kling-2.6-pro" ? "v2.6-pro" : "o3-pro";
   // Whoever comes later, or in the next scene of the take, would be there from the start.
-  const isEverybodyThere = Object.values(references.presence).every(({ presentAtOpen }) => presentAtOpen);
-  const manner: ClipOptions = { opensWide: !isSingle && isEverybodyThere, model };
+  const isEverybodyThere =
+    scene.cast.length > 0 && Object.values(references.presence).every(({ presentAtOpen }) => presentAtOpen);
+  // A script that begins with a close-up means it.
+  const isShotWritten = Boolean(request.scriptShots?.length);
+  const manner: ClipOptions = { opensWide: !isSingle && !isShotWritten && isEverybodyThere, model };
   const shown = takesFaces(model) ? references.cast : [];
   const { plan, dialogue } = await planShots(run, scene, { ...references, shown }, dialogueOf(request));
   const clips = planClips(plan, manner);
