@@ -9,7 +9,7 @@ import { TextArea } from "../../kit/text-field.tsx";
 import { useProductionStore } from "../../stores/production.ts";
 import panel from "./create-panel.module.css";
 import styles from "./prompt-step.module.css";
-import { deletePrompt, generateCreatePrompt, savePrompt, textOfScene, usePromptWriting } from "./prompts.ts";
+import { deletePrompt, generateCreatePrompt, placeOfScene, savePrompt, usePromptWriting } from "./prompts.ts";
 import { isTextToImageMode, modeOf } from "./render-modes.ts";
 import { changeSettings, useCreateSettings } from "./settings.ts";
 
@@ -155,7 +155,7 @@ function FromScript({ selectedScene, onSelectScene }: PromptStepProps) {
       )}
       <WritingButton
         label={isFromWords ? "Generate Location Prompt" : "Generate Extension Prompt"}
-        text={selectedScene === null ? "" : textOfScene(selectedScene)}
+        text={selectedScene === null ? "" : placeOfScene(selectedScene)}
       />
       <GeneratedPrompt />
     </>

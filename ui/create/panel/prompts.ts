@@ -22,14 +22,11 @@ export async function generateCreatePrompt(text: string): Promise<void> {
   }
 }
 
-/** A scene's heading and all its lines. */
-export function textOfScene(sceneNumber: number): string {
+/** Asks for a scene's place alone. Its lines tell in what light and mood that is. */
+export function placeOfScene(sceneNumber: number): string {
   const { screenplayJSON } = useScreenplayStore.getState();
-  const elements = getSceneElements(screenplayJSON, sceneNumber);
-  return elements
-    .map(({ text }) => text)
-    .join("\n")
-    .trim();
+  const lines = getSceneElements(screenplayJSON, sceneNumber).map(({ text }) => text);
+  return `The empty location of this scene, in its light and atmosphere, without any people:\n${lines.join("\n")}`;
 }
 
 /** The preferences hold the same list, and are right where they hold any. */
