@@ -6,6 +6,7 @@ import { openFakeWindow } from "../../test/fake-window.ts";
 import { openedFilm } from "../../test/opened-film.ts";
 import { ask } from "../kit/ask.tsx";
 import { appBridge } from "../stores/app-bridge.ts";
+import { useCastStore } from "../stores/cast.ts";
 import { useComposeStore } from "../stores/compose.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
 import { useImportedMediaStore } from "../stores/imported-media.ts";
@@ -78,6 +79,16 @@ test("a film that is read again keeps what was never on disk; another one begins
   await openRecentProject("/films/Second.qvtr");
   expect(memory()).toMatchObject({ folders: [], videos: [], sounds: 0, scene: null });
   expect(memory().sequences).not.toContain(sequence);
+});
+
+test("an actor who was only begun comes back with a film when they are cast in it", async () => {
+  const [begun, cast] = ["begun", "cast"].map((id) => ({ id, name: id, source: "custom" as const }));
+  studio.answers["project:openByPath"] = openedFilm("/films/First.qvtr", {
+    castActors: [begun!, cast!],
+    castAssignments: [{ characterName: "MARA", actorId: "cast", callbackActorIds: [] }],
+  });
+  await reloadProject("/films/First.qvtr");
+  expect(useCastStore.getState().actors.map(({ id }) => id)).toEqual(["cast"]);
 });
 
 test("a film is shown before its takes are compared with the disk, and what is found joins that film alone", async () => {
