@@ -3,8 +3,10 @@ import path from "node:path";
 import type { ExportClip, ExportSound, SequenceExportRequest } from "../../../bridge/contracts/edit.ts";
 import { endOf } from "../../../common/edit/played-cut.ts";
 import { plainPath } from "../../../common/local-path.ts";
+import { clockTime } from "../../../common/words.ts";
 import { runFfmpeg } from "../../media/ffmpeg.ts";
 import { isOnDisk, writeWhole } from "../../media/media-files.ts";
+import { ProgramError } from "../../media/run-program.ts";
 import { severalAtOnce } from "../../media/several-at-once.ts";
 import { type MediaFacts, mediaFacts } from "./media-facts.ts";
 import { listOf, type PicturePlan, type PlacedClip, planPictures, qualityOf } from "./pictures.ts";
@@ -105,10 +107,19 @@ function refuseOwnFile(outputPath: string, pieces: { filePath: string }[]): void
   }
 }
 
-async function factsOf(pieces: { filePath: string }[]): Promise<Map<string, MediaFacts>> {
+async function factsOf(pieces: { filePath: string; at: number }[]): Promise<Map<string, MediaFacts>> {
   const facts = new Map<string, MediaFacts>();
-  const files = new Set(pieces.map(({ filePath }) => filePath));
-  await severalAtOnce(8, files, async (file) => facts.set(file, await mediaFacts(file)));
+  const files = new Map(pieces.toReversed().map(({ filePath, at }) => [filePath, at]));
+  await severalAtOnce(8, files, async ([file, at]) => {
+    try {
+      facts.set(file, await mediaFacts(file));
+    } catch (error) {
+      // A program that could not run says nothing about the file.
+      if (!(error instanceof ProgramError) || error.exitCode === null) throw error;
+      const clip = `The clip at ${clockTime(at)} can’t be read: ${path.basename(file)} is damaged.`;
+      throw new Error(`${clip} Remove the clip, then export again.`, { cause: error });
+    }
+  });
   return facts;
 }
 

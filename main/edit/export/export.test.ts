@@ -258,6 +258,11 @@ test("what goes wrong is said, no clip is lost, and nothing unfinished stays", a
     error: "take's.mp4 is a clip of this film. Give the film another name.",
   });
   expect(fs.readFileSync(take.filePath)).toEqual(before);
+  fs.writeFileSync(place("broken.mp4"), before.subarray(0, 1000));
+  expect(await exported({ clips: [take, clip("broken.mp4", 0, 1, { at: 61 }), take] })).toEqual({
+    success: false,
+    error: "The clip at 1:01 can’t be read: broken.mp4 is damaged. Remove the clip, then export again.",
+  });
 
   const unknown = await exported({ clips: [take], outputPath: path.join(downloads, "film.unknown") });
   expect("error" in unknown && unknown.error).toMatch(/^ffmpeg exited 1: .*output format/s);
