@@ -22,7 +22,9 @@ export function toFilmAgain({ sceneNumber, metadata }: TakeRecord): Action {
     : rolesOf(characterConsistency) === rolesOf(buildCharacterPackages(film, scenes[0]));
   const single = singleAgain(film, sceneNumber, metadata);
   const action = { sceneNumber, ...(sceneNumbers && { sceneNumbers }), ...(single && { single }) };
-  if (isWhole && hasItsRoles) return { ...action, plan };
+  // The direction that the plan was made from.
+  const notes = { directorNotes: metadata.notesBeforeTake ?? "" };
+  if (isWhole && hasItsRoles) return { ...action, plan, notes };
   return { ...action, notes: { singleSceneOnly: true }, isPlannedAnew: true };
 }
 

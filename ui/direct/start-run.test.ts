@@ -187,7 +187,7 @@ test("a take is filmed again by its plan as long as the script has its roles and
   const plan = { chunks: [{ shots: [] }], totalDuration: 30 };
   const madeFor = (...roles: string[]) => roles.map((characterName) => ({ characterName }));
   // Older plans have numbers in place of names.
-  expect(shown({ plan, characterConsistency: madeFor("Nora") })).toEqual({ sceneNumber: 4, plan });
+  expect(shown({ plan, characterConsistency: madeFor("Nora") })).toMatchObject({ sceneNumber: 4, plan });
   expect(shown({ plan, characterConsistency: madeFor("Sam", "Nora") })).toMatchObject({
     isPlannedAnew: true,
   });
@@ -196,10 +196,15 @@ test("a take is filmed again by its plan as long as the script has its roles and
   expect(shown({ plan: named, sceneHeading: "INT. BAR → EXT. QUAY" })).toMatchObject({ isPlannedAnew: true });
   expect(shown({ plan: named, sceneNumbers: [4, 7] })).toMatchObject({ isPlannedAnew: true });
 
-  await runAction(shown({ plan: named, sceneNumbers: [4, 2] }));
+  // The plan follows the direction that it was made from, not the one that stands there now.
+  useProjectStore.getState().setDirectorNotes("scene-4", "Closer.");
+  await runAction(shown({ plan: named, sceneNumbers: [4, 2], notesBeforeTake: "Slower." }));
   await agreeToPrice();
   expect(orders()).toMatchObject([
-    { sceneText: expect.stringMatching(/Nora pours.*Sam waits/s), ordered: { sceneNumbers: [4, 2] } },
+    {
+      sceneText: expect.stringMatching(/Nora pours.*Sam waits/s),
+      ...{ directorNotes: "Slower.", ordered: { sceneNumbers: [4, 2] } },
+    },
   ]);
 });
 
