@@ -62,7 +62,8 @@ export function addOpeningFrame(
   };
 }
 
-/** Takes in opening frames that were found on disk. A scene that nobody locked or gave a frame stays as it is. */
+/** Takes in opening frames that were found on disk. A scene that nobody locked or gave a frame stays as it is, and one that
+ *  has some goes on being shown by its own. */
 export function addMissingOpeningFrames(scene: Scene, paths: string[]): Scene {
   const frames = scene?.anchorFrames ?? [];
   if (!scene || (!scene.lockedAt && frames.length === 0)) return scene;
@@ -72,7 +73,7 @@ export function addMissingOpeningFrames(scene: Scene, paths: string[]): Scene {
   return {
     ...scene,
     anchorFrames: [...frames, ...missing],
-    activeAnchorFrameId: scene.activeAnchorFrameId || missing.at(-1)!.id,
+    activeAnchorFrameId: scene.activeAnchorFrameId || (frames.at(-1) ?? missing.at(-1)!).id,
   };
 }
 

@@ -180,6 +180,10 @@ describe("opening frames", () => {
     expect(frames.map((frame) => frame.imagePath)).toEqual(["/1.jpg", "/2.jpg"]);
     expect(scene()?.activeAnchorFrameId).toBe(frames[1]?.id);
     expect(studio.requests).toHaveLength(1);
+
+    load({ anchorFrames: [anchor("own")] });
+    film().addMissingAnchorFramesFromDisk("scene-1", ["/1.jpg"]);
+    expect(scene()).toMatchObject({ anchorFrames: [{ id: "own" }, {}], activeAnchorFrameId: "own" });
   });
 
   test("when the one in use is removed, the last one takes its place", () => {
