@@ -1,3 +1,5 @@
+import { sceneKey } from "../../../common/continuity.ts";
+import { firstPicture, frameToFilm } from "../../../common/direct/first-picture.ts";
 import { bridge } from "../../bridge.ts";
 import type { TakeIn } from "../../film/follow-orders.ts";
 import { forgetFailure } from "../../film/orders.ts";
@@ -26,6 +28,15 @@ export const useOpeningFrame = createStore<{
   path: string | null;
   tab: PickupFrameTab;
 }>(() => ({ path: null, tab: "bin" }));
+
+/** What the dialog offers: the one that was chosen last in this film, else the one that the scene itself begins with. */
+export function firstFrame(sceneNumber: number | null): string | null {
+  const { currentProject, sceneContinuity } = useProjectStore.getState();
+  const { framePath, film } = pickupDraft.read();
+  if (framePath && film === (currentProject?.path ?? undefined)) return framePath;
+  const scene = sceneContinuity[sceneKey(sceneNumber ?? 0)];
+  return (firstPicture(scene) ?? frameToFilm(scene))?.imagePath || null;
+}
 
 /** Takes a frame, or none, for the next pickup shot, whether the dialog is open or not. */
 export function setOpeningFrame(path: string | null, tab = useOpeningFrame.getState().tab): void {

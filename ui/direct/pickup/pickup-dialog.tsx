@@ -1,9 +1,7 @@
 import { useLayoutEffect, useMemo } from "react";
-import { openingFrameInUse, sceneKey } from "../../../common/continuity.ts";
 import { buildCharacterPackages } from "../../../common/direct/scene-cast.ts";
 import { playableFile, type TakeRecord } from "../../../common/takes.ts";
 import { useDirectRunStore } from "../../stores/direct-run.ts";
-import { useProjectStore } from "../../stores/project.ts";
 import { useTakesStore } from "../../stores/takes.ts";
 import { useSceneElements } from "../engine/scene-facts.ts";
 import { filmRecords } from "../film-records.ts";
@@ -11,7 +9,7 @@ import { useCurrentRun, useDirectRoom } from "../room-state.ts";
 import { useIsFilming, useTakeTrouble } from "../run-progress.ts";
 import { pickupsView } from "../takes/scene-takes.ts";
 import { useShownTake } from "../takes/shown-take.ts";
-import { pickupDraft, useOpeningFrame } from "./opening-frame.ts";
+import { firstFrame, pickupDraft, useOpeningFrame } from "./opening-frame.ts";
 import { PickupShotModal } from "./pickup-shot-modal.tsx";
 import { shootPickupFromPrompt, shootPickupFromScriptSelection } from "./shoot-pickup.ts";
 
@@ -80,16 +78,6 @@ function OpenPickupDialog({ openedFrom }: { openedFrom: number | null }) {
       onShootFromScript={(request) => void shootPickupFromScriptSelection(request, sceneNumber)}
     />
   );
-}
-
-/** The one that was chosen last in this film, else the one that the scene itself begins with. */
-function firstFrame(sceneNumber: number | null): string | null {
-  const { currentProject, sceneContinuity } = useProjectStore.getState();
-  const { framePath, film } = pickupDraft.read();
-  if (framePath && film === (currentProject?.path ?? undefined)) return framePath;
-  const scene = sceneContinuity[sceneKey(sceneNumber ?? 0)];
-  const frame = openingFrameInUse(scene) ?? scene?.anchorFrames?.at(-1);
-  return frame?.imagePath || null;
 }
 
 /** The take on the monitor first, then those of its scene, then all others. */

@@ -1,0 +1,20 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { openFakeWindow } from "../../../test/fake-window.ts";
+import { useProjectStore } from "../../stores/project.ts";
+import { firstFrame, setOpeningFrame } from "./opening-frame.ts";
+
+afterEach(() => vi.unstubAllGlobals());
+
+test("a pickup shot is offered what its scene begins with, unless somebody has chosen a frame", () => {
+  openFakeWindow();
+  const still = { frames: [{ index: 0, imagePath: "/captured.jpg" }], chunkCount: 1 };
+  const composed = { id: "1", imagePath: "/composed.jpg", generatedAt: "", storyboards: [] };
+  const scenes = { "scene-1": composed, "scene-2": { ...composed, storyboards: [still] } };
+  const sceneContinuity = Object.fromEntries(
+    Object.entries(scenes).map(([key, frame]) => [key, { anchorFrames: [frame] }]),
+  );
+  useProjectStore.setState({ sceneContinuity } as never);
+  expect([1, 2, 3].map(firstFrame)).toEqual(["/composed.jpg", "/captured.jpg", null]);
+  setOpeningFrame("/chosen.jpg");
+  expect(firstFrame(2)).toBe("/chosen.jpg");
+});
