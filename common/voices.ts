@@ -57,3 +57,6 @@ export interface VoiceTraits {
   /** Names from `actingInfluences`. */
   influences?: string[];
 }
+
+/** Stands in an actor's record where nobody has put their own voice into words. */
+export const undescribedVoice = "Cloned from recording";

@@ -167,7 +167,7 @@ interface AuditionStepContracts {
 }
 
 export interface AuditionPlanRequest {
-  actors: (Appearance & { characterName: string; age?: number | string })[];
+  actors: (Appearance & { characterName: string; age?: number | string; voiceDescription?: string })[];
   dialogueLines?: Pick<DialogueLine, "characterName" | "text">[];
   directorNotes?: string;
 }

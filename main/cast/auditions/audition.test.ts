@@ -33,6 +33,7 @@ describe("the plan of an audition", () => {
     skinTone: "pale",
     eyeColor: "grey",
     build: "slim",
+    voiceDescription: "low and hoarse",
   };
   const request = {
     actors: [nora, { characterName: "TOMAS", age: 61 }],
@@ -58,7 +59,7 @@ describe("the plan of an audition", () => {
     expect(parts.slice(2, 4)).toEqual([
       "SCENE TONE: Two people in an intense, charged conversation.",
       `ACTORS:
-@Element1 (Nora): female, 34yo, Irish, black curly hair, pale skin, grey eyes, slim build
+@Element1 (Nora): female, 34yo, Irish, black curly hair, pale skin, grey eyes, slim build, voice: low and hoarse
 @Element2 (TOMAS): 61yo`,
     ]);
     expect(parts.at(-1)).toBe(`DIALOGUE (use verbatim, embed acting beats between lines):

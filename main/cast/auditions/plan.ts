@@ -2,6 +2,8 @@ import type { AuditionPlanRequest } from "../../../bridge/contracts/cast.ts";
 import { knownOf } from "../../../common/cast/appearance.ts";
 import type { AuditionPlan } from "../../../common/plans.ts";
 import { quotedLine } from "../../../common/spoken-lines.ts";
+import { undescribedVoice } from "../../../common/voices.ts";
+import { oneLine } from "../../../common/words.ts";
 import { askJson } from "../../services/gemini/ask.ts";
 import { googleErrorText } from "../../services/gemini/client.ts";
 import { listIn, textIn } from "../../services/planning/planner-call.ts";
@@ -63,7 +65,7 @@ function planMessage(
 "${opening}"
 Then append @Element physical descriptions. End with: '${closing}'`,
     `SCENE TONE: ${directorNotes || "Two people in an intense, charged conversation."}`,
-    ["ACTORS:", ...actors.map((actor, index) => `@Element${index + 1} ${lookOf(actor)}`)].join("\n"),
+    ["ACTORS:", ...actors.map((actor, index) => `@Element${index + 1} ${factsOf(actor)}`)].join("\n"),
     `ACTING NOTES (embed as physical actions between dialogue lines):
 - Characters react physically to what the other one says.
 - One brief action per exchange: a look, a pause, a gesture, leaning in.
@@ -83,11 +85,12 @@ Then append @Element physical descriptions. End with: '${closing}'`,
 
 type Actor = AuditionPlanRequest["actors"][number];
 
-/** `(NORA): female, 34yo, Irish, black curly hair, pale skin, grey eyes, slim build` */
-function lookOf(described: Actor): string {
+/** `(NORA): female, 34yo, Irish, black curly hair, pale skin, grey eyes, slim build, voice: low and hoarse` */
+function factsOf(described: Actor): string {
   const actor = knownOf(described);
   const hair = [actor.hairColor, actor.hairStyle].filter(Boolean).join(" ");
-  const looks = [
+  const voice = oneLine(actor.voiceDescription ?? "");
+  const facts = [
     actor.gender,
     actor.age && `${actor.age}yo`,
     actor.ethnicity,
@@ -95,8 +98,9 @@ function lookOf(described: Actor): string {
     actor.skinTone && `${actor.skinTone} skin`,
     actor.eyeColor && `${actor.eyeColor} eyes`,
     actor.build && `${actor.build} build`,
+    voice && voice !== undescribedVoice && `voice: ${voice}`,
   ];
-  return `(${actor.characterName}): ${looks.filter(Boolean).join(", ")}`;
+  return `(${actor.characterName}): ${facts.filter(Boolean).join(", ")}`;
 }
 
 /** The actors of a request are its elements, in their order. */

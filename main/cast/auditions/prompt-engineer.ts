@@ -21,7 +21,7 @@ SHOT PROMPTS
 - They are engaged and reactive. They lean in, they gesture. They may hold script pages and glance down at them. Natural head turns, natural reactions, natural eye contact.
 - After the action sentence comes the dialogue, word for word, each line in exactly this form:
   [CHARACTER: @Element1, low and guarded]: 'the exact line'
-  The words after the tag are the voice quality, one phrase.
+  The words after the tag are the voice quality, one phrase. Where the message describes the actor's voice, they come from there.
 - Between the lines stand brief acting beats: a look, a breath, a hand that stops halfway.
 - These are real actors who want the part, not robots reciting text.
 

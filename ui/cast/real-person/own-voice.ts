@@ -1,4 +1,5 @@
 import { failure, messageOf } from "../../../common/result.ts";
+import { undescribedVoice } from "../../../common/voices.ts";
 import { bridge } from "../../bridge.ts";
 import { tellUser } from "../../kit/ask.tsx";
 import { lengthOfSound } from "../../sound/length.ts";
@@ -100,5 +101,5 @@ export async function giveOwnVoice(creation: Creation, actorId: string): Promise
 
 function cloneWords(creation: Creation) {
   const { name, voiceDescription } = formNow(creation);
-  return { name: name || "Actor", description: voiceDescription || "Cloned from recording" };
+  return { name: name || "Actor", description: voiceDescription || undescribedVoice };
 }

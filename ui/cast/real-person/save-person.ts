@@ -1,4 +1,5 @@
 import type { ActorRecord } from "../../../common/cast.ts";
+import { undescribedVoice } from "../../../common/voices.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
 import { reviveActors } from "../../stores/cast-dates.ts";
 import type { ActorForm } from "../create/actor-form.ts";
@@ -32,7 +33,7 @@ export function saveRealPersonActor(creation: Creation): string | null {
     ...(!isOwn && voiceFields(creation.voice.getState().accepted)),
     ...(form.voiceDescription && { voiceDescription: form.voiceDescription }),
     ...(isOwn && {
-      voiceDescription: form.voiceDescription || "Cloned from recording",
+      voiceDescription: form.voiceDescription || undescribedVoice,
       voiceSource: "cloned",
     }),
   } satisfies Actor);
