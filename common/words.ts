@@ -15,6 +15,12 @@ export function counted(count: number, noun: string): string {
   return `${count} ${noun}${count === 1 ? "" : "s"}`;
 }
 
+/** "Harbour, Train and 7 more". */
+export function firstOf(names: readonly string[], most: number): string {
+  const more = names.length > most ? ` and ${names.length - most} more` : "";
+  return names.slice(0, most).join(", ") + more;
+}
+
 /** One after the other, without those that have nothing to say. */
 export function sentences(...all: string[]): string {
   return all.filter(Boolean).join(" ");

@@ -12,7 +12,7 @@ import { useTakesStore } from "../stores/takes.ts";
 import { useTimelineStore } from "../stores/timeline.ts";
 import styles from "./action-bar.module.css";
 import { lengthOfSequence, picturedSeconds, pieceSeconds } from "./scored-scenes.ts";
-import { createSoundtrack } from "./soundtrack.ts";
+import { createSoundtrack, whyUnscored } from "./soundtrack.ts";
 
 /** Below the picture: one piece, or music for every sequence. */
 export function ComposeActionBar() {
@@ -96,10 +96,9 @@ function Unscored() {
   const failed = useOrdersOf("score").failed;
   const isScoring = useComposeStore((state) => state.isScoringInProgress);
   if (failed.length === 0 || isScoring) return null;
-  const reasons = failed.map(({ about, answer }) => `${about.sequence.name} (${answer.error})`).join(", ");
   return (
     <ErrorBox
-      message={`No music for ${reasons}`}
+      message={whyUnscored(failed)}
       retry="Try again"
       onRetry={() => {
         failed.forEach(forgetOrder);

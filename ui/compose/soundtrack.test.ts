@@ -8,7 +8,7 @@ import { takeInOrders } from "../frame/take-in.ts";
 import { useComposeStore } from "../stores/compose.ts";
 import { useTimelineStore } from "../stores/timeline.ts";
 import { showSoundsInWork } from "./sounds-in-work.ts";
-import { createSoundtrack } from "./soundtrack.ts";
+import { createSoundtrack, whyUnscored } from "./soundtrack.ts";
 
 const projectPath = "/films/Night Shoot.qvtr";
 let studio: ReturnType<typeof openFakeWindow>;
@@ -88,19 +88,23 @@ test("a scene that has become shorter is scored at its new length, whatever play
   expect(lengths).toEqual([8, 5]);
 });
 
-test("a sequence that got no music is known until it has some", async () => {
-  const sequenceId = useTimelineStore.getState().createSequence("Harbour");
+test("sequences that got no music are known until they have some", async () => {
+  const names = ["Harbour", "Train", "Quay", "Kitchen", "Attic"];
+  const ids = names.map((name) => useTimelineStore.getState().createSequence(name));
   const answer = Promise.withResolvers<object>();
-  studio.answers["compose:create-soundtrack"] = answer.promise;
-  const scored = createSoundtrack([sequenceId]);
+  studio.answers["compose:create-soundtrack"] = ({ sequences: [each] }: SoundtrackRequest) =>
+    each!.name === "Train" ? { success: false, error: "No word came." } : answer.promise;
+  const scored = createSoundtrack(ids);
   expect(useComposeStore.getState()).toMatchObject({
     isScoringInProgress: true,
-    scoringProgress: { current: 1, total: 1, sequenceName: "Harbour" },
+    scoringProgress: { current: 1, total: 5, sequenceName: "Harbour" },
   });
-  answer.resolve({ success: false, error: "The model is overloaded." });
+  answer.resolve({ success: false, error: "No credit left." });
   await scored;
   expect(useComposeStore.getState()).toMatchObject({ isScoringInProgress: false, scoringProgress: null });
-  expect(ordersOf("score").failed).toMatchObject([
-    { place: sequenceId, answer: { error: "The model is overloaded." } },
-  ]);
+  const { failed } = ordersOf("score");
+  expect(failed.map(({ place }) => place)).toEqual(ids);
+  expect(whyUnscored(failed)).toBe(
+    "No music for Harbour, Quay, Kitchen and 1 more (No credit left.), Train (No word came.)",
+  );
 });

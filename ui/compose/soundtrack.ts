@@ -2,9 +2,11 @@ import type { SoundtrackSequence } from "../../bridge/contracts/compose.ts";
 import type { NewClip, Sequence } from "../../common/edit/timeline.ts";
 import { newId } from "../../common/identifiers.ts";
 import type { OrderKinds } from "../../common/orders.ts";
+import { firstOf } from "../../common/words.ts";
 import { bridge } from "../bridge.ts";
 import { withDate } from "../film/cut-in-stores.ts";
 import type { TakeIn } from "../film/follow-orders.ts";
+import type { FailedOrder } from "../film/orders.ts";
 import { placeOrder } from "../film/place-order.ts";
 import { useComposeStore } from "../stores/compose.ts";
 import { useProductionStore } from "../stores/production.ts";
@@ -56,6 +58,16 @@ export async function createSoundtrack(only?: readonly string[]): Promise<void> 
       );
     }),
   );
+}
+
+/** Often they have all failed for the same reason. */
+export function whyUnscored(failed: readonly FailedOrder<"score">[]): string {
+  const byReason = Map.groupBy(failed, ({ answer }) => answer.error);
+  const reasons = [...byReason].map(([reason, orders]) => {
+    const names = orders.map(({ about }) => about.sequence.name);
+    return `${firstOf(names, 3)} (${reason})`;
+  });
+  return `No music for ${reasons.join(", ")}`;
 }
 
 /** The piece takes the place of the sequence's earlier one, and ends with it. Among the takes it outlives both. */

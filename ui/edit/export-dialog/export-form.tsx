@@ -3,6 +3,7 @@ import { type PlayedCut, playedCut } from "../../../common/edit/played-cut.ts";
 import type { Clip, Sequence } from "../../../common/edit/timeline.ts";
 import { plainPath } from "../../../common/local-path.ts";
 import { messageOf } from "../../../common/result.ts";
+import { firstOf } from "../../../common/words.ts";
 import { bridge } from "../../bridge.ts";
 import { confirmWithUser } from "../../kit/ask.tsx";
 import { Button, IconButton } from "../../kit/button.tsx";
@@ -151,10 +152,9 @@ function MissingClips({ sequence }: { sequence: Sequence }) {
 function NotInFilm({ clips, reason }: { clips: Clip[]; reason: string }) {
   const names = [...new Set(clips.map(({ name }) => name))];
   if (names.length === 0) return null;
-  const more = names.length > 5 ? ` and ${names.length - 5} more` : "";
   return (
     <p className={styles.missing} role="status">
-      {`Not in the film, because ${reason}: ${names.slice(0, 5).join(", ")}${more}.`}
+      {`Not in the film, because ${reason}: ${firstOf(names, 5)}.`}
     </p>
   );
 }
