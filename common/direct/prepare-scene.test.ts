@@ -167,7 +167,7 @@ test("a scene lasts as long as was chosen, else as long as its script looks and 
   // Each of these counts as two printed lines, and a page has 55.
   expect([0, 55, 100].map((count) => resolveSceneDuration(undefined, lines(count)))).toEqual([15, 120, 180]);
   const speech = { type: "dialogue" as const, text: "We ran. ".repeat(50) };
-  expect(resolveSceneDuration(undefined, [...lines(11), speech])).toBe(24 + 40);
+  expect(resolveSceneDuration(undefined, [...lines(11), speech])).toBe(24 + 41);
 });
 
 function screenplay(lines: [BlockType, string][]): ScreenplayDocument {

@@ -14,6 +14,9 @@ export function askedLength(seconds: number): number {
 }
 
 const shortestEstimate = 15;
+/** A shot in which a few words are said. */
+const shortestLine = 3;
+const momentAround = 1;
 const lettersALine = 60;
 const linesAPage = 55;
 const secondsAPage = 60;
@@ -31,7 +34,9 @@ function estimateSceneDuration(elements: readonly SceneElement[]): number {
   const { speech = [], others = [] } = Object.groupBy(elements, ({ type }) =>
     partsOfSpeech.has(type) ? "speech" : "others",
   );
-  const spoken = speech.filter(({ type }) => type === "dialogue").map(({ text }) => secondsToSay(text));
+  const spoken = speech
+    .filter(({ type }) => type === "dialogue")
+    .map(({ text }) => Math.max(shortestLine, secondsToSay(text) + momentAround));
   const seconds = secondsOnPage(others) + Math.max(secondsOnPage(speech), sum(spoken));
   return Math.min(maxSceneLengthSecs, Math.max(shortestEstimate, Math.round(seconds)));
 }
