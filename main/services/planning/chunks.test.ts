@@ -40,6 +40,17 @@ test("what is spoken in shots that find no place is spoken in others", () => {
   ]);
 });
 
+test("what happens in a shot that finds no place happens in the one ahead", () => {
+  const shot = (prompt: string, description = "") => ({ description, prompt, duration: 8 });
+  const answer = shot(`Kai nods. ${dialogueCue("KAI", "Yes.")}`);
+  expect(fitChunk([answer, shot("Wide shot. The lamp dies.", "The lamp goes out")])).toEqual([
+    { ...answer, prompt: `${answer.prompt} The lamp goes out.` },
+  ]);
+  expect(fitChunk([shot("Rain.", "It rains"), answer])).toEqual([
+    { ...answer, prompt: `It rains. ${answer.prompt}` },
+  ]);
+});
+
 test("a line that moves into another shot brings its face along", () => {
   const shot = (face: number, name: string) => ({
     description: "",

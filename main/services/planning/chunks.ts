@@ -1,5 +1,6 @@
 import type { PlannedChunk, PlannedShot } from "../../../common/plans.ts";
 import { cuesIn, withPlainCues } from "../../../common/spoken-lines.ts";
+import { asSentence } from "../../../common/words.ts";
 import { facesIn } from "../kling/elements.ts";
 import { maxSeconds, maxShots, minShotSeconds } from "../kling/limits.ts";
 import { handOut, secondsForWords, sum } from "../kling/shot-lengths.ts";
@@ -55,20 +56,31 @@ export function fitChunk(shots: readonly PlannedShot[], mostSeconds = maxSeconds
   return fitting;
 }
 
-/** Leaves out the last shot in which nobody speaks. Where everybody does, the two neighbours with the least to say
- *  share one. */
+/** Tells the last shot in which nobody speaks in the one ahead of it. Where everybody does, the two neighbours with the
+ *  least to say share one. */
 function withOneLess(shots: PlannedShot[]): PlannedShot[] {
   const spoken = shots.map(({ prompt }) => cuesIn(prompt).join(" "));
   const silent = spoken.lastIndexOf("");
-  if (silent >= 0) return shots.toSpliced(silent, 1);
+  if (silent >= 0) {
+    const action = actionOf(shots[silent]!);
+    const others = shots.toSpliced(silent, 1);
+    const shot = others[Math.max(0, silent - 1)]!;
+    const told = silent > 0 ? [shot.prompt, action] : [action, shot.prompt];
+    return others.with(others.indexOf(shot), { ...shot, prompt: told.filter(Boolean).join(" ") });
+  }
   const together = spoken.slice(1).map((lines, i) => spoken[i]!.length + lines.length);
   const first = together.indexOf(Math.min(...together));
   const [shot, next] = shots.slice(first, first + 2) as [PlannedShot, PlannedShot];
   // Whoever speaks now must be seen here, or the words come from another face.
   const faces = facesIn(next.prompt).filter((face) => !facesIn(shot.prompt).includes(face));
   const joining = faces.length > 0 && `With ${faces.join(" and ")} in the shot.`;
-  const prompt = [shot.prompt, joining, spoken[first + 1]].filter(Boolean).join(" ");
+  const prompt = [shot.prompt, joining, actionOf(next), spoken[first + 1]].filter(Boolean).join(" ");
   return shots.toSpliced(first, 2, { ...shot, prompt });
+}
+
+/** What happens in a shot, in one sentence. */
+function actionOf({ description }: PlannedShot): string {
+  return description && asSentence(description);
 }
 
 /** Brings a plan to the length that the user set, in place and in whole seconds. Chunks are equally long, unless the words
