@@ -11,7 +11,7 @@ import { composeFrame } from "./compose-frame.ts";
 import { singleOn } from "./coverage-single.ts";
 import { endWhenOffline } from "./engine.ts";
 import type { ReadyMember } from "./prepare-scene.ts";
-import { knowsPresence, namesOfRoles, type SceneFacts } from "./scene-facts.ts";
+import { knowsPresence, namesOfRoles, rolesOfLaterScenes, type SceneFacts } from "./scene-facts.ts";
 import { type ScenePlace, type SentPicture, sendPicture } from "./scene-place.ts";
 
 export interface FirstFrame {
@@ -83,10 +83,13 @@ async function chosenFrame(
 async function presenceOf(facts: SceneFacts, cast: ReadyMember[]): Promise<ScenePresence> {
   const { run, stored, lastAnswers, learned, sceneHeading, sceneActionText } = facts;
   if (knowsPresence(stored, cast) || !run.film || cast.length === 0) return stored.openingPresence ?? {};
+  const later = rolesOfLaterScenes(facts);
+  const characterNames = namesOfRoles(cast).filter((name) => name && !later.includes(name));
   const presence = await deriveScenePresence(run.studio, {
-    ...{ sceneHeading, sceneActionText, characterNames: namesOfRoles(cast).filter(Boolean) },
+    ...{ sceneHeading, sceneActionText, characterNames },
     lastAnswer: lastAnswers.openingPresence,
   });
+  for (const name of later) presence[name] = { presentAtOpen: false, openingAction: "" };
   learned.openingPresence = presence;
   return presence;
 }

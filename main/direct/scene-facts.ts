@@ -8,6 +8,7 @@ import {
 import { withoutFormerCast } from "../../common/direct/learned-cast.ts";
 import type { DirectorCastMember, DirectorRequest } from "../../common/direct/request.ts";
 import { messageOf } from "../../common/result.ts";
+import { findNamesInText } from "../../common/screenplay/names.ts";
 import { broadcastToWindows } from "../handlers.ts";
 import { changeScene } from "../storage/film-change.ts";
 import { filmPart } from "../storage/film-part.ts";
@@ -77,6 +78,14 @@ export function isChained({ sceneHeading = "" }: DirectorRequest): boolean {
 }
 
 const chain = " → ";
+
+/** Of several scenes in one take, who comes only after the first. In capitals. */
+export function rolesOfLaterScenes({ run: { request }, sceneActionText }: SceneFacts): string[] {
+  if (!isChained(request)) return [];
+  const roles = namesOfRoles(request.actors).map((name) => ({ id: name, name }));
+  const present = findNamesInText(sceneActionText, roles);
+  return roles.flatMap(({ name }) => (present?.has(name) ? [] : name));
+}
 
 /** Writes down what a take has found out, so that the next one has the same clothes and needs nobody to ask. */
 export function rememberLearned(facts: SceneFacts): void {

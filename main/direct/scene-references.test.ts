@@ -102,6 +102,15 @@ test("whoever is new in a scene or has got another name is painted, and foreseen
   expect((await gather({ sceneText: renamed, actors: [ada, bob] })).foreseen).toBe(0);
 });
 
+test("who comes only in a later scene of the take isn't there when it begins", async () => {
+  const { references } = await gather({
+    sceneHeading: "EXT. QUAY - DUSK → INT. BOAT - NIGHT",
+    sceneText: "EXT. QUAY - DUSK\nANN\nIt is late.\n\nINT. BOAT - NIGHT\nBOB\nCome below.",
+  });
+  expect(references.presence).toMatchObject({ ANN: { presentAtOpen: true }, BOB: { presentAtOpen: false } });
+  expect(references.openingFrameCharacters).toEqual(["ANN"]);
+});
+
 test("who is there and what they wear is asked again when the scene was rewritten, and else never", async () => {
   const flash = "google/v1beta/models/gemini-2.5-flash";
   /** What a take asks about the people, beyond what it asks the painters. */

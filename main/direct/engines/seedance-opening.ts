@@ -8,7 +8,7 @@ import { composeFrame } from "../compose-frame.ts";
 import { singleOn } from "../coverage-single.ts";
 import { endWhenOffline } from "../engine.ts";
 import type { ReadyMember } from "../prepare-scene.ts";
-import type { SceneFacts } from "../scene-facts.ts";
+import { rolesOfLaterScenes, type SceneFacts } from "../scene-facts.ts";
 import { findPlace, knownPlace } from "../scene-place.ts";
 
 /** The picture that a scene starts from: the user's, else the cast in the scene's place, large enough to be known by, else
@@ -38,11 +38,13 @@ async function composed(
 ): Promise<string | null> {
   const { run, stored, sceneNumber, sceneHeading } = facts;
   const { scriptShots, styleContext } = run.request;
+  const later = rolesOfLaterScenes(facts);
   const actors = cast.flatMap(({ characterName, picture, wardrobeDescription, physicalDescription }) => {
-    const { presentAtOpen, openingAction = "" } =
-      stored.openingPresence?.[characterName.trim().toUpperCase()] ?? {};
+    const name = characterName.trim().toUpperCase();
+    const { presentAtOpen = !later.includes(name), openingAction = "" } =
+      stored.openingPresence?.[name] ?? {};
     const member = { characterName, physicalDescription, wardrobeDescription, openingAction };
-    return isOnDisk(picture) && presentAtOpen !== false ? { ...member, headshotPath: picture } : [];
+    return isOnDisk(picture) && presentAtOpen ? { ...member, headshotPath: picture } : [];
   });
   if (!run.film || actors.length === 0) return null;
   const plate = known ?? (await findPlace(facts)).plate?.path;

@@ -66,7 +66,7 @@ In this order, in the language of its mode:
    [NAME] says: "the exact words"
    with the words as they stand there, in double quotes and with no double quotes inside. Each segment carries only the lines of its own beats. Never put all lines into the first segment; never leave one out; never say one twice.
 7. Mood and atmosphere in concrete terms: light, colour, weather, sound, and the DIRECTION that applies here.
-8. In every segment after the first, this sentence at the end, exactly: Same setting, same style, characters keep their positions.
+8. In every segment after the first that plays where the one before it did, this sentence at the end, exactly: Same setting, same style, characters keep their positions.
 
 ━━ 6. HOW MANY SEGMENTS ━━
 This is a hard rule. The message names the REQUIRED SEGMENTS, and you write exactly that many: not one more, not one fewer. With SHOT elements that is one segment for each SHOT, in their order.
