@@ -50,8 +50,7 @@ function scriptedShots(all: ScriptBlockRef[], input: ScenePlanningInput, length:
     ...directionRows(between(directions, shots[i - 1]?.blockIndex, shot.blockIndex), `shot ${i + 1}`),
     shotRow(shot, i + 1),
     ...between(placed, i === 0 ? undefined : shot.blockIndex, shots[i + 1]?.blockIndex).map(
-      ({ characterName, text }) =>
-        `  [DIALOGUE in SHOT ${i + 1} — include VERBATIM]: ${dialogueCue(characterName, text)}`,
+      (line) => `  [DIALOGUE in SHOT ${i + 1} — include VERBATIM]: ${cueOf(line)}`,
     ),
   ]);
   const text = [
@@ -85,6 +84,10 @@ function isPlaced(line: DialogueLine): line is DialogueLine & { blockIndex: numb
   return typeof line.blockIndex === "number";
 }
 
+function cueOf({ characterName, text, isVoiceOver }: DialogueLine): string {
+  return dialogueCue(isVoiceOver ? "V.O." : characterName, text);
+}
+
 /** Lines that came without their place in the script. */
 function linesWithoutShot(lines: DialogueLine[]): string[] {
   if (lines.length === 0) return [];
@@ -95,6 +98,6 @@ function linesWithoutShot(lines: DialogueLine[]): string[] {
     "DIALOGUE WITHOUT A SHOT — include every line VERBATIM and in this order, in the shots that fit best:",
     ...lines
       .toSorted((one, other) => (one.orderIndex ?? 0) - (other.orderIndex ?? 0))
-      .map(({ characterName, text }) => `  ${dialogueCue(characterName, text)}`),
+      .map((line) => `  ${cueOf(line)}`),
   ];
 }

@@ -209,6 +209,7 @@ test("a line that is only heard is planned as narration, whoever says it", async
   ];
   await planLongFormChunks(studio(), { ...scene, dialogueLines });
   const { message } = await lastQuestion();
+  expect(message).toContain('  [V.O.]: "I never read it."\n  [NORA]: "Go."');
   expect(message).toContain('  [V.O.]: "I never read it."\n  NORA: "Go."');
   await planSceneSegments(studio(), { ...scene, dialogueLines });
   expect((await lastQuestion()).message).toContain('  NORA (V.O.): "I never read it."\n  NORA: "Go."');
