@@ -52,8 +52,9 @@ function TakeGutterButton(shownNumber: number, heading: string, onClick: () => v
   const number = document.createElement("span");
   number.className = "scene-number";
   number.textContent = String(shownNumber);
-  const button = sceneButton("take-button", `Generate take for ${shownHeading(heading)}`, onClick);
-  button.ariaLabel = `Generate take for ${shownHeading(heading)}`;
+  const label = `Generate take for ${shownHeading(heading)}`;
+  const button = sceneButton("take-button", `${label} — a rehearsal, free and without a picture`, onClick);
+  button.ariaLabel = label;
   button.innerHTML = `<svg viewBox="0 0 16 16" width="10" height="10" aria-hidden="true"><path d="M4.5 2.5v11L13 8z" fill="currentColor"/></svg>`;
   const pair = document.createElement("div");
   pair.className = "take-gutter";
