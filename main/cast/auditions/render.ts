@@ -44,7 +44,7 @@ export async function renderKlingAudition(
     order.shots.reduce((sum, { duration }) => sum + duration, 0),
   );
   const anchor = isOnDisk(openingFramePath)
-    ? await uploadOpeningFrame(studio, openingFramePath, outputDir)
+    ? await uploadOpeningFrame(studio, openingFramePath, outputDir, elements.length > 0)
     : undefined;
   const endpoint = klingEndpointFor(model, Boolean(anchor));
   console.log(
@@ -84,11 +84,12 @@ const settings = {
     "over-smoothed faces, airbrushed skin, CGI sheen, AI gloss",
 };
 
-/** Without the picture an audition is still worth filming. */
+/** Without the picture an audition is still worth filming when the faces were sent. Otherwise strangers would play it. */
 async function uploadOpeningFrame(
   studio: Studio,
   picture: string,
   folder: string,
+  hasFaces: boolean,
 ): Promise<string | undefined> {
   let padded = "";
   try {
@@ -97,6 +98,7 @@ async function uploadOpeningFrame(
     console.log(`${tag} Anchor uploaded → ${url.slice(-40)}`);
     return url;
   } catch (error) {
+    if (!hasFaces) throw error;
     console.warn(`${tag} Anchor prep failed, falling back to text-to-video: ${messageOf(error)}`);
     return undefined;
   } finally {

@@ -102,6 +102,12 @@ test("what can't be filmed says why and leaves nothing behind", async () => {
   expect(await run()).toEqual({ success: false, error: expect.stringContaining("503") });
   expect(fs.readdirSync(path.join(media, "Auditions/scene-3"))).toEqual([]);
 
+  // Strangers would play it.
+  const before = (await orders()).length;
+  await sandbox.switch({ kind: "fail", endpoint: "storage/upload", times: 20 });
+  expect(await run()).toEqual({ success: false, error: expect.stringContaining("500") });
+  expect(await orders()).toHaveLength(before);
+
   studio.project.path = path.join(studio.folders.films, "Other.qvtr");
   expect(await run()).toEqual({ success: false, error: expect.stringContaining("Another project") });
 });
