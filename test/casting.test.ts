@@ -125,6 +125,7 @@ test("a scene is cast by dragging, and its cast plays it on tape", async () => {
     JSON.parse(fs.readFileSync(path.join(film, projectFiles[part]), "utf8"));
   await studio.enter("Scenes");
   await drag(studio.page, "ul[aria-label=Scenes] ::-p-text(HARBOUR)", "section[aria-label=Casting]");
+  await page.waitForSelector("::-p-text(strangers would play)");
   await drag(studio.page, "ul[aria-label=Actors] [draggable]", "::-p-text(Click to Create)");
   await page.waitForSelector("::-p-text(✓ Fully cast)");
   await studio.press("Start Audition");

@@ -1,10 +1,11 @@
+import type { CharacterRecord } from "../../../common/production.ts";
 import { shownHeading } from "../../../common/screenplay/headings.ts";
 import { shownNumber } from "../../../common/screenplay/scene-numbers.ts";
 import { Button, IconButton } from "../../kit/button.tsx";
 import { Icon } from "../../kit/icon.tsx";
 import { EmptyState, PanelHeading } from "../../kit/panel.tsx";
 import { Signs } from "../../kit/signs.tsx";
-import { type Audition, useCastStore } from "../../stores/cast.ts";
+import { type Actor, type Audition, useCastStore } from "../../stores/cast.ts";
 import { projectToken } from "../../stores/film.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { toggleLock, useBoard } from "../board/board.ts";
@@ -37,8 +38,7 @@ export function AuditionPanel({ sceneNumber, initialAuditionId, onClear }: Audit
   }
 
   const roles = rolesIn(characters, sceneNumber);
-  const uncast = roles.map(({ name }) => name).filter((name) => !whoPlays(name));
-  const isFullyCast = roles.length > 0 && uncast.length === 0;
+  const isFullyCast = roles.length > 0 && roles.every(({ name }) => whoPlays(name));
   return (
     <article className={styles.audition} aria-label={shownHeading(scene.heading)}>
       <header className={styles.header}>
@@ -93,15 +93,25 @@ export function AuditionPanel({ sceneNumber, initialAuditionId, onClear }: Audit
           sceneNumber={sceneNumber}
           isLocked={isLocked}
           isFirst={auditions.length === 0}
-          missing={
-            uncast.length === roles.length
-              ? "Nobody is cast yet: strangers would play this scene."
-              : uncast.length > 0 && `Without an actor: ${uncast.join(", ")}`
-          }
+          missing={missingAmong(roles, whoPlays)}
         />
       </div>
     </article>
   );
+}
+
+/** Whom a tape would not show, in words. */
+function missingAmong(roles: CharacterRecord[], whoPlays: (name: string) => Actor | undefined): string {
+  const names = roles.map(({ name }) => name);
+  const uncast = names.filter((name) => !whoPlays(name));
+  if (uncast.length === names.length) return "Nobody is cast yet: strangers would play this scene.";
+  const faceless = names.filter((name) => !uncast.includes(name) && !whoPlays(name)?.headshotPath);
+  return [
+    uncast.length > 0 && `Without an actor: ${uncast.join(", ")}`,
+    faceless.length > 0 && `Without a face yet: ${faceless.join(", ")}`,
+  ]
+    .filter(Boolean)
+    .join(" · ");
 }
 
 /** The audition that was watched last, else the one that was asked for, else the newest. */

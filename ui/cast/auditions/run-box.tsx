@@ -23,7 +23,7 @@ export function RunBox({
   /** Nobody has auditioned for the scene yet. */
   isFirst: boolean;
   /** Whom the tape won't show, to be known before it is paid for. */
-  missing: string | false;
+  missing: string;
 }) {
   const { inWork, failed } = useOrder("audition", sceneKey(sceneNumber));
   const { selectedVideoModel, setSelectedVideoModel } = useProjectStore();
