@@ -61,6 +61,8 @@ export interface SavedProject {
   wasGone?: true;
   /** Another computer has written the film since it was read here. What it wrote is a backup now. */
   hasOtherVersion?: true;
+  /** The folder of its media got another name outside the studio, and the window's records name the old one. */
+  hasRenamedMedia?: true;
 }
 
 /** There was nothing to open. */

@@ -64,6 +64,8 @@ test("media are found again when either folder has another name, and when they c
   fs.renameSync(place("Film.qvtr"), place("New Name.qvtr"));
   expect(await open(place("New Name.qvtr"))).toBe("Film");
   fs.renameSync(place("Film"), place("Rushes"));
+  // What is made while the film is open belongs to the rest.
+  expect(projectMediaFolder(studio, "Captures")).toBe(place("Rushes/Captures"));
   expect(await open(place("New Name.qvtr"))).toBe("Rushes");
 
   fs.renameSync(place("Rushes"), path.join(studio.folders.home, "on a disk that isn't plugged in"));

@@ -10,10 +10,14 @@ import { entriesOf, isEntry, isThere, liesWithin } from "./folder-entries.ts";
 import { localTime } from "./local-time.ts";
 import { changeManifest, readManifest } from "./project-manifest.ts";
 
-/** Where a film's generated media lie: beside the films, in the folder that its manifest tells. Creates nothing. */
+/** Where a film's generated media lie: beside the films, in the folder that its manifest tells, which somebody may have
+ *  given another name while the film is open. Creates nothing. */
 export function projectMediaRoot(folders: Folders, projectPath: string): string {
-  const { mediaFolder, name } = readManifest(projectPath);
-  return path.join(folders.films, isMediaFolder(mediaFolder) ? mediaFolder : usualName(projectPath, name));
+  const { id, mediaFolder, name } = readManifest(projectPath);
+  const known = isMediaFolder(mediaFolder) ? mediaFolder : usualName(projectPath, name);
+  const place = path.join(folders.films, known);
+  const renamed = id && !isEntry(place) && markedFolder(folders, id);
+  return renamed ? path.join(folders.films, renamed) : place;
 }
 
 /** A folder among the open film's media, created when missing. */
@@ -97,14 +101,18 @@ function mediaFolderOf(folders: Folders, projectPath: string): string {
 
 /** The folder by its known name, unless it is another film's, or the one that has the film's id under another name. */
 function ownFolder(folders: Folders, film: Film, known: string): string | undefined {
-  const { films } = folders;
-  const place = path.join(films, known);
+  const place = path.join(folders.films, known);
   const isOwn = isEntry(place) && !isOthers(folders, film, known);
   // An empty one may have been made while the real one was elsewhere. One that is not there is a link to another disk.
   if (isOwn && (!isThere(place) || entriesOf(place).length > 0)) return known;
+  return markedFolder(folders, film.id) ?? (isOwn ? known : undefined);
+}
+
+/** The one that has the id, whatever it is called; one that holds something before an empty one. */
+function markedFolder({ films }: Folders, id: string): string | undefined {
   const names = isThere(films) ? fs.readdirSync(films) : [];
-  const marked = names.filter((name) => isMediaFolder(name) && idIn(path.join(films, name)) === film.id);
-  return marked.find((name) => entriesOf(path.join(films, name)).length > 0) ?? (isOwn ? known : marked[0]);
+  const marked = names.filter((name) => isMediaFolder(name) && idIn(path.join(films, name)) === id);
+  return marked.find((name) => entriesOf(path.join(films, name)).length > 0) ?? marked[0];
 }
 
 function freeFolder({ folders, clock }: Studio, film: Film, wanted: string): string {

@@ -153,9 +153,15 @@ function save(
     return save(studio, currentFilm(studio, projectPath), record, about);
   }
   if (step === "begins") createSnapshot(studio, "script", { projectPath });
-  const { hasOtherVersion } = studio.project;
+  const { hasOtherVersion, manifest: { mediaFolder } = {} } = studio.project;
   const saved = showSaved(studio, projectPath);
-  return { ...saved, ...(wasGone && { wasGone }), ...(hasOtherVersion && { hasOtherVersion }) };
+  const hasRenamedMedia = mediaFolder !== undefined && mediaFolder !== studio.project.manifest?.mediaFolder;
+  return {
+    ...saved,
+    ...(wasGone && { wasGone }),
+    ...(hasOtherVersion && { hasOtherVersion }),
+    ...(hasRenamedMedia && { hasRenamedMedia }),
+  };
 }
 
 /** Only the record's documents go to the new place; media stay where they are, and the records name them there. */

@@ -61,6 +61,14 @@ test("a film that is renamed in the moment of a save is saved where it is now, a
   expect(JSON.parse(fs.readFileSync(place("Sudden.qvtr/styles.json"), "utf8")).genre).toBe("late");
 });
 
+test("media whose folder gets another name are found there at the next save, which says so", async () => {
+  fs.renameSync(place("Film"), place("Rushes"));
+  const save = () => projectHandlers(studio)["project:save"](record, about);
+  expect(await save()).toMatchObject({ success: true, hasRenamedMedia: true });
+  expect(await save()).not.toHaveProperty("hasRenamedMedia");
+  expect(projectMediaRoot(studio.folders, film)).toBe(place("Rushes"));
+});
+
 test("a film whose folder is gone keeps its media in the new one", async () => {
   fs.renameSync(film, path.join(studio.folders.home, "Elsewhere.qvtr"));
   const saved = await projectHandlers(studio)["project:save"](record, about);

@@ -256,6 +256,17 @@ test("backups of a film that can't be opened are offered when all other work is 
   expect(studio.requests.at(-1)?.channel).toBe("project:close");
 });
 
+test("a film whose media lie elsewhere now is read again when its writer pauses", async () => {
+  await openRecentProject("/films/First.qvtr");
+  const saved = { success: true, projectPath: "/films/First.qvtr", projectName: "First" };
+  studio.answers["project:save"] = { ...saved, hasRenamedMedia: true };
+  await saveProject();
+  studio.answers["project:save"] = saved;
+  const moved = { id: "take of First", metadata: { filePath: "/films/Rushes/take.mp4" } };
+  studio.answers["project:openByPath"] = { ...film("First"), takes: [moved] };
+  await vi.waitFor(() => expect(useTakesStore.getState().takes).toEqual([moved]), 5000);
+});
+
 test("a new scene never gets the number of one that was cut before the film was opened", async () => {
   studio.answers["project:openByPath"] = { ...film("Cut short"), takes: [], lastScene: 3 };
   await openRecentProject("/films/Cut short.qvtr");

@@ -37,7 +37,7 @@ async function saveElsewhere(): Promise<SaveAnswer> {
   return tellFailure(answer);
 }
 
-/** The film's folder got another name outside the studio, and with it all that lies in it. */
+/** The film's folder, or that of its media, got another name outside the studio, and with it all that lies in it. */
 let showRenamed: (path: string) => void = () => {};
 
 export function onFilmRenamed(show: (path: string) => void): void {
@@ -182,7 +182,7 @@ async function send(how: "saveProject" | "saveProjectAs", begins?: "begins"): Pr
       if (answer.wasGone) tellGone(answer);
       if (answer.hasOtherVersion) tellOtherVersion(answer);
     });
-    if (isRenamed) showRenamed(answer.projectPath);
+    if (isRenamed || answer.hasRenamedMedia) showRenamed(answer.projectPath);
     return answer;
   } catch (error) {
     console.error(how === "saveProject" ? "Save error:" : "Save As error:", error);
