@@ -5,6 +5,7 @@ import {
   dividedCue,
   estimateDialogueDuration,
   narrationCue,
+  readCue,
   shortenAroundCues,
   withoutCues,
   withPlainCues,
@@ -17,6 +18,8 @@ test("lines are found again in a prompt, whatever they quote", () => {
   const prompt = `She turns. ${spoken} Rain. ${narrated}`;
   expect(cuesIn(prompt)).toEqual([spoken, narrated]);
   expect(withoutCues(prompt).split(/\s+/).join(" ")).toBe("She turns. Rain. ");
+  const nicknamed = dialogueCue('JOE "THE FISH" MORAN', "No. Never.");
+  expect(readCue(nicknamed)).toEqual({ speaker: 'JOE "THE FISH" MORAN', text: "No. Never." });
 });
 
 test.each(["« Entrez. »", "“Entrez.”", "„Entrez.“", "„Entrez.”", "»Entrez.«", "「Entrez.」", '"Entrez."'])(

@@ -70,8 +70,13 @@ export function readCue(cue: string): { speaker: string | null; text: string } {
   const name = /^\[([^\],]+)/.exec(cue)?.[1]?.trim().toUpperCase();
   return {
     speaker: name && !/(?:^|\()V\.?O\.?\)?$/.test(name) ? name : null,
-    text: cue.slice(cue.indexOf('"') + 1, -1).trim(),
+    text: cue.slice(textIn(cue), -1).trim(),
   };
+}
+
+/** Where the spoken words begin: `[JOE "THE FISH" MORAN]` has quotes of his own. */
+function textIn(cue: string): number {
+  return cue.lastIndexOf('"', cue.length - 2) + 1;
 }
 
 export function withoutCues(prompt: string): string {
@@ -82,7 +87,7 @@ export function withoutCues(prompt: string): string {
  *  word. */
 export function dividedCue(cue: string, length: number): string[] {
   if (cue.length <= length) return [cue];
-  const start = cue.indexOf('"') + 1;
+  const start = textIn(cue);
   const room = Math.max(50, Math.floor(length) - start - 1);
   const piece = new RegExp(
     `.{1,${room - 1}}(?:[.!?…](?=\\s|$)|[。！？])|.{1,${room}}(?=\\s|$)|.{1,${room}}`,
