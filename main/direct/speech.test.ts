@@ -62,6 +62,12 @@ test.each([
   expect(run.shown).toEqual(why ? [modelSpeaks(why)] : []);
 });
 
+test("nobody needs a voice to say nothing", async () => {
+  const run = runWith([castMember("ANNA", { voiceId: "libraryHarriet" }), castMember("BOB")]);
+  const dialogue = dialogueOf({ sceneText: "ANNA\nWell?\nBOB\n..." });
+  expect(await speakDialogue(run, dialogue)).toMatchObject([{ characterName: "ANNA", text: "Well?" }]);
+});
+
 test("the video model speaks when a line fails", async () => {
   const run = runWith(["ANNA", "BOB"].map((name) => castMember(name, { voiceId: "libraryHarriet" })));
   await sandbox.switch({ kind: "fail", endpoint: "v1/text-to-speech", status: 400 });

@@ -4,6 +4,7 @@ import type { CharacterDialogue } from "../../common/direct/dialogue.ts";
 import type { DirectorCastMember, DirectorRequest } from "../../common/direct/request.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { messageOf } from "../../common/result.ts";
+import { spokenWords } from "../../common/spoken-lines.ts";
 import { asSentence } from "../../common/words.ts";
 import { replaceVideoAudio } from "../media/join.ts";
 import { getVideoDuration } from "../media/measure.ts";
@@ -23,9 +24,9 @@ export interface VoicedLine extends SpokenLine {
   seconds: number;
 }
 
-/** All that is said in a scene, speaker by speaker. */
+/** All that is said in a scene, speaker by speaker. Nobody needs a voice for "…". */
 export function dialogueOf({ dialogueLines, sceneText = "" }: DirectorRequest): CharacterDialogue[] {
-  const lines = dialogueLines ?? parseDialogue(sceneText);
+  const lines = (dialogueLines ?? parseDialogue(sceneText)).filter(({ text }) => spokenWords(text) > 0);
   const named = lines.map((line) => ({ ...line, characterName: nameOnScreen(line) }));
   return groupDialogueByCharacter(named, new Map());
 }
