@@ -21,7 +21,7 @@ import { describeSlotImage } from "../stills/scene-texts.ts";
 import { sceneFolders } from "../storage/pictures/picture-files.ts";
 import type { Studio } from "../studio.ts";
 import { endWhenOffline, type Run } from "./engine.ts";
-import type { SceneFacts } from "./scene-facts.ts";
+import { isChained, type SceneFacts } from "./scene-facts.ts";
 
 /** A local picture, and where the hosted models see it. */
 export interface SentPicture {
@@ -63,6 +63,28 @@ export async function findPlace(facts: SceneFacts): Promise<ScenePlace> {
 
 export function knownPlace({ run, sceneHeading }: SceneFacts): PlaceToFilm {
   return placeToFilm(run.studio, run.film, { ...run.request, sceneHeading });
+}
+
+/** Where a planner is told to stage a scene. */
+export async function placeForPlanner(facts: SceneFacts): Promise<string | undefined> {
+  const { picture, words, isChosen } = knownPlace(facts);
+  const chosen =
+    isChosen && !isChained(facts.run.request) && (words || (await describePlace(facts, picture!)));
+  return chosen ? chosenPlace(chosen) : writtenPlace(facts);
+}
+
+/** A picture that was chosen for the scene goes before its heading. */
+export function chosenPlace(description: string): string {
+  return `USER-SET LOCATION — AUTHORITATIVE, overrides the slugline's setting. The entire scene plays HERE: ${description}. Stage every shot in this location; do NOT stage the slugline's location.`;
+}
+
+/** What was written for the scene goes before what the film knows of the place. The scenes of a queue play in places of
+ *  their own. */
+export function writtenPlace(facts: SceneFacts): string | undefined {
+  const { request } = facts.run;
+  const { words } = knownPlace(facts);
+  const isOwn = words !== (request.sceneLocation?.description ?? "").trim() && !isChained(request);
+  return isOwn && words ? words : request.locationContext;
 }
 
 /** Which picture of its place the next take of a scene will be filmed from: the one that was chosen, else one that was

@@ -9,6 +9,9 @@ import { findLines } from "./lines-in-plan.ts";
 import { plannedActor } from "./planned-cast.ts";
 import type { ReadyScene } from "./prepare-scene.ts";
 import { withLinesPutBack, withNarrations } from "./repair-plan.ts";
+import { dressed } from "./scene-clothes.ts";
+import { factsOf } from "./scene-facts.ts";
+import { placeForPlanner } from "./scene-place.ts";
 
 /** Breaks a scene down into clips for an engine that films one after another, with every line in one of them. */
 export async function planSegments(
@@ -18,16 +21,17 @@ export async function planSegments(
 ): Promise<PlannedSegment[]> {
   const { request, studio } = run;
   const { sceneHeading = "", sceneText = "" } = request;
+  const facts = factsOf(run, look);
   const maxChunks = count ?? request.maxChunks ?? 0;
   const { segments, styleAnchor } = await planSceneSegments(studio, {
     ...{ sceneHeading, sceneText, actorsNeedingDetailedDescription, keepFullStyleAllSegments },
     dialogueLines: request.dialogueLines,
-    actors: cast.map(plannedActor),
+    actors: dressed(facts, cast).map(plannedActor),
     directorNotes: directionOf(request),
     previousTakeNotes: request.previousTakeNotes,
     previousTakeRating: request.previousTakeRating,
     styleContext: look.forPlanners,
-    locationContext: request.locationContext,
+    locationContext: await placeForPlanner(facts),
     shotDescriptions: request.shotDescriptions,
     scriptShots: request.scriptShots,
     scriptDirections: request.scriptDirections,

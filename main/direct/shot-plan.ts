@@ -25,7 +25,8 @@ import {
   withReminders,
   withShots,
 } from "./repair-plan.ts";
-import { isChained } from "./scene-facts.ts";
+import { factsOf, isChained } from "./scene-facts.ts";
+import { chosenPlace, writtenPlace } from "./scene-place.ts";
 import type { SceneReferences } from "./scene-references.ts";
 
 /** What a plan goes by. */
@@ -133,8 +134,8 @@ function planningInput(run: Run, scene: ReadyScene, references: PlanReferences):
     previousTakeRating: request.previousTakeRating,
     styleContext: scene.look.forPlanners,
     locationContext: isPlaceChosen
-      ? `USER-SET LOCATION — AUTHORITATIVE, overrides the slugline's setting. The entire scene plays HERE: ${references.locationDescription}. Stage every shot in this location; do NOT stage the slugline's location.`
-      : request.locationContext,
+      ? chosenPlace(references.locationDescription)
+      : writtenPlace(factsOf(run, scene.look)),
     shotDescriptions: request.shotDescriptions,
     scriptShots: request.scriptShots,
     scriptDirections: request.scriptDirections,
