@@ -4,6 +4,7 @@ import path from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { TakeRecord } from "../../common/takes.ts";
 import { studioFolders } from "../../main/studio.ts";
+import { dropFile } from "../../test/drag.ts";
 import { placeFilm } from "../../test/place-film.ts";
 import { startStudio, type TestStudio } from "../../test/studio.ts";
 import { temporaryFolder } from "../../test/temporary-folder.ts";
@@ -131,6 +132,28 @@ test("files from outside join the bin, and a deleted take leaves the film and th
   await page.waitForSelector("[data-take=dark]", { hidden: true });
   expect(await monitor("Source")).toContain("Click a take in the Clip Bin to load");
   expect(fs.existsSync(path.join(media, "dark.mp4"))).toBe(false);
+});
+
+test("a sound from outside is listed in COMPOSE at its real length, and what can't be used says so", async () => {
+  const { page } = studio;
+  await studio.enter("COMPOSE");
+  const drop = (file: string) => dropFile(page, "::-p-text(Drag files here)", file);
+  // Loud, then silent: by the size of its beginning it would be much shorter.
+  const sound = path.join(home, "rain.aac");
+  const source = "anoisesrc=d=30,volume='lt(t,20)':eval=frame";
+  execFileSync("ffmpeg", ["-v", "error", "-f", "lavfi", "-i", source, sound]);
+  await drop(sound);
+  await page.waitForSelector("article ::-p-text(0:30)");
+
+  const broken = path.join(home, "broken.mp3");
+  fs.writeFileSync(broken, "no sound");
+  await drop(path.join(home, "notes.txt"));
+  await page.waitForSelector("::-p-text(Only sounds)");
+  await drop(broken);
+  await studio.press("Play broken.mp3");
+  await page.waitForSelector("dialog ::-p-text(This sound can’t be played.)");
+  await page.keyboard.press("Escape");
+  await studio.enter("EDIT");
 });
 
 test("an export goes on while the window is reloaded, is shown again and can be stopped", async () => {

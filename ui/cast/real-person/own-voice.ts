@@ -2,7 +2,7 @@ import { failure, messageOf } from "../../../common/result.ts";
 import { undescribedVoice } from "../../../common/voices.ts";
 import { bridge } from "../../bridge.ts";
 import { tellUser } from "../../kit/ask.tsx";
-import { lengthOfSound } from "../../sound/length.ts";
+import { durationOf } from "../../media/sound-file.ts";
 import type { Recorder } from "../../sound/recorder.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import { type Creation, formNow } from "../create/creation.ts";
@@ -56,7 +56,7 @@ export async function pickVoiceSampleFile({ person }: Creation): Promise<void> {
   const path = await pickAudioFile();
   if (!path) return;
   const name = path.split(/[/\\]/).at(-1)!;
-  const seconds = Math.round(await lengthOfSound(path));
+  const seconds = Math.round(await durationOf(path));
   person.setState({ sample: { path, name, seconds }, chosenVoice: "file" });
 }
 

@@ -14,12 +14,13 @@ import { pathsOfDroppedFiles } from "../../kit/dropped-files.ts";
 import { Icon } from "../../kit/icon.tsx";
 import { useKeys } from "../../kit/keys.ts";
 import { ErrorBox, PanelHeading } from "../../kit/panel.tsx";
-import { lengthOfSound } from "../../sound/length.ts";
+import { durationOf } from "../../media/sound-file.ts";
 import { createSoundPlayer, usePlaying } from "../../sound/player.ts";
 import { VoiceButton } from "../../sound/voice-button.tsx";
 import { ifSameProject, projectToken } from "../../stores/film.ts";
 import { useImportedMediaStore } from "../../stores/imported-media.ts";
 import { isInput } from "../prompt/compose-panel.tsx";
+import { toggleSound } from "./play-sound.ts";
 import styles from "./takes.module.css";
 
 const player = createSoundPlayer();
@@ -42,8 +43,9 @@ export function ImportAudio() {
         if (!answer.canceled) setError(whyNotKept(answer, "imported sounds"));
         return;
       }
+      if (answer.audios.length === 0) setError("Only sounds (.mp3 .wav .aac .m4a) can be imported here.");
       for (const { name, filePath, fileSize } of answer.audios) {
-        const duration = await lengthOfSound(filePath);
+        const duration = await durationOf(filePath);
         ifSameProject(film, () =>
           useImportedMediaStore.getState().addAudio({ name, filePath, fileSize, duration }),
         );
@@ -93,7 +95,7 @@ function ImportedAudioRow({ audio: { id, name, filePath, duration } }: { audio: 
       <VoiceButton
         label={name}
         isPlaying={isPlaying}
-        onPress={() => void player.toggle(id, filePath).catch(() => {})}
+        onPress={() => void toggleSound(player, id, filePath)}
       />
       <div>
         <b title={name}>{name}</b>

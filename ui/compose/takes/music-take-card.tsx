@@ -8,6 +8,7 @@ import { Rating } from "../../kit/rating.tsx";
 import { Spinner } from "../../kit/spinner.tsx";
 import { type SoundPlayer, usePlaying } from "../../sound/player.ts";
 import { useComposeStore } from "../../stores/compose.ts";
+import { toggleSound } from "./play-sound.ts";
 import styles from "./takes.module.css";
 
 const kinds = { score: "Score", song: "Song", sfx: "SFX" };
@@ -82,11 +83,7 @@ export function MusicTakeCard({
           size="small"
           icon={isPlaying ? "stop" : "play"}
           disabled={!take.audioPath}
-          onClick={() =>
-            player.toggle(take.id, take.audioPath!).catch(() => {
-              console.error("[ComposeRightPanel] Audio play failed:", take.audioPath);
-            })
-          }
+          onClick={() => toggleSound(player, take.id, take.audioPath!)}
         >
           {isPlaying ? "Stop" : "Play"}
         </Button>

@@ -9,6 +9,7 @@ import { TextField } from "../../kit/text-field.tsx";
 import { createSoundPlayer, usePlaying } from "../../sound/player.ts";
 import { VoiceButton } from "../../sound/voice-button.tsx";
 import { useComposeStore } from "../../stores/compose.ts";
+import { toggleSound } from "./play-sound.ts";
 import styles from "./takes.module.css";
 
 const player = createSoundPlayer();
@@ -48,7 +49,7 @@ export function SoundEffects() {
               label={description}
               isPlaying={playing === id}
               disabled={!audioPath}
-              onPress={() => void player.toggle(id, audioPath!).catch(() => {})}
+              onPress={() => void toggleSound(player, id, audioPath!)}
             />
             <div>
               <b title={description}>{description}</b>
