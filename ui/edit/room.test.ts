@@ -16,8 +16,9 @@ let film: string;
 
 beforeAll(async () => {
   fs.mkdirSync(media, { recursive: true });
-  const takes = ["dark", "bright"].map((name, index) => {
-    const metadata = { filePath: shoot(name, index ? "0xc0c0c0" : "0x606060"), duration: 2, rating: "green" };
+  const greys = { dark: "0x606060", bright: "0xc0c0c0", away: "0x909090" };
+  const takes = Object.entries(greys).map(([name, grey], index) => {
+    const metadata = { filePath: shoot(name, grey), duration: 2, rating: "green" };
     const createdAt = "2026-03-14T15:09:26.535Z";
     return { id: name, sceneNumber: 1, takeNumber: index + 1, createdAt, metadata } as TakeRecord;
   });
@@ -27,6 +28,8 @@ beforeAll(async () => {
   });
   studio = await startStudio({ home });
   await studio.signIn();
+  // The browser would keep what it has read once.
+  fs.renameSync(path.join(media, "away.mp4"), path.join(home, "away.mp4"));
   await studio.page.locator(`::-p-aria([name="EDIT"])`).click();
 });
 afterAll(() => studio?.stop());
@@ -105,6 +108,27 @@ test("a take is looked through, marked and laid into the cut, which plays withou
     /00:00:0[01]:(0[1-9]|[12])/.test(document.querySelector('[aria-label="Program"]')!.textContent),
   );
   expect(await page.$("dialog")).toBeNull();
+});
+
+test("a take whose disk is away says so while it plays, and is back as soon as that is", async () => {
+  const { page } = studio;
+  await page.click("[data-take=away]");
+  await press("Home");
+  await press(",");
+  await press("Space");
+  const inTheMiddle = () =>
+    page.$eval("[aria-label=Program] [class*=players]", (picture) => {
+      const { x, y, width, height } = picture.getBoundingClientRect();
+      return document.elementFromPoint(x + width / 2, y + height / 2)?.textContent;
+    });
+  await expect.poll(inTheMiddle).toBe("This video can’t be played.");
+
+  fs.renameSync(path.join(home, "away.mp4"), path.join(media, "away.mp4"));
+  await press("Home");
+  await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+  await expect.poll(inTheMiddle).toBe("");
+  await page.waitForSelector("[data-lane=v1] [data-clip]:last-child img");
+  await page.waitForSelector("[data-take=away] img");
 });
 
 test("files from outside join the bin, and a deleted take leaves the film and the disk", async () => {

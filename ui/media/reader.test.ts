@@ -36,7 +36,11 @@ test("a file is read once for all that ask, and one file at a time", async () =>
   expect(told).toEqual(["first a", "second a", "late a"]);
   reading.get("b")!.reject(new Error("It is broken."));
   await vi.advanceTimersByTimeAsync(0);
-  expect([told.at(-1), reader.known("b"), reader.known("c")]).toEqual(["third null", null, undefined]);
+  expect([told.at(-1), reader.known("b")]).toEqual(["third null", undefined]);
+  // Its disk is back.
+  reader.ask("b", tell("fourth"));
+  await finish("b");
+  expect([told.at(-1), reader.known("b")]).toEqual(["fourth b", "b"]);
 });
 
 test("a file that never loads holds up nobody for long", async () => {

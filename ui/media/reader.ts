@@ -2,10 +2,10 @@ import { useEffect, useState } from "react";
 
 /** Reads one kind of thing from the film's files: their pictures, lengths or sound patterns. */
 export interface Reader<Value> {
-  /** What was read before, null when the file couldn't be. */
-  known(path: string): Value | null | undefined;
-  /** Tells it as soon as it is known, and at once when it is. The answer takes the wish back: what nobody waits for any
-   *  more is not read. */
+  /** What was read before. */
+  known(path: string): Value | undefined;
+  /** Tells it as soon as it is known, and at once when it is; null when the file can't be read at the moment. The answer
+   *  takes the wish back: what nobody waits for any more is not read. */
   ask(path: string, tell: (value: Value | null) => void): () => void;
 }
 
@@ -41,7 +41,7 @@ export function createReader<Value>(
   read: (path: string) => Promise<Value>,
   { rank, keeps = Number.POSITIVE_INFINITY }: { rank: number; keeps?: number },
 ): Reader<Value> {
-  const values = new Map<string, Value | null>();
+  const values = new Map<string, Value>();
   const asked = new Map<string, { job: Job; tells: Set<(value: Value | null) => void> }>();
 
   async function run(path: string): Promise<void> {
@@ -49,7 +49,7 @@ export function createReader<Value>(
       console.warn(`[media] ${path} could not be read:`, error);
       return null;
     });
-    values.set(path, value);
+    if (value !== null) values.set(path, value);
     for (const oldest of values.keys()) {
       if (values.size <= keeps) break;
       values.delete(oldest);
@@ -90,7 +90,8 @@ export function createReader<Value>(
 }
 
 /** What a reader knows of a file, for something on the screen. It asks when that has been in sight for a moment: what
- *  only flies past is never read. */
+ *  only flies past is never read. Whoever comes back to the window may have plugged in a disk: then it asks again for what
+ *  couldn't be read. */
 export function useRead<Value>(
   reader: Reader<Value>,
   path: string | null | undefined,
@@ -98,14 +99,25 @@ export function useRead<Value>(
 ): Value | null | undefined {
   const [read, setRead] = useState<{ path: string; value: Value | null }>();
   useEffect(() => {
-    if (!path || !isSeen || reader.known(path) !== undefined) return;
+    if (!path || !isSeen) return;
     let takeBack = () => {};
-    const rest = setTimeout(() => {
-      takeBack = reader.ask(path, (value) => setRead({ path, value }));
-    }, 150);
-    return () => {
+    let rest: ReturnType<typeof setTimeout> | undefined;
+    const stop = () => {
       clearTimeout(rest);
       takeBack();
+    };
+    const askSoon = () => {
+      if (reader.known(path) !== undefined) return;
+      stop();
+      rest = setTimeout(() => {
+        takeBack = reader.ask(path, (value) => setRead({ path, value }));
+      }, 150);
+    };
+    askSoon();
+    window.addEventListener("focus", askSoon);
+    return () => {
+      stop();
+      window.removeEventListener("focus", askSoon);
     };
   }, [reader, path, isSeen]);
   if (!path) return undefined;

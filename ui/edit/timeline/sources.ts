@@ -89,9 +89,10 @@ function useMissingFiles(): ReadonlySet<string> {
     window.addEventListener("focus", lookSoon);
     const stops = [
       useTimelineView.subscribe((now, before) => now.from !== before.from && lookSoon()),
-      useTimelineStore.subscribe(
-        (now, before) => now.sequences !== before.sequences && !now.gestureStart && lookSoon(),
-      ),
+      useTimelineStore.subscribe((now, before) => {
+        const isOther = now.sequences !== before.sequences || now.gestureStart !== before.gestureStart;
+        if (isOther && !now.gestureStart) lookSoon();
+      }),
       useTakesStore.subscribe(lookSoon),
     ];
     return () => {

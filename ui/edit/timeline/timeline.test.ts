@@ -236,6 +236,11 @@ test("takes that are dropped on sounds lie on V1 one behind the other, and music
   await drop("v2", 100, [{ type: "music_take", id: "being made", name: "Theme", duration: 3 }]);
   await expect.poll(lanes).toMatchObject({ ...untouched, v2: [expect.stringContaining("Theme")] });
   await press("Control+z");
+  await drop("v2", 100, [
+    { type: "music_take", id: path.join(home, "away.mp3"), name: "Theme", duration: 3 },
+  ]);
+  await expect.poll(lanes).toMatchObject({ v2: [expect.stringContaining("Theme · file is gone")] });
+  await press("Control+z");
   await press("Home");
   await expect.poll(lanes).toEqual(untouched);
 });

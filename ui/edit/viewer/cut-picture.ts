@@ -33,7 +33,8 @@ const players = 4;
 const fastest = 16;
 const noTime = 1e-3;
 
-export function openCutPicture(place: HTMLElement, onFailure: (filePath: string) => void): CutPicture {
+/** `tell` hears whether the file of the clip on show can't be played. */
+export function openCutPicture(place: HTMLElement, tell: (isBroken: boolean) => void): CutPicture {
   const listening = new AbortController();
   const colour = document.createElement("canvas");
   let painted = "";
@@ -65,7 +66,7 @@ export function openCutPicture(place: HTMLElement, onFailure: (filePath: string)
         if (!player.stretch) return;
         player.isReady = true;
         console.error("[PROGRAM] error:", video.error?.code, player.stretch.filePath);
-        onFailure(player.stretch.filePath);
+        tend();
       },
     };
     for (const [name, hear] of Object.entries(whenever)) {
@@ -74,6 +75,13 @@ export function openCutPicture(place: HTMLElement, onFailure: (filePath: string)
     place.append(video);
     return player;
   }
+
+  /** Whoever comes back to the window may have plugged in the disk. */
+  function tryAgain(): void {
+    for (const player of all) if (player.video.error) player.stretch = undefined;
+    tend();
+  }
+  window.addEventListener("focus", tryAgain, { signal: listening.signal });
 
   function tend(): void {
     const next = stretches.findIndex(({ end }) => end > time + noTime);
@@ -118,6 +126,7 @@ export function openCutPicture(place: HTMLElement, onFailure: (filePath: string)
     blend: ReturnType<typeof blendAt>,
   ): void {
     const { over = "clip", under, share = 1 } = blend ?? {};
+    tell(Boolean(player?.video.error));
     for (const each of all) {
       const isSeen = each === player && over === "clip";
       each.video.hidden = !isSeen && each !== below;

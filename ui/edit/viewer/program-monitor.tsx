@@ -25,7 +25,7 @@ export function ProgramMonitor() {
   const clip = clips[place];
   const title = useSourceTitle(useMemo(() => clip && sourceOf(clip), [clip]));
   const rests = useProgram(({ isPlaying, speed }) => !isPlaying && speed === 1);
-  const [failed, setFailed] = useState<string>();
+  const [isBroken, setBroken] = useState(false);
 
   return (
     <section className={styles.monitor} data-shows="program" data-neutral aria-label="Program">
@@ -45,8 +45,8 @@ export function ProgramMonitor() {
         </Button>
       </header>
       <div className={styles.picture}>
-        <CutPicture onFailure={setFailed} />
-        {clip && clip.filePath === failed && (
+        <CutPicture tell={setBroken} />
+        {isBroken && (
           <p className={styles.failed} role="alert">
             This video can’t be played.
           </p>
@@ -71,10 +71,10 @@ function sourceOf({ clipId }: PlayedClip): string | undefined {
   return sequence && allClips(sequence).find(({ id }) => id === clipId)?.sourceId;
 }
 
-function CutPicture({ onFailure }: { onFailure: (filePath: string) => void }) {
+function CutPicture({ tell }: { tell: (isBroken: boolean) => void }) {
   const place = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    const picture = openCutPicture(place.current!, onFailure);
+    const picture = openCutPicture(place.current!, tell);
     const follow = () => {
       const { cut, isPlaying, isHeld, speed } = useProgram.getState();
       const { playheadPosition } = useTimelineStore.getState();
@@ -87,7 +87,7 @@ function CutPicture({ onFailure }: { onFailure: (filePath: string) => void }) {
       for (const stop of stops) stop();
       picture.close();
     };
-  }, [onFailure]);
+  }, [tell]);
   return <div ref={place} className={styles.players} />;
 }
 
