@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { knownOf } from "../../common/cast/appearance.ts";
 import { Button } from "../kit/button.tsx";
 import { Modal, ModalBody, ModalFooter, ModalHeader } from "../kit/modal.tsx";
@@ -14,11 +14,23 @@ export interface EditCharacterDialogProps {
 /** Corrects what is written about an actor. It vanishes with them. */
 export function EditCharacterDialog({ actorId, onClose }: EditCharacterDialogProps) {
   const actor = useCastStore(({ actors }) => actors.find(({ id }) => id === actorId));
+  const isUnsaved = useRef(false);
   if (!actor) return null;
   return (
-    <Modal label="Edit Character" escapeKey="stays" onClose={onClose}>
+    <Modal
+      label="Edit Character"
+      escapeKey="stays"
+      // A click beside it must not cost what was written.
+      onClose={(beside) => !(beside && isUnsaved.current) && onClose()}
+    >
       <ModalHeader title="Edit Character" onClose={onClose} />
-      <Vitals key={actorId} actor={actor} />
+      <Vitals
+        key={actorId}
+        actor={actor}
+        onWrite={(isWritten) => {
+          isUnsaved.current = isWritten;
+        }}
+      />
     </Modal>
   );
 }
@@ -36,11 +48,14 @@ const vitals = [
 
 type Entries = Record<"name" | "description" | (typeof vitals)[number]["field"], string>;
 
-function Vitals({ actor }: { actor: Actor }) {
+function Vitals({ actor, onWrite }: { actor: Actor; onWrite: (isWritten: boolean) => void }) {
   const [typed, setTyped] = useState<Partial<Entries>>({});
   const entries = { ...entriesOf(actor), ...typed };
   const [savedAt, setSavedAt] = useState(0);
-  const enter = (field: keyof Entries) => (text: string) => setTyped({ ...typed, [field]: text });
+  const enter = (field: keyof Entries) => (text: string) => {
+    setTyped({ ...typed, [field]: text });
+    onWrite(true);
+  };
   useEffect(() => {
     const timer = savedAt ? setTimeout(() => setSavedAt(0), 2000) : undefined;
     return () => clearTimeout(timer);
@@ -49,6 +64,7 @@ function Vitals({ actor }: { actor: Actor }) {
   function save() {
     useCastStore.getState().updateActor(actor.id, changesOf(typed, actor), "Vitals updated");
     setSavedAt(performance.now());
+    onWrite(false);
   }
   return (
     <>
