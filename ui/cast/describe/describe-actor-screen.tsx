@@ -18,7 +18,7 @@ import { AcceptedVoiceRow } from "../voice/accepted-voice.tsx";
 import { VoiceDesignPanel } from "../voice/design-panel.tsx";
 import { designVoiceFromForm } from "../voice/design-voices.ts";
 import styles from "./describe.module.css";
-import { exportActor } from "./export-actor.ts";
+import { exportActorFile } from "./export-actor.ts";
 import { faceOf, generateDescribedHeadshot } from "./find-look.ts";
 import { LookOverlay } from "./look-overlay.tsx";
 import { ReferenceGallery } from "./reference-gallery.tsx";
@@ -28,11 +28,7 @@ import { picturesOfSave, saveDescribedActor } from "./save-actor.ts";
 export function DescribeActorScreen() {
   const { creation, hasChooser, leave, giveUp, finish, stored } = useCreationPanel();
   const { name } = useActorForm();
-  const storedActorId = useStore(creation.screen, (screen) => screen.storedActorId);
-  const isStored = storedActorId !== null;
-  const isPainted = useCastStore(
-    ({ actors }) => !actors.find(({ id }) => id === storedActorId)?.generatingStatus,
-  );
+  const isStored = useStore(creation.screen, ({ storedActorId }) => storedActorId !== null);
   const look = useStore(creation.look);
   useViewsOf(look.headshotPath);
   const prices = usePortraitPrices();
@@ -70,9 +66,8 @@ export function DescribeActorScreen() {
             <Button
               size="small"
               icon="download"
-              waiting={!isPainted}
-              data-tip={isPainted ? "Export .actor file" : "The pictures are still being painted"}
-              onClick={() => void exportActor(storedActorId)}
+              data-tip="Export .actor file"
+              onClick={() => exportActorFile(creation)}
             >
               Export
             </Button>

@@ -13,7 +13,7 @@ import {
 } from "../create/form-in-words.ts";
 import { acceptPackageVoice, designVoiceFromForm, nextPackageVoice } from "../voice/design-voices.ts";
 import { cloneSample } from "../voice/sample-clones.ts";
-import { exportActor } from "./export-actor.ts";
+import { actorFileName, actorFileOf } from "./export-actor.ts";
 import { acceptDescribedLook, generateDescribedHeadshot } from "./find-look.ts";
 import { picturesOfSave, saveDescribedActor } from "./save-actor.ts";
 
@@ -215,12 +215,12 @@ test("an edit empties texts, keeps vitals, face and voice, and takes new hair fo
   endCreation(edit);
 });
 
-test("an export takes the face along", async () => {
-  studio.answers["actor:export-zip"] = { success: false, canceled: true };
-  write({ name: "Ada" });
-  creation.look.setState({ headshotPath: "/ada.png" });
-  await exportActor(saveDescribedActor(creation)!);
-  expect(asked("actor:export-zip")).toMatchObject([{ actor: { name: "Ada", headshotPath: "/ada.png" } }]);
+test("an export says what was written, and nothing where nothing was", () => {
+  expect(actorFileName("Old  Sea Captain")).toBe("old-sea-captain.actor");
+  write({ age: 0, weight: "80 kg" });
+  const file = JSON.parse(actorFileOf(creation));
+  expect(file).toMatchObject({ name: "Untitled Actor", age: 0, gender: null, hasLook: false });
+  expect(file).not.toHaveProperty("weight");
 });
 
 test("voices of the same words are not paid for twice, and a refusal searches nothing", async () => {

@@ -1,12 +1,40 @@
-import { failure } from "../../../common/result.ts";
-import { bridge } from "../../bridge.ts";
-import { tellUser } from "../../kit/ask.tsx";
-import { useCastStore } from "../../stores/cast.ts";
+import { type Creation, formNow } from "../create/creation.ts";
 
-/** "Export": the actor with face, views and voice, as the file that "Import Actor" opens. */
-export async function exportActor(actorId: string): Promise<void> {
-  const actor = useCastStore.getState().actors.find(({ id }) => id === actorId);
-  if (!actor) return;
-  const answer = await bridge()!.actorExportZip({ actor }).catch(failure);
-  if (!answer.success && !answer.canceled) void tellUser("The actor can't be exported.", answer.error);
+/** "Export": what was written about the actor, as a file. It carries no pictures and no voice. */
+export function exportActorFile(creation: Creation): void {
+  const url = URL.createObjectURL(new Blob([actorFileOf(creation)], { type: "application/json" }));
+  const link = document.createElement("a");
+  link.href = url;
+  link.download = actorFileName(formNow(creation).name);
+  link.click();
+  URL.revokeObjectURL(url);
+}
+
+export function actorFileName(name: string): string {
+  return `${(name || "actor").replace(/\s+/g, "-").toLowerCase()}.actor`;
+}
+
+export function actorFileOf(creation: Creation): string {
+  const form = formNow(creation);
+  const exported = {
+    format: "quillo-kestrane-actor-v1",
+    exportedAt: new Date().toISOString(),
+    name: form.name || "Untitled Actor",
+    age: Number.isNaN(form.age) ? null : form.age,
+    gender: form.gender || null,
+    ethnicity: form.ethnicity || null,
+    build: form.build || null,
+    height: form.height || null,
+    hairColor: form.hairColor || null,
+    hairStyle: form.hairStyle || null,
+    eyeColor: form.eyeColor || null,
+    skinTone: form.skinTone || null,
+    distinguishingFeatures: form.distinguishingFeatures || null,
+    description: form.description || null,
+    influences: form.influences || null,
+    voiceDescription: form.voiceDescription || null,
+    hasLook: creation.look.getState().isAccepted,
+    hasVoice: creation.voice.getState().accepted !== null,
+  };
+  return JSON.stringify(exported, null, 2);
 }
