@@ -6,6 +6,7 @@ import { studioFolders } from "../main/studio.ts";
 import { placeFilm, script } from "./place-film.ts";
 import { startSandbox } from "./sandbox.ts";
 import { publishSmallClip } from "./small-clip.ts";
+import { smallPicture } from "./small-picture.ts";
 import { startStudio, type TestStudio } from "./studio.ts";
 import { temporaryFolder } from "./temporary-folder.ts";
 
@@ -23,8 +24,11 @@ beforeAll(async () => {
     actor: { id: `actor-${name}`, name: `Young ${name}`, age: 30 },
     assignment: { characterName: name, actorId: `actor-${name}`, callbackActorIds: [] },
   }));
+  // It is on the monitor while the first take is filmed.
+  const keyFrame = { activePath: await smallPicture(path.join(home, "opening.png")) };
   const nightShoot = {
     screenplay,
+    sceneContinuity: { "scene-1": { keyFrame } },
     characters: cast.map(({ role }) => role),
     castActors: cast.map(({ actor }) => actor),
     castAssignments: cast.map(({ assignment }) => assignment),

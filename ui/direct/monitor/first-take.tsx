@@ -11,7 +11,9 @@ import styles from "./monitor.module.css";
 
 /** A scene that has no takes yet is being filmed: its opening frame is there long before the take. */
 export function FirstTake({ sceneNumber, heading }: { sceneNumber: number; heading?: string }) {
-  const chosen = useProjectStore((state) => firstPicture(state.sceneContinuity[sceneKey(sceneNumber)]));
+  const chosen = useProjectStore(
+    (state) => firstPicture(state.sceneContinuity[sceneKey(sceneNumber)])?.imagePath,
+  );
   const composed = useCurrentRun((state) => state.openingFrame);
   const run = useDirectRunStore((state) => state.actionGeneration);
   const { phase = "", segment, totalSegments } = run ?? {};
@@ -19,7 +21,7 @@ export function FirstTake({ sceneNumber, heading }: { sceneNumber: number; headi
     phase === "shooting" && segment && totalSegments
       ? `Shooting ${segment} of ${totalSegments}`
       : wordsFor(phase);
-  const picture = chosen?.imagePath ?? composed;
+  const picture = chosen ?? composed;
   if (!picture) return <EmptyMonitor title={heading}>{words}</EmptyMonitor>;
   return (
     <div className={styles.firstTake} data-neutral>
