@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { useStore } from "zustand";
 import type { Order } from "../../../common/orders.ts";
 import { markupMultiplier, providerCostTable } from "../../../common/prices.ts";
-import { playableFile, type TakeRecord } from "../../../common/takes.ts";
+import { nameOfTake, playableFile, type TakeRecord } from "../../../common/takes.ts";
 import { useFailureUntilLeft, useOrder } from "../../film/orders.ts";
 import { Button } from "../../kit/button.tsx";
 import { Badge } from "../../kit/chip.tsx";
@@ -54,7 +54,7 @@ function OpenFaceSwap({ take, onClose }: FaceSwapModalProps & { take: TakeRecord
     <Modal label="Effects" width="min(1080px, 95vw)" onClose={onClose}>
       <ModalHeader
         title="⚡ Effects"
-        subtitle={`Take ${take.takeNumber}${take.metadata.fxBadge ? " · FX" : ""}`}
+        subtitle={`${nameOfTake(take)}${take.metadata.fxBadge ? " · FX" : ""}`}
         onClose={onClose}
       >
         <Badge>Face Swap</Badge>

@@ -1,4 +1,4 @@
-import { playableFile, type TakeRecord } from "../../../common/takes.ts";
+import { nameOfTake, playableFile, type TakeRecord } from "../../../common/takes.ts";
 import { Button } from "../../kit/button.tsx";
 import { Signs } from "../../kit/signs.tsx";
 import { frameOf } from "../../media/frame-of.ts";
@@ -38,7 +38,7 @@ export function TargetFace({
             caption="Drag to redraw"
           />
         ) : (
-          <Player label={`Take ${take.takeNumber}`} path={file} playback={playback} controls="row" />
+          <Player label={nameOfTake(take)} path={file} playback={playback} controls="row" />
         )}
       </div>
       <div className={styles.row}>

@@ -1,5 +1,5 @@
 import type { Storyboard } from "../../../common/continuity.ts";
-import type { TakeRecord } from "../../../common/takes.ts";
+import { nameOfTake, type TakeRecord } from "../../../common/takes.ts";
 import { captureFrame } from "../../media/capture-frame.ts";
 import { frameOf } from "../../media/frame-of.ts";
 import { ifSameProject, projectToken } from "../../stores/film.ts";
@@ -19,7 +19,7 @@ export async function captureMonitorFrame(video: HTMLVideoElement, take: TakeRec
   const film = projectToken();
   const path = await captureFrame(imageData, sceneNumber, "direct_tab");
   ifSameProject(film, () => {
-    if (scene) beginWithStill(sceneNumber, boardOf(path, `Take ${take.takeNumber}`));
+    if (scene) beginWithStill(sceneNumber, boardOf(path, nameOfTake(take)));
   });
 }
 

@@ -27,12 +27,18 @@ export const TakeRow = memo(function TakeRow({
   setAsked: (asked: Asked) => void;
   setMenu: (menu: { take: TakeRecord; x: number; y: number }) => void;
 }) {
-  const { notesBeforeTake, rating, duration } = take.metadata;
+  const { notesBeforeTake, rating, duration, sourceTakeId } = take.metadata;
   return (
     <li>
       <MediaRow
-        title={<TakeName take={take} takes={takes} />}
-        lines={[notesBeforeTake && <i>“{notesBeforeTake}”</i>, timeOf(take)]}
+        title={<TakeName take={take} />}
+        lines={[
+          notesBeforeTake && <i>“{notesBeforeTake}”</i>,
+          <>
+            {timeOf(take)}
+            {sourceTakeId && <Effect take={take} takes={takes} />}
+          </>,
+        ]}
         rating={rating}
         onRating={{ label: wordsToReview(take), press: () => reviewTake(take.id) }}
         video={playableFile(take)}
@@ -122,12 +128,11 @@ const effects: Record<string, string> = {
   "color-grade": "🎨",
 };
 
-function TakeName({ take, takes }: { take: TakeRecord; takes: readonly TakeRecord[] }) {
-  const { sourceTakeId, filePath } = take.metadata;
+function TakeName({ take }: { take: TakeRecord }) {
+  const { filePath } = take.metadata;
   return (
     <>
       {nameOfTake(take)}
-      {sourceTakeId && <Effect take={take} takes={takes} />}
       {filePath && !playableFile(take) && <small className={styles.effect}> mock</small>}
     </>
   );
