@@ -118,6 +118,11 @@ test("a piece is as long as the pictures of its sequence, and without any as lon
     { argument: { durationSeconds: 20, assembledPrompt: expect.stringContaining("a 20-second") } },
     { argument: { durationSeconds: 13, assembledPrompt: expect.stringContaining("a 13-second") } },
   ]);
+  // The script may lose a scene that was filmed.
+  useProductionStore.setState({ scenes: [{ number: 5 }] as never });
+  await compose();
+  expect(orders("compose:generate").at(-1)).toMatchObject({ argument: { durationSeconds: 13 } });
+  expect(orders("compose:generate")).toHaveLength(3);
 });
 
 test("what was written for one film's music is not sent for another one, and is there again with its film", async () => {

@@ -17,7 +17,9 @@ export function scoredScenes(
   const ids = new Set(clips.filter(({ sourceType }) => sourceType === "take").map((clip) => clip.sourceId));
   const numbers = new Set(takes.filter((take) => ids.has(take.id)).map((take) => take.sceneNumber));
   numbers.delete(0);
-  return numbers.size > 0 ? scenes.filter((scene) => numbers.has(scene.number)) : [...scenes];
+  // The script may have lost them since.
+  const present = scenes.filter((scene) => numbers.has(scene.number));
+  return present.length > 0 ? present : [...scenes];
 }
 
 /** How long the pictures are that a piece is for: those of its sequence, or else its scenes' best takes. 0 without any. */

@@ -6,6 +6,8 @@ import { openLastFilm } from "../film/film-commands.ts";
 import { ordersOf } from "../film/orders.ts";
 import { takeInOrders } from "../frame/take-in.ts";
 import { useComposeStore } from "../stores/compose.ts";
+import { useProductionStore } from "../stores/production.ts";
+import { useTakesStore } from "../stores/takes.ts";
 import { useTimelineStore } from "../stores/timeline.ts";
 import { showSoundsInWork } from "./sounds-in-work.ts";
 import { createSoundtrack, whyUnscored } from "./soundtrack.ts";
@@ -86,6 +88,41 @@ test("a scene that has become shorter is scored at its new length, whatever play
   await createSoundtrack([sequenceId]);
   await vi.waitFor(() => expect(piece()).toMatchObject({ timelineOut: 5 }));
   expect(lengths).toEqual([8, 5]);
+});
+
+test("the composer hears of the scene that a sequence shows", async () => {
+  const timeline = useTimelineStore.getState();
+  useProductionStore.setState({ scenes: [{ number: 3 }, { number: 4 }] as never });
+  useTakesStore.setState({
+    takes: [3, 4].map((number) => ({ id: `${number}`, sceneNumber: number })) as never,
+  });
+  const shown = [["3"], ["3", "4"], []];
+  const ids = shown.map((takes, index) => {
+    const id = timeline.createSequence(`Reel ${index}`);
+    for (const sourceId of takes) {
+      const clip = {
+        sourceType: "take",
+        sourceId,
+        timelineIn: +sourceId,
+        timelineOut: +sourceId + 1,
+      } as const;
+      timeline.addClipToSequence(id, "v1", {
+        ...clip,
+        name: "",
+        isDisabled: false,
+        sourceIn: 0,
+        sourceOut: 1,
+      });
+    }
+    return id;
+  });
+  const scenes: unknown[] = [];
+  studio.answers["compose:create-soundtrack"] = ({ sequences: [each] }: SoundtrackRequest) => {
+    scenes.push(each!.sceneId);
+    return { success: true, pieces: [] };
+  };
+  await createSoundtrack(ids);
+  expect(scenes).toEqual([3, undefined, undefined]);
 });
 
 test("sequences that got no music are known until they have some", async () => {

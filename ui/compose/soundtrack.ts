@@ -10,12 +10,13 @@ import type { FailedOrder } from "../film/orders.ts";
 import { placeOrder } from "../film/place-order.ts";
 import { useComposeStore } from "../stores/compose.ts";
 import { useProductionStore } from "../stores/production.ts";
+import { useTakesStore } from "../stores/takes.ts";
 import { completeClip, layClip } from "../stores/timeline/placing.ts";
 import { liftClips } from "../stores/timeline/rippling.ts";
 import { allClips } from "../stores/timeline/sequences.ts";
 import { useTimelineStore } from "../stores/timeline.ts";
 import { buildComposePrompt, newMusicTake, soundAsSet } from "./compose-take.ts";
-import { lengthOfSequence } from "./scored-scenes.ts";
+import { lengthOfSequence, scoredScenes } from "./scored-scenes.ts";
 
 /** All but the Master, which is made of them. */
 function scoreableSequences(): SoundtrackSequence[] {
@@ -25,9 +26,16 @@ function scoreableSequences(): SoundtrackSequence[] {
     .map((sequence) => ({
       id: sequence.id,
       name: sequence.name,
-      sceneId: sequence.sceneId,
+      sceneId: sequence.sceneId ?? onlySceneOf(sequence),
       duration: lengthOfSequence(withoutPiece(sequence)),
     }));
+}
+
+/** A sequence that the film-maker began isn't made for a scene, and yet often shows a single one. */
+function onlySceneOf(sequence: Sequence): number | undefined {
+  const { scenes } = useProductionStore.getState();
+  const scored = scoredScenes(scenes, useTakesStore.getState().takes, sequence);
+  return scored.length === 1 ? scored[0]!.number : undefined;
 }
 
 /** Scores every sequence, or only some: the others are paid for. */
