@@ -7,7 +7,7 @@ import { prepareSceneForFilming } from "./prepare-scene.ts";
 import { buildCharacterPackages, castOf } from "./scene-cast.ts";
 import { getSceneElements } from "./scene-elements.ts";
 import { resolveSceneDuration } from "./scene-length.ts";
-import { dialogueOverflow } from "./spoken-in-scene.ts";
+import { dialogueOverflow, spokenInScene } from "./spoken-in-scene.ts";
 
 const script = screenplay([
   ["scene_heading", "INT. BAR - NIGHT"],
@@ -98,6 +98,25 @@ test("a scene is packed with what is written, said and seen in it, and with nobo
   expect(packed.characterPackages[0]?.dialogueText).toBe("You closed at four. Good night.");
   expect(prepareSceneForFilming(film, 2)?.dialogueLines).toEqual([]);
   expect(prepareSceneForFilming(film, 3)).toBeUndefined();
+});
+
+test("a voice from off screen is known in other languages too, and a remark is said by nobody", () => {
+  const page = screenplay([
+    ["scene_heading", "INT. 茶馆 - 夜"],
+    ["character", "老王（画外音）"],
+    ["dialogue", "（喘气）"],
+    ["dialogue", "你迟到了。"],
+    ["character", "ANNE (OFF)"],
+    ["dialogue", "Entrez."],
+    ["character", "ЛЕНА (З.К.)"],
+    ["dialogue", "Шесть."],
+  ]);
+  const lines = spokenInScene(getSceneElements(page, 7));
+  expect(lines.map((line) => [line.characterName, line.text, line.isVoiceOver])).toEqual([
+    ["老王", "你迟到了。", true],
+    ["ANNE", "Entrez.", true],
+    ["ЛЕНА", "Шесть.", true],
+  ]);
 });
 
 test("while nobody plays a role, it looks as its sheet and the script say", () => {

@@ -35,7 +35,13 @@ function cutIntoScenes(screenplay: ScreenplayDocument): Map<number, SceneElement
       elements = [];
       if (sceneNumber !== 0) scenes.set(sceneNumber, elements);
     } else if (sceneHeadingPattern.test(text)) elements = undefined;
-    if (type === "scene_heading" || text) elements?.push({ type, text });
+    if (type === "scene_heading" || text) elements?.push(asMeant({ type, text }));
   }
   return scenes;
+}
+
+/** "(beat)" is said by nobody, also where it was typed as dialogue. */
+function asMeant(element: SceneElement): SceneElement {
+  const note = element.type === "dialogue" && /^[(（]([^()（）]+)[)）]$/.exec(element.text);
+  return note ? { type: "parenthetical", text: note[1]!.trim() } : element;
 }

@@ -24,12 +24,14 @@ export function spokenInScene(elements: readonly SceneElement[]): DialogueLine[]
 }
 
 export function isUnseenCue(cue: string): boolean {
-  return [...cue.matchAll(/\([^)]*\)?/g)].some(([extension]) => isVoiceOver(extension));
+  return [...cue.matchAll(/[(（][^)）]*[)）]?/g)].some(([extension]) => isVoiceOver(extension));
 }
 
-/** Whether a bracket says that its speaker is heard and not seen: "(V.O.)", "o.s.", "OV". */
+/** Whether a bracket says that its speaker is heard and not seen: "(V.O.)", "o.s.", "OV", and its like in scripts of other
+ *  languages. */
 export function isVoiceOver(bracket: string): boolean {
-  return /^(?:V\.?O|O\.?[SV])\.?$/.test(bracket.replaceAll(/[()\s]/g, "").toUpperCase());
+  const mark = /^(?:V\.?O|O\.?[SV]|(?:VOIX)?OFF|З\.?К|ЗАКАДРОМ|画外音|旁白)\.?$/;
+  return mark.test(bracket.replaceAll(/[()（）\s]/g, "").toUpperCase());
 }
 
 /** Too much is said for the length of the scene. */

@@ -3,9 +3,9 @@ import type { BlockType } from "./document.ts";
 import { sceneHeadingPattern } from "./headings.ts";
 import { unspaced } from "./unspaced.ts";
 
-/** Who speaks under a cue: "NORA (V.O.)" is NORA. */
+/** Who speaks under a cue: "NORA (V.O.)" is NORA. Some keyboards write wide brackets. */
 export function cueName(cue: string): string {
-  return cue.split("(", 1)[0]!.trim();
+  return cue.split(/[(（]/, 1)[0]!.trim();
 }
 
 /** Where a role is called by its name in a line of the script, and how it is called there once it has another one. In a line
