@@ -165,6 +165,7 @@ test("each new clip is told that the place is the same, unless the scene moves o
   const moving: DirectorRequest[] = [
     { sceneHeading: "INT./EXT. HOUSE / YARD - NIGHT" },
     { sceneText: "INT. KITCHEN - NIGHT\n[TRANSITION: FLASHBACK TO:]\n[ACTION: The same pier, 1947.]" },
+    { sceneHeading: "INT. FLAT / CAR - NIGHT - INTERCUT" },
     { sceneHeading: "INT. KITCHEN - NIGHT → EXT. PIER - DAWN" },
   ];
   for (const scene of moving) {

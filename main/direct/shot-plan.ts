@@ -154,10 +154,12 @@ function whatStays({ request }: Run, { shown, locationDescription }: PlanReferen
   };
 }
 
-/** A scene may run from the house into the yard, or cut to a memory and back. */
+/** A scene may run from the house into the yard, cut to a memory and back, or show both ends of a telephone call. */
 function staysInPlace(request: DirectorRequest): boolean {
   const { sceneHeading = "", sceneText = "" } = request;
-  const cutsAway = /^\[TRANSITION: .*\n/m.test(sceneText);
+  const cutsAway = /^\[TRANSITION: .*\n|\b(?:INTERCUT|FLASHBACK|MONTAGE|SERIES OF SHOTS)\b/m.test(
+    `${sceneHeading}\n${sceneText}`,
+  );
   return !isChained(request) && !cutsAway && parseSceneHeading(sceneHeading).intExt !== "INT/EXT";
 }
 
