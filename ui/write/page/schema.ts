@@ -15,7 +15,8 @@ function block(className: string, attrs?: Record<string, AttributeSpec>): NodeSp
     parseDOM: [{ tag: `div.${className}` }],
     toDOM: (node) => [
       "div",
-      { class: className, ...(attrs && { "data-scene-number": node.attrs.sceneNumber }) },
+      // A line in Arabic or Hebrew runs from the right, and is laid out from there.
+      { class: className, dir: "auto", ...(attrs && { "data-scene-number": node.attrs.sceneNumber }) },
       0,
     ],
   };

@@ -99,6 +99,7 @@ export function showCursor(view: EditorView): void {
 function drawParenthetical(node: Node): NodeView {
   const dom = document.createElement("div");
   dom.className = "parenthetical";
+  dom.dir = "auto";
   const update = (next: Node) => {
     if (next.type === node.type) noteParentheses(dom, next.textContent);
     return next.type === node.type;

@@ -527,3 +527,16 @@ it("goes to the end of a row when one clicks beside it", async () => {
     "dialogue: I said about midnight, and I meant it *the way people mean things.",
   ]);
 });
+
+it("runs a line in Arabic from the right, with its full stop at the left end", async () => {
+  await show({ type: "dialogue", text: "أعرف." });
+  const [first, stop] = await studio.page.$eval(".dialogue", ({ firstChild: words }) =>
+    [0, 4].map((letter) => {
+      const range = new Range();
+      range.setStart(words!, letter);
+      range.setEnd(words!, letter + 1);
+      return range.getBoundingClientRect().left;
+    }),
+  );
+  expect(stop).toBeLessThan(first!);
+});
