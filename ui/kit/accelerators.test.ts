@@ -29,8 +29,11 @@ test("accelerators match by letter, and by place where the keyboard has no such 
     ["mod+shift+z", press("Z", "KeyZ", "metaKey", "shiftKey"), true, true],
     ["space", press(" ", "Space"), false, true],
     ["alt+shift+,", press("¯", "Comma", "altKey", "shiftKey"), true, true],
-    // A French keyboard has the semicolon there.
+    // A Russian keyboard has letters there.
+    [",", press("б", "Comma"), false, true],
+    // A French keyboard has the semicolon there, a German one a letter where others have the minus.
     [",", press(";", "Comma"), false, false],
+    ["-", press("ß", "Minus"), false, false],
   ];
   for (const [accelerator, keys, onMac, expected] of presses) {
     expect(matchesAccelerator(accelerator, keys, onMac), `${accelerator} by ${keys.key}`).toBe(expected);

@@ -17,7 +17,7 @@ export function matchesAccelerator(accelerator: string, press: KeyPress, onMac =
     pressed === key ||
     press.code === `Digit${key}` ||
     (isNoLetter(press.key) && press.code === `Key${key.toUpperCase()}`) ||
-    ((shift || alt) && press.code === signKeys[key])
+    ((shift || alt || isOfOtherScript(press.key)) && press.code === signKeys[key])
   );
 }
 
@@ -64,4 +64,8 @@ const signKeys: Record<string, string> = {
 
 function isNoLetter(key: string): boolean {
   return !/^[a-z]$/i.test(key);
+}
+
+function isOfOtherScript(key: string): boolean {
+  return /^[^\p{Script=Latin}\p{Script=Common}]$/u.test(key);
 }
