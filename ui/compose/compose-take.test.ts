@@ -109,7 +109,8 @@ test("a piece is as long as the pictures of its sequence, and without any as lon
   useTakesStore.setState({ takes: [{ id: "take", sceneNumber: 4, metadata: { duration: 20 } }] as never });
   studio.answers["compose:generate"] = { success: true, audioPath: "/score.mp3" };
   await compose();
-  const { addClipToTrack } = useTimelineStore.getState();
+  const { addClipToTrack, createSequence, setActiveSequence } = useTimelineStore.getState();
+  setActiveSequence(createSequence("Harbour"));
   const clip = { sourceId: "take", name: "", isDisabled: false, timelineIn: 0, sourceIn: 0 };
   addClipToTrack("a2", { ...clip, sourceType: "audio", timelineOut: 60, sourceOut: 60 });
   addClipToTrack("v1", { ...clip, sourceType: "take", timelineOut: 13, sourceOut: 13 });
