@@ -1,11 +1,12 @@
 import type { ChromeRequests, Place } from "../../../common/chrome.ts";
 
-/** `My_Film_20260304_050607.mp4` */
+/** `My_Film_20260304_050607.mp4`, short enough for any disk. */
 export function proposedName(film: string, now = new Date()): string {
   const two = (number: number) => String(number).padStart(2, "0");
   const day = [now.getFullYear(), two(now.getMonth() + 1), two(now.getDate())].join("");
   const time = [now.getHours(), now.getMinutes(), now.getSeconds()].map(two).join("");
-  return `${film.replace(/[^A-Za-z0-9_-]/g, "_")}_${day}_${time}.mp4`;
+  const name = film.replace(/[^\p{L}\p{M}\p{N}_-]/gu, "_").slice(0, 70);
+  return `${name}_${day}_${time}.mp4`;
 }
 
 /** Where a typed name leads: into the Downloads folder, unless it is a whole path. Fails in the user's words. */
