@@ -2,8 +2,11 @@ import path from "node:path";
 import { afterAll, beforeEach, expect, test } from "vitest";
 import type { TestStudio } from "../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../test/film-studio.ts";
+import { script } from "../../test/place-film.ts";
 import { startSandbox } from "../../test/sandbox.ts";
 import { smallPicture } from "../../test/small-picture.ts";
+import { writeJsonAtomic } from "../storage/json-file.ts";
+import { projectFiles } from "../storage/project-files.ts";
 import { defaultWardrobe, deriveScenePresence, deriveWardrobe, describeSlotImage } from "./scene-texts.ts";
 
 const sandbox = await startSandbox();
@@ -31,6 +34,14 @@ test("a wardrobe is found for every scene, and the usual one when nobody can tel
   expect(await deriveWardrobe(studio, film, quay)).not.toBe(defaultWardrobe);
   await overloaded(3);
   expect(await deriveWardrobe(studio, film, quay)).toBe(defaultWardrobe);
+});
+
+test("a wardrobe goes by what the script says of somebody where it introduces them", async () => {
+  const screenplay = script("EXT. SEA - DAY", "NORA (34, in a yellow raincoat) rows.", quay.sceneHeading);
+  writeJsonAtomic(path.join(film, projectFiles.screenplay), screenplay);
+  await deriveWardrobe(studio, film, { ...quay, characterName: "NORA" });
+  const [question] = (await sandbox.requests("google/")).slice(-1);
+  expect(JSON.stringify(question?.body)).toContain("34, in a yellow raincoat");
 });
 
 test("a picture is put into words, and one that is gone leaves them empty", async () => {

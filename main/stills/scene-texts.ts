@@ -1,6 +1,8 @@
 import { messageOf } from "../../common/result.ts";
+import { introductionOf } from "../../common/screenplay/introductions.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { askJson, askText } from "../services/gemini/ask.ts";
+import { filmPart } from "../storage/film-part.ts";
 import type { Studio } from "../studio.ts";
 import { noteWhatIsSeen } from "./picture-notes.ts";
 import { lookInWords, readProductionLook } from "./style-bible.ts";
@@ -29,12 +31,15 @@ export async function deriveWardrobe(
   const { sceneHeading, sceneActionText, characterName, physicalDescription, wornBefore } = question;
   if (!sceneHeading && !sceneActionText) return defaultWardrobe;
   const style = question.style ?? lookInWords(readProductionLook(studio, film));
+  // Mostly in an earlier scene, and with what they wear.
+  const introduction = introductionOf(filmPart(studio, film, "screenplay"), characterName ?? "");
   const prompt = [
     "You are a film costume designer. In one concise sentence, describe the most fitting wardrobe for the character in the scene below, as a short list of garments with their material and state.",
     "",
     ...(sceneHeading ? [`Scene: ${sceneHeading}`] : []),
     ...(sceneActionText ? [`Action: ${sceneActionText}`] : []),
     ...(characterName ? [`Character: ${characterName}`] : []),
+    ...(introduction ? [`The script introduces them as: ${introduction}`] : []),
     ...(physicalDescription ? [`Physical description: ${physicalDescription}`] : []),
     `Production style: ${style.slice(0, 200)}`,
     ...(wornBefore

@@ -205,7 +205,7 @@ export function wardrobeFor({ text }: Question): string {
   const [named] = written.match(/\b(bathrobe|swimsuit|uniform|evening gown|dinner jacket)/i) ?? [];
   if (named) return `A plain ${named.toLowerCase()}, tied at the waist.`;
   if (worn) return worn;
-  const introduction = after(scene, `${name} (`).split(")")[0]!;
+  const introduction = after(scene, `${name} (`).split(")")[0] || after(text, "introduces them as: ");
   const told = introduction.split(",").find((fact) => clothing.test(fact));
   if (told) return `${capital(told.trim())}.`;
   const weather = /rain|snow|winter|storm|harbou?r|cold|ferry|mountain|EXT[^\n]*NIGHT/i.test(scene)
