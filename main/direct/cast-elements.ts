@@ -40,7 +40,7 @@ export async function castElement(
     const frontal = await sendPicture(run, face);
 
     const wardrobe = await wardrobeOf(facts, member, { look, face });
-    if (look && !isPaintedHere(look)) {
+    if (look && !isPaintedHere(facts, look)) {
       run.warn(
         `${characterName}'s look is a user-supplied image that wasn't style-processed — it may not match the film's production look.`,
       );
@@ -164,6 +164,7 @@ async function pictureInPlace(
   }
 }
 
-function isPaintedHere(picture: string): boolean {
-  return isScreenTest(picture) || picture.split(path.sep).includes("Wardrobe");
+function isPaintedHere({ stored }: SceneFacts, picture: string): boolean {
+  const wasOrdered = stored.arrivedPictures?.includes(picture);
+  return wasOrdered || isScreenTest(picture) || picture.split(path.sep).includes("Wardrobe");
 }

@@ -223,6 +223,9 @@ test("a look that the user approved shows the clothes, and is taken to where the
   expect(dressed.warnings).toEqual([
     "ANN's look is a user-supplied image that wasn't style-processed — it may not match the film's production look.",
   ]);
+  // The portrait of a role that nobody plays lies among the actors' photos.
+  changeScene(studio, film, 4, (scene) => ({ ...scene, arrivedPictures: [dropped] }));
+  expect((await wearing(dropped)).warnings).toEqual([]);
   const { bodyShotDescription, bodyShotDescribedPath } = storedScene()!.characters!["role-ann"]!;
   expect([bodyShotDescription, bodyShotDescribedPath]).toEqual([
     dressed.references.cast[0]!.wardrobe,
