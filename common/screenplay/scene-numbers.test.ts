@@ -36,7 +36,7 @@ it("names and sorts scenes by their place in the script", () => {
   expect([2, 1, 9, 4, 0, -2].sort(inScriptOrder(scenes))).toEqual([-2, 0, 4, 1, 2, 9]);
   expect(sceneTitle(scenes, 4, "Scene 4")).toBe("Scene 1 — INT. TRAIN");
   expect(sceneTitle(scenes, 1)).toBe("Scene 2");
-  expect(sceneTitle(scenes, -2, "PICKUP SHOT")).toBe("Scene -2 — PICKUP SHOT");
+  expect(sceneTitle(scenes, -2, "PICKUP SHOT")).toBe("Pickup Shots");
   expect(sceneTitle(scenes, 2, "ext. quay")).toBe("EXT. QUAY");
   expect(sceneTitle(scenes, 2, "Scene 2")).toBe("Removed scene");
 });

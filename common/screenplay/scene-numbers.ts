@@ -24,9 +24,10 @@ export function sceneName(scenes: readonly NamedScene[], number: number, remembe
   return remembered && remembered !== `Scene ${number}` ? shownHeading(remembered) : "Removed scene";
 }
 
-/** "Scene 3 — INT. BAR - NIGHT". */
+/** "Scene 3 — INT. BAR - NIGHT". What was not shot from the script has no number that would say anything. */
 export function sceneTitle(scenes: readonly NamedScene[], number: number, remembered?: string): string {
-  const heading = number > 0 ? scenes.find((scene) => scene.number === number)?.heading : remembered;
+  if (number <= 0) return number === -1 ? "Imported Takes" : "Pickup Shots";
+  const heading = scenes.find((scene) => scene.number === number)?.heading;
   const name = sceneName(scenes, number, remembered);
   return heading ? `${name} — ${shownHeading(heading)}` : name;
 }
