@@ -24,6 +24,7 @@ import { Captures } from "./captures.tsx";
 import {
   chooseOpeningFrame,
   framePlace,
+  openFrameTab,
   type PickupFrameTab,
   paintOpeningFrame,
   setOpeningFrame,
@@ -137,13 +138,7 @@ export const FramePicker = memo(function FramePicker({
   return (
     <section className={styles.side} aria-label="Opening Frame">
       <Preview source={source} />
-      <Tabs
-        label="Opening Frame"
-        look="line"
-        tabs={tabs}
-        selected={tab}
-        onSelect={(next) => setOpeningFrame(next === "none" ? null : path, next)}
-      />
+      <Tabs label="Opening Frame" look="line" tabs={tabs} selected={tab} onSelect={openFrameTab} />
       <div className={styles.panel}>
         {panels[tab]()}
         {failed && <ErrorBox message={failed.answer.error || "The frame could not be generated."} />}

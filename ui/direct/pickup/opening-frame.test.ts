@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { openFakeWindow } from "../../../test/fake-window.ts";
 import { useProjectStore } from "../../stores/project.ts";
-import { firstFrame, setOpeningFrame } from "./opening-frame.ts";
+import { firstFrame, openFrameTab, setOpeningFrame } from "./opening-frame.ts";
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -15,6 +15,8 @@ test("a pickup shot is offered what its scene begins with, unless somebody has c
   );
   useProjectStore.setState({ sceneContinuity } as never);
   expect([1, 2, 3].map(firstFrame)).toEqual(["/composed.jpg", "/captured.jpg", null]);
+  openFrameTab("captures");
+  expect(firstFrame(2)).toBe("/captured.jpg");
   setOpeningFrame("/chosen.jpg");
   expect(firstFrame(2)).toBe("/chosen.jpg");
 });

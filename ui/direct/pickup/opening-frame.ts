@@ -45,6 +45,15 @@ export function setOpeningFrame(path: string | null, tab = useOpeningFrame.getSt
   pickupDraft.write({ ...pickupDraft.read(), framePath: path, frameTab: tab, film });
 }
 
+/** Looks among the frames of another place, which chooses none of them yet. "None" is a choice. */
+export function openFrameTab(tab: PickupFrameTab): void {
+  if (tab === "none") setOpeningFrame(null, tab);
+  else {
+    useOpeningFrame.setState({ tab });
+    pickupDraft.write({ ...pickupDraft.read(), frameTab: tab });
+  }
+}
+
 /** For one that the film-maker picked out among pictures. A challenge waits for it. */
 export function chooseOpeningFrame(path: string, tab?: PickupFrameTab): void {
   setOpeningFrame(path, tab);
