@@ -39,7 +39,9 @@ export async function composeOpeningFrame(
   // Before the place is painted and paid for: without anybody to put into it there is no opening frame.
   const cast = castOf(studio, film, request);
   if (cast.length === 0) {
-    throw new Error("No usable actor reference images — cast actors need headshots.");
+    throw new Error(
+      "Nobody in this scene has a picture yet. Generate their looks in Cast & Wardrobe first, or leave the actors out of the opening frame.",
+    );
   }
   const actors = await asSceneOpens(studio, film, request, cast);
   const locationPlatePath = isOnDisk(locationImagePath)

@@ -164,7 +164,7 @@ test("an opening frame is composed anew each time, from the newest place and the
   const compose = (more: object) => ask["opening-frame:compose"]({ ...directed, ...more }, studio.page());
   expect(await compose({ actors: cast.slice(1) })).toEqual({
     success: false,
-    error: "No usable actor reference images — cast actors need headshots.",
+    error: expect.stringContaining("Generate their looks in Cast & Wardrobe"),
   });
   const learned = (scene: SceneContinuityRecord) => {
     fs.mkdirSync(path.join(film, "director"), { recursive: true });
