@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import type { OpeningFrame } from "../../common/continuity.ts";
+import type { OpeningFrame, Storyboard } from "../../common/continuity.ts";
+import { firstPicture } from "../../common/direct/first-picture.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
 import { useCastStore } from "../stores/cast.ts";
 import { useProductionStore } from "../stores/production.ts";
@@ -9,6 +10,12 @@ import { keepFramesOfCast } from "./frames-of-cast.ts";
 const frame = (id: string, imagePath: string): OpeningFrame => ({
   ...{ id, imagePath, generatedAt: "", storyboards: [], activeStoryboardIndex: 0 },
 });
+const board = (planCached: boolean): Storyboard => ({
+  ...{ frames: [{ index: 0, imagePath: "/frame-0.jpg", scriptBeat: "", description: "" }], chunkCount: 1 },
+  ...{ planCached, generatedAt: "", notes: "", skipForPipeline: false },
+});
+const firstPictures = () =>
+  Object.values(useProjectStore.getState().sceneContinuity).map((scene) => firstPicture(scene)?.from);
 const pinned = () =>
   Object.values(useProjectStore.getState().sceneContinuity).map((scene) => scene.openingFramePinnedId);
 
@@ -41,6 +48,22 @@ beforeEach(() => {
 afterEach(() => {
   stop();
   vi.unstubAllGlobals();
+});
+
+test("a storyboard with the former actor is left out, a still that was chosen counts", () => {
+  const { setActiveAnchorFrameId, setOpeningFramePinnedId, addStoryboardToActiveAnchor } =
+    useProjectStore.getState();
+  for (const [key, isPainted] of [
+    ["scene-1", true],
+    ["scene-2", false],
+  ] as const) {
+    setActiveAnchorFrameId(key, "own");
+    setOpeningFramePinnedId(key, null);
+    addStoryboardToActiveAnchor(key, board(isPainted));
+  }
+  expect(firstPictures()).toEqual(["storyboard", "storyboard", "opening frame"]);
+  useCastStore.getState().uncastCharacter("MARA");
+  expect(firstPictures()).toEqual([undefined, "storyboard", "opening frame"]);
 });
 
 test("a scene no longer begins with who played in it before, but with any picture that was chosen for it", () => {

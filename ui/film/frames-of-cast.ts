@@ -1,4 +1,5 @@
 import { isComposedFrame, pinnedOpeningFrame, sceneKey } from "../../common/continuity.ts";
+import { storyboardToFilm } from "../../common/direct/first-picture.ts";
 import { appBridge } from "../stores/app-bridge.ts";
 import { type CastStore, useCastStore } from "../stores/cast.ts";
 import { useProductionStore } from "../stores/production.ts";
@@ -6,8 +7,8 @@ import { useProjectStore } from "../stores/project.ts";
 
 type Cast = Pick<CastStore, "castAssignments" | "actors">;
 
-/** An opening frame in which a role's former actor was painted, or their former face, would bring them into the next
- *  take. It stays among the scene's earlier frames. Goes on until the answer is called. */
+/** An opening frame or a storyboard in which a role's former actor was painted, or their former face, would bring them
+ *  into the next take. The frame stays among the scene's earlier ones. Goes on until the answer is called. */
 export function keepFramesOfCast(): () => void {
   return useCastStore.subscribe((cast, before) => {
     const isSame = cast.actors === before.actors && cast.castAssignments === before.castAssignments;
@@ -27,10 +28,12 @@ function faceOf({ actors }: Cast, actorId: string | null): string | null | undef
 
 function dropFramesWith(characterName: string): void {
   const { characters } = useProductionStore.getState();
-  const { sceneContinuity, setOpeningFramePinnedId } = useProjectStore.getState();
+  const { sceneContinuity, setOpeningFramePinnedId, setActiveStoryboardSkip } = useProjectStore.getState();
   for (const scene of characters.find(({ name }) => name === characterName)?.scenes ?? []) {
     const key = sceneKey(scene);
     const frame = pinnedOpeningFrame(sceneContinuity[key]);
     if (frame && isComposedFrame(frame.imagePath)) setOpeningFramePinnedId(key, null);
+    // One that holds a still of a take was chosen.
+    if (storyboardToFilm(sceneContinuity[key])?.planCached) setActiveStoryboardSkip(key, true);
   }
 }
