@@ -19,7 +19,7 @@ import {
   requestNewProject,
 } from "./film/film-commands.ts";
 import { useFilmStatus } from "./film/film-status.ts";
-import { keepFramesOfCast } from "./film/frames-of-cast.ts";
+import { keepPaintedCast } from "./film/painted-cast.ts";
 import { saveProject, saveProjectAs } from "./film/save-film.ts";
 import { keepSelectedScene } from "./film/selected-scene.ts";
 import { useExportKeys } from "./frame/export-keys.ts";
@@ -82,7 +82,7 @@ function useFilm(): void {
     const stops = [
       keepCastTraits(),
       keepCastSaved(),
-      keepFramesOfCast(),
+      keepPaintedCast(),
       startAutosave(),
       keepSelectedScene(),
       followRenders(),

@@ -12,7 +12,7 @@ import {
 import { defaultVideoModel } from "../../common/video-models.ts";
 import { bridge } from "../bridge.ts";
 import { appBridge } from "../stores/app-bridge.ts";
-import { useCastStore } from "../stores/cast.ts";
+import { saveCastNow, useCastStore } from "../stores/cast.ts";
 import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
@@ -28,6 +28,7 @@ import { giveCastTraits } from "./cast-traits.ts";
 import { showCut } from "./cut-in-stores.ts";
 import { filmInStores } from "./film-record.ts";
 import { clearFilmStores, clearStoredFilm } from "./film-stores.ts";
+import { dropFormerCast } from "./painted-cast.ts";
 import { joinTakesOnDisk } from "./takes-on-disk.ts";
 import { isAsSaved, rememberSaved } from "./unsaved.ts";
 
@@ -54,6 +55,9 @@ export async function applyLoadedProject(film: OpenedProject): Promise<void> {
   }
   rememberLastScene(film.lastScene);
   showFilm({ ...film, cut: keepsCut ? null : film.cut }, { isOnDisk: true });
+  // Since it was last open, actors may have got another face in another film.
+  const { castAssignments, castActors } = film;
+  if (dropFormerCast({ castAssignments, actors: castActors })) saveCastNow();
   if (isSameFilm) takeInSpeakers();
   void joinTakesOnDisk(film.projectName, isSameFilm ? takes : []);
 }

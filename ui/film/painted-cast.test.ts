@@ -5,7 +5,7 @@ import { openFakeWindow } from "../../test/fake-window.ts";
 import { useCastStore } from "../stores/cast.ts";
 import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
-import { keepFramesOfCast } from "./frames-of-cast.ts";
+import { dropFormerCast, keepPaintedCast } from "./painted-cast.ts";
 
 const frame = (id: string, imagePath: string): OpeningFrame => ({
   ...{ id, imagePath, generatedAt: "", storyboards: [], activeStoryboardIndex: 0 },
@@ -43,7 +43,7 @@ beforeEach(() => {
     ...{ characterName, actorId: "ada", callbackActorIds: [] },
   }));
   useCastStore.setState({ actors, castAssignments });
-  stop = keepFramesOfCast();
+  stop = keepPaintedCast();
 });
 afterEach(() => {
   stop();
@@ -66,6 +66,23 @@ test("a storyboard with the former actor is left out, a still that was chosen co
   expect(firstPictures()).toEqual([undefined, "storyboard", "opening frame"]);
 });
 
+test("a look with an actor's former face makes way, one that was chosen stays", () => {
+  const look = { actorId: "ada", bodyShot: "/look.jpg", approved: true };
+  const { setSceneContinuity } = useProjectStore.getState();
+  setSceneContinuity("scene-1", { characters: { MARA: look }, arrivedPictures: ["/look.jpg"] });
+  setSceneContinuity("scene-2", { characters: { MARA: look } });
+  const shown = () =>
+    ["scene-1", "scene-2"].map(
+      (key) => useProjectStore.getState().sceneContinuity[key]!.characters!.MARA!.bodyShot,
+    );
+  // Whoever played it before may come back.
+  useCastStore.getState().assignActorToCharacter("MARA", "ben");
+  useCastStore.getState().assignActorToCharacter("MARA", "ada");
+  expect(shown()).toEqual(["/look.jpg", "/look.jpg"]);
+  useCastStore.getState().updateActor("ada", { headshotPath: "/new-face.png" }, "");
+  expect(shown()).toEqual([null, "/look.jpg"]);
+});
+
 test("a scene no longer begins with who played in it before, but with any picture that was chosen for it", () => {
   const { renameRole, addCallbackActor, assignActorToCharacter, updateActor } = useCastStore.getState();
   addCallbackActor("MARA", "ben");
@@ -76,4 +93,12 @@ test("a scene no longer begins with who played in it before, but with any pictur
   expect(pinned()).toEqual([null, "own", "painted"]);
   updateActor("ada", { headshotPath: "/new-face.png" }, "");
   expect(pinned()).toEqual([null, "own", null]);
+});
+
+test("a film that is opened again knows the faces with which it was left", () => {
+  const { actors, castAssignments } = useCastStore.getState();
+  const moved = actors.map((actor) => ({ ...actor, headshotPath: `/elsewhere${actor.headshotPath}` }));
+  expect([dropFormerCast({ castAssignments, actors: moved }), pinned()[0]]).toEqual([false, "painted"]);
+  const former = actors.map((actor) => ({ ...actor, headshotPath: "/former.png" }));
+  expect([dropFormerCast({ castAssignments, actors: former }), pinned()[0]]).toEqual([true, null]);
 });
