@@ -41,6 +41,12 @@ test("a described picture is painted, saved and refined, and a reloaded window s
   await studio.press("Locations");
   await page.waitForSelector("li[aria-label=General] img");
 
+  // What was saved is offered wherever there is a slot for it.
+  const saved = "::-p-text(From your renders)";
+  await choose("REFINE");
+  await page.waitForSelector(saved);
+  await choose("WORLDS");
+  await page.waitForSelector(saved, { hidden: true });
   await choose("REFINE");
   // Slot and picture are to be in sight together.
   for (const step of ["Choose Your Engine", "Output Settings"]) {

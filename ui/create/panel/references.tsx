@@ -35,13 +35,13 @@ export function References({ sheetAngles, onSheetAngles, sectionPictures }: Refe
         <p>
           <Lead />
           Text-to-image — no reference needed. Just describe what you want and {modeOf(model).engine} builds
-          it from scratch. You can still add an optional inspiration image below.
+          it from scratch.
         </p>
       )}
       {model === "expand" && <RefinedPicture filled={filled} />}
       {model === "characters" && <LabelledPictures filled={filled} />}
       {model === "char-sheet" && <SheetPhotos {...{ filled, sheetAngles, onSheetAngles }} />}
-      {sectionPictures.length > 0 && <FromYourRenders pictures={sectionPictures} />}
+      {sectionPictures.length > 0 && refs.length > 0 && <FromYourRenders pictures={sectionPictures} />}
     </>
   );
 }
