@@ -169,6 +169,22 @@ test("Escape puts back what a hand holds, and a clip of one frame is never pulle
   await expect.poll(lanes).toEqual(untouched);
 });
 
+test("a playhead that is pulled out of the window goes on at the pace of the lanes", async () => {
+  const { mouse } = studio.page;
+  const ruler = (await (await studio.page.$("[data-zone=ruler]"))!.boundingBox())!;
+  await mouse.move(ruler.x + 100, ruler.y + 8);
+  await mouse.down();
+  await mouse.move(ruler.x + 3000, ruler.y + 8, { steps: 3 });
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  await mouse.up();
+  const seconds = await studio.page.$eval("[data-zone=playhead]", (playhead) =>
+    Number((playhead as HTMLElement).style.getPropertyValue("--at")),
+  );
+  expect(seconds).toBeGreaterThan(15);
+  expect(seconds).toBeLessThan(60);
+  await press("Home");
+});
+
 test("a clip lands on the track to which the hand leads it, however high the tracks are", async () => {
   const { page } = studio;
   await page.click("[aria-label='Expand track']");

@@ -97,9 +97,10 @@ let scroller: HTMLElement | null = null;
 
 const lanesBegin = () => (scroller?.getBoundingClientRect().left ?? 0) + headWidth;
 
-/** The second of the film under the pointer. */
+/** The second of the film under the pointer, or at the edge over which it has left the lanes. */
 export function timeAt(clientX: number): number {
-  return Math.max(0, (clientX - lanesBegin() + view().left) / timeline().zoom);
+  const { left, width } = view();
+  return (left + Math.min(width, Math.max(0, clientX - lanesBegin()))) / timeline().zoom;
 }
 
 export function fitAll(extent: number): void {
