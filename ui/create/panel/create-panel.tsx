@@ -6,7 +6,7 @@ import { Engines } from "./engines.tsx";
 import { OutputSettings } from "./output-settings.tsx";
 import { Outputs } from "./outputs.tsx";
 import { PromptStep } from "./prompt-step.tsx";
-import { isPromptReady, loadSavedPrompts } from "./prompts.ts";
+import { isPromptReady, loadSavedPrompts, usePromptWriting } from "./prompts.ts";
 import { References } from "./references.tsx";
 import { renderCreateImages } from "./render.ts";
 import { RenderFoot } from "./render-foot.tsx";
@@ -29,7 +29,8 @@ export function CreatePanel({ activeSection }: { activeSection: string | null })
     void loadSavedPrompts();
   }, []);
 
-  const isReady = isPromptReady(settings, selectedScene !== null);
+  usePromptWriting();
+  const isReady = isPromptReady(settings, selectedScene);
   const { badge, label } = modeOf(settings.model);
   const frame = frameToPaint(settings.model, settings.frameSize, aspect);
   const steps = [

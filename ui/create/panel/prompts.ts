@@ -4,8 +4,9 @@ import { createStore } from "../../stores/create-store.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
 import { type CreateSettings, changeSettings, keptPrompts, useCreateSettings } from "./settings.ts";
 
-/** Whether a prompt is being written, whatever is looked at meanwhile. All ways to ask for one share its place. */
-export const usePromptWriting = createStore(() => ({ isOn: false }));
+/** Whether a prompt is being written, whatever is looked at meanwhile, and what the last one was written from. All ways to
+ *  ask for one share its place. */
+export const usePromptWriting = createStore(() => ({ isOn: false, writtenFrom: "" }));
 
 /** Has a prompt written from rough words. It takes the place of the one that was written before. */
 export async function generateCreatePrompt(text: string): Promise<void> {
@@ -16,6 +17,7 @@ export async function generateCreatePrompt(text: string): Promise<void> {
     const answer = await bridge()!.renderGeneratePrompt({ model: useCreateSettings.getState().model, input });
     if (!answer.success) throw new Error(answer.error);
     if (!answer.prompt) throw new Error("No prompt came back. Try again, or use other words.");
+    usePromptWriting.setState({ writtenFrom: input });
     changeSettings({ generatedPrompt: answer.prompt });
   } finally {
     usePromptWriting.setState({ isOn: false });
@@ -26,7 +28,7 @@ export async function generateCreatePrompt(text: string): Promise<void> {
 export function placeOfScene(sceneNumber: number): string {
   const { screenplayJSON } = useScreenplayStore.getState();
   const lines = getSceneElements(screenplayJSON, sceneNumber).map(({ text }) => text);
-  return `The empty location of this scene, in its light and atmosphere, without any people:\n${lines.join("\n")}`;
+  return `${lines.join("\n").trim()}\n\nDescribe only the location of this scene, in its light and atmosphere, without any people.`;
 }
 
 /** The preferences hold the same list, and are right where they hold any. */
@@ -60,11 +62,12 @@ async function changeSavedPrompts(change: (prompts: string[]) => string[]): Prom
   await bridge()?.preferencesSave({ savedCreatePrompts: savedPrompts });
 }
 
-/** Whether there is a prompt to paint by. */
-export function isPromptReady(settings: CreateSettings, hasScene: boolean): boolean {
+/** Whether there is a prompt to paint by. That of one scene would paint another one in vain. */
+export function isPromptReady(settings: CreateSettings, scene: number | null): boolean {
   const { model, prompt, promptMode, generatedPrompt } = settings;
   if (model === "char-sheet") return true;
   const isWritten = generatedPrompt.trim() !== "";
   if (model === "characters" || promptMode === "self" || promptMode === "saved") return prompt.trim() !== "";
-  return promptMode === "ai" ? isWritten : isWritten && hasScene;
+  if (promptMode === "ai") return isWritten;
+  return isWritten && scene !== null && usePromptWriting.getState().writtenFrom === placeOfScene(scene);
 }
