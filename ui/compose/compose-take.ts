@@ -42,9 +42,7 @@ export async function compose(): Promise<void> {
   if (store.isLoading) return;
   const scenes = currentScenes();
   if (scenes.length === 0) {
-    return store.setComposeError(
-      "Pick at least one scene to score (select scenes in the panel above), then hit Compose.",
-    );
+    return store.setComposeError("There is no scene to score yet. Write one in WRITE, then hit COMPOSE.");
   }
   const prompt = buildComposePrompt();
   console.log(`[Quillo Kestrane] Compose Prompt:\n${prompt}`);
