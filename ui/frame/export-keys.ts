@@ -3,12 +3,12 @@ import { useExportStore } from "../stores/export.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useTimelineStore } from "../stores/timeline.ts";
 
-/** In the Edit tab Ctrl/Cmd+E exports the sequence that is shown, with Shift the master. */
+/** Where the timeline is, Ctrl/Cmd+E exports the sequence that is shown, with Shift the master. */
 export function useExportKeys(): void {
-  const isCutting = useProjectStore((state) => state.appMode === "edit");
+  const hasTimeline = useProjectStore(({ appMode }) => appMode === "edit" || appMode === "compose");
   useKeys({
-    "mod+e": isCutting && (() => openExport("on show")),
-    "mod+shift+e": isCutting && (() => openExport("master")),
+    "mod+e": hasTimeline && (() => openExport("on show")),
+    "mod+shift+e": hasTimeline && (() => openExport("master")),
   });
 }
 
