@@ -1,4 +1,3 @@
-import { useState } from "react";
 import { type SceneStyleOverride, sceneKey } from "../../../common/continuity.ts";
 import { lookPresets } from "../../../common/looks/look-presets.ts";
 import { Button } from "../../kit/button.tsx";
@@ -8,16 +7,13 @@ import { useProjectStore } from "../../stores/project.ts";
 import styles from "./scene.module.css";
 import { changeScene } from "./scene-changes.ts";
 
-/** A look that the scene has of its own. It counts once it is saved. */
+/** A look that the scene has of its own. It counts at once, as all else on the card: ACTION may be pressed next. */
 export function SceneStyleEditor({ sceneNumber, onClose }: { sceneNumber: number; onClose: () => void }) {
-  const saved = useProjectStore((state) => state.sceneContinuity[sceneKey(sceneNumber)]?.styleOverride);
-  const [style, setStyle] = useState({
-    personalStyle: saved?.personalStyle ?? "",
-    lookStyle: saved?.lookStyle ?? "",
-    customDescription: saved?.customDescription ?? "",
-  });
-  const save = (styleOverride: SceneStyleOverride | null) => {
-    changeScene(sceneNumber, { styleOverride });
+  const style = useProjectStore((state) => state.sceneContinuity[sceneKey(sceneNumber)]?.styleOverride);
+  const change = (fields: SceneStyleOverride) =>
+    changeScene(sceneNumber, { styleOverride: { ...style, ...fields } });
+  const clear = () => {
+    changeScene(sceneNumber, { styleOverride: null });
     onClose();
   };
   return (
@@ -27,21 +23,21 @@ export function SceneStyleEditor({ sceneNumber, onClose }: { sceneNumber: number
         autoFocus
         rows={2}
         placeholder="Override directing style for this scene… e.g. handheld, intimate, with the restless energy of a live broadcast"
-        value={style.personalStyle}
-        onChange={(personalStyle) => setStyle({ ...style, personalStyle })}
+        value={style?.personalStyle ?? ""}
+        onChange={(personalStyle) => change({ personalStyle })}
       />
       <div className={styles.looks}>
         {lookPresets
           .filter(({ contentMode }) => contentMode === "live-action")
           .map(({ id, name, summary }) => {
-            const isChosen = style.lookStyle === id;
+            const isChosen = style?.lookStyle === id;
             return (
               <Tile
                 key={id}
                 title={name}
                 data-tip={summary}
                 selected={isChosen}
-                onClick={() => setStyle({ ...style, lookStyle: isChosen ? "" : id })}
+                onClick={() => change({ lookStyle: isChosen ? "" : id })}
               />
             );
           })}
@@ -50,14 +46,14 @@ export function SceneStyleEditor({ sceneNumber, onClose }: { sceneNumber: number
         aria-label="Look of this scene"
         rows={2}
         placeholder="Custom description… (e.g. Shot entirely in mirrors, dreamy and fragmented)"
-        value={style.customDescription}
-        onChange={(customDescription) => setStyle({ ...style, customDescription })}
+        value={style?.customDescription ?? ""}
+        onChange={(customDescription) => change({ customDescription })}
       />
       <div className={styles.buttons}>
-        <Button size="small" tone="quiet" onClick={() => save(null)}>
+        <Button size="small" tone="quiet" onClick={clear}>
           Clear Override
         </Button>
-        <Button size="small" onClick={() => save(style)}>
+        <Button size="small" onClick={onClose}>
           Save Scene Style
         </Button>
       </div>
