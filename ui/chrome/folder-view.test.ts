@@ -10,7 +10,7 @@ const entry = (name: string, kind: FolderEntry["kind"] = "file", size = 0, modif
   modified,
 });
 
-test("a folder with the extension asked for is one item among the files", () => {
+test("a folder with the extension asked for is one item, and stands before those to walk through", () => {
   const entries = [
     entry("take 10.mp4"),
     entry("Take 2.mp4"),
@@ -20,8 +20,8 @@ test("a folder with the extension asked for is one item among the files", () => 
   const isFolder = (item: FolderEntry) => item.kind === "folder" && !isPackage(item, films);
   const order = (descending: boolean) =>
     sorted(entries, { by: "name", descending }, isFolder).map((item) => item.name);
-  expect(order(false)).toEqual(["zoo", "Noir.QVTR", "Take 2.mp4", "take 10.mp4"]);
-  expect(order(true)).toEqual(["zoo", "take 10.mp4", "Take 2.mp4", "Noir.QVTR"]);
+  expect(order(false)).toEqual(["Noir.QVTR", "zoo", "Take 2.mp4", "take 10.mp4"]);
+  expect(order(true)).toEqual(["Noir.QVTR", "zoo", "take 10.mp4", "Take 2.mp4"]);
   expect(isPackage(entry("notes", "folder"), [{ name: "All", extensions: ["*"] }])).toBe(false);
 });
 

@@ -10,15 +10,17 @@ export interface Sorting {
 
 const names = new Intl.Collator(undefined, { numeric: true, sensitivity: "base" });
 
-/** Folders to walk through stand before what can be chosen. */
+/** Packages come first: a film's media lie beside it in a folder of the same name. Then come the folders to walk through,
+ *  then files. */
 export function sorted(
   entries: readonly FolderEntry[],
   { by, descending }: Sorting,
   isFolder: (entry: FolderEntry) => boolean,
 ): FolderEntry[] {
   const direction = descending ? -1 : 1;
+  const place = (entry: FolderEntry) => (entry.kind === "file" ? 2 : Number(isFolder(entry)));
   return entries.toSorted((a, b) => {
-    const byKind = Number(isFolder(b)) - Number(isFolder(a));
+    const byKind = place(a) - place(b);
     if (byKind !== 0) return byKind;
     const bySize = by === "name" ? 0 : a[by] - b[by];
     return (bySize || names.compare(a.name, b.name)) * direction;
