@@ -282,12 +282,15 @@ export function presenceIn({ text }: Question): object {
         `${who}[^.\\n]{0,40}\\b(enters?|arrives?|walks in|comes in|steps in|bursts in|appears|returns?)\\b|\\b(enter|door opens)\\b[^.]{0,40}${who}`,
         "iu",
       ).test(scene);
+      const seen = scene.replace(new RegExp(`^${who}[^\\n]*\\((?:V\\.O\\.|O\\.S\\.)[^\\n]*$`, "gimu"), "");
+      const isOnlyHeard = seen !== scene && !new RegExp(who, "iu").test(seen);
+      const isThere = !enters && !isOnlyHeard;
       const doing = scene.match(
         new RegExp(`${who}(?:\\s*\\([^)]*\\))?,?\\s+((?!enters)[a-z][^.,\\n\\]]{4,60})`, "iu"),
       )?.[1];
       return [
         name,
-        { presentAtOpen: !enters, openingAction: enters ? "" : (doing ?? "waits in silence").trim() },
+        { presentAtOpen: isThere, openingAction: isThere ? (doing ?? "waits in silence").trim() : "" },
       ];
     }),
   );

@@ -24,7 +24,7 @@ export function longFormMessage(input: ScenePlanningInput, length: SceneLength, 
     hasElements &&
       "ELEMENT BINDING: use the numbered tags exactly as listed, each with a physical description beside it: what the person wears, holds or does there.",
     openingStaging.length > 0 &&
-      `━━ AT SCENE OPEN — STAGING CONTRACT (the opening frame already reflects this) ━━\n${openingStaging.map(presence).join("\n")}`,
+      `━━ AT SCENE OPEN — STAGING CONTRACT (the opening frame already reflects this) ━━\n${openingStaging.map((one) => presence(one, dialogueLines)).join("\n")}`,
     input.openingFrameContext?.trim() &&
       `━━ OPENING FRAME (user-set — the video begins EXACTLY on this image) ━━\n${input.openingFrameContext.trim()}\nShot 1 starts from exactly this visual state: these people, these positions, this light.`,
     styleSection(style),
@@ -70,9 +70,15 @@ function castEntry(actor: PlannedActor): string {
   ].join("\n");
 }
 
-function presence({ characterName, presentAtOpen, openingAction, inOpeningFrame }: OpeningPresence): string {
+function presence(
+  { characterName, presentAtOpen, openingAction, inOpeningFrame }: OpeningPresence,
+  dialogue: DialogueLine[],
+): string {
   if (!presentAtOpen) {
-    return `- ${characterName}: NOT present at the start. Enters only when the script stages it.`;
+    const lines = dialogue.filter((line) => line.characterName === characterName);
+    const isOnlyHeard = lines.length > 0 && lines.every(({ isVoiceOver }) => isVoiceOver);
+    const heard = isOnlyHeard ? " Is heard from elsewhere: no shot shows them before that." : "";
+    return `- ${characterName}: NOT present at the start. Enters only when the script stages it.${heard}`;
   }
   return `- ${characterName}: present from frame one${openingAction ? ` (${openingAction})` : ""}, ${
     inOpeningFrame

@@ -206,11 +206,13 @@ test("a line that is only heard is planned as narration, whoever says it", async
   const dialogueLines = [
     { characterName: "NORA", text: "I never read it.", orderIndex: 0, isVoiceOver: true },
     { characterName: "NORA", text: "Go.", orderIndex: 1, isVoiceOver: false },
+    { characterName: "TOMAS", text: "Hello?", orderIndex: 2, isVoiceOver: true },
   ];
   await planLongFormChunks(studio(), { ...scene, dialogueLines });
   const { message } = await lastQuestion();
   expect(message).toContain('  [V.O.]: "I never read it."\n  [NORA]: "Go."');
   expect(message).toContain('  [V.O.]: "I never read it."\n  NORA: "Go."');
+  expect(message).toMatch(/- TOMAS: NOT present .* Is heard from elsewhere/);
   await planSceneSegments(studio(), { ...scene, dialogueLines });
   expect((await lastQuestion()).message).toContain('  NORA (V.O.): "I never read it."\n  NORA: "Go."');
 });
