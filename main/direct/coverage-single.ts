@@ -1,3 +1,4 @@
+import type { DialogueLine } from "../../common/direct/dialogue.ts";
 import type { DirectorRequest } from "../../common/direct/request.ts";
 
 /** The actor whose side of the scene a take is for; nobody where it shows the whole scene. */
@@ -13,4 +14,13 @@ export function rolesOfSingle(request: DirectorRequest): { seen: string; heard?:
   const roleOf = (name: string) => actors.find(({ actorName }) => actorName === name)?.characterName ?? name;
   const other = Object.values(coverageActorNames ?? {}).find((name) => name !== single);
   return single ? { seen: roleOf(single), heard: other && roleOf(other) } : undefined;
+}
+
+/** Nobody whom such a take shows says the lines of the other one. */
+export function withHeardLines(request: DirectorRequest, lines: DialogueLine[]): DialogueLine[] {
+  const plain = (name?: string) => name?.trim().toUpperCase();
+  const heard = plain(rolesOfSingle(request)?.heard);
+  return lines.map((line) =>
+    heard && plain(line.characterName) === heard ? { ...line, isVoiceOver: true } : line,
+  );
 }

@@ -3,6 +3,7 @@ import type { PlannedSegment } from "../../common/plans.ts";
 import { withPlainCues } from "../../common/spoken-lines.ts";
 import { asSentence } from "../../common/words.ts";
 import { planSceneSegments } from "../services/planning/segment-planner.ts";
+import { withHeardLines } from "./coverage-single.ts";
 import { directionOf } from "./direction.ts";
 import type { Run } from "./engine.ts";
 import { findLines } from "./lines-in-plan.ts";
@@ -22,10 +23,11 @@ export async function planSegments(
   const { request, studio } = run;
   const { sceneHeading = "", sceneText = "" } = request;
   const facts = factsOf(run, look);
+  const dialogueLines = withHeardLines(request, request.dialogueLines ?? []);
   const maxChunks = count ?? request.maxChunks ?? 0;
   const { segments, styleAnchor } = await planSceneSegments(studio, {
     ...{ sceneHeading, sceneText, actorsNeedingDetailedDescription, keepFullStyleAllSegments },
-    dialogueLines: request.dialogueLines,
+    dialogueLines,
     actors: dressed(facts, cast).map(plannedActor),
     directorNotes: directionOf(request),
     previousTakeNotes: request.previousTakeNotes,
@@ -38,7 +40,7 @@ export async function planSegments(
     maxChunks: maxChunks >= 1 ? maxChunks : undefined,
   });
   run.report("shooting", 0, segments.length);
-  return withEveryLine(segments, request.dialogueLines ?? []).map((segment) => ({
+  return withEveryLine(segments, dialogueLines).map((segment) => ({
     ...segment,
     prompt: styleAnchor ? `${asSentence(styleAnchor)} ${segment.prompt}` : segment.prompt,
   }));

@@ -15,6 +15,7 @@ import { noteInOrder } from "../order-in-work.ts";
 import { type SpokenLine, speakLines } from "../services/voice/dialogue-audio.ts";
 import { groupDialogueByCharacter, parseDialogue } from "../services/voice/dialogue-lines.ts";
 import { cloneVoiceFromFile, isVoiceGone } from "../services/voice/voices.ts";
+import { withHeardLines } from "./coverage-single.ts";
 import type { Run } from "./engine.ts";
 import { timeLines } from "./line-times.ts";
 import { linesOfShots } from "./lines-in-plan.ts";
@@ -25,9 +26,13 @@ export interface VoicedLine extends SpokenLine {
 }
 
 /** All that is said in a scene, speaker by speaker. Nobody needs a voice for "…". */
-export function dialogueOf({ dialogueLines, sceneText = "" }: DirectorRequest): CharacterDialogue[] {
+export function dialogueOf(request: DirectorRequest): CharacterDialogue[] {
+  const { dialogueLines, sceneText = "" } = request;
   const lines = (dialogueLines ?? parseDialogue(sceneText)).filter(({ text }) => spokenWords(text) > 0);
-  const named = lines.map((line) => ({ ...line, characterName: nameOnScreen(line) }));
+  const named = withHeardLines(request, lines).map((line) => ({
+    ...line,
+    characterName: nameOnScreen(line),
+  }));
   return groupDialogueByCharacter(named, new Map());
 }
 

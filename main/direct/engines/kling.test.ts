@@ -182,6 +182,9 @@ test("in a single nobody mouths what the other one says", async () => {
   expect(clips).toMatchObject([{ generate_audio: false }, { generate_audio: true }]);
   expect(JSON.stringify(clips)).toMatch(/Close the door/);
   expect(JSON.stringify(clips)).not.toMatch(/never open/);
+  const actors = scene.actors!.map((member) => ({ ...member, voiceId: null }));
+  const unvoiced = await shoot({ ...scene, actors }, [clip, clip]);
+  expect(JSON.stringify(unvoiced.clips[1])).toMatch(/no one on screen speaks .*: \\"It was never open/);
 });
 
 function savedPlan(...chunks: [prompt: string, duration: number][][]): LongFormPlan {

@@ -8,7 +8,7 @@ import { takesFaces } from "../../services/kling/limits.ts";
 import { type LongFormTake, renderLongForm } from "../../services/kling/long-form.ts";
 import { type ClipOptions, planClips } from "../../services/kling/plan-clips.ts";
 import type { KlingModel } from "../../services/kling/requests.ts";
-import { rolesOfSingle, singleOn } from "../coverage-single.ts";
+import { singleOn } from "../coverage-single.ts";
 import { type FilmedTake, type Run, readyNotice } from "../engine.ts";
 import { inTurn } from "../in-turn.ts";
 import { keepFirstFrame } from "../keep-first-frame.ts";
@@ -84,7 +84,6 @@ export async function filmOnKling(run: Run): Promise<FilmedTake> {
     continuityImageUrl: openingFrame?.url,
     storyboardFrames: framesOfChunks(run, plan.chunks.length),
     speechPath: speech ?? undefined,
-    unseenSpeaker: rolesOfSingle(request)?.heard?.trim().toUpperCase(),
     onLastClip: run.ordersLastClip,
     onProgress(chunk, chunks, stage) {
       if (stage === "stitching") run.report("finalizing");

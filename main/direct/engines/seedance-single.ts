@@ -11,7 +11,7 @@ import { collectStyledCastRefs, type StyledCastRef } from "../../stills/cast-loo
 import { whatWasSeen } from "../../stills/picture-notes.ts";
 import { bringIntoLook, nameOf } from "../cast-into-look.ts";
 import { characterBlock } from "../character-block.ts";
-import { singleOn } from "../coverage-single.ts";
+import { singleOn, withHeardLines } from "../coverage-single.ts";
 import { directionOf } from "../direction.ts";
 import { type FilmedTake, RefusedError, type Run } from "../engine.ts";
 import { inTurn } from "../in-turn.ts";
@@ -40,7 +40,7 @@ export async function filmSingleTake(run: Run): Promise<FilmedTake> {
   const { prompt, durationSecs } = promptFor({
     ...scene,
     sceneText: `${sceneText}${placeBlock(facts)}${characterBlock(dressed(facts, unseen))}`,
-    dialogueLines: request.dialogueLines,
+    dialogueLines: withHeardLines(request, request.dialogueLines ?? []),
     // The opening frame goes first, and is a picture too.
     castRefs: pictures.map(({ characterName, elementIndex }) => ({
       characterName,

@@ -42,8 +42,6 @@ export interface LongFormOrder extends ClipOptions {
   /** What is said in the take, each line at its time. A clip in which somebody is seen speaking is ordered without a sound
    *  of its own then. */
   speechPath?: string;
-  /** A role that is heard in it and not seen, in capitals. */
-  unseenSpeaker?: string;
 }
 
 export interface LongFormTake {
@@ -90,7 +88,7 @@ interface ClipToOrder extends PlannedClip {
 type FilmedClip = Pick<KlingClip, "videoPath" | "speechProblem"> & Pick<PlannedClip, "seconds">;
 
 async function clipsToOrder(studio: Studio, order: LongFormOrder): Promise<ClipToOrder[]> {
-  const { plan, storyboardFrames, settings, speechPath, unseenSpeaker } = order;
+  const { plan, storyboardFrames, settings, speechPath } = order;
   const pictures = (storyboardFrames ?? []).map((file) => isOnDisk(file) && file);
   if (storyboardFrames) {
     console.log(`${tag} Storyboard: ${pictures.filter(Boolean).length}/${pictures.length} frames loaded`);
@@ -103,7 +101,7 @@ async function clipsToOrder(studio: Studio, order: LongFormOrder): Promise<ClipT
   return planClips(plan, order).map((clip) => ({
     ...clip,
     frame: clip.isFirstOfChunk ? frames[plan.chunks.indexOf(clip.chunk)] : null,
-    generateAudio: settings.generateAudio && !(speechPath && showsSpeaker(clip, unseenSpeaker)),
+    generateAudio: settings.generateAudio && !(speechPath && showsSpeaker(clip)),
   }));
 }
 
@@ -118,7 +116,7 @@ function anchorOf({
 /** Adds each clip to the takes as soon as it is there. */
 async function filmInTurn(
   studio: Studio,
-  { plan, elements = [], speechPath, unseenSpeaker, onProgress, onLastClip, ...order }: LongFormOrder,
+  { plan, elements = [], speechPath, onProgress, onLastClip, ...order }: LongFormOrder,
   clips: ClipToOrder[],
   takes: FilmedClip[],
 ): Promise<void> {
@@ -134,7 +132,7 @@ async function filmInTurn(
       console.log(`${tag} Chunk ${number} anchor → storyboard frame ${number - 1}`);
     }
     if (takes.length === clips.length - 1) onLastClip?.();
-    const filmed = speechPath ? shots.map((shot) => withoutUnseenSpeech(shot, unseenSpeaker)) : shots;
+    const filmed = speechPath ? shots.map(withoutUnseenSpeech) : shots;
     const take = await filmClip(studio, `${number}/${count}`, {
       ...remapChunkElements(filmed, elements),
       settings: { ...order.settings, generateAudio },

@@ -54,17 +54,16 @@ function withEstablishingShot([first, ...others]: PlannedShot[]): PlannedShot[] 
   return [{ ...first, prompt }, ...others];
 }
 
-/** Whether somebody is seen speaking. `unseen` is a role that the take lets be heard alone, in capitals. */
-export function showsSpeaker({ shots }: Pick<PlannedClip, "shots">, unseen?: string): boolean {
-  return shots.some(({ prompt }) => cuesIn(prompt).some((cue) => isSeen(cue, unseen)));
+/** Whether somebody is seen speaking. */
+export function showsSpeaker({ shots }: Pick<PlannedClip, "shots">): boolean {
+  return shots.some(({ prompt }) => cuesIn(prompt).some(isSeen));
 }
 
 /** What is told by nobody in the picture would be told twice, by the model and over it, or mouthed by somebody else. */
-export function withoutUnseenSpeech<Shot extends { prompt: string }>(shot: Shot, unseen?: string): Shot {
-  return { ...shot, prompt: withCuesAs(shot.prompt, (cue) => (isSeen(cue, unseen) ? cue : "")) };
+export function withoutUnseenSpeech<Shot extends { prompt: string }>(shot: Shot): Shot {
+  return { ...shot, prompt: withCuesAs(shot.prompt, (cue) => (isSeen(cue) ? cue : "")) };
 }
 
-function isSeen(cue: string, unseen?: string): boolean {
-  const { speaker } = readCue(cue);
-  return speaker !== null && speaker !== unseen;
+function isSeen(cue: string): boolean {
+  return readCue(cue).speaker !== null;
 }
