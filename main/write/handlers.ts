@@ -2,6 +2,7 @@ import type { WriteForMeRequest } from "../../bridge/contracts/write.ts";
 import { messageOf } from "../../common/result.ts";
 import { handlers } from "../handlers.ts";
 import type { Studio } from "../studio.ts";
+import { WriteForMeParseError } from "./screenplay-lines.ts";
 import { writeForMe } from "./write-for-me.ts";
 
 /** The services behind the script page. */
@@ -17,11 +18,14 @@ export function writeHandlers(studio: Studio) {
         return { success: true, lines, model };
       } catch (error) {
         console.error("[write-for-me] failed:", messageOf(error));
+        if (error instanceof WriteForMeParseError) return { success: false, error: noScript };
         return { success: false, error: messageOf(error) || "Generation failed" };
       }
     },
   });
 }
+
+const noScript = "What the writer sent was no script. Try again, perhaps in other words.";
 
 /** A field that is not what it should be counts as absent. */
 function shaped(request: WriteForMeRequest | undefined): WriteForMeRequest {

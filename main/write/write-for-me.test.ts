@@ -58,7 +58,8 @@ describe("when something is wrong", () => {
     await sandbox.reply("write-screenplay", "[]");
     await sandbox.reply("write-screenplay", "Sorry, no.");
     const { answer, sent } = await write({ idea: "Rain" });
-    expect(answer).toEqual({ success: false, error: "response is not valid JSON" });
+    const error = "What the writer sent was no script. Try again, perhaps in other words.";
+    expect(answer).toEqual({ success: false, error });
     expect(sent).toHaveLength(2);
   });
 
@@ -72,11 +73,13 @@ describe("when something is wrong", () => {
     const refused = await write({ idea: "Rain" });
     expect(refused.answer).toEqual({ success: false, error: "Out of credits" });
     expect(refused.sent).toHaveLength(1);
-    await sandbox.switch({ kind: "fail", endpoint: "write-screenplay", status: 500, body: "<html>" });
-    expect((await write({ idea: "Rain" })).answer).toEqual({
-      success: false,
-      error: "write-screenplay 500",
-    });
+    for (const status of [500, 200]) {
+      await sandbox.switch({ kind: "fail", endpoint: "write-screenplay", status, body: "<html>" });
+      expect((await write({ idea: "Rain" })).answer).toEqual({
+        success: false,
+        error: `The writer can't answer right now (status ${status}). Try again in a few minutes.`,
+      });
+    }
   });
 
   it("sends nothing for somebody who is not signed in, and never tells a token", async () => {

@@ -67,7 +67,10 @@ async function requestWriteScreenplay(
     throw new Error("There is no connection to the writer. Check your internet connection.");
   });
   if (!response.ok) throw new Error(await refusal(response));
-  const answer = (await response.json()) as { text?: unknown; usage?: Partial<Usage> } | null;
+  const answer = (await response.json().catch(() => {
+    // As from the login page of a hotel's network.
+    throw new Error(noAnswer(response));
+  })) as { text?: unknown; usage?: Partial<Usage> } | null;
   if (typeof answer?.text !== "string" || answer.text === "") {
     throw new WriteForMeParseError("empty response from write-screenplay");
   }
@@ -82,5 +85,9 @@ async function requestWriteScreenplay(
 
 async function refusal(response: Response): Promise<string> {
   const body = (await response.json().catch(() => null)) as { error?: unknown } | null;
-  return typeof body?.error === "string" && body.error ? body.error : `write-screenplay ${response.status}`;
+  return typeof body?.error === "string" && body.error ? body.error : noAnswer(response);
+}
+
+function noAnswer({ status }: Response): string {
+  return `The writer can't answer right now (status ${status}). Try again in a few minutes.`;
 }
