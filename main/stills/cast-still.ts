@@ -19,7 +19,7 @@ import {
   uploadReferences,
   withImageRoles,
 } from "./make-still.ts";
-import { noRealNames } from "./prompt-rules.ts";
+import { noRealNames, toldStyle } from "./prompt-rules.ts";
 
 export interface CastStillActor {
   actorName?: string;
@@ -164,7 +164,7 @@ async function askForBrief(
 
   const sections = [
     "You are a cinematographer preparing a storyboard frame reference.",
-    `PRODUCTION VISUAL STYLE:\n${(style || "cinematic film").slice(0, 600)}`,
+    `PRODUCTION VISUAL STYLE:\n${toldStyle(style || "cinematic film")}`,
     `SUBJECT:\n${subject}\nWardrobe: ${wardrobe}`,
     where && `LOCATION:\n${where}`,
     context && `SCRIPT CONTEXT:\n${context}`,

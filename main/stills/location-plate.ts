@@ -9,7 +9,7 @@ import { sceneFolders } from "../storage/pictures/picture-files.ts";
 import type { Studio } from "../studio.ts";
 import { makeStill, painters, type StillReference } from "./make-still.ts";
 import { lookForNote, type PlateNote } from "./picture-notes.ts";
-import { noRealNames } from "./prompt-rules.ts";
+import { noRealNames, toldStyle } from "./prompt-rules.ts";
 import { lookInWords, readProductionLook } from "./style-bible.ts";
 
 export interface LocationPlateRequest {
@@ -95,7 +95,7 @@ function briefFor(request: LocationPlateRequest, style: string, references: numb
   return [
     "You are a film production designer. Write one image prompt for an empty cinematic location shot, with no people, characters, actors or human figures of any kind.",
     "",
-    `Production visual style: ${style.slice(0, 400)}`,
+    `Production visual style: ${toldStyle(style)}`,
     `Scene: ${headingOf(request)}`,
     ...(locationDescription ? [`Director's location description: ${locationDescription.slice(0, 400)}`] : []),
     ...(sceneDescription ? [`Script action: ${sceneDescription.slice(0, 500)}`] : []),

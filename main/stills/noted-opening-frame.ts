@@ -11,7 +11,7 @@ import { type CastStillActor, paintCastStill } from "./cast-still.ts";
 import { peopleInWords } from "./frame-cast.ts";
 import { lookToPaint } from "./look-to-paint.ts";
 import { newestScreenTest } from "./picture-notes.ts";
-import { noRealNames } from "./prompt-rules.ts";
+import { noRealNames, toldStyle } from "./prompt-rules.ts";
 
 /** Paints a scene's opening from a director's note, and answers the picture's path. */
 export async function paintNotedOpeningFrame(
@@ -84,7 +84,7 @@ async function describeOpening(
   const prompt = [
     `You are a key-frame director. Write a scene description of two to four sentences for an opening wide establishing shot. It follows the note for atmosphere, mood, lighting and angle, describes the production style and the location, and ends with "Wide establishing shot. All faces clearly lit and visible."`,
     `Director's note: "${note}"`,
-    `PRODUCTION VISUAL STYLE:\n${style.slice(0, 200)}`,
+    `PRODUCTION VISUAL STYLE:\n${toldStyle(style)}`,
     `LOCATION:\n${location}`,
     people,
     `${noRealNames} Return only the description.`,

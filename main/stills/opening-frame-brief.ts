@@ -1,6 +1,6 @@
 import { isOnDisk } from "../media/media-files.ts";
 import type { OpeningFrameActor, OpeningFrameRequest } from "./opening-frame.ts";
-import { noRealNames } from "./prompt-rules.ts";
+import { noRealNames, toldStyle } from "./prompt-rules.ts";
 
 /** What the writer of the frame's prompt is told. People go by the number of their picture: the picture says who they
  *  are, and a name can get the frame refused. */
@@ -64,7 +64,7 @@ function groupBrief(request: OpeningFrameRequest, style: string, { lines }: Char
     : sceneHeading && `SCENE: ${sceneHeading}`;
   return [
     "You are a cinematographer composing the opening frame of the scene.",
-    `PRODUCTION VISUAL STYLE:\n${style.slice(0, 600)}`,
+    `PRODUCTION VISUAL STYLE:\n${toldStyle(style)}`,
     ...(place ? [place] : []),
     firstShotText
       ? `The scripted first shot dictates the framing and must be followed exactly: "${firstShotText}"`
@@ -81,7 +81,7 @@ function directedBrief(
 ): string {
   const { firstShotText, sceneHeading, locationDescription } = request;
   const inputs = {
-    production_style: style.slice(0, 600),
+    production_style: toldStyle(style),
     location: (locationDescription || sceneHeading || "(see the Location Plate reference image)").slice(
       0,
       300,

@@ -10,6 +10,11 @@ import { projectFiles } from "../storage/project-files.ts";
 export const noRealNames =
   "Name no real director, cinematographer, film, studio, brand, actor or other person, even when the style names them: put what makes them distinctive into technique.";
 
+/** So much of a film's look is told: one of the catalog, and after it the film-maker's own words. */
+export function toldStyle(style: string): string {
+  return style.slice(0, 1200);
+}
+
 /** Whether a film is drawn. Its look is that of the last take; its settings say what it has become since. */
 export function isDrawn(film: string, look: ProductionLook | null): boolean {
   const { contentMode } = readJsonSafe<ProjectSettings>(path.join(film, projectFiles.settings), {});

@@ -4,6 +4,7 @@ import sharp from "sharp";
 import { afterAll, beforeEach, expect, test } from "vitest";
 import type { SceneContinuityRecord } from "../../common/continuity.ts";
 import type { StyleContext } from "../../common/direct/request.ts";
+import { getLookPreset } from "../../common/looks/look-presets.ts";
 import type { TestStudio } from "../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../test/film-studio.ts";
 import { startSandbox } from "../../test/sandbox.ts";
@@ -49,8 +50,12 @@ test("a place is painted empty, after the scene's own style references and the r
     ["film1.png", "film2.png", "film3.png", "own.png"].map((name) => smallPicture(path.join(film, name))),
   );
   writeLookCache(film, { style_ref1_path: film1, style_ref2_path: film2, style_ref3_path: film3 });
-  const styleOverride = { styleText: "Ink", styleRef1: own };
+  // The film-maker's own words follow those of the look that was chosen.
+  const styleText = `${getLookPreset("noir")!.expandedDescription} Red is the only colour.`;
+  const styleOverride = { styleText, styleRef1: own };
   await ask["production:generate-location"]({ ...quay, styleOverride }, studio.page());
+  const [brief] = (await sandbox.requests("google/")).slice(-1);
+  expect(JSON.stringify(brief?.body)).toContain("Red is the only colour.");
   const [order] = await painted();
   expect(order?.model).toBe("fal-ai/flux-2-pro/edit");
   expect(names(order?.image_urls)).toEqual(["own.png", "film2.png", "film3.png"]);

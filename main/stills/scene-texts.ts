@@ -5,6 +5,7 @@ import { askJson, askText } from "../services/gemini/ask.ts";
 import { filmPart } from "../storage/film-part.ts";
 import type { Studio } from "../studio.ts";
 import { noteWhatIsSeen } from "./picture-notes.ts";
+import { toldStyle } from "./prompt-rules.ts";
 import { lookInWords, readProductionLook } from "./style-bible.ts";
 
 /** Texts that a scene needs and that the user did not write. Whoever asks always gets an answer. */
@@ -41,7 +42,7 @@ export async function deriveWardrobe(
     ...(characterName ? [`Character: ${characterName}`] : []),
     ...(introduction ? [`The script introduces them as: ${introduction}`] : []),
     ...(physicalDescription ? [`Physical description: ${physicalDescription}`] : []),
-    `Production style: ${style.slice(0, 200)}`,
+    `Production style: ${toldStyle(style)}`,
     ...(wornBefore
       ? [
           `Worn so far: ${wornBefore}`,

@@ -11,7 +11,7 @@ import type { Studio } from "../studio.ts";
 import { lookToPaint } from "./look-to-paint.ts";
 import { faceReference, makeStill, painters, type StillReference } from "./make-still.ts";
 import { faceIn, locationTag, type ScreenTestNote } from "./picture-notes.ts";
-import { kindOfPicture, noRealNames } from "./prompt-rules.ts";
+import { kindOfPicture, noRealNames, toldStyle } from "./prompt-rules.ts";
 import { deriveWardrobe } from "./scene-texts.ts";
 
 export interface ScreenTestRequest extends ScreenTestOrder {
@@ -120,7 +120,7 @@ function briefFor(
   ];
   return [
     `You are a cinematographer preparing a screen-test reference ${medium}.`,
-    `PRODUCTION VISUAL STYLE:\n${style.slice(0, 600)}`,
+    `PRODUCTION VISUAL STYLE:\n${toldStyle(style)}`,
     `ACTOR:\n${physicalDescription || actorName}\nWardrobe: ${wardrobe}`,
     `LOCATION:\n${place ? `As shown in the reference image — ${location}` : location}`,
     `Write a precise image prompt for a screen-test ${medium} of this actor physically present inside this location.`,

@@ -6,7 +6,7 @@ import { googleAiKey, withoutFence } from "../services/gemini/client.ts";
 import { listIn, textIn } from "../services/planning/planner-call.ts";
 import type { Studio } from "../studio.ts";
 import { peopleInWords } from "./frame-cast.ts";
-import { noRealNames } from "./prompt-rules.ts";
+import { noRealNames, toldStyle } from "./prompt-rules.ts";
 
 /** What the frames of a storyboard show, in words. */
 
@@ -72,7 +72,7 @@ function framesQuestion(request: StoryboardRequest, chunks: LongFormPlan["chunks
     ].join("\n"),
     newDirection &&
       `NEW DIRECTION, which overrides everything before it: "${newDirection}"\nThe previous frames, as context:\n${previous.join("\n") || "(none)"}`,
-    `PRODUCTION STYLE:\n${(styleDescription || "Cinematic film").slice(0, 800)}`,
+    `PRODUCTION STYLE:\n${toldStyle(styleDescription || "Cinematic film")}`,
     `DIRECTOR'S OVERALL NOTE:\n${notes || "Standard scene"}`,
     `LOCATION:\n${request.locationDescription || request.sceneHeading}`,
     peopleInWords(actors),
