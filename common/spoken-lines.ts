@@ -134,7 +134,7 @@ export function secondsToSay(text: string): number {
   return spokenWords(text) / wordsPerSecond;
 }
 
-const wordsPerSecond = 2.5;
+export const wordsPerSecond = 2.5;
 
 /** How many words a text takes as long to say as. Two characters count as one where words have no spaces between them. */
 export function spokenWords(text: string): number {

@@ -2,6 +2,7 @@ import type { DialogueLine } from "../../common/direct/dialogue.ts";
 import type { PlannedSegment } from "../../common/plans.ts";
 import { withPlainCues } from "../../common/spoken-lines.ts";
 import { asSentence } from "../../common/words.ts";
+import type { ScenePlanningInput } from "../services/planning/planning-input.ts";
 import { planSceneSegments } from "../services/planning/segment-planner.ts";
 import { withHeardLines } from "./coverage-single.ts";
 import { directionOf } from "./direction.ts";
@@ -18,7 +19,10 @@ import { placeForPlanner } from "./scene-place.ts";
 export async function planSegments(
   run: Run,
   { cast, look, actorsNeedingDetailedDescription }: ReadyScene,
-  { keepFullStyleAllSegments, count }: { keepFullStyleAllSegments?: true; count?: number } = {},
+  {
+    count,
+    ...manner
+  }: Pick<ScenePlanningInput, "keepFullStyleAllSegments" | "segmentSeconds"> & { count?: number } = {},
 ): Promise<PlannedSegment[]> {
   const { request, studio } = run;
   const { sceneHeading = "", sceneText = "" } = request;
@@ -26,7 +30,7 @@ export async function planSegments(
   const dialogueLines = withHeardLines(request, request.dialogueLines ?? []);
   const maxChunks = count ?? request.maxChunks ?? 0;
   const { segments, styleAnchor } = await planSceneSegments(studio, {
-    ...{ sceneHeading, sceneText, actorsNeedingDetailedDescription, keepFullStyleAllSegments },
+    ...{ sceneHeading, sceneText, actorsNeedingDetailedDescription, ...manner },
     dialogueLines,
     actors: dressed(facts, cast).map(plannedActor),
     directorNotes: directionOf(request),

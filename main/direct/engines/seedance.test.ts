@@ -106,6 +106,17 @@ test("Seedance 2.0 begins with the cast, also in a place of which there is no pi
   expect(clips).toMatchObject([{ image_url: expect.any(String) }]);
 });
 
+test("Seedance 2.0 films longer where more is said", async () => {
+  for (let i = 0; i < 2; i++) await sandbox.reply(seedance, { video: { url: clip } });
+  const speech = `[NORA] says: "${"He was there. ".repeat(10).trim()}"`;
+  await sandbox.reply("google/v1beta/models/gemini-2.5-pro", {
+    segments: [{ prompt: `Nora at the door. ${speech}` }, { prompt: 'Tomas. [TOMAS] says: "So?"' }],
+  });
+  const scene = { videoModel: "seedance-2.0", sceneText: "Nora speaks.", maxChunks: 2 };
+  const { clips } = await shoot({ ...scene, targetSceneDuration: 20 });
+  expect(clips.map(({ duration }) => duration)).toEqual(["13", "7"]);
+});
+
 test("what Seedance 2.0 has filmed becomes a take when the rest of the scene is refused", async () => {
   for (let i = 0; i < 2; i++) await sandbox.reply(seedance, { video: { url: clip } });
   await sandbox.reply(seedance, { video: {} });

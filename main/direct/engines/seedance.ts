@@ -1,10 +1,12 @@
 import { videoModelPolicy } from "../../../common/direct/engines.ts";
 import { firstPicture, isStoryboardSkipped, storyboardToFilm } from "../../../common/direct/first-picture.ts";
+import type { PlannedSegment } from "../../../common/plans.ts";
 import { messageOf } from "../../../common/result.ts";
 import { extractLastFrame } from "../../media/frames.ts";
 import { getVideoDuration } from "../../media/measure.ts";
 import { isOnDisk } from "../../media/media-files.ts";
 import { joinIntoTake } from "../../media/takes.ts";
+import { handOut, secondsForWords } from "../../services/kling/shot-lengths.ts";
 import { generateSeedanceVideo } from "../../services/seedance/segment.ts";
 import { BrokenOffError } from "../../services/video-render.ts";
 import { characterBlock } from "../character-block.ts";
@@ -18,7 +20,7 @@ import { dressed } from "../scene-clothes.ts";
 import { factsOf, isChained, type SceneFacts } from "../scene-facts.ts";
 import { knownPlace } from "../scene-place.ts";
 import { pictureNotes, type SceneFrames, segmentPictures } from "../segment-pictures.ts";
-import { planSegments } from "../segment-plan.ts";
+import { planSegments, withCuesOfShots } from "../segment-plan.ts";
 import { finishTake } from "../speech.ts";
 import { openingFrameOf } from "./seedance-opening.ts";
 import { filmPickup } from "./seedance-pickup.ts";
@@ -35,7 +37,10 @@ export async function filmOnSeedance(run: Run): Promise<FilmedTake> {
     return { scene: { ...scene, cast }, frames: await framesOf(facts, cast) };
   });
   const segments = await planSegments(run, scene, { keepFullStyleAllSegments: true });
-  const seconds = (request.targetSceneDuration || 15 * Math.max(1, request.maxChunks ?? 1)) / segments.length;
+  const lengths = lengthsOf(
+    segments,
+    request.targetSceneDuration || 15 * Math.max(1, request.maxChunks ?? 1),
+  );
 
   const clips: string[] = [];
   let lastFrame: string | null = null;
@@ -53,7 +58,7 @@ export async function filmOnSeedance(run: Run): Promise<FilmedTake> {
         referenceImagePaths: pictures.references.map(({ file }) => file),
         outputDir: takeFolder,
         aspectRatio: request.styleContext?.aspectRatio ?? "16:9",
-        durationSecs: seconds,
+        durationSecs: lengths[i],
       });
       clips.push(videoPath);
       if (!isLast) lastFrame = (await endOf(run, videoPath)) ?? lastFrame;
@@ -83,6 +88,19 @@ export async function filmOnSeedance(run: Run): Promise<FilmedTake> {
     },
   };
 }
+
+/** Segments are equally long, unless more is said in one than there is time for. */
+function lengthsOf(segments: PlannedSegment[], seconds: number): number[] {
+  const spoken = segments.map(({ prompt }) =>
+    Math.min(longestClip, secondsForWords({ prompt: withCuesOfShots(prompt) })),
+  );
+  const equal = seconds / segments.length;
+  return spoken.some((words) => words > equal)
+    ? handOut(Math.round(seconds), spoken)
+    : segments.map(() => equal);
+}
+
+const longestClip = 15;
 
 async function framesOf(facts: SceneFacts, cast: ReadyMember[]): Promise<SceneFrames> {
   const { run, chosen, look } = facts;

@@ -21,7 +21,7 @@ export async function filmOnVeo(run: Run): Promise<FilmedTake> {
   const { targetSceneDuration: seconds = 0 } = request;
   // Its clips are shorter than the stretches in which other engines film.
   const count = seconds > 0 ? Math.ceil(seconds / veoClipSeconds) : undefined;
-  const segments = await planSegments(run, scene, { count });
+  const segments = await planSegments(run, scene, { count, segmentSeconds: veoClipSeconds });
   const speaking = speakDialogue(run, dialogueOf(request));
   const chain = await generateSceneVideoChain(studio, {
     segments,

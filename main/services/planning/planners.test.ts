@@ -213,7 +213,8 @@ test("a line that is only heard is planned as narration, whoever says it", async
   expect(message).toContain('  [V.O.]: "I never read it."\n  [NORA]: "Go."');
   expect(message).toContain('  [V.O.]: "I never read it."\n  NORA: "Go."');
   expect(message).toMatch(/- TOMAS: NOT present .* Is heard from elsewhere/);
-  await planSceneSegments(studio(), { ...scene, dialogueLines });
+  await planSceneSegments(studio(), { ...scene, dialogueLines, scriptShots: [], segmentSeconds: 8 });
+  expect((await lastQuestion()).message).toContain("Each lasts 8 seconds, in which 20 words can be said.");
   expect((await lastQuestion()).message).toContain('  NORA (V.O.): "I never read it."\n  NORA: "Go."');
 });
 

@@ -22,6 +22,8 @@ export interface ScenePlanningInput {
   actorsNeedingDetailedDescription?: string[];
   /** How many chunks the user wants. */
   maxChunks?: number;
+  /** How long each segment lasts, where that is fixed. */
+  segmentSeconds?: number;
   /** Every segment repeats the whole look, not only the first. */
   keepFullStyleAllSegments?: boolean;
   /** Who is on set when the scene opens. */

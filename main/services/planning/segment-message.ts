@@ -1,5 +1,5 @@
 import type { DialogueLine } from "../../../common/direct/dialogue.ts";
-import { quotedLine, withSingleQuotes } from "../../../common/spoken-lines.ts";
+import { quotedLine, withSingleQuotes, wordsPerSecond } from "../../../common/spoken-lines.ts";
 import { counted } from "../../../common/words.ts";
 import { nobodyCast, type PlannedActor, type ScenePlanningInput } from "./planning-input.ts";
 import { between, directionRows, numbered, shotRow } from "./scripted-shots.ts";
@@ -12,7 +12,7 @@ export function segmentMessage(input: ScenePlanningInput, count: number): string
   const exactly = `exactly ${counted(count, "segment")}`;
   const sections = [
     "Translate this screenplay scene into prompts for the Veo 3.1 video model.",
-    `⚠️ REQUIRED SEGMENTS: ${count}\nOutput ${exactly}. Not one more, not one fewer.`,
+    `⚠️ REQUIRED SEGMENTS: ${count}\nOutput ${exactly}. Not one more, not one fewer.${roomForWords(input)}`,
     `MANDATORY STYLE RULE: every prompt must begin with this style declaration, word for word, as its very first sentence:\n${quotedLine(styleDeclaration(style))}`,
     `━━ SCENE ━━\n${input.sceneHeading}\n\n━━ SCRIPT ━━\n${withSingleQuotes(input.sceneText)}`,
     `━━ CAST ━━\n${input.actors?.map(castEntry).join("\n\n") || nobodyCast}`,
@@ -61,6 +61,13 @@ function styleSection(style: NonNullable<ScenePlanningInput["styleContext"]>): s
   ]
     .filter(Boolean)
     .join("\n");
+}
+
+/** What is too long for a clip would be cut off at its end. */
+function roomForWords({ segmentSeconds, scriptShots = [] }: ScenePlanningInput): string {
+  if (!segmentSeconds || scriptShots.length > 0) return "";
+  const words = Math.floor(segmentSeconds * wordsPerSecond);
+  return `\nEach lasts ${segmentSeconds} seconds, in which ${words} words can be said. A longer line goes on in the next segment.`;
 }
 
 function dialogueSection(lines: DialogueLine[]): string {
