@@ -144,7 +144,7 @@ export function cutToBytes(text: string, size: number): string {
 }
 
 /** "Shot on 35mm film — every" is no look, and stood before each shot. */
-function wholeClauses(text: string, start: string): string {
+export function wholeClauses(text: string, start: string): string {
   return start === text ? text : start.replace(/(?<=.{20})\s*[,;:.—–](?=\s)(?!.*[,;:.—–]\s).*$/, "");
 }
 

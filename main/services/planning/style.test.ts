@@ -12,6 +12,7 @@ test.each([
   [{ expandedDescription: "Cold light! Wet stone." }, `Cold light. ${grain}`],
   [{}, grain],
   [{ filmStock: "x".repeat(400) }, `${"x".repeat(240)}. ${grain}`],
+  [{ personalStyle: "Slow and warm. ".repeat(20) }, `Slow and warm. ${grain}`],
   [{ contentMode: "animation", filmStock: "16mm" }, "stylized animation artwork"],
   [{ contentMode: "animation", animationStyle: " Soft ink " }, "Soft ink"],
 ])("the look of %o in a few words", (style, anchor) => {

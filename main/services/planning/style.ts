@@ -1,6 +1,8 @@
 import type { StyleContext } from "../../../common/direct/request.ts";
 import { unsetAnimation } from "../../../common/direct/style-text.ts";
+import { toWholeWords } from "../../../common/spoken-lines.ts";
 import { asSentence, oneLine } from "../../../common/words.ts";
+import { wholeClauses } from "../kling/shot-prompt.ts";
 
 /** The look of a film in words, for the planners and for the engines that film their plans. */
 
@@ -31,15 +33,16 @@ export function buildStyleAnchor(style: StyleContext): string {
     return firstOf(style.animationStyle, personal, description, unsetAnimation).slice(0, 300);
   }
   const lead = personal || description.split(/[.!?]\s/)[0];
-  const look = [oneLine(style.dpStyle), oneLine(style.filmStock), lead]
-    .filter(Boolean)
-    .join(". ")
-    .slice(0, 240);
-  return [look, filmGrainPhrase].filter(Boolean).join(". ").slice(0, 320);
+  const whole = [oneLine(style.dpStyle), oneLine(style.filmStock), lead].filter(Boolean).join(". ");
+  const start = whole.slice(0, 240);
+  // A model makes something of half a sentence, too.
+  const look = whole === start ? whole : wholeClauses(whole, toWholeWords(start) || start);
+  const anchor = [look, filmGrain].filter(Boolean).join(". ");
+  return anchor.length + noGloss.length <= 320 ? anchor + noGloss : anchor;
 }
 
-const filmGrainPhrase =
-  "shot on real film with natural photographic grain and organic skin texture — no digital sheen, no plastic or waxy AI gloss";
+const filmGrain = "shot on real film with natural photographic grain and organic skin texture";
+const noGloss = " — no digital sheen, no plastic or waxy AI gloss";
 
 /** The film's settings as both planners read them, one a line. Cameras and film stock mean nothing to drawings. */
 export function styleSettings(style: StyleContext): string[] {
