@@ -10,12 +10,11 @@ import { useProgram } from "../program.ts";
 import { maxTrackHeight, minTrackHeight, trackHeight } from "./measures.ts";
 import { clipsBeside, snapMoved } from "./snapping.ts";
 import { recorded } from "./steps.ts";
-import { foldTracks, followOverLanes, timeAt, trackFolds, useTimelineView } from "./view.ts";
+import { foldTracks, followOverLanes, secondsAt, timeAt, trackFolds, useTimelineView } from "./view.ts";
 
 type Press = Pick<PointerEvent, "button" | "clientX" | "clientY" | "ctrlKey" | "metaKey" | "target">;
 
 const timeline = useTimelineStore.getState;
-const view = useTimelineView.getState;
 
 /** What a press on the timeline begins. The elements say by the names of their zones what they are for. */
 export function pressTimeline(press: Press): void {
@@ -108,11 +107,10 @@ function hold(
   pull: (seconds: number, y: number) => void,
   letGo: () => void = () => {},
 ): void {
-  const { zoom, beginGesture } = timeline();
-  const { left } = view();
+  const grasped = secondsAt(press.clientX);
   const isMine = () => timeline().gestureStart !== null;
   let heldClipIds: string[] | undefined;
-  beginGesture();
+  timeline().beginGesture();
   const follow: Pull = (_, x, y) => {
     if (!isMine()) return end();
     if (!heldClipIds) {
@@ -120,8 +118,8 @@ function hold(
       heldClipIds = [clip.id, clip.linkedAudioClipId ?? clip.linkedVideoClipId ?? ""];
       useTimelineView.setState({ heldClipIds });
     }
-    // The lanes may have been scrolled under the pointer.
-    recorded(() => pull((x + view().left - left) / zoom, y));
+    // The lanes may have been scrolled or zoomed under the pointer.
+    recorded(() => pull(secondsAt(press.clientX + x) - grasped, y));
   };
   const end = followOverLanes(press, follow, () => {
     useTimelineView.setState({ heldClipIds: [], snapLine: null });
@@ -133,7 +131,7 @@ function hold(
 
 /** Only the pressed clip moves, whatever else is selected. Its sound goes along. */
 function trackClipDragMove(press: Press, clip: Clip): void {
-  const { selectedClipIds, selectClip, getActiveSequence, zoom } = timeline();
+  const { selectedClipIds, selectClip, getActiveSequence } = timeline();
   const isAdded = addsToChoice(press);
   if (isAdded || !selectedClipIds.includes(clip.id)) selectClip(clip.id, isAdded);
 
@@ -146,7 +144,7 @@ function trackClipDragMove(press: Press, clip: Clip): void {
     press,
     clip,
     (seconds, y) => {
-      const { snapEnabled, playheadPosition: playhead, moveClip } = timeline();
+      const { snapEnabled, playheadPosition: playhead, moveClip, zoom } = timeline();
       const wanted = Math.max(0, clip.timelineIn + seconds);
       const start = snapEnabled ? snapMoved(wanted, length, { playhead, beside, reach: 8 / zoom }) : wanted;
       showSnap(start === wanted ? null : start);

@@ -169,6 +169,28 @@ test("Escape puts back what a hand holds, and a clip of one frame is never pulle
   await expect.poll(lanes).toEqual(untouched);
 });
 
+test("a clip stays under the hand that drags it while somebody zooms", async () => {
+  const zoom = async (deltaY: number) => {
+    await studio.page.keyboard.down("Control");
+    await studio.page.mouse.wheel({ deltaY });
+    await studio.page.keyboard.up("Control");
+  };
+  await pull("take2", 100, 0, { letGo: false });
+  await zoom(-100);
+  await expect
+    .poll(() =>
+      named("Zoom")
+        .map((slider) => (slider as HTMLInputElement).value)
+        .wait(),
+    )
+    .toBe("56");
+  await studio.page.mouse.up();
+  await expect.poll(lanes).toMatchObject({ v1: ["Scene 1 T1 0-4", "Scene 1 T2 8.17-12.17"] });
+  await zoom(100);
+  await press("Control+z");
+  await expect.poll(lanes).toEqual(untouched);
+});
+
 test("a playhead that is pulled out of the window goes on at the pace of the lanes", async () => {
   const { mouse } = studio.page;
   const ruler = (await (await studio.page.$("[data-zone=ruler]"))!.boundingBox())!;

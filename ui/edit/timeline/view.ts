@@ -97,10 +97,15 @@ let scroller: HTMLElement | null = null;
 
 const lanesBegin = () => (scroller?.getBoundingClientRect().left ?? 0) + headWidth;
 
+/** The second of the film at a place of the window, also beside the lanes. */
+export function secondsAt(clientX: number): number {
+  return (clientX - lanesBegin() + view().left) / timeline().zoom;
+}
+
 /** The second of the film under the pointer, or at the edge over which it has left the lanes. */
 export function timeAt(clientX: number): number {
-  const { left, width } = view();
-  return (left + Math.min(width, Math.max(0, clientX - lanesBegin()))) / timeline().zoom;
+  const begin = lanesBegin();
+  return secondsAt(Math.min(begin + view().width, Math.max(begin, clientX)));
 }
 
 export function fitAll(extent: number): void {
