@@ -51,7 +51,7 @@ test("a storyboard is planned anew from what the scene looks like now", async ()
     {
       actors: [
         {
-          ...{ actorName: "NORA", physicalDescription: "A pilot." },
+          ...{ actorName: "NORA", physicalDescription: "A pilot" },
           ...{ styledHeadshotPath: "/in-costume.jpg", hasExplicitLook: true },
         },
       ],
