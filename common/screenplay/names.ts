@@ -8,6 +8,20 @@ export function cueName(cue: string): string {
   return cue.split(/[(（]/, 1)[0]!.trim();
 }
 
+/** Whether two spellings are one person: word processors bend the apostrophe of O'NEIL, and keep names together with
+ *  spaces of another kind. */
+export function isSameName(one: string, other: string): boolean {
+  return plainName(one) === plainName(other);
+}
+
+function plainName(name: string): string {
+  return name
+    .trim()
+    .toUpperCase()
+    .replaceAll(/[’‘ʼ´`]/g, "'")
+    .replaceAll(/\s/g, " ");
+}
+
 /** Where a role is called by its name in a line of the script, and how it is called there once it has another one. In a line
  *  that tells what is seen only as names are written: a man who walks by isn't the role MAN. */
 export function renamedIn(type: BlockType, text: string, from: string, to: string): Renaming[] {
@@ -93,8 +107,8 @@ function lookFor(names: string[]): (line: string) => readonly string[] {
   const inLine = new Map<string, readonly string[]>();
   if (names.length > 0) found = { names: names.join("\n"), inLine };
   const look = (line: string) => {
-    const capitals = line.toUpperCase();
-    return names.filter((name) => holdsWord(capitals, name));
+    const capitals = plainName(line);
+    return names.filter((name) => holdsWord(capitals, plainName(name)));
   };
   return (line) => {
     const mentioned = inLine.get(line) ?? before?.get(line) ?? look(line);

@@ -9,7 +9,7 @@ import {
   deriveScenes,
 } from "../../common/screenplay/breakdown.ts";
 import type { ScreenplayDocument } from "../../common/screenplay/document.ts";
-import { speakersInOrder } from "../../common/screenplay/names.ts";
+import { cueName, isSameName, speakersInOrder } from "../../common/screenplay/names.ts";
 import { type KnownScenes, missingNumbers, withAllNumbers } from "../../common/screenplay/scene-numbers.ts";
 import { isScreenplay } from "../../common/screenplay/stored-screenplay.ts";
 import { appBridge } from "../stores/app-bridge.ts";
@@ -160,7 +160,24 @@ export function addScriptShots(names: string[]): void {
 function newNames(names: string[], records: { name: string }[]): Set<string> {
   const fresh = new Set(names.map((name) => name.trim().toUpperCase()));
   for (const { name } of records) fresh.delete(name.trim().toUpperCase());
+  const known = records.map(({ name }) => name);
+  for (const name of fresh) {
+    if (known.some((other) => isSameName(name, other))) fresh.delete(name);
+    else known.push(name);
+  }
   return fresh;
+}
+
+/** The cue with the apostrophes and spaces that the name has in the film, so that MRS. O’NEIL and MRS. O'NEIL are one
+ *  person with one actor. */
+export function spelledAsInFilm(cue: string): string {
+  const name = cueName(cue);
+  if (!/[^\p{L}]/u.test(name)) return cue;
+  const names = useProductionStore.getState().characters.map((character) => character.name.trim());
+  if (names.some((known) => known.toUpperCase() === name.toUpperCase())) return cue;
+  const known = names.find((known) => known.length === name.length && isSameName(known, name));
+  if (!known) return cue;
+  return cue.replace(name, () => name.replaceAll(/[^\p{L}]/gu, (_, at: number) => known[at]!));
 }
 
 /** Brings the film's characters in line with who speaks in the script. */

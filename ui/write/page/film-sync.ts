@@ -3,7 +3,13 @@ import type { EditorState } from "prosemirror-state";
 import type { EditorView } from "prosemirror-view";
 import type { ScriptBlock } from "../../../common/screenplay/blocks.ts";
 import { hasScriptText } from "../../../common/screenplay/stored-screenplay.ts";
-import { newSceneNumbers, takeInCues, takeInLocations, takeInScenes } from "../../film/breakdown.ts";
+import {
+  newSceneNumbers,
+  spelledAsInFilm,
+  takeInCues,
+  takeInLocations,
+  takeInScenes,
+} from "../../film/breakdown.ts";
 import { appBridge } from "../../stores/app-bridge.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
@@ -74,6 +80,7 @@ function sync(isLeaving: boolean): void {
     return;
   }
   numberNewScenes(view, isLeaving ? undefined : headingUnderCursor(view.state)?.pos);
+  spellNamesAsInFilm(view, isLeaving ? undefined : view.state.selection.$head.before(1));
   const { state } = view;
   countScript(state);
   rememberPlace(state.selection.head);
@@ -103,6 +110,23 @@ function numberNewScenes(view: EditorView, typingAt?: number): void {
   for (const [pos, number] of numbers) tr.setNodeAttribute(pos, "scene", number);
   view.dispatch(tr.setMeta("addToHistory", false));
   // The film takes that in now.
+  forgetWaitingSync();
+}
+
+/** The cue that begins at `typingAt` isn't finished. */
+function spellNamesAsInFilm(view: EditorView, typingAt?: number): void {
+  if (view.composing) return;
+  const { tr } = view.state;
+  for (const { type, text, pos } of pageBlocks(view.state.doc)) {
+    if (type !== "character" || pos === typingAt) continue;
+    const cue = spelledAsInFilm(text);
+    for (let at = 0; cue !== text && at < text.length; at++) {
+      if (cue[at] !== text[at]) tr.insertText(cue[at]!, pos + 1 + at, pos + 2 + at);
+    }
+  }
+  if (!tr.docChanged) return;
+  // Nobody has typed into the line under the cursor.
+  view.dispatch(tr.setMeta("uiEvent", "spelling").setMeta("addToHistory", false));
   forgetWaitingSync();
 }
 

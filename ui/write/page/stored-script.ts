@@ -6,6 +6,7 @@ import { speakersInOrder } from "../../../common/screenplay/names.ts";
 import { hasScriptText, isUnreadable } from "../../../common/screenplay/stored-screenplay.ts";
 import {
   addScriptCharacters,
+  spelledAsInFilm,
   takeInLocations,
   takeInScenes,
   withSceneNumbers,
@@ -30,7 +31,9 @@ function withLines(
   lines: ScreenplayLine[],
   at: number | null,
 ): ScreenplayDocument {
-  const added = elementsToDocument(lines);
+  const added = elementsToDocument(
+    lines.map((line) => (line.type === "character" ? { ...line, text: spelledAsInFilm(line.text) } : line)),
+  );
   if (!script || (at === null && !hasScriptText(script))) return added;
   const next = at === null ? -1 : scriptBlocks(script).findIndex((block) => block.pos >= at);
   const { content } = script;

@@ -264,6 +264,21 @@ describe("a film that is begun with letters and Enter alone", () => {
     await studio.page.keyboard.type("2. ");
     await see("2. int. kitchen");
   });
+
+  it("has one O'Neil, whatever apostrophe is in his name", async () => {
+    const { keyboard } = studio.page;
+    await keyboard.down("Control");
+    await keyboard.press("End");
+    await keyboard.up("Control");
+    for (const line of ["", "O’Neil", "Yes.", "o'neil (v.o.)", "No."]) {
+      await keyboard.type(line);
+      await keyboard.press("Enter");
+    }
+    await press("Save");
+    const people = () => onDisk("characters/characters.json").map((one: { name: string }) => one.name);
+    await vi.waitFor(() => expect(people()).toEqual(["NORA", "SAM", "ADA", "O’NEIL"]), 3000);
+    await see("o’neil (v.o.)");
+  });
 });
 
 describe("a film whose script can't be shown as one", () => {
