@@ -4,7 +4,6 @@ import type { ImportedMedia } from "../../../common/edit/imported-media.ts";
 import { messageOf, type Result } from "../../../common/result.ts";
 import { clockTime } from "../../../common/words.ts";
 import { bridge } from "../../bridge.ts";
-import { maySoundGo } from "../../film/in-your-cut.ts";
 import { whyNotKept } from "../../film/why-not-kept.ts";
 import { shownAccelerator } from "../../kit/accelerators.ts";
 import { IconButton } from "../../kit/button.tsx";
@@ -109,8 +108,7 @@ function ImportedAudioRow({ audio: { id, name, filePath, duration } }: { audio: 
           icon="close"
           size="small"
           label="Remove"
-          onClick={async () => {
-            if (!(await maySoundGo(id))) return;
+          onClick={() => {
             if (isPlaying) player.stop();
             useImportedMediaStore.getState().removeAudio(id);
           }}

@@ -1,5 +1,4 @@
 import { useState } from "react";
-import { maySoundGo } from "../../film/in-your-cut.ts";
 import { Button } from "../../kit/button.tsx";
 import { startDrag } from "../../kit/drag.ts";
 import { Icon } from "../../kit/icon.tsx";
@@ -68,7 +67,10 @@ export function SoundEffects() {
                 <Button
                   size="small"
                   tone="quiet"
-                  onClick={async () => (await maySoundGo(id)) && removeSfxTake(id)}
+                  onClick={() => {
+                    if (playing === id) player.stop();
+                    removeSfxTake(id);
+                  }}
                 >
                   Remove
                 </Button>
