@@ -177,13 +177,11 @@ test("a clip stays under the hand that drags it while somebody zooms", async () 
   };
   await pull("take2", 100, 0, { letGo: false });
   await zoom(-100);
-  await expect
-    .poll(() =>
-      named("Zoom")
-        .map((slider) => (slider as HTMLInputElement).value)
-        .wait(),
-    )
-    .toBe("56");
+  const zoomed = () =>
+    studio.page.$eval("input[aria-label=Zoom]", (slider) => (slider as HTMLInputElement).value);
+  await expect.poll(zoomed).toBe("56");
+  const { x, y, width } = (await (await studio.page.$("[data-clip=take2]"))!.boundingBox())!;
+  await studio.page.mouse.move(x + width / 2 + 10, y + 20);
   await studio.page.mouse.up();
   await expect.poll(lanes).toMatchObject({ v1: ["Scene 1 T1 0-4", "Scene 1 T2 8.17-12.17"] });
   await zoom(100);
