@@ -40,7 +40,7 @@ export async function composeOpeningFrame(
   const cast = castOf(studio, film, request);
   if (cast.length === 0) {
     throw new Error(
-      "Nobody in this scene has a picture yet. Generate their looks in Cast & Wardrobe first, or leave the actors out of the opening frame.",
+      "No usable actor reference images — cast actors need headshots. Generate their looks in Cast & Wardrobe first, or leave the actors out of the opening frame.",
     );
   }
   const actors = await asSceneOpens(studio, film, request, cast);

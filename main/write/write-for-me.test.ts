@@ -77,7 +77,7 @@ describe("when something is wrong", () => {
       await sandbox.switch({ kind: "fail", endpoint: "write-screenplay", status, body: "<html>" });
       expect((await write({ idea: "Rain" })).answer).toEqual({
         success: false,
-        error: `The writer can't answer right now (status ${status}). Try again in a few minutes.`,
+        error: `write-screenplay ${status}: the writer can't answer right now. Try again in a few minutes.`,
       });
     }
   });

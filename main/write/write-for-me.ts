@@ -89,5 +89,5 @@ async function refusal(response: Response): Promise<string> {
 }
 
 function noAnswer({ status }: Response): string {
-  return `The writer can't answer right now (status ${status}). Try again in a few minutes.`;
+  return `write-screenplay ${status}: the writer can't answer right now. Try again in a few minutes.`;
 }
