@@ -36,7 +36,7 @@ test("whatever is painted for a scene is painted in its own look", async () => {
   const role: CastEntry = { ...nora, physicalDescription: "", wardrobe: "", isSpeaking: false };
   await renderLocationImage(4);
   await renderCastLook(4, role);
-  await renderCastLook(4, { ...role, headshotPath: "/nora.jpg" });
+  await renderCastLook(4, { ...role, headshotPath: "/nora.jpg", description: "A scar on her chin" });
   await renderOpeningFrame(4, { withActors: false });
 
   const painted = requests.filter(({ channel }) => painters.includes(channel));
@@ -45,6 +45,7 @@ test("whatever is painted for a scene is painted in its own look", async () => {
     expect(JSON.stringify(argument)).toContain(getLookPreset("western")!.expandedDescription);
     expect(JSON.stringify(argument)).not.toMatch(/noir/i);
   }
+  expect(painted[2]?.argument).toMatchObject({ physicalDescription: "A scar on her chin" });
   expect(painted.at(-1)?.argument).toMatchObject({ locationDescription: "EXT. QUAY - DAWN" });
 
   useProjectStore.getState().setContentMode("animation");

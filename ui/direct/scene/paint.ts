@@ -36,7 +36,7 @@ export async function renderLocationImage(sceneNumber: number): Promise<PaintedP
 /** Puts the actor into the scene's place in costume. Whoever has no face yet gets a portrait. */
 export async function renderCastLook(sceneNumber: number, entry: CastEntry): Promise<PaintedPicture> {
   const scene = sceneInFilm(sceneNumber);
-  const { characterId, actorId, actorName, characterName, headshotPath, physicalDescription } = entry;
+  const { characterId, actorId, actorName, characterName, headshotPath } = entry;
   const slot = { sceneNumber, shows: "look", characterId, actorId } as const;
   if (!headshotPath) {
     const { contentMode, currentProject } = useProjectStore.getState();
@@ -53,7 +53,8 @@ export async function renderCastLook(sceneNumber: number, entry: CastEntry): Pro
   const place = await placeToPaint(sceneNumber);
   if (!place) return otherFilm;
   return orderPicture(slot, "productionScreenTest", {
-    ...{ sceneNumber, headshotPath, physicalDescription, actorName, characterName },
+    ...{ sceneNumber, headshotPath, actorName, characterName },
+    physicalDescription: [entry.physicalDescription, entry.description.trim()].filter(Boolean).join(". "),
     wardrobeDescription: entry.wardrobe,
     locationDescription: place.words,
     locationImagePath: place.picture,
