@@ -156,6 +156,8 @@ function framesOf(ffmpeg: typeof runFfmpeg, { frames }: PicturePlan, tell: (perc
         told = percent;
       },
     });
-    if (own === 0) throw new Error(`ffmpeg made no picture of ${args[args.indexOf("-i") + 1]}`);
+    if (own > 0) return;
+    const file = path.basename(args[args.indexOf("-i") + 1]!);
+    throw new Error(`${file} is damaged: a part is missing. Shorten or remove its clip, then export again.`);
   };
 }

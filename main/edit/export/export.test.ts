@@ -263,6 +263,12 @@ test("what goes wrong is said, no clip is lost, and nothing unfinished stays", a
     success: false,
     error: "The clip at 1:01 can’t be read: broken.mp4 is damaged. Remove the clip, then export again.",
   });
+  ffmpeg("-i", take.filePath, "-c", "copy", "-movflags", "+faststart", place("half.mp4"));
+  fs.truncateSync(place("half.mp4"), before.length / 2);
+  expect(await exported({ clips: [clip("half.mp4", 1.5, 0.4)] })).toEqual({
+    success: false,
+    error: "half.mp4 is damaged: a part is missing. Shorten or remove its clip, then export again.",
+  });
 
   const unknown = await exported({ clips: [take], outputPath: path.join(downloads, "film.unknown") });
   expect("error" in unknown && unknown.error).toMatch(/^ffmpeg exited 1: .*output format/s);
