@@ -1,4 +1,5 @@
 import { isHistoryTransaction } from "prosemirror-history";
+import type { ResolvedPos } from "prosemirror-model";
 import { type EditorState, Plugin, PluginKey, type Transaction } from "prosemirror-state";
 import { ReplaceStep } from "prosemirror-transform";
 import type { BlockType } from "../../../common/screenplay/document.ts";
@@ -57,7 +58,7 @@ export function finishedLinesPlugin(): Plugin<Lines> {
         const settled = whereNow(lines.settled, transaction);
         const [typed = null] = lines.typed === null ? [] : whereNow([lines.typed], transaction);
         return {
-          typed: isTyping(transaction) ? selection.$head.start() : typed,
+          typed: isTyping(transaction, selection.$head) ? selection.$head.start() : typed,
           ...news,
           settled: [...settled, ...(news?.settled ?? [])],
         };
@@ -114,9 +115,12 @@ function whereNow(lines: readonly number[], { mapping }: Transaction): number[] 
   return lines.filter((line) => !mapping.mapResult(line).deleted).map((line) => mapping.map(line, -1));
 }
 
-function isTyping(transaction: Transaction): boolean {
-  if (isHistoryTransaction(transaction) || transaction.getMeta("uiEvent")) return false;
-  return transaction.steps.some(
-    (step) => step instanceof ReplaceStep && step.slice.content.firstChild?.isText === true,
-  );
+/** A step forth again types the words that it brings back to an empty line. */
+function isTyping(transaction: Transaction, { parent: line }: ResolvedPos): boolean {
+  if (transaction.getMeta("uiEvent")) return false;
+  const typed = transaction.steps
+    .filter((step) => step instanceof ReplaceStep)
+    .map(({ slice }) => slice.content)
+    .filter((words) => words.firstChild?.isText);
+  return typed.some(({ size }) => !isHistoryTransaction(transaction) || size === line.content.size);
 }

@@ -16,7 +16,7 @@ async function show(...elements: ScriptElement[]): Promise<void> {
 
 async function hold(
   modifier: "Control" | "Shift",
-  key: "a" | "i" | "x" | "v" | "z" | "2" | "3" | "4" | "Home" | "End",
+  key: "a" | "i" | "x" | "v" | "y" | "z" | "2" | "3" | "4" | "Home" | "End",
 ): Promise<void> {
   await keys().down(modifier);
   await keys().press(key);
@@ -320,6 +320,20 @@ describe("a line that is left with the mouse", () => {
     await keys().type("!");
     const { characters } = await studio.page.evaluate(() => window.pageAlone.film.reported);
     expect(characters).toEqual(typed === "SAM" ? ["SAM"] : []);
+  });
+
+  it("is finished also when it was taken back and typed again by key", async () => {
+    await show({ type: "dialogue", text: "No." });
+    await hold("Control", "End");
+    await type("\n");
+    // A pause makes a step by itself.
+    await new Promise((resolve) => setTimeout(resolve, 600));
+    await type("He waits.");
+    await hold("Control", "z");
+    expect(await lines()).toEqual(["dialogue: No.", "character: "]);
+    await hold("Control", "y");
+    await studio.page.click(".dialogue");
+    expect(await lines()).toEqual(["dialogue: No.", "action: He waits."]);
   });
 
   it("is looked at once, and one from elsewhere never", async () => {
