@@ -32,24 +32,20 @@ const close = () => useDirectRoom.setState({ isReviewOpen: false });
 export function TakeReview() {
   const isOpen = useDirectRoom((state) => state.isReviewOpen);
   const sceneNumber = useProjectStore((state) => state.selectedSceneNumber);
-  return isOpen && sceneNumber !== null && <OpenReview key={sceneNumber} view={sceneNumber} />;
+  return isOpen && sceneNumber !== null && <OpenReview key={sceneNumber} sceneNumber={sceneNumber} />;
 }
 
-function OpenReview({ view }: { view: number }) {
+function OpenReview({ sceneNumber }: { sceneNumber: number }) {
   const scenes = useProductionStore((state) => state.scenes);
   const take = useShownTake();
-  const ofView = useTakesIn(view);
-  const pickups = useTakesIn(pickupsView);
-  // A pickup shot stays on the monitor whatever scene is selected.
-  const isOfView = !take || ofView.includes(take);
-  const [sceneNumber, takes] = isOfView ? [view, ofView] : [pickupsView, pickups];
+  const takes = useTakesIn(sceneNumber);
   const isFilming = useIsFilming();
   const { isOn: isCoverage } = useCoverage(sceneNumber);
   const scene = scenes.find(({ number }) => number === sceneNumber);
   const heading = shownHeading(scene?.heading ?? take?.metadata.sceneHeading);
   const film = (action: Parameters<typeof runAction>[0]) => {
     close();
-    // A pickup shot may be of another scene than the one that is selected.
+    // Pickup shots of all scenes are reviewed together.
     useProjectStore.getState().setSelectedScene(action.sceneNumber);
     void runAction(action);
   };
