@@ -1,6 +1,6 @@
 import { dollars, plainPrices } from "../../common/prices.ts";
 import { clockTime, counted } from "../../common/words.ts";
-import { forgetOrder, useOrdersOf } from "../film/orders.ts";
+import { forgetOrder, useFailureUntilLeft, useOrdersOf } from "../film/orders.ts";
 import { Button } from "../kit/button.tsx";
 import { Modal, ModalBody, ModalFooter, ModalHeader } from "../kit/modal.tsx";
 import { ErrorBox } from "../kit/panel.tsx";
@@ -26,6 +26,7 @@ export function ComposeActionBar() {
   const scenes = useProductionStore((state) => state.scenes);
   const takes = useTakesStore((state) => state.takes);
   const ordered = pieceSeconds(picturedSeconds(scenes, takes, sequence), store.settings.compositionType);
+  useFailureUntilLeft("music", "film");
   const price = dollars(plainPrices.music[store.settings.compositionType]);
   return (
     <section className={styles.bar} aria-label="Compose">

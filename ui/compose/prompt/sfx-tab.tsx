@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { dollars, plainPrices } from "../../../common/prices.ts";
+import { useFailureUntilLeft } from "../../film/orders.ts";
 import { Button } from "../../kit/button.tsx";
 import { Choices } from "../../kit/choices.tsx";
 import { ErrorBox, PanelHeading } from "../../kit/panel.tsx";
@@ -16,6 +17,7 @@ import { sfxLibrary } from "./sfx-library.ts";
 export function SfxTab() {
   const store = useComposeStore();
   const { sfxDirection, setSfxDirection, sfxDuration, setSfxDuration, isSfxLoading, sfxError } = store;
+  useFailureUntilLeft("sound", "film");
   const [category, setCategory] = useState(sfxLibrary[0]!.category);
   const isDescribed = sfxDirection.trim() !== "";
   return (
