@@ -36,14 +36,16 @@ export async function composeOpeningFrame(
     targetAspectRatio: request.aspectRatio || undefined,
     styleOverride,
   };
+  const elements = getSceneElements(filmPart(studio, film, "screenplay"), sceneNumber);
+  const written = formatSceneBlocksForPipeline(elements);
   // Before the place is painted and paid for: without anybody to put into it there is no opening frame.
-  const cast = castOf(studio, film, request);
+  const cast = castOf(studio, film, request, written);
   if (cast.length === 0) {
     throw new Error(
       "No usable actor reference images — cast actors need headshots. Generate their looks in Cast & Wardrobe first, or leave the actors out of the opening frame.",
     );
   }
-  const actors = await asSceneOpens(studio, film, request, cast);
+  const actors = await asSceneOpens(studio, film, { ...request, sceneText: written || sceneText }, cast);
   const locationPlatePath = isOnDisk(locationImagePath)
     ? locationImagePath
     : (newestPlate(studio, film, { ...scene, newerThan: request.unwantedPlaces }) ??
@@ -72,11 +74,10 @@ function castOf(
   studio: Studio,
   film: string,
   { sceneNumber, sceneHeading = "", actors = [], styleOverride }: ComposeOpeningFrameRequest,
+  sceneText: string,
 ): FramedActor[] {
   const { styleName } = lookToPaint(studio, film, styleOverride?.look);
   const record = filmPart(studio, film, "sceneContinuity")[sceneKey(sceneNumber)] ?? {};
-  const elements = getSceneElements(filmPart(studio, film, "screenplay"), sceneNumber);
-  const sceneText = formatSceneBlocksForPipeline(elements);
   const { characterWardrobe: wardrobes = {} } = withoutFormerCast(record, { sceneHeading, sceneText });
   return actors.flatMap(({ characterName, actorName, actorId, isDressed = false, ...actor }) => {
     const name = characterName || actorName || "Character";

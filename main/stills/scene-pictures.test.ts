@@ -192,23 +192,28 @@ test("an opening frame is composed anew each time, from the newest place and the
 
 test("an opening frame shows who is there when the scene opens, in clothes that the scene suggests", async () => {
   await smallPicture(path.join(media, "Locations/scene-4/reference-1767225600000.jpg"));
-  const [tom, lena] = await Promise.all(["tom", "lena"].map((name) => smallPicture(`${media}/${name}.png`)));
+  const [tom, lena, cat] = await Promise.all(
+    ["tom", "lena", "cat"].map((name) => smallPicture(`${media}/${name}.png`)),
+  );
   const actors = [
     { characterName: "TOM", headshotPath: tom },
     { characterName: "LENA", headshotPath: lena, isDressed: true },
+    // The script doesn't know it: somebody has put it there.
+    { characterName: "CAT", headshotPath: cat, isDressed: true },
   ];
   const sceneText = "TOM trims the lamp in his oilskin. Lena enters, soaked.";
   const compose = async (directorDescription?: string) => {
     await sandbox.reply("google", {
       TOM: { presentAtOpen: true, openingAction: "trims the lamp" },
       LENA: { presentAtOpen: false, openingAction: "" },
+      CAT: { presentAtOpen: false, openingAction: "" },
     });
     await sandbox.reply("google", "A worn oilskin.");
     await ask["opening-frame:compose"]({ ...quay, sceneText, actors, directorDescription }, studio.page());
     return (await painted())[0]!;
   };
   const frame = await compose();
-  expect(names(frame.image_urls)).toEqual(["1767225600000.jpg", "tom.png"]);
+  expect(names(frame.image_urls)).toEqual(["1767225600000.jpg", "tom.png", "cat.png"]);
   expect(frame.prompt).toContain("character in Image 2: trims the lamp; wearing A worn oilskin.");
   expect(names((await compose("Lena stands in the door")).image_urls)).toContain("lena.png");
 });

@@ -1,5 +1,6 @@
 import { messageOf } from "../../common/result.ts";
 import { introductionOf } from "../../common/screenplay/introductions.ts";
+import { findNamesInText } from "../../common/screenplay/names.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { askJson, askText } from "../services/gemini/ask.ts";
 import { filmPart } from "../storage/film-part.ts";
@@ -131,7 +132,13 @@ export async function deriveScenePresence(
   ].join("\n");
   try {
     const answer = Object(await askJson(studio, { prompt, config: { temperature: 0.2 } }));
-    const presence = presenceFrom(answer, characterNames);
+    // Whom the text doesn't name somebody has put into the scene: nothing lets them come in later.
+    const people = characterNames.map((name) => ({ id: name, name }));
+    const written = findNamesInText([sceneHeading, sceneActionText].join("\n"), people);
+    const presence = presenceFrom(
+      answer,
+      characterNames.filter((name) => written?.has(name)),
+    );
     const told = Object.entries(presence).map(
       ([name, { presentAtOpen }]) => `${name}=${presentAtOpen ? "PRESENT" : "enters"}`,
     );
