@@ -10,6 +10,7 @@ import {
 } from "../../common/spoken-lines.ts";
 import { asSentence, oneLine } from "../../common/words.ts";
 import { facesIn } from "../services/kling/elements.ts";
+import { establishing } from "../services/kling/plan-clips.ts";
 import { cutToBytes, roomBesideAction } from "../services/kling/shot-prompt.ts";
 import { findLines } from "./lines-in-plan.ts";
 
@@ -86,20 +87,24 @@ export interface WhatStays {
   place: string;
 }
 
-/** Reminds the video model of what it lets drift: the clothes in every shot, and the place wherever a new clip begins. */
+/** Reminds the video model of what it lets drift: the clothes in every shot, and the place wherever a new clip begins. What
+ *  people do goes first: pictures show the rest as well. */
 export function withReminders(plan: LongFormPlan, { wardrobes, place }: WhatStays): LongFormPlan {
   const clothes = [...wardrobes].flatMap(([element, wardrobe]) => {
     const note = cutToBytes(oneLine(wardrobe.split(/[.;]/)[0]), 70);
     return note ? [{ tag: new RegExp(`@Element${element}(?!\\d)`), element, note }] : [];
   });
   const seams = new Set(plan.chunks.slice(1).flatMap(({ shots }) => shots[0] ?? []));
-  return withShots(plan, (shot) => {
+  return withShots(plan, (shot, index) => {
     let { prompt } = shot;
+    const opening = index === 0 ? establishing : "";
     for (const { tag, element, note } of clothes) {
       const garment = /\p{L}{5,}/u.exec(note)?.[0].toLowerCase();
       const isSaid = garment !== undefined && prompt.toLowerCase().includes(garment);
       if (isSaid || prompt.includes(`@Element${element} (wearing`)) continue;
-      prompt = prompt.replace(tag, () => `@Element${element} (wearing ${note})`);
+      const room = roomBesideAction(`${opening}${prompt}`) - Buffer.byteLength(" (wearing )");
+      const worn = asMuchAsFits(note, room);
+      if (worn) prompt = prompt.replace(tag, () => `@Element${element} (wearing ${worn})`);
     }
     return { ...shot, prompt: seams.has(shot) ? `${reminderOf(place, prompt)}${prompt}` : prompt };
   });
@@ -109,14 +114,17 @@ export function withReminders(plan: LongFormPlan, { wardrobes, place }: WhatStay
  *  The clip mostly begins with the last picture of the one before, which shows the place as well. */
 function reminderOf(place: string, prompt: string): string {
   const reminder = "The location has NOT changed — same place throughout: ";
-  const room = roomBesideAction(prompt) - Buffer.byteLength(`${reminder}. `);
-  const where =
-    Buffer.byteLength(place) <= room ? place : room < shortestPlace ? "" : cutToBytes(place, room);
+  const where = asMuchAsFits(place, roomBesideAction(prompt) - Buffer.byteLength(`${reminder}. `));
   return where && `${reminder}${where}. `;
 }
 
+function asMuchAsFits(words: string, room: number): string {
+  if (Buffer.byteLength(words) <= room) return words;
+  return room < shortestReminder ? "" : cutToBytes(words, room);
+}
+
 /** Less than a kitchen says nothing. */
-const shortestPlace = 20;
+const shortestReminder = 20;
 
 /** Makes narrations of the lines that are heard only, or somebody on screen would mouth them. */
 export function withNarrations<Shot extends { prompt: string }>(

@@ -174,10 +174,10 @@ test("each new clip is told that the place is the same, unless the scene moves o
   expect(await asked()).not.toContain("plays HERE");
 });
 
-test("a new clip is told as much of the place as leaves room for who is seen and what they do", () => {
+test("a new clip is told as much of the place and the clothes as leaves room for who is seen and what they do", () => {
   const place =
     "a narrow kitchen above the harbour, pale green tiles, copper pans over an iron stove, ".repeat(2);
-  const after = (prompt: string) => {
+  const after = (prompt: string, wardrobes = new Map<number, string>()) => {
     const chunk = { totalDuration: 5, startsAt: 0, styleReminder: "" };
     const chunks = ["Rain.", prompt].map((prompt, chunkIndex) => ({
       ...{ ...chunk, chunkIndex },
@@ -185,7 +185,7 @@ test("a new clip is told as much of the place as leaves room for who is seen and
     }));
     const look = { masterPrompt: "", negativePrompt: "", styleAnchor: "" };
     const plan = { ...look, chunks, sceneHeading: "", totalDuration: 10 };
-    const reminded = withReminders(plan, { wardrobes: new Map(), place });
+    const reminded = withReminders(plan, { wardrobes, place });
     return fitShotPrompt(reminded.chunks[1]!.shots[0]!.prompt, "Noir", 1);
   };
   const action =
@@ -197,6 +197,8 @@ test("a new clip is told as much of the place as leaves room for who is seen and
   for (const words of [20, 40, 50]) {
     expect(after(`${action} ${speech(words)}`)).toContain(`${action} ${speech(words)}`);
   }
+  const coat = new Map([[1, "Charcoal overcoat with a torn sleeve over a grey linen shirt"]]);
+  expect(after(`${action} ${speech(60)}`, coat)).toContain(`${action} ${speech(60)}`);
 });
 
 test("a saved plan is filmed as it stands, but nobody mouths a narration", async () => {

@@ -50,9 +50,11 @@ export function planClips(
 
 function withEstablishingShot([first, ...others]: PlannedShot[]): PlannedShot[] {
   if (!first) return [];
-  const prompt = `Wide establishing shot. All characters visible in frame. ${first.prompt}`;
-  return [{ ...first, prompt }, ...others];
+  return [{ ...first, prompt: `${establishing}${first.prompt}` }, ...others];
 }
+
+/** How the first shot of a scene may begin. */
+export const establishing = "Wide establishing shot. All characters visible in frame. ";
 
 /** Whether somebody is seen speaking. */
 export function showsSpeaker({ shots }: Pick<PlannedClip, "shots">): boolean {
