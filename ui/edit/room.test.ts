@@ -22,8 +22,11 @@ beforeAll(async () => {
     const createdAt = "2026-03-14T15:09:26.535Z";
     return { id: name, sceneNumber: 1, takeNumber: index + 1, createdAt, metadata } as TakeRecord;
   });
+  const elsewhere = [2, 3, 4].map((sceneNumber) => {
+    return { ...takes[0]!, id: `scene${sceneNumber}`, sceneNumber, metadata: { duration: 2 } } as TakeRecord;
+  });
   film = placeFilm(home, "Harbour", {
-    takes,
+    takes: [...takes, ...elsewhere],
     scenes: [{ number: 1, heading: "EXT. HARBOUR - DUSK" }] as never,
   });
   studio = await startStudio({ home });
@@ -148,6 +151,12 @@ test("files from outside join the bin, and a deleted take leaves the film and th
   await drop(notes, shoot("title", "0x808080"));
   await expect.poll(() => monitor("Clip Bin")).toMatch(/Imports1title.mp40:02/);
   expect(fs.readdirSync(path.join(film, "takes/imports"))).toEqual(["title.mp4"]);
+  const isInSight = () =>
+    page.$eval("[aria-label='Clip Bin'] [data-tip='title.mp4']", (card) => {
+      const bin = card.closest("[data-scrolls=x]")!.getBoundingClientRect();
+      return card.getBoundingClientRect().right <= bin.right;
+    });
+  await expect.poll(isInSight).toBe(true);
 
   await page.click("[data-take=dark]");
   await page.click("[data-take=dark]", { button: "right" });

@@ -40,12 +40,16 @@ export function ClipBin() {
   const { ref, range } = useInSight(columnWidth, "x");
   const { isOver, zone } = useDrop({
     accepts: ["files"],
-    onDrop({ files }) {
+    onDrop({ files }, { currentTarget: bin }) {
       setProblem(undefined);
-      importDroppedFilesToBin(files).catch((error) => {
-        console.error("[ClipBin] drop import failed:", error);
-        setProblem(messageOf(error));
-      });
+      importDroppedFilesToBin(files)
+        .then(() => {
+          if (useImportedMediaStore.getState().videos.length > videos.length) showImports(bin);
+        })
+        .catch((error) => {
+          console.error("[ClipBin] drop import failed:", error);
+          setProblem(messageOf(error));
+        });
     },
   });
   /** Without those that have left the film. */
@@ -176,6 +180,14 @@ export function ClipBin() {
       )}
     </section>
   );
+}
+
+/** They stand behind the last scene. Who drops a file wants to see where it went. */
+function showImports(bin: HTMLElement): void {
+  requestAnimationFrame(() => {
+    const columns = bin.querySelector("[data-scrolls=x]");
+    columns?.scrollTo({ left: columns.scrollWidth });
+  });
 }
 
 type Group = [sceneNumber: number, takes: TakeRecord[]];
