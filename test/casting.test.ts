@@ -89,7 +89,8 @@ test("a real person brings photos and a recording, and speaks with their own voi
   await studio.press("Shoot test portrait");
   await studio.press("Looks good — render all shots");
   await page.locator("label ::-p-text(Close-up)").click();
-  await studio.press("Continue");
+  // Whoever presses twice goes one step all the same.
+  await page.locator('::-p-aria([name="Continue"][role="button"])').click({ count: 2 });
   await studio.press("Start Recording");
   await studio.press("Stop Recording");
   const unfinished = () => fs.readdirSync(path.join(studio.folders.data, "unfinished-actors"));

@@ -7,6 +7,7 @@ import { Button } from "../../kit/button.tsx";
 import { ErrorBox } from "../../kit/panel.tsx";
 import { Steps } from "../../kit/steps.tsx";
 import { useProjectStore } from "../../stores/project.ts";
+import { onFirstPress } from "../first-press.ts";
 import styles from "./auditions.module.css";
 import { runAudition } from "./run-audition.ts";
 import { VideoQualityPicker } from "./video-quality-picker.tsx";
@@ -43,7 +44,7 @@ export function RunBox({
         size="large"
         disabled={isLocked}
         data-tip={isLocked ? "Unlock casting to run an audition" : undefined}
-        onClick={() => void runAudition(sceneNumber)}
+        onClick={onFirstPress(() => void runAudition(sceneNumber))}
       >
         {isFirst ? "Start Audition" : "New Audition"}
       </Button>

@@ -6,6 +6,7 @@ import { Signs } from "../../kit/signs.tsx";
 import { Waveform } from "../../sound/waveform.tsx";
 import { BesideFace, LastButtons } from "../create/beside-face.tsx";
 import { useCreationPanel } from "../create/panel.ts";
+import { onFirstPress } from "../first-press.ts";
 import { chipColor } from "../vocabulary.ts";
 import { createBuilderActor } from "./create-actor.ts";
 import styles from "./result.module.css";
@@ -60,7 +61,7 @@ export function ActorCreatedPreviewScreen() {
         <Button size="large" onClick={() => creation.builder.setState({ step: "builder" })}>
           ← Tweak
         </Button>
-        <Button tone="gold" size="large" onClick={addToRoster}>
+        <Button tone="gold" size="large" onClick={onFirstPress(addToRoster)}>
           Add to Roster
         </Button>
       </LastButtons>

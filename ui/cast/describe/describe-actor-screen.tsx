@@ -14,6 +14,7 @@ import { useActorForm, useCreationPanel } from "../create/panel.ts";
 import { usePortraitPrices } from "../create/portrait-price.ts";
 import { holdsWork } from "../create/unfinished-work.ts";
 import { useViewsOf } from "../create/views.ts";
+import { onFirstPress } from "../first-press.ts";
 import { AcceptedVoiceRow } from "../voice/accepted-voice.tsx";
 import { VoiceDesignPanel } from "../voice/design-panel.tsx";
 import { designVoiceFromForm } from "../voice/design-voices.ts";
@@ -75,7 +76,7 @@ export function DescribeActorScreen() {
         }
         footer={
           isStored ? (
-            <Button tone="gold" size="large" onClick={() => finish()}>
+            <Button tone="gold" size="large" onClick={onFirstPress(finish)}>
               Done — Add to Roster
             </Button>
           ) : (
@@ -93,7 +94,7 @@ export function DescribeActorScreen() {
                 size="large"
                 disabled={!hasName}
                 data-tip={hasName ? prices.some(picturesOfSave(creation)) : "Enter an actor name first"}
-                onClick={save}
+                onClick={onFirstPress(save)}
               >
                 Save to Roster
               </Button>

@@ -5,6 +5,7 @@ import { Icon, type IconName } from "../../kit/icon.tsx";
 import { Covered } from "../create/covered.tsx";
 import { CreationScreen } from "../create/creation-screen.tsx";
 import { useActorForm, useCreationPanel } from "../create/panel.ts";
+import { onFirstPress } from "../first-press.ts";
 import { VoiceDesignPanel } from "../voice/design-panel.tsx";
 import { HollywoodStep } from "./hollywood-step.tsx";
 import type { Person } from "./person-state.ts";
@@ -66,7 +67,7 @@ export function RealPersonWizard() {
                 // The shoot has a golden button of its own.
                 tone={step === 3 && person.shoot !== "done" ? "plain" : "gold"}
                 disabled={!way.isOpen}
-                onClick={() => go(1)}
+                onClick={onFirstPress(() => go(1))}
               >
                 {way.label}
               </Button>
@@ -78,7 +79,7 @@ export function RealPersonWizard() {
                 disabled={!hasName}
                 waiting={Boolean(coming)}
                 data-tip={coming}
-                onClick={save}
+                onClick={onFirstPress(save)}
               >
                 Save Actor
               </Button>
