@@ -116,6 +116,7 @@ test("a take is looked through, marked and laid into the cut, which plays withou
 test("a take whose disk is away says so while it plays, and is back as soon as that is", async () => {
   const { page } = studio;
   await page.click("[data-take=away]");
+  await page.waitForSelector("[aria-label=Source] [role=alert]");
   await press("Home");
   await press(",");
   await press("Space");
@@ -132,6 +133,7 @@ test("a take whose disk is away says so while it plays, and is back as soon as t
   await expect.poll(inTheMiddle).toBe("");
   await page.waitForSelector("[data-lane=v1] [data-clip]:last-child img");
   await page.waitForSelector("[data-take=away] img");
+  await page.waitForSelector("[aria-label=Source] [role=alert]", { hidden: true });
 });
 
 test("files from outside join the bin, and a deleted take leaves the film and the disk", async () => {

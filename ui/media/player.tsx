@@ -61,6 +61,16 @@ export function Player({
   const isPlaying = useStore(playback, (state) => state.isPlaying);
   const [failedPath, setFailedPath] = useState<string>();
   const [isResting, wake] = useRest(isPlaying, restsAfter);
+  useEffect(() => {
+    if (!failedPath) return;
+    // Whoever comes back to the window may have plugged in the disk.
+    const tryAgain = () => {
+      playback.getState().video?.load();
+      setFailedPath(undefined);
+    };
+    window.addEventListener("focus", tryAgain);
+    return () => window.removeEventListener("focus", tryAgain);
+  }, [failedPath, playback]);
   const isThere = path !== undefined && path !== failedPath;
   useKeys(keys && isThere ? { ...playerKeys(playback), ...markKeys(playback, marks, onMark) } : {});
 
