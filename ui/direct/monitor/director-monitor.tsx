@@ -55,6 +55,7 @@ export function DirectorMonitor({ take }: { take: TakeRecord }) {
       restsAfter={2}
       stands="top"
     >
+      {!path && <p className={styles.rehearsed}>A rehearsal has no picture. ACTION films the scene.</p>}
       {flash > 0 && <span key={flash} className={styles.flash} />}
       <div className={styles.tools} data-place="left">
         <Button
