@@ -97,7 +97,9 @@ function briefFor(request: LocationPlateRequest, style: string, references: numb
     "",
     `Production visual style: ${toldStyle(style)}`,
     `Scene: ${headingOf(request)}`,
-    ...(locationDescription ? [`Director's location description: ${locationDescription.slice(0, 400)}`] : []),
+    ...(locationDescription
+      ? [`Director's location description: ${locationDescription.slice(0, 2000)}`]
+      : []),
     ...(sceneDescription ? [`Script action: ${sceneDescription.slice(0, 500)}`] : []),
     "",
     ...(references > 0

@@ -53,9 +53,10 @@ test("a place is painted empty, after the scene's own style references and the r
   // The film-maker's own words follow those of the look that was chosen.
   const styleText = `${getLookPreset("noir")!.expandedDescription} Red is the only colour.`;
   const styleOverride = { styleText, styleRef1: own };
-  await ask["production:generate-location"]({ ...quay, styleOverride }, studio.page());
+  const locationDescription = `${"Wet cobbles. ".repeat(50)}A green door.`;
+  await ask["production:generate-location"]({ ...quay, locationDescription, styleOverride }, studio.page());
   const [brief] = (await sandbox.requests("google/")).slice(-1);
-  expect(JSON.stringify(brief?.body)).toContain("Red is the only colour.");
+  expect(JSON.stringify(brief?.body)).toMatch(/Red is the only colour\..*A green door\./);
   const [order] = await painted();
   expect(order?.model).toBe("fal-ai/flux-2-pro/edit");
   expect(names(order?.image_urls)).toEqual(["own.png", "film2.png", "film3.png"]);
