@@ -10,7 +10,7 @@ import { ProgramError } from "../../media/run-program.ts";
 import { severalAtOnce } from "../../media/several-at-once.ts";
 import { type MediaFacts, mediaFacts } from "./media-facts.ts";
 import { listOf, type PicturePlan, type PlacedClip, planPictures, qualityOf } from "./pictures.ts";
-import { addSound, limiter, planSounds, rawSound, setLength } from "./sounds.ts";
+import { type AudibleSound, addSound, limiter, planSounds, rawSound, setLength } from "./sounds.ts";
 import { withWorkplace } from "./workplace.ts";
 
 /** Makes one file of a cut. `tell` hears how much of it is done, in percent. */
@@ -41,7 +41,10 @@ export async function exportSequence(
     const unmade = plan.pieces.filter(({ args }) => args);
 
     const mixed = inWorkplace("sound");
-    const audible = heard.filter(({ filePath }) => facts.get(filePath)?.hasSound).sort((a, b) => a.at - b.at);
+    const audible = heard
+      .map((sound) => ({ ...sound, channels: facts.get(sound.filePath)?.channels ?? 0 }))
+      .filter(({ channels }) => channels > 0)
+      .sort((a, b) => a.at - b.at);
     const coding = ["-af", limiter, ...quality.audio];
     let sound = [...rawSound, "-i", mixed];
     const makeSound = async () => {
@@ -125,7 +128,7 @@ async function factsOf(pieces: { filePath: string; at: number }[]): Promise<Map<
 
 async function mixSounds(
   ffmpeg: typeof runFfmpeg,
-  sounds: ExportSound[],
+  sounds: AudibleSound[],
   length: number,
   film: string,
   nameOf: (run: number) => string,

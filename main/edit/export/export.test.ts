@@ -111,6 +111,13 @@ test("colours stay as the monitor shows them, also where a file doesn't say how 
   }
 });
 
+test("voices from the middle of a surround sound are as loud as in the monitor, and what is behind is heard", async () => {
+  const voice = "0.4*sin(3000*t)";
+  ffmpeg("-f", "lavfi", "-t", "2", "-i", `aevalsrc=0|0|${voice}|0|${voice}|0:c=5.1`, place("round.wav"));
+  await exported({ clips: [clip("take's.mp4", 0, 0.5)], sounds: [sound("round.wav", 0, 0.5)] });
+  expect(loudnessOf(output())).toEqual([6, 6, 6, 6, 6]);
+});
+
 test("clips without a place follow each other with their own sound, and whole takes are joined as they are", async () => {
   const whole = clip("take's.mp4", 0, 2.02);
   await exported({ clips: [whole, whole] });

@@ -3,7 +3,8 @@ import { runProgram } from "../../media/run-program.ts";
 
 /** What an export has to know of a file before it takes pictures and sound from it. */
 export interface MediaFacts {
-  hasSound: boolean;
+  /** How many channels its sound has; 0 without any. */
+  channels: number;
   /** Missing in a file without pictures. */
   video?: VideoFacts;
 }
@@ -42,6 +43,7 @@ interface Probe {
 interface Stream {
   codec_type: string;
   codec_name?: string;
+  channels?: number;
   width: number;
   height: number;
   r_frame_rate: string;
@@ -57,9 +59,9 @@ interface Stream {
 }
 
 function probedFacts({ streams, format }: Probe): MediaFacts {
-  const hasSound = streams.some((stream) => stream.codec_type === "audio");
+  const channels = streams.find((stream) => stream.codec_type === "audio")?.channels ?? 0;
   const video = streams.find((stream) => stream.codec_type === "video");
-  return { hasSound, video: video && probedVideo(video, format) };
+  return { channels, video: video && probedVideo(video, format) };
 }
 
 function probedVideo(video: Stream, format: Probe["format"]): VideoFacts {
@@ -86,16 +88,17 @@ function coloursOf({ color_space: named, height }: Stream): string {
 
 /** Without ffprobe: ffmpeg's own words about a file tell less. */
 function describedFacts(description: string): MediaFacts {
-  const hasSound = /Stream #.*: Audio:/.test(description);
+  const sound = /Stream #.*: Audio:.*/.exec(description)?.[0];
+  const channels = sound ? (sound.includes("5.1") ? 6 : 2) : 0;
   const line = /Stream #.*: Video:.*/.exec(description)?.[0] ?? "";
   const [, width, height] = /, (\d+)x(\d+)/.exec(line) ?? [];
-  if (!width || !height) return { hasSound };
+  if (!width || !height) return { channels };
   const [, hours, minutes, seconds] = /Duration: (\d+):(\d+):([\d.]+)/.exec(description) ?? [];
   const length = Number(hours) * 3600 + Number(minutes) * 60 + Number(seconds) || 0;
   const rate = nearestRate(Number(/([\d.]+) fps/.exec(line)?.[1] ?? 24));
   const frames = Math.max(1, Math.floor(length * ratio(rate)) - 1);
   const size = { width: Number(width), height: Number(height) };
-  return { hasSound, video: { ...size, rate, frames, pixelAspect: 1, firstAt: 0 } };
+  return { channels, video: { ...size, rate, frames, pixelAspect: 1, firstAt: 0 } };
 }
 
 /** A phone films faster and slower as the light allows: then the usual rate that is nearest. */

@@ -11,6 +11,10 @@ export interface SoundRun {
   begin: number;
 }
 
+export interface AudibleSound extends ExportSound {
+  channels: number;
+}
+
 const samplesPerSecond = 48_000;
 /** Two channels of floating-point numbers. */
 const bytesPerSample = 8;
@@ -22,8 +26,8 @@ export const limiter = "apad=pad_len=239,alimiter,atrim=start_sample=239,asetpts
 
 const soundsPerRun = 20;
 
-/** `sounds` in order of time, all with a file that has sound. */
-export function planSounds(sounds: ExportSound[], nameOf: (run: number) => string): SoundRun[] {
+/** `sounds` in order of time. */
+export function planSounds(sounds: AudibleSound[], nameOf: (run: number) => string): SoundRun[] {
   return Array.from({ length: Math.ceil(sounds.length / soundsPerRun) }, (_, index) => {
     const own = sounds.slice(index * soundsPerRun, (index + 1) * soundsPerRun);
     const begin = sampleAt(own[0]!.at);
@@ -43,15 +47,20 @@ export function planSounds(sounds: ExportSound[], nameOf: (run: number) => strin
   });
 }
 
-function filterOf(sound: ExportSound, input: number, delay: number): string {
+/** As a monitor plays it. A single channel sounds on both sides, as loud as it is; beside others the one in the middle is
+ *  softer, as are those from behind. */
+const surround = ["L", "R"]
+  .map((side) => `F${side}=F${side}+0.7071*FC+0.7071*B${side}+0.7071*S${side}`)
+  .join("|");
+
+function filterOf(sound: AudibleSound, input: number, delay: number): string {
   const length = lengthOf(sound);
   const [rises, falls] = [Math.min(sound.fadeIn, length), Math.min(sound.fadeOut, length)];
   const steps = [
     "aresample=48000:first_pts=0",
     `atrim=${leadOf(sound).toFixed(6)}`,
     "asetpts=PTS-STARTPTS",
-    // As a monitor plays them: one channel sounds on both sides, as loud as it is.
-    "pan=stereo|FL=FL+FC|FR=FR+FC",
+    `pan=stereo|${sound.channels > 2 ? surround : "FL=FL+FC|FR=FR+FC"}`,
     `volume=${(sound.volume / 100).toFixed(4)}`,
     // A fade of 0 seconds would last one.
     ...(rises > 0 ? [`afade=d=${rises.toFixed(6)}`] : []),
