@@ -95,6 +95,7 @@ test("scenes at one place play in the same room, each at its time of the day, an
 test.each([
   ["EXT. NINE - DAY", "EXT. NINE - DAY - LATER", true],
   ["EXT. NINE - DAY", "EXT. NINE", true],
+  ["EXT. NINE", "EXT. NINE - NIGHT", false],
   ["EXT. NINE - DAY", "EXT. NINE - CONTINUOUS", true],
   ["INT. NINE - KITCHEN - DAY", "INT. NINE - KITCHEN - CONTINUOUS", true],
   ["INT. NINE - KITCHEN - DAY", "INT. NINE - CELLAR - DAY", false],

@@ -135,15 +135,16 @@ function isSameSide(one?: string, other?: string): boolean {
   return sides[0] === sides[1] || sides.includes("INT/EXT");
 }
 
-/** By day a place looks different than by night, and a house has several rooms. What one heading leaves open fits. */
-function looksTheSame(one = "", other = ""): boolean {
+/** By day a place looks different than by night, and a house has several rooms. What the scene leaves open fits. */
+function looksTheSame(painted: string | undefined, heading = ""): boolean {
+  if (!painted) return true;
   const goesOn = /^(CONTINUOUS|SAME|LATER|MOMENTS? LATER)\b/;
-  const [here, there] = [one, other].map((heading) =>
+  const [shown, wanted] = [painted, heading].map((heading) =>
     splitAtDashes(shownHeading(heading))
       .slice(1)
       .filter((words) => !goesOn.test(words)),
   );
-  return here!.every((words, i) => i >= there!.length || words === there![i]);
+  return wanted!.every((words, i) => words === shown![i]);
 }
 
 async function paintedPlate(
