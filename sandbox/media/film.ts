@@ -85,9 +85,18 @@ export function film(shots: FilmedShot[], subtitles: Subtitle[], sound?: Uint8Ar
 
 /** As ffmpeg reckons it for the frame `n`. */
 function drawingAt(changes: MovingPart["changes"]): string {
-  return changes
-    .map(([frame, drawing], i) => (i === 0 ? drawing : `${drawing - changes[i - 1]![1]}*gte(n,${frame})`))
-    .join("+");
+  return sumOf(
+    changes.map(([frame, drawing], i) =>
+      i === 0 ? `${drawing}` : `${drawing - changes[i - 1]![1]}*gte(n,${frame})`,
+    ),
+  );
+}
+
+/** In halves: ffmpeg refuses a row of a hundred terms, as a long speech has them. */
+function sumOf(terms: string[]): string {
+  if (terms.length === 1) return terms[0]!;
+  const half = Math.ceil(terms.length / 2);
+  return `(${sumOf(terms.slice(0, half))}+${sumOf(terms.slice(half))})`;
 }
 
 /** Enlarges the picture and shows a part of it. In steps of four pixels its middle stays where it is: nothing trembles. */

@@ -35,6 +35,12 @@ test("videos have the length, shape and sound asked for", async () => {
   expect(await loudness(loud, 0.3, 0.7)).toBeGreaterThan((await loudness(loud, 3.5, 1.5)) + 8);
 }, 90_000);
 
+test("somebody may talk for as long as a clip lasts", async () => {
+  const prompt = `INT. COURTROOM - DAY. Close-up. [ANNA]: "${"I gave him milk, and it was warm. ".repeat(5).trim()}"`;
+  const speech = await makeVideo({ ...small, shots: [{ prompt, seconds: 15 }], sound: false }, album);
+  expect(await probe(speech)).toMatchObject({ seconds: 15 });
+}, 90_000);
+
 test("in a talk both are seen, who speaks moves their lips, and the line stands below until it is said", async () => {
   const talk = 'Medium two-shot, EXT. HARBOUR - DUSK. [NORA]: "You came back." [TOMAS]: "I never left."';
   const film = (prompt: string) =>
