@@ -1,4 +1,4 @@
-import type { DialogueLine } from "../../common/direct/dialogue.ts";
+import type { CharacterDialogue, DialogueLine } from "../../common/direct/dialogue.ts";
 import { cuesIn, readCue } from "../../common/spoken-lines.ts";
 
 /** Where a plan has the lines of a scene spoken. */
@@ -59,6 +59,23 @@ export function linesOfShots<Line extends DialogueLine>(lines: Line[], prompts: 
     shot?.splice(ahead ? shot.indexOf(ahead) + 1 : 0, 0, line);
   }
   return shots;
+}
+
+/** A speech that goes on in further shots becomes several lines, so that each piece is heard while its shot is seen. */
+export function inPieces(dialogue: CharacterDialogue[], prompts: string[]): CharacterDialogue[] {
+  const { cues } = findLines(
+    dialogue.flatMap(({ lines }) => lines),
+    prompts,
+  );
+  const spoken = prompts.flatMap((prompt, shot) =>
+    cuesIn(prompt).map((cue, i) => ({ text: readCue(cue).text, lines: cues[shot]![i]! })),
+  );
+  const heardAs = (line: DialogueLine) => {
+    const own = spoken.filter(({ lines }) => lines.length === 1 && lines[0] === line);
+    if (own.length < 2) return [line];
+    return own.map(({ text }, i) => ({ ...line, text, orderIndex: line.orderIndex + i / own.length }));
+  };
+  return dialogue.map((character) => ({ ...character, lines: character.lines.flatMap(heardAs) }));
 }
 
 interface Cue {

@@ -6,6 +6,7 @@ import { castMember, notedRun } from "../../test/director-run.ts";
 import { createTestStudio } from "../../test/fake-desktop.ts";
 import { startSandbox } from "../../test/sandbox.ts";
 import { textToSpeechFile } from "../services/voice/sounds.ts";
+import { inPieces } from "./lines-in-plan.ts";
 import { dialogueOf, finishTake, speakDialogue, speechOver } from "./speech.ts";
 
 const sandbox = await startSandbox();
@@ -60,6 +61,25 @@ test.each([
   const run = runWith(["ANNA", "BOB"].map((name, i) => castMember(name, { voiceId: voices[i] })));
   expect(await speakDialogue(run, dialogueOf(run.request))).toBeNull();
   expect(run.shown).toEqual(why ? [modelSpeaks(why)] : []);
+});
+
+test("each piece of a speech that goes on in further shots is heard in its own", () => {
+  const speech = "I got up at five. I warmed the milk.";
+  const dialogue = dialogueOf({ sceneText: `ANNA\n${speech}\nBOB\nSo?` });
+  const shots = ['[ANNA]: "I got up at five."', '[ANNA]: "I warmed the milk."', '[BOB]: "So?"'];
+  const lines = (prompts: string[]) =>
+    inPieces(dialogue, prompts).flatMap(({ lines }) =>
+      lines.map(({ text, orderIndex }) => [orderIndex, text]),
+    );
+  expect(lines(shots)).toEqual([
+    [0, "I got up at five."],
+    [0.5, "I warmed the milk."],
+    [1, "So?"],
+  ]);
+  expect(lines([`[ANNA]: "${speech}"`, "Bob."])).toEqual([
+    [0, speech],
+    [1, "So?"],
+  ]);
 });
 
 test("nobody needs a voice to say nothing", async () => {

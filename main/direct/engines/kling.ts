@@ -12,6 +12,7 @@ import { singleOn } from "../coverage-single.ts";
 import { type FilmedTake, type Run, readyNotice } from "../engine.ts";
 import { inTurn } from "../in-turn.ts";
 import { keepFirstFrame } from "../keep-first-frame.ts";
+import { inPieces } from "../lines-in-plan.ts";
 import { isPickup } from "../pickup-shot.ts";
 import { prepareScene } from "../prepare-scene.ts";
 import type { SceneLook } from "../scene-look.ts";
@@ -46,12 +47,12 @@ export async function filmOnKling(run: Run): Promise<FilmedTake> {
   const { plan, dialogue } = await planShots(run, scene, { ...references, shown }, dialogueOf(request));
   const clips = planClips(plan, manner);
   // Before a clip is ordered: Kling can still speak itself if somebody's voice fails.
-  const speech = await speechOver(
-    run,
-    await speakDialogue(run, dialogue),
-    clips.flatMap(({ shots }) => shots),
-    secondsOf(clips),
+  const filmedShots = clips.flatMap(({ shots }) => shots);
+  const pieces = inPieces(
+    dialogue,
+    filmedShots.map(({ prompt }) => prompt),
   );
+  const speech = await speechOver(run, await speakDialogue(run, pieces), filmedShots, secondsOf(clips));
   run.report("shooting", 0, plan.chunks.length);
 
   const { openingFrame } = references;

@@ -7,6 +7,7 @@ import { nameOf } from "../cast-into-look.ts";
 import { singleOn } from "../coverage-single.ts";
 import { type FilmedTake, type Run, readyNotice } from "../engine.ts";
 import { inTurn } from "../in-turn.ts";
+import { inPieces } from "../lines-in-plan.ts";
 import { prepareScene } from "../prepare-scene.ts";
 import { planSegments, withCuesOfShots } from "../segment-plan.ts";
 import { dialogueOf, finishTake, speakDialogue, speechOver } from "../speech.ts";
@@ -22,7 +23,8 @@ export async function filmOnVeo(run: Run): Promise<FilmedTake> {
   // Its clips are shorter than the stretches in which other engines film.
   const count = seconds > 0 ? Math.ceil(seconds / veoClipSeconds) : undefined;
   const segments = await planSegments(run, scene, { count, segmentSeconds: veoClipSeconds });
-  const speaking = speakDialogue(run, dialogueOf(request));
+  const prompts = segments.map(({ prompt }) => withCuesOfShots(prompt));
+  const speaking = speakDialogue(run, inPieces(dialogueOf(request), prompts));
   const chain = await generateSceneVideoChain(studio, {
     segments,
     primaryHeadshotPath: single?.picture ?? scene.primaryReference,
@@ -46,10 +48,7 @@ export async function filmOnVeo(run: Run): Promise<FilmedTake> {
     );
   }
   run.report("finalizing");
-  const shots = segments.map(({ prompt }, i) => ({
-    prompt: withCuesOfShots(prompt),
-    startsAt: chain.segmentStarts[i]!,
-  }));
+  const shots = prompts.map((prompt, i) => ({ prompt, startsAt: chain.segmentStarts[i]! }));
   const speech = await speechOver(run, await speaking, shots, await getVideoDuration(chain.videoPath));
   const { videoPath, hasSpeech } = await finishTake(run, chain.videoPath, speech);
   run.temporaryFiles.push(...chain.segmentPaths);
