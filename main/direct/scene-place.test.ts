@@ -103,7 +103,10 @@ test.each([
 ])("the picture of %s shows %s as well: %s", async (painted, sceneHeading, isShown) => {
   const quay = await smallPicture(path.join(media, "Locations/scene-1/reference-1767225600000.jpg"));
   writeNote(quay, { sceneHeading: painted, look: {} } satisfies PlateNote);
-  const question = { sceneNumber: 4, sceneHeading, sceneLocation: { canonicalRenderPath: quay } };
-  const { picture, samePlace } = placeToFilm(studio, film, question);
-  expect([picture, samePlace]).toEqual(isShown ? [quay, undefined] : [null, quay]);
+  const question = { sceneHeading, sceneLocation: { canonicalRenderPath: quay } };
+  // Also where it is this very scene that was written anew.
+  for (const sceneNumber of [4, 1]) {
+    const { picture, samePlace } = placeToFilm(studio, film, { ...question, sceneNumber });
+    expect([picture, samePlace]).toEqual(isShown ? [quay, undefined] : [null, quay]);
+  }
 });

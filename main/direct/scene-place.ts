@@ -1,4 +1,3 @@
-import path from "node:path";
 import {
   type PlaceQuestion,
   type PlaceToFilm,
@@ -18,7 +17,6 @@ import {
   whatWasSeen,
 } from "../stills/picture-notes.ts";
 import { describeSlotImage } from "../stills/scene-texts.ts";
-import { sceneFolders } from "../storage/pictures/picture-files.ts";
 import type { Studio } from "../studio.ts";
 import { endWhenOffline, type Run } from "./engine.ts";
 import { isChained, type SceneFacts } from "./scene-facts.ts";
@@ -116,12 +114,11 @@ export function placeToFilm(studio: Studio, film: string | null, question: Place
   }
   return { picture: own ?? shared, isChosen: false, words };
 
-  /** Another scene at the same place has had it painted. */
+  /** Another scene at the same place has had it painted, or this one when it played at another time. */
   function servesHere(plate: string): boolean {
     const heading = plateNote(plate)?.sceneHeading;
-    const isOfThisScene = path.dirname(plate) === sceneFolders(studio, film!, sceneNumber).media("Locations");
     return (
-      !isOfThisScene &&
+      !unwantedPlaces(scene).includes(plate) &&
       isSameSide(heading, sceneHeading) &&
       fittingPlates(studio, film!, { ...wanted, sceneHeading: undefined })(plate)
     );
