@@ -56,8 +56,9 @@ export async function applyLoadedProject(film: OpenedProject): Promise<void> {
   rememberLastScene(film.lastScene);
   showFilm({ ...film, cut: keepsCut ? null : film.cut }, { isOnDisk: true });
   // Since it was last open, actors may have got another face in another film.
-  const { castAssignments, castActors } = film;
-  if (dropFormerCast({ castAssignments, actors: castActors })) saveCastNow();
+  const { castActors: actors } = film;
+  const castAssignments = film.castAssignments.filter((role) => actors.some(({ id }) => id === role.actorId));
+  if (dropFormerCast({ castAssignments, actors })) saveCastNow();
   if (isSameFilm) takeInSpeakers();
   void joinTakesOnDisk(film.projectName, isSameFilm ? takes : []);
 }

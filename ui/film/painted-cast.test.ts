@@ -95,6 +95,14 @@ test("a scene no longer begins with who played in it before, but with any pictur
   expect(pinned()).toEqual([null, "own", null]);
 });
 
+test("who was deleted in another film doesn't come back with the frame that showed them", () => {
+  const { castAssignments } = useCastStore.getState();
+  useCastStore.setState({ castAssignments: castAssignments.map((role) => ({ ...role, actorId: "gone" })) });
+  useProjectStore.getState().setOpeningFramePinnedId("scene-1", "painted");
+  useCastStore.getState().assignActorToCharacter("MARA", "ben");
+  expect(pinned()[0]).toBeNull();
+});
+
 test("a film that is opened again knows the faces with which it was left", () => {
   const { actors, castAssignments } = useCastStore.getState();
   const moved = actors.map((actor) => ({ ...actor, headshotPath: `/elsewhere${actor.headshotPath}` }));

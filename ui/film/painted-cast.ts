@@ -20,19 +20,18 @@ export function keepPaintedCast(): () => void {
   });
 }
 
-/** Pictures of a role's former actor, or of their former face, would bring them into the next take. Those that the studio
- *  has painted for a scene make way, and stay among its earlier ones; what was chosen by hand counts. Tells whether
- *  anybody looks different now. */
+/** Pictures of a role's former actor, of their former face, or of a stranger would bring them into the next take. Those
+ *  that the studio has painted for a scene make way, and stay among its earlier ones; what was chosen by hand counts.
+ *  Tells whether anybody looks different now. */
 export function dropFormerCast(before: Cast): boolean {
   const cast = useCastStore.getState();
   const changed = before.castAssignments.filter(({ characterName, actorId }) => {
     const present = cast.castAssignments.find((role) => role.characterName === characterName);
-    const face = faceOf(before, actorId);
     // A role that is missing got another name.
-    if (!present || !face || face === faceOf(cast, present.actorId)) return false;
+    if (!present || faceOf(before, actorId) === faceOf(cast, present.actorId)) return false;
     dropFramesWith(characterName);
     // Looks know whom they were made for.
-    if (present.actorId === actorId) dropLooksOf(characterName, actorId!);
+    if (actorId && present.actorId === actorId) dropLooksOf(characterName, actorId);
     return true;
   });
   return changed.length > 0;
