@@ -1,5 +1,5 @@
 import type { CharacterRecord } from "../../common/production.ts";
-import { renamedIn, withRenamings } from "../../common/screenplay/names.ts";
+import { cueName, renamedIn, withRenamings } from "../../common/screenplay/names.ts";
 import { isScreenplay } from "../../common/screenplay/stored-screenplay.ts";
 import { ask } from "../kit/ask.tsx";
 import { useProductionStore } from "../stores/production.ts";
@@ -14,7 +14,8 @@ export async function renameCharacter(
   typed: string,
   { mayAsk = true, rename = renameInScript } = {},
 ): Promise<void> {
-  const wanted = typed.trim().toUpperCase();
+  // "ADA (40S)" speaks as ADA, as in every cue.
+  const wanted = cueName(typed).toUpperCase();
   const isThere = () => useProductionStore.getState().getCharacterById(id)?.name === name;
   if (!isThere() || !wanted || wanted === name) return;
   const other = roleNamed(wanted);

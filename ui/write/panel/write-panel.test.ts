@@ -161,7 +161,7 @@ it("gives a role its new name wherever the film knows it, and Undo brings the ol
   };
   const people = () => onDisk("characters/characters.json").map((one: { name: string }) => one.name);
 
-  await nameTo("NORA", "ada");
+  await nameTo("NORA", "ada (40s)");
   expect(await cues()).toEqual(["ADA", "ADA (V.O.)", "sam", ""]);
   await filmKnows("ADA");
   await undo();
