@@ -69,15 +69,6 @@ test("a pickup shot begins with a frame that was grabbed from a take", async () 
   const [order] = await sandbox.orders("fal-ai/kling-video");
   expect(order).toMatchObject({ image_url: expect.stringContaining("face-capture-") });
   await page.keyboard.press("Escape");
-
-  const monitor = 'section[aria-label="Director\'s Monitor"] video';
-  const shown = () => page.$eval(monitor, (video) => (video as HTMLVideoElement).currentSrc);
-  const filmed = path.basename(pickup!.metadata.filePath!);
-  await studio.press("1 take");
-  await expect.poll(shown).toContain(filmed);
-  // Whoever goes to a scene sees that scene.
-  await page.locator("::-p-text(1. INT. BAR - NIGHT)").click();
-  await expect.poll(shown).toContain("scene1_take_1700000000001");
 }, 90_000);
 
 test("a take gets another face, though the window is reloaded while that is made", async () => {

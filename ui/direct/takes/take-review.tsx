@@ -32,20 +32,24 @@ const close = () => useDirectRoom.setState({ isReviewOpen: false });
 export function TakeReview() {
   const isOpen = useDirectRoom((state) => state.isReviewOpen);
   const sceneNumber = useProjectStore((state) => state.selectedSceneNumber);
-  return isOpen && sceneNumber !== null && <OpenReview key={sceneNumber} sceneNumber={sceneNumber} />;
+  return isOpen && sceneNumber !== null && <OpenReview key={sceneNumber} view={sceneNumber} />;
 }
 
-function OpenReview({ sceneNumber }: { sceneNumber: number }) {
+function OpenReview({ view }: { view: number }) {
   const scenes = useProductionStore((state) => state.scenes);
   const take = useShownTake();
-  const takes = useTakesIn(sceneNumber);
+  const ofView = useTakesIn(view);
+  const pickups = useTakesIn(pickupsView);
+  // A pickup shot stays on the monitor whatever scene is selected.
+  const isOfView = !take || ofView.includes(take);
+  const [sceneNumber, takes] = isOfView ? [view, ofView] : [pickupsView, pickups];
   const isFilming = useIsFilming();
   const { isOn: isCoverage } = useCoverage(sceneNumber);
   const scene = scenes.find(({ number }) => number === sceneNumber);
   const heading = shownHeading(scene?.heading ?? take?.metadata.sceneHeading);
   const film = (action: Parameters<typeof runAction>[0]) => {
     close();
-    // Pickup shots of all scenes are reviewed together.
+    // A pickup shot may be of another scene than the one that is selected.
     useProjectStore.getState().setSelectedScene(action.sceneNumber);
     void runAction(action);
   };
