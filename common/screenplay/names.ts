@@ -8,8 +8,8 @@ export function cueName(cue: string): string {
   return cue.split(/[(（]/, 1)[0]!.trim();
 }
 
-/** Whether two spellings are one person: word processors bend the apostrophe of O'NEIL, and keep names together with
- *  spaces of another kind. */
+/** Whether two spellings are one person: word processors bend the apostrophe of O'NEIL and keep names together with
+ *  spaces of another kind, and the Greek Νόρα has no accent in capitals. */
 export function isSameName(one: string, other: string): boolean {
   return plainName(one) === plainName(other);
 }
@@ -19,7 +19,10 @@ function plainName(name: string): string {
     .trim()
     .toUpperCase()
     .replaceAll(/[’‘ʼ´`]/g, "'")
-    .replaceAll(/\s/g, " ");
+    .replaceAll(/\s/g, " ")
+    .normalize("NFD")
+    .replaceAll(/(?<=\p{Script=Greek})\u0301/gu, "")
+    .normalize("NFC");
 }
 
 /** Where a role is called by its name in a line of the script, and how it is called there once it has another one. In a line

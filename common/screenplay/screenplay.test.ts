@@ -72,7 +72,7 @@ describe("names", () => {
     "scene-heading: EXT. QUAY",
     "character: INT. KITCHEN",
     "character: Nora",
-    "shot: CLOSE ON SAM AND O’NEIL",
+    "shot: CLOSE ON SAM, O’NEIL and Νόρα",
   );
 
   it("lists who speaks, without extensions and without headings typed as cues", () => {
@@ -80,10 +80,19 @@ describe("names", () => {
   });
 
   it("finds speakers and whole names mentioned outside dialogue in each scene", () => {
-    const index = buildSceneCharacterIndex(blocks, ["SAM", "O'NEIL", "ANN", "ANDR", "ANDRÉ", "WEISS", " "]);
+    const index = buildSceneCharacterIndex(blocks, [
+      "SAM",
+      "O'NEIL",
+      "ΝΟΡΑ",
+      "ANN",
+      "ANDR",
+      "ANDRÉ",
+      "WEISS",
+      " ",
+    ]);
     expect([...index].map(([scene, names]) => [scene, [...names]])).toEqual([
       [1, ["NORA", "ANDRÉ", "WEISS"]],
-      [2, ["NORA", "SAM", "O'NEIL"]],
+      [2, ["NORA", "SAM", "O'NEIL", "ΝΟΡΑ"]],
     ]);
   });
 

@@ -173,16 +173,20 @@ function newNames(names: string[], records: { name: string }[]): Set<string> {
   return fresh;
 }
 
-/** The cue with the apostrophes and spaces that the name has in the film, so that MRS. O’NEIL and MRS. O'NEIL are one
- *  person with one actor. */
+/** The cue with the apostrophes, spaces and accents that the name has in the film, so that MRS. O’NEIL and MRS. O'NEIL
+ *  are one person with one actor. */
 export function spelledAsInFilm(cue: string): string {
   const name = cueName(cue);
-  if (!/[^\p{L}]/u.test(name)) return cue;
   const names = useProductionStore.getState().characters.map((character) => character.name.trim());
-  if (names.some((known) => known.toUpperCase() === name.toUpperCase())) return cue;
+  if (name === "" || names.some((known) => known.toUpperCase() === name.toUpperCase())) return cue;
   const known = names.find((known) => known.length === name.length && isSameName(known, name));
   if (!known) return cue;
-  return cue.replace(name, () => name.replaceAll(/[^\p{L}]/gu, (_, at: number) => known[at]!));
+  const spelled = Array.from({ length: name.length }, (_, at) => {
+    const [typed, letter] = [name[at]!, known[at]!];
+    if (typed.toUpperCase() === letter.toUpperCase()) return typed;
+    return typed === typed.toUpperCase() ? letter.toUpperCase() : letter.toLowerCase();
+  });
+  return cue.replace(name, () => spelled.join(""));
 }
 
 /** Brings the film's characters in line with who speaks in the script. */

@@ -265,18 +265,18 @@ describe("a film that is begun with letters and Enter alone", () => {
     await see("2. int. kitchen");
   });
 
-  it("has one O'Neil, whatever apostrophe is in his name", async () => {
+  it("has one person of a name, whatever its apostrophe, and in Greek with and without accents", async () => {
     const { keyboard } = studio.page;
     await keyboard.down("Control");
     await keyboard.press("End");
     await keyboard.up("Control");
-    for (const line of ["", "O’Neil", "Yes.", "o'neil (v.o.)", "No."]) {
+    for (const line of ["", "O’Neil", "Yes.", "o'neil (v.o.)", "No.", "ΝΟΡΑ", "Ναι.", "νόρα", "Όχι."]) {
       await keyboard.type(line);
       await keyboard.press("Enter");
     }
     await press("Save");
     const people = () => onDisk("characters/characters.json").map((one: { name: string }) => one.name);
-    await vi.waitFor(() => expect(people()).toEqual(["NORA", "SAM", "ADA", "O’NEIL"]), 3000);
+    await vi.waitFor(() => expect(people()).toEqual(["NORA", "SAM", "ADA", "O’NEIL", "ΝΟΡΑ"]), 3000);
     await see("o’neil (v.o.)");
   });
 });
