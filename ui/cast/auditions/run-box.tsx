@@ -38,7 +38,11 @@ export function RunBox({
           onDismiss={() => forgetOrder(failed)}
         />
       )}
-      {missing && <p data-missing>{missing}</p>}
+      {missing && (
+        <p data-missing data-tip={missing}>
+          {missing}
+        </p>
+      )}
       <Button
         tone="gold"
         size="large"
