@@ -3,6 +3,7 @@ import path from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { TakeRecord } from "../common/takes.ts";
 import { studioFolders } from "../main/studio.ts";
+import { drag } from "./drag.ts";
 import { placeFilm, script } from "./place-film.ts";
 import { startSandbox } from "./sandbox.ts";
 import { publishSmallClip, smallClip } from "./small-clip.ts";
@@ -107,3 +108,15 @@ test("a passage of the script is filmed in the scene's place and from the frame 
   expect(JSON.stringify(painted.at(-1)!.image_urls)).toContain("harbour.png");
   expect(orders.at(-1)).toMatchObject({ image_url: expect.stringContaining("face-capture-") });
 }, 90_000);
+
+test("a video from elsewhere becomes a take that is as long as the video", async () => {
+  const { page } = studio;
+  fs.mkdirSync(path.join(film, "takes/imports"));
+  fs.writeFileSync(path.join(film, "takes/imports/Sea.mp4"), smallClip());
+  // The review of the last take.
+  await studio.press("Done");
+  await studio.press("IMPORTED TAKES");
+  await drag(page, "::-p-text(Sea.mp4)", 'section[aria-label="Director\'s Monitor"]');
+  const imported = () => takes().find(({ metadata }) => metadata.filePath?.endsWith("Sea.mp4"))?.metadata;
+  await expect.poll(() => Math.round(imported()?.duration ?? 0), { timeout: 30_000 }).toBe(1);
+}, 60_000);

@@ -7,6 +7,7 @@ import { useProjectStore } from "../../stores/project.ts";
 import { useTakesStore } from "../../stores/takes.ts";
 import { fireWindowEvent } from "../../window-events.ts";
 import { selectTake } from "../takes/change-takes.ts";
+import { measureTake } from "../takes/measure-take.ts";
 import { importsView, pickupsView } from "../takes/scene-takes.ts";
 
 /** The monitor shows what is dropped on it. A video from elsewhere becomes a take where it lies. */
@@ -65,7 +66,7 @@ function addVideo(
   more: Partial<TakeMetadata> = {},
 ): string {
   const about = { sceneNumber, segmentNumber: 1, takeNumber };
-  return useTakesStore.getState().addTake({
+  const takeId = useTakesStore.getState().addTake({
     ...about,
     metadata: {
       ...{ ...about, sceneHeading, filePath, duration: 0, rating: "unrated" },
@@ -73,4 +74,6 @@ function addVideo(
       ...more,
     },
   });
+  void measureTake(takeId);
+  return takeId;
 }

@@ -7,6 +7,7 @@ import { folderOfFilm, ifSameProject, projectToken } from "../../stores/film.ts"
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { useTakesStore } from "../../stores/takes.ts";
+import { measureTake } from "../takes/measure-take.ts";
 import { markNew } from "../takes/new-takes.ts";
 
 /** Videos from elsewhere, which become takes when they are dropped on a scene. */
@@ -82,5 +83,6 @@ async function addImportedTake(srcPath: string, sceneNumber: number): Promise<st
       },
     });
     markNew(takeId);
+    void measureTake(takeId);
   });
 }
