@@ -279,7 +279,7 @@ export function presenceIn({ text }: Question): object {
     names.map((name) => {
       const who = wholeName(name).source;
       const enters = new RegExp(
-        `${who}[^.\\n]{0,40}\\b(enters?|arrives?|walks in|comes in|steps in|bursts in|appears|returns?)\\b|\\b(enter|door opens)\\b[^.]{0,40}${who}`,
+        `${who}(?:\\s*\\([^)]*\\))?[^.\\n]{0,40}\\b(enters?|arrives?|walks in|comes in|steps in|bursts in|appears|returns?)\\b|\\b(enter|door opens)\\b[^.]{0,40}${who}`,
         "iu",
       ).test(scene);
       const seen = scene.replace(new RegExp(`^${who}[^\\n]*\\((?:V\\.O\\.|O\\.S\\.)[^\\n]*$`, "gimu"), "");

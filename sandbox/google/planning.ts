@@ -5,7 +5,8 @@ import { dealInto, joinTo, linesUnder, type Moment, momentsOf, oneSpeakerEach, s
 
 /** A scene as shots in chunks. Every line of its dialogue is in exactly one shot, word for word. */
 export function planChunks({ said, system }: Question): object {
-  const everybody = castOf(said);
+  const isOnlyHeard = (name: string) => after(said, `- ${name}: NOT present`).includes("heard from");
+  const everybody = castOf(said).filter(({ name }) => !isOnlyHeard(name));
   // Of a single, whoever else is there is only heard.
   const single = system.match(/SINGLE ON (.+) ━━/)?.[1];
   const seen = single && everybody.find(({ actor }) => actor?.toUpperCase() === single);
