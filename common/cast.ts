@@ -162,6 +162,12 @@ export function isPlaceholderActor(actor: ActorRecord<unknown>): boolean {
   return madeByHand.every((part) => !part || (typeof part === "object" && Object.keys(part).length === 0));
 }
 
+/** Whether nobody would miss them: one who was begun by a look at a character, and plays nothing in the film. */
+export function isOnlyBegun(actor: ActorRecord<unknown>, casting: CastAssignment[]): boolean {
+  const cast = casting.flatMap(({ actorId, callbackActorIds = [] }) => [actorId, ...callbackActorIds]);
+  return isPlaceholderActor(actor) && !cast.includes(actor.id);
+}
+
 export function dropPlaceholderActors<Actor extends ActorRecord<unknown>>(actors: Actor[]): Actor[] {
   return actors.filter((actor) => !isPlaceholderActor(actor));
 }

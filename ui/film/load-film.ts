@@ -1,4 +1,4 @@
-import { type ActorRecord, isPlaceholderActor } from "../../common/cast.ts";
+import { isOnlyBegun } from "../../common/cast.ts";
 import type { OpenedProject, ProjectRecord } from "../../common/project.ts";
 import { scriptBlocks } from "../../common/screenplay/blocks.ts";
 import { filterCharactersToScript, filterLocationsToScript } from "../../common/screenplay/breakdown.ts";
@@ -63,15 +63,6 @@ export async function applyLoadedProject(film: OpenedProject): Promise<void> {
   void joinTakesOnDisk(film.projectName, isSameFilm ? takes : []);
 }
 
-/** Whoever was only begun, by a look at a character, and plays nothing is no actor of the user's. */
-function isWanted(actor: ActorRecord<unknown>, { castAssignments }: ProjectRecord): boolean {
-  const cast = castAssignments.flatMap(({ actorId, callbackActorIds = [] }) => [
-    actorId,
-    ...callbackActorIds,
-  ]);
-  return !isPlaceholderActor(actor) || cast.includes(actor.id);
-}
-
 /** Fills stores that hold no film. */
 export function showFilm(film: ProjectRecord, { isOnDisk }: { isOnDisk: boolean }): void {
   const screenplay = usableScreenplay(film.screenplay);
@@ -84,7 +75,9 @@ export function showFilm(film: ProjectRecord, { isOnDisk }: { isOnDisk: boolean 
     ...(film.shots.length > 0 && { shots: film.shots }),
   });
   useCastStore.getState().setCasting(film.castAssignments, film.castAuditions);
-  useCastStore.getState().addMissingActors(film.castActors.filter((actor) => isWanted(actor, film)));
+  useCastStore
+    .getState()
+    .addMissingActors(film.castActors.filter((actor) => !isOnlyBegun(actor, film.castAssignments)));
   useTakesStore.setState({ takes: film.takes });
   applySettings(film.settings);
   useProjectStore.setState({

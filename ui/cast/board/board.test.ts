@@ -16,7 +16,7 @@ import {
   useCastModeMemory,
 } from "./cast-mode-memory.ts";
 import { loadCastCenterState } from "./center-state.ts";
-import { openCharacterActor, yearsIn } from "./character-actor.ts";
+import { closeVitals, openCharacterActor, yearsIn } from "./character-actor.ts";
 import { importActor } from "./import-actor.ts";
 
 let studio: ReturnType<typeof openFakeWindow>;
@@ -72,6 +72,15 @@ test("a press on a character opens who plays them, and makes an actor only where
   press();
   expect(useBoard.getState().vitalsActorId).toBe("ada");
   deleteCharacter(id);
+
+  // A look at somebody of whom nothing is known leaves nobody behind.
+  const stranger = addCharacter({ name: "WAITER" });
+  const present = useCastStore.getState().actors;
+  openCharacterActor(getCharacterById(stranger) as CharacterRecord);
+  expect(useCastStore.getState().actors).toHaveLength(present.length + 1);
+  closeVitals();
+  expect(useCastStore.getState().actors).toEqual(present);
+  deleteCharacter(stranger);
   expect(["", undefined, "thirty", "45 or so"].map(yearsIn)).toEqual([0, 0, undefined, 45]);
 });
 

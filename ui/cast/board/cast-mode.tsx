@@ -22,6 +22,7 @@ import {
   watchAudition,
 } from "./cast-mode-memory.ts";
 import styles from "./center.module.css";
+import { closeVitals } from "./character-actor.ts";
 import { RoleDetailPanel } from "./role-detail-panel.tsx";
 
 /** The middle of the room: a scene that is cast and auditioned, a role, an actor or a new one. Scenes can be dropped on
@@ -97,12 +98,7 @@ function Overlays() {
           />
         </Modal>
       )}
-      {vitalsActorId && (
-        <EditCharacterDialog
-          actorId={vitalsActorId}
-          onClose={() => useBoard.setState({ vitalsActorId: null })}
-        />
-      )}
+      {vitalsActorId && <EditCharacterDialog actorId={vitalsActorId} onClose={closeVitals} />}
     </>
   );
 }

@@ -1,3 +1,4 @@
+import { isOnlyBegun } from "../../../common/cast.ts";
 import type { CharacterRecord } from "../../../common/production.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import { useProductionStore } from "../../stores/production.ts";
@@ -10,6 +11,14 @@ export function openCharacterActor(character: CharacterRecord): void {
   const { whoPlays, actors } = useCastStore.getState();
   const actor = whoPlays(character.name) ?? actors.find(({ id }) => id === character.castActorId);
   useBoard.setState({ vitalsActorId: actor?.id ?? actorAfter(character) });
+}
+
+/** Whoever was begun by the look alone, and has no word of their own, goes with it. */
+export function closeVitals(): void {
+  const { actors, castAssignments, deleteActor } = useCastStore.getState();
+  const actor = actors.find(({ id }) => id === useBoard.getState().vitalsActorId);
+  useBoard.setState({ vitalsActorId: null });
+  if (actor && isOnlyBegun(actor, castAssignments)) deleteActor(actor.id);
 }
 
 function actorAfter(character: CharacterRecord): string {
