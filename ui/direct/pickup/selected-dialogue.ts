@@ -3,8 +3,10 @@ import { isUnseenCue, isVoiceOver } from "../../../common/direct/spoken-in-scene
 import { cueName } from "../../../common/screenplay/names.ts";
 
 /** Who says what in a passage that was marked in the script. Only its words are left of it: what stands in capitals is a
- *  cue, and the line below it is spoken. */
-export function selectedDialogue(text: string): DialogueLine[] {
+ *  cue, as is "DR. O'NEIL" where `roles` know him, and the line below it is spoken. */
+export function selectedDialogue(text: string, roles: string[]): DialogueLine[] {
+  const known = new Set(roles.map((role) => role.trim().toUpperCase()));
+  const isCue = (name: string) => cueInCapitals.test(name) || known.has(name);
   const lines: DialogueLine[] = [];
   let speaker = "";
   let last = "";
@@ -18,7 +20,7 @@ export function selectedDialogue(text: string): DialogueLine[] {
       // A parenthetical stands in the middle of a speech.
       speaker = last;
       isUnseen ||= isVoiceOver(line);
-    } else if (cueInCapitals.test(cueName(line))) {
+    } else if (isCue(cueName(line))) {
       speaker = last = cueName(line);
       isUnseen = isUnseenCue(line);
     } else if (line && speaker) {

@@ -63,7 +63,10 @@ export function packScriptPickup(
     ...request,
     sceneText: selectedText,
     wholeScene: scene && prepareSceneForFilming(film, scene.number)?.sceneText,
-    dialogueLines: selectedDialogue(selectedText),
+    dialogueLines: selectedDialogue(
+      selectedText,
+      film.characters.map(({ name }) => name),
+    ),
     directorNotes: sceneDirection(sceneNumber),
     styleContext: styleOfScene(filmSettings(), continuity, "script pickup"),
     sceneLocation: scene && locationOfScene(film.locations, scene),
