@@ -53,6 +53,25 @@ test("a location that was ordered arrives once, though the window is reloaded an
     .toMatchObject([{ imagePath: locationImagePath }]);
 }, 90_000);
 
+test("an opening frame that is ordered while its place is painted shows that place, which is paid for once", async () => {
+  const { page } = studio;
+  const frame = "section[aria-label='Opening Frame']";
+  const before = (await studio.orders()).length;
+  await studio.switch({ kind: "slow", endpoint: "fal-ai/flux-2-pro", seconds: 2 });
+  await press("SCENE 2");
+  await press("Location", place);
+  await press("Generate", place);
+  await press("Opening Frame", frame);
+  await press("Show actors in opening frame", frame);
+  await press("Generate", frame);
+  await page.waitForSelector(`${frame} img[alt='Opening Frame']`, { timeout: 20_000 });
+  expect((await studio.orders()).slice(before)).toMatchObject([
+    { model: "fal-ai/flux-2-pro" },
+    { model: "fal-ai/flux-2-pro/edit", image_urls: [expect.stringContaining("reference-")] },
+  ]);
+  await press("SCENE 1");
+}, 60_000);
+
 test("a video from elsewhere that is dropped on a scene is its next take, in both lists", async () => {
   const { page } = studio;
   // Its card folds.

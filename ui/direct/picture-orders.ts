@@ -28,11 +28,14 @@ type Painted = OrderKinds["picture"]["answer"];
 
 export type PaintedPicture = { success: true; path: string } | Failure;
 
-/** Has a picture painted for the open film. Whoever asks for one that is on its way gets that one. */
+type PictureRequest<By extends Painter> = Parameters<StudioBridge[By]>[0];
+
+/** Has a picture painted for the open film. Whoever asks for one that is on its way gets that one. A request that has to be
+ *  made first may come to nothing. */
 export async function orderPicture<By extends Painter>(
   slot: PictureSlot,
   painter: By,
-  request: Parameters<StudioBridge[By]>[0],
+  request: PictureRequest<By> | (() => Promise<PictureRequest<By> | null>),
 ): Promise<PaintedPicture> {
   const ask = bridge()![painter] as (request: unknown, about: ProjectAddress) => Promise<Result<Painted>>;
   const about = { slot, instead: pictureIn(slot) };
@@ -42,7 +45,8 @@ export async function orderPicture<By extends Painter>(
       if (!address.projectPath) {
         return { success: false, error: "Save your project first: its pictures are kept with it." };
       }
-      return ask(request, address);
+      const made = typeof request === "function" ? await request() : request;
+      return made ? ask(made, address) : { success: false, canceled: true };
     },
   );
   if (!answer.success) return answer;

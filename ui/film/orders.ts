@@ -77,6 +77,20 @@ export function orderAt<Kind extends OrderKind>(
     ) as Order<Kind> | undefined;
 }
 
+/** Waits for what is made for a place of the open film, unless it is late. */
+export function whenMade(kind: OrderKind, place: string): Promise<void> {
+  return new Promise((resolve) => {
+    const look = () => {
+      const order = orderAt(kind, place, isGoingOn);
+      if (order && !order.isLate) return;
+      stop();
+      resolve();
+    };
+    const stop = useOrders.subscribe(look);
+    look();
+  });
+}
+
 export function isOfOpenFilm({ film }: Order): boolean {
   if (film === undefined) return true;
   return film ? idOfFilmAt(film) === projectToken() : !useProjectStore.getState().currentProject?.path;

@@ -1,9 +1,12 @@
 import { sceneKey } from "../../../common/continuity.ts";
+import { placeOfPicture } from "../../../common/direct/picture-slot.ts";
 import { getSceneElements } from "../../../common/direct/scene-elements.ts";
 import { type PlaceToFilm, unwantedPlaces } from "../../../common/direct/scene-place.ts";
 import { styleOfScene, unsetAnimation } from "../../../common/direct/style-text.ts";
+import type { SceneRecord } from "../../../common/production.ts";
 import type { StyleOverride } from "../../../common/production-look.ts";
 import type { BlockType } from "../../../common/screenplay/document.ts";
+import { whenMade } from "../../film/orders.ts";
 import { projectToken } from "../../stores/film.ts";
 import { filmSettings, useProjectStore } from "../../stores/project.ts";
 import { filmRecords } from "../film-records.ts";
@@ -50,18 +53,18 @@ export async function renderCastLook(sceneNumber: number, entry: CastEntry): Pro
       }),
     });
   }
-  const place = await placeToPaint(sceneNumber);
-  if (!place) return otherFilm;
-  return orderPicture(slot, "productionScreenTest", {
-    ...{ sceneNumber, headshotPath, actorName, characterName },
-    physicalDescription: [entry.physicalDescription, entry.description.trim()].filter(Boolean).join(". "),
-    wardrobeDescription: entry.wardrobe,
-    locationDescription: place.words,
-    locationImagePath: place.picture,
-    sceneHeading: scene?.heading ?? "",
-    sceneActionText: linesOf(sceneNumber, "action", "general").join("\n"),
-    look: styleOf(sceneNumber).look,
-  });
+  return orderPicture(slot, "productionScreenTest", () =>
+    inPlace(sceneNumber, (place) => ({
+      ...{ sceneNumber, headshotPath, actorName, characterName },
+      physicalDescription: [entry.physicalDescription, entry.description.trim()].filter(Boolean).join(". "),
+      wardrobeDescription: entry.wardrobe,
+      locationDescription: place.words,
+      locationImagePath: place.picture,
+      sceneHeading: scene?.heading ?? "",
+      sceneActionText: linesOf(sceneNumber, "action", "general").join("\n"),
+      look: styleOf(sceneNumber).look,
+    })),
+  );
 }
 
 /** With the cast, or the place alone. */
@@ -71,48 +74,62 @@ export async function renderOpeningFrame(
 ): Promise<PaintedPicture> {
   const scene = sceneInFilm(sceneNumber);
   if (!scene) return noScene;
-  const record = sceneRecord(sceneNumber);
-  const { settings = {} } = useProjectStore.getState().currentProject ?? {};
-  const cast = castInScene(filmRecords(), scene, headshotsInLook(sceneNumber));
-  const sceneText = linesOf(sceneNumber, "action", "general").join("\n").slice(0, 1500);
   const slot = { sceneNumber, shows: "opening frame" } as const;
-  const known = await placeToPaint(sceneNumber);
-  if (!known) return otherFilm;
-  const { picture, samePlace, words } = known;
-  const place = { locationImagePath: picture ?? undefined };
-  const directorDescription = record?.keyFrameDescription?.trim() || undefined;
+  return withActors && castToFrame(scene).length > 0
+    ? orderPicture(slot, "composeOpeningFrame", () =>
+        inPlace(sceneNumber, (place) => frameOfCast(scene, place)),
+      )
+    : orderPicture(slot, "regenerateStoryboardFrame", () =>
+        inPlace(sceneNumber, (place) => emptyFrame(scene, place)),
+      );
+}
 
-  if (withActors && cast.length > 0) {
-    const { engine } = engineOf(sceneNumber);
-    return orderPicture(slot, "composeOpeningFrame", {
-      ...{ sceneNumber, sceneHeading: scene.heading, sceneText, directorDescription, ...place },
-      firstShotText: linesOf(sceneNumber, "shot")[0] ?? null,
-      aspectRatio: settings.aspectRatio || "16:9",
-      ...{ unwantedPlaces: unwantedPlaces(record ?? {}), samePlace },
-      locationDescription: words || undefined,
-      styleOverride: styleOf(sceneNumber),
-      actors: cast.map((entry) => ({
-        ...{ characterName: entry.characterName, actorName: entry.actorName, actorId: entry.actorId },
-        headshotPath: lookInScene(record, entry, engine),
-        wardrobeDescription: entry.wardrobe,
-        isDressed: Boolean(lookMadeFor(record, entry, engine)),
-      })),
-    });
-  }
+const castToFrame = (scene: SceneRecord) => castInScene(filmRecords(), scene, headshotsInLook(scene.number));
+
+function frameOfCast(scene: SceneRecord, { picture, samePlace, words }: PlaceToFilm) {
+  const { number: sceneNumber, heading: sceneHeading } = scene;
+  const record = sceneRecord(sceneNumber);
+  const { engine } = engineOf(sceneNumber);
+  return {
+    ...{ sceneNumber, sceneHeading, ...sceneInWords(sceneNumber) },
+    firstShotText: linesOf(sceneNumber, "shot")[0] ?? null,
+    aspectRatio: useProjectStore.getState().currentProject?.settings.aspectRatio || "16:9",
+    ...{ locationImagePath: picture ?? undefined, unwantedPlaces: unwantedPlaces(record ?? {}), samePlace },
+    locationDescription: words || undefined,
+    styleOverride: styleOf(sceneNumber),
+    actors: castToFrame(scene).map((entry) => ({
+      ...{ characterName: entry.characterName, actorName: entry.actorName, actorId: entry.actorId },
+      headshotPath: lookInScene(record, entry, engine),
+      wardrobeDescription: entry.wardrobe,
+      isDressed: Boolean(lookMadeFor(record, entry, engine)),
+    })),
+  };
+}
+
+function emptyFrame({ number: sceneNumber, heading, location }: SceneRecord, place: PlaceToFilm) {
+  const { picture, words } = place;
   // Where no picture shows it, the heading says at what time of the day the scene plays.
-  const location = picture
-    ? words || scene.location || scene.heading
-    : [scene.heading, words].filter(Boolean).join(". ");
-  return orderPicture(slot, "regenerateStoryboardFrame", {
-    ...{ sceneKey: sceneKey(sceneNumber), sceneNumber, frameIndex: 0, actors: [], ...place },
-    locationDescription: location,
+  const where = picture ? words || location || heading : [heading, words].filter(Boolean).join(". ");
+  const { sceneText, directorDescription } = sceneInWords(sceneNumber);
+  return {
+    ...{ sceneKey: sceneKey(sceneNumber), sceneNumber, frameIndex: 0, actors: [] },
+    locationImagePath: picture ?? undefined,
+    locationDescription: where,
     styleDescription: styleOf(sceneNumber).styleText,
     ...styleReferences(),
-    customDescription: `Cinematic wide establishing shot of empty location. ${location}. No people visible.`,
+    customDescription: `Cinematic wide establishing shot of empty location. ${where}. No people visible.`,
     ...{ directorDescription, scriptContent: sceneText },
     preserveVersion: true,
     look: styleOf(sceneNumber).look,
-  });
+  };
+}
+
+/** What happens in a scene, and what its opening frame is to show. */
+function sceneInWords(sceneNumber: number) {
+  return {
+    sceneText: linesOf(sceneNumber, "action", "general").join("\n").slice(0, 1500),
+    directorDescription: sceneRecord(sceneNumber)?.keyFrameDescription?.trim() || undefined,
+  };
 }
 
 const noScene = { success: false as const, error: "That scene is not in the script." };
@@ -120,10 +137,20 @@ const noScene = { success: false as const, error: "That scene is not in the scri
 const otherFilm = { success: false as const, error: "Another film was opened meanwhile." };
 
 /** Nothing once another film is open, or its scene of this number would be painted. */
-async function placeToPaint(sceneNumber: number): Promise<PlaceToFilm | null> {
-  const film = projectToken();
+async function placeToPaint(sceneNumber: number, film = projectToken()): Promise<PlaceToFilm | null> {
   const place = await askForPlace(sceneNumber);
   return film === projectToken() ? place : null;
+}
+
+/** The picture of the place may be on its way. Without it another place would be painted, and paid for too. */
+async function inPlace<Request>(
+  sceneNumber: number,
+  requestFor: (place: PlaceToFilm) => Request,
+): Promise<Request | null> {
+  const film = projectToken();
+  await whenMade("picture", placeOfPicture({ sceneNumber, shows: "location" }));
+  const place = await placeToPaint(sceneNumber, film);
+  return place && requestFor(place);
 }
 
 function linesOf(sceneNumber: number, ...types: BlockType[]): string[] {
