@@ -1,3 +1,4 @@
+import { getSceneElements } from "../../../common/direct/scene-elements.ts";
 import { maxSceneLengthSecs, minSceneLengthSecs } from "../../../common/direct/scene-length.ts";
 import { dollars } from "../../../common/prices.ts";
 import { sceneName, sceneTitle } from "../../../common/screenplay/scene-numbers.ts";
@@ -9,6 +10,7 @@ import { Rehearsal } from "../../kit/rehearsal.tsx";
 import { Slider } from "../../kit/slider.tsx";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
+import { useScreenplayStore } from "../../stores/screenplay.ts";
 import { agreeToPrice } from "../action.ts";
 import { tooLongForSeedance } from "../engine/engine-block.tsx";
 import { changeAskedLength, uncastRoles } from "../render-price.ts";
@@ -96,12 +98,15 @@ function WhatIsFilmed({ sceneNumbers, takeCount, action, besides, unit }: Render
   const silent = besides?.withoutVoice ?? [];
   // Who has no actor can't have a voice.
   const withoutVoice = silent.filter((name) => !uncast.some((role) => role.trim().toUpperCase() === name));
+  const { screenplayJSON } = useScreenplayStore.getState();
+  const hasLines = sceneNumbers.some((number) => getSceneElements(screenplayJSON, number).length > 1);
   const missing = [
     uncast.length > 0 && `Without an actor: ${uncast.join(", ")}`,
     withoutVoice.length > 0 && `Without a voice: ${withoutVoice.join(", ")}`,
   ];
   const parts = [
     names.length > 1 ? `${names.join(", ")} as one take` : sceneTitle(scenes, sceneNumbers[0] ?? 0),
+    !hasLines && "Nothing is written below the heading yet",
     // Each clip begins with the last picture of the one before.
     places.size > 1 &&
       unit === "chunk" &&

@@ -85,6 +85,7 @@ describe("a film with a script", () => {
     await studio.page.click(".scene-heading:last-child .render-scene-button");
     await studio.page.waitForSelector(`[role=tab][aria-selected=true]::-p-text(DIRECT)`);
     await see("Ready to shoot?");
+    await see("Nothing is written below the heading yet");
     await press("Cancel");
     await studio.page.click("::-p-xpath(//button[text()='WRITE'])");
     await press("Save");
