@@ -173,20 +173,27 @@ function newNames(names: string[], records: { name: string }[]): Set<string> {
   return fresh;
 }
 
-/** The cue with the apostrophes, spaces and accents that the name has in the film, so that MRS. O’NEIL and MRS. O'NEIL
+/** Gives a cue the apostrophes, spaces and accents that the name has in the film, so that MRS. O’NEIL and MRS. O'NEIL
  *  are one person with one actor. */
-export function spelledAsInFilm(cue: string): string {
-  const name = cueName(cue);
+export function spellingInFilm(): (cue: string) => string {
   const names = useProductionStore.getState().characters.map((character) => character.name.trim());
-  if (name === "" || names.some((known) => known.toUpperCase() === name.toUpperCase())) return cue;
-  const known = names.find((known) => known.length === name.length && isSameName(known, name));
-  if (!known) return cue;
-  const spelled = Array.from({ length: name.length }, (_, at) => {
+  const asSpelled = new Set(names.map((name) => name.toUpperCase()));
+  return (cue) => {
+    const name = cueName(cue);
+    if (name === "" || asSpelled.has(name.toUpperCase())) return cue;
+    const known = names.find((known) => known.length === name.length && isSameName(known, name));
+    return known ? cue.replace(name, () => respelled(name, known)) : cue;
+  };
+}
+
+/** Small letters stay small. */
+function respelled(name: string, known: string): string {
+  const letters = Array.from({ length: name.length }, (_, at) => {
     const [typed, letter] = [name[at]!, known[at]!];
     if (typed.toUpperCase() === letter.toUpperCase()) return typed;
     return typed === typed.toUpperCase() ? letter.toUpperCase() : letter.toLowerCase();
   });
-  return cue.replace(name, () => spelled.join(""));
+  return letters.join("");
 }
 
 /** Brings the film's characters in line with who speaks in the script. */

@@ -5,7 +5,7 @@ import type { ScriptBlock } from "../../../common/screenplay/blocks.ts";
 import { hasScriptText } from "../../../common/screenplay/stored-screenplay.ts";
 import {
   newSceneNumbers,
-  spelledAsInFilm,
+  spellingInFilm,
   takeInCues,
   takeInLocations,
   takeInScenes,
@@ -117,9 +117,10 @@ function numberNewScenes(view: EditorView, typingAt?: number): void {
 function spellNamesAsInFilm(view: EditorView, typingAt?: number): void {
   if (view.composing) return;
   const { tr } = view.state;
+  const spelled = spellingInFilm();
   for (const { type, text, pos } of pageBlocks(view.state.doc)) {
     if (type !== "character" || pos === typingAt) continue;
-    const cue = spelledAsInFilm(text);
+    const cue = spelled(text);
     for (let at = 0; cue !== text && at < text.length; at++) {
       if (cue[at] !== text[at]) tr.insertText(cue[at]!, pos + 1 + at, pos + 2 + at);
     }

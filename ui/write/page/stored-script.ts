@@ -6,7 +6,7 @@ import { speakersInOrder } from "../../../common/screenplay/names.ts";
 import { hasScriptText, isUnreadable } from "../../../common/screenplay/stored-screenplay.ts";
 import {
   addScriptCharacters,
-  spelledAsInFilm,
+  spellingInFilm,
   takeInLocations,
   takeInScenes,
   withSceneNumbers,
@@ -31,8 +31,9 @@ function withLines(
   lines: ScreenplayLine[],
   at: number | null,
 ): ScreenplayDocument {
+  const spelled = spellingInFilm();
   const added = elementsToDocument(
-    lines.map((line) => (line.type === "character" ? { ...line, text: spelledAsInFilm(line.text) } : line)),
+    lines.map((line) => (line.type === "character" ? { ...line, text: spelled(line.text) } : line)),
   );
   if (!script || (at === null && !hasScriptText(script))) return added;
   const next = at === null ? -1 : scriptBlocks(script).findIndex((block) => block.pos >= at);
