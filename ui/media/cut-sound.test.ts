@@ -34,12 +34,12 @@ test("a sound right behind the place from which one plays is heard from its begi
 
 test("the sounds of a cut follow each other without a gap or a click, and fade", again, async () => {
   const folder = temporaryFolder(onTestFinished);
-  const tone = (name: string, pitch: number) => {
-    const source = `sine=f=${pitch}:r=44100,volume=4`;
+  const tone = (name: string, pitch: number, rate: number) => {
+    const source = `sine=f=${pitch}:r=${rate},volume=4`;
     execFileSync("ffmpeg", ["-v", "error", "-f", "lavfi", "-t", "5", "-i", source, path.join(folder, name)]);
   };
-  tone("low.mp3", 400);
-  tone("high.m4a", 1000);
+  tone("low.mp3", 400, 44_100);
+  tone("high.m4a", 1000, 48_000);
   const { page, close } = await openPage("ui/media/trial.html");
   onTestFinished(close);
 
@@ -75,6 +75,8 @@ test("the sounds of a cut follow each other without a gap or a click, and fade",
   expect(across.jump).toBeLessThan(1.1 * heard(0.6, 0.9).jump);
   expect(heard(2.1, 2.4).loudest).toBe(0);
   expect(heard(2.95, 3.4).pitch).toBe(1000);
+  // From one sample to the next a wave of this pitch goes no further.
+  expect(heard(2.95, 3.4).jump / heard(2.95, 3.4).loudest).toBeLessThan(0.14);
   expect(heard(2.95, 3.4).loudest / across.loudest).toBeCloseTo(0.5, 1);
   expect(heard(2.68, 2.72).loudest / across.loudest).toBeCloseTo(0.25, 1);
   expect(times[0]).toBeGreaterThanOrEqual(0.5);

@@ -1,10 +1,10 @@
 import type { PlayedSound } from "../../common/edit/played-cut.ts";
-import { createCutSound } from "./cut-sound.ts";
+import { createCutSound, openLoudspeaker } from "./cut-sound.ts";
 
 /** A page for the tests. It plays sounds and answers what left the loudspeaker, and which second of the film was heard
  *  when each piece of it came. */
 async function record(sounds: PlayedSound[], from: number, seconds: number) {
-  const context = new AudioContext({ sampleRate: 48_000 });
+  const context = openLoudspeaker();
   const ear = `registerProcessor("ear", class extends AudioWorkletProcessor {
     process([[left]]) {
       this.port.postMessage(left ?? new Float32Array(128));
