@@ -18,7 +18,8 @@ beforeAll(async () => {
   fs.mkdirSync(media, { recursive: true });
   const greys = { dark: "0x606060", bright: "0xc0c0c0", away: "0x909090" };
   const takes = Object.entries(greys).map(([name, grey], index) => {
-    const metadata = { filePath: shoot(name, grey), duration: 2, rating: "green" };
+    // The first one came from outside, without its length.
+    const metadata = { filePath: shoot(name, grey), duration: index && 2, rating: "green" };
     const createdAt = "2026-03-14T15:09:26.535Z";
     return { id: name, sceneNumber: 1, takeNumber: index + 1, createdAt, metadata } as TakeRecord;
   });
@@ -31,7 +32,8 @@ beforeAll(async () => {
   });
   studio = await startStudio({ home });
   await studio.signIn();
-  // The browser would keep what it has read once.
+  // Takes whose videos are gone when the film is opened leave its list, and the browser would keep what it has read.
+  await studio.bridge("scanTakesFromDisk", "Harbour");
   fs.renameSync(path.join(media, "away.mp4"), path.join(home, "away.mp4"));
   await studio.page.locator(`::-p-aria([name="EDIT"])`).click();
 });
@@ -64,6 +66,8 @@ const press = (key: "Space" | "Home" | "Escape" | "i" | "o" | ",") => studio.pag
 test("a take is looked through, marked and laid into the cut, which plays without a black frame", async () => {
   const { page } = studio;
   expect(await monitor("Program")).toContain("Add clips to the timeline to preview");
+  const lengthInBin = () => page.$eval("[data-take=dark]", (card) => card.textContent);
+  await expect.poll(lengthInBin).toBe("T10:02");
   for (const take of ["bright", "dark"]) {
     await page.click(`[data-take=${take}]`);
     await expect.poll(() => monitor("Source")).toContain("/ 00:00:02:00");

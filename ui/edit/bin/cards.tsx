@@ -1,4 +1,4 @@
-import type { ComponentProps, ReactNode } from "react";
+import { type ComponentProps, type ReactNode, useEffect } from "react";
 import type { ImportedMedia } from "../../../common/edit/imported-media.ts";
 import type { TakeRecord } from "../../../common/takes.ts";
 import { playableFile } from "../../../common/takes.ts";
@@ -7,7 +7,9 @@ import { startDrag } from "../../kit/drag.ts";
 import { Icon } from "../../kit/icon.tsx";
 import { Rating } from "../../kit/rating.tsx";
 import { ClipThumbnail } from "../../media/clip-media.tsx";
+import { durationOf } from "../../media/sound-file.ts";
 import { useMediaBinStore } from "../../stores/media-bin.ts";
+import { useTakesStore } from "../../stores/takes.ts";
 import styles from "./bin.module.css";
 
 interface CardProps extends Omit<ComponentProps<"button">, "name" | "id"> {
@@ -39,13 +41,17 @@ export function ClipBinTakeCard({
   ...rest
 }: Omit<ComponentProps<"button">, "name" | "id"> & { take: TakeRecord; isMultiSelected: boolean }) {
   const { id, takeNumber, metadata } = take;
+  const filePath = playableFile(take);
+  useEffect(() => {
+    if (filePath && !metadata.duration) void measure(id, filePath);
+  }, [id, filePath, metadata.duration]);
   return (
     <Card
       {...rest}
       id={id}
       name={metadata.coverageLabel || `T${takeNumber}`}
       duration={metadata.duration}
-      filePath={playableFile(take)}
+      filePath={filePath}
       data-take={id}
       aria-pressed={isMultiSelected}
     >
@@ -59,6 +65,14 @@ export function ClipBinTakeCard({
       )}
     </Card>
   );
+}
+
+/** Takes from elsewhere come without a length, and would lie in the cut as long as any other. */
+async function measure(id: string, filePath: string): Promise<void> {
+  const duration = await durationOf(filePath);
+  const { getTakeById, updateTake } = useTakesStore.getState();
+  const take = getTakeById(id);
+  if (take && duration) updateTake(id, { metadata: { ...take.metadata, duration } });
 }
 
 export function ImportedVideoCard({ video }: { video: ImportedMedia }) {

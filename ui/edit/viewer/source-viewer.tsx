@@ -32,13 +32,6 @@ export function SourceViewer() {
   useEffect(() => {
     if (take) fireWindowEvent("take_previewed_in_edit");
   }, [take]);
-  const duration = useStore(playback, (state) => state.duration);
-  useEffect(() => {
-    // Takes from elsewhere come without a length, and can't be laid into the cut before they have one.
-    const { duration: now } = playback.getState();
-    if (!take || take.metadata.duration || duration === 0 || now !== duration) return;
-    useTakesStore.getState().updateTake(take.id, { metadata: { ...take.metadata, duration } });
-  }, [take, duration, playback]);
   // The cut answers to the other keys of a player.
   const { space, home, end, ...shared } = playerKeys(playback);
   useKeys(path ? { ...shared, ...markKeys(playback, marks, mark) } : {});
