@@ -18,14 +18,26 @@ export function pasteScript(view: EditorView, event: ClipboardEvent, pasted: Sli
   spareNextLine(view);
   const script = scriptFrom(event.clipboardData);
   if (!script) makeRoomForWords(view, pasted);
-  const lines = script ?? pasted;
-  if (lines.openEnd > 0 || !lines.content.lastChild?.isTextblock) return false;
+  const lines = script ?? speechFrom(view, event.clipboardData, pasted);
+  const isWhole = lines.openEnd === 0 && lines.content.lastChild?.isTextblock;
+  if (!isWhole && lines === pasted) return false;
   const tr = view.state.tr.replaceSelection(lines);
   const { $from } = tr.selection;
   // Whoever goes on typing goes on below what was pasted, not above the line after it.
   const end = $from.parentOffset === 0 && Selection.findFrom(tr.doc.resolve($from.before()), -1, true);
   view.dispatch((end ? tr.setSelection(end) : tr).scrollIntoView());
   return true;
+}
+
+/** What comes into a speech from elsewhere goes on with it up to a blank line, as in every screenplay. */
+function speechFrom({ state }: EditorView, clipboard: DataTransfer | null, pasted: Slice): Slice {
+  const { type } = state.selection.$from.parent;
+  const text = clipboard?.getData("text/plain") ?? "";
+  const isSpeech = type.name === "dialogue" && !/\n\s*\n/.test(text.trim());
+  const { content, openStart, openEnd } = pasted;
+  if (!isSpeech || content.childCount < 2 || isOwn(clipboard?.getData("text/html"))) return pasted;
+  const lines = content.content.map((line) => type.create(null, line.content));
+  return new Slice(Fragment.from(lines), openStart, openEnd);
 }
 
 /** Enter has taken the empty line for a cue, and what comes into it now is nobody's name. */

@@ -273,6 +273,18 @@ describe("pasted text", () => {
     }
   });
 
+  it("goes on with the speech that it comes into, up to a blank line", async () => {
+    for (const [text, second] of [
+      ["You came.\nI knew it.", "dialogue: I knew it."],
+      ["You came.\n\nShe waits.", "action: She waits."],
+    ] as const) {
+      await show({ type: "character", text: "NORA" }, { type: "dialogue", text: "So. " });
+      await hold("Control", "End");
+      await paste(text);
+      expect((await lines()).slice(1)).toEqual(["dialogue: So. You came.", second]);
+    }
+  });
+
   it("from this page stays what it was", async () => {
     await show({ type: "general", text: "NORA" }, { type: "general", text: "You came." });
     await hold("Control", "a");
