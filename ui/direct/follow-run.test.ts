@@ -4,7 +4,7 @@ import type { TakeRecord } from "../../common/takes.ts";
 import { keepFakeTakes } from "../../test/fake-ledger.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
 import { openedFilm } from "../../test/opened-film.ts";
-import { openLastFilm } from "../film/film-commands.ts";
+import { openLastFilm, openRecentProject } from "../film/film-commands.ts";
 import { useLateToasts } from "../film/late-toasts.ts";
 import { takeInOrders } from "../frame/take-in.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
@@ -134,4 +134,20 @@ test("what a take has learned of its scene goes with the film, and into no other
     characterWardrobe: learned.characterWardrobe,
     locationDescription: "",
   });
+});
+
+test("what a take warns of is said in its film, and in no other", async () => {
+  stop = followRenders();
+  const warn = (projectPath: string) =>
+    studio.push("director:progress", { phase: "warning", message: "No voice.", sceneNumber: 4, projectPath });
+  const warning = () => useDirectRunStore.getState().voiceWarning;
+  warn("/films/Other.qvtr");
+  expect(warning()).toBeNull();
+  warn(projectPath);
+  expect(warning()).toBe("No voice.");
+  // It is still being filmed.
+  keepFakeTakes(studio, projectPath).order(kitchen);
+  studio.answers["project:openByPath"] = openedFilm("/films/Other.qvtr");
+  await openRecentProject("/films/Other.qvtr");
+  expect(warning()).toBeNull();
 });

@@ -30,7 +30,9 @@ export function followRenders(): () => void {
       if (selectedSceneNumber !== before.selectedSceneNumber) showRun();
     }),
     onStudioEvent("director:progress", (progress) => {
-      if (progress.phase === "warning") useDirectRunStore.getState().setVoiceWarning(progress.message);
+      if (progress.phase !== "warning") return;
+      const { message } = progress;
+      ifSameProject(filmOf(progress), () => useDirectRunStore.getState().setVoiceWarning(message));
     }),
     onStudioEvent("scene:anchor-saved", addFirstFrame),
     onStudioEvent("scene:learned", (event) => void takeInLearned(event)),

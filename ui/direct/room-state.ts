@@ -129,8 +129,10 @@ export function departmentNotes(): Pick<ActionNotes, "castNotes" | "dpNotes" | "
 
 /** What was asked about one scene is not answered for another. */
 useProjectStore.subscribe(({ currentProject, selectedSceneNumber }, before) => {
-  if (currentProject?.id !== before.currentProject?.id) useDirectRoom.setState(nothing);
-  else if (selectedSceneNumber !== before.selectedSceneNumber) forgetFailure();
+  if (currentProject?.id !== before.currentProject?.id) {
+    useDirectRoom.setState(nothing);
+    useDirectRunStore.getState().setVoiceWarning(null);
+  } else if (selectedSceneNumber !== before.selectedSceneNumber) forgetFailure();
 });
 
 /** For a new press of ACTION, or another scene: what was said and asked above the button is over. */

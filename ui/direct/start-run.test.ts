@@ -285,7 +285,12 @@ test("a coverage is one run from its first take to its last, also after a failed
   const three = [0, 1, 2].map((index) =>
     takes.order({ ...request, ordered: { coverageLabel: `Take ${index}` } }, { place: `scene-4 ${index}` }),
   );
-  studio.push("director:progress", { phase: "warning", message: "No voice is cast for NORA." });
+  const warned = {
+    phase: "warning",
+    message: "No voice is cast for NORA.",
+    projectPath: nightShoot,
+  } as const;
+  studio.push("director:progress", warned);
   for (const [index, take] of three.entries()) {
     expect(isFilming()).toBe(true);
     const filmed = { success: true as const, videoPath: `/${index}.mp4`, durationSeconds: 15 };
