@@ -704,7 +704,8 @@ test("the playhead jumps between markers and cuts", () => {
   lay("v2", 6, 9);
   expect(timeline().getEditPoints()).toEqual([0, 2, 6, 9]);
   expect(timeline().getLastClipEndTime()).toBe(9);
-  for (const time of [7, 3.01, 1]) timeline().addMarker(time);
+  for (const time of [7, 3.01, 1, 7]) timeline().addMarker(time);
+  expect(timeline().markers.map(({ time }) => time)).toEqual([1, 3.01, 7]);
   timeline().setPlayheadPosition(3);
   const { jumpToNextMarker, jumpToPrevMarker, jumpToEditPoint } = timeline();
   const jumps: [() => void, number][] = [

@@ -361,6 +361,8 @@ export const useTimelineStore = createStore<TimelineStore>((set, get) => {
     getLastClipEndTime: () => clipsOnShow().reduce((end, clip) => Math.max(end, clip.timelineOut), 0),
 
     addMarker: (time, label = "") => {
+      // Of two in one place only one is seen, and when it is removed nothing seems to happen.
+      if (get().markers.some((marker) => marker.time === time)) return;
       const marker = { id: `marker_${uniqueTime()}_${randomTail(5)}`, time, label, color: "#FFD700" };
       set(({ markers }) => ({ markers: [...markers, marker].sort((a, b) => a.time - b.time) }));
     },
