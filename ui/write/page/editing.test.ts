@@ -11,7 +11,7 @@ import {
   setElementType,
   setEmptyBlockHandler,
 } from "./element-commands.ts";
-import { finishedLinesPlugin } from "./finished-line.ts";
+import { finishedLinesPlugin, finishTypedLine } from "./finished-line.ts";
 import { renderSceneButtonsPlugin } from "./scene-buttons.ts";
 import { screenplayDocFromJson } from "./schema.ts";
 
@@ -110,6 +110,14 @@ describe("Enter", () => {
     ]);
     const byHand = ran(page(["action: Mother of two.|"], plugins), setElementType("character"));
     expect(linesOf(ran(byHand, enterElementFlow).doc)).toEqual(["character: Mother of two.", "dialogue: "]);
+  });
+
+  it("undoes a line with what became of it, though it was left later", () => {
+    const empty = page(["dialogue: No.", "character: |"], [history(), finishedLinesPlugin()]);
+    const typed = empty.apply(empty.tr.insertText("He waits."));
+    const left = typed.apply(finishTypedLine(typed)!.setTime(Date.now() + 5000));
+    expect(linesOf(left.doc)).toEqual(["dialogue: No.", "action: He waits."]);
+    expect(linesOf(ran(left, undo).doc)).toEqual(["dialogue: No.", "character: "]);
   });
 
   it("leaves the middle of a line to the editor, and asks for a type in an empty one", () => {

@@ -75,7 +75,8 @@ export function finishTypedLine(state: EditorState): Transaction | null {
   if (typed === null) return null;
   const { tr } = state;
   finishLine(tr, state, typed - 1);
-  return tr;
+  // One step to undo with the words, also where it doesn't follow them at once.
+  return tr.setMeta("appendedTransaction", state.tr);
 }
 
 /** Makes the line what it turned out to be, and tells what that is. */
