@@ -71,10 +71,11 @@ export function autocompletePlugin(
       },
       handleKeyDown(view, event) {
         const { state } = view;
-        const { active, suggestion, typed, to } = autocompleteKey.getState(state)!;
+        const { active, suggestion, from, to } = autocompleteKey.getState(state)!;
+        const isHeading = state.selection.$from.parent.type === screenplaySchema.nodes.scene_heading;
         const isPlain = !event.shiftKey && !event.ctrlKey && !event.altKey && !event.metaKey;
-        if (event.key !== "ArrowRight" || !isPlain || !active || !suggestion || !isAtEnd(state)) return false;
-        const from = to - typed.length;
+        if (event.key !== "ArrowRight" || !isPlain || !active || !suggestion || isHeading || !isAtEnd(state))
+          return false;
         const tr = state.tr.replaceWith(from, to, screenplaySchema.text(suggestion));
         view.dispatch(
           tr.setSelection(TextSelection.create(tr.doc, from + suggestion.length)).scrollIntoView(),
