@@ -97,9 +97,6 @@ test("a video from elsewhere that is dropped on a scene is its next take, in bot
 
 test("words are kept while the cursor is still in their box", async () => {
   await press("SCENE 1");
-  await press("Scene Style");
-  await studio.page.locator("textarea[aria-label='Directing style of this scene']").click();
-  await studio.page.keyboard.type("Handheld.");
   await press("Location", place);
   await studio.page.locator("textarea[aria-label='Direction for next take']").click();
   await studio.page.keyboard.type("Slower.");
@@ -108,7 +105,6 @@ test("words are kept while the cursor is still in their box", async () => {
   await studio.stop();
   expect(continuity()["scene-1"]).toMatchObject({
     directorNotes: "Slower.",
-    styleOverride: { personalStyle: "Handheld." },
     locationDescription: expect.stringContaining("Wet planks."),
   });
 }, 60_000);

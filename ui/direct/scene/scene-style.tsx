@@ -1,3 +1,4 @@
+import { useState } from "react";
 import { type SceneStyleOverride, sceneKey } from "../../../common/continuity.ts";
 import { lookPresets } from "../../../common/looks/look-presets.ts";
 import { Button } from "../../kit/button.tsx";
@@ -7,13 +8,16 @@ import { useProjectStore } from "../../stores/project.ts";
 import styles from "./scene.module.css";
 import { changeScene } from "./scene-changes.ts";
 
-/** A look that the scene has of its own. It counts at once, as all else on the card: ACTION may be pressed next. */
+/** A look that the scene has of its own. It counts once it is saved. */
 export function SceneStyleEditor({ sceneNumber, onClose }: { sceneNumber: number; onClose: () => void }) {
-  const style = useProjectStore((state) => state.sceneContinuity[sceneKey(sceneNumber)]?.styleOverride);
-  const change = (fields: SceneStyleOverride) =>
-    changeScene(sceneNumber, { styleOverride: { ...style, ...fields } });
-  const clear = () => {
-    changeScene(sceneNumber, { styleOverride: null });
+  const saved = useProjectStore((state) => state.sceneContinuity[sceneKey(sceneNumber)]?.styleOverride);
+  const [style, setStyle] = useState({
+    personalStyle: saved?.personalStyle ?? "",
+    lookStyle: saved?.lookStyle ?? "",
+    customDescription: saved?.customDescription ?? "",
+  });
+  const save = (styleOverride: SceneStyleOverride | null) => {
+    changeScene(sceneNumber, { styleOverride });
     onClose();
   };
   return (
@@ -23,21 +27,21 @@ export function SceneStyleEditor({ sceneNumber, onClose }: { sceneNumber: number
         autoFocus
         rows={2}
         placeholder="Override directing style for this scene… e.g. handheld, intimate, with the restless energy of a live broadcast"
-        value={style?.personalStyle ?? ""}
-        onChange={(personalStyle) => change({ personalStyle })}
+        value={style.personalStyle}
+        onChange={(personalStyle) => setStyle({ ...style, personalStyle })}
       />
       <div className={styles.looks}>
         {lookPresets
           .filter(({ contentMode }) => contentMode === "live-action")
           .map(({ id, name, summary }) => {
-            const isChosen = style?.lookStyle === id;
+            const isChosen = style.lookStyle === id;
             return (
               <Tile
                 key={id}
                 title={name}
                 data-tip={summary}
                 selected={isChosen}
-                onClick={() => change({ lookStyle: isChosen ? "" : id })}
+                onClick={() => setStyle({ ...style, lookStyle: isChosen ? "" : id })}
               />
             );
           })}
@@ -46,14 +50,14 @@ export function SceneStyleEditor({ sceneNumber, onClose }: { sceneNumber: number
         aria-label="Look of this scene"
         rows={2}
         placeholder="Custom description… (e.g. Shot entirely in mirrors, dreamy and fragmented)"
-        value={style?.customDescription ?? ""}
-        onChange={(customDescription) => change({ customDescription })}
+        value={style.customDescription}
+        onChange={(customDescription) => setStyle({ ...style, customDescription })}
       />
       <div className={styles.buttons}>
-        <Button size="small" tone="quiet" onClick={clear}>
+        <Button size="small" tone="quiet" onClick={() => save(null)}>
           Clear Override
         </Button>
-        <Button size="small" onClick={onClose}>
+        <Button size="small" onClick={() => save(style)}>
           Save Scene Style
         </Button>
       </div>
