@@ -144,7 +144,7 @@ test("a scene is cast by dragging, and its cast plays it on tape", async () => {
 
 test("a role that gets another name in its sheet has it in the script too, and keeps its actor", async () => {
   const { page } = studio;
-  const stored = (part: "screenplay" | "castAssignments" | "characters") =>
+  const stored = (part: "screenplay" | "castAssignments") =>
     fs.readFileSync(path.join(film, projectFiles[part]), "utf8");
   await page.locator("ul[aria-label=Roles] ::-p-text(MARA)").click({ count: 2 });
   await page.locator(`::-p-aria([name="Name"][role="textbox"])`).fill("ada");
@@ -153,11 +153,6 @@ test("a role that gets another name in its sheet has it in the script too, and k
   // Script and casting are written one after the other.
   await expect.poll(() => [stored("screenplay"), stored("castAssignments")].join()).not.toMatch(/mara/i);
   expect(stored("screenplay")).toContain('"ADA"');
-
-  // What is written about a role is kept without the button, too.
-  await page.locator("textarea").fill("She has seen storms.");
-  await studio.press("Back to Audition");
-  await expect.poll(() => stored("characters")).toContain("She has seen storms.");
 });
 
 async function dropFiles({ page }: TestStudio, files: string[]): Promise<void> {

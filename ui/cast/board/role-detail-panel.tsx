@@ -23,7 +23,7 @@ export function RoleDetailPanel({ characterId, onBack }: { characterId: string; 
   }, [savedAt]);
   if (!role) return <EmptyState icon="user" title="Role not found." />;
 
-  const { name } = role;
+  const { name, age, gender, description } = role;
   const scenes = role.scenes.flatMap((scene) => shownNumber(script, scene) ?? []).sort((a, b) => a - b);
   return (
     <article className={styles.detail}>
@@ -40,8 +40,8 @@ export function RoleDetailPanel({ characterId, onBack }: { characterId: string; 
         )}
       </header>
       <RoleForm
-        // What else the script brings to the role must not take away the name that is being written.
-        key={`${characterId} ${name}`}
+        // What else the script brings to the role must not take away what is being written.
+        key={[characterId, name, age, gender, description].join("\n")}
         role={role}
         onSaved={() => setSavedAt(performance.now())}
         onBack={onBack}
@@ -55,7 +55,6 @@ export function RoleDetailPanel({ characterId, onBack }: { characterId: string; 
 
 const sexes = ["Male", "Female", "Non-binary", "Any"];
 
-/** Every word counts at once, as on the script's own sheet; another name, which changes the script, when it is saved. */
 function RoleForm({
   role,
   onSaved,
@@ -68,12 +67,14 @@ function RoleForm({
   children: React.ReactNode;
 }) {
   const [name, setName] = useState(role.name);
-  const { age = "", gender = "", description = "" } = role;
-  const { updateCharacter, getCharacterById } = useProductionStore.getState();
+  const [age, setAge] = useState(role.age ?? "");
+  const [gender, setGender] = useState(role.gender ?? "");
+  const [description, setDescription] = useState(role.description ?? "");
   const known = sexes.find((sex) => sex.toLowerCase() === gender.toLowerCase());
   const options = known || !gender ? sexes : [...sexes, gender];
 
   async function save(): Promise<void> {
+    const { updateCharacter, getCharacterById } = useProductionStore.getState();
     updateCharacter(role.id, {
       age: age.trim() || undefined,
       gender: gender.trim() || undefined,
@@ -90,12 +91,7 @@ function RoleForm({
     <>
       <div className={styles.form}>
         <TextField label="Name" value={name} onChange={setName} />
-        <TextField
-          label="Age"
-          placeholder="e.g. 30s, 45, mid-20s"
-          value={age}
-          onChange={(age) => updateCharacter(role.id, { age })}
-        />
+        <TextField label="Age" placeholder="e.g. 30s, 45, mid-20s" value={age} onChange={setAge} />
         <Select
           label="Sex"
           options={[
@@ -103,14 +99,14 @@ function RoleForm({
             ...options.map((value) => ({ value, label: value })),
           ]}
           value={known ?? gender}
-          onChange={(gender) => updateCharacter(role.id, { gender })}
+          onChange={setGender}
         />
         <TextArea
           label="Description"
           rows={6}
           placeholder="Physical description, personality, backstory, key traits..."
           value={description}
-          onChange={(description) => updateCharacter(role.id, { description })}
+          onChange={setDescription}
         />
         {children}
       </div>
