@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useState } from "react";
 import { knownOf } from "../../common/cast/appearance.ts";
 import { Button } from "../kit/button.tsx";
 import { Modal, ModalBody, ModalFooter, ModalHeader } from "../kit/modal.tsx";
@@ -14,23 +14,11 @@ export interface EditCharacterDialogProps {
 /** Corrects what is written about an actor. It vanishes with them. */
 export function EditCharacterDialog({ actorId, onClose }: EditCharacterDialogProps) {
   const actor = useCastStore(({ actors }) => actors.find(({ id }) => id === actorId));
-  const isUnsaved = useRef(false);
   if (!actor) return null;
   return (
-    <Modal
-      label="Edit Character"
-      escapeKey="stays"
-      // A click beside it must not cost what was written.
-      onClose={(beside) => !(beside && isUnsaved.current) && onClose()}
-    >
+    <Modal label="Edit Character" escapeKey="stays" onClose={onClose}>
       <ModalHeader title="Edit Character" onClose={onClose} />
-      <Vitals
-        key={actorId}
-        actor={actor}
-        onWrite={(isWritten) => {
-          isUnsaved.current = isWritten;
-        }}
-      />
+      <Vitals key={actorId} actor={actor} />
     </Modal>
   );
 }
@@ -48,14 +36,11 @@ const vitals = [
 
 type Entries = Record<"name" | "description" | (typeof vitals)[number]["field"], string>;
 
-function Vitals({ actor, onWrite }: { actor: Actor; onWrite: (isWritten: boolean) => void }) {
+function Vitals({ actor }: { actor: Actor }) {
   const [typed, setTyped] = useState<Partial<Entries>>({});
   const entries = { ...entriesOf(actor), ...typed };
   const [savedAt, setSavedAt] = useState(0);
-  const enter = (field: keyof Entries) => (text: string) => {
-    setTyped({ ...typed, [field]: text });
-    onWrite(true);
-  };
+  const enter = (field: keyof Entries) => (text: string) => setTyped({ ...typed, [field]: text });
   useEffect(() => {
     const timer = savedAt ? setTimeout(() => setSavedAt(0), 2000) : undefined;
     return () => clearTimeout(timer);
@@ -64,7 +49,6 @@ function Vitals({ actor, onWrite }: { actor: Actor; onWrite: (isWritten: boolean
   function save() {
     useCastStore.getState().updateActor(actor.id, changesOf(typed, actor), "Vitals updated");
     setSavedAt(performance.now());
-    onWrite(false);
   }
   return (
     <>
