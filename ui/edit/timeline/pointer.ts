@@ -137,7 +137,7 @@ function trackClipDragMove(press: Press, clip: Clip): void {
 
   const sequence = getActiveSequence()!;
   const beside = clipsBeside(sequence, clip);
-  const trackAt = tracksFor(clip, sequence);
+  const trackAt = tracksOnScreen(sequence);
   const length = clip.timelineOut - clip.timelineIn;
 
   hold(
@@ -159,15 +159,12 @@ function trackClipDragMove(press: Press, clip: Clip): void {
 /** Pixels, half a folded track. A hand that pulls a clip along its track doesn't keep to a line. */
 const strayed = 14;
 
-/** Answers the track at a height of the window, or the nearest. A picture that has its sound beside it, and that sound,
- *  keep to tracks of their kind: below, the picture would neither be seen nor heard. */
-function tracksFor({ linkedAudioClipId, linkedVideoClipId }: Clip, { tracks }: Sequence) {
-  const kind = linkedAudioClipId ? "video" : linkedVideoClipId && "audio";
-  const open = tracks.filter(({ type }) => !kind || type === kind);
-  const lowerEdges = open.map(
-    ({ id }) => document.querySelector(`[data-lane="${id}"]`)!.getBoundingClientRect().bottom,
+/** Answers the track at a height of the window, or the nearest. */
+function tracksOnScreen({ tracks }: Sequence): (clientY: number) => Track {
+  const lowerEdges = [...document.querySelectorAll("[data-lane]")].map(
+    (lane) => lane.getBoundingClientRect().bottom,
   );
-  return (clientY: number): Track => open[lowerEdges.findIndex((edge) => clientY < edge)] ?? open.at(-1)!;
+  return (clientY) => tracks[lowerEdges.findIndex((edge) => clientY < edge)] ?? tracks.at(-1)!;
 }
 
 let snapRest: ReturnType<typeof setTimeout> | undefined;

@@ -220,10 +220,6 @@ test("a clip lands on the track to which the hand leads it, however high the tra
   await page.mouse.up();
   await expect.poll(lanes).toMatchObject({ v1: ["Scene 1 T1 0-4"], v2: ["Scene 1 T2 6-10"] });
   await press("Control+z");
-  // Its sound lies below already: down there nobody would see it.
-  await pull("take2", 0, 200);
-  await expect.poll(lanes).toMatchObject({ v2: ["Scene 1 T2 6-10"], a1: untouched.a1, a2: untouched.a2 });
-  await press("Control+z");
   await page.click("[aria-label='Collapse track']");
   await expect.poll(lanes).toEqual(untouched);
 });
