@@ -9,7 +9,7 @@ import { useTakesStore } from "../stores/takes.ts";
 import { sceneDirection } from "./direction/scene-direction.ts";
 import { filmRecords } from "./film-records.ts";
 import { coverageOf, engineFor, priceOf } from "./render-price.ts";
-import { type Action, departmentNotes, forgetFailure, useDirectRoom } from "./room-state.ts";
+import { type Action, forgetFailure, useDirectRoom } from "./room-state.ts";
 import { filmedTogether, lengthOf, packScenes } from "./scene-request.ts";
 import { refuseAnother, startRun, whileStarting } from "./start-run.ts";
 import { takesIn } from "./takes/scene-takes.ts";
@@ -35,13 +35,11 @@ export async function runAction(action: Action): Promise<void> {
 }
 
 /** What ACTION by key films: the selected scene. Whoever has only written so far has selected none. Bins and scenes that
- *  were cut, where it films nothing, are on view in the Direct tab alone, and so are the words for the departments. */
-export function actionForKey(): Action | undefined {
+ *  were cut, where it films nothing, are on view in the Direct tab alone. */
+export function sceneForKey(): number | undefined {
   const { appMode, selectedSceneNumber: selected } = useProjectStore.getState();
   const isInScript = filmRecords().scenes.some(({ number }) => number === selected);
-  if (appMode === "direct" && selected) return { sceneNumber: selected, notes: departmentNotes() };
-  const sceneNumber = (isInScript && selected) || sceneBeingWritten();
-  return sceneNumber ? { sceneNumber } : undefined;
+  return ((isInScript || appMode === "direct") && selected) || sceneBeingWritten();
 }
 
 /** The film-maker agrees to the price. */

@@ -4,7 +4,7 @@ import { appBridge, offerOnAppBridge } from "../stores/app-bridge.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
 import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
-import { actionForKey, runAction } from "./action.ts";
+import { runAction, sceneForKey } from "./action.ts";
 import { DirectView } from "./direct-view.tsx";
 import { runDirectorPipelineForScene } from "./film-for-assistant.ts";
 import { PickupDialog } from "./pickup/pickup-dialog.tsx";
@@ -55,11 +55,11 @@ function useActionKey(): void {
   const act = () => {
     appBridge.takeInScript?.();
     const { setSelectedScene, setAppMode } = useProjectStore.getState();
-    const action = actionForKey();
-    if (!action) return;
-    setSelectedScene(action.sceneNumber);
+    const sceneNumber = sceneForKey();
+    if (!sceneNumber) return;
+    setSelectedScene(sceneNumber);
     if (mode !== "direct") setAppMode("direct");
-    void runAction(action);
+    void runAction({ sceneNumber });
   };
   useKeys({ "mod+enter": mayFilm && act }, { inText: true });
 }

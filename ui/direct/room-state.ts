@@ -70,7 +70,7 @@ export interface ActionNotes {
 /** One press of ACTION, through all that is asked before anything is filmed. */
 export interface Action {
   sceneNumber: number;
-  /** Absent when it was pressed in another place: then the scene's direction alone is sent. */
+  /** Absent when it was pressed by key or in another place: then the scene's direction alone is sent. */
   notes?: ActionNotes;
   /** Of an earlier take, to be filmed again as it is. */
   plan?: LongFormPlan;

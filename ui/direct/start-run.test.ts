@@ -11,7 +11,7 @@ import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { useTakesStore } from "../stores/takes.ts";
-import { actionForKey, agreeToPrice, runAction } from "./action.ts";
+import { agreeToPrice, runAction, sceneForKey } from "./action.ts";
 import { missingTake, toFilmAgain } from "./film-again.ts";
 import { runDirectorPipelineForScene } from "./film-for-assistant.ts";
 import { followRenders } from "./follow-run.ts";
@@ -133,14 +133,12 @@ test("a scene is filmed with the direction that stands there, wherever ACTION is
 
 test("ACTION by key films the selected scene, and from another room the one that is written while a bin is selected", () => {
   const { setSelectedScene, setAppMode } = useProjectStore.getState();
-  useDirectRoom.setState({ dpNotes: "Handheld" });
   setSelectedScene(2);
-  expect(actionForKey()).toMatchObject({ sceneNumber: 2, notes: { dpNotes: "Handheld" } });
+  expect(sceneForKey()).toBe(2);
   setSelectedScene(-2);
-  expect(actionForKey()).toMatchObject({ sceneNumber: -2 });
+  expect(sceneForKey()).toBe(-2);
   setAppMode("write");
-  // Nobody sees there what was typed for the departments.
-  expect(actionForKey()).toEqual({ sceneNumber: 4 });
+  expect(sceneForKey()).toBe(4);
 });
 
 test("while something is filmed nothing else is, and that run is shown again", async () => {
