@@ -71,7 +71,7 @@ test("a film-maker presses ACTION and agrees to the price, and the take arrives 
   await studio.press("Done");
   await studio.press("Great — watch and rate Take 1");
   const direction = await studio.page.$eval("dialog textarea", (box) => box.value);
-  expect(direction).toBe("Slower");
+  expect(direction).toBe("");
   await studio.press("Done");
   const coverage = studio.page.locator("::-p-aria([name='Coverage Mode'][role='checkbox'])");
   await coverage.click();

@@ -84,7 +84,7 @@ function isTooMuchSaid(action: Action, scenes: number[]): boolean {
 
 async function film(action: Action): Promise<void> {
   const { sceneNumber, notes, plan, single } = action;
-  await startRun(() => {
+  const hasBegun = await startRun(() => {
     const { seedanceSettings, ...request } = packScenes(scenesOf(action));
     const lastTake = takesIn(sceneNumber, useTakesStore.getState().takes).at(-1)?.metadata;
     const rating = lastTake?.rating;
@@ -104,6 +104,11 @@ async function film(action: Action): Promise<void> {
       ordered: { ...request.ordered, castDirection, dpDirection, setDirection },
     };
   });
+  // The words of the review are on their way.
+  if (hasBegun && notes?.singleSceneOnly && notes.directorNotes !== undefined) {
+    const { [sceneNumber]: _, ...reviewDirections } = useDirectRoom.getState().reviewDirections;
+    useDirectRoom.setState({ reviewDirections });
+  }
 }
 
 /** The direction of this press, and the words for the departments. */

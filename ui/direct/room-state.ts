@@ -16,6 +16,8 @@ export interface DirectRoomStore {
   /** Of the take on the monitor. */
   marks: Marks;
   isReviewOpen: boolean;
+  /** What was typed there for the next take and isn't filmed yet, by the scene's number. */
+  reviewDirections: Record<number, Direction>;
   /** Frames of a take that could set the look of the whole film. */
   lookOffer: { wide: string; mid: string; closeup: string } | null;
 
@@ -67,6 +69,9 @@ export interface ActionNotes {
   singleSceneOnly?: boolean;
 }
 
+/** The four boxes for the next take. */
+export type Direction = Required<Omit<ActionNotes, "singleSceneOnly">>;
+
 /** One press of ACTION, through all that is asked before anything is filmed. */
 export interface Action {
   sceneNumber: number;
@@ -109,6 +114,7 @@ const nothing: DirectRoomStore = {
   selectedTakeId: null,
   marks: {},
   isReviewOpen: false,
+  reviewDirections: {},
   lookOffer: null,
   ...{ castNotes: "", dpNotes: "", setNotes: "" },
   coverageEnabled: false,

@@ -155,6 +155,16 @@ test("while something is filmed nothing else is, and that run is shown again", a
   expect(orders()).toEqual([]);
 });
 
+test("what is typed in the review is kept until it is filmed", async () => {
+  const words = { directorNotes: "Closer.", castNotes: "", dpNotes: "", setNotes: "" };
+  useDirectRoom.setState({ reviewDirections: { 4: words } });
+  await press({ ...words, singleSceneOnly: true });
+  expect(room().reviewDirections).toEqual({ 4: words });
+  await agreeToPrice();
+  expect(orders()).toMatchObject([{ directorNotes: "Closer." }]);
+  expect(room().reviewDirections).toEqual({});
+});
+
 test("a take of another scene, or one that comes while another is judged, waits to be watched", async () => {
   const film = async (sceneNumber: number, videoPath: string) => {
     await runAction({ sceneNumber });

@@ -1,9 +1,8 @@
 import { Chip } from "../../kit/chip.tsx";
 import { TextArea, TextField } from "../../kit/text-field.tsx";
-import { useDirectRoom } from "../room-state.ts";
+import type { Direction } from "../room-state.ts";
 import { directionChips, withDirection } from "./direction-chips.ts";
 import styles from "./direction-notes.module.css";
-import { directScene, useSceneDirection } from "./scene-direction.ts";
 
 const departments = [
   { field: "castNotes", label: "🎭 Cast", placeholder: '"More tension between them"' },
@@ -13,35 +12,36 @@ const departments = [
 
 /** What the director wants to be different in the next take, in the room and after a take was seen. */
 export function DirectionNotes({
-  view,
+  direction,
+  onChange,
   examples,
   disabled = false,
   look,
 }: {
-  view: number;
+  direction: Direction;
+  onChange: (changes: Partial<Direction>) => void;
   examples: string;
   disabled?: boolean;
   /** "wide" has the departments beside each other. */
   look: "wide" | "tall";
 }) {
-  const direction = useSceneDirection(view);
-  const room = useDirectRoom();
+  const { directorNotes } = direction;
   return (
     <div className={styles.notes} data-look={look}>
       <TextArea
         aria-label="Direction for next take"
         rows={look === "wide" ? 2 : 5}
         placeholder={`What do you want different?\n${examples}`}
-        value={direction}
+        value={directorNotes}
         disabled={disabled}
-        onChange={(text) => directScene(view, text)}
+        onChange={(text) => onChange({ directorNotes: text })}
       />
       <div className={styles.chips}>
         {directionChips.map((chip) => (
           <Chip
             key={chip}
             disabled={disabled}
-            onClick={() => directScene(view, withDirection(direction, chip))}
+            onClick={() => onChange({ directorNotes: withDirection(directorNotes, chip) })}
           >
             {chip}
           </Chip>
@@ -53,9 +53,9 @@ export function DirectionNotes({
             key={field}
             label={label}
             placeholder={placeholder}
-            value={room[field]}
+            value={direction[field]}
             disabled={disabled}
-            onChange={(text) => useDirectRoom.setState({ [field]: text })}
+            onChange={(text) => onChange({ [field]: text })}
           />
         ))}
       </div>

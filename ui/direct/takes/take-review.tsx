@@ -18,7 +18,7 @@ import { useTakesStore } from "../../stores/takes.ts";
 import { runAction } from "../action.ts";
 import { DirectionNotes } from "../direction/direction-notes.tsx";
 import { toFilmAgain } from "../film-again.ts";
-import { departmentNotes, useDirectRoom } from "../room-state.ts";
+import { type Direction, useDirectRoom } from "../room-state.ts";
 import { useCoverage } from "../run/coverage-mode.tsx";
 import { useIsFilming } from "../run-progress.ts";
 import { changeTakeRating, selectTake } from "./change-takes.ts";
@@ -35,6 +35,8 @@ export function TakeReview() {
   return isOpen && sceneNumber !== null && <OpenReview key={sceneNumber} view={sceneNumber} />;
 }
 
+const noDirection: Direction = { directorNotes: "", castNotes: "", dpNotes: "", setNotes: "" };
+
 function OpenReview({ view }: { view: number }) {
   const scenes = useProductionStore((state) => state.scenes);
   const take = useShownTake();
@@ -43,6 +45,7 @@ function OpenReview({ view }: { view: number }) {
   // A pickup shot stays on the monitor whatever scene is selected.
   const isOfView = !take || ofView.includes(take);
   const [sceneNumber, takes] = isOfView ? [view, ofView] : [pickupsView, pickups];
+  const direction = useDirectRoom((state) => state.reviewDirections[sceneNumber]) ?? noDirection;
   const isFilming = useIsFilming();
   const { isOn: isCoverage } = useCoverage(sceneNumber);
   const scene = scenes.find(({ number }) => number === sceneNumber);
@@ -98,9 +101,14 @@ function OpenReview({ view }: { view: number }) {
           <PanelHeading title="Direction for next take" />
           <DirectionNotes
             look="tall"
-            view={sceneNumber}
             examples="'Push in tighter on the close-up' · 'I want to feel the heat' · 'More handheld energy'"
+            direction={direction}
             disabled={!scene}
+            onChange={(changes) => {
+              const { reviewDirections } = useDirectRoom.getState();
+              const changed = { ...reviewDirections, [sceneNumber]: { ...direction, ...changes } };
+              useDirectRoom.setState({ reviewDirections: changed });
+            }}
           />
           <span className={styles.between} />
           {scene && (
@@ -108,7 +116,7 @@ function OpenReview({ view }: { view: number }) {
               tone="gold"
               size="large"
               disabled={isFilming}
-              onClick={() => film({ sceneNumber, notes: { ...departmentNotes(), singleSceneOnly: true } })}
+              onClick={() => film({ sceneNumber, notes: { ...direction, singleSceneOnly: true } })}
             >
               {isCoverage
                 ? "🎬 Film Coverage"
