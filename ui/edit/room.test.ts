@@ -68,18 +68,24 @@ test("a take is looked through, marked and laid into the cut, which plays withou
   expect(await monitor("Program")).toContain("Add clips to the timeline to preview");
   const lengthInBin = () => page.$eval("[data-take=dark]", (card) => card.textContent);
   await expect.poll(lengthInBin).toBe("T10:02");
+  const scrubTo = async (part: number) => {
+    const { x, y, width } = (await (await page.$('[aria-label="Source"] input[type=range]'))!.boundingBox())!;
+    await page.mouse.click(x + width * part, y + 5);
+  };
   for (const take of ["bright", "dark"]) {
     await page.click(`[data-take=${take}]`);
     await expect.poll(() => monitor("Source")).toContain("/ 00:00:02:00");
     await press("i");
-    // The scrub bar, in its middle.
-    const { x, y, width } = (await (await page.$('[aria-label="Source"] input[type=range]'))!.boundingBox())!;
-    await page.mouse.click(x + width / 2, y + 5);
+    await scrubTo(0.5);
     await press("o");
     await expect.poll(() => monitor("Source")).toMatch(/O: 00:00:0[01]/);
     await press(",");
     await press("Home");
   }
+  // The out mark would lie before it.
+  await scrubTo(0.8);
+  await press("i");
+  await expect.poll(() => monitor("Source")).not.toContain("O: ");
   await expect.poll(() => monitor("Program")).toContain("Scene 1 · Take 1");
 
   /** What is seen while it plays, in tenths of white, each picture once. */

@@ -47,8 +47,8 @@ it("goes frame by frame, to its ends and to its marks by key", async () => {
 
   await press("End", "i");
   await expect.poll(words).toContain("In: 0:06");
-  // The out mark would lie before it.
-  expect(await words()).not.toContain("Out: ");
+  // The out mark lies before it now.
+  expect(await page.$(`${monitor} [class*=band]`)).toBeNull();
   await page.keyboard.down("Alt");
   await press("x");
   await page.keyboard.up("Alt");

@@ -159,20 +159,14 @@ export function markKeys(
   const { seek } = playback.getState();
   const now = () => playback.getState().time;
   return {
-    i: () => onMark(markedAt(now(), "in", marks)),
-    o: () => onMark(markedAt(now(), "out", marks)),
+    i: () => onMark({ ...marks, in: now() }),
+    o: () => onMark({ ...marks, out: now() }),
     "alt+x": () => onMark({}),
     "alt+i": () => onMark({ ...marks, in: null }),
     "alt+o": () => onMark({ ...marks, out: null }),
     "shift+i": () => seek(marks?.in ?? now()),
     "shift+o": () => seek(marks?.out ?? now()),
   };
-}
-
-/** The mark that is set last stands. Another one on its wrong side goes, for they would enclose nothing. */
-function markedAt(time: number, side: "in" | "out", { in: from, out: to }: Marks = {}): Marks {
-  if (side === "in") return { in: time, out: to && to < time ? null : to };
-  return { in: from && from > time ? null : from, out: time };
 }
 
 function PlaybackBar({ playback, marks }: { playback: PlaybackStore; marks?: Marks }) {
@@ -205,7 +199,7 @@ function MarkButtons({
   onMark?: (marks: Marks) => void;
   onSeek: (seconds: number) => void;
 }) {
-  const mark = (side: "in" | "out") => () => onMark?.(markedAt(playback.getState().time, side, marks));
+  const mark = (side: "in" | "out") => () => onMark?.({ ...marks, [side]: playback.getState().time });
   const caption = (side: "in" | "out") => {
     const seconds = marks[side];
     if (seconds === undefined || seconds === null) return null;

@@ -80,8 +80,14 @@ function useMarks(): Marks {
   return { in: inPoint, out: outPoint };
 }
 
-function mark(marks: Marks): void {
-  useMediaBinStore.setState({ inPoint: marks.in ?? null, outPoint: marks.out ?? null });
+/** The mark that is set last stands. Another one on its wrong side goes: nothing between them could be laid into the cut. */
+function mark({ in: inPoint = null, out: outPoint = null }: Marks): void {
+  const isReversed = inPoint !== null && outPoint !== null && outPoint < inPoint;
+  const isOutNew = outPoint !== useMediaBinStore.getState().outPoint;
+  useMediaBinStore.setState({
+    inPoint: isReversed && isOutNew ? null : inPoint,
+    outPoint: isReversed && !isOutNew ? null : outPoint,
+  });
 }
 
 function TakeActions({ take, playback }: { take: TakeRecord; playback: PlaybackStore }) {
