@@ -199,17 +199,6 @@ test("a sound from outside is listed in COMPOSE at its real length, and what can
   await page.waitForSelector("dialog ::-p-text(This sound can’t be played.)");
   await page.keyboard.press("Escape");
   await page.waitForSelector("dialog", { hidden: true });
-});
-
-test("the keys on the Export button work in both rooms that have it", async () => {
-  const { page } = studio;
-  await studio.enter("COMPOSE");
-  await page.keyboard.down("Control");
-  await page.keyboard.press("e");
-  await page.keyboard.up("Control");
-  await page.waitForSelector("dialog ::-p-text(Save to Downloads as)");
-  await page.keyboard.press("Escape");
-  await page.waitForSelector("dialog", { hidden: true });
   await studio.enter("EDIT");
 });
 

@@ -3,12 +3,12 @@ import { useExportStore } from "../stores/export.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useTimelineStore } from "../stores/timeline.ts";
 
-/** Where the timeline is, Ctrl/Cmd+E exports the sequence that is shown, with Shift the master. */
+/** In the Edit tab Ctrl/Cmd+E exports the sequence that is shown, with Shift the master. */
 export function useExportKeys(): void {
-  const hasTimeline = useProjectStore(({ appMode }) => appMode === "edit" || appMode === "compose");
+  const isCutting = useProjectStore((state) => state.appMode === "edit");
   useKeys({
-    "mod+e": hasTimeline && (() => openExport("on show")),
-    "mod+shift+e": hasTimeline && (() => openExport("master")),
+    "mod+e": isCutting && (() => openExport("on show")),
+    "mod+shift+e": isCutting && (() => openExport("master")),
   });
 }
 

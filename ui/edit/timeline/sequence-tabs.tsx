@@ -6,6 +6,7 @@ import { Icon } from "../../kit/icon.tsx";
 import { Popover } from "../../kit/popover.tsx";
 import { TextField } from "../../kit/text-field.tsx";
 import { useExportStore } from "../../stores/export.ts";
+import { useProjectStore } from "../../stores/project.ts";
 import { useTimelineStore } from "../../stores/timeline.ts";
 import { recorded } from "./steps.ts";
 import styles from "./timeline.module.css";
@@ -16,6 +17,7 @@ const exportKeys = "CmdOrCtrl+E";
 export function SequenceTabs() {
   const sequences = useTimelineStore((state) => state.sequences);
   const activeSequenceId = useTimelineStore((state) => state.activeSequenceId);
+  const hasKeys = useProjectStore((state) => state.appMode === "edit");
   return (
     <div className={styles.sequences}>
       <div
@@ -41,8 +43,8 @@ export function SequenceTabs() {
           tone="quiet"
           size="small"
           icon="share"
-          data-tip={`Export Sequence (${shownAccelerator(exportKeys)})`}
-          aria-keyshortcuts={ariaShortcut(exportKeys)}
+          data-tip={hasKeys ? `Export Sequence (${shownAccelerator(exportKeys)})` : "Export Sequence"}
+          aria-keyshortcuts={hasKeys ? ariaShortcut(exportKeys) : undefined}
           onClick={() => useExportStore.getState().openDialog(activeSequenceId)}
         >
           Export
