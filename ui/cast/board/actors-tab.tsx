@@ -39,15 +39,14 @@ export function ActorsTab() {
       <Filters />
       <div className={panel.scroll}>
         <Characters />
-        {actors.length === 0 ? (
-          <NobodyShown />
-        ) : hasCharacters ? (
+        {hasCharacters && actors.length > 0 ? (
           <div className={styles.heading}>
             <PanelHeading title={`Actors (${actors.length})`}>{hint}</PanelHeading>
           </div>
         ) : (
           hint && <p className={panel.hint}>{hint}</p>
         )}
+        {actors.length === 0 && !hasCharacters && <NobodyShown />}
         <ul className={styles.actors} aria-label="Actors">
           {drawn.map((actor) => (
             <li key={actor.id}>
@@ -62,8 +61,8 @@ export function ActorsTab() {
 
 function NobodyShown() {
   const isAnybodyThere = useCastStore((state) => state.actors.length > 0);
-  if (isAnybodyThere) return <EmptyState title="No actors match the filters" />;
-  return <EmptyState title="No actors yet" text="Create one, or import one from a file" />;
+  const text = isAnybodyThere ? undefined : "Create one, or import one from a file";
+  return <EmptyState title="No actors match the filters" text={text} />;
 }
 
 /** The newest first: whoever was made or imported just now is in sight, and not below hundreds of others. */
