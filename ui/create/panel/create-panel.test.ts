@@ -3,7 +3,6 @@ import type { CreateRenderRequest } from "../../../bridge/contracts/create.ts";
 import { keepFakeLedger } from "../../../test/fake-ledger.ts";
 import { openFakeWindow } from "../../../test/fake-window.ts";
 import { openedFilm } from "../../../test/opened-film.ts";
-import { script } from "../../../test/place-film.ts";
 
 const harbour = "/films/Harbour.qvtr";
 const generate = "render:generate";
@@ -214,21 +213,6 @@ test("one prompt is written at a time, whichever way it was asked for", async ()
   studio.answers["render:generate-prompt"] = { success: false, error: "Refused" };
   await expect(window.generateCreatePrompt("a quay")).rejects.toThrow("Refused");
   expect(window.usePromptWriting.getState().isOn).toBe(false);
-});
-
-test("the prompt that was written for one scene paints no other one", async () => {
-  const window = await openWindow();
-  studio.answers["render:generate-prompt"] = { success: true, prompt: "fog, brass" };
-  const { useScreenplayStore } = await import("../../stores/screenplay.ts");
-  useScreenplayStore.setState({ screenplayJSON: script("EXT. QUAY - DUSK", "Rain.", "INT. BAR - NIGHT") });
-  window.changeSettings({ promptMode: "script" });
-  const [quay, bar] = [1, 2];
-  const ready = () =>
-    [quay, bar, null].map((scene) => window.isPromptReady(window.useCreateSettings.getState(), scene));
-  await window.generateCreatePrompt(window.placeOfScene(quay));
-  expect(ready()).toEqual([true, false, false]);
-  await window.generateCreatePrompt(window.placeOfScene(bar));
-  expect(ready()).toEqual([false, true, false]);
 });
 
 test("saved prompts are those of the preferences, unless these are empty", async () => {

@@ -6,7 +6,7 @@ import { Engines } from "./engines.tsx";
 import { OutputSettings } from "./output-settings.tsx";
 import { Outputs } from "./outputs.tsx";
 import { PromptStep } from "./prompt-step.tsx";
-import { isPromptReady, loadSavedPrompts, usePromptWriting } from "./prompts.ts";
+import { isPromptReady, loadSavedPrompts } from "./prompts.ts";
 import { References } from "./references.tsx";
 import { renderCreateImages } from "./render.ts";
 import { RenderFoot } from "./render-foot.tsx";
@@ -29,8 +29,7 @@ export function CreatePanel({ activeSection }: { activeSection: string | null })
     void loadSavedPrompts();
   }, []);
 
-  usePromptWriting();
-  const isReady = isPromptReady(settings, selectedScene);
+  const isReady = isPromptReady(settings, selectedScene !== null);
   const { badge, label } = modeOf(settings.model);
   const frame = frameToPaint(settings.model, settings.frameSize, aspect);
   const steps = [

@@ -4,9 +4,8 @@ import { createStore } from "../../stores/create-store.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
 import { type CreateSettings, changeSettings, keptPrompts, useCreateSettings } from "./settings.ts";
 
-/** Whether a prompt is being written, whatever is looked at meanwhile, and what the last one was written from. All ways to
- *  ask for one share its place. */
-export const usePromptWriting = createStore(() => ({ isOn: false, writtenFrom: "" }));
+/** Whether a prompt is being written, whatever is looked at meanwhile. All ways to ask for one share its place. */
+export const usePromptWriting = createStore(() => ({ isOn: false }));
 
 /** Has a prompt written from rough words. It takes the place of the one that was written before. */
 export async function generateCreatePrompt(text: string): Promise<void> {
@@ -17,7 +16,6 @@ export async function generateCreatePrompt(text: string): Promise<void> {
     const answer = await bridge()!.renderGeneratePrompt({ model: useCreateSettings.getState().model, input });
     if (!answer.success) throw new Error(answer.error);
     if (!answer.prompt) throw new Error("No prompt came back. Try again, or use other words.");
-    usePromptWriting.setState({ writtenFrom: input });
     changeSettings({ generatedPrompt: answer.prompt });
   } finally {
     usePromptWriting.setState({ isOn: false });
@@ -62,12 +60,11 @@ async function changeSavedPrompts(change: (prompts: string[]) => string[]): Prom
   await bridge()?.preferencesSave({ savedCreatePrompts: savedPrompts });
 }
 
-/** Whether there is a prompt to paint by. That of one scene would paint another one in vain. */
-export function isPromptReady(settings: CreateSettings, scene: number | null): boolean {
+/** Whether there is a prompt to paint by. */
+export function isPromptReady(settings: CreateSettings, hasScene: boolean): boolean {
   const { model, prompt, promptMode, generatedPrompt } = settings;
   if (model === "char-sheet") return true;
   const isWritten = generatedPrompt.trim() !== "";
   if (model === "characters" || promptMode === "self" || promptMode === "saved") return prompt.trim() !== "";
-  if (promptMode === "ai") return isWritten;
-  return isWritten && scene !== null && usePromptWriting.getState().writtenFrom === placeOfScene(scene);
+  return promptMode === "ai" ? isWritten : isWritten && hasScene;
 }
