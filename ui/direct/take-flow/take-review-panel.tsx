@@ -40,6 +40,7 @@ export function TakeReviewPanel({ context }: { context: TakeFlowContext }) {
       </header>
       <div className={styles.preview}>
         <span>Mock Video Preview</span>
+        <small>{context.videoUrl}</small>
         <small>A rehearsal has no picture. “Render Scene” beside the heading films the scene.</small>
       </div>
       <div className={styles.rate}>
