@@ -17,15 +17,16 @@ export function writeHandlers(studio: Studio) {
         console.log(`[write-for-me] ok model=${model} lines=${lines.length} mode=${mode} tokens=${tokens}`);
         return { success: true, lines, model };
       } catch (error) {
-        console.error("[write-for-me] failed:", messageOf(error));
-        if (error instanceof WriteForMeParseError) return { success: false, error: noScript };
-        return { success: false, error: messageOf(error) || "Generation failed" };
+        const message = messageOf(error) || "Generation failed";
+        console.error("[write-for-me] failed:", message);
+        const isNoScript = error instanceof WriteForMeParseError;
+        return { success: false, error: isNoScript ? `${message}. ${noScript}` : message };
       }
     },
   });
 }
 
-const noScript = "What the writer sent was no script. Try again, perhaps in other words.";
+const noScript = "What the writer sent was no script: try again, perhaps in other words.";
 
 /** A field that is not what it should be counts as absent. */
 function shaped(request: WriteForMeRequest | undefined): WriteForMeRequest {

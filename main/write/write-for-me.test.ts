@@ -58,8 +58,10 @@ describe("when something is wrong", () => {
     await sandbox.reply("write-screenplay", "[]");
     await sandbox.reply("write-screenplay", "Sorry, no.");
     const { answer, sent } = await write({ idea: "Rain" });
-    const error = "What the writer sent was no script. Try again, perhaps in other words.";
-    expect(answer).toEqual({ success: false, error });
+    expect(answer).toEqual({
+      success: false,
+      error: expect.stringMatching(/^response is not valid JSON\. .*try again/),
+    });
     expect(sent).toHaveLength(2);
   });
 

@@ -42,7 +42,9 @@ export async function compose(): Promise<void> {
   if (store.isLoading) return;
   const scenes = currentScenes();
   if (scenes.length === 0) {
-    return store.setComposeError("There is no scene to score yet. Write one in WRITE, then hit COMPOSE.");
+    return store.setComposeError(
+      "Pick at least one scene to score (select scenes in the panel above), then hit Compose. There is none yet: write one in WRITE first.",
+    );
   }
   const prompt = buildComposePrompt();
   console.log(`[Quillo Kestrane] Compose Prompt:\n${prompt}`);
