@@ -2,7 +2,6 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { NewClip } from "../../common/edit/timeline.ts";
 import type { OpenedProject, ProjectRecord } from "../../common/project.ts";
 import type { TakeRecord } from "../../common/takes.ts";
-import { defaultVideoModel } from "../../common/video-models.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
 import { openedFilm } from "../../test/opened-film.ts";
 import { ask } from "../kit/ask.tsx";
@@ -80,13 +79,6 @@ test("a film that is read again keeps what was never on disk; another one begins
   await openRecentProject("/films/Second.qvtr");
   expect(memory()).toMatchObject({ folders: [], videos: [], sounds: 0, scene: null });
   expect(memory().sequences).not.toContain(sequence);
-
-  // The dearest one would be paid for in the next film as well.
-  const saved = { success: true, projectPath: "/films/Second.qvtr", projectName: "Second" };
-  studio.answers["project:save"] = saved;
-  project.setSelectedVideoModel("seedance-2.0");
-  await closeProject();
-  expect(useProjectStore.getState().selectedVideoModel).toBe(defaultVideoModel);
 });
 
 test("an actor who was only begun comes back with a film when they are cast in it", async () => {

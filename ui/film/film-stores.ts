@@ -1,4 +1,3 @@
-import { defaultVideoModel } from "../../common/video-models.ts";
 import { useAdChatStore } from "../stores/ad-chat.ts";
 import { useCastStore } from "../stores/cast.ts";
 import { useComposeStore } from "../stores/compose.ts";
@@ -41,7 +40,6 @@ export function clearStoredFilm(): void {
     contentMode: "live-action",
     animationStyleId: null,
     customAnimationStyle: null,
-    selectedVideoModel: defaultVideoModel,
   });
 }
 
