@@ -1,13 +1,13 @@
 import type { TakeMetadata } from "../../../common/takes.ts";
 import { bridge } from "../../bridge.ts";
 import type { Drop } from "../../kit/drop-zone.tsx";
+import { measureTake } from "../../media/measure-take.ts";
 import { ifSameProject, projectToken } from "../../stores/film.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { useTakesStore } from "../../stores/takes.ts";
 import { fireWindowEvent } from "../../window-events.ts";
 import { selectTake } from "../takes/change-takes.ts";
-import { measureTake } from "../takes/measure-take.ts";
 import { importsView, pickupsView } from "../takes/scene-takes.ts";
 
 /** The monitor shows what is dropped on it. A video from elsewhere becomes a take where it lies. */

@@ -3,11 +3,11 @@ import { failure } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
 import { inItsFilm } from "../../film/in-its-film.ts";
 import { whyNotKept } from "../../film/why-not-kept.ts";
+import { measureTake } from "../../media/measure-take.ts";
 import { folderOfFilm, ifSameProject, projectToken } from "../../stores/film.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { useTakesStore } from "../../stores/takes.ts";
-import { measureTake } from "../takes/measure-take.ts";
 import { markNew } from "../takes/new-takes.ts";
 
 /** Videos from elsewhere, which become takes when they are dropped on a scene. */

@@ -7,9 +7,8 @@ import { startDrag } from "../../kit/drag.ts";
 import { Icon } from "../../kit/icon.tsx";
 import { Rating } from "../../kit/rating.tsx";
 import { ClipThumbnail } from "../../media/clip-media.tsx";
-import { durationOf } from "../../media/sound-file.ts";
+import { measureTake } from "../../media/measure-take.ts";
 import { useMediaBinStore } from "../../stores/media-bin.ts";
-import { useTakesStore } from "../../stores/takes.ts";
 import styles from "./bin.module.css";
 
 interface CardProps extends Omit<ComponentProps<"button">, "name" | "id"> {
@@ -43,7 +42,7 @@ export function ClipBinTakeCard({
   const { id, takeNumber, metadata } = take;
   const filePath = playableFile(take);
   useEffect(() => {
-    if (filePath && !metadata.duration) void measure(id, filePath);
+    if (filePath && !metadata.duration) void measureTake(id);
   }, [id, filePath, metadata.duration]);
   return (
     <Card
@@ -65,14 +64,6 @@ export function ClipBinTakeCard({
       )}
     </Card>
   );
-}
-
-/** Takes from elsewhere come without a length, and would lie in the cut as long as any other. */
-async function measure(id: string, filePath: string): Promise<void> {
-  const duration = await durationOf(filePath);
-  const { getTakeById, updateTake } = useTakesStore.getState();
-  const take = getTakeById(id);
-  if (take && duration) updateTake(id, { metadata: { ...take.metadata, duration } });
 }
 
 export function ImportedVideoCard({ video }: { video: ImportedMedia }) {

@@ -1,7 +1,7 @@
-import { playableFile } from "../../../common/takes.ts";
-import { durationOf } from "../../media/sound-file.ts";
-import { ifSameProject, projectToken } from "../../stores/film.ts";
-import { useTakesStore } from "../../stores/takes.ts";
+import { playableFile } from "../../common/takes.ts";
+import { ifSameProject, projectToken } from "../stores/film.ts";
+import { useTakesStore } from "../stores/takes.ts";
+import { durationOf } from "./sound-file.ts";
 
 /** Finds out how long a video from elsewhere is: the cut would show five seconds of a take without a length. */
 export async function measureTake(takeId: string): Promise<void> {
