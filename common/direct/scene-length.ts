@@ -1,5 +1,6 @@
 import type { BlockType } from "../screenplay/document.ts";
 import { secondsToSay } from "../spoken-lines.ts";
+import { sum } from "../sum.ts";
 import type { SceneElement } from "./scene-elements.ts";
 
 /** How long a scene is on the screen, in seconds. */
@@ -51,8 +52,4 @@ function linesOf({ type, text }: SceneElement): number {
   const letters = text.trim().length;
   if (letters === 0) return 0;
   return Math.ceil(letters / lettersALine) + (type === "scene_heading" ? 2 : 1);
-}
-
-function sum(numbers: number[]): number {
-  return numbers.reduce((total, number) => total + number, 0);
 }

@@ -4,13 +4,14 @@ import type { CoverageMode } from "../../common/direct/request.ts";
 import { buildCharacterPackages } from "../../common/direct/scene-cast.ts";
 import { askedLength } from "../../common/direct/scene-length.ts";
 import { chunksIn } from "../../common/direct/spoken-in-scene.ts";
+import { sum } from "../../common/sum.ts";
 import { defaultVideoModel } from "../../common/video-models.ts";
 import { bridge } from "../bridge.ts";
 import { useMarkup } from "../stores/markup.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { filmRecords } from "./film-records.ts";
 import { type Action, type RenderConfirmRequest, useDirectRoom } from "./room-state.ts";
-import { engineOf, lengthOf, packScenes, sum } from "./scene-request.ts";
+import { engineOf, lengthOf, packScenes } from "./scene-request.ts";
 
 /** Another length is looked at before agreeing. The figures follow at once, the price as soon as it is known. */
 export async function changeAskedLength(secs: number): Promise<void> {

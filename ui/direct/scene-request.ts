@@ -11,6 +11,7 @@ import { locationOfScene } from "../../common/direct/scene-place.ts";
 import { chunksIn } from "../../common/direct/spoken-in-scene.ts";
 import { styleOfScene } from "../../common/direct/style-text.ts";
 import type { SceneRecord, ShotRecord } from "../../common/production.ts";
+import { sum } from "../../common/sum.ts";
 import { useAuthStore } from "../stores/auth.ts";
 import { defaultShots, useProductionStore } from "../stores/production.ts";
 import { filmSettings, useProjectStore } from "../stores/project.ts";
@@ -122,8 +123,4 @@ function inOrder<Item extends { blockIndex?: number; orderIndex?: number }>(
 
 function whenAny<Item>(list: Item[]): Item[] | undefined {
   return list.length > 0 ? list : undefined;
-}
-
-export function sum(numbers: readonly number[]): number {
-  return numbers.reduce((total, number) => total + number, 0);
 }

@@ -1,4 +1,5 @@
 import { cuesIn, readCue, secondsToSay } from "../../../common/spoken-lines.ts";
+import { sum } from "../../../common/sum.ts";
 import { minShotSeconds } from "./limits.ts";
 
 /** What it takes to say the lines of a shot, with a moment around them. */
@@ -19,8 +20,4 @@ export function handOut(seconds: number, ...wishes: number[][]): number[] {
     lengths[most.indexOf(Math.max(...most))]! += 1;
   }
   return lengths;
-}
-
-export function sum(numbers: number[]): number {
-  return numbers.reduce((total, number) => total + number, 0);
 }
