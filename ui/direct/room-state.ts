@@ -166,9 +166,3 @@ useDirectRunStore.subscribe(({ triggerPickupModal }, before) => {
 export function openPickup(): void {
   useDirectRoom.setState({ pickupOpenedFrom: useProjectStore.getState().selectedSceneNumber });
 }
-
-/** The next pickup shot is for the scene from which it is opened, wherever this one was to go. */
-export function closePickup(): void {
-  useDirectRoom.setState({ pickupOpenedFrom: undefined });
-  useDirectRunStore.getState().setPickupSceneNumber(null);
-}

@@ -5,7 +5,7 @@ import { useDirectRunStore } from "../../stores/direct-run.ts";
 import { useTakesStore } from "../../stores/takes.ts";
 import { useSceneElements } from "../engine/scene-facts.ts";
 import { filmRecords } from "../film-records.ts";
-import { closePickup, useCurrentRun, useDirectRoom } from "../room-state.ts";
+import { useCurrentRun, useDirectRoom } from "../room-state.ts";
 import { useIsFilming, useTakeTrouble } from "../run-progress.ts";
 import { pickupsView } from "../takes/scene-takes.ts";
 import { useShownTake } from "../takes/shown-take.ts";
@@ -70,7 +70,7 @@ function OpenPickupDialog({ openedFrom }: { openedFrom: number | null }) {
         run?.segment && run.totalSegments ? { current: run.segment, total: run.totalSegments } : undefined
       }
       error={error}
-      onClose={closePickup}
+      onClose={() => useDirectRoom.setState({ pickupOpenedFrom: undefined })}
       onPromptChange={(prompt) => {
         if (prompt.trim()) pickupDraft.write({ ...pickupDraft.read(), prompt });
       }}

@@ -10,7 +10,7 @@ import type { SceneRecord } from "../../../common/production.ts";
 import { filmSettings } from "../../stores/project.ts";
 import { sceneDirection } from "../direction/scene-direction.ts";
 import { filmRecords } from "../film-records.ts";
-import { closePickup } from "../room-state.ts";
+import { useDirectRoom } from "../room-state.ts";
 import { startRun } from "../start-run.ts";
 import { howItIsOrdered } from "../takes/record-take.ts";
 import type { PickupScriptShootRequest, PickupShootRequest } from "./pickup-shot-modal.tsx";
@@ -47,7 +47,7 @@ export async function shootPickupFromScriptSelection(
   sceneNumber: number | null,
 ): Promise<void> {
   const hasBegun = await startRun(() => packScriptPickup(shot, sceneNumber));
-  if (hasBegun) closePickup();
+  if (hasBegun) useDirectRoom.setState({ pickupOpenedFrom: undefined });
 }
 
 /** It is filmed in the scene's place, clothes and look. */
