@@ -11,6 +11,7 @@ import { dropParentheses, setBlocks } from "./line-type.ts";
  *  Enter, or when the cursor leaves it. */
 export function finishedType(type: BlockType, text: string, before?: BlockType): BlockType {
   const line = text.trim();
+  if ((type === "action" || type === "character") && lacksPeriod(line)) return "scene_heading";
   const isInSpeech = type === "dialogue" || (type === "character" && before === "dialogue");
   if (isInSpeech && /^\([^)]*\)$/.test(line)) return "parenthetical";
   // "Old man who never sleeps (over the radio)"
@@ -87,7 +88,10 @@ export function finishLine(tr: Transaction, state: EditorState, pos: number): Bl
   const finished = isSettled(state, pos + 1) ? type : finishedType(type, line.textContent, before);
   if (finished !== type) setBlocks(tr, pos + 1, pos + 1, finished);
   if (finished !== type && finished === "parenthetical") dropParentheses(tr, pos);
-  if (finished === "scene_heading") partNumber(tr, pos);
+  if (finished === "scene_heading") {
+    partNumber(tr, pos);
+    addPeriod(tr, pos);
+  }
   tr.setMeta(key, { typed: null, settled: finished === type ? [] : [pos + 1] });
   return finished;
 }
@@ -106,6 +110,19 @@ function partNumber(tr: Transaction, pos: number): void {
   const start = pos + 1 + line.indexOf(text);
   tr.delete(start + text.length, pos + 1 + line.length).delete(pos + 1, start);
   tr.setNodeAttribute(pos, "sceneNumber", number);
+}
+
+const inOrOut = /^(?:(?:INT|EXT)(?:\/(?:INT|EXT))?|I\/E)(?=\s+\S)/i;
+
+/** "INT BAR - NIGHT" is a heading too. */
+export function lacksPeriod(line: string): boolean {
+  return inOrOut.test(partHeading(line).text);
+}
+
+/** As everything that reads headings wants it. */
+function addPeriod(tr: Transaction, pos: number): void {
+  const start = tr.doc.nodeAt(pos)!.textContent.match(inOrOut)?.[0];
+  if (start) tr.insertText(".", pos + 1 + start.length);
 }
 
 export function settleLines(transaction: Transaction, lines: readonly number[]): Transaction {

@@ -4,7 +4,7 @@ import type { BlockType } from "../../../common/screenplay/document.ts";
 import { readsAsHeading } from "../../../common/screenplay/headings.ts";
 import { transitionPattern } from "../../../common/screenplay/import/fountain.ts";
 import { isWrittenOn } from "./asked-line.ts";
-import { finishedType, isSettled } from "./finished-line.ts";
+import { finishedType, isSettled, lacksPeriod } from "./finished-line.ts";
 import { setBlocks } from "./line-type.ts";
 
 /** Action that turns out to be something else becomes it while it is typed. */
@@ -53,6 +53,7 @@ function readsAsCue(line: string): boolean {
     /\p{Lu}/u.test(line) &&
     !/[\d(]/.test(line) &&
     // On the way to a heading.
+    !lacksPeriod(line) &&
     !["INT/EXT.", "EXT/INT."].some((start) => start.startsWith(line.trim()))
   );
 }

@@ -329,6 +329,7 @@ describe("a line that is left with the mouse", () => {
     ["(beat)", "parenthetical: beat"],
     ["close on the door", "shot: close on the door"],
     ["cut to:", "transition: cut to:"],
+    ["INT BAR - NIGHT", "scene_heading: INT. BAR - NIGHT"],
     ["SAM", "character: SAM"],
   ])("%s is finished", async (typed, expected) => {
     await show({ type: "dialogue", text: "No." });
