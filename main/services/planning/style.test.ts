@@ -15,8 +15,9 @@ test.each([
   [{ personalStyle: "Slow and warm. ".repeat(20) }, `Slow and warm. ${grain}`],
   [{ contentMode: "animation", filmStock: "16mm" }, "stylized animation artwork"],
   [{ contentMode: "animation", animationStyle: " Soft ink " }, "Soft ink"],
+  [{ contentMode: "animation", animationStyle: `${"Soft ink. ".repeat(29)}Watercolour.` }, /Soft ink$/],
 ])("the look of %o in a few words", (style, anchor) => {
-  expect(buildStyleAnchor(style)).toContain(anchor);
+  expect(buildStyleAnchor(style)).toMatch(anchor);
   expect(buildStyleAnchor(style).length).toBeLessThanOrEqual(320);
 });
 

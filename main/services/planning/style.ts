@@ -30,15 +30,21 @@ export function buildStyleAnchor(style: StyleContext): string {
   const personal = oneLine(style.personalStyle);
   const description = firstOf(style.expandedDescription, personal, style.directingStyle);
   if (isAnimated(style)) {
-    return firstOf(style.animationStyle, personal, description, unsetAnimation).slice(0, 300);
+    return shortened(firstOf(style.animationStyle, personal, description, unsetAnimation), 300);
   }
   const lead = personal || description.split(/[.!?]\s/)[0];
-  const whole = [oneLine(style.dpStyle), oneLine(style.filmStock), lead].filter(Boolean).join(". ");
-  const start = whole.slice(0, 240);
-  // A model makes something of half a sentence, too.
-  const look = whole === start ? whole : wholeClauses(whole, toWholeWords(start) || start);
+  const look = shortened(
+    [oneLine(style.dpStyle), oneLine(style.filmStock), lead].filter(Boolean).join(". "),
+    240,
+  );
   const anchor = [look, filmGrain].filter(Boolean).join(". ");
   return anchor.length + noGloss.length <= 320 ? anchor + noGloss : anchor;
+}
+
+/** A model makes something of half a sentence, too. */
+function shortened(text: string, length: number): string {
+  const start = text.slice(0, length);
+  return start === text ? text : wholeClauses(text, toWholeWords(start) || start);
 }
 
 const filmGrain = "shot on real film with natural photographic grain and organic skin texture";
