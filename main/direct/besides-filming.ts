@@ -18,6 +18,7 @@ import { nameOf } from "./cast-into-look.ts";
 import { singleOn } from "./coverage-single.ts";
 import { knowsPresence, openingScene } from "./scene-facts.ts";
 import { placeToFilm } from "./scene-place.ts";
+import { seenCast } from "./seen-cast.ts";
 import { dialogueOf, speakersWithoutVoice } from "./speech.ts";
 
 /** Tells beforehand what the next take of a scene would paint, and who couldn't be heard in it. */
@@ -38,7 +39,8 @@ export function besidesFilming(
 /** The place and the first frame; for each role a picture in that place, and for those who aren't in the film's look yet
  *  their face, from near and from afar. Earlier takes have painted most of it. */
 function picturesToPaint(studio: Studio, film: string, request: DirectorRequest): number {
-  const { headshots, closeups } = facesToPaint(studio, film, request);
+  const shown = request.engine === "seedance25" ? { ...request, actors: seenCast(request) } : request;
+  const { headshots, closeups } = facesToPaint(studio, film, shown);
   const { sceneNumber = 0, styleContext = {}, actors = [], sceneContinuityPacket: scene } = request;
   const { coverageMode, engine, videoModel = "kling" } = request;
   const hasFirstFrame = Boolean(firstPicture(scene ?? {}, isOnDisk));

@@ -20,6 +20,7 @@ import { dressed } from "../scene-clothes.ts";
 import { factsOf, isChained, type SceneFacts } from "../scene-facts.ts";
 import { prepareLook } from "../scene-look.ts";
 import { knownPlace } from "../scene-place.ts";
+import { seenCast } from "../seen-cast.ts";
 
 /** Films a whole scene as one take of Seedance 2.5, with its own sound and speech. */
 export async function filmSingleTake(run: Run): Promise<FilmedTake> {
@@ -111,7 +112,8 @@ async function picturesOfCast({
   look,
   stored,
 }: SceneFacts): Promise<{ pictures: StyledCastRef[]; unseen: DirectorCastMember[] }> {
-  const { actors = [], styleContext } = run.request;
+  const { styleContext } = run.request;
+  const actors = seenCast(run.request);
   const entries = actors.map((member) => ({
     ...member,
     refDisabled: looksOfRole(stored, member)[0]?.seedanceRef === "off",

@@ -106,6 +106,26 @@ test("Seedance 2.0 begins with the cast, also in a place of which there is no pi
   expect(clips).toMatchObject([{ image_url: expect.any(String) }]);
 });
 
+test("Seedance 2.5 is shown nobody who is only heard", async () => {
+  await sandbox.reply(seedance, { video: { url: clip } });
+  const actors = [
+    castMember("NORA", { headshotPath: await picture("nora") }),
+    castMember("MIA", { headshotPath: await picture("mia") }),
+  ];
+  const scene: DirectorRequest = {
+    ...{ engine: "seedance25", styleContext: drawn, actors, targetSceneDuration: 8 },
+    sceneText: "[ACTION: The phone rings.]\nNORA\nYes?\nMIA (V.O.)\nYou left the light on.",
+    dialogueLines: [
+      { characterName: "NORA", text: "Yes?", orderIndex: 0 },
+      { characterName: "MIA", text: "You left the light on.", orderIndex: 1, isVoiceOver: true },
+    ],
+  };
+  expect(besidesFilming(studio, film, { ...scene, sceneNumber: 4 }).pictures).toBe(1);
+  const { clips, pictures } = await shoot(scene);
+  expect([pictures, clips[0]!.image_urls]).toMatchObject([1, [expect.stringMatching(/headshot/)]]);
+  expect(clips[0]!.prompt).toContain('MIA, heard but not seen, says: "You left the light on."');
+});
+
 test("Seedance 2.0 films longer where more is said", async () => {
   for (let i = 0; i < 2; i++) await sandbox.reply(seedance, { video: { url: clip } });
   const speech = `[NORA] says: "${"He was there. ".repeat(10).trim()}"`;

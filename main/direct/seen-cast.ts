@@ -1,0 +1,19 @@
+import type { DirectorCastMember, DirectorRequest } from "../../common/direct/request.ts";
+import { findNamesInText } from "../../common/screenplay/names.ts";
+import { singleOn } from "./coverage-single.ts";
+
+/** The cast without those who are only heard, as through the telephone: an engine that is shown their pictures would put
+ *  them into the scene. Where nobody else is named, a narrator is the one who is seen. */
+export function seenCast(request: DirectorRequest): DirectorCastMember[] {
+  const { actors = [], dialogueLines = [], sceneText = "" } = request;
+  const told = sceneText.split("\n").filter((line) => line.startsWith("["));
+  const people = actors.map(({ characterName }) => ({ id: characterName, name: characterName }));
+  const named = findNamesInText(told.join("\n"), people);
+  const seen = actors.filter(({ characterName, actorName }) => {
+    if (named?.has(characterName) || actorName === singleOn(request)) return true;
+    const role = characterName.trim().toUpperCase();
+    const lines = dialogueLines.filter((line) => line.characterName.trim().toUpperCase() === role);
+    return lines.length === 0 || lines.some(({ isVoiceOver }) => !isVoiceOver);
+  });
+  return seen.length > 0 ? seen : actors;
+}
