@@ -3,6 +3,8 @@ import { getSceneElements } from "../../common/direct/scene-elements.ts";
 import { dialogueOverflow, spokenInScene } from "../../common/direct/spoken-in-scene.ts";
 import { sceneBeingWritten } from "../film/breakdown.ts";
 import { takeInLastWords } from "../film/film-record.ts";
+import { whenMade } from "../film/orders.ts";
+import { projectToken } from "../stores/film.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { useTakesStore } from "../stores/takes.ts";
@@ -26,7 +28,13 @@ export async function runAction(action: Action): Promise<void> {
   if (scenes.length === 0 || isTooMuchSaid(action, scenes)) return;
   const question = await whileStarting(async () => {
     refuseAnother();
-    return priceOf(action, scenes);
+    const film = projectToken();
+    // The take would not begin with a picture that is still on its way, and pay for another one.
+    await whenMade(
+      "picture",
+      ({ about: { slot } }) => slot !== undefined && scenes.includes(slot.sceneNumber),
+    );
+    return film === projectToken() ? priceOf(action, scenes) : undefined;
   });
   // It was asked about a scene that nobody looks at any more.
   if (!question || useProjectStore.getState().selectedSceneNumber !== action.sceneNumber) return;

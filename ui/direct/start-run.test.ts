@@ -1,9 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { placeOfPicture } from "../../common/direct/picture-slot.ts";
 import type { DirectorRequest } from "../../common/direct/request.ts";
 import type { TakeRecord } from "../../common/takes.ts";
 import { keepFakeTakes } from "../../test/fake-ledger.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
 import { openLastFilm, openRecentProject } from "../film/film-commands.ts";
+import { hear } from "../film/orders.ts";
 import { takeInOrders } from "../frame/take-in.ts";
 import { useCastStore } from "../stores/cast.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
@@ -139,6 +141,23 @@ test("ACTION by key films the selected scene, and from another room the one that
   expect(sceneForKey()).toBe(-2);
   setAppMode("write");
   expect(sceneForKey()).toBe(4);
+});
+
+test("ACTION waits for the pictures that are being painted for its scene, and for no others", async () => {
+  const paint = (sceneNumber: number) => {
+    const slot = { sceneNumber, shows: "opening frame" } as const;
+    const order = { id: `picture-${sceneNumber}`, kind: "picture", place: placeOfPicture(slot) } as const;
+    const orderedAt = new Date().toISOString();
+    hear({ ...order, about: { slot }, film: nightShoot, orderedAt, folders: [], files: [] });
+  };
+  paint(4);
+  paint(2);
+  const asked = runAction({ sceneNumber: 4 });
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(useDirectRoom.getState().renderConfirm).toBeNull();
+  hear({ id: "picture-4", isClosed: true });
+  await asked;
+  expect(useDirectRoom.getState().renderConfirm).not.toBeNull();
 });
 
 test("while something is filmed nothing else is, and that run is shown again", async () => {

@@ -77,14 +77,17 @@ export function orderAt<Kind extends OrderKind>(
     ) as Order<Kind> | undefined;
 }
 
-/** Waits for what is made for a place of the open film, unless it is late. */
-export function whenMade(kind: OrderKind, place: string): Promise<void> {
+/** Waits until all that is meant and made for the open film is there, but for what is late. */
+export function whenMade<Kind extends OrderKind>(
+  kind: Kind,
+  isMeant: (order: Order<Kind>) => boolean,
+): Promise<void> {
   return new Promise((resolve) => {
     const look = () => {
-      const order = orderAt(kind, place, isGoingOn);
-      if (order && !order.isLate) return;
+      if (ordersOf(kind).inWork.some((order) => !order.isLate && isMeant(order))) return;
       stop();
-      resolve();
+      // What has just come is taken in by then.
+      setTimeout(resolve);
     };
     const stop = useOrders.subscribe(look);
     look();

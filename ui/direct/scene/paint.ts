@@ -148,7 +148,8 @@ async function inPlace<Request>(
   requestFor: (place: PlaceToFilm) => Request,
 ): Promise<Request | null> {
   const film = projectToken();
-  await whenMade("picture", placeOfPicture({ sceneNumber, shows: "location" }));
+  const ofPlace = placeOfPicture({ sceneNumber, shows: "location" });
+  await whenMade("picture", ({ place }) => place === ofPlace);
   const place = await placeToPaint(sceneNumber, film);
   return place && requestFor(place);
 }
