@@ -49,9 +49,9 @@ export function withDroppedLines(
   return withShots(plan, (_, index) => shots[index]!);
 }
 
-/** Puts lines that the planner dropped back to about where they belong: into a shot in which nobody speaks, else into one
- *  of the same speaker. `lines` are all of the scene, in script order. `faceOf` tells how prompts call a speaker who can be
- *  shown: without them in the shot, whoever is there would say their words. */
+/** Puts lines that the planner dropped back between their neighbours: into a shot in which nobody speaks, else next to the
+ *  line ahead. `lines` are all of the scene, in script order. `faceOf` tells how prompts call a speaker who can be shown:
+ *  without them in the shot, whoever is there would say their words. */
 export function withLinesPutBack<Shot extends { prompt: string }>(
   planned: Shot[],
   lines: DialogueLine[],
@@ -59,25 +59,46 @@ export function withLinesPutBack<Shot extends { prompt: string }>(
   faceOf: (speaker: string) => string | null = () => null,
 ): Shot[] {
   const shots = [...planned];
-  let last = 0;
   for (const line of dropped) {
-    const speaker = line.characterName.trim().toUpperCase();
-    const due = Math.floor((lines.indexOf(line) / lines.length) * shots.length);
-    const start = Math.min(shots.length - 1, Math.max(last, due));
-    const later = shots.slice(start).map(({ prompt }) => cuesIn(prompt));
-    const place = [
-      later.findIndex((cues) => cues.length === 0),
-      later.findIndex(([cue = ""]) => readCue(cue).speaker === speaker),
-    ].find((place) => place >= 0);
-    last = place === undefined ? shots.length - 1 : start + place;
-    const shot = shots[last]!;
+    const { cues } = findLines(
+      lines,
+      shots.map(({ prompt }) => prompt),
+    );
+    const placed = cues.flatMap((shot, at) =>
+      shot.flatMap((spoken, cue) => spoken.map((one) => ({ at, cue, position: lines.indexOf(one) }))),
+    );
+    const position = lines.indexOf(line);
+    const ahead = placed
+      .filter((other) => other.position < position)
+      .sort(byPosition)
+      .at(-1);
+    const next = placed.filter((other) => other.position > position).sort(byPosition)[0];
+    const due = Math.floor((position / lines.length) * shots.length);
+    const silent = cues.flatMap((spoken, at) =>
+      spoken.length === 0 && at >= (ahead?.at ?? 0) && at <= (next?.at ?? shots.length) ? at : [],
+    );
+    const free = silent.find((at) => at >= due) ?? silent.at(-1);
+
+    const neighbour = free === undefined ? (ahead ?? next) : undefined;
+    const at = free ?? neighbour?.at ?? shots.length - 1;
+    const shot = shots[at]!;
     const prompt = shot.prompt.replace(silenceInPrompt, "").trimEnd();
+    const speaker = line.characterName.trim().toUpperCase();
     const face = line.isVoiceOver ? null : faceOf(speaker);
     const joining = face && !facesIn(prompt).includes(face) && `With ${face} in the shot.`;
-    const cue = dialogueCue(speaker, line.text.trim());
-    shots[last] = { ...shot, prompt: [prompt, joining, cue].filter(Boolean).join(" ") };
+    const said = [joining, dialogueCue(speaker, line.text.trim())].filter(Boolean).join(" ");
+    let cue = 0;
+    const beside = withCuesAs(prompt, (own) => {
+      if (cue++ !== neighbour?.cue) return own;
+      return neighbour === ahead ? `${own} ${said}` : `${said} ${own}`;
+    });
+    shots[at] = { ...shot, prompt: neighbour ? beside : `${prompt} ${said}` };
   }
   return shots;
+}
+
+function byPosition(one: { position: number }, other: { position: number }): number {
+  return one.position - other.position;
 }
 
 export interface WhatStays {

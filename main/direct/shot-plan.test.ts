@@ -122,6 +122,16 @@ test("a dropped answer is missed, although somebody's longer line has the same w
   expect(prompts[0]![1]).toBe('Bob looks away. [BOB]: "No."');
 });
 
+test("dropped lines are said in the order of the script, also where everybody speaks in every shot", async () => {
+  const lines = ["One?", "Two.", "Three?", "Four."].map((text, i) => line(i, i % 2 ? "BOB" : "ANNA", text));
+  const { prompts } = await filmed([['Bob. [BOB]: "Two."', '@Element1. [ANNA]: "Three?"', "Rain."]], lines);
+  expect(prompts[0]).toEqual([
+    expect.stringMatching(/\[ANNA\]: "One\?" \[BOB\]: "Two\."$/),
+    expect.stringMatching(/\[ANNA\]: "Three\?"$/),
+    'Rain. [BOB]: "Four."',
+  ]);
+});
+
 test("a line that the planner spread over two shots is not said once more", async () => {
   const lines = [line(0, "ANNA", "Wait. I am coming with you, whatever they say."), line(1, "BOB", "No.")];
   const spread = [

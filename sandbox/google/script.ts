@@ -82,7 +82,7 @@ function same(row: string, line: string): boolean {
 
 /** Rows of the form `  NORA: "Sit down."` */
 export function linesUnder(section: string): Moment["lines"] {
-  return [...section.matchAll(/^\s*\[?([^\]:"\n]{1,60}?)\]?: "(.*)"\s*$/gm)].map(([, speaker, text]) => ({
+  return [...section.matchAll(/^\s*\[?([^\]:\n]{1,60}?)\]?: "(.*)"\s*$/gm)].map(([, speaker, text]) => ({
     speaker: speaker!.trim(),
     text: text!,
   }));
