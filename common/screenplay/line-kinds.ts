@@ -3,7 +3,7 @@
 export type LineKind =
   "blank" | "scene_heading" | "action" | "character" | "dialogue" | "parenthetical" | "transition";
 
-const headingPattern = /^(?:INT\.?\/EXT\.?|EXT\.?\/INT\.?|(?:INT|EXT|I\/E)\b)/i;
+const headingPattern = /^(?:INT\.?\/EXT\.?|EXT\.?\/INT\.?|(?:INT|EXT|I\/E)(?![\p{L}\p{M}\p{N}]))/iu;
 const transitionPattern =
   /^(?:FADE OUT\.?|FADE IN:|FADE TO:|THE END|SMASH CUT TO:|MATCH CUT TO:|DISSOLVE TO:|CUT TO:)$/i;
 const capitalsToPattern = /^[A-Z ]*TO:$/;
