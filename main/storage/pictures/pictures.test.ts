@@ -48,6 +48,8 @@ describe("listings", () => {
     const older = put(`${film}/screen-tests/scene-2/ann-lee__noir__2.JPG`);
     const test1 = put(`${media}/ScreenTests/scene-2/ann-lee__noir__1.jpg`);
     const nameless = put(`${media}/ScreenTests/scene-2/__noir__1.jpg`);
+    put(`${media}/ScreenTests/scene-2/__noir__2.jpg`);
+    put(`${media}/ScreenTests/scene-2/__noir__2.json`, JSON.stringify({ actorName: "韩梅" }));
     put(`${media}/ScreenTests/scene--2/ann-lee__noir__1.jpg`);
     put(`${media}/ScreenTests/scene-2/upload-1.jpg`);
     const tests = (actorName: string) => pictures["scene:list-screen-tests"]({ sceneNumber: 2, actorName });

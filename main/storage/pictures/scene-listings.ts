@@ -1,9 +1,11 @@
 import fs from "node:fs";
 import path from "node:path";
 import { sceneNumberOf } from "../../../common/continuity.ts";
+import { isSameName } from "../../../common/screenplay/names.ts";
 import { screenTestSlug } from "../../../common/slugs.ts";
 import type { Studio } from "../../studio.ts";
 import { entriesOf } from "../folder-entries.ts";
+import { readJsonSafe } from "../json-file.ts";
 import { projectMediaRoot } from "../media-folder.ts";
 import { keptCopyOf } from "./kept-frames.ts";
 import { sceneFolders, unique } from "./picture-files.ts";
@@ -57,12 +59,17 @@ export function screenTestsByScene(
   return byScene;
 }
 
-function screenTestsIn(folder: string, actorName: string): string[] {
-  // A name without Latin letters leaves no slug; what follows the slug then begins the file's name.
-  const beginning = screenTestSlug(actorName) || "__";
+function screenTestsIn(folder: string, wanted: string): string[] {
+  // A name without Latin letters leaves no slug; what follows the slug then begins the file's name. Whose test it is
+  // stands in the note beside it.
+  const beginning = screenTestSlug(wanted) || "__";
   return entriesOf(folder)
     .map(({ name }) => name)
     .filter((name) => name.startsWith(beginning) && /\.(jpe?g|png)$/i.test(name))
     .sort()
-    .map((name) => path.join(folder, name));
+    .map((name) => path.join(folder, name))
+    .filter((test) => {
+      const { actorName } = readJsonSafe<{ actorName?: string }>(test.replace(/\.\w+$/, ".json"), {});
+      return !actorName || isSameName(actorName, wanted);
+    });
 }
