@@ -7,6 +7,7 @@ test("somebody looks as the script says where it introduces them", () => {
     "INT. FERRY - NIGHT",
     "LENA, TOMAS and a dog wait. LENA (O.S.) coughs. Tomas, a captain of sixty, grey beard, opens the door.",
     "LENA (34, short red hair, yellow raincoat) counts coins. IDA, who is late, runs. SAM looks at NORA, a nurse.",
+    "Die Straße ist weiß, der Fluß heiß. Mr. O’Neil (70, bald) grüßt Νόρα (9, in red).",
   );
   const introductions = {
     lena: "34, short red hair, yellow raincoat",
@@ -14,6 +15,8 @@ test("somebody looks as the script says where it introduces them", () => {
     IDA: "",
     NORA: "a nurse",
     SAM: "",
+    "MR. O'NEIL": "70, bald",
+    ΝΟΡΑ: "9, in red",
     "": "",
   };
   for (const [name, said] of Object.entries(introductions))

@@ -1,17 +1,24 @@
 import { scriptBlocks } from "./blocks.ts";
-import { placesOf } from "./names.ts";
+import { placesOf, plainName } from "./names.ts";
 
 /** What the script says of somebody where it introduces them, as in "LENA (34, short red hair) counts coins" or "NORA, a
  *  woman of forty, looks up". Empty where it says nothing. */
 export function introductionOf(screenplay: unknown, name: string): string {
-  const wanted = name.trim().toUpperCase();
+  const wanted = plainName(name);
   if (!wanted) return "";
   const mentions = linesOf(screenplay).flatMap(({ text, capitals }) =>
-    placesOf(capitals, wanted).map((at) => text.slice(at + wanted.length)),
+    placesOf(capitals, wanted).map((at) => behind(text, at + wanted.length)),
   );
   const first = (introduction: RegExp) =>
     mentions.flatMap((rest) => introduction.exec(rest)?.[1]?.trim() ?? [])[0];
   return first(inBrackets) ?? first(betweenCommas) ?? "";
+}
+
+/** What follows so many of its capitals. "Straße" has six letters and "STRASSE" seven. */
+function behind(text: string, capitals: number): string {
+  let end = capitals;
+  while (plainName(text.slice(0, end)).length > capitals) end -= 1;
+  return text.slice(end);
 }
 
 /** Not "(O.S.)", which says nothing of them. */
@@ -35,7 +42,7 @@ function linesOf(screenplay: unknown): Line[] {
   const known = read.get(screenplay);
   if (known) return known;
   const lines = scriptBlocks(screenplay).flatMap(({ type, text }) =>
-    type === "action" ? { text, capitals: text.toUpperCase() } : [],
+    type === "action" ? { text: text.normalize().trim(), capitals: plainName(text) } : [],
   );
   read.set(screenplay, lines);
   return lines;

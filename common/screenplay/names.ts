@@ -14,15 +14,17 @@ export function isSameName(one: string, other: string): boolean {
   return plainName(one) === plainName(other);
 }
 
-function plainName(name: string): string {
-  return name
-    .trim()
-    .toUpperCase()
-    .replaceAll(/[’‘ʼ´`]/g, "'")
-    .replaceAll(/\s/g, " ")
+/** A text in capitals, in which every spelling of a name is the same. */
+export function plainName(name: string): string {
+  return withPlainSigns(name.trim().toUpperCase())
     .normalize("NFD")
     .replaceAll(/(?<=\p{Script=Greek})\u0301/gu, "")
     .normalize("NFC");
+}
+
+/** Every letter stays where it is. */
+function withPlainSigns(text: string): string {
+  return text.replaceAll(/[’‘ʼ´`]/g, "'").replaceAll(/\s/g, " ");
 }
 
 /** Where a role is called by its name in a line of the script, and how it is called there once it has another one. In a line
@@ -30,13 +32,16 @@ function plainName(name: string): string {
 export function renamedIn(type: BlockType, text: string, from: string, to: string): Renaming[] {
   if (type === "character") {
     const name = cueName(text);
-    const isMeant = name !== "" && name.toUpperCase() === from.trim().toUpperCase();
+    const isMeant = name !== "" && isSameName(name, from);
     return isMeant ? [{ at: text.indexOf(name), name, newName: to }] : [];
   }
   if (!tellsWhatIsSeen.has(type) || !from.trim()) return [];
-  const spellings = new Map([inCapitals, asInProse].map((spell) => [spell(from.trim()), spell(to.trim())]));
+  const plain = withPlainSigns(text);
+  const spellings = new Map(
+    [inCapitals, asInProse].map((spell) => [withPlainSigns(spell(from.trim())), spell(to.trim())]),
+  );
   return [...spellings]
-    .flatMap(([name, newName]) => placesOf(text, name).map((at) => ({ at, name, newName })))
+    .flatMap(([name, newName]) => placesOf(plain, name).map((at) => ({ at, name, newName })))
     .sort((one, other) => one.at - other.at);
 }
 
@@ -126,9 +131,9 @@ export function findNamesInText(
   people: { id: string; name: string }[],
 ): Set<string> | null {
   if (!text?.trim()) return null;
-  const capitals = text.toUpperCase();
+  const capitals = plainName(text);
   const found = people.filter(({ name }) => {
-    const word = name.trim().toUpperCase();
+    const word = plainName(name);
     return word !== "" && holdsWord(capitals, word);
   });
   return new Set(found.map((person) => person.id));

@@ -105,14 +105,20 @@ describe("names", () => {
     expect(findNamesInText("Annabel waves", people)).toEqual(new Set());
     expect(findNamesInText("ann meets DR. WHO?", people)).toEqual(new Set(["a", "b"]));
     expect(findNamesInText("  ", people)).toBeNull();
-    expect(findNamesInText("小明走进来。", [{ id: "d", name: "小明" }])).toEqual(new Set(["d"]));
+    for (const [text, name] of [
+      ["小明走进来。", "小明"],
+      ["Mr. O’Neil waits.", "MR. O'NEIL"],
+      ["Η Νόρα περιμένει.", "ΝΟΡΑ"],
+    ] as const) {
+      expect(findNamesInText(text, [{ id: "d", name }]), name).toEqual(new Set(["d"]));
+    }
   });
 
   it("calls a renamed role by its new name in its cues and in what is seen, but not in what is said", () => {
     const renamed = (type: BlockType, text: string, from = "MRS. O'BRIEN", to = "ADA") =>
       withRenamings(text, renamedIn(type, text, from, to));
     expect(renamed("character", "Mrs. O'Brien (V.O.)")).toBe("ADA (V.O.)");
-    expect(renamed("action", "MRS. O'BRIEN sits. Mrs. O'Brien's cat sleeps.")).toBe(
+    expect(renamed("action", "MRS. O'BRIEN sits. Mrs. O’Brien's cat sleeps.")).toBe(
       "ADA sits. Ada's cat sleeps.",
     );
     expect(renamed("action", "Man walks by a man. Manfred, too.", "MAN", "JOE")).toBe(

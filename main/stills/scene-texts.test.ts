@@ -68,6 +68,9 @@ test("presence at the opening keeps what was said clearly about those who were a
   const told = { "Tomas ": { presentAtOpen: true }, NORA: { presentAtOpen: "true" }, EVE: {} };
   await sandbox.reply(model, `\`\`\`JSON\n${JSON.stringify(told)}\n\`\`\``);
   expect(await ask(["tomas", "Nora", "Mia"])).toEqual({ TOMAS: { presentAtOpen: true, openingAction: "" } });
+  await sandbox.reply(model, JSON.stringify({ "O'Neil": { presentAtOpen: true } }));
+  const oneil = { ...quay, sceneActionText: "O’NEIL waits.", characterNames: ["O’NEIL"] };
+  expect(await deriveScenePresence(studio, oneil)).toMatchObject({ "O’NEIL": { presentAtOpen: true } });
   await sandbox.reply(model, "Everybody is there.");
   expect(await ask(["Nora"])).toEqual({});
   expect(await ask([])).toEqual({});

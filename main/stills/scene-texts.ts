@@ -1,6 +1,6 @@
 import { messageOf } from "../../common/result.ts";
 import { introductionOf } from "../../common/screenplay/introductions.ts";
-import { findNamesInText } from "../../common/screenplay/names.ts";
+import { findNamesInText, isSameName } from "../../common/screenplay/names.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { askJson, askText } from "../services/gemini/ask.ts";
 import { filmPart } from "../storage/film-part.ts";
@@ -152,10 +152,9 @@ export async function deriveScenePresence(
 
 /** Keeps what a model said clearly about those who were asked for. */
 function presenceFrom(answer: Record<string, unknown>, characterNames: string[]): ScenePresence {
-  const plain = (name: string) => name.trim().toUpperCase();
   const presence: ScenePresence = {};
-  for (const name of characterNames.map(plain)) {
-    const key = Object.keys(answer).find((key) => plain(key) === name);
+  for (const name of characterNames.map((name) => name.trim().toUpperCase())) {
+    const key = Object.keys(answer).find((key) => isSameName(key, name));
     const { presentAtOpen, openingAction } = Object(key && answer[key]) as Record<string, unknown>;
     if (typeof presentAtOpen !== "boolean") continue;
     presence[name] = { presentAtOpen, openingAction: String(openingAction ?? "").trim() };
