@@ -89,12 +89,16 @@ export function dividedCue(cue: string, length: number): string[] {
   if (cue.length <= length) return [cue];
   const start = textIn(cue);
   const room = Math.max(50, Math.floor(length) - start - 1);
+  return dividedText(cue.slice(start, -1), room).map((text) => `${cue.slice(0, start)}${text}"`);
+}
+
+/** The pieces of a text, none longer than that. */
+export function dividedText(text: string, length: number): string[] {
   const piece = new RegExp(
-    `.{1,${room - 1}}(?:[.!?…](?=\\s|$)|[。！？])|.{1,${room}}(?=\\s|$)|.{1,${room}}`,
+    `.{1,${length}}$|.{1,${length - 1}}(?:[.!?…](?=\\s|$)|[。！？])|.{1,${length}}(?=\\s|$)|.{1,${length}}`,
     "gsu",
   );
-  const texts = cue.slice(start, -1).match(piece) ?? [];
-  return texts.flatMap((text) => (text.trim() ? `${cue.slice(0, start)}${text.trim()}"` : []));
+  return (text.match(piece) ?? []).map((each) => each.trim()).filter(Boolean);
 }
 
 /** Shortens a prompt to a number of characters. The action gives way, the last first; what is spoken stays whole,
@@ -121,6 +125,13 @@ export function toWholeWords(text: string): string {
   if (!unspaced.test(word)) return start.slice(0, start.length - word.length);
   const sentence = Math.max(...["。", "！", "？"].map((end) => word.lastIndexOf(end)));
   return sentence < 0 ? start : start.slice(0, start.length - word.length + sentence + 1);
+}
+
+/** So much of a text as fits, in whole words. */
+export function wholeWordsOf(text: string, length: number): string {
+  if (text.length <= length) return text;
+  const start = text.slice(0, length).replace(/[\uD800-\uDBFF]$/, "");
+  return toWholeWords(start) || start;
 }
 
 /** Seconds for a take that holds these lines, between 5 and 15; 8 without lines. */

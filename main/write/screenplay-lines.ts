@@ -1,5 +1,6 @@
 import type { ScreenplayLine } from "../../bridge/contracts/write.ts";
 import { scriptLines } from "../../common/screenplay/import/lines.ts";
+import { dividedText } from "../../common/spoken-lines.ts";
 
 /** The writer model answered with something that is no script. It is worth asking once more. */
 export class WriteForMeParseError extends Error {}
@@ -34,8 +35,8 @@ function linesOf(element: unknown): ScreenplayLine[] {
   const { type: wanted, text: written } = element as Record<string, unknown>;
   const words = typeof written === "object" ? "" : String(written ?? "");
   const type = screenplayLineTypes.find((known) => known === wanted) ?? "action";
-  return scriptLines(words.trim().slice(0, maxLineLength))
-    .filter(Boolean)
+  return scriptLines(words)
+    .flatMap((line) => dividedText(line, maxLineLength))
     .map((text) => ({ type, text }));
 }
 

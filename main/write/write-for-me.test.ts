@@ -102,7 +102,7 @@ describe("when something is wrong", () => {
 });
 
 it("reads the lines out of what the model wrote", () => {
-  const long = "x".repeat(450);
+  const long = `${"I know. ".repeat(50)}You came, Dr. Webb`;
   const elements = [
     { type: "scene_heading", text: " INT. BAR " },
     { type: "dialogue", text: long },
@@ -114,11 +114,12 @@ it("reads the lines out of what the model wrote", () => {
   ];
   const lines = [
     { type: "action", text: "INT. BAR" },
-    { type: "dialogue", text: long.slice(0, 400) },
+    { type: "dialogue", text: `${"I know. ".repeat(49)}I know.` },
+    { type: "dialogue", text: "You came, Dr. Webb" },
     { type: "action", text: "1999" },
   ];
   expect(parseScreenplayLines(`\`\`\`json\n${JSON.stringify(elements)}\n\`\`\``, 6)).toEqual(lines);
-  expect(parseScreenplayLines(JSON.stringify(elements))).toHaveLength(4);
+  expect(parseScreenplayLines(JSON.stringify(elements))).toHaveLength(5);
 });
 
 it("gives each line of a speech a line of the script", () => {
