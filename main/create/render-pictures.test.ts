@@ -106,11 +106,15 @@ test("DIAL IT IN goes by five pictures, each in the part it was given", async ()
   ]);
 });
 
-test("REFINE sends one picture and 900 characters; a sheet has its own prompt and needs a photo", async () => {
+test("REFINE sends one picture and the whole prompt; a sheet has its own prompt and needs a photo", async () => {
   const refs = [await photo("a.jpg"), await photo("b.png")];
-  const refined = await render({ model: "expand", refs, prompt: "x".repeat(1000) });
+  const refined = await render({
+    model: "expand",
+    refs,
+    prompt: `${"A lamp. ".repeat(150)}Keep the red coat.`,
+  });
   expect(refined.painted).toMatchObject([{ image_urls: [expect.stringContaining("a.jpg")] }]);
-  expect(refined.painted[0]!.prompt).toHaveLength(900);
+  expect(refined.painted[0]!.prompt).toMatch(/Keep the red coat\.$/);
 
   const sleep = vi.spyOn(studio.clock, "sleep");
   const sheet = await render({ model: "char-sheet", refs: [...refs, "/moved.jpg"], frameSize: "9:16" });

@@ -62,7 +62,7 @@ export async function renderPictures(run: PictureRun): Promise<string | undefine
   );
   run.tell("generating", "Generating…");
   if (order.model === "expand" && uploads.length > 0) {
-    const prompt = order.prompt.trim().slice(0, 900);
+    const prompt = order.prompt.trim();
     const still = { prompt, urls: uploads.slice(0, 1), imageSize: sizeOf(order) };
     return paintOneByOne(run, host, { still, noImage: noEditedImage, log: "[render] REFINE" });
   }
