@@ -154,7 +154,7 @@ describe("an audition tape", () => {
     expect(fs.readdirSync(outputDir)).toEqual([path.basename(tape.videoPath)]);
     expect(endpoint).toBe("v3/pro/image-to-video");
     expect(input).toMatchObject({
-      prompt: `${masterPrompt.slice(0, 150).trim()} ${line}`,
+      prompt: `${masterPrompt.slice(0, 3 * 42)}${line}`,
       duration: "5",
       aspect_ratio: "16:9",
       generate_audio: true,

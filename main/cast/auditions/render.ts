@@ -1,6 +1,8 @@
 import path from "node:path";
 import type { AuditionPlan } from "../../../common/plans.ts";
 import { messageOf } from "../../../common/result.ts";
+import { wholeWordsOf } from "../../../common/spoken-lines.ts";
+import { asSentence } from "../../../common/words.ts";
 import { blurPadTo16x9 } from "../../media/frames.ts";
 import { deleteTempFiles, isOnDisk } from "../../media/media-files.ts";
 import { type KlingElement, maxKlingElements } from "../../services/kling/elements.ts";
@@ -12,7 +14,7 @@ import {
   multiShotRequest,
   singleShotRequest,
 } from "../../services/kling/requests.ts";
-import { cutToBytes, maxPromptBytes } from "../../services/kling/shot-prompt.ts";
+import { cutToBytes, maxPromptBytes, wholeClauses } from "../../services/kling/shot-prompt.ts";
 import { connectModelHost } from "../../services/model-host/connect.ts";
 import { orderHostedClip } from "../../services/model-host/filmed-clip.ts";
 import { uploadReference } from "../../services/model-host/upload.ts";
@@ -109,7 +111,7 @@ async function uploadOpeningFrame(
 function fitShots(shots: AuditionPlan["shots"], masterPrompt: string): FittedShot[] {
   return shots.map(({ prompt, duration }, index) => {
     const shot = shorten(prompt, 400);
-    const opening = masterPrompt.slice(0, 150).trimEnd();
+    const opening = asSentence(wholeClauses(masterPrompt, wholeWordsOf(masterPrompt, 150)));
     return {
       prompt: index === 0 ? shorten(`${opening} ${shot}`, maxPromptBytes) : shot,
       seconds: Math.min(maxSeconds, Math.max(minShotSeconds, Math.round(duration))),
