@@ -4,6 +4,7 @@ import { falImageSize } from "../../common/aspects.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { pathSegment } from "../../common/path-segments.ts";
 import { normalizeSeedanceAspect } from "../../common/seedance.ts";
+import { wholeWordsOf } from "../../common/spoken-lines.ts";
 import { keepFitted } from "../media/frames.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { makeRoom } from "../services/claim-job.ts";
@@ -68,7 +69,7 @@ export async function paintCastStill(studio: Studio, order: CastStillOrder): Pro
   const sent = await uploadReferences(host, { tag, references });
   const paint = async (shown: typeof sent, painter: Painter = painters.flux) => {
     const roles = shown.map(({ label }) => label).join(", ") || "no references";
-    const prompt = withImageRoles(shown, brief) + (notes.trim() && `\n\n${notes.slice(0, 300)}`);
+    const prompt = withImageRoles(shown, brief) + (notes.trim() && `\n\n${wholeWordsOf(notes, 300)}`);
     console.log(`[${tag}] Painting after ${roles}; prompt of ${prompt.length} characters`);
     const urls = shown.map(({ url }) => url);
     const imageSize = falImageSize(aspect);
@@ -160,7 +161,7 @@ async function askForBrief(
     cast.map(characterRow).join("\n") || actors[0]?.physicalDescription || "characters in the scene";
   const wardrobe = cast[0]?.wardrobeDescription?.trim() || "contextually appropriate clothing for the scene";
   const where = place ? `As shown in the reference image — ${location || "the scene location"}` : location;
-  const context = script?.trim().slice(0, 200);
+  const context = wholeWordsOf(script?.trim() ?? "", 200);
 
   const sections = [
     "You are a cinematographer preparing a storyboard frame reference.",

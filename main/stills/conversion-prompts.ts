@@ -1,5 +1,6 @@
 import type { ProductionLook } from "../../common/production-look.ts";
 import { counted } from "../../common/words.ts";
+import { toldStyle } from "./prompt-rules.ts";
 
 /** What the picture model is told when a headshot becomes a whole figure in the film's look. */
 
@@ -118,7 +119,7 @@ export function closeupPrompt(look: ProductionLook | null, isAnimation: boolean,
   const label = (look && labelOf(look)) || "the production style";
   return paragraphs(
     "A head-and-shoulders close-up portrait of this actor in the production look.",
-    `PRODUCTION VISUAL STYLE:\n${((look && styleText(look)) || "cinematic film").slice(0, 800)}`,
+    `PRODUCTION VISUAL STYLE:\n${toldStyle((look && styleText(look)) || "cinematic film")}`,
     rules("CRITICAL RULES:", [
       "A tight head-and-shoulders close-up: the face fills the frame, front-facing or turned slightly to three-quarter at most, eyes toward the camera. Not a full body and not a wide shot.",
       "Keep the exact facial structure, proportions, skin tone and every distinguishing feature, any small beauty mark or mole on the same side and spot as in the face reference. Idealise, smooth and remove nothing.",

@@ -2,6 +2,7 @@ import path from "node:path";
 import { falHiResImageSizes, klingAspectRatio } from "../../common/aspects.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import type { StyleOverride } from "../../common/production-look.ts";
+import { wholeWordsOf } from "../../common/spoken-lines.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { askText } from "../services/gemini/ask.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
@@ -9,7 +10,7 @@ import { sceneFolders } from "../storage/pictures/picture-files.ts";
 import type { Studio } from "../studio.ts";
 import { makeStill, painters, type StillReference } from "./make-still.ts";
 import { lookForNote, type PlateNote } from "./picture-notes.ts";
-import { noRealNames, toldStyle } from "./prompt-rules.ts";
+import { noRealNames, toldPlace, toldStyle } from "./prompt-rules.ts";
 import { lookInWords, readProductionLook } from "./style-bible.ts";
 
 export interface LocationPlateRequest {
@@ -51,7 +52,8 @@ export async function generateLocationPlate(
     pictures: shownToWriter.filter(isOnDisk),
     config: { temperature: 0.4 },
   });
-  const place = brief || `${style.slice(0, 200)}. ${headingOf(request)}. Cinematic wide establishing shot.`;
+  const place =
+    brief || `${wholeWordsOf(style, 200)}. ${headingOf(request)}. Cinematic wide establishing shot.`;
   console.log(`[location-ref] ${place.slice(0, 200)}`);
   const samePlace = isOnDisk(request.samePlace) ? [placeReference(request.samePlace)] : [];
   if (references.length + samePlace.length === 0) console.log("[location-ref] Text-to-image: no references");
@@ -97,10 +99,8 @@ function briefFor(request: LocationPlateRequest, style: string, references: numb
     "",
     `Production visual style: ${toldStyle(style)}`,
     `Scene: ${headingOf(request)}`,
-    ...(locationDescription
-      ? [`Director's location description: ${locationDescription.slice(0, 2000)}`]
-      : []),
-    ...(sceneDescription ? [`Script action: ${sceneDescription.slice(0, 500)}`] : []),
+    ...(locationDescription ? [`Director's location description: ${toldPlace(locationDescription)}`] : []),
+    ...(sceneDescription ? [`Script action: ${wholeWordsOf(sceneDescription, 500)}`] : []),
     "",
     ...(references > 0
       ? [

@@ -1,6 +1,6 @@
 import { isOnDisk } from "../media/media-files.ts";
 import type { OpeningFrameActor, OpeningFrameRequest } from "./opening-frame.ts";
-import { noRealNames, toldStyle } from "./prompt-rules.ts";
+import { noRealNames, toldPlace, toldStyle } from "./prompt-rules.ts";
 
 /** What the writer of the frame's prompt is told. People go by the number of their picture: the picture says who they
  *  are, and a name can get the frame refused. */
@@ -60,7 +60,7 @@ export function openingFrameBrief(
 function groupBrief(request: OpeningFrameRequest, style: string, { lines }: CharactersInFrame): string {
   const { firstShotText, sceneHeading, locationDescription } = request;
   const place = locationDescription
-    ? `LOCATION (authoritative: the scene plays here, not in the slugline's setting): ${locationDescription.slice(0, 300)}`
+    ? `LOCATION (authoritative: the scene plays here, not in the slugline's setting): ${toldPlace(locationDescription)}`
     : sceneHeading && `SCENE: ${sceneHeading}`;
   return [
     "You are a cinematographer composing the opening frame of the scene.",
@@ -82,10 +82,7 @@ function directedBrief(
   const { firstShotText, sceneHeading, locationDescription } = request;
   const inputs = {
     production_style: toldStyle(style),
-    location: (locationDescription || sceneHeading || "(see the Location Plate reference image)").slice(
-      0,
-      300,
-    ),
+    location: toldPlace(locationDescription || sceneHeading || "(see the Location Plate reference image)"),
     character_mapping:
       pictured.length > 0
         ? pictured.map(({ characterName }, i) => ({

@@ -79,5 +79,7 @@ test("a scripted shot dictates the group's frame, and is a note to the director 
     character_mapping: "(see the Face Reference images)",
     directors_note: "Her hands",
   });
+  const locationDescription = `${"Wet cobbles. ".repeat(50)}A green door.`;
+  for (const kind of [group, {}]) expect(brief({ ...kind, locationDescription })).toContain("A green door.");
   expect(brief({ variationSeed: "17" })).toMatch(/17: regenerate a distinct take/);
 });

@@ -1,6 +1,7 @@
 import path from "node:path";
 import type { ProductionLook } from "../../common/production-look.ts";
 import type { ProjectSettings } from "../../common/project.ts";
+import { wholeWordsOf } from "../../common/spoken-lines.ts";
 import { readJsonSafe } from "../storage/json-file.ts";
 import { projectFiles } from "../storage/project-files.ts";
 
@@ -12,7 +13,12 @@ export const noRealNames =
 
 /** So much of a film's look is told: one of the catalog, and after it the film-maker's own words. */
 export function toldStyle(style: string): string {
-  return style.slice(0, 1200);
+  return wholeWordsOf(style, 1200);
+}
+
+/** A place in the film-maker's words. Some write a page. */
+export function toldPlace(description: string): string {
+  return wholeWordsOf(description, 2000);
 }
 
 /** Whether a film is drawn. Its look is that of the last take; its settings say what it has become since. */

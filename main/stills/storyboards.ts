@@ -17,6 +17,7 @@ import { sceneFolders } from "../storage/pictures/picture-files.ts";
 import type { Studio } from "../studio.ts";
 import { type CastStillActor, paintCastStill } from "./cast-still.ts";
 import { frameCast, peopleInWords } from "./frame-cast.ts";
+import { toldPlace } from "./prompt-rules.ts";
 import { actionIn, describeFrames, type PlannedFrame } from "./storyboard-frames.ts";
 import { planStoryboard } from "./storyboard-plan.ts";
 
@@ -124,7 +125,7 @@ async function generateStoryboardFrame(
       actors: cast,
       folder: run,
       name: `frame-${index}.jpg`,
-      location: [request.sceneHeading, request.locationDescription].filter(Boolean).join(". ").slice(0, 300),
+      location: toldPlace([request.sceneHeading, request.locationDescription].filter(Boolean).join(". ")),
       style: request.styleDescription,
       aspect: request.targetAspectRatio || "16:9",
       locationImage,

@@ -6,6 +6,7 @@ import {
   usualMaxChunks,
 } from "../../../common/plans.ts";
 import { messageOf } from "../../../common/result.ts";
+import { wholeWordsOf } from "../../../common/spoken-lines.ts";
 import { oneLine } from "../../../common/words.ts";
 import type { Studio } from "../../studio.ts";
 import { maxSeconds } from "../kling/limits.ts";
@@ -104,7 +105,7 @@ function reminderOf(masterPrompt: string, { actors = [] }: ScenePlanningInput): 
     .filter(({ wardrobeDescription }) => wardrobeDescription)
     .map(({ characterName, wardrobeDescription }) => `${characterName}: ${wardrobeDescription}`)
     .join(", ");
-  const look = oneLine(masterPrompt).slice(0, 150);
+  const look = wholeWordsOf(oneLine(masterPrompt), 150);
   return `${look}${wardrobe && ` Wardrobe: ${wardrobe}.`} Continuing same scene.`;
 }
 

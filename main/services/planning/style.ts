@@ -1,6 +1,6 @@
 import type { StyleContext } from "../../../common/direct/request.ts";
 import { unsetAnimation } from "../../../common/direct/style-text.ts";
-import { toWholeWords } from "../../../common/spoken-lines.ts";
+import { wholeWordsOf } from "../../../common/spoken-lines.ts";
 import { asSentence, oneLine } from "../../../common/words.ts";
 import { wholeClauses } from "../kling/shot-prompt.ts";
 
@@ -43,8 +43,7 @@ export function buildStyleAnchor(style: StyleContext): string {
 
 /** A model makes something of half a sentence, too. */
 function shortened(text: string, length: number): string {
-  const start = text.slice(0, length);
-  return start === text ? text : wholeClauses(text, toWholeWords(start) || start);
+  return wholeClauses(text, wholeWordsOf(text, length));
 }
 
 const filmGrain = "shot on real film with natural photographic grain and organic skin texture";

@@ -1,5 +1,7 @@
 import { genderIn } from "../../../common/cast/appearance.ts";
 import { headshotPrompt, likenessGuard } from "../../../common/cast/headshot-prompt.ts";
+import { wholeWordsOf } from "../../../common/spoken-lines.ts";
+import { asSentence } from "../../../common/words.ts";
 import type { ActorForm } from "./actor-form.ts";
 
 /** What the services are told about an actor who is described in the form. */
@@ -28,7 +30,7 @@ export function buildVoiceDesignPrompt(form: ActorForm): string {
       .filter(Boolean)
       .join(", ")
       .concat(". Good quality."),
-    description && `Persona: ${description.slice(0, 150)}.`,
+    description && `Persona: ${asSentence(wholeWordsOf(description, 150))}`,
     buildSounds.has(build) && `Voice has a ${buildSounds.get(build)}.`,
     voiceDescription,
     influences.length > 0 && `Vocal delivery inspired by ${influences.join(" and ")}.`,

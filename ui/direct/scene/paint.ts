@@ -6,6 +6,7 @@ import { styleOfScene, unsetAnimation } from "../../../common/direct/style-text.
 import type { SceneRecord } from "../../../common/production.ts";
 import type { StyleOverride } from "../../../common/production-look.ts";
 import type { BlockType } from "../../../common/screenplay/document.ts";
+import { wholeWordsOf } from "../../../common/spoken-lines.ts";
 import { whenMade } from "../../film/orders.ts";
 import { projectToken } from "../../stores/film.ts";
 import { filmSettings, useProjectStore } from "../../stores/project.ts";
@@ -127,7 +128,7 @@ function emptyFrame({ number: sceneNumber, heading, location }: SceneRecord, pla
 /** What happens in a scene, and what its opening frame is to show. */
 function sceneInWords(sceneNumber: number) {
   return {
-    sceneText: linesOf(sceneNumber, "action", "general").join("\n").slice(0, 1500),
+    sceneText: wholeWordsOf(linesOf(sceneNumber, "action", "general").join("\n"), 1500),
     directorDescription: sceneRecord(sceneNumber)?.keyFrameDescription?.trim() || undefined,
   };
 }

@@ -1,4 +1,5 @@
 import type { ContentMode } from "../../../common/project.ts";
+import { wholeWordsOf } from "../../../common/spoken-lines.ts";
 import type { CastEntry } from "./scene-cast.ts";
 
 /** Asks for the face of somebody whom no actor plays yet. The director's own words come first; the script fills in. */
@@ -7,7 +8,7 @@ export function portraitPrompt(
   film: { contentMode: ContentMode; style?: string; script: string },
 ): string {
   const words = description.trim() || physicalDescription.trim();
-  const script = [description.trim() && physicalDescription.trim(), film.script.slice(0, 500).trim()]
+  const script = [description.trim() && physicalDescription.trim(), wholeWordsOf(film.script, 500).trim()]
     .filter(Boolean)
     .join("\n");
   const reference =
