@@ -1,5 +1,6 @@
 import type { SceneContinuityRecord } from "../continuity.ts";
 import type { LocationRecord, SceneRecord } from "../production.ts";
+import { placeCalled } from "../screenplay/breakdown.ts";
 import type { DirectorRequest, SceneLocation } from "./request.ts";
 
 /** All by which the next take of a scene is given its place. */
@@ -25,8 +26,7 @@ export function locationOfScene(
   locations: readonly LocationRecord[],
   scene: SceneRecord | undefined,
 ): LocationRecord | undefined {
-  const wanted = scene?.location?.toUpperCase();
-  return locations.find(({ name }) => name.toUpperCase() === wanted);
+  return scene?.location ? placeCalled(scene.location, locations) : undefined;
 }
 
 /** The place in words. A scene that has nothing of its own goes by those of its location. */

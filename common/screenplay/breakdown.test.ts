@@ -1,5 +1,6 @@
 import { describe, expect, it } from "vitest";
 import type { CastAssignment } from "../cast.ts";
+import { locationOfScene } from "../direct/scene-place.ts";
 import type { CharacterRecord, LocationRecord, SceneRecord } from "../production.ts";
 import { numberBlocks, scriptBlocks } from "./blocks.ts";
 import {
@@ -137,6 +138,18 @@ describe("locations", () => {
     });
     const again = scenes.map((scene) => ({ ...scene, location: "BAR" }));
     expect(deriveLocations(again, [bar]).locations).toEqual([{ id: "l", scenes: [1, 2, 3] }]);
+  });
+
+  it("knows a place however its name is typed", () => {
+    const visits = ["O’MALLEY’S", "ΚΑΦΕΝΕΊΟ", "O'MALLEY'S", "ΚΑΦΕΝΕΙΟ"].map((location, i) => {
+      return { number: i + 1, heading: `INT. ${location}`, location } as SceneRecord;
+    });
+    const cafe = { ...bar, name: "ΚΑΦΕΝΕΙΟ" };
+    expect(deriveLocations(visits, [cafe])).toEqual({
+      locations: [{ id: "l", scenes: [2, 4] }],
+      newLocations: [{ name: "O’MALLEY’S", scenes: [1, 3] }],
+    });
+    expect(locationOfScene([cafe], visits[1])).toBe(cafe);
   });
 
   it("makes none of a heading under the cursor or one without a point", () => {

@@ -1,14 +1,14 @@
 import type { CharacterRecord, LocationRecord, SceneRecord } from "../production.ts";
 import type { ProjectRecord } from "../project.ts";
 import type { ScriptBlock } from "./blocks.ts";
+import { headingsToScenes, listSceneHeadings, type SceneFields, sceneHeadingPattern } from "./headings.ts";
 import {
-  groupScenesByLocation,
-  headingsToScenes,
-  listSceneHeadings,
-  type SceneFields,
-  sceneHeadingPattern,
-} from "./headings.ts";
-import { buildSceneCharacterIndex, collectCueNames, speakersInOrder } from "./names.ts";
+  buildSceneCharacterIndex,
+  collectCueNames,
+  isSameName,
+  plainName,
+  speakersInOrder,
+} from "./names.ts";
 
 /** What the script means for the film's stored scenes and characters. Only what differs is listed, so that a
  *  pause in typing redraws and saves nothing without need. */
@@ -99,6 +99,16 @@ export function deriveScenes(script: readonly ScriptBlock[], film: Breakdown, ty
   };
 }
 
+/** One entry for each place, in the order in which the script visits them. */
+export function groupScenesByLocation(
+  scenes: Pick<SceneRecord, "number" | "location">[],
+): { name: string; scenes: number[] }[] {
+  return [...Map.groupBy(scenes, (scene) => plainName(scene.location)).values()].map((group) => ({
+    name: group[0]!.location,
+    scenes: group.map((scene) => scene.number),
+  }));
+}
+
 /** Derives where the film plays. Locations are never removed here. */
 export function deriveLocations(
   scenes: SceneRecord[],
@@ -108,7 +118,7 @@ export function deriveLocations(
   const changes: LocationChanges = { locations: [], newLocations: [] };
   for (const group of groupScenesByLocation(scenes)) {
     const finished = scenes.find((scene) => scene.location === group.name && scene.number !== typing);
-    const known = stored.find((location) => location.name.toUpperCase() === group.name.toUpperCase());
+    const known = placeCalled(group.name, stored);
     if (!finished || !sceneHeadingPattern.test(finished.heading)) continue;
     if (!known) changes.newLocations.push(group);
     else if (!isSameList(known.scenes, group.scenes)) {
@@ -159,6 +169,15 @@ export function deriveCharacters(
   return changes;
 }
 
+/** Some headings say O'MALLEY'S and others O’MALLEY’S. Older films have both. */
+export function placeCalled(name: string, places: readonly LocationRecord[]): LocationRecord | undefined {
+  const wanted = name.toUpperCase();
+  return (
+    places.find((place) => place.name.toUpperCase() === wanted) ??
+    places.find((place) => isSameName(place.name, name))
+  );
+}
+
 export function derivePlaces(
   script: readonly ScriptBlock[],
   stored: LocationRecord[],
@@ -168,8 +187,8 @@ export function derivePlaces(
     ...scene,
     heading: scene.heading.replace(/^\d+\.\s*/, ""),
   }));
-  const names = new Set(scenes.map((scene) => scene.location.toUpperCase()));
-  const gone = stored.filter((place) => !names.has(place.name.toUpperCase()) && !isLocationKept(place));
+  const names = new Set(scenes.map((scene) => plainName(scene.location)));
+  const gone = stored.filter((place) => !names.has(plainName(place.name)) && !isLocationKept(place));
   const numbered = scenes.filter(({ number }) => number !== 0);
   return { ...deriveLocations(numbered, stored), gone: gone.map((place) => place.id) };
 }
@@ -201,9 +220,11 @@ export function filterLocationsToScript(
   locations: LocationRecord[],
   script: readonly ScriptBlock[],
 ): LocationRecord[] {
-  const names = new Set(headingsToScenes(listSceneHeadings(script)).map((scene) => scene.location));
+  const names = new Set(
+    headingsToScenes(listSceneHeadings(script)).map((scene) => plainName(scene.location)),
+  );
   if (names.size === 0) return locations;
-  return locations.filter((location) => names.has(location.name.toUpperCase()) || isLocationKept(location));
+  return locations.filter((location) => names.has(plainName(location.name)) || isLocationKept(location));
 }
 
 /** All that a film knows of its characters. */

@@ -74,13 +74,3 @@ export function splitAtDashes(text: string): string[] {
   const spaced = /(?:^|\s)[-–—](?:\s|$)/;
   return text.split(spaced.test(text) ? spaced : "-").map((piece) => piece.trim());
 }
-
-/** One entry for each place, in the order in which the script visits them. */
-export function groupScenesByLocation(
-  scenes: Pick<SceneRecord, "number" | "location">[],
-): { name: string; scenes: number[] }[] {
-  return [...Map.groupBy(scenes, (scene) => scene.location)].map(([name, group]) => ({
-    name,
-    scenes: group.map((scene) => scene.number),
-  }));
-}

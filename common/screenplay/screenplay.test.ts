@@ -1,8 +1,9 @@
 import { describe, expect, it } from "vitest";
 import { scriptBlocks } from "./blocks.ts";
+import { groupScenesByLocation } from "./breakdown.ts";
 import type { BlockType, ScriptElement } from "./document.ts";
 import { elementsToDocument, emptyScreenplay } from "./elements.ts";
-import { groupScenesByLocation, headingsToScenes, listSceneHeadings, parseSceneHeading } from "./headings.ts";
+import { headingsToScenes, listSceneHeadings, parseSceneHeading } from "./headings.ts";
 import { parsePlainText } from "./import/plain-text.ts";
 import {
   buildSceneCharacterIndex,

@@ -1,4 +1,5 @@
 import { sceneKey, sceneNumberOf } from "../../common/continuity.ts";
+import { locationOfScene } from "../../common/direct/scene-place.ts";
 import { plainPath } from "../../common/local-path.ts";
 import { countMentions } from "../film/mentions.ts";
 import { useProductionStore } from "../stores/production.ts";
@@ -32,21 +33,20 @@ export function locationImagesOf(film: FilmMedia): CleanUpItem[] {
 /** The scene's location, when the picture stands for it. */
 function placeShowing(key: string, path: string) {
   const { scenes, locations } = useProductionStore.getState();
-  const name = scenes.find(({ number }) => number === sceneNumberOf(key))?.location.toUpperCase();
-  return locations.find(
-    (location) =>
-      location.name.toUpperCase() === name &&
-      plainPath(location.canonicalRenderPath ?? "") === plainPath(path),
-  );
+  const scene = scenes.find(({ number }) => number === sceneNumberOf(key));
+  const place = locationOfScene(locations, scene);
+  return plainPath(place?.canonicalRenderPath ?? "") === plainPath(path) ? place : undefined;
 }
 
 /** The same, when no other scene shows the picture for want of one of its own. */
 function placeWithoutOtherScenes(key: string, path: string) {
   const place = placeShowing(key, path);
   const { sceneContinuity } = useProjectStore.getState();
-  const isNeeded = useProductionStore.getState().scenes.some(({ number, location }) => {
+  const { scenes, locations } = useProductionStore.getState();
+  const isNeeded = scenes.some((scene) => {
+    const { number } = scene;
     const { locationImagePath, skipLocationImage } = sceneContinuity[sceneKey(number)] ?? {};
-    const isHere = number !== sceneNumberOf(key) && location.toUpperCase() === place?.name.toUpperCase();
+    const isHere = number !== sceneNumberOf(key) && locationOfScene(locations, scene) === place;
     return isHere && !locationImagePath && !skipLocationImage;
   });
   return isNeeded ? undefined : place;

@@ -1,6 +1,7 @@
 import type { AuditionActor, AuditionRequest } from "../../../bridge/contracts/cast.ts";
 import { sceneKey } from "../../../common/continuity.ts";
 import type { DialogueLine } from "../../../common/direct/dialogue.ts";
+import { locationOfScene } from "../../../common/direct/scene-place.ts";
 import { spokenInScene } from "../../../common/direct/spoken-in-scene.ts";
 import type { CharacterRecord, SceneRecord } from "../../../common/production.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
@@ -16,7 +17,7 @@ export function auditionRequest(scene: SceneRecord): AuditionRequest & { sceneNu
   const { whoPlays } = useCastStore.getState();
   const { number, heading, directionNotes, locationNotes } = scene;
   const sides = extractSceneSides(number);
-  const location = locations.find(({ name }) => plain(name) === plain(scene.location));
+  const location = locationOfScene(locations, scene);
   return {
     sceneNumber: number,
     sceneHeading: heading,
@@ -64,5 +65,3 @@ function notes(words: Record<string, string | undefined>): string | undefined {
   const lines = Object.entries(words).flatMap(([about, text]) => (text?.trim() ? `${about}: ${text}` : []));
   return lines.length > 0 ? lines.join("\n") : undefined;
 }
-
-const plain = (name: string) => name.trim().toUpperCase();
