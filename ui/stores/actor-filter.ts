@@ -1,4 +1,5 @@
 import { genderIn } from "../../common/cast/appearance.ts";
+import { plainName } from "../../common/screenplay/names.ts";
 import type { Actor, CastStore } from "./cast.ts";
 
 export type ActorFilter = Pick<
@@ -27,10 +28,9 @@ export function passesFilter(actor: Actor, filter: ActorFilter): boolean {
   return !span || typeof actor.age !== "number" || (actor.age >= span[0] && actor.age <= span[1]);
 }
 
-/** "Renée" is found by "renee". */
+/** "Renée O’Neil" is found by "renee o'neil". */
 function plain(name: string): string {
-  return name
+  return plainName(name)
     .normalize("NFD")
-    .replace(/[\u0300-\u036f]/g, "")
-    .toLowerCase();
+    .replace(/[\u0300-\u036f]/g, "");
 }

@@ -219,17 +219,17 @@ describe("actors", () => {
     const cast = await startWithLibrary();
     for (const [name, age] of [
       ["Forty-nine", 49],
-      ["Désirée", 50],
+      ["Désirée O’Neil", 50],
       ["Ageless", undefined],
     ] as const) {
       cast().addActorDirect({ id: name, name, age, source: "custom", gender: "female" });
     }
     cast().setAgeFilter("50+");
-    expect(names(cast().getFilteredActors())).toEqual(["Désirée", "Ageless"]);
+    expect(names(cast().getFilteredActors())).toEqual(["Désirée O’Neil", "Ageless"]);
     expect(cast().getFilteredActors()).toBe(cast().getFilteredActors());
     cast().setAgeFilter("36-50");
-    cast().setSearchQuery("DESIREE");
-    expect(names(cast().getFilteredActors())).toEqual(["Désirée"]);
+    cast().setSearchQuery("DESIREE O'N");
+    expect(names(cast().getFilteredActors())).toEqual(["Désirée O’Neil"]);
     cast().setGenderFilter("male");
     expect(cast().getFilteredActors()).toEqual([]);
   });

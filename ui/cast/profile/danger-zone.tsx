@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from "react";
+import { isSameName } from "../../../common/screenplay/names.ts";
 import { Button } from "../../kit/button.tsx";
 import { Icon } from "../../kit/icon.tsx";
 import { TextField } from "../../kit/text-field.tsx";
@@ -10,7 +11,7 @@ import styles from "./profile.module.css";
 export function DangerZone({ actor, onDeleted }: { actor: Actor; onDeleted: () => void }) {
   const [isOpen, setOpen] = useState(false);
   const [typed, setTyped] = useState("");
-  const isConfirmed = plain(typed) === plain(actor.name);
+  const isConfirmed = isSameName(typed, actor.name);
   const zone = useRef<HTMLElement>(null);
   // It opens below everything else, and would be out of sight.
   useEffect(() => {
@@ -66,5 +67,3 @@ export function deleteForGood(actorId: string): void {
   useCastStore.getState().deleteActor(actorId);
   creationsAt(`actor ${actorId}`).forEach(endCreation);
 }
-
-const plain = (name: string) => name.trim().toLowerCase();
