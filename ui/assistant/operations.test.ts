@@ -64,6 +64,14 @@ test("an actor suits a description by words, age and gender", () => {
   }
 });
 
+test("a role is cast however its name is typed", async () => {
+  const cast = useCastStore.getState();
+  cast.syncCharactersFromScript(["MRS. O’NEIL"]);
+  const actorId = cast.createActor({ name: "Ana", gender: "female" });
+  await appBridge.castCharacter!({ characterName: "Mrs. O'Neil", description: "a woman" });
+  expect(useCastStore.getState().castAssignments).toMatchObject([{ characterName: "MRS. O’NEIL", actorId }]);
+});
+
 test("a rough cut takes the best take of each scene, and one Undo brings back what was there", async () => {
   useTakesStore.setState({
     takes: [

@@ -1,4 +1,5 @@
 import type { ActorRecord } from "../../../common/cast.ts";
+import { isSameName } from "../../../common/screenplay/names.ts";
 import { bridge } from "../../bridge.ts";
 import { type AdOperations, appBridge } from "../../stores/app-bridge.ts";
 import { useCastStore } from "../../stores/cast.ts";
@@ -52,12 +53,11 @@ export function suitability(actor: Candidate, description: string): number {
   return score;
 }
 
-/** The role may be written in any letter case. */
+/** The role may be spelled in another way. */
 export async function giveRole(characterName: string, actorId: string): Promise<void> {
   const { castAssignments, assignActorToCharacter, setSelectedActor } = useCastStore.getState();
-  const wanted = characterName.trim().toUpperCase();
-  const role = castAssignments.find((each) => each.characterName.toUpperCase() === wanted);
-  assignActorToCharacter(role?.characterName ?? wanted, actorId);
+  const role = castAssignments.find((each) => isSameName(each.characterName, characterName));
+  assignActorToCharacter(role?.characterName ?? characterName.trim().toUpperCase(), actorId);
   setSelectedActor(actorId);
   useProjectStore.getState().setAppMode("cast");
   await appBridge.saveProject?.();
