@@ -187,6 +187,34 @@ test("another film takes nothing along from the last one, and the last one keeps
   expect(storedScript(written)).not.toContain("New words");
 });
 
+test("the music of a film ends when that is closed", async () => {
+  const audioPath = path.join(home, "theme.mp3");
+  execFileSync("ffmpeg", ["-v", "error", "-f", "lavfi", "-t", "60", "-i", "anullsrc", audioPath]);
+  const musicTakes = [{ id: "theme", audioPath, mood: [], genre: [], createdAt: new Date(0) }] as never;
+  const cut = { sequences: [newSequence("Master", true)], activeSequenceId: null, hasAutoAssembled: false };
+  const more = { markers: [], videos: [], audios: [], sfxTakes: [], musicTakes };
+  await open(placeFilm(home, "Scored", { cut: { ...cut, ...more } }));
+  await button("COMPOSE").click();
+  const sound = await studio.page.evaluateHandle(() => {
+    const { play } = HTMLMediaElement.prototype;
+    return {
+      played: new Promise<HTMLMediaElement>((resolve) => {
+        HTMLMediaElement.prototype.play = function () {
+          HTMLMediaElement.prototype.play = play;
+          resolve(this);
+          return this.play();
+        };
+      }),
+    };
+  });
+  await studio.page.locator("article ::-p-text(Play)").click();
+  const isPaused = () => sound.evaluate(async ({ played }) => (await played).paused);
+  expect(await isPaused()).toBe(false);
+  await press("Control+w");
+  await shownFilm("Untitled Project");
+  expect(await isPaused()).toBe(true);
+});
+
 test("opening keeps every take whose file is there, in its place, and finds new ones", async () => {
   const video = (file: string) => {
     fs.mkdirSync(path.dirname(file), { recursive: true });

@@ -1,5 +1,4 @@
 import { type ReactNode, useCallback, useState } from "react";
-import { useProjectStore } from "../stores/project.ts";
 import { CentreViewer, type ViewedPictures } from "./lookbook/centre-viewer.tsx";
 import { LookbookItemOverlay } from "./lookbook/item-overlay.tsx";
 import { itemKey, type LookbookElement } from "./lookbook/lookbook.ts";
@@ -12,11 +11,9 @@ import { WorldBuilderDialog } from "./worlds/world-builder-dialog.tsx";
 
 /** Pictures are painted in the middle and kept in the lookbook beside it. */
 export function CreateTab({ sceneStrips }: { sceneStrips: ReactNode }) {
-  const film = useProjectStore((state) => state.currentProject?.id);
   return (
     <div className={styles.room}>
-      {/* What is opened and selected belongs to one film. */}
-      <Workbench key={film} />
+      <Workbench />
       <aside className={styles.strips}>{sceneStrips}</aside>
     </div>
   );

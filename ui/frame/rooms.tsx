@@ -25,6 +25,7 @@ const rooms: Partial<Record<AppMode, () => React.ReactNode>> = {
 /** The room of the chosen tab. An unknown one shows Direct. */
 export function Rooms() {
   const mode = useProjectStore((state) => state.appMode);
+  const film = useProjectStore((state) => state.currentProject?.id);
   const Room = rooms[mode];
   // biome-ignore lint/correctness/useExhaustiveDependencies: for each room anew.
   useLayoutEffect(() => {
@@ -36,7 +37,8 @@ export function Rooms() {
       <WriteRoom isShown={mode === "write"} />
       {Room && (
         <div className={styles.column}>
-          <FailureBoundary key={mode}>
+          {/* What plays, is selected or went wrong in a room belongs to one film. */}
+          <FailureBoundary key={`${mode} ${film}`}>
             <Room />
           </FailureBoundary>
         </div>

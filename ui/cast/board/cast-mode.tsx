@@ -6,7 +6,6 @@ import { useKeys } from "../../kit/keys.ts";
 import { Modal } from "../../kit/modal.tsx";
 import { useCastStore } from "../../stores/cast.ts";
 import { useProductionStore } from "../../stores/production.ts";
-import { useProjectStore } from "../../stores/project.ts";
 import { AuditionPanel } from "../auditions/audition-panel.tsx";
 import { CreateActorPanel } from "../create/create-actor-panel.tsx";
 import { ActorProfile } from "../profile/actor-profile.tsx";
@@ -50,7 +49,6 @@ export function CastMode() {
 
 function Center({ isDropped }: { isDropped: boolean }) {
   const state = useCenterState();
-  const film = useProjectStore(({ currentProject }) => currentProject?.id);
   const toEmpty = () => setCenterState({ type: "empty" });
   switch (state.type) {
     case "roleDetail":
@@ -58,7 +56,7 @@ function Center({ isDropped }: { isDropped: boolean }) {
     case "sceneLoaded":
       return (
         <AuditionPanel
-          key={`${film} ${state.sceneNumber}`}
+          key={state.sceneNumber}
           sceneNumber={state.sceneNumber}
           initialAuditionId={state.initialAuditionId}
           onClear={toEmpty}
@@ -103,12 +101,10 @@ function Overlays() {
   );
 }
 
-/** What was chosen and locked ends with the visit, and with the film. A profile or an unfinished actor makes way for what
+/** What was chosen and locked ends with the visit. A profile or an unfinished actor makes way for what
  *  they covered, and so does a role that is gone by now. */
 function useVisit(): void {
-  const film = useProjectStore(({ currentProject }) => currentProject?.id);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another film ends it as well.
-  useEffect(() => resetBoard, [film]);
+  useEffect(() => resetBoard, []);
   useLayoutEffect(() => {
     const center = centerOf(useCastModeMemory.getState());
     const { getCharacterById } = useProductionStore.getState();
