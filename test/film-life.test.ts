@@ -185,6 +185,15 @@ test("another film takes nothing along from the last one, and the last one keeps
   expect(storedScript(blank)).toContain("New words.");
   expect(storedScript(blank)).not.toContain("Fog");
   expect(storedScript(written)).not.toContain("New words");
+
+  // Whoever has just asked for a look of their own types into its box, and later into the script again.
+  await open(written);
+  await studio.page.locator("::-p-text(describe my own)").click();
+  await studio.page.keyboard.type("Handheld");
+  await open(blank);
+  await open(written);
+  await studio.page.keyboard.type(" A bell.");
+  expect(await page()).toContain("A bell.");
 });
 
 test("the music of a film ends when that is closed", async () => {

@@ -25,7 +25,7 @@ export function WritePanel() {
       <div className={styles.tabs}>
         <Tabs label="The film" look="line" tabs={tabs} selected={tab} onSelect={openTab} />
       </div>
-      <div key={tab} className={styles.content}>
+      <div key={`${tab} ${film}`} className={styles.content}>
         {tab === "styles" ? <ProductionSetupPanel /> : <CharacterList />}
       </div>
     </div>
