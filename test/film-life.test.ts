@@ -432,6 +432,10 @@ test("a screen that fails to draw takes neither the studio nor the last words wi
   await button("Retry").click();
   await write(" Silence.");
   expect(await page()).toBe("Static. Silence.");
+
+  await studio.page.evaluate(() => dispatchEvent(new CustomEvent("open-my-renders")));
+  await button("Retry").wait();
+  await open(lastFilm());
 });
 
 test("the last change is taken back from any tab, with its scenes", async () => {

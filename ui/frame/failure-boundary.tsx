@@ -1,6 +1,7 @@
 import { Component, type ReactNode } from "react";
 import { messageOf } from "../../common/result.ts";
 import { Button } from "../kit/button.tsx";
+import { useProjectStore } from "../stores/project.ts";
 import styles from "./rooms.module.css";
 
 export interface FailureBoundaryProps {
@@ -15,6 +16,17 @@ export class FailureBoundary extends Component<FailureBoundaryProps, { failure: 
 
   static getDerivedStateFromError(failure: unknown) {
     return { failure: failure ?? "Unknown error" };
+  }
+
+  /** Another film may be drawn after all. */
+  #stop = () => {};
+  override componentDidMount() {
+    this.#stop = useProjectStore.subscribe(({ currentProject }, before) => {
+      if (currentProject?.id !== before.currentProject?.id) this.setState({ failure: null });
+    });
+  }
+  override componentWillUnmount() {
+    this.#stop();
   }
 
   override render() {
