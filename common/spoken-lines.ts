@@ -105,7 +105,7 @@ export function dividedText(text: string, length: number): string[] {
  *  even where it is longer by itself. `cue` is the form of the spoken lines, without groups. */
 export function shortenAroundCues(prompt: string, length: number, cue = cues): string {
   // Every second piece is a cue.
-  const pieces = prompt.split(new RegExp(`(${cue.source})`));
+  const pieces = prompt.split(new RegExp(`(${cue.source})`, cue.flags));
   for (let i = pieces.length - 1; i >= 0; i -= 2) {
     const excess = pieces.join("").length - length;
     if (excess <= 0) break;

@@ -7,6 +7,7 @@ import { startSandbox } from "../../../test/sandbox.ts";
 import { publishSmallClip } from "../../../test/small-clip.ts";
 import { smallPicture } from "../../../test/small-picture.ts";
 import { getVideoDuration, hasAudioStream } from "../../media/measure.ts";
+import { shortenShot } from "./cues.ts";
 import { buildAuditionPlan } from "./plan.ts";
 import { renderKlingAudition } from "./render.ts";
 
@@ -126,6 +127,14 @@ WAITER: "Soup?"`);
       });
     },
   );
+});
+
+test.each([
+  ["Он ждёт. [A]: 'Ты пришёл.' Она медленно снимает мокрое пальто. ", "[B]: 'Я пришла.'", " Он кивает."],
+  ["他等着。[A]: '你来了。'她慢慢脱下湿透的外套坐了下来。", "[B]: '我来了。'", "他点头。"],
+])("a shot that is too long gives up action and no line: %s", (start, line, end) => {
+  const shot = start + line + end;
+  expect(shortenShot(shot, shot.length - 20)).toContain(line);
 });
 
 describe("an audition tape", () => {

@@ -1,3 +1,4 @@
+import { unspaced } from "../../../common/screenplay/unspaced.ts";
 import { shortenAroundCues } from "../../../common/spoken-lines.ts";
 
 /** Spoken lines as an audition's shots hold them: `[CHARACTER: @Element1, natural]: 'Come in.'` */
@@ -7,7 +8,10 @@ export function auditionCue(speaker: string, text: string): string {
 
 /** A line ends at a quote after which something new begins; any other is an apostrophe. Some models prefer double
  *  quotes. */
-const cues = /\[[^\]]+\]:\s*(?:"[^"]*"|'[\s\S]*?'(?=\s*$|\s*\[|\s+[A-Z]))/;
+const cues = new RegExp(
+  String.raw`\[[^\]]+\]:\s*(?:"[^"]*"|'[\s\S]*?'(?=\s*$|\s*\[|\s+[\p{Lu}\p{Lo}]|${unspaced.source}))`,
+  "u",
+);
 
 /** Shortens a shot to a number of characters. Its action gives way, its lines stay whole. */
 export function shortenShot(prompt: string, length: number): string {
