@@ -39,6 +39,7 @@ test.each([
   ["WIDE ON THE PIER\nWaves.", ["action", "action"]],
   ["int. kitchen - night\nCUT TO:\nBACK TO:", ["scene_heading", "transition", "transition"]],
   ["АННА\nЯ здесь.", ["character", "dialogue"]],
+  ["GROßVATER\nHier.", ["character", "dialogue"]],
   ["Intéressé, il sourit.\nExténuée, elle dort.", ["action", "action"]],
 ])("%j is read as it stands", (text, kinds) => {
   expect(classifyScriptLines(text)).toEqual(kinds);

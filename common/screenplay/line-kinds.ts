@@ -47,21 +47,26 @@ export function normalizeCueSpacing(text: string): string {
 
 /** "ANGLE ON THE DOORSTEP" stands where a name could. */
 export function readsAsShot(line: string): boolean {
-  return isCapitals(line) && shotPattern.test(line);
+  return isInCapitals(line) && shotPattern.test(line);
+}
+
+/** Most keyboards have no capital ß: GROßVATER. */
+export function isInCapitals(line: string): boolean {
+  const capitals = line.replaceAll("ß", "ẞ");
+  return capitals === capitals.toUpperCase();
 }
 
 function isCue(line: string, next = ""): boolean {
   return (
-    isCapitals(line) &&
+    isInCapitals(line) &&
     line.length <= 52 &&
     /^[\p{Lu}\p{Lo}]/u.test(line) &&
     !line.endsWith(":") &&
     !/ [-—] /.test(line) &&
     !shotPattern.test(line) &&
     next !== "" &&
-    (!isCapitals(next) || isInBrackets(next))
+    (!isInCapitals(next) || isInBrackets(next))
   );
 }
 
-const isCapitals = (line: string) => line === line.toUpperCase();
 const isInBrackets = (line: string) => line.startsWith("(") && line.endsWith(")");

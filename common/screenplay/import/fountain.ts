@@ -1,5 +1,6 @@
 import type { ElementType, ScriptElement } from "../document.ts";
 import { partHeading } from "../headings.ts";
+import { isInCapitals } from "../line-kinds.ts";
 import { cueName } from "../names.ts";
 import { scriptLines } from "./lines.ts";
 
@@ -45,7 +46,7 @@ export function parseFountain(text: string, { hasMarks = false } = {}): ScriptEl
 /** Any letter will do: names in scripts without capitals speak too. There only sentences end in a full stop. */
 export function isCue(line: string): boolean {
   return (
-    line === line.toUpperCase() &&
+    isInCapitals(line) &&
     line.length < 40 &&
     /\p{L}/u.test(line) &&
     !/^[A-Z\s]+TO:/.test(line) &&

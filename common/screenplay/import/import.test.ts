@@ -37,6 +37,7 @@ She leaves.\r\n\r\n李雷\r\n你好。\r\n\r\nCUT TO:\r\n\r\nINT./EXT. CAR - DAY
     ["NORA", "action"],
     ["1999\nA year.", "action"],
     ["(V.O.)\nHello.", "character"],
+    ["GROßVATER\nKomm.", "character"],
   ])("takes %j as %s", (text, type) => {
     expect(parseFountain(text)[0]!.type).toBe(type);
   });

@@ -1,5 +1,6 @@
 import type { ScriptElement } from "../document.ts";
 import { partHeading } from "../headings.ts";
+import { isInCapitals } from "../line-kinds.ts";
 import { isCue as isCueBelowBlank, parseFountain } from "./fountain.ts";
 import { scriptLines } from "./lines.ts";
 
@@ -50,5 +51,5 @@ function isSpeaking(elements: ScriptElement[]): boolean {
 
 /** Without blank lines to go by, only capitals tell a name from "1999" or "....". */
 function isCue(line: string): boolean {
-  return line === line.toUpperCase() && line.length < 40 && /\p{Lu}/u.test(line) && !line.endsWith("TO:");
+  return isInCapitals(line) && line.length < 40 && /\p{Lu}/u.test(line) && !line.endsWith("TO:");
 }

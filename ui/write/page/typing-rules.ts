@@ -3,6 +3,7 @@ import type { EditorView } from "prosemirror-view";
 import type { BlockType } from "../../../common/screenplay/document.ts";
 import { readsAsHeading } from "../../../common/screenplay/headings.ts";
 import { transitionPattern } from "../../../common/screenplay/import/fountain.ts";
+import { isInCapitals } from "../../../common/screenplay/line-kinds.ts";
 import { isWrittenOn } from "./asked-line.ts";
 import { finishedType, isSettled, lacksPeriod } from "./finished-line.ts";
 import { setBlocks } from "./line-type.ts";
@@ -47,7 +48,7 @@ function readsAsSentence(line: string): boolean {
 function readsAsCue(line: string): boolean {
   const { length } = line.trim();
   return (
-    line === line.toUpperCase() &&
+    isInCapitals(line) &&
     length >= 4 &&
     length < 40 &&
     /\p{Lu}/u.test(line) &&
