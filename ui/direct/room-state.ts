@@ -133,10 +133,15 @@ export function departmentNotes(): Pick<ActionNotes, "castNotes" | "dpNotes" | "
   return { castNotes, dpNotes, setNotes };
 }
 
+/** What was typed for the next takes of films that were open before. It is there again with its film. */
+const typed = new Map<string | undefined, Partial<DirectRoomStore>>();
+
 /** What was asked about one scene is not answered for another. */
 useProjectStore.subscribe(({ currentProject, selectedSceneNumber }, before) => {
   if (currentProject?.id !== before.currentProject?.id) {
-    useDirectRoom.setState(nothing);
+    const { reviewDirections } = useDirectRoom.getState();
+    typed.set(before.currentProject?.id, { ...departmentNotes(), reviewDirections });
+    useDirectRoom.setState({ ...nothing, ...typed.get(currentProject?.id) });
     useDirectRunStore.getState().setVoiceWarning(null);
   } else if (selectedSceneNumber !== before.selectedSceneNumber) forgetFailure();
 });

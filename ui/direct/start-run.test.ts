@@ -347,10 +347,14 @@ test("a coverage is one run from its first take to its last, also after a failed
   expect(takes.orders).toMatchObject([{ place: "scene-4" }]);
 });
 
-test("a take whose film was closed meanwhile goes into that film, and into no other", async () => {
+test("a take whose film was closed meanwhile goes into that film and no other, as do the words for the next one", async () => {
   await press();
   await agreeToPrice();
+  const direction = { directorNotes: "Closer.", castNotes: "", dpNotes: "", setNotes: "" };
+  const typed = { dpNotes: "Handheld", reviewDirections: { 4: direction } };
+  useDirectRoom.setState(typed);
   await openRecentProject(other);
+  expect(room()).toMatchObject({ dpNotes: "", reviewDirections: {} });
   arrives("/a.mp4");
   await vi.waitFor(() => expect(useDirectRunStore.getState().actionGeneration).toBeNull());
   expect(useTakesStore.getState().takes).toEqual([]);
@@ -362,7 +366,7 @@ test("a take whose film was closed meanwhile goes into that film, and into no ot
   };
   await openRecentProject(nightShoot);
   await vi.waitFor(() => expect(useTakesStore.getState().takes).toHaveLength(1));
-  expect(room().isReviewOpen).toBe(false);
+  expect(room()).toMatchObject({ ...typed, isReviewOpen: false });
 });
 
 test("a film that can't be saved is not filmed, and another scene ends the question", async () => {
