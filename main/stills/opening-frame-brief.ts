@@ -20,7 +20,7 @@ export function charactersInFrame(actors: OpeningFrameActor[]): CharactersInFram
   );
   const numbers = new Map<string, string>();
   for (const [i, { characterName }] of pictured.entries()) {
-    const name = characterName.trim().toLowerCase();
+    const name = plain(characterName.trim());
     if (name && !numbers.has(name)) numbers.set(name, `the character in Image ${i + 2}`);
   }
   const lines = actors.map((actor) => {
@@ -39,10 +39,14 @@ export function charactersInFrame(actors: OpeningFrameActor[]): CharactersInFram
 function replaceWords(text: string, replacements: Map<string, string>): string {
   if (replacements.size === 0) return text;
   const longestFirst = [...replacements.keys()].sort((one, other) => other.length - one.length);
-  const words = longestFirst.map((word) => word.replace(/[\\^$.*+?()[\]{}|/]/g, "\\$&")).join("|");
+  const words = longestFirst
+    .map((word) => word.replace(/[\\^$.*+?()[\]{}|/]/g, "\\$&").replaceAll("'", "['’]"))
+    .join("|");
   const whole = new RegExp(`(?<![\\p{L}\\p{M}\\p{N}_])(?:${words})(?![\\p{L}\\p{M}\\p{N}_])`, "giu");
-  return text.replace(whole, (word) => replacements.get(word.toLowerCase()) ?? word);
+  return text.replace(whole, (word) => replacements.get(plain(word)) ?? word);
 }
+
+const plain = (name: string) => name.toLowerCase().replaceAll("’", "'");
 
 export function openingFrameBrief(
   request: OpeningFrameRequest,
