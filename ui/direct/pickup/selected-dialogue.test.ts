@@ -12,11 +12,14 @@ GUARD #2 (O.S.)
 Open up.
 
 NORA
-Don't.`;
+Don't.
+
+[Dr. Müller-O’Hara: We're closed.]`;
   const lines = selectedDialogue(passage, ["Dr. O'Neil", "GUARD #2"]);
   expect(lines.map((line) => [line.characterName, line.text, line.isVoiceOver ?? false])).toEqual([
     ["DR. O'NEIL", "Yes?", false],
     ["GUARD #2", "Open up.", true],
     ["NORA", "Don't.", false],
+    ["DR. MÜLLER-O’HARA", "We're closed.", false],
   ]);
 });

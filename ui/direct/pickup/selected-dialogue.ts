@@ -35,6 +35,6 @@ export function selectedDialogue(text: string, roles: string[]): DialogueLine[] 
 }
 
 /** "[NORA: We're closed.]" */
-const bracketedLine = /^[[(]\s*(\p{L}[\p{L} ]*):\s*(.+?)\s*[\])]$/u;
+const bracketedLine = /^[[(]\s*(\p{L}[\p{L}\p{M} .'’-]*):\s*(.+?)\s*[\])]$/u;
 const wholeBracket = /^\(.*\)$/;
 const cueInCapitals = /^\p{Lu}[\p{Lu} '’]*$/u;
