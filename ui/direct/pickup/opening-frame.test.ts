@@ -19,4 +19,12 @@ test("a pickup shot is offered what its scene begins with, unless somebody has c
   expect(firstFrame(2)).toBe("/captured.jpg");
   setOpeningFrame("/chosen.jpg");
   expect(firstFrame(2)).toBe("/chosen.jpg");
+
+  const { moveFilm, beginFilm } = useProjectStore.getState();
+  const place = ["Night Shoot", "/films/Night Shoot.qvtr"] as const;
+  moveFilm(place[1], place[0]);
+  expect(firstFrame(2)).toBe("/chosen.jpg");
+  // A new film may take the place of another one.
+  beginFilm(...place);
+  expect(firstFrame(2)).toBe("/captured.jpg");
 });

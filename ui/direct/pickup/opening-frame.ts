@@ -7,6 +7,7 @@ import { placeOrder } from "../../film/place-order.ts";
 import { remembered } from "../../kit/remembered.ts";
 import { isExtractedStill } from "../../media/extracted-stills.ts";
 import { createStore } from "../../stores/create-store.ts";
+import { folderOfFilm, idOfFilmAt, projectToken } from "../../stores/film.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { fireWindowEvent } from "../../window-events.ts";
 import { openingFrameRequest } from "./shoot-pickup.ts";
@@ -23,6 +24,18 @@ export const pickupDraft = remembered<{
   film?: string;
 }>("qvtr:pickup-state", { prompt: "", framePath: null, frameTab: "bin" });
 
+/** For which film a frame was chosen last, as `projectToken()` names it: another one may get the folder of the first. */
+let chosenFor = filmOfDraft();
+
+function filmOfDraft(): string | null {
+  const { film } = pickupDraft.read();
+  return film ? idOfFilmAt(film) : projectToken();
+}
+
+function chosenFrame(): string | null {
+  return chosenFor === projectToken() ? pickupDraft.read().framePath : null;
+}
+
 /** The frame that the next pickup shot begins with. */
 export const useOpeningFrame = createStore<{
   path: string | null;
@@ -31,17 +44,15 @@ export const useOpeningFrame = createStore<{
 
 /** What the dialog offers: the one that was chosen last in this film, else the one that the scene itself begins with. */
 export function firstFrame(sceneNumber: number | null): string | null {
-  const { currentProject, sceneContinuity } = useProjectStore.getState();
-  const { framePath, film } = pickupDraft.read();
-  if (framePath && film === (currentProject?.path ?? undefined)) return framePath;
-  const scene = sceneContinuity[sceneKey(sceneNumber ?? 0)];
-  return (firstPicture(scene) ?? frameToFilm(scene))?.imagePath || null;
+  const scene = useProjectStore.getState().sceneContinuity[sceneKey(sceneNumber ?? 0)];
+  return chosenFrame() || (firstPicture(scene) ?? frameToFilm(scene))?.imagePath || null;
 }
 
 /** Takes a frame, or none, for the next pickup shot, whether the dialog is open or not. */
 export function setOpeningFrame(path: string | null, tab = useOpeningFrame.getState().tab): void {
   useOpeningFrame.setState({ path, tab });
-  const film = useProjectStore.getState().currentProject?.path ?? undefined;
+  chosenFor = projectToken();
+  const film = folderOfFilm() ?? undefined;
   pickupDraft.write({ ...pickupDraft.read(), framePath: path, frameTab: tab, film });
 }
 
@@ -75,8 +86,6 @@ export async function paintOpeningFrame(prompt: string, sceneNumber: number | nu
 
 /** One that was chosen while nobody could see it come stays. */
 export const takeInOpeningFrame: TakeIn<"frame"> = ({ answer }, wasAway) => {
-  const { framePath, film } = pickupDraft.read();
-  const isChosen = framePath && film === useProjectStore.getState().currentProject?.path;
-  if (answer?.success && !(wasAway && isChosen)) setOpeningFrame(answer.path);
+  if (answer?.success && !(wasAway && chosenFrame())) setOpeningFrame(answer.path);
   return { text: "Among the opening frames", room: "direct" };
 };
