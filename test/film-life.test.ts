@@ -194,6 +194,17 @@ test("another film takes nothing along from the last one, and the last one keeps
   await open(written);
   await studio.page.keyboard.type(" A bell.");
   expect(await page()).toContain("A bell.");
+
+  // A page that was changed out of sight is shown from its top as well.
+  const scrolled = () => studio.page.$eval(".script-desk", (desk) => desk.scrollTop);
+  await studio.page.$eval(".script-desk", (desk) => desk.scrollTo({ top: 50 }));
+  expect(await scrolled()).toBe(50);
+  await button("CAST").click();
+  await press("Control+w");
+  await shownFilm("Untitled Project");
+  await button("WRITE").click();
+  await eventually(page).toBe("");
+  expect(await scrolled()).toBe(0);
 });
 
 test("the music of a film ends when that is closed", async () => {

@@ -46,7 +46,7 @@ import {
   summarizeScreenplay,
   wordsOf,
 } from "./script-on-page.ts";
-import { beginScript, openScriptPage, showCursor } from "./script-page.ts";
+import { beginScript, openScriptPage, scrollToTop, showCursor } from "./script-page.ts";
 import type { ScriptSurroundings } from "./script-plugins.ts";
 import { finishTyping } from "./type-out.ts";
 
@@ -63,6 +63,7 @@ export function openLivePage(place: HTMLElement): () => void {
   if (isUnreadable(stored)) usePageStatus.setState({ plainText: wordsOf(stored) });
   else useScreenplayStore.getState().setScreenplay(view.state.doc, stored ?? view.state.doc.toJSON());
 
+  if (filmOnPage !== projectToken()) scrollToTop(view);
   showCursor(view);
   // Once more when the page is really there, for everything that measures it.
   const frame = requestAnimationFrame(() => view.dispatch(view.state.tr));

@@ -78,9 +78,13 @@ export function showDocument(view: EditorView, doc: Node, selection: Selection):
     }),
   );
   if (isSame) return;
-  // How far the last script was scrolled says nothing about this one.
-  view.dom.closest(".script-desk")?.scrollTo({ top: 0 });
+  scrollToTop(view);
   showCursor(view);
+}
+
+/** For another script: how far the last one was scrolled says nothing about it. */
+export function scrollToTop(view: EditorView): void {
+  view.dom.closest(".script-desk")?.scrollTo({ top: 0 });
 }
 
 declare global {
