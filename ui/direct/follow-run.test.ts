@@ -12,6 +12,7 @@ import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useTakesStore } from "../stores/takes.ts";
 import { followRenders } from "./follow-run.ts";
+import { voiceWarningIn } from "./run-progress.ts";
 
 const projectPath = "/films/Night Shoot.qvtr";
 
@@ -136,15 +137,16 @@ test("what a take has learned of its scene goes with the film, and into no other
   });
 });
 
-test("what a take warns of is said in its film, and in no other", async () => {
+test("what a take warns of is said at its scene, and in no other film", async () => {
   stop = followRenders();
   const warn = (projectPath: string) =>
     studio.push("director:progress", { phase: "warning", message: "No voice.", sceneNumber: 4, projectPath });
-  const warning = () => useDirectRunStore.getState().voiceWarning;
+  const warning = (scene = 4) => voiceWarningIn(scene)(useDirectRunStore.getState());
   warn("/films/Other.qvtr");
   expect(warning()).toBeNull();
   warn(projectPath);
   expect(warning()).toBe("No voice.");
+  expect(warning(2)).toBeNull();
   // It is still being filmed.
   keepFakeTakes(studio, projectPath).order(kitchen);
   studio.answers["project:openByPath"] = openedFilm("/films/Other.qvtr");

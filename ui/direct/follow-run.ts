@@ -31,8 +31,10 @@ export function followRenders(): () => void {
     }),
     onStudioEvent("director:progress", (progress) => {
       if (progress.phase !== "warning") return;
-      const { message } = progress;
-      ifSameProject(filmOf(progress), () => useDirectRunStore.getState().setVoiceWarning(message));
+      const { sceneNumber, message } = progress;
+      ifSameProject(filmOf(progress), () =>
+        useDirectRunStore.getState().setVoiceWarning({ sceneNumber, message }),
+      );
     }),
     onStudioEvent("scene:anchor-saved", addFirstFrame),
     onStudioEvent("scene:learned", (event) => void takeInLearned(event)),

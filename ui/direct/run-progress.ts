@@ -8,7 +8,7 @@ import {
   useOrdersOf,
   useReadUntilLeft,
 } from "../film/orders.ts";
-import { useDirectRunStore } from "../stores/direct-run.ts";
+import { type DirectRunStore, useDirectRunStore } from "../stores/direct-run.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { pickupsView } from "./takes/scene-takes.ts";
 
@@ -41,6 +41,12 @@ export function useIsFilming(): boolean {
 export function useIsFilmed(view: number): boolean {
   return useIsMade("take", (take) => viewOf(take) === view);
 }
+
+/** What is to be said of the voices in this scene's take, and not at any other scene. */
+export const voiceWarningIn =
+  (view: number) =>
+  ({ voiceWarning: warning }: DirectRunStore): string | null =>
+    warning && (warning.sceneNumber || pickupsView) === view ? warning.message : null;
 
 /** Why a scene has no take, or not yet, and which one that is. */
 export function useTakeTrouble(view: number): { error?: string; failed?: Order<"take"> } {

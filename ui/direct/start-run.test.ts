@@ -316,6 +316,7 @@ test("a coverage is one run from its first take to its last, also after a failed
     phase: "warning",
     message: "No voice is cast for NORA.",
     projectPath: nightShoot,
+    sceneNumber: 4,
   } as const;
   studio.push("director:progress", warned);
   for (const [index, take] of three.entries()) {
@@ -337,7 +338,7 @@ test("a coverage is one run from its first take to its last, also after a failed
   await vi.waitFor(() => expect(takes.orders).toMatchObject([{ answer: { error: "Refused." } }]));
 
   const warning = () => useDirectRunStore.getState().voiceWarning;
-  expect(warning()).toBe("No voice is cast for NORA.");
+  expect(warning()).toMatchObject({ message: "No voice is cast for NORA." });
   useProjectStore.getState().setSelectedScene(2);
   expect(warning()).toBeNull();
 

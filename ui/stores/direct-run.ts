@@ -5,8 +5,8 @@ import { createStore } from "./create-store.ts";
 /** The render that the window follows, and what other rooms ask of the Direct tab. Nothing of it is saved. */
 export interface DirectRunStore {
   actionGeneration: ActionGenerationState | null;
-  /** What the run reports about its voices. */
-  voiceWarning: string | null;
+  /** What a run reports about the voices of its scene. */
+  voiceWarning: { sceneNumber?: number; message: string } | null;
   /** A render that the Direct tab is to start. Without words the scene's own direction goes for it. */
   pendingActionPayload: { sceneNumber: number; directorNotes: string } | null;
   /** Each rise opens the pickup-shot dialog. */
@@ -22,7 +22,7 @@ export interface DirectRunStore {
   updateActionProgress(phase: string, segment?: number, totalSegments?: number): void;
   setActionError(message: string): void;
   clearActionGeneration(): void;
-  setVoiceWarning(warning: string | null): void;
+  setVoiceWarning(warning: DirectRunStore["voiceWarning"]): void;
   setPendingActionPayload(payload: DirectRunStore["pendingActionPayload"]): void;
   incrementTriggerPickupModal(): void;
   setPickupSceneNumber(sceneNumber: number | null): void;

@@ -6,14 +6,14 @@ import { runAction } from "../action.ts";
 import { tooLongForSeedance, useIsTooLong } from "../engine/engine-block.tsx";
 import { missingTake } from "../film-again.ts";
 import { useDirectRoom } from "../room-state.ts";
-import { useIsFilming, useTakeTrouble } from "../run-progress.ts";
+import { useIsFilming, useTakeTrouble, voiceWarningIn } from "../run-progress.ts";
 import { DialogueNotice } from "./dialogue-notice.tsx";
 import styles from "./run.module.css";
 
 /** What keeps a scene from being filmed, or went wrong with the last take. */
 export function Notices({ view }: { view: number }) {
   const isTooLong = useIsTooLong(view);
-  const voiceWarning = useDirectRunStore((state) => state.voiceWarning);
+  const voiceWarning = useDirectRunStore(voiceWarningIn(view));
   const { error: trouble, failed } = useTakeTrouble(view);
   const localError = useDirectRoom((state) => state.localError);
   const isFilming = useIsFilming();
