@@ -17,6 +17,7 @@ export async function pickPhotos(
   if (!studio.desktop.windows().length) return noWindow;
   const { canceled, filePaths: chosen } = await studio.desktop.showOpenDialog({
     title: several ? "Select Photos" : "Select Photo",
+    defaultPath: studio.project.path ?? undefined,
     properties: several ? ["openFile", "multiSelections"] : ["openFile"],
     filters: [{ name: "Images", extensions: ["jpg", "jpeg", "png", "webp", "heic"] }],
   });

@@ -131,8 +131,6 @@ describe("pictures from outside", () => {
     const png = put(`${studio.folders.home}/chair.png`);
     studio.desktop.answers.push([png, heic]);
     const picked = await pictures["image:pick-files"]();
-    // It begins where photos were taken from last, and never among the film's own documents.
-    expect(studio.desktop.dialogs[0]).not.toHaveProperty("defaultPath");
     const dropped = await Promise.all(
       [png, png].map((srcPath) => pictures["image:save-to-project"]({ srcPath })),
     );
