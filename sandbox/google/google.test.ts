@@ -54,6 +54,8 @@ test("plans a scene in chunks that carry every line once, word for word, within 
   const message = (rule: string, more = "") =>
     `Plan this scene as long-form chunks of at most 15 seconds and 6 shots. ${rule}\n━━ SCRIPT ━━\n${script}\n━━ CAST (Element Binding) ━━\n${cast}\n━━ STYLE ━━\nVisual style (masterPrompt must open with this): Cold harbour light\n${more}\n━━ DIALOGUE — NON-NEGOTIABLE, EVERY LINE, VERBATIM ━━\n${dialogue}\nEvery line appears in exactly one shot.\n━━ NEGATIVE PROMPT BASE ━━\nStart with: "blurry, bad hands"`;
   const shots = `━━ SCRIPT SHOTS — YOUR PRIMARY INSTRUCTIONS ━━\nSHOT 1: "Close on the kettle."\n  [DIALOGUE in SHOT 1 — include VERBATIM]: [NORA]: "${lines[0][1]}"\n  [DIALOGUE in SHOT 1 — include VERBATIM]: [TOMAS]: "${lines[1][1]}"\nSHOT 2: "Dolly in on the letters."\n  [DIALOGUE in SHOT 2 — include VERBATIM]: [TOMAS]: "${lines[2][1]}"\n  [DIALOGUE in SHOT 2 — include VERBATIM]: [NORA]: "${lines[3][1]}"`;
+  const chosenPlace =
+    "USER-SET LOCATION, overrides the heading. The entire scene plays HERE: An old ferry cabin. Stage every shot in this location.";
   const cases = [
     { message: message("As many chunks as the scene needs."), chunks: 1 },
     {
@@ -62,12 +64,18 @@ test("plans a scene in chunks that carry every line once, word for word, within 
       seconds: 10,
     },
     { message: message("Exactly 3 chunks, target total 45 seconds.", shots), chunks: 3 },
+    {
+      message: message("As many chunks as the scene needs.", `LOCATION: ${chosenPlace}`),
+      chunks: 1,
+      place: /, An old ferry cabin\. /,
+    },
   ];
-  for (const { message, chunks, seconds = 15 } of cases) {
+  for (const { message, chunks, seconds = 15, place = /./ } of cases) {
     const plan = JSON.parse(await ask(message, { responseMimeType: "application/json" })) as ChunkPlan;
     expect(plan.masterPrompt).toMatch(/^Cold harbour light/);
     expect(plan.negativePrompt).toMatch(/^blurry, bad hands/);
     expect(plan.chunks).toHaveLength(chunks);
+    expect(plan.chunks[0]?.shots[0]?.prompt).toMatch(place);
     for (const { shots } of plan.chunks) {
       expect(shots.length).toBeGreaterThan(0);
       expect(shots.length).toBeLessThanOrEqual(Math.min(6, seconds / 3));

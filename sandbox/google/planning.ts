@@ -26,7 +26,7 @@ export function planChunks({ said, system }: Question): object {
   while (shots.length < chunkCount) shots.push({ see: "Hold on the faces. Nobody moves.", lines: [] });
 
   const look = said.match(/Visual style[^:\n]*: (.*)/)?.[1] ?? "Cinematic film style";
-  const place = after(said, "LOCATION: ") || headingIn(said);
+  const place = placeIn(after(said, "LOCATION: ")) || headingIn(said);
   return {
     masterPrompt: `${look.replace(/\.?$/, ".")} ${place ? `${place}. ` : ""}Soft practical light, gentle contrast, natural colour.`,
     styleReminder: look.slice(0, 80),
@@ -56,7 +56,7 @@ export function planSegments({ said }: Question): object {
     said.match(/Visual style[^:\n]*: (.*)/)?.[1] ||
     "Cinematic film style";
   const place =
-    valueAfter(said, "LOCATION DETAILS (from production notes):") ||
+    placeIn(valueAfter(said, "LOCATION DETAILS (from production notes):")) ||
     under(said, "SCENE").split("\n")[0] ||
     "";
   const people = cast
@@ -125,6 +125,10 @@ function sceneOf(said: string): Moment[] {
   const see = last.map((shot) => shot.see).join(" ");
   return [...shots, { see, lines: last.flatMap((shot) => shot.lines) }];
 }
+
+/** A place that was chosen comes with the order to stage the scene there, which is no part of a picture. */
+const placeIn = (told: string) =>
+  told.match(/The entire scene plays HERE: (.*?)\.? Stage every shot/)?.[1] ?? told;
 
 function shotOf(moment: Moment, duration: number, cast: Player[], place: string, share: number) {
   const speaking = new Set(moment.lines.map(({ speaker }) => speaker.toUpperCase()));
