@@ -1,6 +1,6 @@
 import { useComposeStore } from "../stores/compose.ts";
 import { createStore } from "../stores/create-store.ts";
-import { useProjectStore } from "../stores/project.ts";
+import { keepWithFilm } from "../stores/keep-with-film.ts";
 
 /** How the next piece is to sound, beside what the compose store remembers of it: type, moods, genres and direction.
  *  The room begins anew each time but for what was written in words. */
@@ -39,21 +39,15 @@ export function beginMusicAnew(): void {
   useMusicSettings.setState(fresh);
 }
 
-/** What was written is about one film. It is there again when that one is. */
-const written = new Map<string | undefined, ReturnType<typeof wordsNow>>();
-const nothingWritten = wordsNow();
-
-useProjectStore.subscribe(({ currentProject }, before) => {
-  const [film, last] = [currentProject?.id, before.currentProject?.id];
-  if (film === last) return;
-  written.set(last, wordsNow());
-  const { song, directions } = written.get(film) ?? nothingWritten;
-  useMusicSettings.setState(song);
-  useComposeStore.setState(directions);
-});
-
-function wordsNow() {
-  const { lyrics, customPrompt } = useMusicSettings.getState();
-  const { musicDirection, sfxDirection } = useComposeStore.getState();
-  return { song: { lyrics, customPrompt }, directions: { musicDirection, sfxDirection } };
-}
+/** What was written is about one film. */
+keepWithFilm(
+  () => {
+    const { lyrics, customPrompt } = useMusicSettings.getState();
+    const { musicDirection, sfxDirection } = useComposeStore.getState();
+    return { song: { lyrics, customPrompt }, directions: { musicDirection, sfxDirection } };
+  },
+  ({ song, directions }) => {
+    useMusicSettings.setState(song);
+    useComposeStore.setState(directions);
+  },
+);

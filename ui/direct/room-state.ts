@@ -7,6 +7,7 @@ import type { RenderCost } from "../../common/prices.ts";
 import type { Marks } from "../media/scrub-bar.tsx";
 import { createStore } from "../stores/create-store.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
+import { keepWithFilm } from "../stores/keep-with-film.ts";
 import { useProjectStore } from "../stores/project.ts";
 
 /** What the room remembers while the film is open: renders begin and end in whatever room the film-maker is. */
@@ -133,17 +134,19 @@ export function departmentNotes(): Pick<ActionNotes, "castNotes" | "dpNotes" | "
   return { castNotes, dpNotes, setNotes };
 }
 
-/** What was typed for the next takes of films that were open before. It is there again with its film. */
-const typed = new Map<string | undefined, Partial<DirectRoomStore>>();
+/** What was typed for the next takes is about one film. */
+keepWithFilm(
+  () => ({ ...departmentNotes(), reviewDirections: useDirectRoom.getState().reviewDirections }),
+  (typed) => {
+    useDirectRoom.setState({ ...nothing, ...typed });
+    useDirectRunStore.getState().setVoiceWarning(null);
+  },
+);
 
 /** What was asked about one scene is not answered for another. */
 useProjectStore.subscribe(({ currentProject, selectedSceneNumber }, before) => {
-  if (currentProject?.id !== before.currentProject?.id) {
-    const { reviewDirections } = useDirectRoom.getState();
-    typed.set(before.currentProject?.id, { ...departmentNotes(), reviewDirections });
-    useDirectRoom.setState({ ...nothing, ...typed.get(currentProject?.id) });
-    useDirectRunStore.getState().setVoiceWarning(null);
-  } else if (selectedSceneNumber !== before.selectedSceneNumber) forgetFailure();
+  const isSameFilm = currentProject?.id === before.currentProject?.id;
+  if (isSameFilm && selectedSceneNumber !== before.selectedSceneNumber) forgetFailure();
 });
 
 /** For a new press of ACTION, or another scene: what was said and asked above the button is over. */
