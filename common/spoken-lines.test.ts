@@ -7,7 +7,6 @@ import {
   narrationCue,
   readCue,
   shortenAroundCues,
-  wholeWordsOf,
   withoutCues,
   withPlainCues,
 } from "./spoken-lines.ts";
@@ -41,12 +40,6 @@ test("what has no spaces is cut after a sentence, else between characters", () =
   expect(shortenAroundCues(`Noir. 雨点打在窗户上${cue}`, 9 + cue.length)).toBe(`Noir. 雨 ${cue}`);
   const long = dialogueCue("安娜", "我等了你很久。".repeat(12));
   for (const part of dividedCue(long, 60)) expect(part).toMatch(/。"$/);
-});
-
-test("a description that is too long ends with a whole word, and with no half of an emoji", () => {
-  expect(wholeWordsOf("A wet quay", 10)).toBe("A wet quay");
-  expect(wholeWordsOf("A wet quay", 9)).toBe("A wet");
-  expect(wholeWordsOf("🌧🌧", 3)).toBe("🌧");
 });
 
 test("a long line is divided between its sentences, else between its words", () => {

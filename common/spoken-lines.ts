@@ -1,3 +1,4 @@
+import { dividedText, toWholeWords } from "./cut-text.ts";
 import type { DialogueLine } from "./direct/dialogue.ts";
 import { unspaced } from "./screenplay/unspaced.ts";
 
@@ -92,15 +93,6 @@ export function dividedCue(cue: string, length: number): string[] {
   return dividedText(cue.slice(start, -1), room).map((text) => `${cue.slice(0, start)}${text}"`);
 }
 
-/** The pieces of a text, none longer than that. */
-export function dividedText(text: string, length: number): string[] {
-  const piece = new RegExp(
-    `.{1,${length}}$|.{1,${length - 1}}(?:[.!?…](?=\\s|$)|[。！？])|.{1,${length}}(?=\\s|$)|.{1,${length}}`,
-    "gsu",
-  );
-  return (text.match(piece) ?? []).map((each) => each.trim()).filter(Boolean);
-}
-
 /** Shortens a prompt to a number of characters. The action gives way, the last first; what is spoken stays whole,
  *  even where it is longer by itself. `cue` is the form of the spoken lines, without groups. */
 export function shortenAroundCues(prompt: string, length: number, cue = cues): string {
@@ -115,24 +107,6 @@ export function shortenAroundCues(prompt: string, length: number, cue = cues): s
 }
 
 const cues = new RegExp(`(?:${speaker}):\\s*"[^"]*"`, "g");
-
-/** A text that was cut off somewhere, without the word that was cut. Where words have no spaces between them it ends with
- *  a sentence if it can, else where it was cut. */
-export function toWholeWords(text: string): string {
-  // Rare characters take two places.
-  const start = text.replace(/[\uD800-\uDBFF]$/, "");
-  const word = /\s*\S*$/.exec(start)![0];
-  if (!unspaced.test(word)) return start.slice(0, start.length - word.length);
-  const sentence = Math.max(...["。", "！", "？"].map((end) => word.lastIndexOf(end)));
-  return sentence < 0 ? start : start.slice(0, start.length - word.length + sentence + 1);
-}
-
-/** So much of a text as fits, in whole words. */
-export function wholeWordsOf(text: string, length: number): string {
-  if (text.length <= length) return text;
-  const start = text.slice(0, length).replace(/[\uD800-\uDBFF]$/, "");
-  return toWholeWords(start) || start;
-}
 
 /** Seconds for a take that holds these lines, between 5 and 15; 8 without lines. */
 export function estimateDialogueDuration(lines: readonly Pick<DialogueLine, "text">[]): number {

@@ -1,10 +1,10 @@
 import fs from "node:fs";
 import path from "node:path";
 import { falImageSize } from "../../common/aspects.ts";
+import { wholeWordsOf } from "../../common/cut-text.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { pathSegment } from "../../common/path-segments.ts";
 import { normalizeSeedanceAspect } from "../../common/seedance.ts";
-import { wholeWordsOf } from "../../common/spoken-lines.ts";
 import { keepFitted } from "../media/frames.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { makeRoom } from "../services/claim-job.ts";

@@ -1,8 +1,8 @@
 import path from "node:path";
 import { falHiResImageSizes, klingAspectRatio } from "../../common/aspects.ts";
+import { wholeWordsOf } from "../../common/cut-text.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import type { StyleOverride } from "../../common/production-look.ts";
-import { wholeWordsOf } from "../../common/spoken-lines.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { askText } from "../services/gemini/ask.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";

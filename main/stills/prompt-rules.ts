@@ -1,7 +1,7 @@
 import path from "node:path";
+import { wholeWordsOf } from "../../common/cut-text.ts";
 import type { ProductionLook } from "../../common/production-look.ts";
 import type { ProjectSettings } from "../../common/project.ts";
-import { wholeWordsOf } from "../../common/spoken-lines.ts";
 import { readJsonSafe } from "../storage/json-file.ts";
 import { projectFiles } from "../storage/project-files.ts";
 

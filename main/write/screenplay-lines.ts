@@ -1,6 +1,6 @@
 import type { ScreenplayLine } from "../../bridge/contracts/write.ts";
+import { dividedText } from "../../common/cut-text.ts";
 import { scriptLines } from "../../common/screenplay/import/lines.ts";
-import { dividedText } from "../../common/spoken-lines.ts";
 
 /** The writer model answered with something that is no script. It is worth asking once more. */
 export class WriteForMeParseError extends Error {}

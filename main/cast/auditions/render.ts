@@ -1,7 +1,7 @@
 import path from "node:path";
+import { wholeClauses, wholeWordsOf } from "../../../common/cut-text.ts";
 import type { AuditionPlan } from "../../../common/plans.ts";
 import { messageOf } from "../../../common/result.ts";
-import { wholeWordsOf } from "../../../common/spoken-lines.ts";
 import { asSentence } from "../../../common/words.ts";
 import { blurPadTo16x9 } from "../../media/frames.ts";
 import { deleteTempFiles, isOnDisk } from "../../media/media-files.ts";
@@ -14,7 +14,7 @@ import {
   multiShotRequest,
   singleShotRequest,
 } from "../../services/kling/requests.ts";
-import { cutToBytes, maxPromptBytes, wholeClauses } from "../../services/kling/shot-prompt.ts";
+import { cutToBytes, maxPromptBytes } from "../../services/kling/shot-prompt.ts";
 import { connectModelHost } from "../../services/model-host/connect.ts";
 import { orderHostedClip } from "../../services/model-host/filmed-clip.ts";
 import { uploadReference } from "../../services/model-host/upload.ts";

@@ -1,10 +1,5 @@
-import {
-  cuesIn,
-  dividedCue,
-  shortenAroundCues,
-  toWholeWords,
-  withoutCues,
-} from "../../../common/spoken-lines.ts";
+import { toWholeWords, wholeClauses } from "../../../common/cut-text.ts";
+import { cuesIn, dividedCue, shortenAroundCues, withoutCues } from "../../../common/spoken-lines.ts";
 import { asSentence, oneLine } from "../../../common/words.ts";
 import { facesIn } from "./elements.ts";
 import { handOut, secondsForWords } from "./shot-lengths.ts";
@@ -141,11 +136,6 @@ export function cutToBytes(text: string, size: number): string {
   const start = new TextDecoder().decode(whole.subarray(0, size), { stream: true });
   // A single word that is too long is cut all the same.
   return (toWholeWords(start) || start).trim().replace(/[,;:. —–-]+$/, "");
-}
-
-/** "Shot on 35mm film — every" is no look, and stood before each shot. */
-export function wholeClauses(text: string, start: string): string {
-  return start === text ? text : start.replace(/(?<=.{20})\s*[,;:.—–](?=\s)(?!.*[,;:.—–]\s).*$/, "");
 }
 
 function tidy(text: string): string {

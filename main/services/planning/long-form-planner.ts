@@ -1,3 +1,4 @@
+import { wholeWordsOf } from "../../../common/cut-text.ts";
 import type { CoverageActors, CoverageTake } from "../../../common/direct/request.ts";
 import {
   type LongFormPlan,
@@ -6,7 +7,6 @@ import {
   usualMaxChunks,
 } from "../../../common/plans.ts";
 import { messageOf } from "../../../common/result.ts";
-import { wholeWordsOf } from "../../../common/spoken-lines.ts";
 import { oneLine } from "../../../common/words.ts";
 import type { Studio } from "../../studio.ts";
 import { maxSeconds } from "../kling/limits.ts";

@@ -1,8 +1,7 @@
+import { wholeClauses, wholeWordsOf } from "../../../common/cut-text.ts";
 import type { StyleContext } from "../../../common/direct/request.ts";
 import { unsetAnimation } from "../../../common/direct/style-text.ts";
-import { wholeWordsOf } from "../../../common/spoken-lines.ts";
 import { asSentence, oneLine } from "../../../common/words.ts";
-import { wholeClauses } from "../kling/shot-prompt.ts";
 
 /** The look of a film in words, for the planners and for the engines that film their plans. */
 

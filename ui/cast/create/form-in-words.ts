@@ -1,6 +1,6 @@
 import { genderIn } from "../../../common/cast/appearance.ts";
 import { headshotPrompt, likenessGuard } from "../../../common/cast/headshot-prompt.ts";
-import { wholeWordsOf } from "../../../common/spoken-lines.ts";
+import { wholeWordsOf } from "../../../common/cut-text.ts";
 import { asSentence } from "../../../common/words.ts";
 import type { ActorForm } from "./actor-form.ts";
 

@@ -1,4 +1,5 @@
 import { sceneKey } from "../../../common/continuity.ts";
+import { wholeWordsOf } from "../../../common/cut-text.ts";
 import { placeOfPicture } from "../../../common/direct/picture-slot.ts";
 import { getSceneElements } from "../../../common/direct/scene-elements.ts";
 import { type PlaceToFilm, unwantedPlaces } from "../../../common/direct/scene-place.ts";
@@ -6,7 +7,6 @@ import { styleOfScene, unsetAnimation } from "../../../common/direct/style-text.
 import type { SceneRecord } from "../../../common/production.ts";
 import type { StyleOverride } from "../../../common/production-look.ts";
 import type { BlockType } from "../../../common/screenplay/document.ts";
-import { wholeWordsOf } from "../../../common/spoken-lines.ts";
 import { whenMade } from "../../film/orders.ts";
 import { projectToken } from "../../stores/film.ts";
 import { filmSettings, useProjectStore } from "../../stores/project.ts";

@@ -1,5 +1,5 @@
+import { wholeWordsOf } from "../../../common/cut-text.ts";
 import type { ContentMode } from "../../../common/project.ts";
-import { wholeWordsOf } from "../../../common/spoken-lines.ts";
 import type { CastEntry } from "./scene-cast.ts";
 
 /** Asks for the face of somebody whom no actor plays yet. The director's own words come first; the script fills in. */
