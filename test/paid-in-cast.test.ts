@@ -43,6 +43,8 @@ describe("what is on its way to an actor is paid for once, whatever becomes of t
     const before = (await sandbox.requests(service)).length;
     return async () => (await sandbox.requests(service)).length - before;
   }
+  const hold = (endpoint: string) => sandbox.switch({ kind: "slow", endpoint, seconds: 120 });
+  const goOn = () => sandbox.switch({ kind: "go-on" });
   async function actors() {
     await studio.enter("CAST");
     await studio.enter("Actors");
@@ -63,11 +65,12 @@ describe("what is on its way to an actor is paid for once, whatever becomes of t
     await studio.page.locator("button ::-p-text(AI Generate)").click();
     await studio.press("Female");
     await studio.press("White");
-    await sandbox.switch({ kind: "slow", endpoint: painter, seconds: 6 });
+    await hold(painter);
     await studio.press("Generate Actor");
     await expect.poll(ordered, { timeout: 60_000 }).toBe(1);
     await studio.page.reload();
     await open();
+    await goOn();
     await studio.page.waitForSelector("::-p-text(Accept Look)", { timeout: 60_000 });
     expect(await ordered()).toBe(1);
   });
@@ -77,7 +80,7 @@ describe("what is on its way to an actor is paid for once, whatever becomes of t
     const { headshotPath } = await actor("ida");
     await profile("Ida");
     await studio.press("Edit Character");
-    await sandbox.switch({ kind: "slow", endpoint: painter, seconds: 6 });
+    await hold(painter);
     await studio.press("Generate Look");
     await expect.poll(ordered, { timeout: 60_000 }).toBe(1);
     await studio.page.keyboard.press("Escape");
@@ -85,6 +88,7 @@ describe("what is on its way to an actor is paid for once, whatever becomes of t
     await studio.page.waitForSelector("::-p-text(Rendering headshot…)");
     await studio.page.reload();
     await actors();
+    await goOn();
     await expect
       .poll(async () => (await actor("ida")).headshotPath, { timeout: 60_000 })
       .not.toBe(headshotPath);
@@ -100,11 +104,12 @@ describe("what is on its way to an actor is paid for once, whatever becomes of t
     await studio.press("+ Add →");
     await studio.press("Record New Lines");
     await new Promise((resolve) => setTimeout(resolve, 1200));
-    await sandbox.switch({ kind: "slow", endpoint: clones, seconds: 6 });
+    await hold(clones);
     await studio.page.locator("button ::-p-text(Stop)").click();
     await expect.poll(ordered, { timeout: 60_000 }).toBe(1);
     await studio.page.reload();
     await actors();
+    await goOn();
     await expect.poll(async () => (await actor("dana")).voiceId, { timeout: 30_000 }).toBeTruthy();
     expect(await ordered()).toBe(1);
   });

@@ -249,7 +249,7 @@ test("films, and goes on with a film it made", async () => {
   expect((await film({ prompt: "Rain." }, config))?.videoBytes?.length).toBeGreaterThan(1024);
   await sandbox.switch({ kind: "content-refusal", endpoint: model });
   expect(await film({ prompt: "Rain." }, config)).toBeUndefined();
-}, 90_000);
+});
 
 test("refuses a wrong key, and fails when a test wants it to", async () => {
   const question = { model: "gemini-2.5-flash", contents: "Hello" };

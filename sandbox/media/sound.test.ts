@@ -20,7 +20,7 @@ test("speaks a line in the time a person needs, each person in a voice of their 
   expect(noraAgain).toEqual(nora);
   expect(ruth).not.toEqual(nora);
   expect(tomas).not.toEqual(nora);
-}, 90_000);
+});
 
 test("text that can't be read aloud is a short silence, and none of it reaches ffmpeg as an option", async () => {
   for (const text of ["", "…", "it's 5:30, [voice=rms];'\\ %{n}"]) {

@@ -33,13 +33,13 @@ test("videos have the length, shape and sound asked for", async () => {
   expect(await probe(silent)).toMatchObject({ seconds: 2.5, width: 496, height: 864, audioCodec: undefined });
   // The line is heard over the noises of the place.
   expect(await loudness(loud, 0.3, 0.7)).toBeGreaterThan((await loudness(loud, 3.5, 1.5)) + 8);
-}, 90_000);
+});
 
 test("somebody may talk for as long as a clip lasts", async () => {
   const prompt = `INT. COURTROOM - DAY. Close-up. [ANNA]: "${"I gave him milk, and it was warm. ".repeat(5).trim()}"`;
   const speech = await makeVideo({ ...small, shots: [{ prompt, seconds: 15 }], sound: false }, album);
   expect(await probe(speech)).toMatchObject({ seconds: 15 });
-}, 90_000);
+});
 
 test("in a talk both are seen, who speaks moves their lips, and the line stands below until it is said", async () => {
   const talk = 'Medium two-shot, EXT. HARBOUR - DUSK. [NORA]: "You came back." [TOMAS]: "I never left."';
@@ -78,7 +78,7 @@ test("in a talk both are seen, who speaks moves their lips, and the line stands 
     [nearer, still].map(async (film) => apart(await frame(film, 0), await frame(film, 5.9))),
   );
   expect(moves).toBeGreaterThan(4 * stands!);
-}, 90_000);
+});
 
 test("who has a name but no face is a person of their own, the same in every picture and video", async () => {
   const order = { width: 1280, height: 720, seed: 1 };
@@ -140,7 +140,7 @@ test("changed videos keep what was not to change", async () => {
   expect(await probe(swapped)).toMatchObject({ seconds: 2, width: 640, height: 360, audioCodec: "aac" });
   expect(apart(await frame(swapped, 1), await frame(video, 1))).toBeGreaterThan(1);
   expect((await probe(joined)).seconds).toBeCloseTo(4, 1);
-}, 90_000);
+});
 
 async function frame(video: Uint8Array, second: number): Promise<number[]> {
   return colours(await shownAt(video, second));

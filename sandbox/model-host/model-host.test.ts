@@ -167,7 +167,7 @@ test("every video model films in the length, shape and sound asked for, and show
       expect(working.logs[0]?.message).toContain(endpoint);
     }),
   );
-}, 90_000);
+});
 
 test("films an uploaded video again, outlines faces and trains a world", async () => {
   const { video } = await run("fal-ai/kling-video/v3/pro/text-to-video", {
@@ -201,7 +201,7 @@ test("films an uploaded video again, outlines faces and trains a world", async (
   const [left, top, right, bottom] = masks[0]!.bbox as [number, number, number, number];
   expect(masks).toHaveLength(1);
   expect(left < 512 && 512 < right && top < 450 && 450 < bottom && bottom <= 1024).toBe(true);
-}, 90_000);
+});
 
 test("what the models can't or won't do ends as a completed job whose result is a refusal", async () => {
   const prompt = "A door";

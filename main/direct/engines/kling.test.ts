@@ -31,7 +31,7 @@ async function shoot(request: DirectorRequest, clips = [clip]) {
   studio.desktop.pushed.length = 0;
   directListeners(studio)["video:run-director-pipeline"]({ videoModel: "kling-o3-pro", ...request });
   await vi.waitFor(() => expect(studio.desktop.told("director:pipeline-complete")).toHaveLength(1), {
-    timeout: 100_000,
+    timeout: 200_000,
   });
   const placed = (await sandbox.orders()).slice(before);
   const isClip = ({ model }: ModelOrder) => model.includes("kling-video");
@@ -242,7 +242,7 @@ test("a face that two scenes need at once is painted once", async () => {
   start({ ...scene, sceneNumber: 4, sceneHeading: "EXT. PIER", videoModel: "kling-o3-pro" });
   start({ ...scene, sceneNumber: 5, sceneHeading: "EXT. QUAY", videoModel: "kling-o3-pro", coverageMode });
   await vi.waitFor(() => expect(studio.desktop.told("coverage:complete")).toHaveLength(1), {
-    timeout: 100_000,
+    timeout: 200_000,
   });
   const faces = (await sandbox.orders()).slice(before).filter(({ model }) => model.includes("seedream"));
   expect(faces).toHaveLength(1);

@@ -100,7 +100,7 @@ async function scenesAre(...expected: string[]): Promise<void> {
         `${number} ${location} ${locationNotes}`.trim(),
       ),
     ).toEqual(expected);
-  }, 5000);
+  });
 }
 
 it("a scene that is written above others takes nothing from them", async () => {
