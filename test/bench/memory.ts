@@ -1,6 +1,7 @@
 import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";
+import type { CDPSession } from "puppeteer-core";
 import WebSocket from "ws";
 import type { Benchmark } from "../bench.ts";
 import { featureFilm } from "../feature-film.ts";
@@ -67,6 +68,7 @@ async function openFilm({ page }: TestStudio, film: string): Promise<void> {
 /** Both are asked through their debuggers, which also collect the garbage. */
 async function openScales({ page, log }: TestStudio): Promise<() => Promise<[number, number]>> {
   const window = await page.createCDPSession();
+  const isQuiet = await countLoading(window);
   const socket = new WebSocket(/Debugger listening on (ws:\S+)/.exec(log())![1]!);
   await new Promise((resolve) => socket.once("open", resolve));
   let lastId = 0;
@@ -82,6 +84,7 @@ async function openScales({ page, log }: TestStudio): Promise<() => Promise<[num
       socket.send(JSON.stringify({ id, method }));
     });
   return async () => {
+    await isQuiet();
     // The browser keeps the console's last thousand messages, and some things go only with the second collection.
     await window.send("Runtime.discardConsoleEntries");
     for (let n = 0; n < 3; n++) {
@@ -90,5 +93,21 @@ async function openScales({ page, log }: TestStudio): Promise<() => Promise<[num
     }
     const { usedSize } = await window.send("Runtime.getHeapUsage");
     return [usedSize, (await askMain("Runtime.getHeapUsage")).usedSize];
+  };
+}
+
+/** A picture that is still loading holds the whole room that was left meanwhile. */
+async function countLoading(window: CDPSession): Promise<() => Promise<void>> {
+  const loading = new Set<string>();
+  window.on("Network.requestWillBeSent", ({ requestId }) => loading.add(requestId));
+  for (const end of ["Network.loadingFinished", "Network.loadingFailed"] as const) {
+    window.on(end, ({ requestId }) => loading.delete(requestId));
+  }
+  await window.send("Network.enable", { maxTotalBufferSize: 0, maxResourceBufferSize: 0 });
+  return async () => {
+    for (let quiet = 0; quiet < 10; quiet++) {
+      if (loading.size > 0) quiet = 0;
+      await new Promise((resolve) => setTimeout(resolve, 100));
+    }
   };
 }
