@@ -1,4 +1,5 @@
 import type { SeedanceAspect, SeedanceResolution } from "../aspects.ts";
+import type { ActorRecord } from "../cast.ts";
 import type { RenderEngine, SceneContinuityRecord } from "../continuity.ts";
 import type { LongFormPlan } from "../plans.ts";
 import type { LocationRecord } from "../production.ts";
@@ -97,7 +98,8 @@ export interface DirectorCastMember {
   roleDescription: string;
   voiceDescription: string;
   voiceId: string | null;
-  /** A voice is cloned from it for the take when there is no id. */
+  voiceSource?: ActorRecord["voiceSource"];
+  /** A voice is cloned from it for the take when there is no id, or the account doesn't have it. */
   voiceSamplePath?: string;
   /** For a description that is missing. */
   age?: string;

@@ -145,6 +145,8 @@ export function castOf(
       roleDescription: characters.find(({ id }) => id === characterId)?.description ?? "",
       voiceDescription: actor?.voiceDescription ?? "",
       voiceId: voiceId ?? null,
+      voiceSource: actor?.voiceSource,
+      voiceSamplePath: actor?.voiceSamplePath,
     };
   });
 }

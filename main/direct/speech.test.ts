@@ -23,7 +23,10 @@ test("a scene is spoken by its whole cast, and the run clears up after it", asyn
   const run = runWith([castMember("Anna ", { voiceId: "libraryHarriet" })]);
   const recording = path.join(run.studio.folders.home, "bob.mp3");
   const voiceSamplePath = await textToSpeechFile(run.studio, "This is me.", "libraryWalter", recording);
-  run.request.actors!.push(castMember("BOB", { voiceSamplePath }));
+  // He comes from a friend's film, and this account doesn't have his voice.
+  run.request.actors!.push(
+    castMember("BOB", { voiceId: "friends", voiceSource: "designed", voiceSamplePath }),
+  );
   const lines = await speakDialogue(run, dialogueOf(run.request));
   const shots = [
     { prompt: 'Anna. [ANNA]: "Close the door."', startsAt: 0 },
@@ -58,7 +61,11 @@ test.each([
   ],
   ["nobody has a voice", [null, null], null],
 ])("the video model speaks when %s", async (_, voices, why) => {
-  const run = runWith(["ANNA", "BOB"].map((name, i) => castMember(name, { voiceId: voices[i] })));
+  const [anna, bob] = voices;
+  const run = runWith([
+    castMember("ANNA", { voiceId: anna, voiceSource: "library" }),
+    castMember("BOB", { voiceId: bob, voiceSource: "designed" }),
+  ]);
   expect(await speakDialogue(run, dialogueOf(run.request))).toBeNull();
   expect(run.shown).toEqual(why ? [modelSpeaks(why)] : []);
 });

@@ -146,17 +146,19 @@ export function warnOfMissingSpeech(run: Run, why: string): void {
   run.warn(`The dialogue could not be laid under this take, which is kept without it: ${why}`);
 }
 
-/** Null when the service no longer knows it. A member who brings a recording gets a voice for this run. */
+/** Null when the service no longer knows it. Where there is a recording it makes a voice for this run, also of an actor
+ *  who comes from another account. */
 async function voiceOf(run: Run, member: DirectorCastMember): Promise<string | null> {
-  const { voiceId, voiceSamplePath, voiceDescription, actorName, characterName } = member;
-  if (voiceId) return (await isVoiceGone(run.studio, voiceId)) ? null : voiceId;
+  const { voiceId, voiceSource, voiceSamplePath, voiceDescription, actorName, characterName } = member;
+  if (voiceId && !(await isVoiceGone(run.studio, voiceId, voiceSource))) return voiceId;
+  if (!isOnDisk(voiceSamplePath)) return null;
   run.report("preparing");
   console.log(`[director] On-demand voice clone for "${characterName}" from ${voiceSamplePath}`);
   const clone = await cloneVoiceFromFile(
     run.studio,
     actorName || characterName || "Actor",
     voiceDescription || "Natural speaking voice",
-    voiceSamplePath!,
+    voiceSamplePath,
     run.takeFolder,
   );
   run.temporaryVoices.push(clone.voiceId);

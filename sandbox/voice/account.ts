@@ -59,7 +59,7 @@ export function soundOf(description: string): Omit<Voice, "seed"> {
   const words = description.toLowerCase();
   const female = /\b(female|woman|girl|lady|mother|grandmother|she|her)\b/.test(words);
   const male = /\b(male|man|boy|guy|father|grandfather|he|his)\b/.test(words);
-  const accent = library.find((voice) => words.includes(voice.accent.replaceAll("_", " ")))?.accent;
+  const accent = library.find((voice) => words.includes(voice.accent.replace("us-", "")))?.accent;
   return { ...((female || male) && { gender: female ? "female" : "male" }), ...(accent && { accent }) };
 }
 

@@ -23,13 +23,7 @@ const rows: Record<LibraryVoice["gender"], Record<LibraryVoice["age"], Row[]>> =
     ],
     middle_aged: [
       ["Harriet", "british", "deep", "narrative_story", "Deep and composed. She has chaired worse meetings."],
-      [
-        "Josephine",
-        "american_southern",
-        "raspy",
-        "characters_animation",
-        "Raspy, slow and amused by everything.",
-      ],
+      ["Josephine", "us-southern", "raspy", "characters_animation", "Raspy, slow and amused by everything."],
       ["Priya", "indian", "clear", "informative_educational", "Clear and precise, a doctor with good news."],
       ["Elena", "spanish", "warm", "conversational", "Warm and direct, with fire underneath."],
       ["Margot", "french", "smooth", "advertisement", "Smooth and a little dangerous."],
@@ -39,7 +33,7 @@ const rows: Record<LibraryVoice["gender"], Record<LibraryVoice["age"], Row[]>> =
       ["Ruth", "american", "warm", "narrative_story", "A warm grandmother who knows how it ends."],
       ["Beatrice", "british", "rich", "narrative_story", "Rich and regal, with a dry wit."],
       ["Olga", "russian", "deep", "characters_animation", "Deep and grave, each word weighed."],
-      ["Dolores", "american_new_york", "bright", "conversational", "Bright, loud and on your side."],
+      ["Dolores", "american", "bright", "conversational", "Bright, loud and on your side."],
     ],
   },
   male: {
@@ -53,7 +47,7 @@ const rows: Record<LibraryVoice["gender"], Record<LibraryVoice["age"], Row[]>> =
     middle_aged: [
       ["Walter", "american", "deep", "narrative_story", "Deep and tired, a detective at closing time."],
       ["Edmund", "british", "smooth", "narrative_story", "Smooth and polished, with a secret."],
-      ["Hank", "american_southern", "raspy", "characters_animation", "A raspy drawl with dust in it."],
+      ["Hank", "us-southern", "raspy", "characters_animation", "A raspy drawl with dust in it."],
       ["Kofi", "african", "rich", "informative_educational", "Rich and commanding, but kind."],
       ["Étienne", "french", "warm", "conversational", "Warm and charming, never in a hurry."],
     ],
@@ -93,7 +87,7 @@ export function searchLibrary(query: URLSearchParams): LibraryVoice[] {
       ["use_cases", voice.use_case],
     ].every(([name, value]) => {
       const wanted = query.getAll(name!);
-      return wanted.length === 0 || wanted.some((one) => value === one || value!.startsWith(`${one}_`));
+      return wanted.length === 0 || wanted.includes(value!);
     });
   const words =
     query

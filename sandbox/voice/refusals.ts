@@ -1,7 +1,8 @@
 import type { Answer, Call } from "../service.ts";
 
 export function refuse(status: number, code: string, message: string): Answer {
-  return { status, body: { detail: { status: code, message } } };
+  const type = status === 401 ? "authentication_error" : status === 404 ? "not_found" : "validation_error";
+  return { status, body: { detail: { type, code, message, status: code } } };
 }
 
 export function unknownVoice(id: string): Answer {
@@ -9,10 +10,23 @@ export function unknownVoice(id: string): Answer {
 }
 
 export function missingField(field: string): Answer {
-  return {
-    status: 422,
-    body: { detail: [{ type: "missing", loc: ["body", field], msg: "Field required" }] },
-  };
+  return refuseField(field, "missing", "Field required");
+}
+
+/** What is wrong with a text: it has to be there, and of a length that the service reads. */
+export function refuseText(field: string, text: unknown, from: number, to: number): Answer | undefined {
+  if (typeof text !== "string" || !text.trim()) return missingField(field);
+  if (text.length < from) {
+    return refuseField(field, "string_too_short", `String should have at least ${from} characters`);
+  }
+  if (text.length > to) {
+    return refuseField(field, "string_too_long", `String should have at most ${to} characters`);
+  }
+  return undefined;
+}
+
+export function refuseField(field: string, type: string, msg: string): Answer {
+  return { status: 422, body: { detail: [{ type, loc: ["body", field], msg }] } };
 }
 
 /** The fields of a multipart request, or nothing when it isn't one. */

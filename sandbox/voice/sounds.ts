@@ -4,7 +4,7 @@ import { ffmpeg, inWorkFolder } from "../media/ffmpeg.ts";
 import { makeEffect, makeMusic, makeSong, speak } from "../media/sound.ts";
 import type { Answer, Call, Sandbox } from "../service.ts";
 import { findSound } from "./account.ts";
-import { formOf, missingField, refuse, unknownVoice } from "./refusals.ts";
+import { formOf, missingField, refuse, refuseField, refuseText, unknownVoice } from "./refusals.ts";
 
 export async function sayLine(id: string, call: Call, { folder }: Sandbox): Promise<Answer> {
   const { text } = call.json() as { text?: string };
@@ -16,30 +16,34 @@ export async function sayLine(id: string, call: Call, { folder }: Sandbox): Prom
 
 export async function makeEffectFile(call: Call): Promise<Answer> {
   const { text, duration_seconds: seconds = 5 } = call.json() as { text?: string; duration_seconds?: number };
-  if (!text?.trim()) return missingField("text");
+  const refusal = refuseText("text", text, 1, 450);
+  if (refusal) return refusal;
   if (!(seconds >= 0.5 && seconds <= 30)) {
-    return refuse(422, "invalid_duration", "duration_seconds must be between 0.5 and 30.");
+    return refuseField("duration_seconds", "value_error", "Input should be between 0.5 and 30");
   }
-  return mp3(await makeEffect(text, seconds));
+  return mp3(await makeEffect(text!, seconds));
 }
 
 export async function makeMusicFile(call: Call): Promise<Answer> {
-  const { prompt, ...sent } = call.json() as {
+  const {
+    prompt,
+    music_length_ms: length = 30_000,
+    ...sent
+  } = call.json() as {
     prompt?: string;
-    duration?: number;
     music_length_ms?: number;
     force_instrumental?: boolean;
   };
-  const length = sent.duration ?? sent.music_length_ms ?? 30_000;
-  if (!prompt?.trim()) return missingField("prompt");
+  const refusal = refuseText("prompt", prompt, 1, 4100);
+  if (refusal) return refusal;
   if (!(length >= 3000 && length <= 600_000)) {
-    return refuse(422, "invalid_duration", "The length must be between 3000 and 600000 milliseconds.");
+    return refuseField("music_length_ms", "value_error", "Input should be between 3000 and 600000");
   }
-  if (/\b(?:style of|music by|sounds? like) \p{Lu}\p{Ll}+ \p{Lu}/u.test(prompt)) {
+  if (/\b(?:style of|music by|sounds? like) \p{Lu}\p{Ll}+ \p{Lu}/u.test(prompt!)) {
     return refuse(400, "bad_prompt", "The prompt names an artist or a song. Describe the music instead.");
   }
   const make = sent.force_instrumental === false ? makeSong : makeMusic;
-  return mp3(await make(prompt, length / 1000));
+  return mp3(await make(prompt!, length / 1000));
 }
 
 /** Keeps what lies in the range of speech and takes the steady noise out of it. */

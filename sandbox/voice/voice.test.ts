@@ -15,7 +15,7 @@ const post = (address: string, body: object) => call(address, { method: "POST", 
 const bytesOf = async (response: Response) => new Uint8Array(await response.arrayBuffer());
 
 const line =
-  "Close the door behind you. The storm is coming, and nothing will be the same again after tonight.";
+  "Close the door behind you, child. The storm is coming, and nothing will be the same again after tonight.";
 
 test("the library is searched by filters and words, page by page, and its previews play", async () => {
   const search = async (query: object) =>
@@ -31,8 +31,9 @@ test("the library is searched by filters and words, page by page, and its previe
   });
   expect(women.voices[0]).toMatchObject({ name: "Agnes", accent: "scottish", gender: "female", age: "old" });
   expect(
-    (await search({ accent: "american", gender: "male" })).voices.map((v: { name: string }) => v.name),
-  ).toEqual(expect.arrayContaining(["Theo", "Hank"]));
+    (await search({ accent: "us-southern" })).voices.map((voice: { name: string }) => voice.name),
+  ).toEqual(["Josephine", "Hank"]);
+  expect((await search({ accent: "american_southern" })).voices).toEqual([]);
 
   const preview = await fetch(women.voices[0].preview_url);
   expect((await probe(await bytesOf(preview))).seconds).toBeGreaterThan(2);
@@ -81,9 +82,9 @@ test("a recording becomes a voice, and loses its noise", async () => {
 });
 
 test.each([
-  ["/v1/music", { prompt: "Slow strings", duration: 4000, force_instrumental: true }, 4],
+  ["/v1/music", { prompt: "Slow strings", music_length_ms: 4000, force_instrumental: true }, 4],
   ["/v1/music", { prompt: "Slow strings", music_length_ms: 3000 }, 3],
-  ["/v1/sound-effects", { text: "A door slams", duration_seconds: 0.5, looping: false }, 0.5],
+  ["/v1/sound-generation", { text: "A door slams", duration_seconds: 0.5, loop: false }, 0.5],
   ["/v1/sound-generation", { text: "Rain", duration_seconds: 6 }, 6],
 ])("%s %o lasts as long as asked", async (address, body, seconds) => {
   const answer = await post(address, body);
@@ -95,8 +96,21 @@ test("refuses what the real service refuses, and what it is told to", async () =
   const withoutKey = await fetch(`${sandbox.settings.ELEVENLABS_BASE_URL}/v1/voices`);
   expect([withoutKey.status, withoutKey.statusText]).toEqual([401, ""]);
   expect((await withoutKey.json()).detail.message).toBe("Invalid API key");
-  expect((await post("/v1/music", { prompt: "Strings", duration: 1000 })).status).toBe(422);
-  expect((await post("/v1/text-to-speech/libraryWalter", {})).status).toBe(422);
+  const designed = { voice_description: "A deep, warm old voice", text: line };
+  const refused: [address: string, body: object, field: string][] = [
+    ["/v1/music", { prompt: "Strings", music_length_ms: 1000 }, "music_length_ms"],
+    ["/v1/music", { prompt: "x".repeat(4101) }, "prompt"],
+    ["/v1/sound-generation", { text: "x".repeat(451) }, "text"],
+    ["/v1/text-to-speech/libraryWalter", {}, "text"],
+    ["/v1/text-to-voice/create-previews", { ...designed, text: "Hello." }, "text"],
+    ["/v1/text-to-voice/create-previews", { ...designed, voice_description: "Deep" }, "voice_description"],
+    ["/v1/text-to-voice", { voice_name: "Deep", voice_description: "Deep" }, "voice_description"],
+  ];
+  for (const [address, body, field] of refused) {
+    const answer = await post(address, body);
+    expect([answer.status, await answer.json()]).toMatchObject([422, { detail: [{ loc: ["body", field] }] }]);
+  }
+  expect((await post("/v1/sound-effects", { text: "Rain" })).status).toBe(404);
 
   await sandbox.switch({
     kind: "fail",
@@ -104,7 +118,7 @@ test("refuses what the real service refuses, and what it is told to", async () =
     status: 402,
     body: { detail: "Out of credits" },
   });
-  const unpaid = await post("/v1/music", { prompt: "Strings", duration: 3000 });
+  const unpaid = await post("/v1/music", { prompt: "Strings" });
   expect([unpaid.status, await unpaid.json()]).toEqual([402, { detail: "Out of credits" }]);
   const say = () => post("/v1/text-to-speech/libraryWalter", { text: "Hello." });
   await sandbox.switch({ kind: "content-refusal", endpoint: "text-to-speech" });

@@ -54,7 +54,6 @@ function work(call: Call, sandbox: Sandbox): Answer | Promise<Answer> {
       return cloneVoice(call, sandbox);
     case "POST /v1/text-to-speech/<id>":
       return sayLine(id, call, sandbox);
-    case "POST /v1/sound-effects":
     case "POST /v1/sound-generation":
       return makeEffectFile(call);
     case "POST /v1/music":

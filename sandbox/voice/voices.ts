@@ -13,21 +13,26 @@ import {
   soundOf,
 } from "./account.ts";
 import { type LibraryVoice, library, searchLibrary } from "./library.ts";
-import { formOf, missingField, refuse, unknownVoice } from "./refusals.ts";
+import { formOf, missingField, refuse, refuseText, unknownVoice } from "./refusals.ts";
 
 export function answerVoices(sandbox: Sandbox): Answer {
   return { body: { voices: savedVoices(sandbox.folder).map((voice) => describeSaved(voice, sandbox)) } };
 }
 
+/** The account's own. A voice of the library speaks although it isn't among them. */
 export function answerVoice(id: string, sandbox: Sandbox): Answer {
   const saved = savedVoices(sandbox.folder).find((voice) => voice.voice_id === id);
-  const shared = library.find((voice) => voice.voice_id === id);
-  if (saved) return { body: describeSaved(saved, sandbox) };
-  return shared ? { body: describeShared(shared, sandbox) } : unknownVoice(id);
+  return saved ? { body: describeSaved(saved, sandbox) } : notInAccount(id);
 }
 
 export function deleteVoice(id: string, { folder }: Sandbox): Answer {
-  return removeVoice(folder, id) ? { body: { status: "ok" } } : unknownVoice(id);
+  return removeVoice(folder, id) ? { body: { status: "ok" } } : notInAccount(id);
+}
+
+/** Here the service says it in its older way. */
+function notInAccount(id: string): Answer {
+  const message = `A voice for the voice_id ${id} was not found.`;
+  return { status: 400, body: { detail: { status: "voice_not_found", message } } };
 }
 
 export function searchSharedVoices(call: Call, sandbox: Sandbox): Answer {
@@ -44,13 +49,14 @@ export async function designPreviews(call: Call, sandbox: Sandbox): Promise<Answ
     voice_description?: string;
     text?: string;
   };
-  if (!description?.trim()) return missingField("voice_description");
-  if (!text?.trim()) return missingField("text");
+  const refusal =
+    refuseText("voice_description", description, 20, 1000) ?? refuseText("text", text, 100, 1000);
+  if (refusal) return refusal;
   if (sandbox.takeSwitch("empty-result", `voice${call.path}`)) return { body: { previews: [], text } };
   const previews = await Promise.all(
-    designSounds(sandbox.folder, description).map(async ([id, sound]) => ({
+    designSounds(sandbox.folder, description!).map(async ([id, sound]) => ({
       generated_voice_id: id,
-      audio_base_64: Buffer.from(await speak(text, sound)).toString("base64"),
+      audio_base_64: Buffer.from(await speak(text!, sound)).toString("base64"),
       media_type: "audio/mpeg",
     })),
   );
@@ -65,6 +71,8 @@ export function saveDesigned(call: Call, sandbox: Sandbox): Answer {
   };
   const { voice_name: name, voice_description: description = "", generated_voice_id: id } = sent;
   if (!name?.trim()) return missingField("voice_name");
+  const refusal = refuseText("voice_description", description, 20, 1000);
+  if (refusal) return refusal;
   const sound = designedSound(sandbox.folder, id ?? "");
   if (!sound) return refuse(400, "generated_voice_not_found", `There is no generated voice ${id}.`);
   const saved = saveVoice(sandbox.folder, { name, description, category: "generated", sound });

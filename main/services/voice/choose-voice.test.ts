@@ -28,7 +28,7 @@ test.each([
   ["a man in his 30s who looks old", { gender: "male", age: "old", search: "a in his who looks" }],
   ["An elderly Scottish lady", { age: "old", accent: "scottish", search: "an elderly scottish lady" }],
   ["a bold 25-year-old from the 1950s", { search: "a bold 25-year- from the 1950s" }],
-  ["mid-20s, deep drawl", { age: "young", accent: "american_southern", search: "mid-, deep drawl" }],
+  ["mid-20s, deep drawl", { age: "young", accent: "us-southern", search: "mid-, deep drawl" }],
   ["", {}],
 ])("%o is searched by %o", (description, filters) => {
   expect(extractVoiceSearchParams(description)).toEqual({ category: "high_quality", ...filters });

@@ -29,8 +29,8 @@ const ageWords: [age: string, words: RegExp][] = [
 
 /** The first that occurs wins. */
 const accentWords: [words: string, accent: string][] = [
-  ["southern", "american_southern"],
-  ["drawl", "american_southern"],
+  ["southern", "us-southern"],
+  ["drawl", "us-southern"],
   ["new york", "american_new_york"],
   ["brooklyn", "american_new_york"],
   ["british", "british"],
@@ -53,7 +53,7 @@ const accentWords: [words: string, accent: string][] = [
   ["american", "american"],
   ["neutral", "american"],
   ["midwest", "american_midwestern"],
-  ["texas", "american_southern"],
+  ["texas", "us-southern"],
   ["boston", "american"],
 ];
 

@@ -1,3 +1,5 @@
+import { longestEffectText, longestMusicText } from "../../../common/compose/lengths.ts";
+import { wholeWordsOf } from "../../../common/cut-text.ts";
 import type { VoicePreview, VoiceSearchFilters, VoiceSearchHit } from "../../../common/voices.ts";
 
 export interface ServiceCall {
@@ -19,7 +21,7 @@ export const calls = {
   designPreviews: (description: string, text: string) =>
     once(
       post("/v1/text-to-voice/create-previews", {
-        voice_description: description,
+        voice_description: describable(description),
         text,
         guidance_scale: 35,
       }),
@@ -28,7 +30,7 @@ export const calls = {
     once(
       post("/v1/text-to-voice", {
         voice_name: name,
-        voice_description: description,
+        voice_description: describable(description),
         generated_voice_id: generatedVoiceId,
       }),
     ),
@@ -37,11 +39,16 @@ export const calls = {
   speech: (voiceId: string, text: string) =>
     post(`/v1/text-to-speech/${encodeURIComponent(voiceId)}`, { text, model_id: "eleven_multilingual_v2" }),
   soundEffect: (text: string, seconds: number, loop: boolean) =>
-    post("/v1/sound-generation", { text, duration_seconds: seconds, loop, prompt_influence: 0.3 }),
+    post("/v1/sound-generation", {
+      text: wholeWordsOf(text, longestEffectText),
+      duration_seconds: seconds,
+      loop,
+      prompt_influence: 0.3,
+    }),
   music: (prompt: string, milliseconds: number, instrumental: boolean) =>
     once(
       post("/v1/music?output_format=mp3_44100_128", {
-        prompt,
+        prompt: wholeWordsOf(prompt, longestMusicText),
         music_length_ms: milliseconds,
         force_instrumental: instrumental,
       }),
@@ -72,6 +79,12 @@ export const answers = {
       mediaType: preview.media_type || "audio/mpeg",
     }) satisfies VoicePreview,
 };
+
+/** A voice is described in 20 to 1,000 characters. */
+function describable(description: string): string {
+  const words = description.trim();
+  return words.length < 20 ? `A natural speaking voice. ${words}`.trim() : wholeWordsOf(words, 1000);
+}
 
 function post<Body extends object>(path: string, body: Body) {
   return { method: "POST" as const, path, body };

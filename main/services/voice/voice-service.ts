@@ -1,5 +1,6 @@
 import { buffer } from "node:stream/consumers";
 import { messageOf } from "../../../common/result.ts";
+import { asSentence } from "../../../common/words.ts";
 import { isOffline, keepAsking, lostOrder, mayHaveArrived } from "../../media/keep-asking.ts";
 import type { Studio } from "../../studio.ts";
 import type { ServiceCall } from "./service-calls.ts";
@@ -101,6 +102,8 @@ export function addressOf({ env }: Studio, { path }: ServiceCall): string {
 }
 
 interface Refusal {
+  /** What is wrong in the service's own word, newer or older. */
+  code?: string;
   detailMessage?: string;
   /** Where the detail itself is the message. */
   detail?: string;
@@ -110,8 +113,10 @@ interface Refusal {
 export async function readRefusal(answer: Response): Promise<Refusal> {
   const body = (await answer.json().catch(() => null)) as { detail?: unknown; message?: unknown } | null;
   const detail = body?.detail;
+  const said = (detail ?? {}) as { code?: unknown; status?: unknown; message?: unknown };
   return {
-    detailMessage: textIn((detail as { message?: unknown } | null | undefined)?.message),
+    code: textIn(said.code) ?? textIn(said.status),
+    detailMessage: Array.isArray(detail) ? refusedFields(detail) : textIn(said.message),
     detail: textIn(detail),
     message: textIn(body?.message),
   };
@@ -121,27 +126,72 @@ function textIn(value: unknown): string | undefined {
   return typeof value === "string" && value ? value : undefined;
 }
 
+/** "voice_description: String should have at least 20 characters" */
+function refusedFields(fields: { loc?: unknown[]; msg?: string }[]): string {
+  return fields.map(({ loc, msg }) => [loc?.at(-1), msg].filter(Boolean).join(": ")).join("; ");
+}
+
+/** Whether the account has no such voice. One from the library speaks all the same. */
+export async function isUnknownVoice(answer: Response): Promise<boolean> {
+  if (answer.status !== 400) return answer.status === 404;
+  return causes.get((await readRefusal(answer)).code ?? "") === "voice";
+}
+
+type Cause = "key" | "right" | "credits" | "plan" | "voice" | "busy";
+
+/** Some of them come with the status of another: credits and rights were a wrong key once. */
+const causes = new Map<string, Cause>([
+  ["invalid_api_key", "key"],
+  ["missing_api_key", "key"],
+  ["unauthorized", "right"],
+  ["missing_permissions", "right"],
+  ["insufficient_permissions", "right"],
+  ["insufficient_credits", "credits"],
+  ["quota_exceeded", "credits"],
+  ["paid_plan_required", "plan"],
+  ["detected_unusual_activity", "plan"],
+  ["voice_not_found", "voice"],
+  ["voice_does_not_exist", "voice"],
+]);
+const causeOfStatus = new Map<number, Cause>([
+  [401, "key"],
+  [403, "right"],
+  [429, "busy"],
+]);
+
 function errorOf(status: number, refusal: Refusal, reason?: string): VoiceError {
-  switch (status) {
-    case 401:
+  const said = refusal.detailMessage ?? refusal.detail ?? refusal.message;
+  const quoted = said ? ` ${asSentence(said)}` : "";
+  switch (causes.get(refusal.code ?? "") ?? causeOfStatus.get(status)) {
+    case "key":
       return invalidKey();
-    case 429:
+    case "right":
+      return new VoiceError(
+        "API_ERROR",
+        `Your ElevenLabs API key may not do this.${quoted} Allow it where you made the key, in your ElevenLabs account.`,
+      );
+    case "credits":
+      return new VoiceError(
+        "INSUFFICIENT_CREDITS",
+        `Your ElevenLabs account has too few credits left.${quoted} Add some there, then try again.`,
+      );
+    case "plan":
+      return new VoiceError("INSUFFICIENT_CREDITS", `This needs a paid ElevenLabs plan.${quoted}`);
+    case "voice":
+      return new VoiceError("API_ERROR", "ElevenLabs doesn't have this voice any more. Choose another one.");
+    case "busy":
       return new VoiceError(
         "RATE_LIMITED",
         "Voice generation is temporarily unavailable. Please try again in a few seconds.",
       );
-    case 402: {
-      const detail = refusal.detailMessage ?? refusal.detail ?? refusal.message;
-      return new VoiceError(
-        "INSUFFICIENT_CREDITS",
-        detail
-          ? `ElevenLabs: ${detail}`
-          : "ElevenLabs asks for a payment: your account may be out of credits, or this needs a higher ElevenLabs plan.",
-      );
-    }
-    default:
-      return new VoiceError("API_ERROR", reason ?? `ElevenLabs API error (${status}).`);
   }
+  if (status !== 402) return new VoiceError("API_ERROR", reason ?? `ElevenLabs API error (${status}).`);
+  return new VoiceError(
+    "INSUFFICIENT_CREDITS",
+    said
+      ? `ElevenLabs: ${said}`
+      : "ElevenLabs asks for a payment: your account may be out of credits, or this needs a higher ElevenLabs plan.",
+  );
 }
 
 async function reach(studio: Studio, call: ServiceCall): Promise<Response> {

@@ -72,10 +72,11 @@ test("a voice is designed, saved, speaks and is deleted", async () => {
   expect(saved).toMatchObject({ name: "Jean", description });
   expect(fs.readFileSync(saved.samplePath, "base64")).toBe(chosen.audioBase64);
   expect(await listAccountVoices(studio)).toMatchObject([{ voice_id: saved.voiceId, name: "Jean" }]);
-  expect(await isVoiceGone(studio, saved.voiceId)).toBe(false);
+  expect(await isVoiceGone(studio, saved.voiceId, "designed")).toBe(false);
 
   await deleteVoice(studio, saved.voiceId);
-  expect(await isVoiceGone(studio, saved.voiceId)).toBe(true);
+  expect(await isVoiceGone(studio, saved.voiceId, "designed")).toBe(true);
+  expect(await isVoiceGone(studio, "libraryRuth", "library")).toBe(false);
   await deleteVoice(studio, saved.voiceId);
   const deleted = `[elevenlabs] Deleted temporary voice ${saved.voiceId}`;
   expect(printed.filter((line) => line === deleted)).toHaveLength(2);
@@ -105,6 +106,16 @@ test("a recording becomes a voice, and a voice that cannot give its sample does 
   await deleteVoice(studio, cloned.voiceId);
 });
 
+test("what is described in few words or in too many is told to the service as it reads it", async () => {
+  const [preview] = await designVoicePreviews(studio, "Deep");
+  const saved = await saveDesignedVoice(studio, "Jo", "Deep ".repeat(300), preview!.generatedVoiceId, folder);
+  await deleteVoice(studio, saved.voiceId);
+  await generateSoundEffect(studio, "Rain ".repeat(100), 1, inFolder("rain.mp3"));
+  expect((await lastRequest("sound-generation")).body).toMatchObject({
+    text: expect.stringMatching(/^(Rain ?)+$/),
+  });
+});
+
 test("music and effects last as long as the service allows, and speech comes out of the noise", async () => {
   const effect = await generateSoundEffect(studio, "A door slams", 0.2, inFolder("sfx/door.mp3"), true);
   expect((await lastRequest("sound-generation")).body).toEqual({
@@ -132,6 +143,9 @@ test("music and effects last as long as the service allows, and speech comes out
   expect(secondsOf(isolated)).toBeCloseTo(3, 0);
 });
 
+/** As the service words it: its older answers have only the status. */
+const refusal = (code: string) => ({ detail: { type: "error", code, message: "Because", status: "error" } });
+
 test.each([
   [401, {}, "INVALID_API_KEY", "Your ElevenLabs API key is invalid. Check your .env file."],
   [429, {}, "RATE_LIMITED", /^Voice generation is temporarily unavailable\. Please try again in a few/],
@@ -139,7 +153,20 @@ test.each([
   [402, { detail: "Out of credits" }, "INSUFFICIENT_CREDITS", "ElevenLabs: Out of credits"],
   [402, "<html>", "INSUFFICIENT_CREDITS", /payment.*out of credits.*higher ElevenLabs plan/],
   [422, { detail: { message: "Too long" } }, "API_ERROR", "Too long"],
-  [500, { detail: [{ msg: "x" }] }, "API_ERROR", /^ElevenLabs API error \(500\)\.$/],
+  [422, { detail: [{ loc: ["body", "prompt"], msg: "Too long" }] }, "API_ERROR", "prompt: Too long"],
+  [500, {}, "API_ERROR", /^ElevenLabs API error \(500\)\.$/],
+  [401, refusal("invalid_api_key"), "INVALID_API_KEY", /API key is invalid/],
+  [
+    401,
+    { detail: { status: "missing_permissions", message: "No music" } },
+    "API_ERROR",
+    /not do this\. No music\./,
+  ],
+  [403, refusal("insufficient_permissions"), "API_ERROR", /not do this\. Because\. Allow it/],
+  [401, { detail: { status: "quota_exceeded" } }, "INSUFFICIENT_CREDITS", /too few credits left\. Add some/],
+  [402, refusal("insufficient_credits"), "INSUFFICIENT_CREDITS", /too few credits left\. Because\./],
+  [402, refusal("paid_plan_required"), "INSUFFICIENT_CREDITS", /paid ElevenLabs plan\. Because\./],
+  [404, refusal("voice_not_found"), "API_ERROR", /doesn't have this voice any more\. Choose another/],
 ])("a refusal with %i %o is a %s", async (status, body, code, message) => {
   const times = status === 429 ? forGood.times : 1;
   await sandbox.switch({ kind: "fail", endpoint: "v1/music", status, body, times });
@@ -195,7 +222,8 @@ test("every way to fail says what is wrong, and never the key", async () => {
 
   await sandbox.switch({ kind: "cut", endpoint: "v1/voices" });
   expect((await testVoiceConnection(studio)).error).toMatch(/^Could not connect to ElevenLabs/);
-  expect(await isVoiceGone(studio, "libraryRuth")).toBe(false);
+  await sandbox.switch({ kind: "cut", endpoint: "v1/voices" });
+  expect(await isVoiceGone(studio, "own", "cloned")).toBe(false);
 
   studio.env.ELEVENLABS_API_KEY = "“quoted key”\nsecret";
   fs.writeFileSync(inFolder("noisy.wav"), "");

@@ -1,4 +1,5 @@
 import path from "node:path";
+import type { ActorRecord } from "../../../common/cast.ts";
 import { pathSegment } from "../../../common/path-segments.ts";
 import { messageOf } from "../../../common/result.ts";
 import type {
@@ -11,7 +12,7 @@ import { readMedia } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import { answers, calls } from "./service-calls.ts";
 import { textToSpeechFile } from "./sounds.ts";
-import { addressOf, readRefusal, requestJson, send, VoiceError } from "./voice-service.ts";
+import { addressOf, isUnknownVoice, readRefusal, requestJson, send, VoiceError } from "./voice-service.ts";
 
 /** Every preview and every sample speaks it, so that voices are compared on the same words. */
 export const voiceSampleText =
@@ -44,10 +45,16 @@ export async function searchSharedVoices(
   return (voices ?? []).map(answers.sharedVoice);
 }
 
-/** Whether the service no longer knows a voice. A service that cannot say so keeps the voice in play. */
-export async function isVoiceGone(studio: Studio, voiceId: string): Promise<boolean> {
+/** Whether the service no longer knows a voice that was made for an actor. A service that cannot say so keeps it in play.
+ *  Of the library's voices it says so too, though they speak: of these the first line tells. */
+export async function isVoiceGone(
+  studio: Studio,
+  voiceId: string,
+  source: ActorRecord["voiceSource"],
+): Promise<boolean> {
+  if (source !== "designed" && source !== "cloned") return false;
   const answer = await send(studio, calls.voice(voiceId)).catch(() => null);
-  return answer?.status === 404;
+  return answer !== null && isUnknownVoice(answer);
 }
 
 /** Several voices that fit the description. */
@@ -155,7 +162,9 @@ export function saveVoiceReferenceSample(
 export async function deleteVoice(studio: Studio, voiceId: string): Promise<boolean> {
   try {
     const answer = await send(studio, calls.deleteVoice(voiceId));
-    if (!answer.ok && answer.status !== 404) throw new Error(`the service answered ${answer.status}`);
+    if (!answer.ok && !(await isUnknownVoice(answer))) {
+      throw new Error(`the service answered ${answer.status}`);
+    }
     console.log(`[elevenlabs] Deleted temporary voice ${voiceId}`);
     return true;
   } catch (error) {

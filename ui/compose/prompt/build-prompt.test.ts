@@ -50,6 +50,31 @@ test("a song has its words, and a sound effect keeps a composer but no mood", ()
   expect(effect).not.toMatch(/Mood:|Instrumentation:/);
 });
 
+test("a sound effect begins with the film-maker's words, and what the service doesn't read is the studio's", () => {
+  const { settings, music } = parts();
+  const effect = (direction: string) =>
+    musicPrompt(
+      parts({
+        direction,
+        settings: { ...settings, compositionType: "sfx", selectedSfxCategories: ["Water"] },
+      }),
+    );
+  const words = "Waves against the hull. ".repeat(16).trim();
+  expect(effect("Waves.")).toMatch(/^Waves\.\nSFX categories: Water\.\nCompose a 12-second sound effect/);
+  expect(effect(words)).toBe(`${words}\nSFX categories: Water.`);
+
+  const song = musicPrompt(
+    parts({
+      direction: "x".repeat(2000),
+      music: { ...music, customPrompt: "y".repeat(1900) },
+    }),
+  );
+  expect(song.length).toBeLessThanOrEqual(4100);
+  expect(song).toMatch(
+    /^Compose a 12-second.*\nMusic direction.*\nx+\nScene context.*\n[\s\S]*\nAdditional instructions: y{1900}$/,
+  );
+});
+
 test("the style of a whole film names neither a length nor a scene", () => {
   const style = musicPrompt(parts({ piece: undefined, direction: "Quiet at first." }));
   expect(style).toMatch(/^Compose an instrumental score for a film\.\nMusic direction/);

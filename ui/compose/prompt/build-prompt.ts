@@ -1,3 +1,4 @@
+import { longestEffectText, longestMusicText } from "../../../common/compose/lengths.ts";
 import type { SceneRecord } from "../../../common/production.ts";
 import type { ComposeSettings } from "../../stores/compose.ts";
 import type { MusicSettings } from "../music-settings.ts";
@@ -23,17 +24,23 @@ export function musicPrompt({ settings, music, direction, piece }: PromptParts):
   const kind = { score: "instrumental score", song: "song with vocals", sfx: "sound effect" }[type];
   const length = piece && `${piece.seconds > 0 ? piece.seconds : 45}-second`;
   const lyrics = music.lyrics.trim();
-  const lines = [
+  const isEffect = type === "sfx";
+  const directed = direction.trim() && `${isEffect ? "" : priority}${direction.trim()}`;
+  const instructed = music.customPrompt.trim() && `Additional instructions: ${music.customPrompt.trim()}`;
+  const sung = type === "song" && music.lyricsMode === "custom" && lyrics && `Lyrics: "${lyrics}"`;
+  const sounds =
+    isEffect &&
+    settings.selectedSfxCategories.length > 0 &&
+    `SFX categories: ${settings.selectedSfxCategories.join(", ")}.`;
+  const lines: Line[] = [
     length ? `Compose a ${length} ${kind} for a film.` : `Compose ${withArticle(kind)} for a film.`,
-    direction.trim() && `Music direction (PRIORITY — follow this beat by beat):\n${direction.trim()}`,
+    directed,
     composer && `Composer style: ${composer.name}.`,
     score && `Score it like: ${score.title} — ${score.desc}.`,
     piece && piece.scenes.length > 0 && `Scene context: ${piece.scenes.map(sceneWords).join("; ")}.`,
-    type !== "sfx" && settings.selectedMoods.length > 0 && `Mood: ${settings.selectedMoods.join(", ")}.`,
-    type === "sfx" &&
-      settings.selectedSfxCategories.length > 0 &&
-      `SFX categories: ${settings.selectedSfxCategories.join(", ")}.`,
-    type !== "sfx" &&
+    !isEffect && settings.selectedMoods.length > 0 && `Mood: ${settings.selectedMoods.join(", ")}.`,
+    sounds,
+    !isEffect &&
       settings.selectedGenres.length > 0 &&
       `Instrumentation: ${settings.selectedGenres.join(" with ")}.`,
     music.tempo !== "auto" && `Tempo: ${music.tempo.replace("_", " ")}.`,
@@ -42,11 +49,29 @@ export function musicPrompt({ settings, music, direction, piece }: PromptParts):
     music.key !== "auto" && `Key: ${music.key}.`,
     piece && piece.seconds > 0 && `Target duration: ${piece.seconds} seconds.`,
     type === "song" && music.lyricsMode === "auto" && "Lyrics: Auto-generate from scene dialogue and themes.",
-    type === "song" && music.lyricsMode === "custom" && lyrics && `Lyrics: "${lyrics}"`,
+    sung,
     music.isSceneAware && "Scene-aware: Match pacing and cuts from the scene video.",
-    music.customPrompt.trim() && `Additional instructions: ${music.customPrompt.trim()}`,
+    instructed,
   ];
-  return lines.filter(Boolean).join("\n");
+  const own: Line[] = [directed, instructed, sounds, sung];
+  return isEffect
+    ? shortened([...own, ...lines.filter((line) => !own.includes(line))], own, longestEffectText)
+    : shortened(lines, own, longestMusicText);
+}
+
+const priority = "Music direction (PRIORITY — follow this beat by beat):\n";
+
+type Line = string | false | undefined;
+
+/** The service reads only so much: what the film-maker wrote stays, and of all else the last lines go first. */
+function shortened(lines: Line[], own: Line[], length: number): string {
+  const kept = lines.filter(Boolean);
+  while (kept.join("\n").length > length) {
+    const last = kept.findLastIndex((line) => !own.includes(line));
+    if (last < 0) break;
+    kept.splice(last, 1);
+  }
+  return kept.join("\n");
 }
 
 const withArticle = (kind: string) => `${/^[aeiou]/.test(kind) ? "an" : "a"} ${kind}`;
