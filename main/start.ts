@@ -19,8 +19,9 @@ const programName = "Quillo Zurere";
 
 // Not into the program's own environment: the browser, ffmpeg and all others that it starts would get the keys too.
 const env: Studio["env"] = { ...process.env };
+const settingsFile = path.join(process.cwd(), ".env");
 try {
-  readSettingsAgain({ env });
+  readSettingsAgain({ env, settingsFile });
 } catch (error) {
   console.warn("[settings] .env can't be read:", messageOf(error));
 }
@@ -75,7 +76,7 @@ const desktop = openDesktop({
     prepare: ["scripts/set-up.mjs"],
   },
 });
-const studio = createStudio(desktop, { folders, isDevelopment, env });
+const studio = createStudio(desktop, { folders, isDevelopment, env, settingsFile });
 
 if (import.meta.main) await openStudio();
 

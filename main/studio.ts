@@ -12,6 +12,8 @@ export interface Studio {
   readonly clock: Clock;
   /** Settings of the services, read when they are used. */
   readonly env: Record<string, string | undefined>;
+  /** The user's `.env`. Tests have none: a developer's keys would pay for what they order. */
+  readonly settingsFile?: string;
   readonly desktop: Desktop;
   /** The window comes from the development server, and nothing is updated. */
   readonly isDevelopment: boolean;
@@ -70,11 +72,13 @@ export function createStudio(
     clock = systemClock,
     // A copy: the programs that the studio starts inherit the original, and keys found later are not for them.
     env = { ...process.env },
+    settingsFile,
     isDevelopment = false,
   }: {
     folders?: Folders;
     clock?: Clock;
     env?: Record<string, string | undefined>;
+    settingsFile?: string;
     isDevelopment?: boolean;
   } = {},
 ): Studio {
@@ -82,6 +86,7 @@ export function createStudio(
     folders,
     clock,
     env,
+    settingsFile,
     desktop,
     isDevelopment,
     project: { path: null, hasUnsavedChanges: false },

@@ -1,6 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
-import { afterAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeEach, expect, test } from "vitest";
 import type { TestStudio } from "../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../test/film-studio.ts";
 import { startSandbox } from "../../test/sandbox.ts";
@@ -127,16 +127,14 @@ test("a photo is picked, and the model says whose face it shows", async () => {
 test("a key that is added to the settings file serves without a restart", async () => {
   const { GEMINI_API_KEY } = studio.env;
   Object.assign(studio.env, { GEMINI_API_KEY: undefined });
-  vi.spyOn(process, "cwd").mockReturnValue(studio.folders.home);
+  const settingsFile = path.join(studio.folders.home, ".env");
+  Object.assign(studio, { settingsFile });
   const question = { imagePath: swap.faceImagePath };
   expect(await ask["effects:detect-gender"](question)).toEqual({
     success: false,
     error: "GEMINI_API_KEY not configured",
   });
-  fs.writeFileSync(
-    path.join(studio.folders.home, ".env"),
-    `GEMINI_API_KEY=${GEMINI_API_KEY}\nGOOGLE_GEMINI_BASE_URL=http://elsewhere`,
-  );
+  fs.writeFileSync(settingsFile, `GEMINI_API_KEY=${GEMINI_API_KEY}\nGOOGLE_GEMINI_BASE_URL=http://elsewhere`);
   expect(await ask["effects:detect-gender"](question)).toMatchObject({ success: true });
   expect(process.env.GEMINI_API_KEY).toBeUndefined();
 });

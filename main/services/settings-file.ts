@@ -1,12 +1,11 @@
 import fs from "node:fs";
-import path from "node:path";
 import { parseEnv } from "node:util";
 import type { Studio } from "../studio.ts";
 
 /** Reads the `.env` file again, so that a key that was added to it serves without a restart. What is set already
  *  stays. */
-export function readSettingsAgain({ env }: Pick<Studio, "env">): void {
-  const file = path.join(process.cwd(), ".env");
-  if (!fs.existsSync(file)) return;
-  for (const [name, value] of Object.entries(parseEnv(fs.readFileSync(file, "utf8")))) env[name] ||= value;
+export function readSettingsAgain({ env, settingsFile }: Pick<Studio, "env" | "settingsFile">): void {
+  if (!settingsFile || !fs.existsSync(settingsFile)) return;
+  const settings = parseEnv(fs.readFileSync(settingsFile, "utf8"));
+  for (const [name, value] of Object.entries(settings)) env[name] ||= value;
 }
