@@ -128,6 +128,15 @@ describe("Final Draft", () => {
     ]);
   });
 
+  it("leaves omitted scenes out, with the headings that stand for them", () => {
+    const heading = (text: string, inside = "") =>
+      `<Paragraph Type="Scene Heading"><Text>${text}</Text>${inside}</Paragraph>`;
+    const cut = `<SceneProperties><Summary><Paragraph><Text>Cut</Text></Paragraph></Summary></SceneProperties>
+<OmittedScene>${heading("INT. CELLAR")}<Paragraph Type="Character"><Text>GHOST</Text></Paragraph></OmittedScene>`;
+    const script = `${heading("INT. BAR")}${heading("OMITTED", cut)}${heading("EXT. QUAY")}`;
+    expect(lines(parseFdx(fdx(script)))).toEqual(["scene-heading 1: INT. BAR", "scene-heading 2: EXT. QUAY"]);
+  });
+
   it("reads a line with very many spaces at once", () => {
     const text = `a${" ".repeat(300_000)}b`;
     const began = performance.now();
