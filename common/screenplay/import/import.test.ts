@@ -99,6 +99,42 @@ Everybody looks up.
   ]);
 });
 
+it("leaves no more out of a Fountain file than its notes", () => {
+  const text = `Rain. [[Or snow? Nobody closed this note.
+
+INT. KITCHEN - NIGHT
+
+[[A long one,
+
+with an empty line.]]
+She waits.`;
+  expect(lines(parseFountain(text, { hasMarks: true }))).toEqual([
+    "action: Rain. [[Or snow? Nobody closed this note.",
+    "scene-heading 1: INT. KITCHEN - NIGHT",
+    "action: She waits.",
+  ]);
+});
+
+it("lets a speech in a Fountain file pause with two spaces", () => {
+  const text = "Rain.\n  \nNORA\nI told you.\n  \n(beat)\n  \n  \nIf you go,\n\n  \nSAM\nHi.\n  \nNORA\nNo.";
+  const read = [
+    "action: Rain.",
+    "character: NORA",
+    "dialogue: I told you.",
+    "parenthetical: beat",
+    "dialogue: If you go,",
+    "character: SAM",
+    "dialogue: Hi.",
+  ];
+  expect(lines(parseFountain(text, { hasMarks: true }))).toEqual([
+    ...read,
+    "dialogue: NORA",
+    "dialogue: No.",
+  ]);
+  // Elsewhere blank lines are often full of spaces.
+  expect(lines(parseFountain(text)).slice(-2)).toEqual(["character: NORA", "dialogue: No."]);
+});
+
 describe("Final Draft", () => {
   const fdx = (content: string) =>
     `<?xml version="1.0" encoding="UTF-8"?><FinalDraft DocumentType="Script"><Content>${content}</Content>
@@ -182,6 +218,132 @@ it("reads plain text whose speeches stand apart as it is laid out", () => {
     "dialogue: Hi.",
   ]);
   expect(lines(parsePlainText("NORA\n\nHello.\n\nSAM\n\nHi."))[1]).toBe("dialogue: Hello.");
+});
+
+it("lets people finish their sentences where a blank line parts them from their names", () => {
+  const text = `37   INT. KITCHEN - NIGHT
+
+     Rain. The lamp
+
+     DROPS.
+
+     Nora picks it up
+     and waits.
+
+                    DR. WEBB
+
+               (SHAKEN)
+
+          He was here. If you can't
+          see it, go.
+
+               (BEAT)
+          HE TOOK IT.
+     Nora stares at him.
+                    NORA
+
+          HELP!
+
+                    (V.O.)
+
+          Nobody came.
+                    SAM
+
+          No.
+
+     38 OMITTED
+
+     The door opens.`;
+  const read = [
+    "scene-heading 37: INT. KITCHEN - NIGHT",
+    "action: Rain. The lamp",
+    "action: DROPS.",
+    "action: Nora picks it up",
+    "action: and waits.",
+    "character: DR. WEBB",
+    "parenthetical: (SHAKEN)",
+    "dialogue: He was here. If you can't",
+    "dialogue: see it, go.",
+    "parenthetical: (BEAT)",
+    "dialogue: HE TOOK IT.",
+    "action: Nora stares at him.",
+    "character: NORA",
+    "dialogue: HELP!",
+    "parenthetical: (V.O.)",
+    "dialogue: Nobody came.",
+    "character: SAM",
+    "dialogue: No.",
+    "action: 38 OMITTED",
+    "action: The door opens.",
+  ];
+  expect(lines(parsePlainText(text))).toEqual(read);
+  expect(lines(parsePlainText(text.replaceAll("        ", "\t")))).toEqual(read);
+  // Copied from the name on.
+  const copied = text.slice(text.indexOf("DR. WEBB"), text.indexOf("                    (V.O.)"));
+  expect(lines(parsePlainText(copied))).toEqual(read.slice(5, 14));
+  // Without margins only blank lines tell.
+  expect(lines(parsePlainText("NORA\n\nI told you.\nGO!\n\nShe waits.\n\nSAM\n\nHi."))).toEqual([
+    "character: NORA",
+    "dialogue: I told you.",
+    "dialogue: GO!",
+    "action: She waits.",
+    "character: SAM",
+    "dialogue: Hi.",
+  ]);
+});
+
+it("knows a note on the delivery below a blank line from a name", () => {
+  const text =
+    "DR. WEBB\n\n(SHAKEN)\nHe was here.\n\n(BEAT)\nGo.\n\nRain.\n\n(V.O.)\nHello.\n\nBANG\n\n(low)";
+  const read = [
+    "character: DR. WEBB",
+    "parenthetical: SHAKEN",
+    "dialogue: He was here.",
+    "parenthetical: BEAT",
+    "dialogue: Go.",
+    "action: Rain.",
+    "character: (V.O.)",
+    "dialogue: Hello.",
+    "action: BANG",
+    "parenthetical: low",
+  ];
+  expect(lines(parseFountain(text))).toEqual(read);
+});
+
+it("takes what stands at the edges of a page for nobody's name or words", () => {
+  const pages = `NORA:
+If you
+(MORE)
+
+(CONTINUED)
+
+37 CONTINUED: (2)
+Low Tide 12.
+
+(CONTINUED)
+CONTINUED:
+
+NORA
+go.
+
+FADE IN:
+
+Rain.`;
+  const read = [
+    "character: NORA:",
+    "dialogue: If you",
+    "action: (MORE)",
+    "action: (CONTINUED)",
+    "action: 37 CONTINUED: (2)",
+    "action: Low Tide 12.",
+    "action: (CONTINUED)",
+    "action: CONTINUED:",
+    "character: NORA",
+    "dialogue: go.",
+  ];
+  expect(lines(parseFountain(pages))).toEqual([...read, "transition: FADE IN:", "action: Rain."]);
+  const withoutBlanks = pages.replaceAll(/\n+/g, "\n");
+  expect(lines(parsePlainText(withoutBlanks))).toEqual([...read, "action: FADE IN:", "action: Rain."]);
 });
 
 it("takes the numbers of a numbered script out of its headings", () => {
