@@ -8,6 +8,7 @@ import { copyWhole } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import { copyPicture } from "./copy-picture.ts";
 import { sceneFolders } from "./picture-files.ts";
+import { shrinkPhoto } from "./shrink-photo.ts";
 
 /** Lets the user choose photos and keeps a copy of each, in the order chosen. */
 export async function pickPhotos(
@@ -35,7 +36,9 @@ export async function keepPhoto(studio: Studio, photo: string, position = ""): P
   const folder = path.join(studio.folders.films, "images");
   fs.mkdirSync(folder, { recursive: true });
   const name = `user_photo_${uniqueTime(studio.clock.now())}${position}${path.extname(photo) || ".jpg"}`;
-  return copyPicture(photo, path.join(folder, name));
+  const copy = await copyPicture(photo, path.join(folder, name));
+  await shrinkPhoto(copy);
+  return copy;
 }
 
 /** Lets the user choose a picture for one of a scene's galleries. */

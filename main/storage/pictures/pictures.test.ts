@@ -155,6 +155,31 @@ describe("pictures from outside", () => {
     expect(fs.readdirSync(path.dirname(kept.filePath))).toHaveLength(1);
   });
 
+  test("a very large photo is kept smaller, upright and in its colours; all others stay as they are", async () => {
+    const keep = async (photo: Buffer, name = "photo.jpg") => {
+      const srcPath = put(`${studio.folders.home}/${name}`, photo);
+      const kept = await pictures["image:save-to-project"]({ srcPath });
+      if (!kept.success) throw new Error(kept.error);
+      return fs.readFileSync(kept.filePath);
+    };
+    const lying = jpeg(5000, 50).withIccProfile("p3").withMetadata({ orientation: 6 });
+    const photo = await lying.toBuffer();
+    const kept = await keep(photo);
+    const { width, height, orientation, icc } = await sharp(kept).metadata();
+    expect({ width, height, orientation }).toEqual({ width: 41, height: 4096, orientation: undefined });
+    expect(icc).toEqual((await sharp(photo).metadata()).icc);
+    const colour = (picture: Buffer) => sharp(picture).resize(1, 1).raw().toBuffer();
+    expect(await colour(kept)).toEqual(await colour(photo));
+
+    const clear = { create: { width: 50, height: 5000, channels: 4, background: "#ff000080" } } as const;
+    const png = await keep(await sharp(clear).png().toBuffer(), "clear.png");
+    expect(await sharp(png).metadata()).toMatchObject({ format: "png", height: 4096, hasAlpha: true });
+
+    for (const asItIs of [await jpeg(4096, 50).toBuffer(), photo.subarray(0, photo.length / 2)]) {
+      expect(asItIs.equals(await keep(asItIs))).toBe(true);
+    }
+  });
+
   test("an uploaded key frame is an opening frame of its scene", async () => {
     studio.desktop.answers.push(put(`${studio.folders.home}/Frame.PNG`));
     const upload = () =>
