@@ -1,15 +1,16 @@
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useEffect, useId, useRef, useState } from "react";
 import { Button, IconButton } from "../kit/button.tsx";
 import { startDrag } from "../kit/drag.ts";
 import type { Drop } from "../kit/drop-zone.tsx";
 import { Icon, type IconName } from "../kit/icon.tsx";
 import { ImageSlot } from "../kit/image-slot.tsx";
-import { ifSameProject, projectToken } from "../stores/film.ts";
+import { dropPhoto, forgetDroppedPhoto, useDroppedPhoto } from "./dropped-photos.ts";
 import styles from "./image-slot-card.module.css";
-import { keepPhotos } from "./keep-photos.ts";
 import { SlotPopover } from "./slot-popover.tsx";
 
 export interface ImageSlotCardProps {
+  /** Names the slot in its film, where the card may be put away and come back while a photo is copied. */
+  place?: string;
   /** "Step 1", before the slot's name. */
   step?: string;
   label: string;
@@ -49,6 +50,7 @@ export interface ImageSlotCardProps {
 /** One picture that a scene is prepared with: its place, a look, the opening frame. What painting, choosing and
  *  clearing mean is the caller's affair. */
 export function ImageSlotCard({
+  place,
   step,
   label,
   icon,
@@ -72,21 +74,24 @@ export function ImageSlotCard({
   extra,
 }: ImageSlotCardProps) {
   const [isOpen, setOpen] = useState(false);
-  const [isCopying, setCopying] = useState(false);
-  const [refused, setRefused] = useState<{ error: string; imagePath: typeof imagePath } | null>(null);
-  // Another picture has come since, or is on its way.
-  if (refused && (busy || refused.imagePath !== imagePath)) setRefused(null);
+  const ownPlace = useId();
+  const slot = place ?? ownPlace;
+  const { isCopying, problem } = useDroppedPhoto(slot) ?? {};
+  const shown = useRef(imagePath);
+  useEffect(() => {
+    // Another picture has come since, or is on its way.
+    if (problem && (busy || shown.current !== imagePath)) forgetDroppedPhoto(slot);
+    shown.current = imagePath;
+  }, [slot, problem, busy, imagePath]);
 
-  async function takeDrop({ picture, files }: Drop): Promise<void> {
-    setRefused(null);
-    if (picture) return onDropImage?.(picture);
-    const film = projectToken();
-    setCopying(true);
-    const { photos, error } = await keepPhotos(files.slice(0, 1));
-    setCopying(false);
-    if (error) setRefused({ error, imagePath });
-    // Photos of phones take seconds.
-    ifSameProject(film, () => photos[0] && onDropImage?.(photos[0]));
+  /** What was done to the slot last counts. */
+  const insteadOfDropped = (act: () => void) => {
+    forgetDroppedPhoto(slot);
+    act();
+  };
+  function takeDrop({ picture, files: [file] }: Drop, take: (path: string) => void): void {
+    if (picture) insteadOfDropped(() => take(picture));
+    else if (file) void dropPhoto(slot, file, take);
   }
 
   return (
@@ -105,12 +110,12 @@ export function ImageSlotCard({
         data-faded={isFaded ? "" : undefined}
         aspect={aspect}
         waiting={busy ? busyLabel : isCopying && "Copying…"}
-        error={refused?.error ?? error}
+        error={problem ?? error}
         empty="generate, choose, or drag & drop"
         onPress={busy ? undefined : () => setOpen(true)}
         tip={imagePath ? "Click to browse previous renders & choose — or drag onto another slot" : undefined}
         accepts={["picture", "files"]}
-        onDrop={onDropImage && ((drop) => void takeDrop(drop))}
+        onDrop={onDropImage && ((drop) => takeDrop(drop, onDropImage))}
         draggable={Boolean(imagePath)}
         onDragStart={(event) => imagePath && startDrag(event, { picture: imagePath })}
       />
@@ -121,7 +126,7 @@ export function ImageSlotCard({
               Render again
             </Button>
             {!isFaded && (
-              <Button tone="quiet" size="small" onClick={onClear}>
+              <Button tone="quiet" size="small" onClick={() => insteadOfDropped(onClear)}>
                 Clear
               </Button>
             )}
@@ -141,7 +146,8 @@ export function ImageSlotCard({
       {isOpen && (
         <SlotPopover
           {...{ label, imagePath, previousRenders, busy }}
-          {...{ onRenderAgain, price, onPick, onUpload, onChooseFromCreate }}
+          {...{ onRenderAgain, price, onUpload, onChooseFromCreate }}
+          onPick={(path) => insteadOfDropped(() => onPick(path))}
           onClose={() => setOpen(false)}
         />
       )}

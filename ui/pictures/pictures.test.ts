@@ -6,6 +6,7 @@ import { requests } from "../../bridge/catalogue.ts";
 import { createHandlers } from "../../main/create/handlers.ts";
 import type { Handlers } from "../../main/handlers.ts";
 import { pictureHandlers } from "../../main/storage/pictures/picture-handlers.ts";
+import { dropFile } from "../../test/drag.ts";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { type OpenPage, openPage } from "../../test/open-page.ts";
 
@@ -15,6 +16,8 @@ let opened: OpenPage;
 let page: OpenPage["page"];
 let renders: string[];
 let photo: string;
+/** The copy of a large photo takes as long as a test wants. */
+let largeCopy = Promise.withResolvers<void>();
 
 beforeAll(async () => {
   studio = createTestStudio();
@@ -24,22 +27,34 @@ beforeAll(async () => {
     Array.from({ length: 8 }, (_, n) => paint(`${media}/Renders/render-${n}.jpg`, 100 - n)),
   );
   photo = await paint(`${studio.folders.films}/photo.png`, 1);
-  const handlers: Handlers = { ...pictureHandlers(studio), ...createHandlers(studio) };
+  const kept = pictureHandlers(studio);
+  const handlers: Handlers = {
+    ...kept,
+    ...createHandlers(studio),
+    "image:save-to-project": async (photo) => {
+      const copy = await kept["image:save-to-project"](photo);
+      if (photo.srcPath.endsWith("large.png")) await largeCopy.promise;
+      return copy;
+    },
+  };
   opened = await openPage(`ui/showcase/showcase.html?only=Pictures&picture=${photo}`, async (page) => {
     await page.exposeFunction("askStudio", (member: keyof typeof requests, argument: never) =>
       handlers[requests[member]]?.(argument, studio.page()),
     );
-    await page.evaluateOnNewDocument(() => {
+    await page.evaluateOnNewDocument((folder) => {
       const { askStudio } = window as unknown as {
         askStudio: (member: string, argument: unknown) => unknown;
       };
+      const locate = async (_: string, { request }: { request: number }) =>
+        window.filesToLocate!.get(request)!.map(({ name }) => `${folder}/${name}`);
       Object.assign(window, {
+        desktopChrome: { ask: locate },
         studioBridge: new Proxy(
           {},
           { get: (_, member: string) => (argument: unknown) => askStudio(member, argument) },
         ),
       });
-    });
+    }, studio.folders.films);
   });
   page = opened.page;
 });
@@ -103,4 +118,30 @@ test("a part is cut out of the file itself, in the shape that was asked for", as
   expect(await chosen()).toEqual([photo]);
   const cut = await sharp(fs.readFileSync(photo)).metadata();
   expect(cut).toMatchObject({ format: "jpeg", width: 800, height: 335 });
+});
+
+test("what was done to a slot last counts, however long a photo dropped before takes", async () => {
+  const slot = "button[aria-label=Location]";
+  const [small, large] = await Promise.all(
+    ["small", "large"].map((name) => paint(`${studio.folders.films}/${name}.png`, 1)),
+  );
+  const shown = () =>
+    page.$eval(slot, (button) => decodeURIComponent(button.querySelector("img")?.src ?? "nothing"));
+  const last = [
+    [() => dropFile(page, slot, small!), /user_photo/],
+    [() => press("Clear"), /nothing/],
+  ] as const;
+  for (const [act, picture] of last) {
+    largeCopy = Promise.withResolvers();
+    await dropFile(page, slot, large!);
+    await page.waitForSelector("::-p-text(Copying…)");
+    await act();
+    await page.waitForSelector("::-p-text(Copying…)", { hidden: true });
+    const before = await shown();
+    expect(before).toMatch(picture);
+    largeCopy.resolve();
+    // Its answer comes before the next one.
+    await page.evaluate(() => window.studioBridge!.listOpeningFrames({ sceneNumber: 1 }));
+    expect(await shown()).toBe(before);
+  }
 });
