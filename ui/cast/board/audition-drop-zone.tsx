@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { Button } from "../../kit/button.tsx";
 import { Icon } from "../../kit/icon.tsx";
-import { unfinishedNames } from "../create/kept-creations.ts";
+import { unfinishedNames } from "../create/kept-records.ts";
 import { coverCenter } from "./cast-mode-memory.ts";
 import styles from "./center.module.css";
 

@@ -1,6 +1,7 @@
 import { failure } from "../../../common/result.ts";
 import type { VoiceSearchFilters } from "../../../common/voices.ts";
-import { type Creation, newWorkingActorId } from "../create/creation.ts";
+import type { Creation } from "../create/creation.ts";
+import { newWorkingActorId } from "../create/paint-face.ts";
 import { askForViews } from "../create/views.ts";
 import { findVoices, genderInLibrary, searchVoices } from "../voice/find-voices.ts";
 import { acceptVoice, choiceOf, clearVoices } from "../voice/voice-choice.ts";

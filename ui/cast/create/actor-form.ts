@@ -1,5 +1,6 @@
 import { type Appearance, knownOf } from "../../../common/cast/appearance.ts";
-import type { Actor } from "../../stores/cast.ts";
+import { type Actor, useCastStore } from "../../stores/cast.ts";
+import type { Creation } from "./creation.ts";
 
 /** What can be written about an actor, whichever way they are made. The field "Hair" shows colour and style; what is
  *  typed there is all colour. */
@@ -44,4 +45,21 @@ export function formOf(record?: Actor): ActorForm {
     training: "",
     knownFor: "",
   };
+}
+
+/** The actor who is being changed, as they are now; nobody when they were deleted meanwhile. */
+export function editedActor({ editActorId }: Creation): Actor | undefined {
+  return useCastStore.getState().actors.find(({ id }) => id === editActorId);
+}
+
+export function formNow(creation: Creation): ActorForm {
+  return { ...formOf(editedActor(creation)), ...creation.typed.getState() };
+}
+
+export function setFormField<Field extends keyof ActorForm>(
+  creation: Creation,
+  field: Field,
+  value: ActorForm[Field],
+): void {
+  creation.typed.setState({ [field]: value });
 }

@@ -13,11 +13,10 @@ import { takePlace } from "../voice/account-places.ts";
 import { awaitClones } from "../voice/sample-clones.ts";
 import { voiceFields } from "../voice/voice-choice.ts";
 import { formOf } from "./actor-form.ts";
-import { newWorkingActorId } from "./creation.ts";
 import { buildHeadshotPromptFromForm, buildPhysicalDescription } from "./form-in-words.ts";
 import { readGender } from "./gender.ts";
-import { isOfUnfinished } from "./kept-creations.ts";
-import { type PaintedFace, paintFace } from "./look.ts";
+import { isOfUnfinished } from "./kept-records.ts";
+import { newWorkingActorId, type PaintedFace, paintFace } from "./paint-face.ts";
 import { askForViews, awaitViews, type Face, viewsOf } from "./views.ts";
 
 /** The record of an actor names the orders of a face and a voice that are on their way. So they find whoever waits for

@@ -6,16 +6,10 @@ import { DescribeActorScreen } from "../describe/describe-actor-screen.tsx";
 import { RandomActorProgress } from "../random/random-actor-progress.tsx";
 import { cancelRandomRun } from "../random/random-run.ts";
 import { RealPersonWizard } from "../real-person/real-person-wizard.tsx";
-import {
-  type CreationMethod,
-  creationAt,
-  creationsAt,
-  endCreation,
-  placeOfRole,
-  restCreation,
-} from "./creation.ts";
+import { type CreationMethod, creationAt, creationsAt, endCreation, restCreation } from "./creation.ts";
 import { CreationMethodChooser } from "./method-chooser.tsx";
 import { type CreationPanel, PanelContext } from "./panel.ts";
+import { placeOfRole } from "./place.ts";
 import {
   askWhetherToEnd,
   beginWithOtherWords,

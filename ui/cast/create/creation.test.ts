@@ -3,7 +3,8 @@ import { openFakeWindow } from "../../../test/fake-window.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import { deleteForGood } from "../profile/danger-zone.tsx";
 import { acceptVoice, tryLine, voiceFields } from "../voice/voice-choice.ts";
-import { type Creation, creationAt, endCreation, formNow, setFormField } from "./creation.ts";
+import { formNow, setFormField } from "./actor-form.ts";
+import { type Creation, creationAt, endCreation } from "./creation.ts";
 import { askForViews, redoView, viewsOf } from "./views.ts";
 
 let studio: ReturnType<typeof openFakeWindow>;

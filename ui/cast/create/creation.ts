@@ -1,10 +1,7 @@
 import { createStore, type StoreApi } from "zustand/vanilla";
-import { uniqueTime } from "../../../common/identifiers.ts";
 import { forgetOrders } from "../../film/actor-orders.ts";
 import { createSoundPlayer, type SoundPlayer } from "../../sound/player.ts";
 import { createRecorder, type Recorder } from "../../sound/recorder.ts";
-import { type Actor, useCastStore } from "../../stores/cast.ts";
-import { projectToken } from "../../stores/film.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { type Builder, createBuilder } from "../builder/builder-state.ts";
 import { createRandomState, type RandomState } from "../random/random-state.ts";
@@ -13,9 +10,12 @@ import { createPerson, type Person } from "../real-person/person-state.ts";
 import { dropUnusedVoices } from "../voice/account-places.ts";
 import { createVoiceChoice, type VoiceChoice } from "../voice/voice-choice.ts";
 import { createVoiceOrders, type VoiceOrders } from "../voice/voice-orders.ts";
-import { type ActorForm, formOf } from "./actor-form.ts";
-import { forgetKeptCreation, moveKeptCreation, takeUpKeptCreation, waysKeptAt } from "./kept-creations.ts";
+import type { ActorForm } from "./actor-form.ts";
+import { forgetKeptCreation, moveKeptCreation, takeUpKeptCreation } from "./kept-creations.ts";
+import { waysKeptAt } from "./kept-records.ts";
 import { awaitedFaces, createLook, type Look } from "./look.ts";
+import { newWorkingActorId } from "./paint-face.ts";
+import { placeOfRole } from "./place.ts";
 
 export type CreationMethod = "real-person" | "describe" | "ai-generate" | "random";
 
@@ -117,10 +117,6 @@ function followRole(from: string, to: string): void {
   }
 }
 
-export function placeOfRole(name: string): string {
-  return `role ${projectToken()} ${name}`;
-}
-
 /** The panel is closed, and may open again: a recording that runs is kept. */
 export function restCreation(creation: Creation): void {
   creation.player.stop();
@@ -139,30 +135,4 @@ export function endCreation(creation: Creation): void {
   creation.player.stop();
   creation.recorder.reset();
   dropUnusedVoices(creation);
-}
-
-/** The role that the actor is made for, if any. */
-export function roleOf({ place }: Creation): string | undefined {
-  return /^role \S+ (.+)$/.exec(place)?.[1];
-}
-
-export function newWorkingActorId(): string {
-  return `actor-custom-${uniqueTime()}`;
-}
-
-/** The actor who is being changed, as they are now; nobody when they were deleted meanwhile. */
-export function editedActor({ editActorId }: Creation): Actor | undefined {
-  return useCastStore.getState().actors.find(({ id }) => id === editActorId);
-}
-
-export function formNow(creation: Creation): ActorForm {
-  return { ...formOf(editedActor(creation)), ...creation.typed.getState() };
-}
-
-export function setFormField<Field extends keyof ActorForm>(
-  creation: Creation,
-  field: Field,
-  value: ActorForm[Field],
-): void {
-  creation.typed.setState({ [field]: value });
 }

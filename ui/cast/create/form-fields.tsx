@@ -1,7 +1,6 @@
 import { useStore } from "zustand";
 import { TextArea, type TextAreaProps, TextField, type TextFieldProps } from "../../kit/text-field.tsx";
-import type { ActorForm } from "./actor-form.ts";
-import { setFormField } from "./creation.ts";
+import { type ActorForm, setFormField } from "./actor-form.ts";
 import { useActorForm, useCreationPanel } from "./panel.ts";
 
 /** Fields of the actor's form. Once the actor is stored they can only be read: nothing written then would reach

@@ -3,7 +3,9 @@ import { failure } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import { genderOfRole } from "../gender-of-role.ts";
-import { type Creation, formNow, roleOf } from "./creation.ts";
+import { formNow } from "./actor-form.ts";
+import type { Creation } from "./creation.ts";
+import { roleOf } from "./place.ts";
 
 /** What was written about the actor, or about the role that they are made for. */
 export function genderOf(creation: Creation): string {

@@ -5,7 +5,8 @@ import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { generateDescribedHeadshot } from "../describe/find-look.ts";
 import { designVoiceFromForm } from "../voice/design-voices.ts";
-import { type Creation, creationAt, creationsAt, endCreation, formNow } from "./creation.ts";
+import { formNow } from "./actor-form.ts";
+import { type Creation, creationAt, creationsAt, endCreation } from "./creation.ts";
 
 afterAll(() => vi.unstubAllGlobals());
 

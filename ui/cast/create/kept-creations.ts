@@ -1,91 +1,15 @@
 import type { StoreApi } from "zustand/vanilla";
-import { remembered } from "../../kit/remembered.ts";
-import { folderOf } from "../../stores/film.ts";
-import { useProjectStore } from "../../stores/project.ts";
-import type { BuilderState } from "../builder/builder-state.ts";
 import { bringBackRecording } from "../real-person/kept-recording.ts";
 import type { Person } from "../real-person/person-state.ts";
 import { receiveShots } from "../real-person/received-shots.ts";
-import type { AcceptedVoice, VoiceOptions } from "../voice/voice-choice.ts";
 import { bringBackVoices, forgetVoiceOrders } from "../voice/voice-orders.ts";
-import type { ActorForm } from "./actor-form.ts";
-import type { Creation, CreationMethod } from "./creation.ts";
-import { awaitedFaces, type Look, receiveLook } from "./look.ts";
-import { type OlderCreation, type SharedCreation, separated, withOneFace } from "./older-creations.ts";
-
-/** What outlives the window of an unfinished actor: words, where their pictures and the recording lie, and under which
- *  names the main process keeps what was ordered. */
-export interface KeptCreation {
-  place: string;
-  method: CreationMethod;
-  isOpen: boolean;
-  workingActorId: string;
-  typed: Partial<ActorForm>;
-  begunWith?: Partial<ActorForm>;
-  look?: Partial<Look>;
-  builder?: Partial<BuilderState>;
-  person?: Partial<Person>;
-  voice?: AcceptedVoice | null;
-  /** Which of the voices was selected, and the line that they were to speak. */
-  tried?: { voice: Pick<VoiceOptions, "selected" | "line"> };
-  voiceOrders?: Record<string, string[] | undefined>;
-  /** The words whose voices were looked at. */
-  openVoices?: string | null;
-  savedVoiceIds?: string[];
-}
-
-const kept = remembered<Record<string, KeptCreation | undefined>>("qvtr_unfinished_actors", {}, (kept) =>
-  Object.fromEntries(
-    Object.entries(kept as Record<string, KeptCreation | OlderCreation | SharedCreation>)
-      .flatMap(([place, each]) => ("place" in each ? each : separated(place, each)))
-      .map((each) => [keyOf(each), "builderVoice" in each ? withOneFace(each as OlderCreation) : each]),
-  ),
-);
-
-function keyOf({ method, place }: Pick<KeptCreation, "method" | "place">): string {
-  return `${method} ${place}`;
-}
-
-const keyFor = ({ method, place }: Creation) => keyOf({ method, place: lastingName(place) });
-
-/** By the film's folder a role is known again in the next window. */
-function lastingName(place: string): string {
-  return place.replace(/^role (\S+) /, (_, film) => `role ${folderOf(film)} `);
-}
-
-// A film that gets a name, or another one, takes its unfinished actors along.
-useProjectStore.subscribe(({ currentProject: film }, { currentProject: before }) => {
-  if (!film || film.id !== before?.id || film.path === before.path) return;
-  const former = `role ${before.path} `;
-  const moved = Object.values(kept.read()).map((each) => {
-    const isTheirs = each!.place.startsWith(former);
-    const present = isTheirs
-      ? { ...each!, place: `role ${film.path} ${each!.place.slice(former.length)}` }
-      : each!;
-    return [keyOf(present), present];
-  });
-  kept.write(Object.fromEntries(moved));
-});
-
-export function waysKeptAt(place: string): CreationMethod[] {
-  const name = lastingName(place);
-  return Object.values(kept.read()).flatMap((each) => (each?.place === name ? each.method : []));
-}
-
-/** Who is unfinished at a place, by the names that they have so far. */
-export function unfinishedNames(place: string): string[] {
-  const there = Object.values(kept.read()).filter((each) => each?.place === place);
-  const names = there.map((each) => (each!.typed.name || each!.builder?.name || "").trim());
-  return [...new Set(names.filter(Boolean))];
-}
-
-export function isOfUnfinished(order: string): boolean {
-  return JSON.stringify(kept.read()).includes(`"${order}"`);
-}
+import type { Creation } from "./creation.ts";
+import { type KeptCreation, keptCreations, keyFor, lastingName } from "./kept-records.ts";
+import { awaitedFaces, receiveLook } from "./look.ts";
 
 /** Goes on where the last window stopped, and keeps what happens from now on. */
 export function takeUpKeptCreation(creation: Creation): void {
-  const earlier = kept.read()[keyFor(creation)];
+  const earlier = keptCreations.read()[keyFor(creation)];
   if (earlier) resume(creation, earlier);
   const { screen, typed, look, builder, person, voice, voiceOrders } = creation;
   const stores = [screen, typed, look, builder, person, voice, voiceOrders];
@@ -93,17 +17,17 @@ export function takeUpKeptCreation(creation: Creation): void {
 }
 
 export function forgetKeptCreation(creation: Creation): void {
-  const { [keyFor(creation)]: gone, ...others } = kept.read();
+  const { [keyFor(creation)]: gone, ...others } = keptCreations.read();
   if (!gone) return;
-  kept.write(others);
+  keptCreations.write(others);
   forgetVoiceOrders(creation);
 }
 
 export function moveKeptCreation(creation: Creation, place: string): void {
-  const { [keyFor(creation)]: present, ...others } = kept.read();
+  const { [keyFor(creation)]: present, ...others } = keptCreations.read();
   creation.place = place;
   if (!present) return;
-  kept.write({ ...others, [keyFor(creation)]: { ...present, place: lastingName(place) } });
+  keptCreations.write({ ...others, [keyFor(creation)]: { ...present, place: lastingName(place) } });
 }
 
 function keep(creation: Creation): void {
@@ -129,7 +53,7 @@ function keep(creation: Creation): void {
     openVoices: voice.isOpen || builder.step === "voice" ? (voice.soughtFor ?? voice.madeFrom) : null,
     savedVoiceIds: [...creation.savedVoiceIds],
   };
-  kept.write({ ...kept.read(), [keyFor(creation)]: present });
+  keptCreations.write({ ...keptCreations.read(), [keyFor(creation)]: present });
 }
 
 /** What was ordered is waited for. Nothing else is under way any more. */

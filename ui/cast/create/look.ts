@@ -1,10 +1,9 @@
 import { createStore, type StoreApi } from "zustand/vanilla";
 import { newId } from "../../../common/identifiers.ts";
-import type { Result } from "../../../common/result.ts";
-import { bridge } from "../../bridge.ts";
-import { asOrder, receive } from "../../film/actor-orders.ts";
+import { receive } from "../../film/actor-orders.ts";
 import { giveFace } from "./coming.ts";
 import type { Creation } from "./creation.ts";
+import { type PaintedFace, paintFace } from "./paint-face.ts";
 
 /** The face of an actor in the making. */
 export interface Look {
@@ -30,8 +29,6 @@ interface Painting {
   prompt: string;
   order: string;
 }
-
-export type PaintedFace = Result<{ imagePath: string }>;
 
 export function createLook(): StoreApi<Look> {
   return createStore<Look>(() => ({
@@ -83,15 +80,4 @@ export async function receiveLook(
   // Whoever went back to the form finds it there. The builder shows it, wherever the user has gone.
   look.setState(({ step }) => ({ painting: null, error, step: step && "result" }));
   builder.setState({ step: "headshot" });
-}
-
-/** A new face. The prompt is put into better words first, where that works. */
-export async function paintFace(prompt: string, workingActorId: string, order: string): Promise<PaintedFace> {
-  const { enhanced } = await bridge()!
-    .imageEnhancePrompt(prompt)
-    .catch(() => ({ enhanced: "" }));
-  return bridge()!.imageGenerateHeadshot(
-    { prompt: enhanced || prompt, actorId: workingActorId },
-    asOrder("face", `${workingActorId} ${prompt}`, order),
-  );
 }

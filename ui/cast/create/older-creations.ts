@@ -1,9 +1,10 @@
 import type { BuilderState } from "../builder/builder-state.ts";
 import type { Person } from "../real-person/person-state.ts";
 import type { AcceptedVoice } from "../voice/voice-choice.ts";
-import { type CreationMethod, newWorkingActorId } from "./creation.ts";
-import type { KeptCreation } from "./kept-creations.ts";
+import type { CreationMethod } from "./creation.ts";
+import type { KeptCreation } from "./kept-records.ts";
 import type { Look } from "./look.ts";
+import { newWorkingActorId } from "./paint-face.ts";
 
 /** Unfinished actors as older studios have kept them. */
 

@@ -1,6 +1,7 @@
 import { afterAll, beforeEach, expect, test, vi } from "vitest";
 import { openFakeWindow } from "../../../test/fake-window.ts";
-import { type CreationMethod, creationAt, creationsAt, endCreation, formNow } from "./creation.ts";
+import { formNow } from "./actor-form.ts";
+import { type CreationMethod, creationAt, creationsAt, endCreation } from "./creation.ts";
 import { beginWithOtherWords, endWithOtherWords, holdsWork } from "./unfinished-work.ts";
 
 beforeEach(() => {

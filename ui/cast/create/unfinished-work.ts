@@ -1,6 +1,6 @@
 import { ask } from "../../kit/ask.tsx";
-import type { ActorForm } from "./actor-form.ts";
-import { type Creation, creationsAt, endCreation, formNow } from "./creation.ts";
+import { type ActorForm, formNow } from "./actor-form.ts";
+import { type Creation, creationsAt, endCreation } from "./creation.ts";
 
 /** Whether something was made, chosen or recorded that words alone don't bring back. */
 export function holdsMoreThanWords(creation: Creation): boolean {

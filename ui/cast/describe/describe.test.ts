@@ -3,9 +3,9 @@ import type { CharacterRecord } from "../../../common/production.ts";
 import { openFakeWindow } from "../../../test/fake-window.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import { useProductionStore } from "../../stores/production.ts";
-import type { ActorForm } from "../create/actor-form.ts";
+import { type ActorForm, formNow } from "../create/actor-form.ts";
 import { type DesignedVoices, giveVoice } from "../create/coming.ts";
-import { type Creation, creationAt, endCreation, formNow } from "../create/creation.ts";
+import { type Creation, creationAt, endCreation } from "../create/creation.ts";
 import {
   buildHeadshotPromptFromForm,
   buildPhysicalDescription,

@@ -1,4 +1,5 @@
-import { type Creation, formNow } from "../create/creation.ts";
+import { formNow } from "../create/actor-form.ts";
+import type { Creation } from "../create/creation.ts";
 
 /** "Export": what was written about the actor, as a file. It carries no pictures and no voice. */
 export function exportActorFile(creation: Creation): void {

@@ -1,7 +1,9 @@
-import { type Creation, formNow, newWorkingActorId } from "../create/creation.ts";
+import { formNow } from "../create/actor-form.ts";
+import type { Creation } from "../create/creation.ts";
 import { buildHeadshotPromptFromForm, buildPhysicalDescription } from "../create/form-in-words.ts";
 import { genderOf } from "../create/gender.ts";
 import { paintLook } from "../create/look.ts";
+import { newWorkingActorId } from "../create/paint-face.ts";
 import { askForViews, type Face } from "../create/views.ts";
 
 /** "Generate Look" and "Try Again". */

@@ -1,8 +1,9 @@
 import { notSpecified } from "../../../common/cast/appearance.ts";
 import { referenceViews } from "../../../common/cast.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
+import { editedActor, formNow } from "../create/actor-form.ts";
 import { expectFace, expectViews, noFaceComing, orderFace, renderingFace } from "../create/coming.ts";
-import { type Creation, editedActor, formNow } from "../create/creation.ts";
+import type { Creation } from "../create/creation.ts";
 import { assumedGender, genderOf, readGender } from "../create/gender.ts";
 import { viewsOf, viewsToOrder, withViews } from "../create/views.ts";
 import { type AcceptedVoice, voiceFields } from "../voice/voice-choice.ts";

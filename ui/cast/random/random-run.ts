@@ -15,8 +15,8 @@ import {
   storeHalfMade,
   whoWaits,
 } from "../create/coming.ts";
-import { type Creation, newWorkingActorId } from "../create/creation.ts";
-import { paintFace } from "../create/look.ts";
+import type { Creation } from "../create/creation.ts";
+import { newWorkingActorId, paintFace } from "../create/paint-face.ts";
 
 export const randomActorTexts = [
   "Sculpting the bone…",

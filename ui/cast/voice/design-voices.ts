@@ -1,6 +1,7 @@
 import { genderIn } from "../../../common/cast/appearance.ts";
 import { useCastStore } from "../../stores/cast.ts";
-import { type Creation, formNow } from "../create/creation.ts";
+import { formNow } from "../create/actor-form.ts";
+import type { Creation } from "../create/creation.ts";
 import { buildVoiceDesignPrompt } from "../create/form-in-words.ts";
 import { genderOf } from "../create/gender.ts";
 import { findVoices } from "./find-voices.ts";
