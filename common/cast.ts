@@ -1,9 +1,9 @@
-import type { Appearance } from "./cast/appearance.ts";
+import type { AgeAndBuild, Appearance } from "./cast/appearance.ts";
 
 /** Actors belong to the user and are shared by all films; who plays what belongs to the film.
  *  `Time` is ISO text on disk and a `Date` in the window's stores. */
 
-export interface ActorRecord<Time = string> extends Appearance {
+export interface ActorRecord<Time = string> extends Appearance, AgeAndBuild {
   id: string;
   name: string;
   source?: "custom" | "preloaded";
@@ -16,7 +16,6 @@ export interface ActorRecord<Time = string> extends Appearance {
   modifiedAt?: Time;
   versions?: ActorVersionRecord<Time>[];
 
-  age?: number;
   description?: string;
   appearance?: string;
 

@@ -167,7 +167,12 @@ interface AuditionStepContracts {
 }
 
 export interface AuditionPlanRequest {
-  actors: (Appearance & { characterName: string; age?: number | string; voiceDescription?: string })[];
+  actors: (Appearance & {
+    characterName: string;
+    age?: number | string;
+    actorDescription?: string;
+    voiceDescription?: string;
+  })[];
   dialogueLines?: Pick<DialogueLine, "characterName" | "text">[];
   directorNotes?: string;
 }

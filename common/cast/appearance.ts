@@ -12,12 +12,40 @@ export interface Appearance {
   distinguishingFeatures?: string;
 }
 
+/** An actor's record always has them, and notes what nobody has written. */
+export interface AgeAndBuild {
+  age?: number;
+  build?: string;
+  isAgeOpen?: boolean;
+  isBuildOpen?: boolean;
+}
+
 /** Stands in an actor's record where nothing is known of them. It is never said to a model, nor shown. */
 export const notSpecified = "Not specified";
 
-/** Without what isn't known. */
+/** Without what isn't known. An age of 0 says nothing. */
 export function knownOf<Person extends object>(person: Person): Person {
-  return Object.fromEntries(Object.entries(person).filter(([, trait]) => isKnown(trait))) as Person;
+  const { age, isAgeOpen, isBuildOpen } = person as Partial<AgeAndBuild>;
+  const unwritten = { age: isAgeOpen || age === 0, build: isBuildOpen };
+  const known = Object.entries(person).filter(
+    ([field, trait]) => isKnown(trait) && !unwritten[field as keyof typeof unwritten],
+  );
+  return Object.fromEntries(known) as Person;
+}
+
+export const assumedAgeAndBuild = {
+  age: 30,
+  isAgeOpen: true,
+  build: "Average",
+  isBuildOpen: true,
+} satisfies AgeAndBuild;
+
+/** What a form brings into the record. An empty field changes nothing there. */
+export function writtenAgeAndBuild({ age, build }: Pick<AgeAndBuild, "age" | "build">): AgeAndBuild {
+  return {
+    ...(Number.isFinite(age) && { age, isAgeOpen: undefined }),
+    ...(build && { build, isBuildOpen: undefined }),
+  };
 }
 
 /** A real person's gender may be "unspecified", a role's "Any". */
@@ -32,10 +60,11 @@ export function genderIn(words: string): "female" | "non-binary" | "male" | null
   return /\b(male|man|boy|he|him)\b/i.test(words) ? "male" : null;
 }
 
-/** What a description says of it: "A woman of forty", "He limps". Whoever else it names comes later. */
+/** What a description says of it: "A woman of forty", "He limps", "In her sixties". Whoever else it names comes later. */
 export function genderDescribed(words: string): "female" | "male" | null {
-  const female = "woman|girl|lady|female|she|mother|wife|daughter|sister|widow";
-  const male = "man|boy|gentleman|male|he|father|husband|son|brother|widower";
+  const inTheir = (whose: string) => `in ${whose} (?:\\w+[ -])?(?:teens|\\w+ties|\\d+s)`;
+  const female = `\\w*woman|girl|lady|female|she|mother|wife|daughter|sister|widow|${inTheir("her")}`;
+  const male = `man|boy|gentleman|male|he|father|husband|son|brother|widower|${inTheir("his")}`;
   const said = new RegExp(`\\b(?:(${female})|(?:${male}))\\b`, "i").exec(words);
   return said && (said[1] ? "female" : "male");
 }

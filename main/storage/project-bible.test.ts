@@ -54,7 +54,7 @@ test("the report lines up column by column", async () => {
       { name: "JO" },
     ],
     "actors/cast-actors.json": [{ id: "ada", name: "Ada Berg", age: 34, gender: "female" }],
-    "actors/actors.json": [{ id: "old", name: "" }],
+    "actors/actors.json": [{ id: "old", name: "", age: 30, isAgeOpen: true }],
     "actors/cast-assignments.json": [
       { characterName: "MIRA", actorId: "ada" },
       { characterName: "THE OLD MAN", actorId: "old" },

@@ -1,4 +1,5 @@
 import path from "node:path";
+import { knownOf } from "../../common/cast/appearance.ts";
 import type { ActorRecord, CastAssignment } from "../../common/cast.ts";
 import {
   type OpeningFrame,
@@ -173,7 +174,8 @@ function aboutStyle({ style }: Facts): string[] {
 function aboutCast({ characters }: Facts): string[] {
   if (!characters.length) return ["  No characters defined yet."];
   return characters.flatMap(({ name, description, actor }) => {
-    const age = actor?.age ? `, ${actor.age}` : "";
+    const known = actor && knownOf(actor);
+    const age = known?.age ? `, ${known.age}` : "";
     const gender = actor?.gender ? ` ${actor.gender}` : "";
     const casting = actor ? `${actor.name || `Actor #${actor.id}`}${age}${gender}` : "UNCAST";
     return [`  ${name.padEnd(20)} → ${casting}`, ...described(description, 25, 70)];

@@ -12,6 +12,8 @@ test("a role's gender is what its sheet, its name or the script says", () => {
     ["TOMAS", "male", "He never met his mother."],
     ["NORA", "female", "", "Any"],
     ["SAM", "female"],
+    ["LEE", "male", "A boxer in his late sixties, his wife's nurse."],
+    ["FERRYWOMAN", "female"],
     ["IDA", undefined],
     ["HERMAN", undefined],
   ] as const;

@@ -1,4 +1,6 @@
 import { expect, test } from "vitest";
+import { assumedAgeAndBuild, knownOf } from "../../common/cast/appearance.ts";
+import { patched } from "../../common/records.ts";
 import type { Actor } from "../stores/cast.ts";
 import { changesOf, entriesOf } from "./edit-character-dialog.tsx";
 
@@ -21,4 +23,13 @@ test("vitals can be emptied, but for name, age and gender", () => {
     build: "Lean",
   });
   expect(changesOf({ ...entries, age: "34", name: " Ida " }, actor)).toMatchObject({ name: "Ida", age: 34 });
+});
+
+test("what nobody has written is an empty field, until somebody writes it", () => {
+  const actor: Actor = { id: "a", name: "Ada", ...assumedAgeAndBuild };
+  expect(entriesOf(actor)).toMatchObject({ age: "", build: "" });
+  const saved = (typed: Parameters<typeof changesOf>[0]) => knownOf(patched(actor, changesOf(typed, actor)));
+  expect(saved({ name: "Ida" })).not.toHaveProperty("age");
+  expect(saved({ name: "Ida" })).not.toHaveProperty("build");
+  expect(saved({ age: "30", build: "Average" })).toMatchObject({ age: 30, build: "Average" });
 });

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { knownOf } from "../../common/cast/appearance.ts";
+import { knownOf, writtenAgeAndBuild } from "../../common/cast/appearance.ts";
 import { Button } from "../kit/button.tsx";
 import { Modal, ModalBody, ModalFooter, ModalHeader } from "../kit/modal.tsx";
 import { TextArea, TextField } from "../kit/text-field.tsx";
@@ -88,21 +88,19 @@ function Vitals({ actor }: { actor: Actor }) {
 }
 
 export function entriesOf(actor: Actor): Entries {
-  const { name, gender, ethnicity, build, height, hairColor, eyeColor, skinTone, description } =
-    knownOf(actor);
-  const texts = { name, gender, ethnicity, build, height, hairColor, eyeColor, skinTone, description };
-  const entries = Object.entries(texts).map(([field, text]) => [field, text ?? ""]);
-  return { ...(Object.fromEntries(entries) as Entries), age: actor.age ? String(actor.age) : "" };
+  const known = knownOf(actor);
+  const fields = ["name", "description", ...vitals.map(({ field }) => field)] as const;
+  return Object.fromEntries(fields.map((field) => [field, String(known[field] ?? "")])) as Entries;
 }
 
 /** Name, age and gender can't be emptied. What nobody typed is as it became known by now. */
 export function changesOf(typed: Partial<Entries>, actor: Actor): Partial<Actor> {
-  const { name, age, gender, ...texts } = { ...entriesOf(actor), ...typed };
-  const years = Number.parseInt(age, 10);
+  const { name = "", age = "", gender, ...texts } = typed;
   return {
     ...texts,
     name: name.trim() || actor.name,
-    age: Number.isNaN(years) ? actor.age : years,
     gender: gender || actor.gender,
+    age: actor.age,
+    ...writtenAgeAndBuild({ age: Number.parseInt(age, 10), build: texts.build }),
   };
 }

@@ -1,4 +1,4 @@
-import { genderIn } from "../../common/cast/appearance.ts";
+import { genderIn, knownOf } from "../../common/cast/appearance.ts";
 import { plainName } from "../../common/screenplay/names.ts";
 import type { Actor, CastStore } from "./cast.ts";
 
@@ -25,7 +25,9 @@ export function passesFilter(actor: Actor, filter: ActorFilter): boolean {
   const { gender = "" } = actor;
   if (genderFilter !== "all" && gender !== genderFilter && genderIn(gender) !== genderFilter) return false;
   const span = ages[ageFilter];
-  return !span || typeof actor.age !== "number" || (actor.age >= span[0] && actor.age <= span[1]);
+  if (!span) return true;
+  const { age } = knownOf(actor);
+  return age === undefined || (age >= span[0] && age <= span[1]);
 }
 
 /** "Renée O’Neil" is found by "renee o'neil". */

@@ -34,10 +34,11 @@ describe("the plan of an audition", () => {
     skinTone: "pale",
     eyeColor: "grey",
     build: "slim",
+    actorDescription: "She never knocks.",
     voiceDescription: "low and hoarse",
   };
   const request = {
-    actors: [nora, { characterName: "TOMAS", age: 61 }],
+    actors: [nora, { characterName: "TOMAS", age: 61, actorDescription: "A very fat\nboxer." }],
     dialogueLines: [
       { characterName: " NORA ", text: "I'm goin' home. \"Never,\" he said." },
       { characterName: "WAITER", text: "Soup?" },
@@ -61,7 +62,7 @@ describe("the plan of an audition", () => {
       "SCENE TONE: Two people in an intense, charged conversation.",
       `ACTORS:
 @Element1 (Nora): female, 34yo, Irish, black curly hair, pale skin, grey eyes, slim build, voice: low and hoarse
-@Element2 (TOMAS): 61yo`,
+@Element2 (TOMAS): 61yo, A very fat boxer.`,
     ]);
     expect(parts.at(-1)).toBe(`DIALOGUE (use verbatim, embed acting beats between lines):
  NORA  (@Element1): "I'm goin' home. 'Never,' he said."

@@ -98,9 +98,15 @@ function factsOf(described: Actor): string {
     actor.skinTone && `${actor.skinTone} skin`,
     actor.eyeColor && `${actor.eyeColor} eyes`,
     actor.build && `${actor.build} build`,
+    descriptionInstead(actor),
     voice && voice !== undescribedVoice && `voice: ${voice}`,
   ];
   return `(${actor.characterName}): ${facts.filter(Boolean).join(", ")}`;
+}
+
+/** Where nobody has written an age or a build, the description tells it. */
+export function descriptionInstead({ age, build, actorDescription = "" }: Actor): string {
+  return age && build ? "" : oneLine(actorDescription);
 }
 
 /** The actors of a request are its elements, in their order. */

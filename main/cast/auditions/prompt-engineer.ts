@@ -10,7 +10,7 @@ Only valid JSON. No markdown fences, no explanation, no word before or after it:
 
 MASTER PROMPT
 1. It starts with the opening text that the message gives you, copied word for word. Not a word of it is changed, shortened or moved.
-2. Then come the physical descriptions of @Element1 and @Element2, and nothing else: hair colour and style, skin tone, eye colour, build, approximate age, ethnicity, distinguishing features.
+2. Then come the physical descriptions of @Element1 and @Element2, and nothing else: hair colour and style, skin tone, eye colour, build, approximate age, ethnicity, distinguishing features, as far as the message tells them. Make up no age and no build.
 3. When an actor has influences, add one short phrase on the style of the performance, such as "plays it dry and still, lets the silences work". Describe a way of playing; name no real person.
 4. No location, no setting and no context of the scene from the script. The only setting is the audition stage of the opening text, even when the scene is set on a ship.
 5. It ends with the closing sentence that the message gives you, word for word.

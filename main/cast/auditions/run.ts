@@ -22,7 +22,7 @@ import { type Studio, whileAwake } from "../../studio.ts";
 import { copyToActors, noteInLibrary } from "./copies.ts";
 import { auditionEngine } from "./engines.ts";
 import { excerptOf } from "./excerpt.ts";
-import { buildAuditionPlan } from "./plan.ts";
+import { buildAuditionPlan, descriptionInstead } from "./plan.ts";
 import { renderKlingAudition } from "./render.ts";
 
 /** Films the cast of a scene while it plays the scene in a bare room. It is for the film that is open now, whatever is
@@ -127,12 +127,13 @@ async function paintCast(
   });
 }
 
-function looksOf(actor: AuditionActor): string {
-  const { gender, age, ethnicity, build, hairColor, hairStyle, eyeColor } = knownOf(actor);
+function looksOf(described: AuditionActor): string {
+  const actor = knownOf(described);
+  const { gender, age, ethnicity, build, hairColor, hairStyle, eyeColor } = actor;
   const hair = hairColor && hairStyle && `${hairColor} ${hairStyle}`;
-  return [gender, age && `${age}s`, ethnicity, build, hair, eyeColor && `${eyeColor} eyes`]
-    .filter(Boolean)
-    .join(", ");
+  const eyes = eyeColor && `${eyeColor} eyes`;
+  const looks = [gender, age && `${age}s`, ethnicity, build, hair, eyes, descriptionInstead(actor)];
+  return looks.filter(Boolean).join(", ");
 }
 
 /** Shows the video model who plays, as far as it takes faces. */

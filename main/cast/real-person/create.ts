@@ -1,6 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
-import { notSpecified } from "../../../common/cast/appearance.ts";
+import { assumedAgeAndBuild, notSpecified, writtenAgeAndBuild } from "../../../common/cast/appearance.ts";
 import { headshotAmong, type RealPersonRequest, withPortraits } from "../../../common/cast/real-person.ts";
 import type { ActorRecord } from "../../../common/cast.ts";
 import { uniqueTime } from "../../../common/identifiers.ts";
@@ -97,12 +97,12 @@ function describedBy(person: RealPersonRequest): Omit<ActorRecord, "id"> {
     referencePhotoCount: referencePhotosBase64.length,
     name: vitals.name || "Unnamed Actor",
     source: "custom",
-    age: Number.isFinite(vitals.age) ? vitals.age : 30,
+    ...assumedAgeAndBuild,
+    ...writtenAgeAndBuild(vitals),
     gender: vitals.gender || "unspecified",
     ethnicity: vitals.ethnicity || notSpecified,
     height: vitals.height || notSpecified,
     skinTone: vitals.skinTone || notSpecified,
-    build: vitals.build || "Average",
     weight: vitals.weight || undefined,
     hairColor: vitals.hair || notSpecified,
     hairStyle: "",

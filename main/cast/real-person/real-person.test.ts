@@ -2,6 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import sharp from "sharp";
 import { afterAll, beforeEach, expect, test } from "vitest";
+import { knownOf } from "../../../common/cast/appearance.ts";
 import type { RealPersonRequest } from "../../../common/cast/real-person.ts";
 import type { ActorRecord } from "../../../common/cast.ts";
 import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
@@ -67,6 +68,7 @@ test("photos become an actor, and new portraits join the old ones", async () => 
   const sent = { data: photo.toString("base64"), mimeType: "image/webp" };
   const actor = await create({ referencePhotosBase64: [sent] });
   expect(actor).toMatchObject({ name: "Dana", age: 30, build: "athletic", referencePhotoCount: 1 });
+  expect(knownOf(actor)).not.toHaveProperty("age");
   expect(progress()).toEqual([
     "synthesizing",
     "0 Generating your actor card...",

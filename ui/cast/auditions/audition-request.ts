@@ -1,4 +1,5 @@
 import type { AuditionActor, AuditionRequest } from "../../../bridge/contracts/cast.ts";
+import { knownOf } from "../../../common/cast/appearance.ts";
 import { sceneKey } from "../../../common/continuity.ts";
 import type { DialogueLine } from "../../../common/direct/dialogue.ts";
 import { locationOfScene } from "../../../common/direct/scene-place.ts";
@@ -41,8 +42,9 @@ function lineAlone({ characterName, text, orderIndex }: DialogueLine): DialogueL
 }
 
 function auditionActor(role: CharacterRecord, actor: Actor): AuditionActor {
-  const { gender, age, ethnicity, build, height, weight } = actor;
-  const { hairColor, hairStyle, eyeColor, skinTone, influences = "" } = actor;
+  const { gender, age, ethnicity, build, height, weight, hairColor, hairStyle, eyeColor, skinTone } =
+    knownOf(actor);
+  const { influences = "" } = actor;
   return {
     actorId: actor.id,
     characterName: role.name,

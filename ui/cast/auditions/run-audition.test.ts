@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { AuditionRequest } from "../../../bridge/contracts/cast.ts";
+import { assumedAgeAndBuild } from "../../../common/cast/appearance.ts";
 import type { Order } from "../../../common/orders.ts";
 import type { CharacterRecord } from "../../../common/production.ts";
 import type { ProjectAddress } from "../../../common/project.ts";
@@ -61,7 +62,9 @@ beforeEach(async () => {
   studio.answers["orders:list"] = () => ledger;
   studio.answers["project:save"] = { success: true, projectPath: "/films/Ferry.qvtr", projectName: "Ferry" };
   studio.answers[channel] = new Promise(() => {});
-  useCastStore.setState({ actors: [{ id: "ada", name: "Ada", influences: { training: "Stage" } }] });
+  useCastStore.setState({
+    actors: [{ id: "ada", name: "Ada", influences: { training: "Stage" }, ...assumedAgeAndBuild }],
+  });
   useCastModeMemory.setState({ lastAuditionByScene: {} });
   await reloadProject("/films/Ferry.qvtr");
   stop = takeInOrders();
@@ -86,6 +89,8 @@ test("a tape goes to its scene and its film, whatever is opened meanwhile, and i
     actors: [{ actorId: "ada", characterName: "NORA", influences: "Stage", roleDescription: "NORA waits." }],
     directorNotes: "Direction: A comedy.",
   });
+  // Nobody has written how old she is.
+  expect((argument as AuditionRequest).actors[0]!.age).toBeUndefined();
 
   await reloadProject("/films/Other.qvtr");
   const record = { id: "aaud-1-ada", videoPath: "/ada.mp4", timestamp: "" };

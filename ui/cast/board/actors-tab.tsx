@@ -219,7 +219,8 @@ const CastActorCard = memo(function CastActorCard({
   actor: Actor;
   activeStyleSlug: string | null;
 }) {
-  const { id, name, age, gender, ethnicity, headshotPath, isFavorite, generatingStatus } = actor;
+  const { id, name, gender, headshotPath, isFavorite, generatingStatus } = actor;
+  const { age, ethnicity } = knownOf(actor);
   const isDragging = useBoard(
     ({ draggedActor }) => draggedActor?.from === "library" && draggedActor.id === id,
   );

@@ -1,4 +1,4 @@
-import { notSpecified } from "../../../common/cast/appearance.ts";
+import { assumedAgeAndBuild, notSpecified, writtenAgeAndBuild } from "../../../common/cast/appearance.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import type { Creation } from "../create/creation.ts";
 import { viewsOf } from "../create/views.ts";
@@ -12,10 +12,10 @@ export function createBuilderActor({ builder, look, voice }: Creation): string |
   const { images } = viewsOf(headshotPath);
   return useCastStore.getState().createActor({
     name: profile.name,
-    age: profile.age,
+    ...assumedAgeAndBuild,
+    ...writtenAgeAndBuild({ age: profile.age, build: profile.buildChip }),
     gender: profile.resolvedGender,
     ethnicity: profile.ethnicity,
-    build: profile.buildChip ?? "Average",
     height: profile.heightChip ?? notSpecified,
     hairColor: notSpecified,
     hairStyle: profile.hairChip ?? notSpecified,

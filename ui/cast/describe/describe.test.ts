@@ -1,4 +1,6 @@
 import { afterAll, beforeEach, expect, test, vi } from "vitest";
+import { knownOf } from "../../../common/cast/appearance.ts";
+import { headshotSetting } from "../../../common/cast/headshot-prompt.ts";
 import type { CharacterRecord } from "../../../common/production.ts";
 import { openFakeWindow } from "../../../test/fake-window.ts";
 import { useCastStore } from "../../stores/cast.ts";
@@ -102,6 +104,32 @@ test("an actor who is saved with a name alone gets a face later, unless nobody h
   await vi.waitFor(() => expect(asked("image:generate-headshot")).toHaveLength(1));
   await new Promise((resolve) => setTimeout(resolve));
   expect(asked("image:generate-reference-pack")).toEqual([]);
+});
+
+test("an actor who is only described is asked for with no other age or build than the description's", async () => {
+  paints("ferry");
+  studio.answers["image:enhance-prompt"] = { success: false, enhanced: "" };
+  studio.answers["image:generate-reference-pack"] = { success: true, images: views("ferry") };
+  const description = "A ferrywoman in her sixties.";
+  write({ name: "Mara", description });
+  const id = saveDescribedActor(creation)!;
+  await vi.waitFor(() => expect(actors()[0]?.generatedImages).toEqual(views("ferry")));
+  expect(actors()[0]).toMatchObject({ age: 30, build: "Average" });
+  expect(asked("image:generate-headshot")).toMatchObject([
+    { prompt: `${headshotSetting} Subject is female. ${description}` },
+  ]);
+  expect(asked("image:generate-reference-pack")).toMatchObject([{ actorDescription: "female" }]);
+
+  const edit = creationAt(`actor ${id}`, { editActorId: id });
+  expect(formNow(edit)).toMatchObject({ age: Number.NaN, build: "" });
+  edit.typed.setState({ height: "tall" });
+  saveDescribedActor(edit);
+  expect(knownOf(actors()[0]!)).not.toHaveProperty("age");
+  // Whoever writes what was assumed knows it.
+  edit.typed.setState({ age: 30, build: "Average" });
+  saveDescribedActor(edit);
+  expect(knownOf(actors()[0]!)).toMatchObject({ age: 30, build: "Average", height: "tall" });
+  endCreation(edit);
 });
 
 test("a gender that is written while the face is being painted stays", async () => {

@@ -1,4 +1,4 @@
-import { notSpecified } from "../../../common/cast/appearance.ts";
+import { assumedAgeAndBuild, notSpecified, writtenAgeAndBuild } from "../../../common/cast/appearance.ts";
 import { referenceViews } from "../../../common/cast.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
 import { editedActor, formNow } from "../create/actor-form.ts";
@@ -42,10 +42,9 @@ function changesOf(creation: Creation, actor: Actor, headshotPath: string | null
   const { accepted } = creation.voice.getState();
   return {
     name: form.name.trim() || actor.name,
-    age: Number.isNaN(form.age) ? actor.age : form.age,
+    ...writtenAgeAndBuild(form),
     gender: form.gender || actor.gender,
     ethnicity: form.ethnicity || actor.ethnicity,
-    build: form.build || actor.build,
     height: form.height || actor.height,
     weight: form.weight || actor.weight,
     hairColor: form.hairColor || actor.hairColor,
@@ -83,11 +82,11 @@ function newActorOf(creation: Creation, headshotPath: string | null): Partial<Ac
   const { images } = viewsOf(headshotPath);
   return {
     name: form.name,
-    age: Number.isNaN(form.age) ? 30 : form.age,
+    ...assumedAgeAndBuild,
+    ...writtenAgeAndBuild(form),
     gender: genderOf(creation) || assumedGender,
     ...(!genderOf(creation) && { isGenderOpen: true }),
     ethnicity: form.ethnicity || notSpecified,
-    build: form.build || "Average",
     height: form.height || notSpecified,
     ...(form.weight && { weight: form.weight }),
     hairColor: form.hairColor || notSpecified,

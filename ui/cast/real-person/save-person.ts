@@ -1,3 +1,4 @@
+import { writtenAgeAndBuild } from "../../../common/cast/appearance.ts";
 import type { ActorRecord } from "../../../common/cast.ts";
 import { undescribedVoice } from "../../../common/voices.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
@@ -48,11 +49,10 @@ function withVitals(actor: ActorRecord, form: ActorForm): ActorRecord {
     vitals: vitalsOf(form),
     influences: influencesOf(form),
     name: form.name.trim(),
-    age: Number.isNaN(form.age) ? actor.age : form.age,
+    ...writtenAgeAndBuild(form),
     gender: form.gender || actor.gender,
     ethnicity: form.ethnicity || actor.ethnicity,
     height: form.height || actor.height,
-    build: form.build || actor.build,
     weight: form.weight || actor.weight,
     hairColor: vitalsOf(form).hair || actor.hairColor,
     eyeColor: form.eyeColor || actor.eyeColor,
