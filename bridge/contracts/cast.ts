@@ -4,6 +4,7 @@ import type {
   NewPortraitsRequest,
   PortraitKind,
   RealPersonRequest,
+  SittingPerson,
 } from "../../common/cast/real-person.ts";
 import type { ActorRecord, CastingCharacter, CastSave, ReferenceImage } from "../../common/cast.ts";
 import type { CharacterDialogue, DialogueAudioResult, DialogueLine } from "../../common/direct/dialogue.ts";
@@ -60,7 +61,10 @@ interface FaceContracts {
     Result<{ imagePath: string }>
   >;
   "image:enhance-prompt": Contract<{ rawPrompt: string }, EnhancedPrompt>;
-  "image:generate-headshot": FilmContract<{ prompt: string; actorId: string }, Result<{ imagePath: string }>>;
+  "image:generate-headshot": FilmContract<
+    { prompt: string; actorId: string; person?: SittingPerson },
+    Result<{ imagePath: string }>
+  >;
   /** The headshot's copy comes first. Views that could not be made are missing. */
   "image:generate-reference-pack": FilmContract<
     { headshotPath: string; actorDescription?: string; actorId: string },

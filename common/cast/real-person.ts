@@ -27,6 +27,9 @@ export interface RealPersonVitals {
   distinguishingFeatures?: string;
 }
 
+/** Whose photos a new look is painted after. A copy of the actor has none, and is known by the headshot. */
+export type SittingPerson = Pick<ActorRecord, "id" | "headshotPath">;
+
 export interface ReferencePhoto {
   /** Base64, without the prefix of a data address. */
   data: string;

@@ -1,5 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
+import type { Part } from "@google/genai";
 import { type ReferenceImage, type ReferenceView, referenceViews } from "../../common/cast.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { messageOf } from "../../common/result.ts";
@@ -12,6 +13,7 @@ import { readActorLibrary } from "../storage/actor-library.ts";
 import { entriesOf } from "../storage/folder-entries.ts";
 import type { Studio } from "../studio.ts";
 import { actorImagesFolder } from "./actor-folders.ts";
+import { likenessOf } from "./real-person/photos.ts";
 import { referencePackPrompts } from "./reference-views.ts";
 
 /** An actor's face, and what it looks like from other sides. */
@@ -19,11 +21,14 @@ export function headshotHandlers(studio: Studio) {
   const folderOf = (actorId: string) => actorImagesFolder(studio.folders, actorId);
 
   return handlers({
-    "image:generate-headshot": ({ prompt, actorId }) =>
-      answering("[ipc] image:generate-headshot error:", async () => ({
-        success: true,
-        imagePath: await generateHeadshot(studio, prompt, folderOf(actorId)),
-      })),
+    "image:generate-headshot": ({ prompt, actorId, person }) =>
+      answering("[ipc] image:generate-headshot error:", async () => {
+        const likeness = person && (await likenessOf(studio, person));
+        return {
+          success: true,
+          imagePath: await generateHeadshot(studio, prompt, folderOf(actorId), likeness),
+        };
+      }),
     "image:generate-reference-pack": ({ headshotPath, actorDescription, actorId }) =>
       answering("[ipc] image:generate-reference-pack error:", async () => ({
         success: true,
@@ -50,10 +55,16 @@ export function headshotHandlers(studio: Studio) {
   });
 }
 
-export async function generateHeadshot(studio: Studio, prompt: string, folder: string): Promise<string> {
+export async function generateHeadshot(
+  studio: Studio,
+  words: string,
+  folder: string,
+  photos: Part[] = [],
+): Promise<string> {
   console.log("[gemini-image] Generating headshot...");
-  console.log(`[gemini-image] Prompt: ${prompt.length > 200 ? `${prompt.slice(0, 200)}...` : prompt}`);
+  console.log(`[gemini-image] Prompt: ${words.length > 200 ? `${words.slice(0, 200)}...` : words}`);
   makeRoom(folder);
+  const prompt = photos.length > 0 ? [{ text: `${samePerson} ${words}` }, ...photos] : words;
   const picture = await askImage(studio, { prompt });
   if (!picture)
     throw new Error("No image returned from Gemini API. The model may have declined this prompt.");
@@ -61,6 +72,9 @@ export async function generateHeadshot(studio: Studio, prompt: string, folder: s
   console.log("[gemini-image] Headshot saved:", headshot);
   return headshot;
 }
+
+const samePerson =
+  "The subject is the person in the reference photos: their face must match the photos exactly, whatever is said of it below.";
 
 /** The headshot and five views of the same person. They are asked for one after another, and one that fails is left
  *  out. */

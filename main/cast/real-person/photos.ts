@@ -1,9 +1,11 @@
 import path from "node:path";
 import type { Part } from "@google/genai";
-import type { ReferencePhoto } from "../../../common/cast/real-person.ts";
-import { keepWhole, readMedia } from "../../media/media-files.ts";
+import type { ReferencePhoto, SittingPerson } from "../../../common/cast/real-person.ts";
+import { pathSegment } from "../../../common/path-segments.ts";
+import { isOnDisk, keepWhole, readMedia } from "../../media/media-files.ts";
 import { inlinePicture } from "../../services/gemini/ask.ts";
 import { entriesOf } from "../../storage/folder-entries.ts";
+import type { Studio } from "../../studio.ts";
 
 /** The photos of a real person. They are kept as they came, for every later shoot. */
 
@@ -23,6 +25,12 @@ export async function addPhotos(folder: string, photos: ReferencePhoto[]): Promi
     const file = path.join(folder, `ref_${last + index + 1}.${type}`);
     await keepWhole(file, data, "base64");
   }
+}
+
+/** What a new look of them has to resemble. */
+export function likenessOf({ folders }: Studio, { id, headshotPath }: SittingPerson): Promise<Part[]> {
+  const photos = photosIn(path.join(folders.actors, pathSegment(id), "references"));
+  return readForModel(photos.length > 0 ? photos : [headshotPath].filter(isOnDisk));
 }
 
 /** Phones make photos of many megabytes that often lie on their side, and each picture of a shoot is sent all of

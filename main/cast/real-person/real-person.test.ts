@@ -3,12 +3,13 @@ import path from "node:path";
 import sharp from "sharp";
 import { afterAll, beforeEach, expect, test } from "vitest";
 import { knownOf } from "../../../common/cast/appearance.ts";
-import type { RealPersonRequest } from "../../../common/cast/real-person.ts";
+import type { RealPersonRequest, SittingPerson } from "../../../common/cast/real-person.ts";
 import type { ActorRecord } from "../../../common/cast.ts";
 import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
 import { startSandbox } from "../../../test/sandbox.ts";
 import { orderInWork } from "../../order-in-work.ts";
 import { changeActorLibrary, libraryFile, readActorLibrary } from "../../storage/actor-library.ts";
+import { headshotHandlers } from "../pictures.ts";
 import { realPersonHandlers } from "./handlers.ts";
 
 const pictureModel = "gemini-3.1-flash-image-preview";
@@ -105,6 +106,23 @@ test("photos become an actor, and new portraits join the old ones", async () => 
       referencePhotoCount: 1,
     },
   ]);
+});
+
+test("a new look is painted after their photos, and that of a copy after the headshot", async () => {
+  const photo = { data: (await phonePhoto()).toString("base64"), mimeType: "image/jpeg" };
+  const { id, headshotPath } = await create({ referencePhotosBase64: [photo, photo] });
+  const paint = async (person?: SittingPerson) => {
+    const request = { prompt: "Older, with a beard.", actorId: "actor-custom-1", person };
+    expect(await headshotHandlers(studio)["image:generate-headshot"](request)).toMatchObject({
+      success: true,
+    });
+    const { body } = (await sandbox.requests(pictureModel)).at(-1)!;
+    const { parts } = (body as { contents: { parts: { text?: string }[] }[] }).contents[0]!;
+    return [parts.length - 1, parts[0]!.text!.includes("reference photos")];
+  };
+  expect(await paint({ id, headshotPath })).toEqual([2, true]);
+  expect(await paint({ id: "copy", headshotPath })).toEqual([1, true]);
+  expect(await paint()).toEqual([0, false]);
 });
 
 test("an actor without one picture is saved all the same, and one without photos can't be painted again", async () => {

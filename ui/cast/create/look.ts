@@ -1,6 +1,7 @@
 import { createStore, type StoreApi } from "zustand/vanilla";
 import { newId } from "../../../common/identifiers.ts";
 import { receive } from "../../film/actor-orders.ts";
+import { editedActor } from "./actor-form.ts";
 import { giveFace } from "./coming.ts";
 import type { Creation } from "./creation.ts";
 import { type PaintedFace, paintFace } from "./paint-face.ts";
@@ -53,7 +54,10 @@ export function awaitedFaces({ painting, overtaken }: Look): Painting[] {
 export function paintLook(creation: Creation, prompt: string): Promise<void> {
   const painting = { prompt, order: newId("face") };
   creation.look.setState((now) => ({ error: null, painting, overtaken: awaitedFaces(now) }));
-  return receiveLook(creation, painting, paintFace(prompt, creation.workingActorId, painting.order));
+  const { id, headshotPath, isRealPerson } = editedActor(creation) ?? {};
+  const person = isRealPerson && id ? { id, headshotPath } : undefined;
+  const coming = paintFace(prompt, creation.workingActorId, painting.order, person);
+  return receiveLook(creation, painting, coming);
 }
 
 /** Shows the face that was ordered, or why there is none. */

@@ -1,3 +1,4 @@
+import type { SittingPerson } from "../../../common/cast/real-person.ts";
 import { uniqueTime } from "../../../common/identifiers.ts";
 import type { Result } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
@@ -10,13 +11,18 @@ export function newWorkingActorId(): string {
   return `actor-custom-${uniqueTime()}`;
 }
 
-/** A new face. The prompt is put into better words first, where that works. */
-export async function paintFace(prompt: string, workingActorId: string, order: string): Promise<PaintedFace> {
+/** A new face, or a new look of a real person. The prompt is put into better words first, where that works. */
+export async function paintFace(
+  prompt: string,
+  workingActorId: string,
+  order: string,
+  person?: SittingPerson,
+): Promise<PaintedFace> {
   const { enhanced } = await bridge()!
     .imageEnhancePrompt(prompt)
     .catch(() => ({ enhanced: "" }));
   return bridge()!.imageGenerateHeadshot(
-    { prompt: enhanced || prompt, actorId: workingActorId },
+    { prompt: enhanced || prompt, actorId: workingActorId, person },
     asOrder("face", `${workingActorId} ${prompt}`, order),
   );
 }

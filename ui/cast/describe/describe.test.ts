@@ -191,6 +191,18 @@ test("an actor who is saved while their look is painted gets that one, and pays 
   expect(asked("image:generate-headshot")).toHaveLength(2);
 });
 
+test("a new look of a real person goes by who they are", async () => {
+  paints("aged");
+  const dana = { isRealPerson: true, headshotPath: "/dana.jpg", influences: { knownFor: "patience" } };
+  const id = useCastStore.getState().createActor({ name: "Dana", gender: "female", ...dana });
+  const edit = creationAt(`actor ${id}`, { editActorId: id });
+  await generateDescribedHeadshot(edit);
+  endCreation(edit);
+  expect(asked("image:generate-headshot")).toMatchObject([{ person: { id, headshotPath: "/dana.jpg" } }]);
+  expect(asked("image:enhance-prompt")).toEqual([{ rawPrompt: `${headshotSetting} Subject is female.` }]);
+  expect(actors()[0]).toMatchObject(dana);
+});
+
 test("what saving an actor will pay for is known beforehand", async () => {
   paints("priced");
   studio.answers["image:generate-reference-pack"] = { success: true, images: views("priced") };

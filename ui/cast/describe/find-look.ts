@@ -1,4 +1,4 @@
-import { formNow } from "../create/actor-form.ts";
+import { editedActor, formNow } from "../create/actor-form.ts";
 import type { Creation } from "../create/creation.ts";
 import { buildHeadshotPromptFromForm, buildPhysicalDescription } from "../create/form-in-words.ts";
 import { genderOf } from "../create/gender.ts";
@@ -10,7 +10,12 @@ import { askForViews, type Face } from "../create/views.ts";
 export async function generateDescribedHeadshot(creation: Creation): Promise<void> {
   creation.look.setState({ step: "generating" });
   if (creation.look.getState().painting) return;
-  const prompt = buildHeadshotPromptFromForm({ ...formNow(creation), gender: genderOf(creation) });
+  const prompt = buildHeadshotPromptFromForm({
+    ...formNow(creation),
+    gender: genderOf(creation),
+    // Whoever exists resembles nobody else.
+    ...(editedActor(creation)?.isRealPerson && { influences: "" }),
+  });
   console.log("[describe-headshot]", prompt.slice(0, 150));
   await paintLook(creation, prompt);
 }
