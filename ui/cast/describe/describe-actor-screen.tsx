@@ -18,6 +18,7 @@ import { onFirstPress } from "../first-press.ts";
 import { AcceptedVoiceRow } from "../voice/accepted-voice.tsx";
 import { VoiceDesignPanel } from "../voice/design-panel.tsx";
 import { designVoiceFromForm } from "../voice/design-voices.ts";
+import { voiceOnItsWay } from "../voice/voice-choice.ts";
 import styles from "./describe.module.css";
 import { exportActorFile } from "./export-actor.ts";
 import { faceOf, generateDescribedHeadshot } from "./find-look.ts";
@@ -37,12 +38,13 @@ export function DescribeActorScreen() {
   const hasName = Boolean(name.trim());
   const isEdit = Boolean(creation.editActorId);
   useStore(creation.voice, ({ accepted }) => accepted);
+  const coming = useStore(creation.voice, (voice) => (isEdit ? undefined : voiceOnItsWay(voice)));
 
   function save() {
     const actorId = saveDescribedActor(creation);
     if (actorId) stored(actorId);
     // Voices that are being designed are there to choose from, and nobody could later.
-    else if (creation.voice.getState().soughtFor !== null) creation.voice.setState({ isOpen: true });
+    else if (voiceOnItsWay(creation.voice.getState())) creation.voice.setState({ isOpen: true });
     else finish();
   }
   return (
@@ -93,7 +95,10 @@ export function DescribeActorScreen() {
                 tone="gold"
                 size="large"
                 disabled={!hasName}
-                data-tip={hasName ? prices.some(picturesOfSave(creation)) : "Enter an actor name first"}
+                waiting={Boolean(coming)}
+                data-tip={
+                  coming ?? (hasName ? prices.some(picturesOfSave(creation)) : "Enter an actor name first")
+                }
                 onClick={onFirstPress(save)}
               >
                 Save to Roster

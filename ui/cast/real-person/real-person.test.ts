@@ -3,7 +3,7 @@ import { openFakeWindow } from "../../../test/fake-window.ts";
 import { isPicture } from "../../kit/dropped-files.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import { type Creation, creationAt, endCreation } from "../create/creation.ts";
-import { designVoiceFromForm } from "../voice/design-voices.ts";
+import { acceptPackageVoice, designVoiceFromForm } from "../voice/design-voices.ts";
 import { hearClonedVoice } from "./own-voice.ts";
 import { handlePhotoDrop } from "./photos.ts";
 import { receiveShots } from "./received-shots.ts";
@@ -139,6 +139,14 @@ test("nobody is saved while their voices are being designed, for they would be l
   designed.resolve({ success: true, previews: [{ generatedVoiceId: "one" }] });
   await design;
   expect([stillComing(creation), creation.voice.getState().isOpen]).toEqual([undefined, true]);
+
+  const saved = Promise.withResolvers();
+  studio.answers["voice:save-designed"] = saved.promise;
+  const accept = acceptPackageVoice(creation);
+  expect(stillComing(creation)).toBe("The voice is still being saved");
+  saved.resolve({ success: true, voiceId: "one" });
+  await accept;
+  expect([stillComing(creation), creation.voice.getState().accepted?.voiceId]).toEqual([undefined, "one"]);
 });
 
 test("a refused portrait says why", async () => {

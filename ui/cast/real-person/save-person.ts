@@ -5,14 +5,14 @@ import { type Actor, useCastStore } from "../../stores/cast.ts";
 import { reviveActors } from "../../stores/cast-dates.ts";
 import { type ActorForm, formNow } from "../create/actor-form.ts";
 import type { Creation } from "../create/creation.ts";
-import { voiceFields } from "../voice/voice-choice.ts";
+import { voiceFields, voiceOnItsWay } from "../voice/voice-choice.ts";
 import { chosenVoiceOf, giveOwnVoice } from "./own-voice.ts";
 import { influencesOf, vitalsOf } from "./vitals.ts";
 
-/** What is paid for and would find nobody, were the actor saved now. */
+/** Why the actor can't be saved yet. */
 export function stillComing({ person, voice }: Creation): string | undefined {
   if (person.getState().isRendering) return "The new shots are still being taken";
-  return voice.getState().soughtFor === null ? undefined : "The voices are still being designed";
+  return voiceOnItsWay(voice.getState());
 }
 
 /** "Save Actor". Answers their id. A voice of their own follows. */

@@ -1,11 +1,10 @@
 import { genderIn } from "../../../common/cast/appearance.ts";
-import { useCastStore } from "../../stores/cast.ts";
 import { formNow } from "../create/actor-form.ts";
 import type { Creation } from "../create/creation.ts";
 import { buildVoiceDesignPrompt } from "../create/form-in-words.ts";
 import { genderOf } from "../create/gender.ts";
 import { findVoices } from "./find-voices.ts";
-import { acceptVoice, choiceOf, clearVoices, type VoiceWords, voiceFields } from "./voice-choice.ts";
+import { acceptVoice, choiceOf, clearVoices, type VoiceWords } from "./voice-choice.ts";
 import { designedFrom } from "./voice-orders.ts";
 
 /** Shows the voices that fit the form. Those that were designed from the same words are there already, and paid for. */
@@ -57,10 +56,6 @@ export async function acceptPackageVoice(creation: Creation): Promise<void> {
   if (!(await acceptVoice(creation, voiceWords(creation)))) return;
   creation.voice.setState({ isOpen: false });
   creation.person.setState({ chosenVoice: "accepted" });
-  // The voices came after the actor was stored.
-  const { storedActorId } = creation.screen.getState();
-  const voice = voiceFields(creation.voice.getState().accepted);
-  if (storedActorId) useCastStore.getState().updateActor(storedActorId, voice, "Updated via describe flow");
 }
 
 /** What a designed voice is saved as. */

@@ -65,6 +65,14 @@ const noOptions = {
   error: null,
 } satisfies Partial<VoiceOptions>;
 
+const savingVoice = "Saving voice…";
+
+/** What is paid for and would find nobody, were the actor saved now. */
+export function voiceOnItsWay({ soughtFor, status }: VoiceOptions): string | undefined {
+  if (soughtFor !== null) return "The voices are still being designed";
+  return status === savingVoice ? "The voice is still being saved" : undefined;
+}
+
 export function createVoiceChoice(): VoiceChoice {
   return createStore<VoiceOptions>(() => ({
     ...noOptions,
@@ -163,7 +171,7 @@ async function voiceForTry(creation: Creation, words: VoiceWords): Promise<strin
   if (tried?.preview === selected) return tried.voiceId;
   const preview = previews[selected];
   if (!preview) return accepted?.voiceId;
-  creation.voice.setState({ status: "Saving voice…" });
+  creation.voice.setState({ status: savingVoice });
   const { generatedVoiceId } = preview;
   const saved = await saveDesignedVoice(creation, { ...words, generatedVoiceId });
   if (!saved.success) {
@@ -199,7 +207,7 @@ export async function acceptVoice(creation: Creation, words: VoiceWords): Promis
     creation.voice.setState({ accepted: { ...accepted, name: words.name }, error: null });
     return true;
   }
-  creation.voice.setState({ status: "Saving voice…", error: null });
+  creation.voice.setState({ status: savingVoice, error: null });
   const saved = await saveDesignedVoice(creation, { ...words, generatedVoiceId }).catch(failure);
   const voice = saved.success ? saved : tried?.preview === selected ? tried : null;
   creation.voice.setState({ status: null });
