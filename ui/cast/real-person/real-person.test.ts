@@ -149,11 +149,24 @@ test("nobody is saved while their voices are being designed, for they would be l
   expect([stillComing(creation), creation.voice.getState().accepted?.voiceId]).toEqual([undefined, "one"]);
 });
 
-test("a refused portrait says why", async () => {
+test("a refused portrait says why, and its words are gone when others bring one", async () => {
   const shooting = shoot({});
   studio.push("actor:creation-progress", { phase: "generating", message: "failed", error: "Declined." });
   await shooting;
   expect(person()).toMatchObject({ shoot: "test-shot", shootError: "Declined." });
+
+  const texts = () => {
+    const { actor, bible } = person();
+    return [bible, actor?.synthesizedDescription, actor?.description, actor?.hollywoodDescription];
+  };
+  studio.answers["actor:rerender-images"] = { success: true, images: { portrait: "/dana/portrait.jpg" } };
+  creation.person.setState({ description: "Sits like a cat." });
+  await reshootTestPortrait(creation);
+  expect(texts()).toEqual(Array(4).fill("Sits like a cat."));
+  // From now on a re-shoot only tries words.
+  creation.person.setState({ notes: "Darker." });
+  await reshootTestPortrait(creation);
+  expect(texts()).toEqual(Array(4).fill("Sits like a cat."));
 });
 
 test("shots that were on their way when the window closed arrive in the next one", async () => {

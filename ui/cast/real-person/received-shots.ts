@@ -54,9 +54,14 @@ function withShots({ actor, shoot, description, bible }: Person, shots: NewShots
   const { images } = shots;
   // They lie where the earlier ones lay.
   for (const path of Object.values(images)) pictureChanged(path);
+  // Words that were refused go, and so does the bible that was written from them.
+  const wasRefused =
+    images.portrait && !actor?.images?.portrait && description !== actor?.hollywoodDescription;
+  const presentBible = wasRefused ? description : bible;
   // All shots were taken anew from the edited texts: these are the actor's now.
-  const hasNewTexts = shoot === "test-shot" || shoot === "done";
+  const hasNewTexts = wasRefused || shoot === "test-shot" || shoot === "done";
   return {
+    bible: presentBible,
     actor: actor && {
       ...actor,
       images: { ...actor.images, ...images },
@@ -64,8 +69,8 @@ function withShots({ actor, shoot, description, bible }: Person, shots: NewShots
       headshotPath: actor.headshotPath ?? headshotAmong(images),
       ...(hasNewTexts && {
         hollywoodDescription: description,
-        synthesizedDescription: bible,
-        description: bible,
+        synthesizedDescription: presentBible,
+        description: presentBible,
       }),
     },
   };
