@@ -1,10 +1,29 @@
 import { afterAll, expect, test, vi } from "vitest";
 import { openFakeWindow } from "../../../test/fake-window.ts";
+import { useLateToasts } from "../../film/late-toasts.ts";
 import { useCastStore } from "../../stores/cast.ts";
-import { awaitActorOrders } from "./coming.ts";
+import { awaitActorOrders, orderFace } from "./coming.ts";
 import { askForViews } from "./views.ts";
 
 afterAll(() => vi.unstubAllGlobals());
+
+test("that a face has failed is told as long as the actor has none", async () => {
+  const studio = openFakeWindow();
+  studio.answers["image:generate-headshot"] = { success: false, error: "Declined." };
+  studio.answers["image:enhance-prompt"] = { success: false, enhanced: "" };
+  const { createActor, updateActor, deleteActor } = useCastStore.getState();
+  const [ada, ben] = ["Ada", "Ben"].map((name) => createActor({ name })) as [string, string];
+  const told = () => useLateToasts.getState().toasts.map(({ text }) => text);
+  [ada, ben].forEach(orderFace);
+  await vi.waitFor(() => expect(told()).toEqual(["Ada: Declined.", "Ben: Declined."]));
+  updateActor(ada, { description: "A pianist." }, "");
+  expect(told()).toHaveLength(2);
+  updateActor(ada, { headshotPath: "/ada.png" }, "");
+  expect(told()).toEqual(["Ben: Declined."]);
+  deleteActor(ben);
+  expect(told()).toEqual([]);
+  useCastStore.setState({ actors: [] });
+});
 
 test("pictures that were ordered for stored actors before the window closed still reach them", async () => {
   const studio = openFakeWindow();

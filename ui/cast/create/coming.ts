@@ -4,7 +4,7 @@ import type { Result } from "../../../common/result.ts";
 import type { VoicePreview } from "../../../common/voices.ts";
 import { bridge } from "../../bridge.ts";
 import { answerTo, closeOnceKept, forgetOrders, openOrders, receive } from "../../film/actor-orders.ts";
-import { announce } from "../../film/late-toasts.ts";
+import { announce, dismissLateToast, useLateToasts } from "../../film/late-toasts.ts";
 import { remembered } from "../../kit/remembered.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
 import { projectToken } from "../../stores/film.ts";
@@ -105,10 +105,23 @@ export function giveFace(order: string, made: PaintedFace): void {
   console.error("[cast] No face:", made.error);
   changeActor(actor, { isGenderOpen: undefined, ...noFaceComing }, "headshot failed");
   // Of a random actor nobody knows what to expect.
-  if (actor.creationMethod === "random") return;
-  const open = () => useBoard.setState({ profileActorId: actor.id! });
-  const text = `${actor.name}: ${made.error ?? "The studio was closed before it was ordered."}`;
+  if (actor.creationMethod !== "random") tellOfNoFace(actor, made.error);
+}
+
+/** Until they have another one. */
+function tellOfNoFace({ id, name, headshotPath }: Partial<Actor>, error?: string): void {
+  const open = () => useBoard.setState({ profileActorId: id! });
+  const text = `${name}: ${error ?? "The studio was closed before it was ordered."}`;
   announce({ noun: orderNames.face, text, hasFailed: true, film: projectToken(), room: "cast", open });
+  const stop = useCastStore.subscribe(({ actors }) => {
+    const actor = actors.find((each) => each.id === id);
+    if (actor && actor.headshotPath === headshotPath) return;
+    stop();
+    useLateToasts
+      .getState()
+      .toasts.filter((toast) => toast.text === text)
+      .forEach(dismissLateToast);
+  });
 }
 
 async function askForViewsOf(actor: Partial<Actor>, headshotPath: string): Promise<void> {
