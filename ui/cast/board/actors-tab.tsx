@@ -15,6 +15,7 @@ import { type Actor, useCastStore } from "../../stores/cast.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { creationsAt } from "../create/creation.ts";
+import { endWithOtherWords } from "../create/unfinished-work.ts";
 import { faceWithoutPicture } from "../face.tsx";
 import styles from "./actors.module.css";
 import { useBoard } from "./board.ts";
@@ -121,9 +122,11 @@ const ages = [
 ] as const;
 
 /** Whoever stands there finished makes way for the next one. */
-function createActor(): void {
-  const isStored = creationsAt("board").some(({ screen }) => screen.getState().storedActorId);
-  if (isStored) flushSync(uncoverCenter);
+export function createActor(): void {
+  const finished = () => creationsAt("board").filter(({ screen }) => screen.getState().storedActorId);
+  if (finished().length > 0) flushSync(uncoverCenter);
+  // Whoever was finished while another room was open stands in no panel that could end them.
+  finished().forEach(endWithOtherWords);
   coverCenter({ type: "createActor" });
 }
 

@@ -5,6 +5,8 @@ import { useCastStore } from "../../stores/cast.ts";
 import { projectToken } from "../../stores/film.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
+import { creationAt, creationsAt, endCreation } from "../create/creation.ts";
+import { createActor } from "./actors-tab.tsx";
 import { useBoard } from "./board.ts";
 import {
   centerOf,
@@ -82,6 +84,18 @@ test("a press on a character opens who plays them, and makes an actor only where
   expect(useCastStore.getState().actors).toEqual(present);
   deleteCharacter(stranger);
   expect(["", undefined, "thirty", "45 or so"].map(yearsIn)).toEqual([0, 0, undefined, 45]);
+});
+
+test("whoever was finished while another room was open leaves the next actor their place", () => {
+  const random = creationAt("board", { method: "random" });
+  random.screen.setState({ isOpen: true, storedActorId: "kaya" });
+  const unfinished = creationAt("board", { method: "ai-generate" });
+  unfinished.builder.setState({ name: "Isla" });
+  createActor();
+  expect(centerOf(useCastModeMemory.getState())).toMatchObject({ type: "createActor" });
+  expect(creationsAt("board").map(({ method }) => method)).toEqual(["ai-generate"]);
+  endCreation(unfinished);
+  uncoverCenter();
 });
 
 test("an imported actor can be shown at once", async () => {
