@@ -1,4 +1,4 @@
-import { notSpecified } from "../../../common/cast/appearance.ts";
+import { assumedAgeAndBuild, notSpecified, writtenAgeAndBuild } from "../../../common/cast/appearance.ts";
 import type { CastingCharacter } from "../../../common/cast.ts";
 import { newId } from "../../../common/identifiers.ts";
 import { failure, messageOf } from "../../../common/result.ts";
@@ -73,8 +73,11 @@ async function castSomebody({ random, screen }: Creation, nobody: Partial<Actor>
   const voiceOrder = newId("voices");
   // Whoever was stored without waiting for this may have been changed since.
   const isUnchanged = (field: string) => actor[field as keyof Actor] === nobody[field as keyof Actor];
-  const found = Object.entries(recordOf(character)).filter(([field]) => isUnchanged(field));
-  changeActor(actor, { ...Object.fromEntries(found), faceOrder, voiceOrder }, "random actor completed");
+  const found: Partial<Actor> = Object.fromEntries(
+    Object.entries(recordOf(character)).filter(([field]) => isUnchanged(field)),
+  );
+  const changes = { ...found, ...writtenAgeAndBuild(found), faceOrder, voiceOrder };
+  changeActor(actor, changes, "random actor completed");
   const painted = paintFace(inWords(character, "ethnicity"), newWorkingActorId(), faceOrder);
   const [face, voice] = await Promise.allSettled([
     receive(faceOrder, painted).then((made) => giveFace(faceOrder, made)),
@@ -97,10 +100,9 @@ async function designVoice(character: CastingCharacter, order: string): Promise<
 function newNobody(): Partial<Actor> {
   return {
     name: "Unknown Actor",
-    age: 30,
+    ...assumedAgeAndBuild,
     gender: oneOf(["male", "female", "non-binary"]),
     ethnicity: notSpecified,
-    build: "Average",
     height: notSpecified,
     hairColor: notSpecified,
     hairStyle: notSpecified,

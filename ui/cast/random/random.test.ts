@@ -1,4 +1,5 @@
 import { afterAll, afterEach, beforeEach, expect, test, vi } from "vitest";
+import { knownOf } from "../../../common/cast/appearance.ts";
 import { openFakeWindow } from "../../../test/fake-window.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import { type Creation, creationAt, endCreation } from "../create/creation.ts";
@@ -41,6 +42,7 @@ test("whatever fails, somebody is stored after the five texts", async () => {
   expect([creation.random.getState().text, actor()]).toEqual([4, undefined]);
   await vi.advanceTimersByTimeAsync(900);
   expect(actor()).toMatchObject({ name: "Unknown Actor", age: 30, creationMethod: "random" });
+  expect(knownOf(actor()!)).not.toHaveProperty("age");
   expect(creation.screen.getState().storedActorId).toBe(actor()!.id);
 });
 
@@ -52,7 +54,8 @@ test("nobody waits longer than a minute, and what comes later fills what the act
   await vi.advanceTimersByTimeAsync(59_000);
   expect(actor()).toBeUndefined();
   await vi.advanceTimersByTimeAsync(1000);
-  expect(actor()).toMatchObject({ name: "Mo Hart", age: 51, build: "slim", height: "Not specified" });
+  expect(actor()).toMatchObject({ name: "Mo Hart", height: "Not specified" });
+  expect(knownOf(actor()!)).toMatchObject({ age: 51, build: "slim" });
   endCreation(creation);
   paint({ success: true, imagePath: "/mo.png" });
   save({ success: true, voiceId: "a", samplePath: "/a.mp3" });
