@@ -33,6 +33,7 @@ export function knownOf<Person extends object>(person: Person): Person {
   return Object.fromEntries(known) as Person;
 }
 
+/** Stands in the record until somebody writes them. */
 export const assumedAgeAndBuild = {
   age: 30,
   isAgeOpen: true,

@@ -27,7 +27,7 @@ export function passesFilter(actor: Actor, filter: ActorFilter): boolean {
   const span = ages[ageFilter];
   if (!span) return true;
   const { age } = knownOf(actor);
-  return age === undefined || (age >= span[0] && age <= span[1]);
+  return typeof age !== "number" || (age >= span[0] && age <= span[1]);
 }
 
 /** "Renée O’Neil" is found by "renee o'neil". */

@@ -11,18 +11,21 @@ export function newWorkingActorId(): string {
   return `actor-custom-${uniqueTime()}`;
 }
 
-/** A new face, or a new look of a real person. The prompt is put into better words first, where that works. */
+/** A new face, or a new look of a real person. */
 export async function paintFace(
   prompt: string,
   workingActorId: string,
   order: string,
   person?: SittingPerson,
 ): Promise<PaintedFace> {
-  const { enhanced } = await bridge()!
-    .imageEnhancePrompt(prompt)
-    .catch(() => ({ enhanced: "" }));
+  // Better words tell of a face in full. That of a real person is on the photos.
+  const better = person
+    ? null
+    : await bridge()!
+        .imageEnhancePrompt(prompt)
+        .catch(() => null);
   return bridge()!.imageGenerateHeadshot(
-    { prompt: enhanced || prompt, actorId: workingActorId, person },
+    { prompt: better?.enhanced || prompt, actorId: workingActorId, person },
     asOrder("face", `${workingActorId} ${prompt}`, order),
   );
 }

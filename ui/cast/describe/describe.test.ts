@@ -198,8 +198,10 @@ test("a new look of a real person goes by who they are", async () => {
   const edit = creationAt(`actor ${id}`, { editActorId: id });
   await generateDescribedHeadshot(edit);
   endCreation(edit);
-  expect(asked("image:generate-headshot")).toMatchObject([{ person: { id, headshotPath: "/dana.jpg" } }]);
-  expect(asked("image:enhance-prompt")).toEqual([{ rawPrompt: `${headshotSetting} Subject is female.` }]);
+  // Nobody makes up what their photos show.
+  expect(asked("image:generate-headshot")).toMatchObject([
+    { prompt: `${headshotSetting} Subject is female.`, person: { id, headshotPath: "/dana.jpg" } },
+  ]);
   expect(actors()[0]).toMatchObject(dana);
 });
 
