@@ -58,6 +58,7 @@ test("an actor suits a description by words, age and gender", () => {
     ["30s", { age: 33 }, 3],
     ["30s", { age: 40 }, 1],
     ["30s", { age: 41 }, 0],
+    ["30s", { age: 30, isAgeOpen: true }, 0],
     ["tall tall", { description: "Tall." }, 2],
   ] as const) {
     expect(suitability(actor(fields), description), `${description}, ${JSON.stringify(fields)}`).toBe(score);

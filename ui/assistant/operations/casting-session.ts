@@ -1,4 +1,4 @@
-import { notSpecified } from "../../../common/cast/appearance.ts";
+import { assumedAgeAndBuild, notSpecified, writtenAgeAndBuild } from "../../../common/cast/appearance.ts";
 import type { CastingCharacter } from "../../../common/cast.ts";
 import { newId, uniqueTime } from "../../../common/identifiers.ts";
 import { type OrderKinds, orderNames } from "../../../common/orders.ts";
@@ -125,10 +125,10 @@ function titleOf({ castAs }: Wish, { name }: CastingCharacter): string {
 function recordOf(person: CastingCharacter) {
   return {
     name: person.name || "Untitled Actor",
-    age: Number(person.age) || 30,
+    ...assumedAgeAndBuild,
+    ...writtenAgeAndBuild({ age: Number(person.age) || undefined, build: person.build }),
     gender: person.gender || "male",
     ethnicity: person.ethnicity || notSpecified,
-    build: person.build || "Average",
     height: person.height || notSpecified,
     hairColor: person.hairColor || notSpecified,
     hairStyle: person.hairStyle || notSpecified,

@@ -1,3 +1,4 @@
+import { knownOf } from "../../../common/cast/appearance.ts";
 import type { ActorRecord } from "../../../common/cast.ts";
 import { isSameName } from "../../../common/screenplay/names.ts";
 import { bridge } from "../../bridge.ts";
@@ -39,7 +40,7 @@ export const castCharacter: AdOperations["castCharacter"] = ({ characterName, de
 /** How well an actor suits a description, by its words, an age and a gender in it. */
 export function suitability(actor: Candidate, description: string): number {
   const wanted = description.toLowerCase();
-  const { name, gender, ethnicity, build, hairColor, skinTone, description: about, age } = actor;
+  const { name, gender, ethnicity, build, hairColor, skinTone, description: about, age } = knownOf(actor);
   const traits = [name, gender, ethnicity, build, hairColor, skinTone, about, age].join(" ").toLowerCase();
   let score = wanted.split(/\s+/).filter((word) => word.length > 2 && traits.includes(word)).length;
   const wantedAge = /\b(\d\d)s?\b/.exec(wanted)?.[1];
