@@ -38,6 +38,6 @@ export const googleModels = {
   /** Two that film-makers choose by name: nobody else paints in their place. */
   "nano-banana": [{ name: "gemini-3.1-flash-lite-image" }, { name: "gemini-2.5-flash-image" }],
   "nano-banana-pro": [{ name: "gemini-3-pro-image" }, { name: "gemini-3-pro-image-preview" }],
-} satisfies Record<string, GoogleModel[]>;
+} satisfies Record<string, [GoogleModel, ...GoogleModel[]]>;
 
 export type GoogleUse = keyof typeof googleModels;

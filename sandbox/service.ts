@@ -52,7 +52,7 @@ export type SwitchKind =
   /** Applied by the server: the connection breaks off, in the middle of a download and before any other answer.
    *  The work is done all the same. */
   | "cut"
-  /** Applied by the server to downloads: fewer bytes than announced; `count` redirects in a row with `status`
+  /** Applied by the server to downloads: fewer bytes than announced (a streamed text breaks off after its first piece); `count` redirects in a row with `status`
    *  (302 by default). */
   | "truncated"
   | "redirect"

@@ -1,17 +1,20 @@
 import {
   ApiError,
   type GenerateContentConfig,
-  type GenerateVideosConfig,
-  type GenerateVideosSource,
+  type GenerateContentParameters,
   GoogleGenAI,
+  type ThinkingLevel,
 } from "@google/genai";
 import sharp from "sharp";
 import { afterAll, expect, test } from "vitest";
+import { googleModels } from "../../common/google-models.ts";
 import { startSandbox } from "../../test/sandbox.ts";
-import { probe } from "../media/probe.ts";
 
 const sandbox = await startSandbox();
 afterAll(sandbox.stop);
+const [{ name: text }] = googleModels.texts;
+const [{ name: planner }] = googleModels.planners;
+const [{ name: painter }] = googleModels.pictures;
 const google = clientWith(sandbox.settings.GEMINI_API_KEY);
 
 function clientWith(apiKey: string): GoogleGenAI {
@@ -19,7 +22,7 @@ function clientWith(apiKey: string): GoogleGenAI {
 }
 
 async function ask(contents: string, config: GenerateContentConfig = {}): Promise<string> {
-  const answer = await google.models.generateContent({ model: "gemini-2.5-flash", contents, config });
+  const answer = await google.models.generateContent({ model: text, contents, config });
   return answer.text ?? "";
 }
 
@@ -152,11 +155,7 @@ test("answers the studio's smaller questions in the form that it can use", async
     hairColor: "red",
     hairStyle: "long",
   });
-  const bible = { temperature: 0.3, maxOutputTokens: 2048, thinkingConfig: { thinkingBudget: 1024 } };
-  const look = await ask(
-    'Expand the style "Film noir like Somebody Famous" for a live-action film production.',
-    bible,
-  );
+  const look = await ask('The chosen style: "Film noir like Somebody Famous"');
   expect(look.length).toBeGreaterThan(300);
   expect(look).not.toContain("Famous");
   const costume =
@@ -168,7 +167,7 @@ test("answers the studio's smaller questions in the form that it can use", async
 test("streams a richer script whose headings and spoken words are untouched", async () => {
   const fountain = "EXT. PIER - DAWN\n\nA man walks\n\nTOMAS\n(low)\nNot today.\n\nThe gulls rise.";
   const stream = await google.models.generateContentStream({
-    model: "gemini-2.5-flash",
+    model: text,
     contents: fountain,
     config: { systemInstruction: "You are a screenplay supervisor. Answer only in Fountain plain text." },
   });
@@ -187,16 +186,15 @@ test("streams a richer script whose headings and spoken words are untouched", as
 });
 
 test("paints pictures, looks at them and reads documents", async () => {
-  const model = "gemini-3.1-flash-image-preview";
   const config = { responseModalities: ["TEXT", "IMAGE"] };
   const paint = async (contents: string) => {
-    const { candidates } = await google.models.generateContent({ model, contents, config });
-    return candidates?.[0]?.content?.parts?.find((part) => part.inlineData)?.inlineData;
+    const { candidates } = await google.models.generateContent({ model: painter, contents, config });
+    return candidates?.[0]?.content?.parts?.find((part) => part.inlineData && !part.thought)?.inlineData;
   };
   const portrait = (await paint("Professional headshot of a man, neutral gray backdrop."))!;
   expect((await sharp(Buffer.from(portrait.data!, "base64")).metadata()).format).toBe("png");
   const looked = await google.models.generateContent({
-    model: "gemini-1.5-flash",
+    model: text,
     contents: [
       { inlineData: portrait },
       { text: "Look at this face photo and respond with only one word: male, female, or nonbinary." },
@@ -207,7 +205,7 @@ test("paints pictures, looks at them and reads documents", async () => {
   const pdf =
     "%PDF-1.4\n1 0 obj <<>>\nstream\nBT /F1 12 Tf 72 700 Td (The last \\(real\\) summer) Tj 0 -14 Td (ended in June.) Tj ET\nendstream";
   const read = await google.models.generateContent({
-    model: "gemini-2.5-flash",
+    model: text,
     contents: [
       { inlineData: { mimeType: "application/pdf", data: Buffer.from(pdf).toString("base64") } },
       { text: "Extract all text." },
@@ -215,49 +213,57 @@ test("paints pictures, looks at them and reads documents", async () => {
   });
   expect(read.text).toBe("The last (real) summer\nended in June.");
 
-  await sandbox.switch({ kind: "text-only", endpoint: model });
+  await sandbox.switch({ kind: "text-only", endpoint: painter });
   expect(await paint("A harbour")).toBeUndefined();
 });
 
-test("films, and goes on with a film it made", async () => {
-  const model = "veo-3.1-fast-generate-preview";
-  const film = async (source: GenerateVideosSource, config?: GenerateVideosConfig) => {
-    let operation = await google.models.generateVideos({ model, source, config });
-    while (!operation.done) {
-      await new Promise((resolve) => setTimeout(resolve, 200));
-      operation = await google.operations.getVideosOperation({ operation });
-    }
-    return operation.response?.generatedVideos?.[0]?.video;
-  };
-  const download = async (url: string) => new Uint8Array(await (await fetch(`${url}&key=x`)).arrayBuffer());
-  const config = { aspectRatio: "16:9", numberOfVideos: 1, durationSeconds: 4 };
-  const first = (await film({ prompt: 'A kitchen. [NORA] says: "Hello."' }, config))!;
-  expect(await probe(await download(first.uri!))).toMatchObject({
-    seconds: 4,
-    width: 1280,
-    height: 720,
-    audioCodec: "aac",
+test("refuses what Google refuses a new key", async () => {
+  const hello = { model: text, contents: "Hello" };
+  await expect(clientWith("wrong").models.generateContent(hello)).rejects.toMatchObject({
+    status: 400,
+    message: expect.stringContaining("API_KEY_INVALID"),
   });
-
-  const longer = (await film({ prompt: "She turns.", video: first }))!;
-  expect((await probe(await download(longer.uri!))).seconds).toBeCloseTo(11, 0);
-  await sandbox.switch({ kind: "extension-only", endpoint: model });
-  const added = (await film({ prompt: "She turns.", video: first }))!;
-  expect((await probe(await download(added.uri!))).seconds).toBeCloseTo(7, 1);
-
-  await sandbox.reply(model, "encodedVideo");
-  expect((await film({ prompt: "Rain." }, config))?.videoBytes?.length).toBeGreaterThan(1024);
-  await sandbox.switch({ kind: "content-refusal", endpoint: model });
-  expect(await film({ prompt: "Rain." }, config)).toBeUndefined();
+  const level = (thinkingLevel: string) => ({
+    thinkingConfig: { thinkingLevel: thinkingLevel as ThinkingLevel },
+  });
+  const broken = { inlineData: { mimeType: "image/png", data: "AAAA" } };
+  const refused: [GenerateContentParameters, status: number, words: string][] = [
+    [{ ...hello, model: "gemini-2.5-flash" }, 404, "models/gemini-3.5-flash-lite "],
+    [{ ...hello, model: "gemini-9" }, 404, "models/gemini-9 is not found"],
+    [{ ...hello, model: planner, config: level("MINIMAL") }, 400, "MINIMAL"],
+    [{ ...hello, config: { thinkingConfig: { thinkingBudget: 1024 } } }, 400, "budget"],
+    [{ ...hello, model: painter, config: { responseMimeType: "application/json" } }, 400, "JSON"],
+    [{ ...hello, config: { responseModalities: ["IMAGE"] } }, 400, "modalities"],
+    [{ ...hello, contents: [{ role: "model", parts: [{ text: "Yes?" }] }] }, 400, "role"],
+    [{ ...hello, contents: ["What is this?", broken] }, 400, "image"],
+  ];
+  for (const [question, status, words] of refused) {
+    const message = expect.stringContaining(words);
+    await expect(google.models.generateContent(question)).rejects.toMatchObject({ status, message });
+  }
+  await expect(
+    google.models.generateVideos({ model: "veo-3.1-generate-preview", prompt: "Rain" }),
+  ).rejects.toMatchObject({ status: 404 });
 });
 
-test("refuses a wrong key, and fails when a test wants it to", async () => {
-  const question = { model: "gemini-2.5-flash", contents: "Hello" };
-  await expect(clientWith("wrong").models.generateContent(question)).rejects.toMatchObject({ status: 401 });
-  const broken = { inlineData: { mimeType: "image/png", data: "AAAA" } };
-  await expect(
-    google.models.generateContent({ ...question, contents: ["What is this?", broken] }),
-  ).rejects.toMatchObject({ status: 400 });
+test("thinks before it answers, and leaves nothing to say where there is no room for both", async () => {
+  const tight = { maxOutputTokens: 1024, thinkingConfig: { thinkingLevel: "LOW" as ThinkingLevel } };
+  const { text: said, candidates } = await google.models.generateContent({
+    model: text,
+    contents: "Hello",
+    config: tight,
+  });
+  expect([said, candidates?.[0]?.finishReason]).toEqual(["", "MAX_TOKENS"]);
+});
+
+test("refuses for safety, and fails when a test wants it to", async () => {
+  const question = { model: text, contents: "Hello" };
+  await sandbox.switch({ kind: "content-refusal", endpoint: "google", times: 2 });
+  expect((await google.models.generateContent(question)).promptFeedback?.blockReason).toBe(
+    "PROHIBITED_CONTENT",
+  );
+  const painted = await google.models.generateContent({ ...question, model: painter });
+  expect(painted.candidates?.[0]?.finishReason).toBe("IMAGE_SAFETY");
   await sandbox.switch({ kind: "overloaded", endpoint: "google" });
   const error = await google.models.generateContent(question).catch((caught: ApiError) => caught);
   expect(error).toBeInstanceOf(ApiError);

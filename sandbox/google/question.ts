@@ -11,8 +11,9 @@ export interface Question {
   text: string;
   pictures: Uint8Array[];
   documents: Uint8Array[];
+  /** Whose turn the last one was. */
+  lastRole?: string;
   wantsJson: boolean;
-  wantsPicture: boolean;
   config: Record<string, unknown>;
 }
 
@@ -51,8 +52,8 @@ export function readQuestion(call: Call, model: string): Question {
     text: `${system}\n\n${said}`.trim(),
     pictures: bytes(/^image\//),
     documents: bytes(/pdf$/),
+    lastRole: contents.at(-1)?.role,
     wantsJson: generationConfig.responseMimeType === "application/json",
-    wantsPicture: /image/.test(model) || [generationConfig.responseModalities].flat().includes("IMAGE"),
     config: generationConfig,
   };
 }

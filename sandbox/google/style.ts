@@ -1,4 +1,5 @@
 import { diceOf } from "../media/dice.ts";
+import type { Question } from "./question.ts";
 
 interface Technique {
   words: RegExp;
@@ -83,8 +84,14 @@ const plain: Omit<Technique, "words">[] = [
   },
 ];
 
+/** The style comes quoted, and so does what was seen in the film-maker's pictures. */
+export function expandStyle({ text }: Question): string {
+  const [wish = "", ...others] = [...text.matchAll(/"([^"]+)"/g)].map((match) => match[1]!);
+  return styleBible(wish, others.findLast((quote) => quote.length > 80) ?? "");
+}
+
 /** A look as technique that a cinematographer could follow. It names nobody and no work, whatever the wish names. */
-export function styleBible(wish: string, references: string): string {
+function styleBible(wish: string, references: string): string {
   const { line, colour, light } =
     techniques.find(({ words }) => words.test(wish)) ?? diceOf(wish).pick(plain);
   const seen = references ? ` The reference frames have the last word: ${references}` : "";

@@ -18,7 +18,7 @@ import { planChunks, planSegments } from "./planning.ts";
 import type { Question } from "./question.ts";
 import { addScenes, enrichScript, writeScreenplay } from "./screenplay.ts";
 import { directedFrame, frameAction, planFrames } from "./storyboard.ts";
-import { styleBible } from "./style.ts";
+import { expandStyle } from "./style.ts";
 
 type Answer = (question: Question, sandbox: Sandbox) => string | object | Promise<string>;
 
@@ -30,6 +30,7 @@ const answers: [words: RegExp, answer: Answer][] = [
   [/START masterPrompt WITH THIS EXACT TEXT/, planAudition],
   [/^\s*Chunk \d+ \([^)]*\):/m, planFrames],
   [/presentAtOpen/, presenceIn],
+  [/^The chosen style: /m, expandStyle],
   [/Generate a random film character/, () => inventCharacter("")],
   [
     /Generate a film actor from this description: /,
@@ -79,15 +80,9 @@ export async function answerTo(question: Question, sandbox: Sandbox): Promise<st
 }
 
 /** Some questions have no phrase of their own, but a manner. */
-function byItsManner({ text, system, config }: Question): Answer {
+function byItsManner({ text, system }: Question): Answer {
   // A whole script under a supervisor's instruction comes back richer.
   if (/fountain/i.test(system)) return ({ said }) => enrichScript(said);
-  // No other question asks for this much thinking for one paragraph.
-  if (Object(config.thinkingConfig).thinkingBudget === 1024) {
-    const quoted = [...text.matchAll(/"([^"]+)"/g)].map((match) => match[1]!);
-    return ({ said }) =>
-      styleBible(quoted[0] ?? said, quoted.slice(1).findLast((quote) => quote.length > 80) ?? "");
-  }
   return /@image\d|text-to-image|image model/i.test(text) ? improvePrompt : plainAnswer;
 }
 
