@@ -2,6 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import type { ActorRecord } from "../common/cast.ts";
+import { googleModels } from "../common/google-models.ts";
 import { libraryFile } from "../main/storage/actor-library.ts";
 import { studioFolders } from "../main/studio.ts";
 import { giveMicrophone } from "./microphone.ts";
@@ -35,7 +36,7 @@ describe("what is on its way to an actor is paid for once, whatever becomes of t
     await sandbox.stop();
   });
 
-  const painter = "google/v1beta/models/gemini-3.1-flash-image-preview";
+  const painter = `google/v1beta/models/${googleModels.pictures[0].name}`;
   const actor = async (id: string): Promise<ActorRecord> =>
     (await studio.bridge("actorsLoadGlobal")).actors.find((each) => each.id === id)!;
   /** How often the service was asked since. */

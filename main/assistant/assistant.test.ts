@@ -5,6 +5,7 @@ import { buffer } from "node:stream/consumers";
 import { afterAll, beforeEach, expect, test, vi } from "vitest";
 import { ZipFile } from "yazl";
 import type { StreamChunkEvent } from "../../bridge/contracts/assistant.ts";
+import { googleModels } from "../../common/google-models.ts";
 import type { TestStudio } from "../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../test/film-studio.ts";
 import { startSandbox } from "../../test/sandbox.ts";
@@ -50,7 +51,7 @@ test("the assistant answers with the film, the page and the dropped file in mind
   }
   expect(contents.map(({ role }) => role)).toEqual(["model", "user"]);
 
-  await sandbox.switch({ kind: "overloaded", endpoint: "google" });
+  await sandbox.switch({ kind: "overloaded", endpoint: "google", times: googleModels.texts.length });
   const refused = await assistant["ad:chat"]({ messages: [], userMessage: "Hello?" });
   expect(refused.error).toMatch(/overloaded/);
   expect(chunks("ad:stream-chunk").at(-1)).toEqual({ error: refused.error, done: true });
@@ -75,7 +76,7 @@ test("a rewrite can be stopped, says when it was cut off, and gives way to the n
   expect(await first).toEqual({ success: true, aborted: true });
   expect(chunks("screenplay:optimize-chunk").filter(({ done }) => done)).toHaveLength(2);
 
-  const feature = await rewrite(script.repeat(2000));
+  const feature = await rewrite(script.repeat(8000));
   expect(feature.success).toBe(true);
   expect(chunks("screenplay:optimize-chunk").at(-1)).toMatchObject({ truncated: true });
 });

@@ -22,7 +22,7 @@ export async function chat(studio: Studio, request: AdChatRequest, push: (chunk:
         turn("user", userMessage),
       ],
       system,
-      config: { temperature: 0.75, maxOutputTokens: 4096 },
+      config: { temperature: 0.75 },
     },
     push,
     // Not every answer says what it cost.

@@ -1,13 +1,13 @@
 import type { StreamAnswer, StreamChunkEvent } from "../../bridge/contracts/assistant.ts";
-import { askText } from "../services/gemini/ask.ts";
+import { demandText } from "../services/gemini/ask.ts";
 import type { Studio } from "../studio.ts";
 import { streamToWindow } from "./stream.ts";
 
-const config = { temperature: 0.4, maxOutputTokens: 16_384 };
+const config = { temperature: 0.4 };
 
 /** The whole script, rewritten so that a video model can film it: what happens and what is said stays. */
 export function optimiseScript(studio: Studio, scriptText: string): Promise<string> {
-  return askText(studio, { prompt: scriptText, system: supervisor, config });
+  return demandText(studio, { prompt: scriptText, system: supervisor, config });
 }
 
 /** The same, told as it is written. There is one such stream at a time: a new one ends the last. */

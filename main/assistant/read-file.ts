@@ -3,7 +3,7 @@ import { text as readAll } from "node:stream/consumers";
 import type { AdExtractFileRequest, ExtractedFile } from "../../bridge/contracts/assistant.ts";
 import { messageOf } from "../../common/result.ts";
 import { decodeText } from "../../common/screenplay/import/script-file.ts";
-import { askText } from "../services/gemini/ask.ts";
+import { demandText } from "../services/gemini/ask.ts";
 import { writeTextAtomic } from "../storage/json-file.ts";
 import type { Studio } from "../studio.ts";
 
@@ -38,7 +38,7 @@ async function textOf(studio: Studio, extension: string, bytes: Buffer, base64: 
     case "md":
       return decodeText(bytes);
     case "pdf": {
-      const text = await askText(studio, {
+      const text = await demandText(studio, {
         prompt: [
           { inlineData: { mimeType: "application/pdf", data: base64 } },
           {

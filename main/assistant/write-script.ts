@@ -3,7 +3,7 @@ import type { Studio } from "../studio.ts";
 import { filmReport } from "./film-report.ts";
 import type { Stream } from "./stream.ts";
 
-const config = { temperature: 0.7, maxOutputTokens: 8192 };
+const config = { temperature: 0.7 };
 
 /** A whole screenplay, new or made of the one that is there. */
 export async function wholeScript(

@@ -2,6 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import sharp from "sharp";
 import { afterAll, beforeEach, expect, test, vi } from "vitest";
+import { googleModels } from "../../common/google-models.ts";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { startSandbox } from "../../test/sandbox.ts";
 import { setAccessToken } from "../services/access-token.ts";
@@ -10,8 +11,8 @@ import { headshotHandlers } from "./pictures.ts";
 import { portraitHandlers } from "./portraits.ts";
 import { textHandlers } from "./texts.ts";
 
-const pictureModel = "gemini-3.1-flash-image-preview";
-const textModel = "gemini-2.5-flash";
+const pictureModel = googleModels.pictures[0].name;
+const textModel = googleModels.texts[0].name;
 const actorId = "../actor-custom-1";
 
 const sandbox = await startSandbox();
@@ -80,7 +81,10 @@ test("of three variations those that came are answered, and the reason when none
   const two = await variations();
   expect(two.success && new Set(two.imagePaths).size).toBe(2);
   await sandbox.switch({ kind: "content-refusal", endpoint: pictureModel, times: 3 });
-  expect(await variations()).toMatchObject({ success: false, error: expect.stringContaining("declined") });
+  expect(await variations()).toMatchObject({
+    success: false,
+    error: expect.stringContaining("refused this (IMAGE_SAFETY)"),
+  });
   expect(fs.readdirSync(path.join(studio.folders.actors, "actor_..-actor-custom-1/images"))).toHaveLength(2);
 });
 
@@ -91,7 +95,7 @@ test("a prompt that can't be bettered comes back as it was", async () => {
     success: true,
     enhanced: rawPrompt,
   });
-  await sandbox.switch({ kind: "overloaded", endpoint: textModel, times: 3 });
+  await sandbox.switch({ kind: "overloaded", endpoint: "google", times: 3 * googleModels.texts.length });
   expect(await casting["voice:enhance-prompt"]({ rawPrompt })).toEqual({
     success: false,
     enhanced: rawPrompt,

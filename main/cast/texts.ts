@@ -1,9 +1,9 @@
 import type { EnhancedPrompt } from "../../bridge/contracts/cast.ts";
 import type { CastingCharacter } from "../../common/cast.ts";
+import { googleModels } from "../../common/google-models.ts";
 import { messageOf } from "../../common/result.ts";
 import { answering, handlers } from "../handlers.ts";
 import { askJson, askText } from "../services/gemini/ask.ts";
-import { geminiImageModel, withoutFence } from "../services/gemini/client.ts";
 import type { Studio } from "../studio.ts";
 import {
   describedActorInstruction,
@@ -29,12 +29,12 @@ export function textHandlers(studio: Studio) {
 }
 
 async function generateRandomCharacter(studio: Studio): Promise<CastingCharacter> {
-  const answer = await askText(studio, {
+  const answer = await askJson(studio, {
     system: randomCharacterInstruction,
     prompt: "Generate a random film character.",
   });
-  console.log("[gemini-character] Raw response:", answer.slice(0, 300));
-  return introduced("[gemini-character]", JSON.parse(withoutFence(answer)));
+  console.log("[gemini-character] Raw response:", JSON.stringify(answer).slice(0, 300));
+  return introduced("[gemini-character]", answer as CastingCharacter);
 }
 
 export async function generateActorFromDescription(
@@ -83,7 +83,7 @@ async function enhanced(
 }
 
 async function testGeminiConnection(studio: Studio) {
-  const model = geminiImageModel;
+  const [{ name: model }] = googleModels.pictures;
   try {
     const answer = await askText(studio, { prompt: "Reply with exactly one word: connected" });
     console.log("[gemini-image] Connection test response:", answer);

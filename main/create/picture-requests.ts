@@ -2,7 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import { messageOf } from "../../common/result.ts";
 import { answering, handlers, refusalOfOtherFilm } from "../handlers.ts";
-import { askText } from "../services/gemini/ask.ts";
+import { demandText } from "../services/gemini/ask.ts";
 import { projectMediaRoot } from "../storage/media-folder.ts";
 import { type Studio, whileAwake } from "../studio.ts";
 import { promptEngineer } from "./prompts.ts";
@@ -15,7 +15,7 @@ export function pictureRequestHandlers(studio: Studio) {
     "render:generate-prompt": (request) =>
       answering("[render] prompt generation failed:", async () => {
         const question = { prompt: promptEngineer(request), config: { temperature: 0.7 } };
-        return { success: true, prompt: await askText(studio, question) };
+        return { success: true, prompt: await demandText(studio, question) };
       }),
 
     async "render:generate"(order, request) {

@@ -3,6 +3,7 @@ import path from "node:path";
 import sharp from "sharp";
 import { afterAll, beforeEach, expect, test, vi } from "vitest";
 import type { CreateRenderRequest } from "../../bridge/contracts/create.ts";
+import { googleModels } from "../../common/google-models.ts";
 import type { TestStudio } from "../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../test/film-studio.ts";
 import { startSandbox } from "../../test/sandbox.ts";
@@ -86,7 +87,7 @@ test("DIAL IT IN goes by five pictures, each in the part it was given", async ()
   const face = { path: await photo("face.jpg"), type: "face" };
   const lamp = { ...face, type: "custom", customInstruction: "the red lamp" };
   const refs = [{ ...face, path: "/moved.jpg" }, lamp, face, face, face, face, face];
-  await sandbox.reply("gemini-2.5-flash", "too short");
+  await sandbox.reply(googleModels.texts[0].name, "too short");
   const { answer, painted } = await render({ model: "characters", refs, imageCount: 2 });
   const [rewrite] = (await sandbox.requests("gemini")).slice(-1);
   expect(JSON.stringify(rewrite?.body)).toContain("@image1: the red lamp, @image2: Face Reference");

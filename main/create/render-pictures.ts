@@ -66,8 +66,9 @@ export async function renderPictures(run: PictureRun): Promise<string | undefine
     const still = { prompt, urls: uploads.slice(0, 1), imageSize: sizeOf(order) };
     return paintOneByOne(run, host, { still, noImage: noEditedImage, log: "[render] REFINE" });
   }
-  const google = googleModels[order.model];
-  if (google) return paintWithGoogle(run, google);
+  if (order.model === "nano-banana" || order.model === "nano-banana-pro") {
+    return paintWithGoogle(run, order.model);
+  }
   return paintInOneCall(run, host);
 }
 
@@ -132,19 +133,17 @@ async function rewritten(
   }
 }
 
-const googleModels: Record<string, string> = {
-  "nano-banana": "gemini-2.5-flash-image",
-  "nano-banana-pro": "gemini-3-pro-image-preview",
-};
-
-async function paintWithGoogle(run: PictureRun, model: string): Promise<undefined> {
+async function paintWithGoogle(
+  run: PictureRun,
+  choice: "nano-banana" | "nano-banana-pro",
+): Promise<undefined> {
   const { studio, order, images } = run;
   const count = Math.min(countOf(run), mostInOneCall);
   const config = { imageConfig: { aspectRatio: normalizeSeedanceAspect(order.frameSize) } };
   for (let i = 1; i <= count; i++) {
     if (i > 1) run.tell("generating", `Generating ${i} of ${count}…`);
     makeRoom(run.folder);
-    const picture = await askImage(studio, { model, prompt: order.prompt.trim(), config });
+    const picture = await askImage(studio, { choice, prompt: order.prompt.trim(), config });
     if (!picture) throw new Error(`Gemini returned no image (attempt ${i}/${count})`);
     const file = newFile(run, "png");
     await keepWhole(file, picture);

@@ -5,6 +5,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import sharp from "sharp";
 import { afterAll, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { fromBufferPromise } from "yauzl";
+import { googleModels } from "../../common/google-models.ts";
 import { asResult } from "../../common/result.ts";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../test/film-studio.ts";
@@ -214,7 +215,7 @@ test("a picture is described in one sentence, and by nobody when it or the key i
   const caption = (imagePath: string) => ask["world-builder:auto-caption"]({ imagePath });
   const photo = await picture("quay.WEBP");
   expect(await caption(photo)).toMatch(/^\w.*\S$/);
-  const questions = await sandbox.requests("gemini-2.5-flash");
+  const questions = await sandbox.requests(googleModels.texts[0].name);
   expect(questions.at(-1)!.body).toMatchObject({
     contents: [
       {
@@ -230,7 +231,7 @@ test("a picture is described in one sentence, and by nobody when it or the key i
   expect(await caption(photo)).toBe("");
   for (const key of ["GEMINI_API_KEY", "GOOGLE_AI_KEY", "GOOGLE_API_KEY"]) studio.env[key] = "";
   expect(await caption(photo)).toBe("");
-  expect(await sandbox.requests("gemini-2.5-flash")).toHaveLength(questions.length + 1);
+  expect(await sandbox.requests(googleModels.texts[0].name)).toHaveLength(questions.length + 1);
 });
 
 test("pictures are chosen in a dialog over the window", async () => {

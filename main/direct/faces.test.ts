@@ -1,6 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import { afterAll, beforeEach, expect, test } from "vitest";
+import { googleModels } from "../../common/google-models.ts";
 import type { TestStudio } from "../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../test/film-studio.ts";
 import { startSandbox } from "../../test/sandbox.ts";
@@ -116,7 +117,7 @@ test("a photo is picked, and the model says whose face it shows", async () => {
 
   const answers = { "Female.": "female", "Non-binary": "nonbinary", MALE: "male", "Hard to say": null };
   for (const [answer, gender] of Object.entries(answers)) {
-    await sandbox.reply("gemini-1.5-flash", answer);
+    await sandbox.reply(googleModels.texts[0].name, answer);
     expect(await ask["effects:detect-gender"]({ imagePath: swap.faceImagePath })).toEqual({
       success: true,
       gender,

@@ -90,7 +90,6 @@ async function handleDetectGender(
     if (!googleAiKey(studio.env)) return { success: false, error: "GEMINI_API_KEY not configured" };
     const data = (await readMedia(imagePath)).toString("base64");
     const answer = await askText(studio, {
-      model: "gemini-1.5-flash",
       prompt: [
         { inlineData: { mimeType: photoType(imagePath), data } },
         { text: "Look at this face photo and respond with only one word: male, female, or nonbinary." },

@@ -4,6 +4,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import { afterAll, beforeEach, expect, test, vi } from "vitest";
 import type { DirectorRequest } from "../../common/direct/request.ts";
 import type { DirectorResult } from "../../common/direct/run.ts";
+import { googleModels } from "../../common/google-models.ts";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../test/film-studio.ts";
 import { startSandbox } from "../../test/sandbox.ts";
@@ -150,7 +151,7 @@ test("a coverage is three takes, also when one fails and while another scene is 
   ]);
   expect(state().isRunning).toBe(false);
   // The saved plan was the master's alone.
-  const plans = await sandbox.requests("gemini-2.5-pro");
+  const plans = await sandbox.requests(googleModels.planners[0].name);
   const singles = plans.map(({ body }) => /SINGLE ON (\w+)/.exec(JSON.stringify(body))?.[1]);
   expect(singles).toEqual(["ANN", "BOB"]);
 });

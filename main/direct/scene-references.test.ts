@@ -4,6 +4,7 @@ import { afterAll, beforeEach, expect, test } from "vitest";
 import type { SceneContinuityRecord } from "../../common/continuity.ts";
 import { withRenamedRole } from "../../common/direct/learned-cast.ts";
 import type { DirectorCastMember, DirectorRequest } from "../../common/direct/request.ts";
+import { googleModels } from "../../common/google-models.ts";
 import { castMember, notedRun, playedMember } from "../../test/director-run.ts";
 import type { TestStudio } from "../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../test/film-studio.ts";
@@ -112,7 +113,7 @@ test("who comes only in a later scene of the take isn't there when it begins", a
 });
 
 test("who is there and what they wear is asked again when the scene was rewritten, and else never", async () => {
-  const flash = "google/v1beta/models/gemini-2.5-flash";
+  const flash = `google/v1beta/models/${googleModels.texts[0].name}`;
   /** What a take asks about the people, beyond what it asks the painters. */
   const asked = async (more: Partial<DirectorRequest> = {}) => {
     const before = (await sandbox.requests(flash)).length;
@@ -157,9 +158,9 @@ test("a passage is played in its scene's clothes, and the next take of the scene
   const passage = await gather({ sceneText: "BOB\nThere it comes.", wholeScene: sceneText });
   const clothes = ({ references }: typeof first) => references.cast.map(({ wardrobe }) => wardrobe);
   expect(clothes(passage)).toEqual(clothes(first));
-  const questions = (await sandbox.requests("gemini-2.5-flash")).length;
+  const questions = (await sandbox.requests(googleModels.texts[0].name)).length;
   expect((await gather()).pictures).toEqual([]);
-  expect(await sandbox.requests("gemini-2.5-flash")).toHaveLength(questions);
+  expect(await sandbox.requests(googleModels.texts[0].name)).toHaveLength(questions);
 });
 
 test("a place that the user removed is not painted from again, and a new one is painted once", async () => {

@@ -2,6 +2,7 @@ import path from "node:path";
 import { afterAll, beforeEach, expect, test } from "vitest";
 import type { DialogueLine } from "../../common/direct/dialogue.ts";
 import type { DirectorRequest } from "../../common/direct/request.ts";
+import { googleModels } from "../../common/google-models.ts";
 import { castMember, notedRun } from "../../test/director-run.ts";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { startSandbox } from "../../test/sandbox.ts";
@@ -53,7 +54,7 @@ const line = (
 ): DialogueLine => ({
   ...{ characterName, text, orderIndex, isVoiceOver },
 });
-const planner = "google/v1beta/models/gemini-2.5-pro";
+const planner = `google/v1beta/models/${googleModels.planners[0].name}`;
 
 /** What is filmed of a plan, chunk by chunk: the prompts of its shots. */
 async function filmed(
@@ -239,13 +240,13 @@ test("a saved plan keeps its people, whoever has joined or left, and describes t
 
 test("a busy planner is asked three times, and a scene without lines asks whether they are there", async () => {
   const overloaded = (times: number) =>
-    sandbox.switch({ kind: "overloaded", endpoint: "google/v1beta/models/gemini-2.5", times });
-  await overloaded(8);
+    sandbox.switch({ kind: "overloaded", endpoint: "google/v1beta/models/gemini-", times });
+  await overloaded(2 * googleModels.planners.length);
   const sceneText = "[ACTION: Anna says that it is late. Bob says that he knows.] ".repeat(4);
   expect((await filmed([["Rain."]], [], { sceneText })).warnings).toEqual([
     expect.stringContaining("No dialogue detected in this scene’s script."),
   ]);
-  await overloaded(12);
+  await overloaded(3 * googleModels.planners.length);
   await expect(filmed([["Rain."]], [])).rejects.toThrow(
     "Gemini is overloaded (503). Tried 3× — please wait a moment and try again.",
   );

@@ -2,6 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import sharp from "sharp";
 import { afterAll, beforeEach, expect, test } from "vitest";
+import { googleModels } from "../../common/google-models.ts";
 import type { TestStudio } from "../../test/fake-desktop.ts";
 import { signedInStudio } from "../../test/film-studio.ts";
 import { startSandbox } from "../../test/sandbox.ts";
@@ -81,11 +82,11 @@ test("refused pictures are left out step by step; any other failure is told", as
 
   await refuse(2);
   const byGemini = await paint(order);
-  expect(byGemini.endpoints.at(-1)).toBe("gemini-3.1-flash-image-preview");
+  expect(byGemini.endpoints.at(-1)).toBe(googleModels.pictures[0].name);
   expect(JSON.stringify(byGemini.orders.at(-1))).not.toContain("\\n\\nLow angle");
 
   await refuse(2);
-  await sandbox.switch({ kind: "text-only", endpoint: "gemini-3.1-flash-image-preview" });
+  await sandbox.switch({ kind: "text-only", endpoint: googleModels.pictures[0].name });
   const fromWords = await paint(order);
   expect(fromWords.endpoints.at(-1)).toBe("fal-ai/flux-pro");
   expect(await sharp(fromWords.still).metadata()).toMatchObject({ width: 1280, height: 720 });

@@ -1,6 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import { falImageSize } from "../../common/aspects.ts";
+import { googleModels } from "../../common/google-models.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { isPathSegment } from "../../common/path-segments.ts";
 import {
@@ -13,7 +14,6 @@ import {
 import { messageOf } from "../../common/result.ts";
 import { slugifyName } from "../../common/slugs.ts";
 import { copyWhole, isOnDisk } from "../media/media-files.ts";
-import { geminiImageModel } from "../services/gemini/client.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
 import { errorDetailText } from "../services/model-host/errors.ts";
 import { writeJsonAtomic } from "../storage/json-file.ts";
@@ -122,7 +122,7 @@ async function convertActor(
     bible_hash: originOfBible(look, readLookCache(studio, film)).bible_inputs_hash,
     original_headshot: path.relative(folder, headshotPath),
     generated_at: new Date(studio.clock.now()).toISOString(),
-    model: geminiImageModel,
+    model: googleModels.pictures[0].name,
     approved: true,
     headshot_hash: face,
   } satisfies StyledLookMetadata);

@@ -4,6 +4,7 @@ import sharp from "sharp";
 import { afterAll, beforeEach, expect, test } from "vitest";
 import type { SceneContinuityRecord } from "../../common/continuity.ts";
 import type { StyleContext } from "../../common/direct/request.ts";
+import { googleModels } from "../../common/google-models.ts";
 import { getLookPreset } from "../../common/looks/look-presets.ts";
 import type { TestStudio } from "../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../test/film-studio.ts";
@@ -250,7 +251,7 @@ test("a frame without a cast shows the place alone, also where there is no pictu
     ask["scene:regenerate-storyboard-frame"]({ ...empty, ...more }, studio.page()) as Promise<{
       path: string;
     }>;
-  await sandbox.reply("google/v1beta/models/gemini-2.5-flash", "A place.");
+  await sandbox.reply(`google/v1beta/models/${googleModels.texts[0].name}`, "A place.");
   const { path: frame } = await paint();
   expect(await sharp(frame).metadata()).toMatchObject({ width: 1280, height: 720 });
   expect((await painted())[0]).toMatchObject({

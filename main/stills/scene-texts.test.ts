@@ -1,5 +1,6 @@
 import path from "node:path";
 import { afterAll, beforeEach, expect, test } from "vitest";
+import { googleModels } from "../../common/google-models.ts";
 import type { TestStudio } from "../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../test/film-studio.ts";
 import { script } from "../../test/place-film.ts";
@@ -30,9 +31,9 @@ test("a wardrobe is found for every scene, and the usual one when nobody can tel
   expect(await sandbox.requests("google/")).toHaveLength(before);
   const overloaded = (times: number) => sandbox.switch({ kind: "overloaded", endpoint: "google", times });
   // That is over in a moment, mostly.
-  await overloaded(2);
+  await overloaded(2 * googleModels.texts.length);
   expect(await deriveWardrobe(studio, film, quay)).not.toBe(defaultWardrobe);
-  await overloaded(3);
+  await overloaded(3 * googleModels.texts.length);
   expect(await deriveWardrobe(studio, film, quay)).toBe(defaultWardrobe);
 });
 
@@ -64,7 +65,7 @@ test("presence at the opening keeps what was said clearly about those who were a
   expect(await deriveScenePresence(studio, { ...late, characterNames: ["TOMAS"] })).toMatchObject({
     TOMAS: { presentAtOpen: false },
   });
-  const model = "google/v1beta/models/gemini-2.5-flash";
+  const model = `google/v1beta/models/${googleModels.texts[0].name}`;
   const told = { "Tomas ": { presentAtOpen: true }, NORA: { presentAtOpen: "true" }, EVE: {} };
   await sandbox.reply(model, `\`\`\`JSON\n${JSON.stringify(told)}\n\`\`\``);
   expect(await ask(["tomas", "Nora", "Mia"])).toEqual({ TOMAS: { presentAtOpen: true, openingAction: "" } });

@@ -1,6 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import { afterAll, beforeEach, expect, test } from "vitest";
+import { googleModels } from "../../common/google-models.ts";
 import type { TestStudio } from "../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../test/film-studio.ts";
 import { startSandbox } from "../../test/sandbox.ts";
@@ -58,7 +59,7 @@ test("what was written while the bible was being written stays", async () => {
 });
 
 test("a bible that says nothing is refused after a second try", async () => {
-  const model = "google/v1beta/models/gemini-2.5-flash";
+  const model = `google/v1beta/models/${googleModels.texts[0].name}`;
   const short = "A dark look. ".repeat(8).trim();
   for (const reply of [short, short.repeat(3), short, short]) await sandbox.reply(model, reply);
   expect((await getStyleBible(studio, film, noir)).bible).toBe(short.repeat(3));

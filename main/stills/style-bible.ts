@@ -163,7 +163,7 @@ async function expandStyleDescription(
   const analysis = await analyzeStyleReferences(studio, references);
   const question = {
     prompt: expansionPrompt(styleText, styleMode, analysis),
-    config: { temperature: 0.3, maxOutputTokens: 2048, thinkingConfig: { thinkingBudget: 1024 } },
+    config: { temperature: 0.3 },
   };
 
   let bible = await askText(studio, question);

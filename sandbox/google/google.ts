@@ -127,7 +127,10 @@ async function* piecemeal(
       finishReason: last ? finishReason : undefined,
     });
     yield piece({ ...answer, usageMetadata: usage(question, tokens(text.slice(0, at + size))) });
-    if (breaksOff) throw new Error("The connection breaks off, as it was told to.");
+    if (breaksOff) {
+      yield piece({ error: { code: 503, message: "The model is overloaded.", status: "UNAVAILABLE" } });
+      return;
+    }
     if (!last || seconds) await wait(seconds ? (seconds * 1000) / Math.ceil(text.length / size) : 15);
   }
 }

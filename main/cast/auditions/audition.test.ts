@@ -1,6 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import { afterAll, beforeEach, describe, expect, test } from "vitest";
+import { googleModels } from "../../../common/google-models.ts";
 import type { TestStudio } from "../../../test/fake-desktop.ts";
 import { signedInStudio } from "../../../test/film-studio.ts";
 import { startSandbox } from "../../../test/sandbox.ts";
@@ -44,17 +45,17 @@ describe("the plan of an audition", () => {
       { characterName: "WAITER", text: "Soup?" },
     ],
   };
-  const gemini = "google/v1beta/models/gemini-2.5-flash";
+  const gemini = `google/v1beta/models/${googleModels.texts[0].name}`;
 
   test("is asked for with everything that it has to hold", async () => {
     const plan = await buildAuditionPlan(studio, request, 11);
-    const { body } = (await sandbox.requests("gemini-2.5-flash")).at(-1)!;
+    const { body } = (await sandbox.requests(googleModels.texts[0].name)).at(-1)!;
     const { contents, generationConfig, systemInstruction } = body as {
       contents: [{ parts: [{ text: string }] }];
       generationConfig: object;
       systemInstruction: { parts: [{ text: string }] };
     };
-    expect(generationConfig).toEqual({ temperature: 0.65 });
+    expect(generationConfig).toMatchObject({ temperature: 0.65 });
     expect(systemInstruction.parts[0].text).toContain("[CHARACTER: @Element1,");
     const parts = contents[0].parts[0].text.split("\n\n");
     expect(parts[0]).toBe("Shots: 2. Total duration: 11s. Split ~7s / 4s. Max 500 characters per shot.");

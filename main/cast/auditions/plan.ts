@@ -1,11 +1,11 @@
 import type { AuditionPlanRequest } from "../../../bridge/contracts/cast.ts";
 import { knownOf } from "../../../common/cast/appearance.ts";
 import type { AuditionPlan } from "../../../common/plans.ts";
+import { messageOf } from "../../../common/result.ts";
 import { quotedLine } from "../../../common/spoken-lines.ts";
 import { undescribedVoice } from "../../../common/voices.ts";
 import { oneLine } from "../../../common/words.ts";
 import { askJson } from "../../services/gemini/ask.ts";
-import { googleErrorText } from "../../services/gemini/client.ts";
 import { listIn, textIn } from "../../services/planning/planner-call.ts";
 import type { Studio } from "../../studio.ts";
 import { auditionCue, shortenShot } from "./cues.ts";
@@ -23,7 +23,7 @@ export async function buildAuditionPlan(
   const limit = totalDuration <= 10 ? 800 : 500;
   const started = studio.clock.now();
   try {
-    console.log(`${tag} Building Kling plan via Gemini 2.5 Flash…`);
+    console.log(`${tag} Building Kling plan via Gemini…`);
     const answer = await askJson(studio, {
       prompt: planMessage(request, room, totalDuration, limit),
       system: klingAuditionPrompt,
@@ -44,7 +44,7 @@ export async function buildAuditionPlan(
     logPlan(plan, studio.clock.now() - started);
     return plan;
   } catch (error) {
-    console.error(`${tag} Gemini failed: ${googleErrorText(error)}`);
+    console.error(`${tag} Gemini failed: ${messageOf(error)}`);
     return plainPlan(request, room, totalDuration);
   }
 }

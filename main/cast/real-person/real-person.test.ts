@@ -5,6 +5,7 @@ import { afterAll, beforeEach, expect, test } from "vitest";
 import { knownOf } from "../../../common/cast/appearance.ts";
 import type { RealPersonRequest, SittingPerson } from "../../../common/cast/real-person.ts";
 import type { ActorRecord } from "../../../common/cast.ts";
+import { googleModels } from "../../../common/google-models.ts";
 import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
 import { startSandbox } from "../../../test/sandbox.ts";
 import { orderInWork } from "../../order-in-work.ts";
@@ -12,7 +13,7 @@ import { changeActorLibrary, libraryFile, readActorLibrary } from "../../storage
 import { headshotHandlers } from "../pictures.ts";
 import { realPersonHandlers } from "./handlers.ts";
 
-const pictureModel = "gemini-3.1-flash-image-preview";
+const pictureModel = googleModels.pictures[0].name;
 
 const sandbox = await startSandbox();
 afterAll(sandbox.stop);
@@ -148,7 +149,7 @@ test("a library that can't be read stays as it is, and an error of the bible end
   expect((await create()).name).toBe("Dana");
   expect(fs.readFileSync(library, "utf8")).toBe('[{"id": "ad');
 
-  await sandbox.switch({ kind: "overloaded", endpoint: "gemini-2.5-flash", times: 3 });
+  await sandbox.switch({ kind: "overloaded", endpoint: "google", times: 3 * googleModels.texts.length });
   await expect(create()).rejects.toThrow("The model is overloaded.");
   expect(progress().at(-1)).toBe("error");
 });

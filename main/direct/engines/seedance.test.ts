@@ -2,6 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import { afterAll, beforeEach, expect, test } from "vitest";
 import type { DirectorRequest } from "../../../common/direct/request.ts";
+import { googleModels } from "../../../common/google-models.ts";
 import { castMember } from "../../../test/director-run.ts";
 import type { TestStudio } from "../../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../../test/film-studio.ts";
@@ -129,7 +130,7 @@ test("Seedance 2.5 is shown nobody who is only heard", async () => {
 test("Seedance 2.0 films longer where more is said", async () => {
   for (let i = 0; i < 2; i++) await sandbox.reply(seedance, { video: { url: clip } });
   const speech = `[NORA] says: "${"He was there. ".repeat(10).trim()}"`;
-  await sandbox.reply("google/v1beta/models/gemini-2.5-pro", {
+  await sandbox.reply(`google/v1beta/models/${googleModels.planners[0].name}`, {
     segments: [{ prompt: `Nora at the door. ${speech}` }, { prompt: 'Tomas. [TOMAS] says: "So?"' }],
   });
   const scene = { videoModel: "seedance-2.0", sceneText: "Nora speaks.", maxChunks: 2 };

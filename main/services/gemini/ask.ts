@@ -1,45 +1,64 @@
 import type { Content, GenerateContentConfig, GenerateContentResponse, Part } from "@google/genai";
+import { type GoogleUse, googleModels } from "../../../common/google-models.ts";
 import { keepAsking } from "../../media/keep-asking.ts";
 import { pictureType, readMedia } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
-import {
-  createGenAiClient,
-  geminiImageModel,
-  geminiTextModel,
-  googleErrorText,
-  withoutFence,
-} from "./client.ts";
+import { askInTurn, settingsOf } from "./ask-in-turn.ts";
+import { withoutFence } from "./client.ts";
+import { asGoogleError, GoogleError, refusalIn } from "./google-error.ts";
 
 export interface GeminiQuestion {
-  /** The text model for small tasks, or the picture model, unless another one is named. */
-  model?: string;
   /** Text, and other things where the model is to look at some. */
   prompt: string | Part[];
   /** Files of pictures that it sees before it reads. */
   pictures?: string[];
   /** The standing instruction. */
   system?: string;
-  config?: Omit<GenerateContentConfig, "systemInstruction">;
+  /** How much it may think and write is known of each model. */
+  config?: Omit<GenerateContentConfig, "systemInstruction" | "thinkingConfig" | "maxOutputTokens">;
 }
 
-/** Asks Gemini. Empty when it refused to say anything; what goes wrong is told in Google's own words. */
+/** Asks Gemini. Empty when it refused to say anything; what goes wrong is told in words for the film-maker. */
 export async function askText(studio: Studio, question: GeminiQuestion): Promise<string> {
-  const { text = "" } = await ask(studio, question, geminiTextModel);
+  const { text = "" } = await ask(studio, question, "texts");
   return text.trim();
 }
 
-/** The same for an answer that is to be JSON. Nothing in it is checked; text that is no JSON is an error. */
-export async function askJson(studio: Studio, question: GeminiQuestion): Promise<unknown> {
-  return JSON.parse(withoutFence(await askText(studio, question)));
+/** The same where nothing can stand in for the answer: a refusal is an error. */
+export async function demandText(studio: Studio, question: GeminiQuestion): Promise<string> {
+  const answer = await ask(studio, question, "texts");
+  const refusal = refusalIn(answer);
+  if (refusal) throw refusal;
+  const text = answer.text?.trim();
+  if (!text) throw new GoogleError("Google's AI gave an empty answer. Try again.");
+  return text;
 }
 
-/** Asks for one picture. Nothing when the model answered in words alone, or refused. */
-export async function askImage(studio: Studio, question: GeminiQuestion): Promise<Uint8Array | null> {
+/** The same for an answer that is to be JSON. Nothing in it is checked. */
+export async function askJson(studio: Studio, question: GeminiQuestion): Promise<unknown> {
+  const text = await demandText(studio, question);
+  try {
+    return JSON.parse(withoutFence(text));
+  } catch (error) {
+    throw new GoogleError("Google's AI gave an answer that can't be used. Try again.", undefined, error);
+  }
+}
+
+/** Asks for one picture. Nothing when the model answered in words alone. `choice` is a model that the film-maker chose
+ *  by name. */
+export async function askImage(
+  studio: Studio,
+  { choice, ...question }: GeminiQuestion & { choice?: "nano-banana" | "nano-banana-pro" },
+): Promise<Uint8Array | null> {
   const config = { responseModalities: ["TEXT", "IMAGE"], ...question.config };
-  const { candidates } = await ask(studio, { ...question, config }, geminiImageModel);
-  const parts = candidates?.[0]?.content?.parts ?? [];
-  const picture = parts.find(({ inlineData }) => inlineData?.data)?.inlineData?.data;
-  return picture ? Buffer.from(picture, "base64") : null;
+  const answer = await ask(studio, { ...question, config }, choice ?? "pictures");
+  const painted = (answer.candidates?.[0]?.content?.parts ?? []).filter((part) => part.inlineData?.data);
+  // Its drafts come as thoughts.
+  const picture = painted.findLast(({ thought }) => !thought) ?? painted.at(-1);
+  if (picture) return Buffer.from(picture.inlineData!.data!, "base64");
+  const refusal = refusalIn(answer);
+  if (refusal) throw refusal;
+  return null;
 }
 
 /** A picture as a part of a question. */
@@ -49,29 +68,22 @@ export function inlinePicture(picture: Uint8Array, mimeType: string): Part {
 
 async function ask(
   studio: Studio,
-  { model, prompt, pictures = [], system, config }: GeminiQuestion,
-  usualModel: string,
+  { prompt, pictures = [], system, config }: GeminiQuestion,
+  use: GoogleUse,
 ): Promise<GenerateContentResponse> {
-  const google = await createGenAiClient(studio);
   const seen = await Promise.all(
     pictures.map(async (file) => inlinePicture(await readMedia(file), pictureType(file))),
   );
   const said = typeof prompt === "string" ? [{ text: prompt }] : prompt;
   const question = () =>
-    google.models.generateContent({
-      model: model ?? usualModel,
-      contents: [...seen, ...said],
-      config: { ...config, ...(system && { systemInstruction: system }) },
-    });
-  try {
-    return await keepAsking(studio.clock, question, {
-      tag: "[gemini]",
-      canPass: isOverloaded,
-      patience: 6000,
-    });
-  } catch (error) {
-    throw new Error(googleErrorText(error), { cause: error });
-  }
+    askInTurn(studio, googleModels[use], (google, model) =>
+      google.models.generateContent({
+        model: model.name,
+        contents: [...seen, ...said],
+        config: { ...settingsOf(model), ...config, ...(system && { systemInstruction: system }) },
+      }),
+    );
+  return keepAsking(studio.clock, question, { tag: "[gemini]", canPass: isOverloaded, patience: 6000 });
 }
 
 /** For a moment, several times a day. A take would be filmed without its place, because nobody described that. */
@@ -88,11 +100,10 @@ export interface StreamedText {
 }
 
 /** Asks for a long text and tells each piece as it comes. `isStopped` is asked before each: then the rest isn't
- *  waited for. Thinking would count as part of the answer, so there is none. */
+ *  waited for. */
 export async function streamText(
   studio: Studio,
   {
-    model = geminiTextModel,
     prompt,
     system,
     config,
@@ -102,26 +113,38 @@ export async function streamText(
   tell: (piece: string) => void,
   isStopped: () => boolean = () => false,
 ): Promise<StreamedText> {
-  const google = await createGenAiClient(studio);
-  const streamed: StreamedText = { text: "", inputTokens: 0, outputTokens: 0, isCutOff: false };
-  try {
-    const stream = await google.models.generateContentStream({
-      model,
-      contents: prompt,
-      config: { thinkingConfig: { thinkingBudget: 0 }, ...config, systemInstruction: system },
-    });
-    for await (const { text, usageMetadata, candidates } of stream) {
-      if (isStopped()) break;
-      if (text) {
-        streamed.text += text;
-        tell(text);
+  return askInTurn(studio, googleModels.texts, async (google, model) => {
+    const streamed: StreamedText = { text: "", inputTokens: 0, outputTokens: 0, isCutOff: false };
+    if (isStopped()) return streamed;
+    try {
+      const stream = await google.models.generateContentStream({
+        model: model.name,
+        contents: prompt,
+        config: { ...settingsOf(model), ...config, systemInstruction: system },
+      });
+      for await (const piece of stream) {
+        if (isStopped()) break;
+        const { text, usageMetadata, candidates } = piece;
+        if (text) {
+          streamed.text += text;
+          tell(text);
+        }
+        streamed.inputTokens = usageMetadata?.promptTokenCount || streamed.inputTokens;
+        streamed.outputTokens = usageMetadata?.candidatesTokenCount || streamed.outputTokens;
+        if (candidates?.[0]?.finishReason === "MAX_TOKENS") streamed.isCutOff = true;
+        const refusal = refusalIn(piece);
+        if (refusal) throw refusal;
       }
-      streamed.inputTokens = usageMetadata?.promptTokenCount || streamed.inputTokens;
-      streamed.outputTokens = usageMetadata?.candidatesTokenCount || streamed.outputTokens;
-      if (candidates?.[0]?.finishReason === "MAX_TOKENS") streamed.isCutOff = true;
+      return streamed;
+    } catch (error) {
+      // Another model would begin anew, below the pieces that are on the page.
+      if (!streamed.text || error instanceof GoogleError) throw error;
+      console.error(`[gemini] The answer of ${model.name} broke off: ${asGoogleError(error).message}`);
+      throw new GoogleError(
+        "Google's AI broke off in the middle of its answer. Try again.",
+        undefined,
+        error,
+      );
     }
-    return streamed;
-  } catch (error) {
-    throw new Error(googleErrorText(error), { cause: error });
-  }
+  });
 }

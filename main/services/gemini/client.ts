@@ -1,11 +1,7 @@
 import type { GoogleGenAI } from "@google/genai";
-import { messageOf } from "../../../common/result.ts";
-import { isOffline } from "../../media/keep-asking.ts";
 import type { Studio } from "../../studio.ts";
 
-/** For small language tasks. The planners name their own models. */
-export const geminiTextModel = "gemini-2.5-flash";
-export const geminiImageModel = "gemini-3.1-flash-image-preview";
+export { googleErrorText } from "./google-error.ts";
 
 /** Google's client for one operation. Fails when no key is set: without one the client would go looking for the
  *  machine's cloud credentials. */
@@ -24,19 +20,6 @@ export async function createGenAiClient({ env }: Studio): Promise<GoogleGenAI> {
 
 export function googleAiKey(env: Studio["env"]): string | undefined {
   return env.GEMINI_API_KEY || env.GOOGLE_AI_KEY || env.GOOGLE_API_KEY;
-}
-
-/** What went wrong, in Google's words. Its client gives the whole answer as the message. */
-export function googleErrorText(error: unknown): string {
-  const message = messageOf(error);
-  if (isOffline(error) || message === "fetch failed") {
-    return "Google's AI could not be reached. Check your internet connection.";
-  }
-  try {
-    return JSON.parse(message).error.message || message;
-  } catch {
-    return message;
-  }
 }
 
 /** An answer that is meant to be JSON, without the fence that models like to put around it. */

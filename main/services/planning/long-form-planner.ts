@@ -17,7 +17,7 @@ import { longFormMessage, masterPromptFor } from "./long-form-message.ts";
 import { shotSection } from "./long-form-shots.ts";
 import { askUntilJson } from "./model-ladder.ts";
 import { appendAntiSheenTerms, negativeBase } from "./negative-prompt.ts";
-import { plannerThinkingBudget, textIn } from "./planner-call.ts";
+import { textIn } from "./planner-call.ts";
 import type { ScenePlanningInput } from "./planning-input.ts";
 import { buildStyleAnchor, isAnimated } from "./style.ts";
 
@@ -59,7 +59,6 @@ async function plan(
   const answer = await askUntilJson(studio, {
     system: coveragePreface(coverageTake, coverageActors) + longFormDirectorPrompt,
     message: longFormMessage(input, length, wantedShots.text),
-    maxOutputTokens: roomFor(maxChunks),
   });
 
   const masterPrompt = textIn(answer, "masterPrompt") || masterPromptFor(style);
@@ -92,11 +91,6 @@ async function plan(
     ...(warnings.length > 0 && { warnings }),
     styleAnchor: buildStyleAnchor(style),
   };
-}
-
-/** A full chunk takes up to a thousand tokens. Cut off in the middle, a plan is worth nothing. */
-function roomFor(chunks = 0): number | undefined {
-  return chunks > 8 ? plannerThinkingBudget + 1000 * chunks : undefined;
 }
 
 /** The look as the later chunks are told it. */

@@ -1,53 +1,41 @@
-import { messageOf } from "../../../common/result.ts";
+import { googleModels } from "../../../common/google-models.ts";
 import type { Studio } from "../../studio.ts";
-import { createGenAiClient } from "../gemini/client.ts";
+import { askInTurn } from "../gemini/ask-in-turn.ts";
 import { askPlanner, type PlannerQuestion } from "./planner-call.ts";
 
-/** Asks one model after the other until an answer is JSON. Only a busy model or a useless answer leads to the next
- *  one: any other error would meet them all. */
+/** Asks one planner after the other until an answer is JSON: first all that answer in JSON mode, then without it. */
 export async function askUntilJson(
   studio: Studio,
-  question: Omit<PlannerQuestion, "model" | "json">,
+  question: Omit<PlannerQuestion, "json">,
 ): Promise<unknown> {
-  const google = await createGenAiClient(studio);
-  let lastError: unknown;
-  for (const step of steps) {
-    const label = `${step.model} (${step.json ? "json" : "text"} mode)`;
-    console.log(`${tag} Trying ${label}…`);
-    let answer: string;
-    try {
-      answer = await askPlanner(studio, google, { ...question, ...step });
-    } catch (error) {
-      if (!/503|UNAVAILABLE/.test(messageOf(error))) throw error;
-      lastError = error;
-      console.warn(`${tag} ${label} unavailable (503) — trying next`);
-      continue;
-    }
-    if (!answer) {
-      console.warn(`${tag} ${label} returned empty — trying next`);
-      continue;
-    }
-    try {
-      const json: unknown = JSON.parse(answer);
-      console.log(`${tag} Got valid JSON from ${label}`);
-      return json;
-    } catch (error) {
-      lastError = error;
-      console.warn(
-        `${tag} ${label} returned unparseable/truncated JSON (${answer.length} chars) — trying next`,
-      );
-    }
+  let lastError = "";
+  for (const json of [true, false]) {
+    const plan = await askInTurn(studio, googleModels.planners, async (google, model): Promise<unknown> => {
+      const label = `${model.name} (${json ? "json" : "text"} mode)`;
+      console.log(`${tag} Trying ${label}…`);
+      const { text, refusal } = await askPlanner(studio, google, model, { ...question, json });
+      const plan = jsonIn(text);
+      if (plan !== undefined) {
+        console.log(`${tag} Got valid JSON from ${label}`);
+        return plan;
+      }
+      lastError = refusal?.message ?? "The answers were no plan. Try again, or with a shorter scene.";
+      const what = text ? `unparseable/truncated JSON (${text.length} chars)` : "empty";
+      console.warn(`${tag} ${label} returned ${what} — trying next`);
+    });
+    if (plan !== undefined) return plan;
   }
   throw new Error(
-    `${tag} All Gemini planning attempts failed (empty or unparseable JSON). Last error: ${lastError ? messageOf(lastError) : "unknown"}`,
+    `${tag} All Gemini planning attempts failed (empty or unparseable JSON). Last error: ${lastError}`,
   );
 }
 
 const tag = "[scene-planner/long-form]";
 
-const steps = [
-  { model: "gemini-2.5-pro", json: true },
-  { model: "gemini-2.5-flash", json: true },
-  { model: "gemini-2.5-flash", json: false },
-  { model: "gemini-2.5-pro", json: false },
-];
+function jsonIn(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}

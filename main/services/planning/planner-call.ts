@@ -1,50 +1,52 @@
 import type { GoogleGenAI } from "@google/genai";
+import { type GoogleModel, longestAnswer } from "../../../common/google-models.ts";
 import { keepAsking, untilOnline } from "../../media/keep-asking.ts";
 import type { Studio } from "../../studio.ts";
-import { googleErrorText, withoutFence } from "../gemini/client.ts";
+import { settingsOf } from "../gemini/ask-in-turn.ts";
+import { withoutFence } from "../gemini/client.ts";
+import { type GoogleError, refusalIn } from "../gemini/google-error.ts";
 
 export interface PlannerQuestion {
-  model: string;
   /** The standing instruction. */
   system: string;
   message: string;
   /** Whether the model is held to JSON. Without it, it may still answer with some. */
   json?: boolean;
-  /** How much it may think and write, where the usual room is too small. */
-  maxOutputTokens?: number;
 }
 
-/** Asks a language model for a plan. The answer is meant to be JSON, without the fence that models like to put
- *  around it; it is empty when the model refused to say anything. */
+export interface PlannerAnswer {
+  /** Meant to be JSON, without the fence that models like to put around it. */
+  text: string;
+  /** Why it is empty or ends too soon. */
+  refusal?: GoogleError;
+}
+
+/** Asks a language model for a plan. */
 export async function askPlanner(
   { clock }: Studio,
   google: GoogleGenAI,
-  { model, system, message, json = false, maxOutputTokens = plannerMaxOutputTokens }: PlannerQuestion,
-): Promise<string> {
-  const ask = () =>
+  model: GoogleModel,
+  { system, message, json = false }: PlannerQuestion,
+): Promise<PlannerAnswer> {
+  const ask = (maxOutputTokens = model.maxOutputTokens) =>
     google.models.generateContent({
-      model,
+      model: model.name,
       contents: message,
       config: {
+        ...settingsOf({ ...model, maxOutputTokens }),
         systemInstruction: system,
         temperature: 0.4,
-        maxOutputTokens,
-        thinkingConfig: { thinkingBudget: plannerThinkingBudget },
         ...(json && { responseMimeType: "application/json" }),
       },
     });
-  try {
-    return withoutFence((await keepAsking(clock, ask, { tag: "[scene-planner]", ...untilOnline })).text);
-  } catch (error) {
-    const { status } = error as { status?: number };
-    // Whoever decides whether to plan again looks for the number.
-    throw new Error(`${googleErrorText(error)}${status ? ` (${status})` : ""}`, { cause: error });
+  const patience = { tag: "[scene-planner]", ...untilOnline };
+  let answer = await keepAsking(clock, ask, patience);
+  if (answer.candidates?.[0]?.finishReason === "MAX_TOKENS") {
+    console.warn(`[scene-planner] The plan of ${model.name} was cut off — asking again with more room`);
+    answer = await keepAsking(clock, () => ask(longestAnswer), patience);
   }
+  return { text: withoutFence(answer.text), refusal: refusalIn(answer) };
 }
-
-/** Thinking counts as output: without a limit of its own it could leave no room for the plan. */
-export const plannerThinkingBudget = 2048;
-const plannerMaxOutputTokens = 8192;
 
 /** A field of the answer that ought to be a list of records. */
 export function listIn(answer: unknown, field: string): Record<string, unknown>[] {

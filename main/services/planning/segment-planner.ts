@@ -1,9 +1,10 @@
 import type { StyleContext } from "../../../common/direct/request.ts";
+import { googleModels } from "../../../common/google-models.ts";
 import type { PlannedSegment, SegmentPlan } from "../../../common/plans.ts";
 import { messageOf } from "../../../common/result.ts";
 import { asSentence, oneLine } from "../../../common/words.ts";
 import type { Studio } from "../../studio.ts";
-import { createGenAiClient } from "../gemini/client.ts";
+import { askInTurn } from "../gemini/ask-in-turn.ts";
 import { askPlanner, listIn, textIn } from "./planner-call.ts";
 import type { ScenePlanningInput } from "./planning-input.ts";
 import { deriveSegmentCount } from "./segment-count.ts";
@@ -19,14 +20,14 @@ export async function planSceneSegments(studio: Studio, input: ScenePlanningInpu
     const count = deriveSegmentCount(input);
     logStyle(style);
     const started = studio.clock.now();
-    const answer = await askPlanner(studio, await createGenAiClient(studio), {
-      model: "gemini-2.5-pro",
-      system: veoPromptEngineerPrompt,
-      message: segmentMessage(input, count),
-    });
+    const question = { system: veoPromptEngineerPrompt, message: segmentMessage(input, count) };
+    const { text, refusal } = await askInTurn(studio, googleModels.planners, (google, model) =>
+      askPlanner(studio, google, model, question),
+    );
+    if (refusal) throw refusal;
     console.log(`${tag} Gemini answered in ${((studio.clock.now() - started) / 1000).toFixed(1)}s`);
 
-    let segments = readSegments(answer, count);
+    let segments = readSegments(text, count);
     for (const { index, total, description, prompt } of segments) {
       console.log(`${tag} Segment ${index}/${total}: ${description}\n${prompt}`);
     }
