@@ -35,9 +35,10 @@ export const googleModels = {
     { name: "gemini-3.1-flash-lite-image" },
     { name: "gemini-3.1-flash-image-preview" },
   ],
-  /** Two that film-makers choose by name: nobody else paints in their place. */
+  /** Two that film-makers choose by name: only who follows them at Google paints in their place. */
   "nano-banana": [{ name: "gemini-3.1-flash-lite-image" }, { name: "gemini-2.5-flash-image" }],
   "nano-banana-pro": [{ name: "gemini-3-pro-image" }, { name: "gemini-3-pro-image-preview" }],
 } satisfies Record<string, [GoogleModel, ...GoogleModel[]]>;
 
 export type GoogleUse = keyof typeof googleModels;
+export type ChosenPainter = Extract<GoogleUse, "nano-banana" | "nano-banana-pro">;

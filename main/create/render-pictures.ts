@@ -3,6 +3,7 @@ import type { CreateReferenceInput, CreateRenderRequest } from "../../bridge/con
 import { falImageSize } from "../../common/aspects.ts";
 import { characterSheetPrompt } from "../../common/create/character-sheet.ts";
 import type { PhaseMessageEvent } from "../../common/create/render-progress.ts";
+import type { ChosenPainter } from "../../common/google-models.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { messageOf } from "../../common/result.ts";
 import { normalizeSeedanceAspect } from "../../common/seedance.ts";
@@ -133,10 +134,7 @@ async function rewritten(
   }
 }
 
-async function paintWithGoogle(
-  run: PictureRun,
-  choice: "nano-banana" | "nano-banana-pro",
-): Promise<undefined> {
+async function paintWithGoogle(run: PictureRun, choice: ChosenPainter): Promise<undefined> {
   const { studio, order, images } = run;
   const count = Math.min(countOf(run), mostInOneCall);
   const config = { imageConfig: { aspectRatio: normalizeSeedanceAspect(order.frameSize) } };

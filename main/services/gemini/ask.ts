@@ -1,5 +1,5 @@
 import type { Content, GenerateContentConfig, GenerateContentResponse, Part } from "@google/genai";
-import { type GoogleUse, googleModels } from "../../../common/google-models.ts";
+import { type ChosenPainter, type GoogleUse, googleModels } from "../../../common/google-models.ts";
 import { keepAsking } from "../../media/keep-asking.ts";
 import { pictureType, readMedia } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
@@ -48,7 +48,7 @@ export async function askJson(studio: Studio, question: GeminiQuestion): Promise
  *  by name. */
 export async function askImage(
   studio: Studio,
-  { choice, ...question }: GeminiQuestion & { choice?: "nano-banana" | "nano-banana-pro" },
+  { choice, ...question }: GeminiQuestion & { choice?: ChosenPainter },
 ): Promise<Uint8Array | null> {
   const config = { responseModalities: ["TEXT", "IMAGE"], ...question.config };
   const answer = await ask(studio, { ...question, config }, choice ?? "pictures");
@@ -130,7 +130,8 @@ export async function streamText(
           tell(text);
         }
         streamed.inputTokens = usageMetadata?.promptTokenCount || streamed.inputTokens;
-        streamed.outputTokens = usageMetadata?.candidatesTokenCount || streamed.outputTokens;
+        const { candidatesTokenCount = 0, thoughtsTokenCount = 0 } = usageMetadata ?? {};
+        streamed.outputTokens = candidatesTokenCount + thoughtsTokenCount || streamed.outputTokens;
         if (candidates?.[0]?.finishReason === "MAX_TOKENS") streamed.isCutOff = true;
         const refusal = refusalIn(piece);
         if (refusal) throw refusal;
