@@ -21,6 +21,11 @@ async function asked(): Promise<string[]> {
   return questions.map(({ path }) => path.match(/models\/([^:]+)/)![1]!);
 }
 
+async function lastConfig(): Promise<unknown> {
+  const { body } = (await sandbox.requests("google")).at(-1)!;
+  return (body as { generationConfig: unknown }).generationConfig;
+}
+
 const refuse = (model: string, status: number, message: string, times = 1) =>
   sandbox.switch({
     ...{ kind: "fail", endpoint: `models/${model}:`, status, times },
@@ -36,9 +41,12 @@ test("a retired model gives way to the one that Google names, and is not asked a
   expect(await askText(studio, hello)).toBeTruthy();
   expect(await askText(studio, hello)).toBeTruthy();
   expect(await asked()).toEqual([lite, "gemini-3.8-flash", "gemini-3.8-flash"]);
-  expect((await sandbox.requests("google")).at(-1)!.body).toMatchObject({
-    generationConfig: { thinkingConfig: { thinkingLevel: "LOW" } },
-  });
+  expect(await lastConfig()).toMatchObject({ thinkingConfig: { thinkingLevel: "LOW" } });
+
+  for (const name of names("nano-banana")) await refuse(name, 404, `models/${name} is not found.`);
+  const paint = () => askImage(studio, { prompt: "A harbour", choice: "nano-banana" });
+  for (let i = 0; i < 2; i++) await expect(paint()).rejects.toThrow("Update the studio");
+  expect((await asked()).slice(3)).toEqual(names("nano-banana"));
 });
 
 test("a busy or used up model gives way for this question alone", async () => {
@@ -47,6 +55,7 @@ test("a busy or used up model gives way for this question alone", async () => {
   // The last one is retired, and names the first.
   await expect(askText(studio, hello)).rejects.toThrow("Google's limit for your API key is reached.");
   expect(await asked()).toEqual([lite, flash, old]);
+  expect(await lastConfig()).toMatchObject({ thinkingConfig: { thinkingBudget: 1024 } });
   expect(await askText(studio, hello)).toBeTruthy();
   expect((await asked()).slice(3)).toEqual([lite]);
 });
