@@ -7,6 +7,7 @@ import {
   narrationCue,
   readCue,
   shortenAroundCues,
+  spokenWords,
   withoutCues,
   withPlainCues,
 } from "./spoken-lines.ts";
@@ -68,4 +69,11 @@ test.each([
   expect(estimateDialogueDuration(Array(lines).fill({ text }))).toBe(seconds);
   // Two characters take as long as a word.
   expect(estimateDialogueDuration(Array(lines).fill({ text: "雨天".repeat(words) }))).toBe(seconds);
+});
+
+test("only what has a letter or a digit is spoken, and endless dots are counted at once", () => {
+  expect(spokenWords("Well … 3 o'clock -- then. 雨天")).toBe(5);
+  const begun = performance.now();
+  expect(spokenWords(".".repeat(300_000))).toBe(0);
+  expect(performance.now() - begun).toBeLessThan(1000);
 });

@@ -124,6 +124,6 @@ export const wordsPerSecond = 2.5;
 /** How many words a text takes as long to say as. Two characters count as one where words have no spaces between them. */
 export function spokenWords(text: string): number {
   const characters = text.match(new RegExp(unspaced, "gu"))?.length ?? 0;
-  const words = text.replace(new RegExp(unspaced, "gu"), " ").match(/\S*[\p{L}\p{N}]\S*/gu)?.length ?? 0;
-  return words + characters / 2;
+  const parts = text.replace(new RegExp(unspaced, "gu"), " ").split(/\s+/);
+  return parts.filter((part) => /[\p{L}\p{N}]/u.test(part)).length + characters / 2;
 }
