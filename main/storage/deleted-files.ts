@@ -12,7 +12,7 @@ import { projectFiles } from "./project-files.ts";
 /** Whether somebody deleted the file of a record: the folder in which it lay is there, and it is not. Where the folder
  *  is missing too, the media come later, or lie on a disk that isn't plugged in. */
 export function isDeleted(file: string | null | undefined): boolean {
-  const place = plainPath(file ?? "");
+  const place = typeof file === "string" ? plainPath(file) : "";
   try {
     return path.isAbsolute(place) && !isThere(place) && isThere(path.dirname(place));
   } catch {

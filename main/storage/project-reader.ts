@@ -67,7 +67,7 @@ export function readProjectData(folders: Folders, projectPath: string): OpenedPr
 /** A copied film may have its takes a second time, as they were found on the disk beside those from its old place. What
  *  somebody judged or cut stays. */
 function listedOnce({ takes, cut }: OpenedProject): OpenedProject["takes"] {
-  const isFound = ({ id }: TakeRecord) => id?.endsWith("_disk");
+  const isFound = ({ id }: TakeRecord) => String(id).endsWith("_disk");
   const known = new Set(takes.filter((take) => !isFound(take)).map(({ metadata }) => metadata?.filePath));
   return takes.filter((take) => {
     const { rating, filePath, notesAfterTake } = take.metadata ?? {};

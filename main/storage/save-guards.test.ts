@@ -103,6 +103,14 @@ test("a location image that the user removed stays removed", () => {
   expect(imageOnDisk()).toBeNull();
 });
 
+test.each([{}, 5, ["/pier.png"]])("a scene that has %j in the place of texts can be saved", (odd) => {
+  const scene = { locationImagePath: odd, locationDescription: odd, clearedLocationImagePath: odd };
+  fs.writeFileSync(file, JSON.stringify({ "scene-1": scene }));
+  expect(saveContinuity({ "scene-1": scene })).toBe(true);
+  expect(saveContinuity({ "scene-1": { directorNotes: "Fog." } })).toBe(true);
+  expect(JSON.parse(fs.readFileSync(file, "utf8"))).toEqual({ "scene-1": { directorNotes: "Fog." } });
+});
+
 test("an empty continuity map never replaces a filled one, and a damaged document is set aside", () => {
   fs.writeFileSync(file, '{"scene-1":{"locked":true}}');
   expect(saveContinuity({})).toBe(false);

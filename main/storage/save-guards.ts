@@ -82,15 +82,20 @@ function withStoredFields(
     preserved("openingPresence", "incoming was empty — presence-cache wipe blocked");
   }
   // An empty text is the writer's wish; only a field that is not there at all was lost.
-  if (record.locationDescription === undefined && stored.locationDescription?.trim()) {
+  if (record.locationDescription === undefined && textOf(stored.locationDescription).trim()) {
     record.locationDescription = stored.locationDescription;
     preserved("locationDescription", "field absent from incoming save");
   }
   return withLearned(record, stored);
 }
 
-function endOfPath(file: string | null | undefined): string | undefined {
-  return file?.split("/").slice(-2).join("/");
+function endOfPath(file: unknown): string {
+  return textOf(file).split("/").slice(-2).join("/");
+}
+
+/** Documents come from anywhere. What is no text must not keep a film from being saved. */
+function textOf(value: unknown): string {
+  return typeof value === "string" ? value : "";
 }
 
 function refuseWhen(isEmpty: (value: unknown) => boolean, warning: string): Guard {
