@@ -359,7 +359,7 @@ test("work without a film is offered a place before anything takes it away, and 
   await shownFilm("Loose Pages");
 });
 
-test("a film that can't be saved is not left, says why, and can be saved elsewhere", async () => {
+test("a film that can't be saved is not left unasked, says why, and can be saved elsewhere", async () => {
   const film = placeFilm(home, "Blocked");
   await open(film);
   fs.rmSync(path.join(film, "script"), { recursive: true, force: true });
@@ -376,6 +376,8 @@ test("a film that can't be saved is not left, says why, and can be saved elsewhe
   }
 
   await press("Control+w");
+  await shows("Your latest changes could not be saved.");
+  await button("Stay").click();
   await button("Save As…").click();
   await name(elsewhere);
   await press("Enter");

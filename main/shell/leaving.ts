@@ -1,4 +1,5 @@
 import { type Order, orderNames } from "../../common/orders.ts";
+import { askAboutUnsaved } from "../../common/unsaved-changes.ts";
 import type { DesktopWindow } from "../../desktop/desktop.ts";
 import { hasOpenJob } from "../orders/keep-order.ts";
 import { ordersInWork, takesInWork } from "../orders/ledger.ts";
@@ -88,13 +89,6 @@ async function isSaved(studio: Studio, window: DesktopWindow, reason: "close" | 
     `[leaving] Could not save before the window ${reason === "close" ? "closed" : "reloaded"}:`,
     error,
   );
-  const { response } = await studio.desktop.showMessageBox({
-    type: "warning",
-    message: "Your latest changes could not be saved.",
-    detail: `${error}\n\nStay to save the film under another name, or leave without these changes.`,
-    buttons: ["Stay", reason === "close" ? "Close Without Saving" : "Reload Without Saving"],
-    defaultId: 0,
-    cancelId: 0,
-  });
-  return response === 1;
+  const question = askAboutUnsaved(error, reason === "close" ? "Close" : "Reload");
+  return (await studio.desktop.showMessageBox(question)).response === 1;
 }

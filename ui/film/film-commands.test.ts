@@ -17,10 +17,14 @@ import { useTimelineStore } from "../stores/timeline.ts";
 import { withSceneNumbers } from "./breakdown.ts";
 import {
   closeProject,
+  goBack,
+  newProject,
   offerBackups,
   openLastFilm,
+  openProject,
   openRecentProject,
   reloadProject,
+  requestNewProject,
 } from "./film-commands.ts";
 import { useFilmStatus } from "./film-status.ts";
 import { projectReady } from "./loading.ts";
@@ -254,6 +258,50 @@ test("backups of a film that can't be opened are offered when all other work is 
   await offerBackups();
   expect(useFilmStatus.getState().dialog).toBe("restore a backup");
   expect(studio.requests.at(-1)?.channel).toBe("project:close");
+});
+
+test("a film that can't be saved is left, or taken back, only by who gives up its last changes", async () => {
+  await openRecentProject("/films/First.qvtr");
+  useTakesStore.getState().addTake({ sceneNumber: 1, metadata: {} } as never);
+  const next = film("Next");
+  Object.assign(studio.answers, {
+    "project:save": { success: false, error: "EROFS", kind: "not writable" },
+    "project:open": next,
+    "project:openByPath": next,
+    "project:new": next,
+  });
+  const shown = () => useProjectStore.getState().currentProject?.name;
+  const asked = vi.mocked(ask).mockReset();
+
+  await requestNewProject();
+  expect([useFilmStatus.getState().dialog, shown(), asked.mock.calls]).toEqual(["new film", "First", []]);
+  const goBackTo = (options?: { asks: boolean }) => goBack(async () => next, options);
+  expect(await goBackTo()).toBeNull();
+  expect(asked).not.toHaveBeenCalled();
+
+  const ways: [() => Promise<unknown>, button: string, then?: string][] = [
+    [() => newProject("Next"), "Leave"],
+    [openProject, "Leave"],
+    [() => openRecentProject(next.projectPath), "Leave"],
+    [() => goBackTo({ asks: true }), "Restore"],
+    [closeProject, "Leave", "Untitled Project"],
+  ];
+  for (const [go, button, then = "Next"] of ways) {
+    useProjectStore.getState().enterFilm("/films/First.qvtr", "First");
+    useTakesStore.getState().addTake({ sceneNumber: 1, metadata: {} } as never);
+    asked.mockResolvedValueOnce(0).mockResolvedValueOnce(1);
+    await go();
+    expect(shown()).toBe("First");
+    await go();
+    expect(shown()).toBe(then);
+    expect(asked.mock.lastCall).toMatchObject([
+      {
+        detail: expect.stringContaining("Nothing can be written to its folder."),
+        buttons: ["Stay", `${button} Without Saving`],
+      },
+    ]);
+  }
+  expect(asked).toHaveBeenCalledTimes(2 * ways.length);
 });
 
 test("a film whose media lie elsewhere now is read again when its writer pauses", async () => {

@@ -3,6 +3,7 @@ import { type OpenedProject, type ProjectRecord, projectNameOf } from "../../com
 import { type Failure, failure, type Result } from "../../common/result.ts";
 import { scriptBlocks } from "../../common/screenplay/blocks.ts";
 import { takeTurns } from "../../common/take-turns.ts";
+import { askAboutUnsaved } from "../../common/unsaved-changes.ts";
 import { bridge } from "../bridge.ts";
 import { ask } from "../kit/ask.tsx";
 import { appBridge } from "../stores/app-bridge.ts";
@@ -21,12 +22,9 @@ import { rememberSaved } from "./unsaved.ts";
 
 /** Every way from one film to another, the same in every room of the studio. */
 
-/** First asks for the new film's name. */
+/** First asks for the new film's name. What is open stays until that has one. */
 export function requestNewProject(): Promise<void> {
-  return inTurn(async () => {
-    // Pages without a film stay until the new one has a name.
-    if (isLoose() || (await flushProject()).saved) useFilmStatus.setState({ dialog: "new film" });
-  });
+  return inTurn(async () => useFilmStatus.setState({ dialog: "new film" }));
 }
 
 export function newProject(name: string): Promise<void> {
@@ -69,12 +67,15 @@ export async function offerBackups(): Promise<void> {
 }
 
 /** Undo, and going back to a snapshot or a backup: `restore` lets the main process put older documents in the place
- *  of the film's, and the studio shows them. Null when the film could not be saved before. */
+ *  of the film's, and the studio shows them. Null when the film could not be saved before. Undo would then take back more
+ *  than the last step; a backup may be wanted for that very reason, and `asks`. */
 export function goBack<Answer extends Result<{ projectPath: string }>>(
   restore: () => Promise<Answer>,
+  { asks = false } = {},
 ): Promise<Answer | null> {
   return inTurn(async () => {
-    if (!(await flushProject()).saved) return null;
+    const mayGoBack = asks ? await mayGoOn("Restore") : (await flushProject()).saved;
+    if (!mayGoBack) return null;
     // A save between the two would put the newer documents back.
     return whileLoading(async () => {
       const answer = await restore();
@@ -157,13 +158,20 @@ export function filmSettled(): Promise<void> {
   return inTurn(async () => {});
 }
 
-/** What is unsaved is saved first; when that fails, or the user gives no place for it, nothing else happens. */
+/** What is unsaved is saved first; when the user gives no place for it, nothing else happens. */
 function leaveFilm(command: () => Promise<void>): Promise<void> {
   return inTurn(async () => {
     const mayBeLost = isLoose() && (await askAboutLoosePages());
     if (mayBeLost === "stay") return;
-    if (mayBeLost === "discard" || (await flushProject()).saved) await command();
+    if (mayBeLost === "discard" || (await mayGoOn("Leave"))) await command();
   });
+}
+
+/** A film on a disk that takes nothing can be left all the same. */
+async function mayGoOn(does: "Leave" | "Restore"): Promise<boolean> {
+  const { saved, error } = await flushProject();
+  // Without a reason the user has closed a dialog, and wants to stay.
+  return saved || (error !== undefined && (await ask(askAboutUnsaved(error, does))) === 1);
 }
 
 /** Whether there is work that belongs to no film. */

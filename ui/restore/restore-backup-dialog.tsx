@@ -44,7 +44,7 @@ export function RestoreBackupDialog({ onClose }: { onClose: () => void }) {
   async function restore({ name }: BackupInfo): Promise<void> {
     setStep("restoring");
     try {
-      const answer = await goBack(async () => bridge()!.restoreBackup(name));
+      const answer = await goBack(async () => bridge()!.restoreBackup(name), { asks: true });
       if (answer?.success) return onClose();
       setError(
         answer
