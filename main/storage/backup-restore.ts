@@ -55,7 +55,7 @@ export async function restoreBackup(
     const isOutlived = folder !== "takes" && folders.includes(folder) && !documents.includes(file);
     if (isOutlived && isRestored(file)) fs.rmSync(path.join(projectPath, file));
   }
-  forgetDeletedMedia(projectPath);
+  forgetDeletedMedia(studio.folders, projectPath);
   return readProjectData(studio.folders, projectPath);
 }
 

@@ -16,6 +16,7 @@ test("a file is found where it lies now, by the end of its path", () => {
   const imported = place(film, "takes/imports/a.mp4");
   const take = place(folders.films, "Night Shoot/Takes/scene-1/take.mp4");
   const other = place(folders.films, "Other/Takes/scene-1/take.mp4");
+  fs.writeFileSync(other, "another one");
   const besideFilm = place(folders.home, "usb stick/Night Shoot/Takes/scene-2/take.mp4");
   const photo = place(folders.films, "images/$& photo.jpg");
   const elsewhere = place(folders.home, "pictures/images/$& photo.jpg");
@@ -32,6 +33,13 @@ test("a file is found where it lies now, by the end of its path", () => {
     ["/a.mp4", "/a.mp4"],
     [`${before}/Night Shoot/Takes/scene-1/gone.mp4`, `${before}/Night Shoot/Takes/scene-1/gone.mp4`],
     [other, other],
+    // The film and its media were copied from those of another name.
+    [place(folders.films, "First/Takes/scene-1/take.mp4"), take],
+    [place(folders.films, "First.qvtr/takes/imports/a.mp4"), imported],
+    // On a computer with the same user name, and no file there.
+    [path.join(folders.films, "Night Shoot/Takes/scene-2/take.mp4"), besideFilm],
+    // A note is no path.
+    [`/${"quickly ".repeat(100)}`, `/${"quickly ".repeat(100)}`],
     // The old place is still there, on another disk.
     [place(folders.home, "old/Night Shoot/Takes/scene-1/take.mp4"), take],
     [elsewhere, elsewhere],

@@ -4,6 +4,8 @@ import { changeOpeningFrame, removeOpeningFrame } from "../../common/continuity-
 import { plainPath } from "../../common/local-path.ts";
 import type { ProjectRecord } from "../../common/project.ts";
 import { messageOf } from "../../common/result.ts";
+import type { Folders } from "../studio.ts";
+import { withCurrentPaths } from "./current-path.ts";
 import { plannedChange, writeChange } from "./document-change.ts";
 import { isThere } from "./folder-entries.ts";
 import { readJsonSafe } from "./json-file.ts";
@@ -22,12 +24,13 @@ export function isDeleted(file: string | null | undefined): boolean {
 
 /** After the film went back to an earlier state: nothing brings back the files of pictures and auditions that were
  *  deleted since, so they leave its documents again. */
-export function forgetDeletedMedia(film: string): void {
+export function forgetDeletedMedia(folders: Folders, film: string): void {
   for (const part of Object.keys(forget) as (keyof ProjectRecord)[]) {
     const file = path.join(film, projectFiles[part]);
     try {
       const value = readJsonSafe<ProjectRecord[typeof part] | null>(file, null);
-      if (value) writeChange(plannedChange(file, withoutDeletedMedia(part, value)));
+      const present = withCurrentPaths(folders, film, value);
+      if (present) writeChange(plannedChange(file, withoutDeletedMedia(part, present)));
     } catch (error) {
       // A document of another kind is told of when the film is read.
       console.warn("[recovery] Could not look for deleted media:", messageOf(error));

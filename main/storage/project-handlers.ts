@@ -81,7 +81,7 @@ export function projectHandlers(
 
     "project:list-snapshots": () => ({
       snapshots: studio.project.path ? listSnapshots(studio.project.path) : [],
-      canUndo: Boolean(studio.project.path && isChangedSinceSnapshot(studio.project.path)),
+      canUndo: Boolean(studio.project.path && isChangedSinceSnapshot(studio, studio.project.path)),
     }),
     "project:undo": () => {
       const film = studio.project.path;
@@ -290,7 +290,8 @@ function goBackTo(studio: Studio, projectPath: string, filename: string): Result
   const listed = listSnapshots(projectPath).find((snapshot) => snapshot.filename === filename);
   // What is taken back by mistake must be somewhere.
   createBackup(studio, projectPath, { force: true });
-  if (!restoreSnapshot(projectPath, filename)) return { success: false, error: "Failed to restore snapshot" };
+  const isRestored = restoreSnapshot(studio, projectPath, filename);
+  if (!isRestored) return { success: false, error: "Failed to restore snapshot" };
   const restored = { timestamp: listed?.timestamp, trigger: listed?.trigger };
   pushToFirstWindow(studio, "snapshot:restored", restored);
   return { success: true, projectPath, ...restored };

@@ -1,6 +1,7 @@
 import path from "node:path";
 import { currentFilm } from "../renamed-film.ts";
 import type { Studio } from "../studio.ts";
+import { currentPath } from "./current-path.ts";
 import { isDeleted } from "./deleted-files.ts";
 import { filmPart } from "./film-part.ts";
 import { readJsonSafe, writeJsonAtomic } from "./json-file.ts";
@@ -25,9 +26,11 @@ export function removedTakes(studio: Studio, film: string): string[] {
   const known = storedNames(studio, film);
   if (!known.length) return [];
   const listed = new Set(filmPart(studio, film, "takes").map(({ metadata }) => metadata?.filePath));
+  // On another computer they lie beside the film.
+  const whereItLies = (video: string) => currentPath(studio.folders, currentFilm(studio, film), video);
   const removed = known.filter((name) => {
     const video = path.join(takes, name);
-    return !listed.has(video) && !isDeleted(video);
+    return !listed.has(video) && !isDeleted(whereItLies(video));
   });
   if (removed.length < known.length) writeJsonAtomic(document(studio, film), removed);
   return removed.map((name) => path.join(takes, name));

@@ -57,7 +57,7 @@ test("a snapshot holds the film as it stood, and writes it back", () => {
 
   write("script/screenplay.json", { type: "doc", content: [] });
   write("takes/takes.json", []);
-  expect(restoreSnapshot(film, filename)).toBe(true);
+  expect(restoreSnapshot(studio, film, filename)).toBe(true);
   expect(read("takes/takes.json")).toEqual(takes);
   expect(read("actors/cast-assignments.json")).toEqual([]);
   expect(read("script/screenplay.json")).toEqual({ type: "doc", content: [] });
@@ -144,9 +144,9 @@ test("undo takes back the last step and leaves what has arrived since, which is 
     },
   };
   for (const [part, value] of Object.entries(arrived)) expect(save(part as "takes", value)).toBeNull();
-  expect(isChangedSinceSnapshot(film)).toBe(true);
-  expect(restoreSnapshot(film, chosen)).toBe(true);
-  expect(isChangedSinceSnapshot(film)).toBe(false);
+  expect(isChangedSinceSnapshot(studio, film)).toBe(true);
+  expect(restoreSnapshot(studio, film, chosen)).toBe(true);
+  expect(isChangedSinceSnapshot(studio, film)).toBe(false);
   expect(read(projectFiles.settings)).toEqual({});
   for (const [part, value] of Object.entries(arrived))
     expect(read(projectFiles[part as "takes"])).toEqual(value);
@@ -167,7 +167,7 @@ test("undo takes back the last step and leaves what has arrived since, which is 
   for (const [part, value] of steps) {
     const step = save(part, value)!;
     expect(read(projectFiles[part])).toEqual(value);
-    expect(restoreSnapshot(film, step)).toBe(true);
+    expect(restoreSnapshot(studio, film, step)).toBe(true);
     expect(read(projectFiles[part])).toEqual(arrived[part as "takes"]);
   }
 });
@@ -196,8 +196,8 @@ test("the twenty latest are kept, also when the machine's clock was set back", (
 test("a snapshot that cannot be written stops nobody, and no name leads out of the folder", () => {
   const error = vi.spyOn(console, "error").mockImplementation(() => {});
   write("secret.json", { takes: [{ id: "elsewhere" }] });
-  expect(restoreSnapshot(film, "../secret.json")).toBe(false);
-  expect(restoreSnapshot(film, "snapshot_1_script.json")).toBe(false);
+  expect(restoreSnapshot(studio, film, "../secret.json")).toBe(false);
+  expect(restoreSnapshot(studio, film, "snapshot_1_script.json")).toBe(false);
 
   fs.writeFileSync(fileOf("snapshots"), "a file in the way");
   expect(createSnapshot(studio, "script")).toBeNull();
@@ -238,7 +238,7 @@ test("undo brings back no picture whose file was deleted, and leaves those that 
     createSnapshot(studio, "takes", { changes: [plannedChange(fileOf("takes/takes.json"), [])] }),
   ).toBeNull();
 
-  expect(restoreSnapshot(film, createSnapshot(studio, "scene-continuity")!)).toBe(true);
+  expect(restoreSnapshot(studio, film, createSnapshot(studio, "scene-continuity")!)).toBe(true);
   expect(read("director/scene-continuity.json")["scene-1"]).toEqual({
     anchorFrames: [anchor("1", unplugged), anchor("2", "", [{ frames: [{ index: 0, imagePath: there }] }])],
     activeAnchorFrameId: "2",

@@ -8,8 +8,10 @@ import { pushToFirstWindow } from "../handlers.ts";
 import type { Studio } from "../studio.ts";
 import { withArrivals } from "./arrivals.ts";
 import { currentDocument } from "./current-document.ts";
+import { withCurrentPaths } from "./current-path.ts";
 import { forgetDeletedMedia } from "./deleted-files.ts";
 import { type DocumentChange, plannedChange, writeChange } from "./document-change.ts";
+import { filmPart } from "./film-part.ts";
 import { makeFolder } from "./folder-entries.ts";
 import { readJsonSafe, writeAtomic } from "./json-file.ts";
 import { emptyProject, projectFiles } from "./project-files.ts";
@@ -56,8 +58,8 @@ export function createSnapshot(
     // Nothing can bring a film back to before its first save.
     if (!documents.some(({ file }) => fs.existsSync(file))) return null;
     const willStep = ({ part, file }: (typeof documents)[number]) => {
-      const change = changes?.find((change) => change.file === file);
-      return change && change.after !== null && isStep(part, storedValue(file), change.value);
+      const { after = null, value } = changes?.find((change) => change.file === file) ?? {};
+      return after !== null && isStep(part, filmPart(studio, projectPath, part), value);
     };
     if (changes && !documents.some(willStep)) return null;
     const now = studio.clock.now();
@@ -99,12 +101,12 @@ export function listSnapshots(projectPath: string): SnapshotInfo[] {
 }
 
 /** Writes a snapshot's documents back over the present ones. What has arrived since stays. */
-export function restoreSnapshot(projectPath: string, filename: string): boolean {
+export function restoreSnapshot(studio: Studio, projectPath: string, filename: string): boolean {
   try {
     if (!isPathSegment(filename)) return false;
     const text = readPlainFile(path.join(snapshotsFolder(projectPath), filename));
     if (text === undefined) return false;
-    const snapshot: ProjectSnapshot = JSON.parse(text);
+    const snapshot = withPresentFiles(studio, projectPath, JSON.parse(text));
 
     // A snapshot from before the first script holds none; the present script then stays.
     if (snapshot.screenplay === null) delete snapshot.screenplay;
@@ -113,13 +115,13 @@ export function restoreSnapshot(projectPath: string, filename: string): boolean 
       snapshot.castAuditions ??= [];
     }
     for (const part of parts) {
-      const file = path.join(projectPath, projectFiles[part]);
       const value = snapshot[part];
       if (value === undefined) continue;
-      const present = storedValue(file);
+      const present = filmPart(studio, projectPath, part);
+      const file = path.join(projectPath, projectFiles[part]);
       writeChange(plannedChange(file, withArrivals(part, value as never, present as never)));
     }
-    forgetDeletedMedia(projectPath);
+    forgetDeletedMedia(studio.folders, projectPath);
     // Whatever is changed now does not go on with what was taken back.
     lastStep = noStep;
     return true;
@@ -130,17 +132,27 @@ export function restoreSnapshot(projectPath: string, filename: string): boolean 
 }
 
 /** Whether going back to the newest snapshot would bring back anything. */
-export function isChangedSinceSnapshot(projectPath: string): boolean {
+export function isChangedSinceSnapshot(studio: Studio, projectPath: string): boolean {
   const folder = snapshotsFolder(projectPath);
   const [newest] = snapshotNames(folder);
   if (!newest) return false;
-  const snapshot = readJsonSafe<ProjectSnapshot>(path.join(folder, newest), {});
+  const stored = readJsonSafe<ProjectSnapshot>(path.join(folder, newest), {});
+  const snapshot = withPresentFiles(studio, projectPath, stored);
   return parts.some((part) => {
     const before = snapshot[part];
     // A snapshot from before the first script leaves the present one.
     if (before === undefined || (part === "screenplay" && before === null)) return false;
-    return isStep(part, before, storedValue(path.join(projectPath, projectFiles[part])));
+    return isStep(part, before, filmPart(studio, projectPath, part));
   });
+}
+
+/** The film may have come from another place since, where its files would seem to be deleted. */
+function withPresentFiles(
+  { folders }: Studio,
+  film: string,
+  { screenplay, ...records }: ProjectSnapshot,
+): ProjectSnapshot {
+  return { screenplay, ...withCurrentPaths(folders, film, records) };
 }
 
 /** A document as the newest snapshot has it that holds anything of it. */
