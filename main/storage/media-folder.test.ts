@@ -35,16 +35,16 @@ test("a film's media lie under its name, its ending removed in any letter case",
   expect(fs.existsSync(takes)).toBe(true);
 });
 
-test("two films of one name keep their media apart, and copies of a film share them", async () => {
+test("two films of one name keep their media apart, and so does a copy", async () => {
   const first = oldFilm(place("Film.qvtr"));
   const second = oldFilm(path.join(studio.folders.home, "Film.qvtr"));
   write(place("Film/Takes/scene-1/take.mp4"));
   expect([await open(first), await open(second)]).toEqual(["Film", "Film (begun 2026-03-14 15-09-26)"]);
   fs.cpSync(first, place("Film copy.qvtr"), { recursive: true });
-  expect([await open(place("Film copy.qvtr")), await open(first)]).toEqual(["Film", "Film"]);
+  expect([await open(place("Film copy.qvtr")), await open(first)]).toEqual(["Film copy", "Film"]);
 });
 
-test("an older film keeps its media, whoever is opened first: its copies share them, and nobody else", async () => {
+test("an older film keeps its media, whoever is opened first", async () => {
   const createdAt = "2025-05-05T05:05:05.555Z";
   write(place("Mine/Takes/scene-1/take.mp4"));
   const mine = oldFilm(place("Mine.qvtr"), { name: "Mine", createdAt });
@@ -55,7 +55,7 @@ test("an older film keeps its media, whoever is opened first: its copies share t
     oldFilm(path.join(studio.folders.home, "Mine.qvtr"), { name: "Mine" }),
   ];
   for (const film of others) expect(await open(film)).toMatch(/^Mine \(begun /);
-  expect([await open(copy), await open(mine), await open(copy)]).toEqual(["Mine", "Mine", "Mine"]);
+  expect([await open(copy), await open(mine), await open(copy)]).toEqual(["Mine copy", "Mine", "Mine copy"]);
 });
 
 test("media are found again when either folder has another name, and when they come later", async () => {

@@ -13,11 +13,17 @@ import { changeManifest, readManifest } from "./project-manifest.ts";
 /** Where a film's generated media lie: beside the films, in the folder that its manifest tells, which somebody may have
  *  given another name while the film is open. Creates nothing. */
 export function projectMediaRoot(folders: Folders, projectPath: string): string {
-  const { id, mediaFolder, name } = readManifest(projectPath);
-  const known = isMediaFolder(mediaFolder) ? mediaFolder : usualName(projectPath, name);
-  const place = path.join(folders.films, known);
-  const renamed = id && !isEntry(place) && markedFolder(folders, id);
+  const id = idOf(projectPath);
+  const place = path.join(folders.films, notedFolder(projectPath));
+  // One that can only be read may note a name which is that of another film's folder here.
+  const isOwn = () => isEntry(place) && [id, undefined].includes(idIn(place));
+  const renamed = id && !isOwn() && markedFolder(folders, id);
   return renamed ? path.join(folders.films, renamed) : place;
+}
+
+function notedFolder(projectPath: string): string {
+  const { mediaFolder, name } = readManifest(projectPath);
+  return isMediaFolder(mediaFolder) ? mediaFolder : usualName(projectPath, name);
 }
 
 /** A folder among the open film's media, created when missing. */
@@ -41,7 +47,7 @@ export function openMediaRoot({ folders, project }: Studio): string {
 
 /** In the folder of a film's media, the id that stands in its manifest too. So two films of one name keep their takes
  *  apart, and a folder is known again that somebody gave another name. */
-const idFile = ".film-id";
+export const idFile = ".film-id";
 
 type Media = Required<Pick<ProjectManifest, "id" | "mediaFolder">>;
 
@@ -53,18 +59,21 @@ export function newMedia(studio: Studio, projectPath: string): Media {
 }
 
 /** Finds the media of a film that is being opened, whatever happened to its folders since, and notes in the manifest
- *  what it found. A film that can only be read is left as it is. */
+ *  what it found. A film that can only be read is left as it is, and finds its folder by the id. */
 export function settleMedia(studio: Studio, projectPath: string): void {
   const { folders } = studio;
   try {
     const { mediaFolder } = readManifest(projectPath);
-    const film = { projectPath, id: idOf(folders, projectPath) ?? randomUUID() };
+    const film = { projectPath, id: idOf(projectPath) ?? randomUUID() };
     const known = mediaFolderOf(folders, projectPath);
     const found = ownFolder(folders, film, known) ?? freeFolder(studio, film, known);
     const media = { id: film.id, mediaFolder: found };
     if (found !== mediaFolder) console.log(`[media] ${projectPath} has its media in`, media);
-    changeManifest(projectPath, media);
-    markMediaFolder(studio, media);
+    try {
+      changeManifest(projectPath, media);
+    } finally {
+      if (idOf(projectPath) === film.id) markMediaFolder(studio, media);
+    }
   } catch (error) {
     console.warn(`[media] The media folder of ${projectPath} can't be looked after:`, error);
   }
@@ -87,15 +96,15 @@ interface Film {
   id: string;
 }
 
-/** Films of before there were ids get one that their copies come to as well: they share the media. */
-function idOf(folders: Folders, projectPath: string): string | undefined {
+/** Films of before there were ids get one that their copies come to as well, and are known by. */
+export function idOf(projectPath: string): string | undefined {
   const { id, createdAt } = readManifest(projectPath);
   if (id || !createdAt) return id;
-  const origin = `${createdAt} ${mediaFolderOf(folders, projectPath)}`;
+  const origin = `${createdAt} ${notedFolder(projectPath)}`;
   return createHash("sha256").update(origin).digest("hex");
 }
 
-function mediaFolderOf(folders: Folders, projectPath: string): string {
+export function mediaFolderOf(folders: Folders, projectPath: string): string {
   return path.basename(projectMediaRoot(folders, projectPath));
 }
 
@@ -128,13 +137,13 @@ function freeFolder({ folders, clock }: Studio, film: Film, wanted: string): str
 }
 
 /** A folder without an id is that of the film beside it, or beside this one, that is called like it. */
-function isOthers(folders: Folders, { projectPath, id }: Film, folder: string): boolean {
+export function isOthers(folders: Folders, { projectPath, id }: Film, folder: string): boolean {
   const marked = idIn(path.join(folders.films, folder));
   if (marked !== undefined) return marked !== id;
   return [folders.films, path.dirname(projectPath)]
     .map((place) => path.join(place, `${folder}.qvtr`))
     .filter((film) => isThere(film) && inodeOf(film) !== inodeOf(projectPath))
-    .some((film) => mediaFolderOf(folders, film) === folder && idOf(folders, film) !== id);
+    .some((film) => mediaFolderOf(folders, film) === folder && idOf(film) !== id);
 }
 
 function idIn(folder: string): string | undefined {
@@ -143,7 +152,7 @@ function idIn(folder: string): string | undefined {
 }
 
 /** `.qvtr` is removed in any letter case here, although a film's name and title only lose a lower-case one. */
-function usualName(projectPath: string, name = projectNameOf(projectPath)): string {
+export function usualName(projectPath: string, name = projectNameOf(projectPath)): string {
   const usual = pathSegment(name.replace(/\.qvtr$/i, ""));
   return isMediaFolder(usual) ? usual : `${usual} (media)`;
 }

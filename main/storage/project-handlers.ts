@@ -25,6 +25,7 @@ import { currentFilm, inodeOf, rememberPlace } from "../renamed-film.ts";
 import { filmChanged, type Studio } from "../studio.ts";
 import { restoreBackup } from "./backup-restore.ts";
 import { createBackup, listBackups } from "./backups.ts";
+import { partFromOriginal } from "./duplicated-film.ts";
 import { keepEarlierState } from "./earlier-states.ts";
 import { changeDocument } from "./film-change.ts";
 import { removeLeftovers } from "./leftovers.ts";
@@ -250,6 +251,7 @@ function open(studio: Studio, projectPath: string): Result<OpenedProject> {
   refuseLinkedDocuments(projectPath);
   try {
     const mended = mendDocuments(projectPath);
+    partFromOriginal(studio, projectPath);
     settleMedia(studio, projectPath);
     for (const folder of [projectPath, projectMediaRoot(folders, projectPath), folders.actors]) {
       void removeLeftovers(folder);

@@ -7,8 +7,13 @@ import { projectMediaRoot } from "./media-folder.ts";
 
 /** A film that is saved under another name goes on with the places and people that were painted for it: without these,
  *  all would be paid for again, and look different in the next take. The pictures take up no room a second time. */
-export function takePicturesAlong({ folders }: Studio, film: string, copy: string): void {
-  const [from, to] = [film, copy].map((place) => projectMediaRoot(folders, place)) as [string, string];
+export function takePicturesAlong(
+  { folders }: Studio,
+  film: string,
+  copy: string,
+  to = projectMediaRoot(folders, copy),
+): void {
+  const from = projectMediaRoot(folders, film);
   const roots = ["Locations", "ScreenTests", "Style", "Wardrobe"].map((kind) => [from, to, kind]);
   try {
     for (const [from, to, kind] of [...roots, [film, copy, "production-look-cache"]] as string[][]) {

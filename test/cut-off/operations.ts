@@ -9,6 +9,7 @@ import { openUpdater } from "../../desktop/updater.ts";
 import { starterScript } from "../../desktop/url-schemes.ts";
 import { shellHandlers } from "../../main/shell/shell-handlers.ts";
 import { createBackup, listBackupNames } from "../../main/storage/backups.ts";
+import { projectMediaRoot } from "../../main/storage/media-folder.ts";
 import { projectHandlers } from "../../main/storage/project-handlers.ts";
 import { isProject } from "../../main/storage/project-writer.ts";
 import { takeHandlers } from "../../main/storage/take-handlers.ts";
@@ -18,7 +19,7 @@ import { numberedFilm, savedNumbers } from "../numbered-film.ts";
 /** Something that writes to the disk, and what must be true of the disk wherever it was cut off. The film that is open
  *  was saved with the number 1 in every document. */
 export interface Operation {
-  prepare?(studio: TestStudio): Promise<void>;
+  prepare?(studio: TestStudio): Promise<void> | void;
   run(studio: TestStudio): Promise<unknown>;
   /** What is wrong, or nothing. */
   check(studio: TestStudio): Promise<string | undefined> | string | undefined;
@@ -26,6 +27,8 @@ export interface Operation {
 
 export const filmOf = ({ folders }: TestStudio) => path.join(folders.films, "Film.qvtr");
 const inHome = ({ folders }: TestStudio, ...parts: string[]) => path.join(folders.home, ...parts);
+const inFilms = ({ folders }: TestStudio, ...parts: string[]) => path.join(folders.films, ...parts);
+const copies = ["One.qvtr", "Two.qvtr"];
 const footage = "every frame of it".repeat(10_000);
 
 function isMixed(studio: TestStudio, film: string, allowed: number[]): string | undefined {
@@ -51,6 +54,41 @@ export const operations: Record<string, Operation> = {
       return (
         isMixed(studio, filmOf(studio), [1]) ?? (isProject(copy) ? isMixed(studio, copy, [2]) : undefined)
       );
+    },
+  },
+
+  // Two copies were made in the file manager, one of them with its media.
+  duplicate: {
+    prepare(studio) {
+      for (const name of ["Locations/pier.jpg", "Locations/quay.jpg", "Takes/scene-1/orders.json"]) {
+        fs.mkdirSync(path.dirname(inFilms(studio, "Film", name)), { recursive: true });
+        fs.writeFileSync(inFilms(studio, "Film", name), footage);
+      }
+      for (const [name, copy] of [
+        ["Film.qvtr", "One.qvtr"],
+        ["Film.qvtr", "Two.qvtr"],
+        ["Film", "Two"],
+      ] as const) {
+        fs.cpSync(inFilms(studio, name), inFilms(studio, copy), { recursive: true });
+      }
+    },
+    async run(studio) {
+      for (const copy of copies) await projectHandlers(studio)["project:openByPath"](inFilms(studio, copy));
+    },
+    async check(studio) {
+      await this.run(studio);
+      for (const name of ["Film.qvtr", ...copies]) {
+        const film = inFilms(studio, name);
+        const media = projectMediaRoot(studio.folders, film);
+        if (media !== film.slice(0, -".qvtr".length)) return `The media of ${film} are in ${media}`;
+        const pictures = fs.readdirSync(path.join(media, "Locations"));
+        if (pictures.length !== 2) return `${media} holds only ${pictures}`;
+        const isFilming = fs.existsSync(path.join(media, "Takes/scene-1/orders.json"));
+        if (isFilming !== (name === "Film.qvtr")) return `${media} ${isFilming ? "has" : "lacks"} an order`;
+        const mixed = isMixed(studio, film, [1]);
+        if (mixed) return mixed;
+      }
+      return undefined;
     },
   },
 
