@@ -46,10 +46,18 @@ beforeEach(async () => {
   studio = createTestStudio();
   const filePath = put(place("Night Shoot", firstTake));
   const pier = put(place("Night Shoot/Locations/scene-1/pier.jpg"), "a pier");
+  const frame = put(place("Night Shoot.qvtr/scene-anchors/scene-1/anchor_1.png"), "fog");
   const take = { id: "first", sceneNumber: 1, metadata: { filePath, duration: 1 } } as TakeRecord;
   placeFilm(studio.folders.home, "Night Shoot", {
     takes: [take],
-    sceneContinuity: { "scene-1": { locationImagePath: pier } },
+    sceneContinuity: {
+      "scene-1": {
+        locationImagePath: pier,
+        anchorFrames: [
+          { id: "1", imagePath: frame, generatedAt: "", storyboards: [], activeStoryboardIndex: 0 },
+        ],
+      },
+    },
   });
   const { success, ...record } = (await open("Night Shoot")) as OpenedProject & { success: true };
   await projectHandlers(studio)["project:save"](record, studio.page());
@@ -69,9 +77,10 @@ test.each([
   expect(await takesOf("Night Shoot copy")).toEqual([beach, before].sort());
   // What was painted is not paid for again, and outlives the original.
   const { sceneContinuity } = await open("Night Shoot copy");
-  expect(sceneContinuity["scene-1"]?.locationImagePath).toBe(
-    place("Night Shoot copy/Locations/scene-1/pier.jpg"),
-  );
+  expect(sceneContinuity["scene-1"]).toMatchObject({
+    locationImagePath: place("Night Shoot copy/Locations/scene-1/pier.jpg"),
+    anchorFrames: [{ imagePath: place("Night Shoot copy.qvtr/scene-anchors/scene-1/anchor_1.png") }],
+  });
 });
 
 test("media that were duplicated too are the copy's own, and what is still being filmed comes to the original", async () => {

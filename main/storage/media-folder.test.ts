@@ -1,6 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { isFileOfOpenFilm, projectMediaFolder, projectMediaRoot } from "./media-folder.ts";
 import { projectHandlers } from "./project-handlers.ts";
@@ -56,6 +56,21 @@ test("an older film keeps its media, whoever is opened first", async () => {
   ];
   for (const film of others) expect(await open(film)).toMatch(/^Mine \(begun /);
   expect([await open(copy), await open(mine), await open(copy)]).toEqual(["Mine copy", "Mine", "Mine copy"]);
+});
+
+test("a film that can only be read shows no media of another film with its name", async () => {
+  write(place("Film/Takes/scene-1/take.mp4"));
+  expect(await open(oldFilm(place("Film.qvtr")))).toBe("Film");
+  const disk = path.join(studio.folders.home, "disk");
+  const sent = oldFilm(path.join(disk, "Film.qvtr"), { id: "sent", name: "Film", mediaFolder: "Film" });
+  const { writeFileSync } = fs;
+  const locked = vi.spyOn(fs, "writeFileSync").mockImplementation((file, ...content) => {
+    if (String(file).startsWith(disk)) throw Object.assign(new Error("EROFS"), { code: "EROFS" });
+    return writeFileSync(file, ...content);
+  });
+  const found = [await open(sent), await open(sent)];
+  locked.mockRestore();
+  expect(found).toEqual(Array(2).fill("Film (begun 2026-03-14 15-09-26)"));
 });
 
 test("media are found again when either folder has another name, and when they come later", async () => {
