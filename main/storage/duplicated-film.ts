@@ -4,7 +4,6 @@ import path from "node:path";
 import { projectNameOf } from "../../common/project.ts";
 import { inodeOf } from "../renamed-film.ts";
 import type { Folders, Studio } from "../studio.ts";
-import { entriesOf } from "./folder-entries.ts";
 import {
   idFile,
   idOf,
@@ -74,7 +73,6 @@ function duplicatedMedia(folders: Folders, film: string, original: string): stri
   const isFolder = fs.lstatSync(place, { throwIfNoEntry: false })?.isDirectory();
   const isOwn =
     isFolder &&
-    entriesOf(place).length > 0 &&
     name !== mediaFolderOf(folders, original) &&
     !isOthers(folders, { projectPath: film, id: idOf(original)! }, name);
   return isOwn ? name : undefined;

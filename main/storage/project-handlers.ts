@@ -235,8 +235,10 @@ async function chooseFilm(studio: Studio): Promise<Result<OpenedProject>> {
 }
 
 function openByPath(studio: Studio, asked?: string): Result<OpenedProject> | FirstLaunch {
-  const projectPath = asked ? currentFilm(studio, asked) : readLastProjectPath(studio);
-  if (!projectPath) return { success: false, firstLaunch: true };
+  const known = asked || readLastProjectPath(studio);
+  if (!known) return { success: false, firstLaunch: true };
+  // Another film may lie by now where one was that got another name.
+  const projectPath = isProject(known) ? known : currentFilm(studio, known);
   if (!isFilm(projectPath)) return { success: false, firstLaunch: true, missing: projectPath };
   return open(studio, projectPath);
 }

@@ -48,6 +48,15 @@ test("a film goes on under its new name, and nothing comes back under the old on
   expect(takesIn(place("Better Title.qvtr"))).toEqual([]);
 });
 
+test("a new film under the former name of another is opened itself", async () => {
+  const ask = projectHandlers(studio);
+  fs.renameSync(film, place("Better Title.qvtr"));
+  await ask["project:openByPath"](film);
+  expect(studio.project.path).toBe(place("Better Title.qvtr"));
+  placeFilm(studio.folders.home, "Film");
+  expect(await ask["project:openByPath"](film)).toMatchObject({ projectPath: film, takes: [] });
+});
+
 test("a film that is renamed in the moment of a save is saved where it is now, and stays one", async () => {
   const renaming = {
     toJSON: () => (fs.existsSync(film) && fs.renameSync(film, place("Sudden.qvtr"))) || "late",
