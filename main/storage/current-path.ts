@@ -34,7 +34,7 @@ function pathFinder(folders: Folders, film: string | null): (file: string) => st
       return stats !== undefined && (!known || known.size === stats.size);
     };
     if (known && before.startsWith(folders.films + path.sep)) {
-      // A film that came of Save As shows the media of the other one, as far as they did not come along.
+      // A copy of a film has pictures of its own, and goes on showing the takes of the other one.
       const [, ...ending] = path.relative(folders.films, before).split(path.sep);
       const copy = ending.length > 1 && own.map((folder) => path.join(folder, ...ending)).find(isIt);
       return copy ? file.replace(before, () => copy) : file;

@@ -46,6 +46,7 @@ beforeEach(async () => {
   studio = createTestStudio();
   const filePath = put(place("Night Shoot", firstTake));
   const pier = put(place("Night Shoot/Locations/scene-1/pier.jpg"), "a pier");
+  put(place("Night Shoot/Zurere/locations/Pier/saved.jpg"), "a pier");
   const frame = put(place("Night Shoot.qvtr/scene-anchors/scene-1/anchor_1.png"), "fog");
   const take = { id: "first", sceneNumber: 1, metadata: { filePath, duration: 1 } } as TakeRecord;
   placeFilm(studio.folders.home, "Night Shoot", {
@@ -75,6 +76,7 @@ test.each([
   const before = place("Night Shoot", firstTake);
   expect(await takesOf("Night Shoot")).toEqual([before, vault]);
   expect(await takesOf("Night Shoot copy")).toEqual([beach, before].sort());
+  expect(fs.existsSync(place("Night Shoot copy/Zurere/locations/Pier/saved.jpg"))).toBe(true);
   // What was painted is not paid for again, and outlives the original.
   const { sceneContinuity } = await open("Night Shoot copy");
   expect(sceneContinuity["scene-1"]).toMatchObject({

@@ -14,10 +14,10 @@ import {
   usualName,
 } from "./media-folder.ts";
 import { changeManifest, readManifest } from "./project-manifest.ts";
-import { takePicturesAlong } from "./take-pictures-along.ts";
+import { allPictures, takePicturesAlong } from "./take-pictures-along.ts";
 
 /** A film that was duplicated in the file manager has the id and the media of the original, and each would show what is
- *  filmed in the other. When it is opened it gets its own, as by Save As. What it shows already stays where it is. The
+ *  filmed in the other. When it is opened it gets its own, as by Save As. The earlier takes stay where they are. The
  *  manifest comes last: until then the next opening begins anew. */
 export function partFromOriginal(studio: Studio, film: string): void {
   try {
@@ -29,7 +29,7 @@ export function partFromOriginal(studio: Studio, film: string): void {
     const media = duplicated ? { id: randomUUID(), mediaFolder: duplicated } : newMedia(studio, film);
     const folder = path.join(studio.folders.films, media.mediaFolder);
     if (duplicated) forgetOriginal(folder);
-    takePicturesAlong(studio, original, film, folder);
+    takePicturesAlong(studio, original, film, { to: folder, kinds: allPictures });
     changeManifest(film, media);
     markMediaFolder(studio, media);
     console.log(`[media] ${film} is a copy of ${original}, and has its media in`, media);

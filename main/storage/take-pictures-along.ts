@@ -5,16 +5,20 @@ import type { Studio } from "../studio.ts";
 import { entriesOf, isShownPicture } from "./folder-entries.ts";
 import { projectMediaRoot } from "./media-folder.ts";
 
+const painted = ["Locations", "ScreenTests", "Style", "Wardrobe"];
+/** All that Create and the bins of a scene show as well. */
+export const allPictures = [...painted, "Captures", "OpeningFrames", "Renders", "Storyboards", "Zurere"];
+
 /** A film that is saved under another name goes on with the places and people that were painted for it: without these,
  *  all would be paid for again, and look different in the next take. The pictures take up no room a second time. */
 export function takePicturesAlong(
   { folders }: Studio,
   film: string,
   copy: string,
-  to = projectMediaRoot(folders, copy),
+  { to = projectMediaRoot(folders, copy), kinds = painted } = {},
 ): void {
   const from = projectMediaRoot(folders, film);
-  const roots = ["Locations", "ScreenTests", "Style", "Wardrobe"].map((kind) => [from, to, kind]);
+  const roots = kinds.map((kind) => [from, to, kind]);
   try {
     for (const [from, to, kind] of [...roots, [film, copy, "production-look-cache"]] as string[][]) {
       const entries = entriesOf(path.join(from!, kind!), { recursive: true }).filter((entry) =>
