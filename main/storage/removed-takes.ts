@@ -26,11 +26,10 @@ export function removedTakes(studio: Studio, film: string): string[] {
   const known = storedNames(studio, film);
   if (!known.length) return [];
   const listed = new Set(filmPart(studio, film, "takes").map(({ metadata }) => metadata?.filePath));
-  // On another computer they lie beside the film.
-  const whereItLies = (video: string) => currentPath(studio.folders, currentFilm(studio, film), video);
   const removed = known.filter((name) => {
-    const video = path.join(takes, name);
-    return !listed.has(video) && !isDeleted(whereItLies(video));
+    // On another disk they lie beside the film.
+    const video = currentPath(studio.folders, currentFilm(studio, film), path.join(takes, name));
+    return !listed.has(video) && !isDeleted(video);
   });
   if (removed.length < known.length) writeJsonAtomic(document(studio, film), removed);
   return removed.map((name) => path.join(takes, name));

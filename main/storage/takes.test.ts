@@ -182,10 +182,19 @@ test("a removed take stays removed, on another machine too, until it is listed a
   expect(fs.existsSync(two!)).toBe(true);
 
   const other = createTestStudio();
-  fs.cpSync(studio.folders.films, other.folders.films, { recursive: true });
-  other.project.path = path.join(other.folders.films, path.basename(film));
-  expect(await takeHandlers(other)["takes:scan-from-disk"]("Night Shoot")).toMatchObject({
-    takes: [{ metadata: { filePath: one!.replace(studio.folders.films, other.folders.films) } }],
+  const { films, home } = other.folders;
+  const scanIn = (folder: string) => {
+    other.project.path = path.join(folder, path.basename(film));
+    return takeHandlers(other)["takes:scan-from-disk"]("Night Shoot");
+  };
+  // On a disk first, while something is filmed there, and then at home.
+  const disk = path.join(home, "disk");
+  fs.cpSync(studio.folders.films, disk, { recursive: true });
+  fs.mkdirSync(path.join(films, "Night Shoot/Takes/scene-1"), { recursive: true });
+  await scanIn(disk);
+  fs.cpSync(disk, films, { recursive: true });
+  expect(await scanIn(films)).toMatchObject({
+    takes: [{ metadata: { filePath: one!.replace(studio.folders.films, films) } }],
   });
 
   // Undo has brought it back, and a second one goes to before it was filmed.
