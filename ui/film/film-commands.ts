@@ -168,8 +168,8 @@ function leaveFilm(command: () => Promise<void>): Promise<void> {
 }
 
 /** A film on a disk that takes nothing can be left all the same. */
-async function mayGoOn(does: "Leave" | "Restore"): Promise<boolean> {
-  const { saved, error } = await flushProject();
+export async function mayGoOn(does: "Leave" | "Restore", save = flushProject): Promise<boolean> {
+  const { saved, error } = await save();
   // Without a reason the user has closed a dialog, and wants to stay.
   return saved || (error !== undefined && (await ask(askAboutUnsaved(error, does))) === 1);
 }

@@ -32,7 +32,9 @@ export function UpdateCard() {
 
   async function install(): Promise<void> {
     setInstalling(true);
-    if ((await keepWork()).saved) bridge()?.installUpdate();
+    const { saved, error } = await keepWork();
+    // Where the film can't be saved, the window asks as it closes.
+    if (saved || error) bridge()?.installUpdate();
     else setInstalling(false);
   }
 

@@ -1,6 +1,7 @@
 import { type FormEvent, useEffect, useState } from "react";
 import { backendClient } from "../backend.ts";
 import { bridge } from "../bridge.ts";
+import { mayGoOn } from "../film/film-commands.ts";
 import { keepWork } from "../film/save-film.ts";
 import { confirmWithUser } from "../kit/ask.tsx";
 import { Button, IconButton } from "../kit/button.tsx";
@@ -188,5 +189,5 @@ async function leave(): Promise<void> {
   const question =
     "A scene is still being filmed. If you sign out now, the rest of it may never be filmed. What has been filmed is kept.";
   if (run?.isRunning && !(await confirmWithUser(question, "Sign Out Anyway"))) return;
-  if ((await keepWork()).saved) signOut();
+  if (await mayGoOn("Leave", keepWork)) signOut();
 }
