@@ -24,6 +24,12 @@ test("finds who says what in every way that prompts write speech", () => {
       ["NARRATOR", "That was the last summer."],
     ],
     ["She leans in and whispers “come home”.", ["SHE", "come home"]],
+    ["Mara slams the lighthouse door and says: We are closed.", ["MARA", "We are closed."]],
+    [
+      'Mara turns and says: "It\'s late." TOMAS says: Until 5.30! He sits down.',
+      ["MARA", "It's late."],
+      ["TOMAS", "Until 5.30!"],
+    ],
     [
       "INT. KITCHEN - NIGHT\n\n[ACTION: Rain.]\n\nNORA\n(low)\nYou came back.\n\nTOMAS (V.O.)\nI did.",
       ["NORA", "You came back."],
@@ -44,9 +50,11 @@ test("what is seen stays when the lines are taken out", () => {
     '[NORA, low]: "Not tonight."',
     'NORA says: "Not tonight."',
     'She says: "Not tonight."',
+    "She says: Not tonight.",
   ]) {
     expect(withoutLines(`A keeper climbs the stairs. ${speech} Rain.`)).toBe(
       "A keeper climbs the stairs. Rain.",
     );
   }
+  expect(withoutLines("Mara slams the door and says: We are closed.")).toBe("Mara slams the door");
 });

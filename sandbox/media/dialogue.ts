@@ -12,15 +12,16 @@ export interface Line {
  *      [NORA] says: "Sit down."     [CHARACTER: @Element1, low]: 'Sit down.'
  *      (Offscreen voice-over narration — nobody moves their lips): "Sit down."
  *      She leans in and whispers "sit down".
+ *      Nora pulls up a chair and says: Sit down.
  *
  *  and a prompt may simply be a piece of the screenplay. */
 export function linesIn(prompt: string): Line[] {
   const lines: Line[] = [];
-  for (const match of prompt.matchAll(quoted)) {
+  for (const match of prompt.matchAll(words)) {
     const before = prompt.slice(0, match.index);
     const speaker = speakerBefore(before);
     if (speaker === undefined) continue;
-    const text = (match[1] ?? match[2] ?? match[3] ?? "").trim();
+    const text = (match.slice(1).find(Boolean) ?? "").trim();
     if (text)
       lines.push({
         speaker,
@@ -33,14 +34,24 @@ export function linesIn(prompt: string): Line[] {
 
 /** What is left to see when nobody speaks. */
 export function withoutLines(prompt: string): string {
-  return prompt.replace(speech, " ").replace(/\s+/g, " ").trim();
+  return prompt.replace(speech, " ").replace(told, " ").replace(/\s+/g, " ").trim();
 }
+
+/** After "says:" a line needs no quotes, and ends with its sentence. */
+const unquoted = String.raw`(?<=\bsays:\s*)[^\s"“'][^\n"“]*?(?:[.!?…]+(?=\s|$)|$)`;
 
 const speech =
   /(\[[^\]]*\]|\([^)]*([Vv]oice-?over|[Nn]arrat)[^)]*\)|(?<!\p{L})\p{Lu}(\p{Ll}+|[\p{Lu}\d .'-]+))\s*(says?)?\s*:\s*(["“][^"”]*["”]|'.*?'(?=\s*(?:\[|$)))/gu;
 
+/** What somebody does before they speak stays: "Nora pulls up a chair and says: …" */
+const told = new RegExp(
+  `(?:(?:\\band|(?<!\\p{L})\\p{Lu}\\p{L}*) )?\\bsays:\\s*(?:["“][^"”]*["”]|${unquoted})`,
+  "gmu",
+);
+
 /** Single quotes count only after a colon, and end where no letter follows: "don't" goes on. */
-const quoted = /"([^"]+)"|“([^”]+)”|(?<=:\s?)'((?:[^']|'(?=\p{L})|(?<=\p{L})'(?=\s+\p{Ll}))+)'/gu;
+const inSingleQuotes = String.raw`(?<=:\s?)'((?:[^']|'(?=\p{L})|(?<=\p{L})'(?=\s+\p{Ll}))+)'`;
+const words = new RegExp(`"([^"]+)"|“([^”]+)”|${inSingleQuotes}|(${unquoted})`, "gmu");
 
 const saying =
   /\b(says?|said|asks?|asked|whispers?|whispered|shouts?|shouted|yells?|replies|replied|answers?|murmurs?|mutters?|calls?( out)?|screams?|adds?)\b/i;
@@ -56,7 +67,8 @@ function speakerBefore(before: string): string | undefined {
   if (bracket) return named(bracket.replace(/^CHARACTER:\s*/i, "").split(",")[0] ?? "");
   if (/\([^)]*\)\s*:\s*$/.test(sentence) && /voice-?over|narrat/i.test(sentence)) return "NARRATOR";
   const cue = sentence.match(/([\p{Lu}][\p{L}\d .'-]{0,40}?)\s*(?:\([^)]*\)\s*)?(?:says\s*)?:\s*$/u)?.[1];
-  if (cue) return named(cue);
+  // "Nora pulls up a chair and says:" names her alone.
+  if (cue && !cue.endsWith(" and")) return named(cue);
   if (!saying.test(sentence.slice(-60))) return undefined;
   return named(sentence.match(/(?:^|\s)((?:\p{Lu}[\p{L}'-]+\s?){1,3})(?=[^"]*$)/u)?.[1] ?? "");
 }
