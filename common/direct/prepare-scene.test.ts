@@ -6,7 +6,7 @@ import type { FilmRecords } from "./film-records.ts";
 import { prepareSceneForFilming } from "./prepare-scene.ts";
 import { buildCharacterPackages, castOf } from "./scene-cast.ts";
 import { getSceneElements } from "./scene-elements.ts";
-import { resolveSceneDuration } from "./scene-length.ts";
+import { clipOf, resolveSceneDuration } from "./scene-length.ts";
 import { dialogueOverflow, spokenInScene } from "./spoken-in-scene.ts";
 
 const script = screenplay([
@@ -177,6 +177,35 @@ test("dialogue that the scene is too short for is noticed by its bytes before it
   }
   const cyrillic = { characterName: "A", text: "я".repeat(220), orderIndex: 0 };
   expect(dialogueOverflow([cyrillic], 15)?.longLine).toBe(true);
+});
+
+test("a scene is given the time that its lines take, as far as what films it can", () => {
+  const speeches = (count: number, words = 13) =>
+    Array.from({ length: count }, (_, orderIndex) => ({
+      ...{ characterName: "A", orderIndex },
+      text: Array(words).fill("word").join(" "),
+    }));
+  // Six of them take 31 seconds.
+  const cases = [
+    [speeches(6), 15, 37, "kling", 45],
+    [speeches(6), 25, 37, "kling", 45],
+    [speeches(6), 26, 37, "kling", null],
+    [speeches(2), 5, 15, "kling", 15],
+    // By its size it would be 30, which leaves no time for what happens between the lines.
+    [speeches(7), 15, 56, "kling", 60],
+    [speeches(50), 170, 180, "kling", 180],
+    [speeches(40, 30), 180, 180, "kling", 180],
+    [speeches(6), 15, 37, "seedance25", 30],
+    [speeches(8), 30, 50, "seedance25", null],
+  ] as const;
+  for (const [lines, seconds, estimate, engine, suggested] of cases) {
+    const overflow = dialogueOverflow(lines, seconds, { estimate, engine });
+    expect(overflow?.suggestSecs ?? null, `${lines.length} in ${seconds}`).toBe(suggested);
+  }
+  const clips = [5, 8, 11, 15, 18, 80, 85, 110, 180].map(clipOf);
+  expect(clips.map((clip) => clip.split("-")[0])).toEqual([
+    ...["a 5", "an 8", "an 11", "a 15", "an 18", "an 80", "an 85", "a 110", "a 180"],
+  ]);
 });
 
 test("a scene lasts as long as was chosen, else as long as its script looks and its speeches take", () => {

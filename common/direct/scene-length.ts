@@ -30,6 +30,11 @@ export function resolveSceneDuration(
   return chosen && chosen > 0 ? chosen : estimateSceneDuration(elements);
 }
 
+/** "a 15-second clip", "an 18-second clip". */
+export function clipOf(seconds: number): string {
+  return `${/^(?:8|11$|18$)/.test(String(seconds)) ? "an" : "a"} ${seconds}-second clip`;
+}
+
 /** By its lines on the page. Long speeches take longer to say than to print. */
 function estimateSceneDuration(elements: readonly SceneElement[]): number {
   const { speech = [], others = [] } = Object.groupBy(elements, ({ type }) =>

@@ -1,5 +1,8 @@
+import type { RenderEngine } from "../continuity.ts";
 import { cueName } from "../screenplay/names.ts";
-import { dialogueCue } from "../spoken-lines.ts";
+import { seedanceSingleTakeMaxSecs } from "../seedance.ts";
+import { dialogueCue, secondsToSay } from "../spoken-lines.ts";
+import { sum } from "../sum.ts";
 import type { DialogueLine } from "./dialogue.ts";
 import type { SceneElement } from "./scene-elements.ts";
 import { maxSceneLengthSecs } from "./scene-length.ts";
@@ -54,15 +57,34 @@ export function chunksIn(seconds: number): number {
   return Math.max(1, Math.ceil(seconds / chunkSecs));
 }
 
-/** Null when all that is spoken fits into the scene. What doesn't would fail halfway through a paid take. */
-export function dialogueOverflow(lines: readonly DialogueLine[], seconds: number): DialogueOverflow | null {
+/** Voices are that much faster or slower than `secondsToSay`. */
+const voicesDiffer = 1.2;
+
+/** Null when all that is spoken fits into the scene. What doesn't would fail halfway through a paid take, or not be heard
+ *  in it. How long the lines take to say counts only where the `scene` is known: how long its script looks, and what
+ *  films it. */
+export function dialogueOverflow(
+  lines: readonly DialogueLine[],
+  seconds: number,
+  scene?: { estimate: number; engine: RenderEngine },
+): DialogueOverflow | null {
   const sizes = lines.map(({ characterName, text }) => bytesOf(dialogueCue(characterName, text)));
-  const total = sizes.reduce((sum, size) => sum + size, 0);
+  const total = sum(sizes);
   const longLine = sizes.some((size) => size > mostInLine);
   const chunks = chunksIn(seconds);
-  if (!longLine && total <= chunks * mostInChunk) return null;
-  const suggested = Math.max(chunks + 1, Math.ceil(total / mostInChunk));
-  return { longLine, suggestSecs: Math.min(maxSceneLengthSecs, suggested * chunkSecs) };
+  const isTooLarge = longLine || total > chunks * mostInChunk;
+
+  const longest = scene?.engine === "seedance25" ? seedanceSingleTakeMaxSecs : maxSceneLengthSecs;
+  // A scene that can't be made longer is filmed as it is.
+  const isTooSlow =
+    scene !== undefined &&
+    seconds < longest &&
+    sum(lines.map(({ text }) => secondsToSay(text))) > seconds * voicesDiffer;
+  if (!isTooLarge && !isTooSlow) return null;
+
+  const forItsSize = isTooLarge ? Math.max(chunks + 1, Math.ceil(total / mostInChunk)) * chunkSecs : 0;
+  const forItsScript = scene ? Math.min(longest, chunksIn(scene.estimate) * chunkSecs) : 0;
+  return { longLine, suggestSecs: Math.min(maxSceneLengthSecs, Math.max(forItsSize, forItsScript)) };
 }
 
 function bytesOf(text: string): number {

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { sceneKey } from "../../../common/continuity.ts";
-import { maxSceneLengthSecs } from "../../../common/direct/scene-length.ts";
+import { clipOf, maxSceneLengthSecs } from "../../../common/direct/scene-length.ts";
 import { sceneName } from "../../../common/screenplay/scene-numbers.ts";
 import { Button } from "../../kit/button.tsx";
 import { TextField } from "../../kit/text-field.tsx";
@@ -33,7 +33,7 @@ function OpenNotice({ action, sceneNumber, secs, longLine, suggestSecs }: Dialog
   return (
     <section className={styles.notice} role="alert">
       <b>
-        💬 {scene}Too much dialogue for a {secs}-second clip
+        💬 {scene}Too much dialogue for {clipOf(secs)}
       </b>
       {longLine ? (
         <>
@@ -48,8 +48,9 @@ function OpenNotice({ action, sceneNumber, secs, longLine, suggestSecs }: Dialog
       ) : (
         <>
           <p>
-            There's too much dialogue to fit in a {secs}-second clip — the render would fail partway. Try
-            making the scene longer, roughly {suggestSecs}–{Math.min(maxSceneLengthSecs, suggestSecs + 15)}{" "}
+            There's too much dialogue to fit in {clipOf(secs)} — the render would fail partway. Try making the
+            scene longer, roughly {suggestSecs}
+            {suggestSecs < maxSceneLengthSecs && `–${Math.min(maxSceneLengthSecs, suggestSecs + 15)}`}{" "}
             seconds, so every line gets screen time.
           </p>
           <form
