@@ -22,7 +22,7 @@ import { type Direction, useDirectRoom } from "../room-state.ts";
 import { useCoverage } from "../run/coverage-mode.tsx";
 import { useIsFilming } from "../run-progress.ts";
 import { changeTakeRating, selectTake } from "./change-takes.ts";
-import { importsView, pickupsView, useTakesIn } from "./scene-takes.ts";
+import { effectOf, importsView, pickupsView, useTakesIn } from "./scene-takes.ts";
 import { useShownTake } from "./shown-take.ts";
 import styles from "./take-review.module.css";
 
@@ -61,7 +61,10 @@ function OpenReview({ view }: { view: number }) {
     <Modal label={`Takes of ${heading}`} width={1114} onClose={close}>
       <ModalHeader
         title={heading}
-        subtitle={[scene ? sceneName(scenes, sceneNumber) : bins[sceneNumber], take && nameOfTake(take)]
+        subtitle={[
+          scene ? sceneName(scenes, sceneNumber) : bins[sceneNumber],
+          take && nameOfTake(take) + effectOf(take, takes),
+        ]
           .filter(Boolean)
           .join(" · ")}
         onClose={close}
@@ -74,7 +77,12 @@ function OpenReview({ view }: { view: number }) {
             <ol className={styles.strip} aria-label="Takes">
               {takes.map((each) => (
                 <li key={each.id}>
-                  <Thumbnail take={each} isCurrent={each === take} onPress={() => selectTake(each.id)} />
+                  <Thumbnail
+                    take={each}
+                    effect={effectOf(each, takes)}
+                    isCurrent={each === take}
+                    onPress={() => selectTake(each.id)}
+                  />
                 </li>
               ))}
             </ol>
@@ -134,10 +142,12 @@ const bins: Record<number, string> = { [importsView]: "Imported Takes", [pickups
 
 function Thumbnail({
   take,
+  effect,
   isCurrent,
   onPress,
 }: {
   take: TakeRecord;
+  effect: string;
   isCurrent: boolean;
   onPress: () => void;
 }) {
@@ -155,11 +165,14 @@ function Thumbnail({
       className={styles.thumbnail}
       data-rating={rating}
       aria-current={isCurrent || undefined}
-      aria-label={nameOfTake(take)}
+      aria-label={nameOfTake(take) + effect}
       onClick={onPress}
     >
       {thumbnailPath ? <Picture path={thumbnailPath} alt="" /> : file && <ClipThumbnail filePath={file} />}
-      <b>{take.takeNumber}</b>
+      <b>
+        {take.takeNumber}
+        {effect}
+      </b>
       <Rating rating={rating} onPicture />
     </button>
   );

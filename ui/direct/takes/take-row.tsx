@@ -6,6 +6,7 @@ import { Button, IconButton } from "../../kit/button.tsx";
 import { Signs } from "../../kit/signs.tsx";
 import { MediaRow } from "../../media/media-row.tsx";
 import { fxVersionsOf, removeTakes, reviewTake, selectTake, wordsToReview } from "./change-takes.ts";
+import { effectOf } from "./scene-takes.ts";
 import styles from "./takes.module.css";
 
 /** What is asked in a take's row before it goes. */
@@ -138,15 +139,14 @@ function TakeName({ take }: { take: TakeRecord }) {
   );
 }
 
-/** "· FX 1 🎭". Versions are counted within their source, which may be gone. */
+/** "· FX 1 🎭" */
 function Effect({ take, takes }: { take: TakeRecord; takes: readonly TakeRecord[] }) {
   const { sourceTakeId, fxBadge = "" } = take.metadata;
   const source = takes.find(({ id }) => id === sourceTakeId);
-  const versions = takes.filter(({ metadata }) => metadata.sourceTakeId === sourceTakeId);
   const effect = fxBadge === "face-swap" ? "Face swap" : "Effect";
   return (
     <span className={styles.effect}>
-      {` · FX ${versions.indexOf(take) + 1} `}
+      {effectOf(take, takes)}{" "}
       <span data-tip={`${effect} applied — original ${source ? nameOfTake(source) : "Take ?"} preserved`}>
         <Signs>{effects[fxBadge] ?? "✦"}</Signs>
       </span>
