@@ -5,6 +5,8 @@ import { ifSameProject, projectToken } from "../../stores/film.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { saveTakesNow, useTakesStore } from "../../stores/takes.ts";
 import { useDirectRoom } from "../room-state.ts";
+import { pickupsView, takesIn } from "./scene-takes.ts";
+import { useTravellingPickup } from "./shown-take.ts";
 
 /** Rates a take. A great one gives its frames to the lookbook, and where it is of the key scene it is offered as the look
  *  of the whole film. */
@@ -61,5 +63,10 @@ export function wordsToReview(take: TakeRecord): string {
 
 /** Puts a take on the monitor. */
 export function selectTake(selectedTakeId: string | null): void {
+  const { selectedSceneNumber: view } = useProjectStore.getState();
+  const ofView = takesIn(view, useTakesStore.getState().takes);
+  // The review of a pickup shot lists all of them, whatever scene is selected.
+  const isAmongPickups = view === pickupsView || !ofView.some(({ id }) => id === selectedTakeId);
+  useTravellingPickup.setState({ takeId: isAmongPickups ? selectedTakeId : null });
   useDirectRoom.setState({ selectedTakeId, marks: {} });
 }
