@@ -25,6 +25,7 @@ test("finds who says what in every way that prompts write speech", () => {
     ],
     ["She leans in and whispers “come home”.", ["SHE", "come home"]],
     ["Mara slams the lighthouse door and says: We are closed.", ["MARA", "We are closed."]],
+    ['"Mara slams the door and says: We are closed." Natural movement.', ["MARA", "We are closed."]],
     [
       'Mara turns and says: "It\'s late." TOMAS says: Until 5.30! He sits down.',
       ["MARA", "It's late."],

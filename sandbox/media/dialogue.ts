@@ -20,8 +20,12 @@ export function linesIn(prompt: string): Line[] {
   for (const match of prompt.matchAll(words)) {
     const before = prompt.slice(0, match.index);
     const speaker = speakerBefore(before);
-    if (speaker === undefined) continue;
     const text = (match.slice(1).find(Boolean) ?? "").trim();
+    if (speaker === undefined) {
+      // The quotes may be around the whole shot, as in the examples of the pickup dialog.
+      if (/\bsays:/.test(text)) lines.push(...linesIn(text));
+      continue;
+    }
     if (text)
       lines.push({
         speaker,
@@ -38,7 +42,7 @@ export function withoutLines(prompt: string): string {
 }
 
 /** After "says:" a line needs no quotes, and ends with its sentence. */
-const unquoted = String.raw`(?<=\bsays:\s*)[^\s"“'][^\n"“]*?(?:[.!?…]+(?=\s|$)|$)`;
+const unquoted = String.raw`(?<=\bsays:\s*)[^\s"“'][^\n"“]*?(?:[.!?…]+(?=["”\s]|$)|$)`;
 
 const speech =
   /(\[[^\]]*\]|\([^)]*([Vv]oice-?over|[Nn]arrat)[^)]*\)|(?<!\p{L})\p{Lu}(\p{Ll}+|[\p{Lu}\d .'-]+))\s*(says?)?\s*:\s*(["“][^"”]*["”]|'.*?'(?=\s*(?:\[|$)))/gu;
