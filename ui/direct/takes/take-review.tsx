@@ -107,18 +107,19 @@ function OpenReview({ view }: { view: number }) {
         </div>
         <div className={styles.next}>
           <PanelHeading title="Direction for next take" />
-          <DirectionNotes
-            look="tall"
-            examples="'Push in tighter on the close-up' · 'I want to feel the heat' · 'More handheld energy'"
-            direction={direction}
-            disabled={!scene}
-            onChange={(changes) => {
-              const { reviewDirections } = useDirectRoom.getState();
-              const changed = { ...reviewDirections, [sceneNumber]: { ...direction, ...changes } };
-              useDirectRoom.setState({ reviewDirections: changed });
-            }}
-          />
-          <span className={styles.between} />
+          <div className={styles.direction}>
+            <DirectionNotes
+              look="tall"
+              examples="'Push in tighter on the close-up' · 'I want to feel the heat' · 'More handheld energy'"
+              direction={direction}
+              disabled={!scene}
+              onChange={(changes) => {
+                const { reviewDirections } = useDirectRoom.getState();
+                const changed = { ...reviewDirections, [sceneNumber]: { ...direction, ...changes } };
+                useDirectRoom.setState({ reviewDirections: changed });
+              }}
+            />
+          </div>
           {scene && (
             <Button
               tone="gold"
