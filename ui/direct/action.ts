@@ -1,5 +1,6 @@
 import { sceneKey } from "../../common/continuity.ts";
 import { getSceneElements } from "../../common/direct/scene-elements.ts";
+import { resolveSceneDuration } from "../../common/direct/scene-length.ts";
 import { dialogueOverflow, spokenInScene } from "../../common/direct/spoken-in-scene.ts";
 import { sceneBeingWritten } from "../film/breakdown.ts";
 import { takeInLastWords } from "../film/film-record.ts";
@@ -80,8 +81,10 @@ function isTooMuchSaid(action: Action, scenes: number[]): boolean {
   const { screenplay } = filmRecords();
   for (const sceneNumber of scenes) {
     const secs = lengthOf(sceneNumber);
-    const lines = spokenInScene(getSceneElements(screenplay, sceneNumber));
-    const overflow = dialogueOverflow(lines, secs);
+    const elements = getSceneElements(screenplay, sceneNumber);
+    const lines = spokenInScene(elements);
+    const estimate = resolveSceneDuration(undefined, elements);
+    const overflow = dialogueOverflow(lines, secs, { estimate, engine: engineFor(action).engine });
     if (!overflow) continue;
     console.warn(`[preflight] dialogue overflow in scene ${sceneNumber}: ${lines.length} lines at ${secs}s`);
     useDirectRoom.setState({ dialogueOverflow: { ...overflow, action, sceneNumber, secs } });

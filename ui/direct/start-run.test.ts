@@ -383,3 +383,19 @@ test("a film that can't be saved is not filmed, and another scene ends the quest
   expect(room().localError).toBe("The film could not be saved, so nothing was filmed. The disk is full.");
   expect(orders()).toEqual([]);
 });
+
+test("no take is paid for whose lines can't be said in it", async () => {
+  const says = (type: string, text: string) => ({ type, content: [{ type: "text", text }] });
+  const speech = [says("character", "NORA"), says("dialogue", "We have been closed for years. ".repeat(3))];
+  const heading = { ...says("scene_heading", texts[4][0]!), attrs: { sceneNumber: null, scene: 4 } };
+  const screenplayJSON = { type: "doc", content: [heading, ...Array(5).fill(speech).flat()] };
+  useScreenplayStore.setState({ screenplayJSON } as object);
+  useProjectStore.getState().setSceneDurationSecs("scene-4", 15);
+  await press();
+  expect(room()).toMatchObject({
+    ...{ renderConfirm: null, dialogueOverflow: { sceneNumber: 4, secs: 15, suggestSecs: 45 } },
+  });
+  useProjectStore.getState().setSceneDurationSecs("scene-4", 45);
+  await press();
+  expect(room()).toMatchObject({ dialogueOverflow: null, renderConfirm: { secs: 45 } });
+});
