@@ -59,13 +59,19 @@ export async function exportSequence(
     // The longest first, so that no processor waits for the last.
     const pictures = unmade
       .sort((one, other) => other.frames - one.frames)
-      .map(
-        ({ args }) =>
-          () =>
-            follow(args!),
-      );
+      .map(({ args }) => async () => {
+        if (!(await follow(args!, 1))) throw gapIn(args![args!.indexOf("-i") + 1]!);
+      });
     await severalAtOnce(1 + plan.atOnce, [makeSound, ...pictures], (make) => make());
 
+    const joinTakes = async (args: string[]) => {
+      // The last picture of a take may stay for two frames.
+      if (await follow(args, plan.frames - 2 * plan.pieces.length)) return;
+      for (const { file } of plan.pieces) {
+        const reading = ["-i", file, "-map", "0:v:0", "-c", "copy", "-f", "null", "-"];
+        if (!(await follow(reading, 1))) throw gapIn(file);
+      }
+    };
     const list = inWorkplace("list");
     fs.writeFileSync(list, listOf(plan.pieces));
     const film = inWorkplace(`film${path.extname(outputPath)}`);
@@ -73,7 +79,7 @@ export async function exportSequence(
       const inputs = ["-copyts", "-f", "concat", "-safe", "0", "-i", list, ...sound];
       const streams = ["-map", "0:v:0", "-map", "1:a", "-c:v", "copy", ...coding, "-movflags", "+faststart"];
       const args = [...inputs, ...streams, unfinished];
-      return unmade.length > 0 ? run(args) : follow(args);
+      return unmade.length > 0 ? run(args) : joinTakes(args);
     });
     fs.renameSync(film, outputPath);
   });
@@ -143,24 +149,31 @@ async function mixSounds(
   setLength(film, length);
 }
 
-/** Runs ffmpeg and counts the frames of all its runs. */
+/** Runs ffmpeg, and counts the frames of all its runs. Answers whether this one had so many, and found its files whole:
+ *  before a gap the last picture would stay, as it does at the end of a take. */
 function framesOf(ffmpeg: typeof runFfmpeg, { frames }: PicturePlan, tell: (percent: number) => void) {
   let done = 0;
   let told = -1;
-  return async (args: string[]): Promise<void> => {
+  return async (args: string[], least: number): Promise<boolean> => {
     let own = 0;
-    await ffmpeg(args, {
-      onReport(text) {
-        const count = Number([...text.matchAll(/frame=\s*(\d+)/g)].at(-1)?.[1] ?? own);
-        done += count - own;
-        own = count;
-        const percent = Math.min(99, Math.round((done / frames) * 100));
-        if (percent !== told) tell(percent);
-        told = percent;
-      },
+    const onReport = (text: string) => {
+      const count = Number([...text.matchAll(/frame=\s*(\d+)/g)].at(-1)?.[1] ?? own);
+      done += count - own;
+      own = count;
+      const percent = Math.min(99, Math.round((done / frames) * 100));
+      if (percent !== told) tell(percent);
+      told = percent;
+    };
+    const hasGap = ({ report }: { report: string }) => /partial file|ended prematurely/.test(report);
+    const made = await ffmpeg(args, { onReport }).catch((error) => {
+      if (error instanceof ProgramError && hasGap(error)) return error;
+      throw error;
     });
-    if (own > 0) return;
-    const file = path.basename(args[args.indexOf("-i") + 1]!);
-    throw new Error(`${file} is damaged: a part is missing. Shorten or remove its clip, then export again.`);
+    return own >= least && !hasGap(made);
   };
+}
+
+function gapIn(file: string): Error {
+  const what = `${path.basename(file)} is damaged: a part is missing.`;
+  return new Error(`${what} Shorten or remove its clip, then export again.`);
 }

@@ -100,10 +100,16 @@ test("a film shows each frame and plays each sound in its place", async () => {
 
 test("colours stay as the monitor shows them, also where a file doesn't say how they are written", async () => {
   const colour = [192, 32, 64];
-  for (const size of ["160x90", "1280x720"]) {
-    const written = size === "160x90" ? "bt601" : "bt709";
-    const picture = `color=0xc02040:s=${size},format=gbrp,scale=out_color_matrix=${written},format=yuv420p`;
-    ffmpeg("-f", "lavfi", "-t", "1", "-i", picture, "-colorspace", "unknown", "-y", place("colour.mp4"));
+  for (const [size, written, range] of [
+    ["160x90", "bt601", "tv"],
+    ["1280x720", "bt709", "tv"],
+    // As browsers record, and some phones film.
+    ["1280x720", "bt709", "pc"],
+  ]) {
+    const scale = `scale=out_color_matrix=${written}:out_range=${range}`;
+    const picture = `color=0xc02040:s=${size},format=gbrp,${scale},format=yuv420p`;
+    const told = ["-colorspace", "unknown", "-color_range", range!];
+    ffmpeg("-f", "lavfi", "-t", "1", "-i", picture, ...told, "-y", place("colour.mp4"));
     await exported({ clips: [clip("colour.mp4", 0, 0.5)] });
     const reading = "crop=16:16,scale=in_color_matrix=bt709:flags=accurate_rnd+full_chroma_int";
     const seen = ffmpeg("-i", output(), "-vf", reading, "-pix_fmt", "rgb24", "-f", "rawvideo", "-");
@@ -250,6 +256,52 @@ test("picture and sound are together at each of sixty cuts, whatever the rates a
   expect(Math.max(...apart)).toBeLessThan(0.5 / 24 + 0.004);
 });
 
+/** Which pictures of a film of 120 a second are left, and the time of the one that is on show at a moment. */
+type Rhythm = [chosen: string, shownAt: (time: number) => number];
+const pages = [0, 2, 5, 9, 10];
+const resting: Rhythm = [
+  pages.map((time) => `eq(n,${time * 120})`).join("+"),
+  (moment) => pages.findLast((time) => time <= moment) ?? 0,
+];
+const slowing: Rhythm = [
+  "not(mod(n,if(lt(n,360),4,if(lt(n,720),6,10))))",
+  (moment) => {
+    const every = (moment < 3 ? 4 : moment < 6 ? 6 : 10) / 120;
+    return Math.min(11, Math.max(0, Math.floor(moment / every + 0.001) * every));
+  },
+];
+
+test.each<[string, Rhythm, string[]]>([
+  ["a phone.mp4", slowing, []],
+  ["a screen.mp4", resting, []],
+  // It can't go back to the head and write down the length.
+  ["a browser.webm", resting, ["-f", "matroska", "-seekable", "0"]],
+])("%s, whose pictures come unevenly, shows what is on show there", async (name, rhythm, container) => {
+  const [chosen, shownAt] = rhythm;
+  const picture = `color=black:s=160x90:r=120:d=11.005,format=gray,select='${chosen}',geq=lum='20+T*20'`;
+  const coding = ["-fps_mode", "vfr", "-pix_fmt", "yuv420p", "-crf", "5"];
+  ffmpeg("-f", "lavfi", "-i", picture, ...coding, ...container, place(name));
+  const spans = [
+    [4.2, 1],
+    [6, 2],
+    [8.5, 3],
+    [11.2, 1],
+  ] as const;
+  await exported({ clips: spans.map(([from, seconds]) => clip(name, from, seconds)) });
+  const seen = lightOf(output()).map((light) => light / 5);
+  const rate = seen.length / 7;
+  let begin = 0;
+  for (const [from, seconds] of spans) {
+    const frames = seen.slice(Math.round(begin * rate), Math.round((begin + seconds) * rate));
+    const wrong = frames.filter((time, frame) => {
+      const near = [-1, 0, 1].map((beside) => shownAt(from + (frame + beside) / rate));
+      return !near.some((due) => Math.abs(time - due) < 0.06);
+    });
+    expect([from, wrong]).toEqual([from, []]);
+    begin += seconds;
+  }
+});
+
 test("what goes wrong is said, no clip is lost, and nothing unfinished stays", async () => {
   const downloads = path.dirname(output());
   const remains = path.join(downloads, ".unfinished-film-999999999-abcd");
@@ -272,10 +324,13 @@ test("what goes wrong is said, no clip is lost, and nothing unfinished stays", a
   });
   ffmpeg("-i", take.filePath, "-c", "copy", "-movflags", "+faststart", place("half.mp4"));
   fs.truncateSync(place("half.mp4"), before.length / 2);
-  expect(await exported({ clips: [clip("half.mp4", 1.5, 0.4)] })).toEqual({
-    success: false,
-    error: "half.mp4 is damaged: a part is missing. Shorten or remove its clip, then export again.",
-  });
+  const whole = clip("half.mp4", 0, 2.02);
+  for (const clips of [[clip("half.mp4", 1.5, 0.4)], [clip("half.mp4", 0.1, 1.8)], [whole, whole]]) {
+    expect(await exported({ clips })).toEqual({
+      success: false,
+      error: "half.mp4 is damaged: a part is missing. Shorten or remove its clip, then export again.",
+    });
+  }
 
   const unknown = await exported({ clips: [take], outputPath: path.join(downloads, "film.unknown") });
   expect("error" in unknown && unknown.error).toMatch(/^ffmpeg exited 1: .*output format/s);

@@ -1,4 +1,4 @@
-import { describeMedia, findFfprobe, onlyMedia } from "../../media/ffmpeg.ts";
+import { describeMedia, findFfprobe, onlyMedia, runFfmpeg } from "../../media/ffmpeg.ts";
 import { runProgram } from "../../media/run-program.ts";
 
 /** What an export has to know of a file before it takes pictures and sound from it. */
@@ -15,24 +15,27 @@ export interface VideoFacts {
   height: number;
   /** Pictures a second, as ffmpeg writes them: "30000/1001". */
   rate: string;
-  /** How many pictures it has, not one too many. */
-  frames: number;
-  /** When its first picture comes, in seconds from the beginning of the file. */
+  /** Not as the light allows, or as something moves on a screen. */
+  isEven: boolean;
+  /** When its first and its last picture come, in seconds from the beginning of the file. */
   firstAt: number;
+  lastAt: number;
   /** Width to height of a pixel. */
   pixelAspect: number;
   /** How its colours are written. */
   colours?: string;
+  /** Black is 0 in it, and not 16. */
+  hasFullRange?: boolean;
   /** Videos for which this is the same can be joined as they are. */
   kind?: string;
 }
 
 export async function mediaFacts(file: string): Promise<MediaFacts> {
   const ffprobe = findFfprobe();
-  if (!ffprobe) return describedFacts(await describeMedia(file));
+  if (!ffprobe) return describedFacts(file, await describeMedia(file));
   const question = ["-v", "error", "-show_data_hash", "md5", "-show_streams", "-show_format", "-of", "json"];
   const { output } = await runProgram(ffprobe, [...onlyMedia, ...question, file], { timeLimit: 60_000 });
-  return probedFacts(JSON.parse(output) as Probe);
+  return probedFacts(file, JSON.parse(output) as Probe);
 }
 
 interface Probe {
@@ -54,30 +57,35 @@ interface Stream {
   nb_frames?: string;
   sample_aspect_ratio?: string;
   color_space?: string;
+  color_range?: string;
   extradata_hash?: string;
   side_data_list?: { rotation?: number }[];
 }
 
-function probedFacts({ streams, format }: Probe): MediaFacts {
+async function probedFacts(file: string, { streams, format }: Probe): Promise<MediaFacts> {
   const channels = streams.find((stream) => stream.codec_type === "audio")?.channels ?? 0;
   const video = streams.find((stream) => stream.codec_type === "video");
-  return { channels, video: video && probedVideo(video, format) };
+  return { channels, video: video && (await probedVideo(file, video, format)) };
 }
 
-function probedVideo(video: Stream, format: Probe["format"]): VideoFacts {
-  const rate = steadyRate(video);
+async function probedVideo(file: string, video: Stream, format: Probe["format"]): Promise<VideoFacts> {
   const turned = video.side_data_list?.find(({ rotation }) => rotation)?.rotation ?? 0;
   const [width, height] =
     Math.abs(turned) % 180 === 90 ? [video.height, video.width] : [video.width, video.height];
-  const seconds = Number(video.duration ?? format.duration ?? 0);
+  const firstAt = Math.max(0, Number(video.start_time ?? 0) - Number(format.start_time ?? 0));
   const pixelAspect = ratio(video.sample_aspect_ratio?.replace(":", "/")) || 1;
+  const hasFullRange = video.color_range === "pc";
+  const facts = { width, height, firstAt, pixelAspect, colours: coloursOf(video), hasFullRange };
+  const { r_frame_rate: steady, avg_frame_rate: average, nb_frames: frames } = video;
+  const isEven = Boolean(frames) && Math.abs(ratio(steady) - ratio(average)) < 0.01;
+  if (!isEven) {
+    return { ...facts, isEven, ...(await timesOf(file, ratio(average), Number(format.duration ?? 0))) };
+  }
   const isPlain = video.codec_name === "h264" && !turned && pixelAspect === 1 && video.extradata_hash;
   return {
-    ...{ width, height, rate, pixelAspect },
-    frames: Math.max(1, Number(video.nb_frames) || Math.floor(seconds * ratio(rate)) - 1),
-    firstAt: Math.max(0, Number(video.start_time ?? 0) - Number(format.start_time ?? 0)),
-    colours: coloursOf(video),
-    kind: isPlain ? `${video.extradata_hash} ${video.time_base} ${rate}` : undefined,
+    ...{ ...facts, isEven, rate: steady },
+    lastAt: firstAt + (Number(frames) - 1) / ratio(steady),
+    kind: isPlain ? `${video.extradata_hash} ${video.time_base} ${steady}` : undefined,
   };
 }
 
@@ -87,7 +95,7 @@ function coloursOf({ color_space: named, height }: Stream): string {
 }
 
 /** Without ffprobe: ffmpeg's own words about a file tell less. */
-function describedFacts(description: string): MediaFacts {
+async function describedFacts(file: string, description: string): Promise<MediaFacts> {
   const sound = /Stream #.*: Audio:.*/.exec(description)?.[0];
   const channels = sound ? (sound.includes("5.1") ? 6 : 2) : 0;
   const line = /Stream #.*: Video:.*/.exec(description)?.[0] ?? "";
@@ -95,17 +103,30 @@ function describedFacts(description: string): MediaFacts {
   if (!width || !height) return { channels };
   const [, hours, minutes, seconds] = /Duration: (\d+):(\d+):([\d.]+)/.exec(description) ?? [];
   const length = Number(hours) * 3600 + Number(minutes) * 60 + Number(seconds) || 0;
-  const rate = nearestRate(Number(/([\d.]+) fps/.exec(line)?.[1] ?? 24));
-  const frames = Math.max(1, Math.floor(length * ratio(rate)) - 1);
+  const [, average = 0, steady] = /([\d.]+) fps, ([\d.]+) tbr/.exec(line) ?? [];
+  const times = await timesOf(file, Number(average), length);
   const size = { width: Number(width), height: Number(height) };
-  return { channels, video: { ...size, rate, frames, pixelAspect: 1, firstAt: 0 } };
+  const isEven = average === steady;
+  return { channels, video: { ...size, ...times, isEven, pixelAspect: 1, firstAt: 0 } };
 }
 
-/** A phone films faster and slower as the light allows: then the usual rate that is nearest. */
-function steadyRate({ r_frame_rate, avg_frame_rate }: Stream): string {
-  const [steady, average] = [ratio(r_frame_rate), ratio(avg_frame_rate)];
-  if (steady > 0 && (!average || Math.abs(steady - average) < 0.01)) return r_frame_rate;
-  return nearestRate(average || 24);
+/** What the head of an uneven video says of its length can be wrong by seconds, or missing: its last pictures tell. */
+async function timesOf(
+  file: string,
+  average: number,
+  length: number,
+): Promise<Pick<VideoFacts, "rate" | "lastAt">> {
+  // Behind any end: it reads from the last picture that needs no other.
+  const toEnd = ["-copyts", "-start_at_zero", "-ss", "99999", "-i", file];
+  const { output } = await runFfmpeg([...toEnd, "-map", "0:v:0", "-c", "copy", "-f", "framecrc", "-"]);
+  const clock = ratio(/^#tb 0: (.+)/m.exec(output)?.[1]);
+  const times = [...output.matchAll(/^0,[^,]+,([^,]+)/gm)].map(([, time]) => Number(time) * clock);
+  const [first, last] = [Math.min(...times), Math.max(...times)];
+  return {
+    rate: nearestRate(average || (times.length - 1) / (last - first) || 24),
+    // Nothing can be read where a part is missing.
+    lastAt: times.length > 0 ? last : length,
+  };
 }
 
 const usualRates = ["24000/1001", "24/1", "25/1", "30000/1001", "30/1", "48/1", "50/1", "60000/1001", "60/1"];

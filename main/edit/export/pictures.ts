@@ -162,7 +162,8 @@ function areWholeTakes(stretches: Stretch[], facts: ReadonlyMap<string, VideoFac
     const video = facts.get(picture.filePath)!;
     if (Math.max(picture.sourceIn, video.firstAt) * ratio(video.rate) >= 0.5) return undefined;
     // A take's sound often outlasts its pictures a little: then its last one stays.
-    const spare = to - from - video.frames;
+    const frames = Math.round((video.lastAt - video.firstAt) * ratio(video.rate)) + 1;
+    const spare = to - from - frames;
     return spare >= 0 && spare <= 2 ? video.kind : undefined;
   });
   return kinds[0] !== undefined && kinds.every((kind) => kind === kinds[0]);
@@ -210,23 +211,24 @@ interface Source {
 /** A clip's pictures from second `begin` of its file on. Each comes with the frame of the film that is nearest to its time,
  *  so that no picture is more than half a frame away from its sound, whatever the rates are. */
 function pictureOf(clip: PlacedClip, video: VideoFacts, begin: number, frame: FilmFrame): Source {
-  const [rate, filmRate] = [ratio(video.rate), ratio(frame.rate)];
-  const last = video.frames - 1;
+  const { firstAt, isEven, rate } = video;
+  const entry = isEven ? firstAt + steadyBegin(begin - firstAt, rate, frame.rate) : begin;
   // Never behind the last picture: ffmpeg would make an empty piece and call it done.
-  const entry = Math.min(steadyBegin(begin - video.firstAt, video.rate, frame.rate), last / rate);
-  const nearest = Math.ceil((entry + 0.5 / filmRate) * rate - 0.001) - 1;
-  const shown = Math.min(Math.max(0, nearest), last);
-  const from = Math.max(0, video.firstAt + (shown - 0.5) / rate);
-  const early = (video.firstAt + entry - from).toFixed(6);
+  const from = Math.max(0, Math.min(entry, video.lastAt));
   const size = `${frame.width}:${frame.height}`;
-  const colours =
-    video.colours && video.colours !== "bt709" ? `:out_color_matrix=bt709:flags=${exactly}` : "";
+  const converted = [
+    ...(video.colours && video.colours !== "bt709" ? ["out_color_matrix=bt709"] : []),
+    // Some decoders don't pass on what the file says.
+    ...(video.hasFullRange ? ["in_range=full:out_range=limited"] : []),
+  ];
+  const colours = converted.length > 0 ? `:${converted.join(":")}:flags=${exactly}` : "";
   return {
-    input: [...(from > 0 ? ["-ss", from.toFixed(6)] : []), "-i", clip.filePath],
+    // An accurate seek would drop the picture that is still on show there, which may have come seconds before.
+    input: [...(from > 0 ? ["-noaccurate_seek", "-ss", from.toFixed(6)] : []), "-i", clip.filePath],
     filters: [
-      ...(clip.flipped ? ["hflip"] : []),
-      `setpts=PTS-(${early})/TB`,
+      ...(entry < 0 ? [`setpts=PTS+${(-entry).toFixed(6)}/TB`] : []),
       `fps=${frame.rate}:start_time=0:eof_action=pass`,
+      ...(clip.flipped ? ["hflip"] : []),
       ...(video.pixelAspect === 1 ? [] : ["scale=iw*sar:ih"]),
       // Also where the sizes are equal: it changes nothing then, and a turned video tells the wrong one.
       `scale='${fitted(frame.width, frame.height, "iw/ih")}:${fitted(frame.height, frame.width, "ih/iw")}'${colours}`,
