@@ -51,7 +51,8 @@ export async function blurPadToAspect(
   const layers = [
     `[0:v]scale=${size}:force_original_aspect_ratio=increase,crop=${size},boxblur=20:20[behind]`,
     `[0:v]scale=${size}:force_original_aspect_ratio=decrease[whole]`,
-    "[behind][whole]overlay=(W-w)/2:(H-h)/2",
+    // In a video's colours white would be grey.
+    "[behind][whole]overlay=(W-w)/2:(H-h)/2:format=rgb",
   ];
   await writeWhole(outputPath, (unfinished) =>
     runFfmpeg([

@@ -104,6 +104,17 @@ describe("a frame", () => {
   });
 });
 
+test.each(["png", "jpg"])("a padded %s keeps its white and its black", async (format) => {
+  const halves = "color=white:s=100x200,format=rgb24,drawbox=c=black:t=fill:h=100";
+  const still = make(`halves.${format}`, "-f", "lavfi", "-i", halves, "-frames:v", "1", "-q:v", "2");
+  const padded = await blurPadToAspect(still, at("padded.jpg"), "16:9");
+  const colourAt = async (top: number) => [
+    ...(await sharp(padded).extract({ left: 640, top, width: 1, height: 1 }).raw().toBuffer()),
+  ];
+  expect(await colourAt(100)).toEqual([0, 0, 0]);
+  expect(await colourAt(620)).toEqual([255, 255, 255]);
+});
+
 describe("sound under a picture", () => {
   test.each([
     ["shorter than the picture is followed by silence", 0.5, 2],
