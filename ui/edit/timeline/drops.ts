@@ -1,5 +1,5 @@
 import { nearestFrame } from "../../../common/edit/frames.ts";
-import type { NewClip, Sequence, Track } from "../../../common/edit/timeline.ts";
+import type { NewClip } from "../../../common/edit/timeline.ts";
 import type { DraggedClip } from "../../kit/drag.ts";
 import { fileOfClip } from "../../stores/timeline/clip-file.ts";
 import { useTimelineStore } from "../../stores/timeline.ts";
@@ -18,32 +18,33 @@ export function handleTimelineDrop(dropped: readonly DraggedClip[], trackId: str
   const sequence = getActiveSequence();
   if (!sequence) return;
   const beside = clipsBeside(sequence);
-  const type = sequence.tracks.find(({ id }) => id === trackId)?.type;
-  const isForSounds = type === "audio";
+  const trackOf = (id: string) => sequence.tracks.find((track) => track.id === id);
+  const isForSounds = trackOf(trackId)?.type === "audio";
+  const trackFor = (each: DraggedClip) => (isForSounds && isFilmed(each) ? "v1" : trackId);
+  const isFirst = dropped[0] && trackOf(trackFor(dropped[0]))?.clips.length === 0;
   let start = Math.max(0, time);
-  // No film begins with a moment of black by chance.
-  if (snapEnabled && isEmpty(sequence, type) && time * zoom < 40) start = 0;
+  // No film begins by chance with a moment of black or of silence.
+  if (snapEnabled && isFirst && time * zoom < 40) start = 0;
   else if (snapEnabled) start = snapDropped(time, { playhead, beside, reach: 5 / zoom });
   recorded(() => {
     for (const each of dropped) {
       const clip = clipOf(each, start);
-      addClipToTrack(isForSounds && clip.sourceType !== "audio" ? "v1" : trackId, clip);
+      addClipToTrack(trackFor(each), clip);
       start = clip.timelineOut;
     }
   });
 }
 
-/** Whether no pictures lie in it yet, or no sounds. */
-export function isEmpty({ tracks }: Pick<Sequence, "tracks">, kind: Track["type"] | undefined): boolean {
-  return tracks.every(({ type, clips }) => type !== kind || clips.length === 0);
+function isFilmed(dragged: DraggedClip): dragged is DraggedClip & { type: "take" | "imported_video" } {
+  return dragged.type === "take" || dragged.type === "imported_video";
 }
 
-function clipOf({ type, id, name, duration }: DraggedClip, start: number): NewClip {
-  const isPicture = type === "take" || type === "imported_video";
-  const length = nearestFrame(duration) || (isPicture ? 5 : 30);
+function clipOf(dragged: DraggedClip, start: number): NewClip {
+  const { id, name, duration } = dragged;
+  const length = nearestFrame(duration) || (isFilmed(dragged) ? 5 : 30);
   return {
-    ...(isPicture
-      ? { sourceType: type, sourceId: id }
+    ...(isFilmed(dragged)
+      ? { sourceType: dragged.type, sourceId: id }
       : {
           sourceType: "audio",
           // A piece that is still being made gets its file later.

@@ -299,7 +299,7 @@ test("a hand that takes hold of a locked clip, or leads another one there, is sh
   expect(await studio.page.$("[aria-label='Unlock track']")).toBeNull();
 });
 
-test("an empty sequence says what belongs on its lanes, and its first clip begins it", async () => {
+test("an empty sequence says what belongs on its lanes, and the first clip of a track begins with it", async () => {
   await named("Create new sequence").click();
   await studio.page.keyboard.type("First");
   await press("Enter");
@@ -308,6 +308,11 @@ test("an empty sequence says what belongs on its lanes, and its first clip begin
   await drop("v1", 30, [{ type: "take", id: "take1", duration: 2 }]);
   await expect.poll(lanes).toMatchObject({ v1: ["Scene 1 T1 0-2"] });
   expect(await studio.page.$("::-p-text(Drag takes here)")).toBeNull();
+  await drop("a2", 30, [{ type: "music_take", id: "being made", name: "Theme", duration: 3 }]);
+  await expect
+    .poll(lanes)
+    .toMatchObject({ a1: ["Scene 1 T1 0-2"], a2: [expect.stringMatching(/Theme.* 0-3/)] });
+  await press("Control+z");
   await press("Control+z");
   await press("Control+z");
   await expect.poll(lanes).toEqual(untouched);

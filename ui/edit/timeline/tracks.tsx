@@ -1,8 +1,8 @@
 import { type CSSProperties, Fragment, useLayoutEffect, useState } from "react";
+import type { Track } from "../../../common/edit/timeline.ts";
 import { Icon } from "../../kit/icon.tsx";
 import { useTimelineStore } from "../../stores/timeline.ts";
 import { ClipContextMenu, type OpenClipMenu } from "./clip-menu.tsx";
-import { isEmpty } from "./drops.ts";
 import { Lane } from "./lane.tsx";
 import { extentOf, headWidth, trackHeight } from "./measures.ts";
 import { PlayheadLine } from "./playhead.tsx";
@@ -79,7 +79,7 @@ export function Tracks() {
                     track={track}
                     height={height}
                     isExpanded={isExpanded}
-                    hint={isEmpty({ tracks }, type) ? hints[id] : undefined}
+                    hint={isEmpty(tracks, type) ? hints[id] : undefined}
                     sourceOf={sourceOf}
                   />
                 </div>
@@ -101,6 +101,11 @@ export function Tracks() {
 
 /** What belongs on the lanes of a sequence in which none of it lies yet. */
 const hints: Record<string, string> = { v1: "Drag takes here", a2: "Drag music here" };
+
+/** Whether no pictures lie in it yet, or no sounds. */
+function isEmpty(tracks: readonly Track[], kind: Track["type"]): boolean {
+  return tracks.every(({ type, clips }) => type !== kind || clips.length === 0);
+}
 
 function SnapLine() {
   const at = useTimelineView((view) => view.snapLine);
