@@ -1,4 +1,5 @@
 import { localUrl } from "../kit/local-url.ts";
+import { canBeSeen } from "./can-be-seen.ts";
 import { createReader } from "./reader.ts";
 
 /** Pictures of a video are JPEGs as data addresses. They have its shape; who shows them crops. */
@@ -23,7 +24,12 @@ const pictures = 24;
 
 /** Pictures from the whole length of a video. Every clip, trim and zoom is served from them. */
 export const filmstrips = createReader(
-  (path) => withSilentVideo(path, (video) => (video.duration > 120 ? seekThrough(video) : runThrough(video))),
+  (path) =>
+    withSilentVideo(path, async (video) => {
+      // A browser's own recording has no length until its end was sought.
+      for (const time of video.duration === Number.POSITIVE_INFINITY ? [1e9, 0] : []) await seek(video, time);
+      return video.duration > 120 ? seekThrough(video) : runThrough(video);
+    }),
   { rank: 4, keeps: 400 },
 );
 
@@ -78,6 +84,7 @@ async function withSilentVideo<Answer>(
   video.src = localUrl(path);
   try {
     await once(video, "loadeddata");
+    if (!canBeSeen(video)) throw new Error("Its pictures can’t be decoded.");
     return await work(video);
   } finally {
     // Only an element without an address lets go of its file.

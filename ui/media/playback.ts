@@ -160,7 +160,8 @@ export function createPlayback(): PlaybackStore {
             wanted = undefined;
             set({ time: 0, duration: 0, isPlaying: false, speed: 1 });
           },
-          durationchange: () => set({ duration: Number.isFinite(video.duration) ? video.duration : 0 }),
+          // Of a browser's own recording the player finds it out.
+          durationchange: () => Number.isFinite(video.duration) && set({ duration: video.duration }),
           play: () => set({ isPlaying: true }),
           pause: () => !endRun && !isHeld && set({ isPlaying: false, speed: 1 }),
           timeupdate: noteTime,

@@ -5,9 +5,11 @@ import { Button, IconButton } from "../kit/button.tsx";
 import { Icon } from "../kit/icon.tsx";
 import { isKeyHeld, type Shortcuts, useKeys } from "../kit/keys.ts";
 import { localUrl } from "../kit/local-url.ts";
+import { canBeSeen } from "./can-be-seen.ts";
 import { createPlayback, type Playback, type PlaybackStore } from "./playback.ts";
 import styles from "./player.module.css";
 import { type Marks, ScrubBar } from "./scrub-bar.tsx";
+import { durationOf } from "./sound-file.ts";
 
 export interface PlayerProps {
   /** What assistive tools call it: "Take 3". */
@@ -65,13 +67,21 @@ export function Player({
     if (!failedPath) return;
     // Whoever comes back to the window may have plugged in the disk.
     const tryAgain = () => {
-      playback.getState().video?.load();
+      const { video } = playback.getState();
+      if (!video?.error) return;
+      video.load();
       setFailedPath(undefined);
     };
     window.addEventListener("focus", tryAgain);
     return () => window.removeEventListener("focus", tryAgain);
   }, [failedPath, playback]);
   const isThere = path !== undefined && path !== failedPath;
+  /** A browser's own recording doesn't tell it. */
+  async function findLength(video: HTMLVideoElement): Promise<void> {
+    const isUnknown = () => video.duration === Number.POSITIVE_INFINITY;
+    const duration = path && isUnknown() ? await durationOf(path) : 0;
+    if (duration && isUnknown() && playback.getState().video === video) playback.setState({ duration });
+  }
   useKeys(keys && isThere ? { ...playerKeys(playback), ...markKeys(playback, marks, onMark) } : {});
 
   return (
@@ -94,6 +104,8 @@ export function Player({
         autoPlay={autoPlay}
         onClick={isThere ? toggle : undefined}
         onError={() => setFailedPath(path)}
+        onLoadedMetadata={({ currentTarget }) => canBeSeen(currentTarget) || setFailedPath(path)}
+        onDurationChange={({ currentTarget }) => void findLength(currentTarget)}
       />
       {path !== undefined && path === failedPath && (
         <p className={styles.failed} role="alert">

@@ -2,6 +2,7 @@ import { frameSeen, framesPerSecond } from "../../../common/edit/frames.ts";
 import { endOf, type PlayedClip } from "../../../common/edit/played-cut.ts";
 import { blendAt } from "../../../common/edit/transitions.ts";
 import { localUrl } from "../../kit/local-url.ts";
+import { canBeSeen } from "../../media/can-be-seen.ts";
 
 /** The picture of a cut. Several players lie on top of each other: one is seen, the others already have the clips that
  *  come next, so no cut waits for a file. */
@@ -126,7 +127,7 @@ export function openCutPicture(place: HTMLElement, tell: (isBroken: boolean) => 
     blend: ReturnType<typeof blendAt>,
   ): void {
     const { over = "clip", under, share = 1 } = blend ?? {};
-    tell(Boolean(player?.video.error));
+    tell(player !== undefined && !canBeSeen(player.video));
     for (const each of all) {
       const isSeen = each === player && over === "clip";
       each.video.hidden = !isSeen && each !== below;
