@@ -179,6 +179,35 @@ test("files from outside join the bin, and a deleted take leaves the film and th
   expect(fs.existsSync(path.join(media, "dark.mp4"))).toBe(false);
 });
 
+test("a video that can't be decoded says so in both monitors, and a browser's recording has its length", async () => {
+  const { page } = studio;
+  const sources = ["-f", "lavfi", "-i", "testsrc=s=64x36:r=24:d=3", "-f", "lavfi", "-i", "sine=d=3"];
+  const bring = async (name: string, ...coding: string[]) => {
+    execFileSync("ffmpeg", ["-v", "error", ...sources, ...coding, path.join(home, name)]);
+    await dropFile(page, "[aria-label='Clip Bin']", path.join(home, name));
+    await page.locator(`[data-tip="${name}"]`).click();
+  };
+  // No browser shows these pictures, as some show no phone's.
+  await bring("phone.mp4", "-c:v", "mpeg4");
+  await page.waitForSelector("[aria-label=Source] ::-p-text(This video can’t be played.)");
+  await press("Home");
+  await press(",");
+  await page.waitForSelector("[aria-label=Program] ::-p-text(This video can’t be played.)");
+
+  await bring("recording.webm", "-live", "1");
+  await expect.poll(() => monitor("Source")).toContain("/ 00:00:03:00");
+  await press(",");
+  await page.waitForSelector("[aria-label=Program] [role=alert]", { hidden: true });
+  await page.waitForFunction(
+    () =>
+      new Set(
+        [...document.querySelectorAll("[data-lane=v1] [data-clip] img")].map(
+          (img) => (img as HTMLImageElement).src,
+        ),
+      ).size > 2,
+  );
+});
+
 test("a sound from outside is listed in COMPOSE at its real length, and what can't be used says so", async () => {
   const { page } = studio;
   await studio.enter("COMPOSE");
@@ -219,4 +248,31 @@ test("an export goes on while the window is reloaded, is shown again and can be 
   await page.locator(`dialog ::-p-aria([name="Stop"])`).click();
   await page.waitForSelector("dialog ::-p-text(Save to Downloads as)");
   expect(fs.readdirSync(home).filter((name) => name.includes("film"))).toEqual([]);
+});
+
+test("a video on its way is copied once, and its film says so wherever one has looked meanwhile", async () => {
+  const { page } = studio;
+  await press("Escape");
+  await page.waitForSelector("dialog", { hidden: true });
+  await page.evaluate(() => {
+    const { importDroppedMedia } = window.studioBridge!;
+    // As slow as the largest of files.
+    window.studioBridge!.importDroppedMedia = (files) =>
+      importDroppedMedia(files).then(() => new Promise(() => {}));
+  });
+  const [first, second] = [shoot("pier", "0x404040"), shoot("quay", "0x505050")];
+  const hint = () => page.$eval("[aria-label='Clip Bin'] header", (header) => header.textContent);
+  for (const file of [first, first, second]) await dropFile(page, "[aria-label='Clip Bin']", file);
+  await expect.poll(hint).toBe("Clip BinImporting...");
+  await studio.enter("COMPOSE");
+  await studio.enter("EDIT");
+  expect(await hint()).toBe("Clip BinImporting...");
+  const copies = () =>
+    fs.readdirSync(path.join(film, "takes/imports")).filter((name) => /^(pier|quay)/.test(name));
+  await expect.poll(copies).toEqual(["pier.mp4", "quay.mp4"]);
+
+  await page.keyboard.down("Control");
+  await page.keyboard.press("w");
+  await page.keyboard.up("Control");
+  await expect.poll(hint).toBe("Clip Bindrop media to import");
 });

@@ -1,5 +1,4 @@
 import { type DragEvent, type MouseEvent, type PointerEvent, useMemo, useState } from "react";
-import { messageOf } from "../../../common/result.ts";
 import { shownHeading } from "../../../common/screenplay/headings.ts";
 import { inScriptOrder, sceneName } from "../../../common/screenplay/scene-numbers.ts";
 import type { TakeRating, TakeRecord } from "../../../common/takes.ts";
@@ -20,7 +19,7 @@ import styles from "./bin.module.css";
 import { ClipBinTakeCard, ImportedSound, ImportedVideoCard } from "./cards.tsx";
 import { Column, columnWidth } from "./column.tsx";
 import { deleteTake } from "./delete-take.ts";
-import { importDroppedFilesToBin } from "./import-files.ts";
+import { forgetImportProblem, importDroppedFilesToBin, useImports } from "./import-files.ts";
 import { useInSight } from "./in-sight.ts";
 import { useMarquee } from "./marquee.tsx";
 import { nothingChosen, pressed } from "./selection.ts";
@@ -35,21 +34,14 @@ export function ClipBin() {
   const [folded, setFolded] = useState<ReadonlySet<number>>(new Set());
   const [selection, setSelection] = useState(nothingChosen);
   const [menu, setMenu] = useState<{ take: TakeRecord; at: { x: number; y: number } }>();
-  const [problem, setProblem] = useState<string>();
+  const { files: onTheirWay, problem } = useImports();
   const marquee = useMarquee((ids) => ids.length > 0 && choose(ids));
   const { ref, range } = useInSight(columnWidth, "x");
   const { isOver, zone } = useDrop({
     accepts: ["files"],
-    onDrop({ files }, { currentTarget: bin }) {
-      setProblem(undefined);
-      importDroppedFilesToBin(files)
-        .then(() => {
-          if (useImportedMediaStore.getState().videos.length > videos.length) showImports(bin);
-        })
-        .catch((error) => {
-          console.error("[ClipBin] drop import failed:", error);
-          setProblem(messageOf(error));
-        });
+    async onDrop({ files }, { currentTarget: bin }) {
+      await importDroppedFilesToBin(files);
+      if (useImportedMediaStore.getState().videos.length > videos.length) showImports(bin);
     },
   });
   /** Without those that have left the film. */
@@ -84,7 +76,9 @@ export function ClipBin() {
         {chosen.length > 1 ? (
           <small className={styles.hint} data-on="">{`${chosen.length} selected`}</small>
         ) : (
-          <small className={styles.hint}>drop media to import</small>
+          <small className={styles.hint}>
+            {onTheirWay.length > 0 ? "Importing..." : "drop media to import"}
+          </small>
         )}
       </header>
       {count === 0 ? (
@@ -155,7 +149,7 @@ export function ClipBin() {
           </div>
         </div>
       )}
-      {problem && <ErrorBox message={problem} onDismiss={() => setProblem(undefined)} />}
+      {problem && <ErrorBox message={problem} onDismiss={forgetImportProblem} />}
       {audios.length > 0 && (
         <footer>
           {audios.map((audio) => (

@@ -1,18 +1,65 @@
+import { messageOf } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
 import { inItsFilm } from "../../film/in-its-film.ts";
 import { whyNotKept } from "../../film/why-not-kept.ts";
 import { pathsOfDroppedFiles } from "../../kit/dropped-files.ts";
 import { durationOf } from "../../media/sound-file.ts";
+import { createStore } from "../../stores/create-store.ts";
 import { projectToken } from "../../stores/film.ts";
 import { useImportedMediaStore } from "../../stores/imported-media.ts";
+import { useProjectStore } from "../../stores/project.ts";
 
-/** Copies videos and sounds into the film, and lays them in the bin one after the other. It fails with words for the
- *  film-maker. */
-export async function importDroppedFilesToBin(files: Iterable<File>): Promise<void> {
+/** What is brought into a film. A large video takes half a minute, and one may look elsewhere meanwhile. */
+interface Imports {
+  /** The files that are on their way, where they were. */
+  files: readonly string[];
+  /** Why the last ones didn't arrive. */
+  problem?: string;
+}
+
+const none: Imports = { files: [] };
+
+const useFilms = createStore<{ films: Readonly<Record<string, Imports>> }>(() => ({ films: {} }));
+
+export function useImports(): Imports {
+  const film = useProjectStore((state) => state.currentProject?.id);
+  return useFilms((state) => state.films[film ?? ""] ?? none);
+}
+
+const importsInto = (film: string | null) => useFilms.getState().films[film ?? ""] ?? none;
+
+function changeImports(film: string | null, change: Partial<Imports>): void {
+  useFilms.setState(({ films }) => ({
+    films: { ...films, [film ?? ""]: { ...importsInto(film), ...change } },
+  }));
+}
+
+export function forgetImportProblem(): void {
+  changeImports(projectToken(), { problem: undefined });
+}
+
+/** Copies videos and sounds into the film, and lays them in the bin one after the other. */
+export async function importDroppedFilesToBin(dropped: Iterable<File>): Promise<void> {
   const film = projectToken();
-  const paths = await pathsOfDroppedFiles(files);
-  if (paths.length === 0) return;
-  const answer = await bridge()!.importDroppedMedia(paths);
+  changeImports(film, { problem: undefined });
+  let files: string[] = [];
+  try {
+    const paths = await pathsOfDroppedFiles(dropped);
+    const { files: onTheirWay } = importsInto(film);
+    files = paths.filter((path) => !onTheirWay.includes(path));
+    if (files.length === 0) return;
+    changeImports(film, { files: [...onTheirWay, ...files] });
+    await importFiles(files, film);
+  } catch (error) {
+    console.error("[ClipBin] drop import failed:", error);
+    changeImports(film, { problem: messageOf(error) });
+  } finally {
+    changeImports(film, { files: importsInto(film).files.filter((path) => !files.includes(path)) });
+  }
+}
+
+async function importFiles(files: string[], film: string | null): Promise<void> {
+  const answer = await bridge()!.importDroppedMedia(files);
   if (!answer.success) throw new Error(whyNotKept(answer, "imported files"));
   const { videos, audios } = answer;
   if (videos.length + audios.length === 0) {
