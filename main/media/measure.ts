@@ -1,7 +1,7 @@
 import fs from "node:fs";
 import { messageOf } from "../../common/result.ts";
 import { KnownError } from "../known-error.ts";
-import { describeMedia, findFfprobe, onlyMedia } from "./ffmpeg.ts";
+import { describeMedia, findFfprobe, onlyMedia, runFfmpeg } from "./ffmpeg.ts";
 import { ProgramError, runProgram } from "./run-program.ts";
 
 /** A smaller video is a broken download, never a take. */
@@ -22,13 +22,26 @@ export interface VideoProbe {
 export async function getVideoDuration(file: string): Promise<number> {
   const ffprobe = findFfprobe();
   const duration =
-    (ffprobe && (await durationFromFfprobe(ffprobe, file))) || durationIn(await describeMedia(file));
+    (ffprobe && (await durationFromFfprobe(ffprobe, file))) ||
+    durationIn(await describeMedia(file)) ||
+    ((await lastPicturesOf(file).catch(() => [])).at(-1) ?? 0);
   if (!duration) {
     console.error(
       `[mixer] getVideoDuration: FAILED to probe ${file} (ffprobe: ${ffprobe ?? "none"}) — returning 0`,
     );
   }
   return duration;
+}
+
+/** When the pictures at the end of a video come, in seconds from its beginning. A browser's own recording has no length in
+ *  its head, and that of an uneven one can be wrong by seconds. None where a part of the file is missing. */
+export async function lastPicturesOf(file: string): Promise<number[]> {
+  // Behind any end: it reads from the last picture that needs no other.
+  const toEnd = ["-copyts", "-start_at_zero", "-ss", "99999", "-i", file];
+  const { output } = await runFfmpeg([...toEnd, "-map", "0:v:0", "-c", "copy", "-f", "framecrc", "-"]);
+  const [, ticks = 1, perSecond = 1] = /^#tb 0: (\d+)\/(\d+)/m.exec(output) ?? [];
+  const times = [...output.matchAll(/^0,[^,]+,([^,]+)/gm)].map(([, time]) => Number(time));
+  return times.map((time) => (time * Number(ticks)) / Number(perSecond)).sort((a, b) => a - b);
 }
 
 /** Whether a file is a video that can be shown and joined. */

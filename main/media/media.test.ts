@@ -48,6 +48,8 @@ afterAll(() => fs.rmSync(folder, { recursive: true }));
 
 test("a video is measured, and what is no video says why", async () => {
   expect(await getVideoDuration(sounding)).toBeCloseTo(2, 1);
+  const recording = make("as a browser records.webm", ...picture(2), "-live", "1");
+  expect(await getVideoDuration(recording)).toBeCloseTo(2, 1);
   expect(await probeVideoFile(silent)).toEqual({ ok: true, width: 160, height: 90, duration: 1, reason: "" });
   expect([await hasAudioStream(silent), await hasAudioStream(sounding)]).toEqual([false, true]);
 

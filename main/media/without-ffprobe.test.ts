@@ -25,4 +25,28 @@ test("without ffprobe files are measured by ffmpeg alone", async () => {
   expect(await getVideoDuration(video)).toBeCloseTo(1, 1);
   expect(await hasAudioStream(video)).toBe(true);
   expect(await probeVideoFile(video)).toMatchObject({ ok: true, width: 0, height: 0, reason: "" });
+
+  const { mediaFacts } = await import("../edit/export/media-facts.ts");
+  const size = { width: 320, height: 240 };
+  expect(await mediaFacts(video)).toEqual({
+    channels: 2,
+    video: { ...size, rate: "25/1", isEven: true, firstAt: 0, lastAt: 0.96, pixelAspect: 1 },
+  });
+  // A page that is left after a second and a half, as a browser records it.
+  const recording = path.join(folder, "recording.webm");
+  const page = "testsrc=d=3,select='eq(n,0)+eq(n,38)'";
+  execFileSync(ffmpeg, [
+    "-v",
+    "error",
+    "-f",
+    "lavfi",
+    "-i",
+    page,
+    "-fps_mode",
+    "vfr",
+    "-live",
+    "1",
+    recording,
+  ]);
+  expect((await mediaFacts(recording)).video).toMatchObject({ ...size, lastAt: 1.52 });
 });

@@ -1,4 +1,5 @@
-import { describeMedia, findFfprobe, onlyMedia, runFfmpeg } from "../../media/ffmpeg.ts";
+import { describeMedia, findFfprobe, onlyMedia } from "../../media/ffmpeg.ts";
+import { lastPicturesOf } from "../../media/measure.ts";
 import { runProgram } from "../../media/run-program.ts";
 
 /** What an export has to know of a file before it takes pictures and sound from it. */
@@ -116,17 +117,10 @@ async function timesOf(
   average: number,
   length: number,
 ): Promise<Pick<VideoFacts, "rate" | "lastAt">> {
-  // Behind any end: it reads from the last picture that needs no other.
-  const toEnd = ["-copyts", "-start_at_zero", "-ss", "99999", "-i", file];
-  const { output } = await runFfmpeg([...toEnd, "-map", "0:v:0", "-c", "copy", "-f", "framecrc", "-"]);
-  const clock = ratio(/^#tb 0: (.+)/m.exec(output)?.[1]);
-  const times = [...output.matchAll(/^0,[^,]+,([^,]+)/gm)].map(([, time]) => Number(time) * clock);
-  const [first, last] = [Math.min(...times), Math.max(...times)];
-  return {
-    rate: nearestRate(average || (times.length - 1) / (last - first) || 24),
-    // Nothing can be read where a part is missing.
-    lastAt: times.length > 0 ? last : length,
-  };
+  const times = await lastPicturesOf(file);
+  const [first = 0, last = length] = [times[0], times.at(-1)];
+  const atEnd = times.length > 1 ? (times.length - 1) / (last - first) : 24;
+  return { rate: nearestRate(average || atEnd), lastAt: last };
 }
 
 const usualRates = ["24000/1001", "24/1", "25/1", "30000/1001", "30/1", "48/1", "50/1", "60000/1001", "60/1"];
