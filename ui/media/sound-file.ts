@@ -23,13 +23,19 @@ export function durationOf(path: string): Promise<number> {
 
 const durations = createReader(
   async (path) => {
-    const { input } = await openMedia(path);
-    // A disk that doesn't wake up would keep whoever asks waiting for ever.
-    const tooLong = setTimeout(() => input.dispose(), 10_000);
+    const { input, source } = await openMedia(path);
+    // A disk that doesn't wake up would keep whoever asks waiting for ever. A browser's long recording is read to its end.
+    let silence: ReturnType<typeof setTimeout> | undefined;
+    const waitForMore = () => {
+      clearTimeout(silence);
+      silence = setTimeout(() => input.dispose(), 10_000);
+    };
+    source.on("read", waitForMore);
+    waitForMore();
     try {
       return await input.computeDuration();
     } finally {
-      clearTimeout(tooLong);
+      clearTimeout(silence);
       input.dispose();
     }
   },
@@ -40,5 +46,5 @@ const durations = createReader(
 async function openMedia(path: string) {
   const { ALL_FORMATS, AudioBufferSink, Input, UrlSource } = await import("mediabunny");
   const source = new UrlSource(new URL(localUrl(path), location.href), { getRetryDelay: () => null });
-  return { AudioBufferSink, input: new Input({ source, formats: ALL_FORMATS }) };
+  return { AudioBufferSink, source, input: new Input({ source, formats: ALL_FORMATS }) };
 }
