@@ -6,6 +6,7 @@ import { afterAll, beforeEach, expect, test, vi } from "vitest";
 import { placeOfPicture } from "../../common/direct/picture-slot.ts";
 import { newId } from "../../common/identifiers.ts";
 import { isInWork, type NewOrder, type Order } from "../../common/orders.ts";
+import { playedJob } from "../../common/played-jobs.ts";
 import type { Result } from "../../common/result.ts";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { signedInStudio } from "../../test/film-studio.ts";
@@ -48,7 +49,8 @@ const flux = "fal-ai/flux-2-pro";
 
 /** What a studio leaves that ended while a clip was filmed. */
 async function leaveOrder(folder = scene, more: Partial<OpenJob> = {}): Promise<OpenJob> {
-  const jobId = await startJob(connectModelHost(studio), kling, { prompt: "Rain", duration: "5" });
+  const jobId =
+    more.jobId ?? (await startJob(connectModelHost(studio), kling, { prompt: "Rain", duration: "5" }));
   const orderedAt = new Date(studio.clock.now()).toISOString();
   const order = { endpoint: kling, jobId, orderedAt, name: "kling_multi_", ...more };
   fs.mkdirSync(folder, { recursive: true });
@@ -156,32 +158,44 @@ test("a picture that an older studio has ordered comes into the ledger, with the
   ]);
 });
 
-test.each([
-  [
-    "a clip of Veo's",
-    { endpoint: "veo-3.1-fast-generate-preview", jobId: "models/veo/operations/7", name: "seg_s1_" },
-    (uri: string) => ({
-      done: true,
-      response: { generateVideoResponse: { generatedSamples: [{ video: { uri } }] } },
-    }),
-    /^scene4_take_/,
-    [{ cost: 0.09 }],
-  ],
-  [
-    "a new face",
-    { endpoint: "arabyai-replicate/roop_face_swap", jobId: "swap7", name: "fx-faceswap-" },
-    (output: string) => ({ id: "swap7", status: "succeeded", output }),
-    /^fx-faceswap-/,
-    undefined,
-  ],
-])("%s comes late as well", async (_, about, answer, file, takes) => {
-  const folder = about.jobId === "swap7" ? path.join(film, "takes") : scene;
-  fs.mkdirSync(folder, { recursive: true });
-  noteJob(folder, { ...about, orderedAt: new Date(studio.clock.now()).toISOString() });
-  await sandbox.switch({ kind: "fail", endpoint: about.jobId, status: 200, body: answer(clip) });
+test("a new face comes late as well", async () => {
+  const jobId = playedJob("swap7");
+  const folder = path.join(film, "takes");
+  await leaveOrder(folder, { endpoint: "arabyai-replicate/roop_face_swap", jobId, name: "fx-faceswap-" });
+  const body = { id: jobId, status: "succeeded", output: clip };
+  await sandbox.switch({ kind: "fail", endpoint: jobId, status: 200, body });
   await takeUpOrders(studio);
-  expect(fs.readdirSync(folder)).toEqual([expect.stringMatching(file)]);
-  expect(ordersOf(studio)).toMatchObject([{ answer: takes ? { takes } : {} }]);
+  expect(fs.readdirSync(folder)).toEqual([expect.stringMatching(/^fx-faceswap-/)]);
+  expect(ordersOf(studio)).toMatchObject([{ kind: "swap", answer: { success: true } }]);
+});
+
+test("what the real services have is no stand-in's to give up, nor the other way round", async () => {
+  const asked = async () => (await sandbox.requests("requests/")).length;
+  const before = await asked();
+  await leaveOrder(scene, { jobId: "764cabcf-b745-4b3e-ae38-1200304cf45b" });
+  studio.clock.advance(8 * 24 * 60 * 60_000);
+  await takeUpOrders(studio);
+  expect(openJobsIn(scene)).toHaveLength(1);
+
+  const left = path.join(studio.folders.films, "Night Shoot/Takes/scene-5");
+  const ended = path.join(studio.folders.films, "Night Shoot/Takes/scene-6");
+  studio.env.IS_REHEARSAL = undefined;
+  setAccessToken(studio, null);
+  await leaveOrder(left, { jobId: playedJob("1") });
+  await leaveOrder(ended, { endpoint: "veo-3.1-fast-generate-preview", jobId: "models/veo/operations/7" });
+  await takeUpOrders(studio);
+  expect([scene, left, ended].map((folder) => openJobsIn(folder).length)).toEqual([1, 0, 0]);
+  const failed = ordersOf(studio).map(({ place, answer }) => [
+    place,
+    answer?.success === false && answer.error,
+  ]);
+  expect(failed).toEqual(
+    expect.arrayContaining([
+      ["scene-5", expect.stringContaining("Nothing was charged")],
+      ["scene-6", expect.stringContaining("Google has ended Veo")],
+    ]),
+  );
+  expect(await asked()).toBe(before);
 });
 
 test("a clip without which its take was finished becomes a take with the same words", async () => {
@@ -354,6 +368,7 @@ test("an order ends with its file or with the host's verdict, and stays open unt
   expect(log.join("\n")).toMatch(/is closed: The model's content policy/);
 
   // Another account does not know the job, and a film that came from somebody else may hold anything.
+  studio.env.IS_REHEARSAL = undefined;
   await leaveOrder(scene, { jobId: "of-another-account" });
   await leaveOrder(scene, { jobId: "x", name: "../../escaped_" });
   await takeUpOrders(studio);

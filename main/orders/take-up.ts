@@ -4,6 +4,7 @@ import { sceneNumberOf } from "../../common/continuity.ts";
 import { placeOfPicture } from "../../common/direct/picture-slot.ts";
 import { newId } from "../../common/identifiers.ts";
 import type { NewOrder, Order } from "../../common/orders.ts";
+import { isPlayedJob, lostPlayedJob } from "../../common/played-jobs.ts";
 import type { WorldBuilderRecord } from "../../common/project.ts";
 import { messageOf } from "../../common/result.ts";
 import { severalAtOnce } from "../media/several-at-once.ts";
@@ -23,6 +24,7 @@ import {
   strikeOut,
   takeUpSlips,
 } from "../services/open-jobs.ts";
+import { isRehearsal } from "../services/rehearsal.ts";
 import { claimPictures } from "../stills/order-pictures.ts";
 import { isDeleted } from "../storage/deleted-files.ts";
 import { entriesOf, makeFolder } from "../storage/folder-entries.ts";
@@ -166,6 +168,14 @@ function orderedIn(folder: string, job: OpenJob): Omit<NewOrder, "id"> | undefin
 }
 
 async function fetchLate(studio: Studio, folder: string, job: OpenJob): Promise<void> {
+  if (hasArrived(folder, job)) return;
+  const lost = whyNothingComes(studio, job);
+  if (lost) {
+    noteInOrder({ setback: lost });
+    return strikeOut(folder, job, lost);
+  }
+  // The real services have it, and stand-ins would know nothing of it.
+  if (isRehearsal(studio) && !isPlayedJob(job.jobId)) return;
   try {
     if (isOfPictures(job)) await fetchLatePictures(studio, folder, job);
     else if (!isOfTraining(job)) await fetchLateClip(studio, folder, job);
@@ -181,6 +191,24 @@ async function fetchLate(studio: Studio, folder: string, job: OpenJob): Promise<
   }
 }
 
+/** All of it was there when the studio ended, or somebody else has brought it. */
+function hasArrived(folder: string, job: OpenJob): boolean {
+  const names = isOfPictures(job) ? job.pictures : isOfTraining(job) ? [] : [job.clip ?? ""];
+  const files = names.map((name) => path.join(folder, name));
+  if (!names[0] || !files.every((file) => fs.existsSync(file))) return false;
+  for (const file of files) noteInOrder({ file });
+  strikeOut(folder, job, `${names.join(", ")} is there`);
+  return true;
+}
+
+/** Whatever its service would answer. */
+function whyNothingComes(studio: Studio, { endpoint, jobId }: OpenJob): string | undefined {
+  if (isPlayedJob(jobId) && !isRehearsal(studio)) return lostPlayedJob;
+  return endpoint.startsWith("veo-")
+    ? "Google has ended Veo, and with it what Veo was filming. Film it again."
+    : undefined;
+}
+
 const sevenDays = 7 * 24 * 60 * 60_000;
 
 function foldersFrom(folder: string): string[] {
@@ -189,12 +217,7 @@ function foldersFrom(folder: string): string[] {
 }
 
 async function fetchLatePictures(studio: Studio, folder: string, order: OpenPictures): Promise<void> {
-  const files = order.pictures.map((name) => path.join(folder, name));
-  if (files.every((file) => fs.existsSync(file))) {
-    for (const file of files) noteInOrder({ file });
-    strikeOut(folder, order, "all of it is there");
-  } else if (getAccessToken(studio)) {
-    console.log(`[orders] Asking about ${order.endpoint} ${order.jobId} of ${order.orderedAt}`);
-    await claimPictures(connectModelHost(studio), folder, order, { tag: "late", isLate: true });
-  }
+  if (!getAccessToken(studio)) return;
+  console.log(`[orders] Asking about ${order.endpoint} ${order.jobId} of ${order.orderedAt}`);
+  await claimPictures(connectModelHost(studio), folder, order, { tag: "late", isLate: true });
 }

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { setTimeout as wait } from "node:timers/promises";
-import { isLostJob, lostWords } from "../lost-jobs.ts";
+import { isPlayedJob, lostPlayedJob, playedJob } from "../../common/played-jobs.ts";
 import { putFaceOn } from "../media/changed-video.ts";
 import type { Answer, Call, Sandbox, Service } from "../service.ts";
 
@@ -32,7 +32,7 @@ export const faceSwap: Service = (call, sandbox) => {
   ];
   if (!id && call.method === "POST") return predict(call, sandbox);
   const known = predictions.get(id ?? "");
-  if (!known && id && isLostJob(id)) return { body: { id, status: "failed", error: lostWords } };
+  if (!known && id && isPlayedJob(id)) return { body: { id, status: "failed", error: lostPlayedJob } };
   if (!known) return problem(404, "Not found", "The requested resource could not be found.");
   if (cancel) known.prediction.status = "canceled";
   return { body: known.prediction };
@@ -47,7 +47,7 @@ async function predict(call: Call, sandbox: Sandbox): Promise<Answer> {
   const missing = ["swap_image", "target_video"].find((name) => !input[name]);
   if (missing) return problem(422, "Input validation failed", `- input: ${missing} is required\n`);
 
-  const id = randomUUID();
+  const id = playedJob(randomUUID());
   const address = `${sandbox.address}/face-swap/v1/predictions/${id}`;
   const prediction: Prediction = {
     id,

@@ -1,6 +1,6 @@
 import { randomInt, randomUUID } from "node:crypto";
 import { setTimeout as wait } from "node:timers/promises";
-import { isLostJob, lostWords } from "../lost-jobs.ts";
+import { isPlayedJob, lostPlayedJob, playedJob } from "../../common/played-jobs.ts";
 import type { Answer, Sandbox } from "../service.ts";
 import { type Input, type Model, modelNamed } from "./models.ts";
 import { Refusal, refusalBySwitch } from "./refusals.ts";
@@ -23,7 +23,7 @@ export function submit(endpoint: string, input: unknown, sandbox: Sandbox): Answ
   const model = modelNamed(endpoint);
   if (!model) return { status: 404, body: { detail: `Application "${endpoint}" not found` } };
 
-  const id = randomUUID();
+  const id = playedJob(randomUUID());
   const address = `https://queue.fal.run/${endpoint.split("/").slice(0, 2).join("/")}/requests/${id}`;
   const job: Job = {
     id,
@@ -113,10 +113,10 @@ function addresses({ id, address }: Job) {
 }
 
 function unknown(id: string): Answer {
-  if (!isLostJob(id)) return { status: 404, body: { detail: `Request ${id} not found` } };
+  if (!isPlayedJob(id)) return { status: 404, body: { detail: `Request ${id} not found` } };
   return {
     status: 404,
-    body: { detail: `${lostWords} (status=404)` },
+    body: { detail: `${lostPlayedJob} (status=404)` },
     headers: { "x-fal-request-id": id },
   };
 }

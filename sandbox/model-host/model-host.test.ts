@@ -1,6 +1,7 @@
 import type { QueueStatus } from "@fal-ai/client";
 import sharp from "sharp";
 import { afterAll, expect, test } from "vitest";
+import { isPlayedJob, playedJob } from "../../common/played-jobs.ts";
 import { modelHostClient } from "../../test/model-host-client.ts";
 import { startSandbox } from "../../test/sandbox.ts";
 import { probe } from "../media/probe.ts";
@@ -24,7 +25,7 @@ async function run(
 ): Promise<Output> {
   const onQueueUpdate = (update: QueueStatus) => void updates.push(update);
   const { data, requestId } = await fal.subscribe(endpoint, { input, logs: true, onQueueUpdate });
-  expect(requestId).toMatch(/^[\w-]{36}$/);
+  expect(isPlayedJob(requestId)).toBe(true);
   return data as Output;
 }
 
@@ -254,7 +255,9 @@ test("what the models can't or won't do ends as a completed job whose result is 
 });
 
 test("a job that ended with earlier stand-ins is known to be lost, and nobody waits for it", async () => {
-  const requestId = "00000000-0000-4000-8000-000000000000";
-  const question = fal.queue.status("fal-ai/flux-pro", { requestId });
+  const requestId = playedJob("7");
+  const question = fal.queue.status("fal-ai/flux-2-pro", { requestId });
   await expect(question).rejects.toMatchObject({ status: 404, requestId });
+  const ofTheRealHost = fal.queue.status("fal-ai/flux-2-pro", { requestId: "764cabcf" });
+  await expect(ofTheRealHost).rejects.toMatchObject({ status: 404, requestId: "" });
 });
