@@ -59,6 +59,8 @@ export type SwitchKind =
   /** Applied by the services. */
   | "content-refusal"
   | "likeness-refusal"
+  /** The host ends a job that takes too long. */
+  | "given-up"
   | "empty-result"
   | "text-only"
   | "slow"

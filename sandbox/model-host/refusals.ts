@@ -33,7 +33,7 @@ function isEmpty(value: unknown): boolean {
   );
 }
 
-/** The model's filter speaks up because a test wants it to. */
+/** The model's filter speaks up, or the host loses its patience, because a test wants it to. */
 export function refusalBySwitch(
   endpoint: string,
   input: Input,
@@ -50,6 +50,9 @@ export function refusalBySwitch(
       (content.body as object) ?? [{ type: "content_policy_violation", loc, msg }],
       content.status,
     );
+  }
+  if (takeSwitch("given-up", endpoint)) {
+    return new Refusal({ detail: "The request took too long.", error_type: "request_timeout" }, 504);
   }
   const likeness = takeSwitch("likeness-refusal", endpoint);
   if (!likeness) return undefined;

@@ -20,7 +20,7 @@ export class ModelHostError extends KnownError {
     const { kind, text } = meaningOf(answer) ?? {
       // By the service's own words: what is added to them doesn't count.
       kind: (answer.status && troubleIn(detail)) || "told",
-      text: withAdvice(answer.status, detail),
+      text: withAdvice(answer, detail),
     };
     super(text, kind);
     this.name = "ModelHostError";
@@ -32,7 +32,10 @@ export class ModelHostError extends KnownError {
 }
 
 /** A fault of the service says nothing to a film-maker. The detail stays, for whoever is asked about it. */
-function withAdvice(status = 0, detail: string): string {
+function withAdvice({ status = 0, body }: Answer, detail: string): string {
+  if (isGivenUp(body)) {
+    return `The AI service gave this up, and charges nothing for it. Wait a minute, then try again. (${detail})`;
+  }
   if (status === 402)
     return `The AI service asks for a payment: the account may be out of credits. (${detail})`;
   if (status === 429 || status === 503) {
@@ -41,6 +44,11 @@ function withAdvice(status = 0, detail: string): string {
   return status >= 500
     ? `The AI service had a fault of its own. Wait a minute, then try again. (${detail})`
     : detail;
+}
+
+/** The host names its reason for ending a job. A gateway that only lost the way to it gives none. */
+export function isGivenUp(body: unknown): boolean {
+  return typeof Object(body).error_type === "string";
 }
 
 /** A job that is paid for is out of reach. Another one would be paid for as well, so nobody answers this with a new

@@ -11,6 +11,7 @@ import {
   errorDetailText,
   isImageUrlsPolicyViolation,
   isNonRetryableRenderError,
+  isPaidFor,
   ModelHostError,
   userFacingErrorMessage,
 } from "./errors.ts";
@@ -125,6 +126,13 @@ describe("a job", () => {
     expect(outcome).toEqual(picture);
     expect(calls.filter((call) => call === submission)).toHaveLength(1);
     expect(calls.length).toBeGreaterThan(2 * odd.length);
+  });
+
+  test("that the host has given up is a failure, and may be ordered again", async () => {
+    await sandbox.switch({ kind: "given-up", endpoint: model });
+    const { outcome } = await sentDuring(() => runJob(connectModelHost(studio), model, input));
+    expect(outcome).toMatchObject({ status: 504, message: expect.stringContaining("charges nothing") });
+    expect([isNonRetryableRenderError(outcome), isPaidFor(outcome)]).toEqual([false, false]);
   });
 
   test("that failed says why and keeps the whole answer", async () => {

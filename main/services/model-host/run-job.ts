@@ -2,7 +2,7 @@ import { messageOf } from "../../../common/result.ts";
 import { keepAsking, lostOrder, mayHaveArrived } from "../../media/keep-asking.ts";
 import { longestWait } from "../claim-job.ts";
 import type { ModelHost } from "./connect.ts";
-import { LostJobError, ModelHostError } from "./errors.ts";
+import { isGivenUp, LostJobError, ModelHostError } from "./errors.ts";
 
 /** Has a model do one job and answers what it made. The job is started once. From then on it is paid for: when the
  *  connection is lost or the token runs out, the same job is asked for again. */
@@ -106,15 +106,15 @@ function isHostsOwn(answer: unknown, about: "status" | "data"): boolean {
   return typeof data === "object" && data !== null;
 }
 
-/** Whether the host says of this job that nothing will come of it: it lists `detail`s, or gives one with the job's
- *  number. Everything else went astray on the way, or was turned away at the door. */
+/** Whether the host says of this job that nothing will come of it: it lists `detail`s, gives one with the job's number, or
+ *  has given it up. Everything else went astray on the way, or was turned away at the door. */
 function isVerdict(
   { status = 0, body, requestId }: ModelHostError,
   job: string,
   about: "status" | "data",
 ): boolean {
   const { detail } = Object(body) as { detail?: unknown };
-  if (Array.isArray(detail)) return true;
+  if (Array.isArray(detail) || isGivenUp(body)) return true;
   if (typeof detail !== "string" || requestId !== job || atTheDoor.includes(status)) return false;
   // A model that crashed answers 500. So does a queue that can't tell how it goes.
   return about === "data" ? !/still in progress/i.test(detail) : status !== 500;
