@@ -44,7 +44,7 @@ export const videoModels: Readonly<Record<string, VideoModel>> = {
   "veo-3-fast": {
     label: "Different",
     description:
-      "Google Veo 3 — a completely different AI engine. Different look, great for testing angles and style.",
+      "Gemini Omni Flash — a completely different AI engine. Different look, great for testing angles and style.",
     badge: "🎭 Different",
     provider: "veo",
     costPerSecond: providerCostTable.veo.perSecond,
@@ -70,6 +70,11 @@ export const renderEngines: readonly RenderEngine[] = ["kling", "seedance25"];
 /** The model with this id, or the default one when the catalogue has none. */
 export function videoModel(id: string | null | undefined): VideoModel {
   return (Object.hasOwn(videoModels, id ?? "") ? videoModels[id!] : videoModels[defaultVideoModel])!;
+}
+
+/** "Kling 3.0 Pro". Each description begins with it. */
+export function modelName(id: string): string {
+  return videoModel(id).description.split(" — ")[0]!;
 }
 
 /** US dollars for a single clip, as an audition or a pickup shot is one, the markup included. */

@@ -50,7 +50,7 @@ const engines: Record<string, DirectorRequest> = {
   "fal-ai/kling-video": { videoModel: "kling-o3-pro" },
   "bytedance/seedance-2.0": { videoModel: "seedance-2.0" },
   "bytedance/seedance-2.5": { videoModel: "kling-o3-pro", engine: "seedance25" },
-  "models/veo": {},
+  "gemini-omni-flash": {},
 };
 
 test("every engine makes one take of a scene with every word of it, also when the window reloads meanwhile", async () => {

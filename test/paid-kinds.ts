@@ -192,8 +192,8 @@ export const paidKinds: PaidKind[] = [
     },
     order: ["RENDER"],
     progress: "RENDERING",
-    service: "fal-ai/flux-pro",
-    refusal: [{ kind: "content-refusal", endpoint: "fal-ai/flux-pro" }, "content policy"],
+    service: "fal-ai/flux-pro/new",
+    refusal: [{ kind: "content-refusal", endpoint: "fal-ai/flux-pro/new" }, "content policy"],
     again: ["renderGenerate", { model: "worlds", prompt: "A storm" }],
     // No document names them. Those of a film that was renamed stay where they are.
     results: (film) =>

@@ -60,7 +60,7 @@ test("a described picture is painted, saved and refined, and a reloaded window s
   await page.reload();
   await page.waitForSelector(button("RENDER AGAIN"));
   const refined = { model: "fal-ai/flux-2-pro/edit", image_urls: [expect.stringContaining("render-")] };
-  expect(await studio.orders()).toMatchObject([{ model: "fal-ai/flux-pro" }, refined, refined]);
+  expect(await studio.orders()).toMatchObject([{ model: "fal-ai/flux-pro/new" }, refined, refined]);
   const painted = fs.readdirSync(path.join(media, "Renders")).sort();
   expect(painted).toHaveLength(4);
   expect(await outputs()).toEqual(painted.slice(2).map((name) => expect.stringContaining(name)));

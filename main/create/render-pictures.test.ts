@@ -46,7 +46,7 @@ const sizeOf = async (file = "") => {
 test.each<[Partial<CreateRenderRequest>, model: string, input: object]>([
   [
     { imageCount: 2, frameSize: "2.39:1" },
-    "flux-pro",
+    "flux-pro/new",
     { num_images: 2, image_size: { width: 1280, height: 534 } },
   ],
   [
@@ -60,7 +60,7 @@ test.each<[Partial<CreateRenderRequest>, model: string, input: object]>([
     { num_images: 4, image_size: "landscape_16_9" },
   ],
   [{ model: "flux-ultra", frameSize: "2.39:1" }, "flux-pro/v1.1-ultra", { aspect_ratio: "16:9" }],
-  [{ model: "expand" }, "flux-pro", { guidance_scale: 3.5 }],
+  [{ model: "expand" }, "flux-pro/new", { guidance_scale: 3.5 }],
   [{ model: "characters" }, "flux-2-pro", { safety_tolerance: "5" }],
 ])("%o asks %s", async (order, model, input) => {
   const { answer, painted } = await render(order);

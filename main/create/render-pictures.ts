@@ -192,7 +192,7 @@ function fromWords(order: CreateRenderRequest): {
   const input = { image_size, num_inference_steps: 28, guidance_scale: 3.5, ...settings };
   return worldLoras.length > 0
     ? { endpoint: "fal-ai/flux-lora", name: "Flux LoRA", input: { ...input, loras: worldLoras } }
-    : { endpoint: "fal-ai/flux-pro", name: "Flux", input };
+    : { endpoint: "fal-ai/flux-pro/new", name: "Flux", input };
 }
 
 const noEditedImage = (which: string) => `Flux 2 Pro Edit returned no image (attempt ${which})`;

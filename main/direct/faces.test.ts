@@ -1,5 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
+import sharp from "sharp";
 import { afterAll, beforeEach, expect, test } from "vitest";
 import { googleModels } from "../../common/google-models.ts";
 import type { TestStudio } from "../../test/fake-desktop.ts";
@@ -96,15 +97,18 @@ test("a frame is kept as a face, and faces are found in it", async () => {
   const kept = await ask["effects:save-face-capture"]({ imageBase64, projectPath: film });
   expect(fs.readFileSync((kept as { filePath: string }).filePath)).toEqual(face);
 
-  const masks = [{ bbox: [10, 20, 40, 60], score: 0.9 }, { bboxes: [[1, 2, 3, 5]] }, {}];
-  await sandbox.reply("fal-ai/sam-3", { results: { masks } });
+  const { width, height } = await sharp(face).metadata();
+  const boxes = [
+    [0.5, 0.5, 1, 1],
+    [0.25, 0.5, 0.5, 0.2],
+  ];
+  await sandbox.reply("fal-ai/sam-3/image", { masks: [], boxes, scores: [0.9] });
   expect(await ask["effects:detect-faces"]({ imageBase64 })).toEqual({
     success: true,
     imageUrl: expect.stringContaining("capture.jpg"),
     faces: [
-      { x: 10, y: 20, w: 30, h: 40, score: 0.9 },
-      { x: 1, y: 2, w: 2, h: 3, score: 1 },
-      { x: 0, y: 0, w: 100, h: 100, score: 1 },
+      { x: 0, y: 0, w: width, h: height, score: 0.9 },
+      { x: 0, y: 0.4 * height, w: width / 2, h: expect.closeTo(0.2 * height), score: 1 },
     ],
   });
 });

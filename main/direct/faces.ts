@@ -1,4 +1,5 @@
 import path from "node:path";
+import type { EndpointTypeMap } from "@fal-ai/client/endpoints";
 import type { DetectedFace } from "../../bridge/contracts/direct.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { messageOf, type Result } from "../../common/result.ts";
@@ -50,10 +51,7 @@ async function handlePickFaceImage({ desktop }: Studio): Promise<Result<{ filePa
   return canceled || !filePath ? dismissed : { success: true, filePath };
 }
 
-interface FoundFaces {
-  masks?: { bbox?: Box; bboxes?: Box[]; score?: number }[];
-}
-type Box = [left: number, top: number, right: number, bottom: number];
+type FaceFinder = EndpointTypeMap["fal-ai/sam-3/image"];
 
 async function handleDetectFaces(
   studio: Studio,
@@ -62,17 +60,22 @@ async function handleDetectFaces(
   try {
     readSettingsAgain(studio);
     const host = connectModelHost(studio);
-    const capture = new File([pictureIn(imageBase64)], "capture.jpg", { type: "image/jpeg" });
+    const picture = pictureIn(imageBase64);
+    const { default: sharp } = await import("sharp");
+    const { width, height } = await sharp(picture).metadata();
+    const capture = new File([picture], "capture.jpg", { type: "image/jpeg" });
     const imageUrl = await host.client.storage.upload(capture);
-    const data = await runJob<FoundFaces & { results?: FoundFaces }>(host, "fal-ai/sam-3", {
-      image_url: imageUrl,
-      prompts: [{ type: "text", content: "face" }],
-    });
-    const masks = data.masks ?? data.results?.masks ?? [];
-    const faces = masks.map(({ bbox, bboxes, score = 1 }) => {
-      const [left, top, right, bottom] = bbox ?? bboxes?.[0] ?? [0, 0, 100, 100];
-      return { x: left, y: top, w: right - left, h: bottom - top, score };
-    });
+    const question: FaceFinder["input"] = {
+      ...{ image_url: imageUrl, prompt: "face", return_multiple_masks: true },
+      ...{ include_boxes: true, include_scores: true },
+    };
+    const found = await runJob<FaceFinder["output"]>(host, "fal-ai/sam-3/image", question);
+    const { boxes = [], scores = [] } = found;
+    // They come with their middle, as shares of the picture.
+    const faces = boxes.map(([x = 0, y = 0, w = 0, h = 0], i) => ({
+      ...{ x: (x - w / 2) * width, y: (y - h / 2) * height, w: w * width, h: h * height },
+      score: scores[i] ?? 1,
+    }));
     console.log(`[effects:detect-faces] Found ${faces.length} face(s)`);
     return { success: true, faces, imageUrl };
   } catch (error) {

@@ -88,7 +88,7 @@ test("refused pictures are left out step by step; any other failure is told", as
   await refuse(2);
   await sandbox.switch({ kind: "text-only", endpoint: googleModels.pictures[0].name });
   const fromWords = await paint(order);
-  expect(fromWords.endpoints.at(-1)).toBe("fal-ai/flux-pro");
+  expect(fromWords.endpoints.at(-1)).toBe("fal-ai/flux-pro/new");
   expect(await sharp(fromWords.still).metadata()).toMatchObject({ width: 1280, height: 720 });
 
   const before = fs.readdirSync(folder);

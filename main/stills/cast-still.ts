@@ -100,8 +100,8 @@ export async function paintCastStill(studio: Studio, order: CastStillOrder): Pro
 }
 
 const wordPainter: Painter = {
-  withPictures: "fal-ai/flux-pro",
-  fromWords: "fal-ai/flux-pro",
+  withPictures: "fal-ai/flux-pro/new",
+  fromWords: "fal-ai/flux-pro/new",
   settings: { num_inference_steps: 28, guidance_scale: 3.5, num_images: 1, safety_tolerance: "5" },
 };
 

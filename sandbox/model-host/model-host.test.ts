@@ -4,6 +4,7 @@ import { afterAll, expect, test } from "vitest";
 import { isPlayedJob, playedJob } from "../../common/played-jobs.ts";
 import { modelHostClient } from "../../test/model-host-client.ts";
 import { startSandbox } from "../../test/sandbox.ts";
+import { smallClip } from "../../test/small-clip.ts";
 import { probe } from "../media/probe.ts";
 
 const sandbox = await startSandbox();
@@ -13,7 +14,7 @@ const fal = modelHostClient(sandbox, await sandbox.userToken());
 interface Output {
   video: { url: string };
   images: { url: string; width: number; height: number }[];
-  masks: { bbox: number[]; score: number }[];
+  boxes: number[][];
   diffusers_lora_file: { url: string };
   seed: number;
 }
@@ -50,7 +51,7 @@ test("every picture model answers pictures of the size it was asked for", async 
     ["fal-ai/flux-2-pro", { image_size: "landscape_16_9" }, 1024, 576],
     ["fal-ai/flux-2-pro", { image_size: { width: 1280, height: 534 } }, 1280, 528],
     ["fal-ai/flux-2-pro/edit", { image_size: "square_hd", image_urls: [reference] }, 1024, 1024],
-    ["fal-ai/flux-pro", { image_size: "landscape_4_3" }, 1024, 768],
+    ["fal-ai/flux-pro/new", { image_size: "landscape_4_3" }, 1024, 768],
     ["fal-ai/flux-pro/v1.1-ultra", { aspect_ratio: "9:16" }, 864, 1536],
     ["fal-ai/flux-lora", { image_size: "portrait_16_9", loras: [{ path: "x", scale: 1 }] }, 576, 1024],
     [
@@ -178,30 +179,21 @@ test("films an uploaded video again, outlines faces and trains a world", async (
   const take = await fal.storage.upload(
     new File([new Uint8Array(await download(video.url))], "take.mp4", { type: "video/mp4" }),
   );
-  const night = {
-    prompt: "Transform to nighttime.",
-    video_url: take,
-    strength: 0.7,
-    duration: 5,
-    aspect_ratio: "16:9",
-  };
+  const night = { prompt: "Transform to nighttime.", video_url: take };
   const [restyled, portrait, world] = await Promise.all([
-    run("fal-ai/kling-video/o3/pro/video-to-video", night),
+    run("fal-ai/kling-video/o3/pro/video-to-video/edit", night),
     run("fal-ai/flux-2-pro", { prompt: "Headshot of a woman", image_size: "square_hd" }),
     run("fal-ai/flux-lora-fast-training", {
       images_data_url: await fal.storage.upload(new Blob(["PK\u0005\u0006"])),
       trigger_word: "noirtown",
     }),
   ]);
-  expect((await probe(await download(restyled.video.url))).seconds).toBeCloseTo(5, 1);
+  expect((await probe(await download(restyled.video.url))).seconds).toBeCloseTo(3, 1);
   expect((await download(world.diffusers_lora_file.url)).toString("latin1")).toContain("noirtown");
-  const { masks } = await run("fal-ai/sam-3", {
-    image_url: portrait.images[0]!.url,
-    prompts: [{ type: "text", content: "face" }],
-  });
-  const [left, top, right, bottom] = masks[0]!.bbox as [number, number, number, number];
-  expect(masks).toHaveLength(1);
-  expect(left < 512 && 512 < right && top < 450 && 450 < bottom && bottom <= 1024).toBe(true);
+  const image_url = portrait.images[0]!.url;
+  const { boxes } = await run("fal-ai/sam-3/image", { image_url, prompt: "face", include_boxes: true });
+  // Its middle and its size, as shares of the picture.
+  expect(boxes).toEqual([[0.5, expect.closeTo(0.37, 1), expect.closeTo(0.34, 1), expect.closeTo(0.34, 1)]]);
 });
 
 test("what the models can't or won't do ends as a completed job whose result is a refusal", async () => {
@@ -233,6 +225,17 @@ test("what the models can't or won't do ends as a completed job whose result is 
   expect(await refused(kling, { prompt, aspect_ratio: "4:3" })).toEqual(
     refusal("literal_error", "aspect_ratio"),
   );
+  const omni = "google/gemini-omni-flash/v1.2";
+  const video_url = await fal.storage.upload(new File([new Uint8Array(smallClip(3))], "small.mp4"));
+  const refusals: [string, object, string, string][] = [
+    [kling, { prompt: "a".repeat(2501) }, "string_too_long", "prompt"],
+    [`${omni}/text-to-video`, { prompt, duration: "8" }, "value_error", "duration"],
+    [`${omni}/extend`, { prompt, video_url, duration: 11 }, "value_error", "duration"],
+    [`${omni}/text-to-video`, { prompt, aspect_ratio: "1:1" }, "literal_error", "aspect_ratio"],
+    ["fal-ai/kling-video/o3/pro/video-to-video/edit", { prompt, video_url }, "value_error", "video_url"],
+  ];
+  for (const [model, input, type, field] of refusals)
+    expect(await refused(model, input), model).toEqual(refusal(type, field));
   for (const [model, duration] of [[kling, "15"] as const, ["bytedance/seedance-2.0/text-to-video", 5]]) {
     expect(await refused(model as string, { prompt, duration })).toEqual(
       refusal("literal_error", "duration"),
@@ -247,11 +250,12 @@ test("what the models can't or won't do ends as a completed job whose result is 
   expect(await refused("bytedance/seedance-2.0/text-to-video", { prompt })).toMatchObject({
     detail: [{ msg: expect.stringContaining("likeness") }],
   });
-  await sandbox.switch({ kind: "empty-result", endpoint: "fal-ai/flux-pro" });
-  expect((await run("fal-ai/flux-pro", { prompt })).images).toEqual([]);
-  await expect(fal.queue.submit("fal-ai/no-such-model", { input: { prompt } })).rejects.toMatchObject({
-    status: 404,
-  });
+  await sandbox.switch({ kind: "empty-result", endpoint: "fal-ai/flux-pro/new" });
+  expect((await run("fal-ai/flux-pro/new", { prompt })).images).toEqual([]);
+  for (const ended of ["fal-ai/flux-pro", "fal-ai/veo3.1/fast"]) {
+    const order = fal.queue.submit(ended, { input: { prompt } });
+    await expect(order, ended).rejects.toMatchObject({ status: 404 });
+  }
 });
 
 test("a job that ended with earlier stand-ins is known to be lost, and nobody waits for it", async () => {

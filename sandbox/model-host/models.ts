@@ -1,5 +1,6 @@
 import type { Sandbox } from "../service.ts";
 import { faceFinder } from "./faces.ts";
+import { omniFlash } from "./omni-flash.ts";
 import { pictureModel } from "./pictures.ts";
 import { trainer } from "./training.ts";
 import { restyler, videoModel } from "./videos.ts";
@@ -17,8 +18,8 @@ export interface Model {
   nothing: object;
 }
 
-const firstFrame = { needs: "image_url|start_image_url" };
-const fromWords = { shapes: ["16:9", "9:16", "1:1"] };
+const firstFrame = { needs: "image_url|start_image_url", longest: 2500 };
+const fromWords = { shapes: ["16:9", "9:16", "1:1"], longest: 2500 };
 const olderKling = { lengths: ["5", "10"] };
 
 const models: [RegExp, Model][] = [
@@ -34,18 +35,18 @@ const models: [RegExp, Model][] = [
     /^fal-ai\/kling-video\/v2\.5-turbo\/(standard|pro)\/image-to-video$/,
     videoModel({ ...olderKling, ...firstFrame, silent: true }),
   ],
-  [/^fal-ai\/kling-video\/o3\/pro\/video-to-video(\/edit)?$/, restyler],
+  [/^fal-ai\/kling-video\/o3\/pro\/video-to-video\/edit$/, restyler],
+  [/^google\/gemini-omni-flash\/v1\.2\/text-to-video$/, omniFlash()],
+  [/^google\/gemini-omni-flash\/v1\.2\/image-to-video$/, omniFlash("image_url")],
+  [/^google\/gemini-omni-flash\/v1\.2\/extend$/, omniFlash("video_url")],
   [/^bytedance\/seedance-2\.[05]\/text-to-video$/, videoModel({})],
   [/^bytedance\/seedance-2\.[05]\/image-to-video$/, videoModel({ needs: "image_url" })],
   [/^bytedance\/seedance-2\.[05]\/reference-to-video$/, videoModel({ needs: "image_urls" })],
-  [
-    /^fal-ai\/(flux-2-pro|flux-pro|flux-pro\/v1\.1|flux-pro\/v1\.1-ultra|flux\/schnell|flux-lora)$/,
-    pictureModel({}),
-  ],
+  [/^fal-ai\/(flux-2-pro|flux-pro\/new|flux-pro\/v1\.1-ultra|flux\/schnell|flux-lora)$/, pictureModel({})],
   [/^fal-ai\/flux-2-pro\/edit$/, pictureModel({ needs: "image_urls" })],
   [/^fal-ai\/bytedance\/seedream\/v4\/text-to-image$/, pictureModel({})],
   [/^fal-ai\/bytedance\/seedream\/v4\/edit$/, pictureModel({ needs: "image_urls" })],
-  [/^fal-ai\/sam-3(\/image)?$/, faceFinder],
+  [/^fal-ai\/sam-3\/image$/, faceFinder],
   [/^fal-ai\/flux-lora-fast-training$/, trainer],
 ];
 

@@ -27,6 +27,21 @@ export function requireFields(input: Input, ...names: string[]): void {
   );
 }
 
+export function checkValue(input: Input, field: string, known: string[] | undefined): void {
+  const value = input[field];
+  // A length as a number is refused by most of them.
+  if (value === undefined || (known ? known.includes(value as string) : typeof value === "string")) return;
+  const msg = `Input should be ${(known ?? ["a text"]).join(", ")}`;
+  throw new Refusal([{ type: "literal_error", loc: ["body", field], msg }]);
+}
+
+export function checkLength(input: Input, field: string, most: number): void {
+  const value = input[field];
+  if (typeof value !== "string" || value.length <= most) return;
+  const msg = `String should have at most ${most} characters`;
+  throw new Refusal([{ type: "string_too_long", loc: ["body", field], msg }]);
+}
+
 function isEmpty(value: unknown): boolean {
   return (
     value === undefined || value === null || value === "" || (Array.isArray(value) && value.length === 0)

@@ -1,11 +1,12 @@
 import sharp from "sharp";
 import { openAlbum } from "../media/album.ts";
 import { restyleVideo } from "../media/changed-video.ts";
+import { probe } from "../media/probe.ts";
 import { makeVideo, type VideoOrder } from "../media/video.ts";
 import type { Sandbox } from "../service.ts";
 import { fileIn, filesIn, text } from "./inputs.ts";
 import type { Input, Model } from "./models.ts";
-import { Refusal, requireFields } from "./refusals.ts";
+import { checkLength, checkValue, Refusal, requireFields } from "./refusals.ts";
 
 interface VideoModel {
   /** The field with the pictures that this way of filming starts from. */
@@ -14,14 +15,23 @@ interface VideoModel {
   /** What the real model takes as well as nothing; anything when absent. */
   lengths?: string[];
   shapes?: string[];
+  /** The longest prompt, in characters. */
+  longest?: number;
 }
 
-export function videoModel({ needs, silent = false, lengths, shapes }: VideoModel): Model {
+export function videoModel({
+  needs,
+  silent = false,
+  lengths,
+  shapes,
+  longest = Infinity,
+}: VideoModel): Model {
   return {
     slow: true,
     nothing: {},
     check(input) {
       requireFields(input, lengths ? "prompt" : "prompt|multi_prompt", ...(needs ? [needs] : []));
+      checkLength(input, "prompt", longest);
       checkValue(input, "duration", lengths);
       checkValue(input, "aspect_ratio", shapes);
       checkShots(shotsOf(input), Array.isArray(input.multi_prompt));
@@ -48,26 +58,31 @@ export function videoModel({ needs, silent = false, lengths, shapes }: VideoMode
   };
 }
 
-/** Films an existing video again in another light. */
+/** Films an existing video again in another light, as long and as large as it is. */
 export const restyler: Model = {
   slow: true,
   nothing: {},
   check: (input) => requireFields(input, "prompt", "video_url"),
   async make(input, seed, sandbox) {
-    const video = await fileIn(input, "video_url", sandbox);
+    const video = (await fileIn(input, "video_url", sandbox))!;
+    const { width, height, seconds } = await probe(video);
+    const refuse = (type: string, msg: string) => {
+      throw new Refusal([{ type, loc: ["body", "video_url"], msg }]);
+    };
+    if (Math.min(width, height) < 720 || Math.max(width, height) > 3840) {
+      refuse("value_error", `Each side should have 720 to 3840 pixels, not ${width}x${height}`);
+    }
+    if (seconds < 2.9) refuse("video_duration_too_short", "The video should last 3 seconds or more");
+    if (seconds > 15.2) refuse("video_duration_too_long", "The video should last 15 seconds at most");
+    const sound = input.keep_audio !== false;
     const restyled = await restyleVideo({
-      video: video!,
-      prompt: text(input.prompt),
-      seed,
-      ...(await sizeOf(input)),
-      seconds: input.duration === undefined ? undefined : Number(input.duration),
-      sound: input.keep_audio !== false,
+      ...{ video, prompt: text(input.prompt), seed, width, height, sound },
     });
     return { video: publish(restyled, sandbox) };
   },
 };
 
-function publish(video: Buffer, sandbox: Sandbox) {
+export function publish(video: Buffer, sandbox: Sandbox) {
   const url = sandbox.publish(video, "mp4");
   return { url, content_type: "video/mp4", file_name: "output.mp4", file_size: video.length };
 }
@@ -78,14 +93,6 @@ function shotsOf({ multi_prompt, prompt, duration }: Input): VideoOrder["shots"]
     prompt: text(shot.prompt),
     seconds: Number.parseFloat(`${shot.duration ?? 5}`) || 5,
   }));
-}
-
-function checkValue(input: Input, field: string, known: string[] | undefined): void {
-  const value = input[field];
-  // A length as a number is refused by all of them.
-  if (value === undefined || (known ? known.includes(value as string) : typeof value === "string")) return;
-  const msg = `Input should be ${(known ?? ["a text"]).join(", ")}`;
-  throw new Refusal([{ type: "literal_error", loc: ["body", field], msg }]);
 }
 
 /** A request beyond the limits is refused before anything is made. */

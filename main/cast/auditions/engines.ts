@@ -2,13 +2,13 @@ import { auditionModel } from "../../../common/cast/audition-model.ts";
 import { maxKlingElements } from "../../services/kling/elements.ts";
 import { maxSecondsOn } from "../../services/kling/limits.ts";
 import type { KlingModel } from "../../services/kling/requests.ts";
-import { veoClipSeconds } from "../../services/veo/requests.ts";
+import { omniClipSeconds } from "../../services/omni/requests.ts";
 
 /** What films an audition. */
 export interface AuditionEngine {
   /** What the user reads while it films. */
   label: string;
-  /** Absent for Veo. */
+  /** Absent where another model films. */
   klingModel?: KlingModel;
   /** The longest tape. */
   seconds: number;
@@ -29,7 +29,7 @@ const engines: Record<string, AuditionEngine> = {
     seconds: maxSecondsOn("v2.6-pro"),
     faces: 0,
   },
-  "veo-3-fast": { label: "Rendering with Veo…", seconds: veoClipSeconds, faces: 0 },
+  "veo-3-fast": { label: "Rendering with Gemini Omni Flash…", seconds: omniClipSeconds, faces: 0 },
 };
 
 /** By the film's video model. */

@@ -77,22 +77,14 @@ test("a cast plays its scene, each line by the one whose face was shown, and eve
   );
 });
 
-test("Veo hears the lines too, and knows the actors by their names", async () => {
-  const response = { generateVideoResponse: { generatedSamples: [{ video: { uri: clip } }] } };
-  const endpoint = "google/v1beta/models/veo-3.1-fast-generate-preview";
-  await sandbox.switch({
-    kind: "fail",
-    endpoint,
-    status: 200,
-    body: { name: "veo/1", done: true, response },
-  });
+test("a model that is shown no faces hears the lines too, and knows the actors by their names", async () => {
+  await sandbox.reply("gemini-omni-flash", { video: { url: clip } });
   const audition = await run({ videoModel: "veo-3-fast" });
   expect(audition).toMatchObject({
     success: true,
     videoPath: expect.stringMatching(/scene-3\/seg_\d+\.mp4$/),
   });
-  const { body } = (await sandbox.requests("veo-3.1-fast-generate-preview")).at(-1)!;
-  const { prompt } = (body as { instances: [{ prompt: string }] }).instances[0];
+  const { prompt } = (await sandbox.orders("gemini-omni-flash")).at(-1)!;
   expect(prompt).toMatch(/\[CHARACTER: TOMAS,[^\]]*\]: 'I'd rather stand\.'/);
   expect(prompt).not.toContain("@Element");
 });

@@ -9,11 +9,10 @@ import { estimateDialogueDuration } from "../../../common/spoken-lines.ts";
 import { answering, broadcastToWindows } from "../../handlers.ts";
 import { getVideoDuration } from "../../media/measure.ts";
 import { deleteTempFiles, isOnDisk } from "../../media/media-files.ts";
-import { createGenAiClient } from "../../services/gemini/client.ts";
 import type { KlingElement } from "../../services/kling/elements.ts";
 import { connectModelHost } from "../../services/model-host/connect.ts";
 import { uploadReference } from "../../services/model-host/upload.ts";
-import { generateVeoVideo } from "../../services/veo/film.ts";
+import { generateOmniVideo } from "../../services/omni/clips.ts";
 import { parseDialogue } from "../../services/voice/dialogue-lines.ts";
 import { paintCastStill } from "../../stills/cast-still.ts";
 import { readProductionLook } from "../../stills/style-bible.ts";
@@ -46,8 +45,7 @@ export function runAudition(studio: Studio, request: AuditionRequest): Promise<A
     const folder = projectMediaFolder(studio, "Auditions", scene);
     const look = film ? readProductionLook(studio, film) : null;
     // Nothing is painted for a tape that nobody could film.
-    if (engine.klingModel) connectModelHost(studio);
-    else await createGenAiClient(studio);
+    connectModelHost(studio);
 
     tell(0, "active");
     const spoken = request.dialogueLines ?? parseDialogue(request.sceneSides);
@@ -83,11 +81,10 @@ export function runAudition(studio: Studio, request: AuditionRequest): Promise<A
             openingFramePath: picture,
             model: engine.klingModel,
           })
-        : await generateVeoVideo(studio, {
+        : await generateOmniVideo(studio, {
             prompt: [plan.masterPrompt, ...plan.shots.map(({ prompt }) => prompt)].join(" "),
             primaryHeadshotPath: picture,
             outputDir: folder,
-            useFastModel: true,
           });
       tell(3, "done");
 

@@ -2,6 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import { afterAll, beforeEach, expect, test, vi } from "vitest";
 import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
+import { signedInStudio } from "../../../test/film-studio.ts";
 import { startSandbox } from "../../../test/sandbox.ts";
 import { publishSmallClip, smallClip } from "../../../test/small-clip.ts";
 import { getVideoDuration } from "../../media/measure.ts";
@@ -13,15 +14,15 @@ afterAll(sandbox.stop);
 let studio: TestStudio;
 let ask: ReturnType<typeof singleStepHandlers>;
 
-beforeEach(() => {
-  studio = createTestStudio({ env: sandbox.settings });
+beforeEach(async () => {
+  studio = await signedInStudio(sandbox);
   ask = singleStepHandlers(studio);
 });
 
 test("the chosen video model is remembered", () => {
-  expect(ask["video:get-model"]()).toBe("veo-3.1-fast-generate-preview");
-  expect(ask["video:set-model"]("veo-3.1-generate-preview")).toEqual({ success: true });
-  expect(ask["video:get-model"]()).toBe("veo-3.1-generate-preview");
+  expect(ask["video:get-model"]()).toBe("veo-3-fast");
+  expect(ask["video:set-model"]("kling-2.6-pro")).toEqual({ success: true });
+  expect(ask["video:get-model"]()).toBe("kling-2.6-pro");
 });
 
 test("a scene's lines are read, spoken and laid under a clip", async () => {
@@ -57,26 +58,18 @@ test("an audition is planned for eight seconds when nobody speaks", async () => 
 });
 
 test("an audition is filmed, or says why not", async () => {
-  const uri = await publishSmallClip(sandbox);
-  const response = { generateVideoResponse: { generatedSamples: [{ video: { uri } }] } };
-  const endpoint = "google/v1beta/models/veo-3.1-generate-preview";
-  await sandbox.switch({
-    kind: "fail",
-    endpoint,
-    status: 200,
-    body: { name: "veo/1", done: true, response },
-  });
+  await sandbox.reply("gemini-omni-flash", { video: { url: await publishSmallClip(sandbox) } });
   const outputDir = path.join(studio.folders.home, "takes");
-  const order = { prompt: "A chair", outputDir, useFastModel: false };
+  const order = { prompt: "A chair", outputDir };
   expect(await ask["video:generate-audition"](order)).toEqual({
     success: true,
     videoPath: expect.stringContaining(outputDir),
     durationSeconds: 8,
   });
-  const keyless = singleStepHandlers(createTestStudio());
-  expect(await keyless["video:generate-audition"](order)).toEqual({
+  const signedOut = singleStepHandlers(createTestStudio());
+  expect(await signedOut["video:generate-audition"](order)).toEqual({
     success: false,
-    error: expect.stringContaining("No Google AI key"),
+    error: expect.stringContaining("You must be signed in"),
   });
 });
 

@@ -6,8 +6,7 @@ import { answering, handlers } from "../../handlers.ts";
 import { replaceVideoAudio } from "../../media/join.ts";
 import { getVideoDuration } from "../../media/measure.ts";
 import { deleteTempFiles } from "../../media/media-files.ts";
-import { generateVeoVideo } from "../../services/veo/film.ts";
-import { veoFastModel } from "../../services/veo/requests.ts";
+import { generateOmniVideo } from "../../services/omni/clips.ts";
 import { generateDialogueAudio } from "../../services/voice/dialogue-audio.ts";
 import { parseDialogue } from "../../services/voice/dialogue-lines.ts";
 import type { Studio } from "../../studio.ts";
@@ -16,13 +15,13 @@ import { buildAuditionPlan } from "./plan.ts";
 /** Single steps of filming, for a window that wants to go them one by one. */
 export function singleStepHandlers(studio: Studio) {
   /** No render asks for it. */
-  let veoModel = veoFastModel;
+  let videoModel = "veo-3-fast";
 
   return handlers({
-    "video:get-model": () => veoModel,
+    "video:get-model": () => videoModel,
 
     "video:set-model"(model) {
-      veoModel = model;
+      videoModel = model;
       console.log("[ipc] Video model set to:", model);
       return { success: true };
     },
@@ -46,7 +45,7 @@ export function singleStepHandlers(studio: Studio) {
     "video:generate-audition": (request) =>
       answering("[ipc] video:generate-audition error:", async () => ({
         success: true,
-        ...(await generateVeoVideo(studio, request)),
+        ...(await generateOmniVideo(studio, request)),
       })),
 
     "video:replace-audio": (request) =>

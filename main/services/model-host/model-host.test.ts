@@ -92,7 +92,7 @@ describe("a job", () => {
   });
 
   test("that nobody tells about for ten minutes is not started anew", async () => {
-    const another = "fal-ai/flux-pro";
+    const another = "fal-ai/flux-2-pro";
     await sandbox.switch({ kind: "overloaded", endpoint: `${another}/requests`, times: 24 });
     const { outcome } = await sentDuring(() => runJob(connectModelHost(studio), another, input));
     expect((outcome as Error).message).toMatch(/^No word of the render [\w-]+ for too long\.$/);

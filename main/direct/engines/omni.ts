@@ -1,8 +1,9 @@
 import { firstPicture } from "../../../common/direct/first-picture.ts";
+import { modelName } from "../../../common/video-models.ts";
 import { getVideoDuration } from "../../media/measure.ts";
 import { isOnDisk } from "../../media/media-files.ts";
-import { veoClipSeconds } from "../../services/veo/requests.ts";
-import { generateSceneVideoChain } from "../../services/veo/scene-chain.ts";
+import { omniClipSeconds } from "../../services/omni/requests.ts";
+import { generateSceneVideoChain } from "../../services/omni/scene-chain.ts";
 import { nameOf } from "../cast-into-look.ts";
 import { singleOn } from "../coverage-single.ts";
 import { type FilmedTake, type Run, readyNotice } from "../engine.ts";
@@ -13,16 +14,16 @@ import { planSegments, withCuesOfShots } from "../segment-plan.ts";
 import { dialogueOf, finishTake, speakDialogue, speechOver } from "../speech.ts";
 import { framesOfChunks } from "./chunk-frames.ts";
 
-/** Films a scene as a chain of clips, each going on where the last one ended. Veo speaks in all of them, and is heard
- *  unless the whole cast has voices. */
-export async function filmOnVeo(run: Run): Promise<FilmedTake> {
+/** Films a scene as a chain of clips, each going on where the last one ended. The model speaks in all of them, and is
+ *  heard unless the whole cast has voices. */
+export async function filmOnOmni(run: Run): Promise<FilmedTake> {
   const { studio, request, takeFolder } = run;
   const scene = await inTurn(studio, () => prepareScene(run));
   const single = scene.cast.find((member) => nameOf(member) === singleOn(request));
   const { targetSceneDuration: seconds = 0 } = request;
   // Its clips are shorter than the stretches in which other engines film.
-  const count = seconds > 0 ? Math.ceil(seconds / veoClipSeconds) : undefined;
-  const segments = await planSegments(run, scene, { count, segmentSeconds: veoClipSeconds });
+  const count = seconds > 0 ? Math.ceil(seconds / omniClipSeconds) : undefined;
+  const segments = await planSegments(run, scene, { count, segmentSeconds: omniClipSeconds });
   const prompts = segments.map(({ prompt }) => withCuesOfShots(prompt));
   const speaking = speakDialogue(run, inPieces(dialogueOf(request), prompts));
   const chain = await generateSceneVideoChain(studio, {
@@ -31,7 +32,6 @@ export async function filmOnVeo(run: Run): Promise<FilmedTake> {
     // They show the whole scene.
     storyboardFramePaths: single ? [] : firstFrames(run, segments.length),
     outputDir: takeFolder,
-    useFastModel: request.useFastModel,
     aspect: request.styleContext?.aspectRatio,
     onProgress(segment, count) {
       run.report("shooting", segment, count);
@@ -43,7 +43,7 @@ export async function filmOnVeo(run: Run): Promise<FilmedTake> {
   const missing = segments.length - chain.segmentCount;
   if (missing > 0) {
     run.warn(
-      `Veo could not film ${missing} of this scene's ${segments.length} segments — what happens and is said in them is missing from the take.`,
+      `${modelName("veo-3-fast")} could not film ${missing} of this scene's ${segments.length} segments — what happens and is said in them is missing from the take.`,
       "at once",
     );
   }
