@@ -74,8 +74,26 @@ export function videoModel(id: string | null | undefined): VideoModel {
 
 /** "Kling 3.0 Pro". Each description begins with it. */
 export function modelName(id: string): string {
-  return videoModel(id).description.split(" — ")[0]!;
+  return id === seedance25 ? "Seedance 2.5" : videoModel(id).description.split(" — ")[0]!;
 }
+
+/** An engine of its own, which the catalogue doesn't offer. */
+export const seedance25 = "seedance-2.5";
+
+/** Which model a service means by its own name for it: "fal-ai/kling-video/v2.6/pro/text-to-video". */
+export function modelIdOf(name: string): string | undefined {
+  return Object.hasOwn(videoModels, name) ? name : namedByServices.find(([part]) => name.includes(part))?.[1];
+}
+
+const namedByServices = [
+  ["seedance-2.5", seedance25],
+  ["seedance", "seedance-2.0"],
+  ["kling-video/v3", "kling-o3-pro"],
+  ["kling-video/v2.6", "kling-2.6-pro"],
+  ["kling-video/v2.5-turbo", "kling-2.5-turbo"],
+  ["omni-flash", "veo-3-fast"],
+  ["veo", "veo-3-fast"],
+] as const;
 
 /** US dollars for a single clip, as an audition or a pickup shot is one, the markup included. */
 export function clipCost(modelId: string, seconds: number, markup: MarkupConfig): number {

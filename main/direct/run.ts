@@ -12,12 +12,13 @@ import { noteInOrder } from "../order-in-work.ts";
 import { keepOrder } from "../orders/keep-order.ts";
 import { currentFilm } from "../renamed-film.ts";
 import { makeRoom } from "../services/claim-job.ts";
+import { assertModelIsThere } from "../services/model-host/ended-models.ts";
 import { BrokenOffError } from "../services/video-render.ts";
 import { deleteVoice } from "../services/voice/voices.ts";
 import { openMediaRoot, projectMediaRoot } from "../storage/media-folder.ts";
 import { type Studio, whileAwake } from "../studio.ts";
 import { type FilmedTake, RefusedError, type Run } from "./engine.ts";
-import { engineFor } from "./engines/engine-for.ts";
+import { engineFor, modelFor } from "./engines/engine-for.ts";
 import { filmOnKling } from "./engines/kling.ts";
 import { textsOfFailure } from "./failure-texts.ts";
 
@@ -47,7 +48,7 @@ export async function orderTake(
     ...{ sceneNumber, sceneHeading, notesBeforeTake: directorNotes, ...request.ordered },
     ...{ coverageLabel: takeLabel, isPickupShot, pickupPrompt },
   };
-  const filmedOn = request.engine === "seedance25" ? "seedance-2.5" : (request.videoModel ?? "veo");
+  const filmedOn = modelFor(request);
   const referenceSetAt = request.sceneContinuityPacket?.referenceTake?.setAt;
   const about = { ordered, isChain: request.isChain, referenceSetAt, coverage, filmedOn };
   const { path } = studio.project;
@@ -131,6 +132,7 @@ async function filmed(
     console.log(`[director] ═══ Starting director pipeline ═══ ${sceneHeading ?? ""}`);
     const cast = actors.map(({ actorName, characterName }) => `${actorName} as ${characterName}`);
     console.log(`[director] Cast: ${cast.join(", ") || "nobody"}`);
+    assertModelIsThere(run.studio, modelFor(request));
     makeRoom(takeFolder);
     run.report("planning");
     const { take, notice } = await engineFor(request)(run);

@@ -1,7 +1,7 @@
 import path from "node:path";
 import type { ReferenceImage } from "../../common/cast.ts";
 import type { Order, OrderKind, OrderKinds } from "../../common/orders.ts";
-import { filmedCost } from "../../common/video-models.ts";
+import { filmedCost, modelIdOf, seedance25 } from "../../common/video-models.ts";
 import { getVideoDuration } from "../media/measure.ts";
 import { deleteTempFiles, isOnDisk } from "../media/media-files.ts";
 import { joinClipsOfRender } from "../media/takes.ts";
@@ -107,18 +107,10 @@ interface ResultOfJobs<Kind extends OrderKind> {
 
 /** Seedance 2.5 has a price for each size of picture: it was written into the order. */
 function priceOf(filmedOn = "", sceneDurationSecs: number, { markup }: Studio): number | undefined {
-  if (filmedOn.includes("seedance-2.5")) return undefined;
   // Of a clip that nobody here has ordered, only the service's own name for its model is known.
-  const videoModel = priced.find(([name]) => filmedOn.includes(name))?.[1];
-  return filmedCost({ videoModel, sceneDurationSecs }, markup);
+  const videoModel = modelIdOf(filmedOn);
+  return videoModel === seedance25 ? undefined : filmedCost({ videoModel, sceneDurationSecs }, markup);
 }
-
-const priced = [
-  ["seedance", "seedance-2.0"],
-  ["veo", "veo-3-fast"],
-  ["2.6", "kling-2.6-pro"],
-  ["2.5-turbo", "kling-2.5-turbo"],
-] as const;
 
 export function comesByJobs({ kind }: Order): boolean {
   return results[kind] !== withoutJobs;

@@ -31,9 +31,11 @@ async function mayStopFilming(studio: Studio): Promise<boolean> {
   });
 }
 
-/** The next start does that too, but for the voices that only this one has for Veo's pictures. */
+/** The next start does that too, but for the voices that only this one has for pictures of Omni Flash. */
 function isPutTogether(take: Order): boolean {
-  return take.kind === "take" && take.progress?.phase === "finalizing" && take.about.filmedOn !== "veo";
+  return (
+    take.kind === "take" && take.progress?.phase === "finalizing" && take.about.filmedOn !== "veo-3-fast"
+  );
 }
 
 /** What has no job yet, or is made by a service that has none, is lost with the studio. */

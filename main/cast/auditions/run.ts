@@ -1,5 +1,6 @@
 import type { AuditionActor, AuditionRequest, AuditionResult } from "../../../bridge/contracts/cast.ts";
 import { knownOf } from "../../../common/cast/appearance.ts";
+import { auditionModel } from "../../../common/cast/audition-model.ts";
 import { sceneKey } from "../../../common/continuity.ts";
 import type { AuditionPlan } from "../../../common/plans.ts";
 import { projectNameOf } from "../../../common/project.ts";
@@ -11,6 +12,7 @@ import { getVideoDuration } from "../../media/measure.ts";
 import { deleteTempFiles, isOnDisk } from "../../media/media-files.ts";
 import type { KlingElement } from "../../services/kling/elements.ts";
 import { connectModelHost } from "../../services/model-host/connect.ts";
+import { assertModelIsThere } from "../../services/model-host/ended-models.ts";
 import { uploadReference } from "../../services/model-host/upload.ts";
 import { generateOmniVideo } from "../../services/omni/clips.ts";
 import { parseDialogue } from "../../services/voice/dialogue-lines.ts";
@@ -46,6 +48,7 @@ export function runAudition(studio: Studio, request: AuditionRequest): Promise<A
     const look = film ? readProductionLook(studio, film) : null;
     // Nothing is painted for a tape that nobody could film.
     connectModelHost(studio);
+    assertModelIsThere(studio, auditionModel(request.videoModel));
 
     tell(0, "active");
     const spoken = request.dialogueLines ?? parseDialogue(request.sceneSides);

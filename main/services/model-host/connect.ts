@@ -3,12 +3,15 @@ import { KnownError } from "../../known-error.ts";
 import { isOffline, keepAsking, untilOnline } from "../../media/keep-asking.ts";
 import type { Clock, Studio } from "../../studio.ts";
 import { getAccessToken } from "../access-token.ts";
+import { endedModelsOf } from "./ended-models.ts";
 import { ModelHostError } from "./errors.ts";
 
 /** The way to the hosted models, for one operation of the signed-in user. */
 export interface ModelHost {
   client: FalClient;
   clock: Clock;
+  /** Video models that it has no more. */
+  endedModels: Set<string>;
 }
 
 /** Every request goes through the backend, which knows the user and holds the model host's key. `accessToken` is
@@ -36,7 +39,7 @@ export function connectModelHost(studio: Studio, accessToken?: string | null): M
     }),
     fetch: (address, options) => fetchOnce(studio.clock, address, options),
   });
-  return { client, clock: studio.clock };
+  return { client, clock: studio.clock, endedModels: endedModelsOf(studio) };
 }
 
 type FetchArguments = Parameters<typeof fetch>;

@@ -55,6 +55,17 @@ export function isGivenUp(body: unknown): boolean {
  *  job. */
 export class LostJobError extends ModelHostError {}
 
+/** The model host has no such model any more. */
+export class EndedModelError extends ModelHostError {
+  constructor(answer: Answer, message?: string) {
+    super(answer);
+    const detail = errorDetailText(answer);
+    this.message =
+      message ??
+      `The AI service no longer has this model. Choose another one, and tell us about it in Feedback. (${detail})`;
+  }
+}
+
 interface Answer {
   status?: number;
   body?: unknown;
@@ -105,7 +116,7 @@ export function errorDetailText(error: unknown): string {
 /** Whether the same request would fail again, or be paid for again. */
 export function isNonRetryableRenderError(error: unknown): boolean {
   if (userFacingErrorMessage(error) || cannotBeKept(error)) return true;
-  if (isPaidFor(error)) return true;
+  if (isPaidFor(error) || error instanceof EndedModelError) return true;
   if (error instanceof KnownError && error.kind === "session") return true;
   if ([401, 403, 422].includes(statusOf(error) ?? 0)) return true;
   const text = errorDetailText(error).toLowerCase();

@@ -2,6 +2,7 @@ import { downloadWithRetry } from "../../media/download.ts";
 import { type ClaimedClip, type ClipOrder, type ClipService, orderClip } from "../order-clip.ts";
 import { NoClipError } from "../video-render.ts";
 import type { ModelHost } from "./connect.ts";
+import { withOtherModels } from "./ended-models.ts";
 import { LostJobError, ModelHostError } from "./errors.ts";
 import { awaitJob, startJob } from "./run-job.ts";
 
@@ -57,6 +58,8 @@ export async function orderHostedClip(
       console.log(`[${tag}] fal request_id=${requestId} (${endpoint})`);
       return requestId;
     },
+  }).catch((error) => {
+    throw withOtherModels(error, endpoint, host.endedModels);
   });
   return { ...film, videoUrl: film.clip.url, requestId: jobId };
 }

@@ -2,7 +2,7 @@ import { messageOf } from "../../../common/result.ts";
 import { keepAsking, lostOrder, mayHaveArrived } from "../../media/keep-asking.ts";
 import { longestWait } from "../claim-job.ts";
 import type { ModelHost } from "./connect.ts";
-import { isGivenUp, LostJobError, ModelHostError } from "./errors.ts";
+import { EndedModelError, isGivenUp, LostJobError, ModelHostError } from "./errors.ts";
 
 /** Has a model do one job and answers what it made. The job is started once. From then on it is paid for: when the
  *  connection is lost or the token runs out, the same job is asked for again. */
@@ -21,6 +21,7 @@ export async function startJob(
   input: Record<string, unknown>,
 ): Promise<string> {
   const answer = await client.queue.submit(endpoint, { input }).catch((error) => {
+    throwIfEnded(error);
     throw mayHaveArrived(error) ? lostOrder(messageOf(error)) : error;
   });
   if (!answer?.request_id) throw lostOrder("no number of a job");
@@ -50,8 +51,19 @@ export async function awaitJob<Output>(
     if (host.clock.now() - began >= longestWait) throw lostJob(requestId);
     await host.clock.sleep(1000);
   }
-  const { data } = await ask(host, requestId, () => queue.result(endpoint, { requestId }), "data");
+  const result = ask(host, requestId, () => queue.result(endpoint, { requestId }), "data");
+  const { data } = await result.catch((error) => {
+    throwIfEnded(error);
+    throw error;
+  });
   return data as Output;
+}
+
+/** Some models are known to be gone when they are ordered, others only once it is their turn. A backend that has lost its way
+ *  to the host answers 404 as well, and names no detail. */
+function throwIfEnded(error: ModelHostError): void {
+  const { status, body } = error;
+  if (status === 410 || (status === 404 && Object(body).detail)) throw new EndedModelError(error);
 }
 
 /** Asks once how a job stands, whenever it was started. What failed on the way is thrown: it says nothing about the job. */
