@@ -37,7 +37,7 @@ export const plainPrices = {
   /** Whatever its length. */
   music: { song: 0.2, sfx: 0.1, score: 0.15 },
   soundEffectPerSecond: 0.02,
-  restylePerSecond: 0.112,
+  restylePerSecond: 0.336,
 } as const;
 
 /** Percent added to each provider's prices; null means that `global` applies. */

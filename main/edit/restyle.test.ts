@@ -6,7 +6,7 @@ import type { ClipPart } from "../../common/edit/effect-queue.ts";
 import { signedInStudio } from "../../test/film-studio.ts";
 import { startSandbox } from "../../test/sandbox.ts";
 import { publishSmallClip, smallClip } from "../../test/small-clip.ts";
-import { getVideoDuration } from "../media/measure.ts";
+import { getVideoDuration, probeImageSize } from "../media/measure.ts";
 import { editHandlers } from "./handlers.ts";
 
 const sandbox = await startSandbox();
@@ -34,11 +34,11 @@ test("a clip is filmed again in another light", async () => {
   fs.writeFileSync(request.videoPath, smallClip());
   expect(await restyle(request)).toEqual({
     success: false,
-    error: "Kling restyles clips of 3 to 10 seconds. This one has 1.0.",
+    error: "Kling restyles clips of 3 to 15 seconds. This one has 1.0.",
   });
   expect(await sandbox.requests("storage/upload")).toEqual([]);
 
-  fs.writeFileSync(request.videoPath, smallClip(3));
+  fs.writeFileSync(request.videoPath, smallClip(3, 440, "1280x720"));
   const filmed = { video: { url: await publishSmallClip(sandbox, 3) } };
   for (let i = 0; i < 3; i++) await sandbox.reply("fal-ai/kling-video", filmed);
   const answer = await restyle(request);
@@ -64,7 +64,7 @@ test("a clip is filmed again in another light", async () => {
 test("of a long take, only what the cut shows is filmed again", async () => {
   const studio = await signedInStudio(sandbox);
   const videoPath = path.join(studio.folders.home, "take.mp4");
-  fs.writeFileSync(videoPath, smallClip(12));
+  fs.writeFileSync(videoPath, smallClip(16));
   const restyle = (part?: ClipPart) =>
     editHandlers(studio)["kling:restyle-clip"](
       { videoPath, part, prompt: "Fog", duration: 4, aspectRatio: "16:9" },
@@ -77,5 +77,16 @@ test("of a long take, only what the cut shows is filmed again", async () => {
   const sent = await fetch((await sandbox.orders()).at(-1)!.video_url as string);
   fs.writeFileSync(videoPath, Buffer.from(await sent.arrayBuffer()));
   expect(await getVideoDuration(videoPath)).toBeCloseTo(4, 0);
+  expect(await probeImageSize(videoPath)).toEqual({ w: 1280, h: 720 });
   expect(fs.readdirSync(path.join(studio.folders.films, "Unsaved Project/Takes/restyle"))).toHaveLength(1);
+});
+
+test("a wide take is sent in the size that the model wants", async () => {
+  const studio = await signedInStudio(sandbox);
+  const videoPath = path.join(studio.folders.home, "take.mp4");
+  fs.writeFileSync(videoPath, smallClip(3, 440, "992x432"));
+  const request = { videoPath, prompt: "Fog", duration: 5, aspectRatio: "16:9" } as const;
+  const answer = await editHandlers(studio)["kling:restyle-clip"](request, studio.page());
+  if (!answer.success) throw new Error(answer.error);
+  expect(await probeImageSize(answer.videoPath)).toEqual({ w: 1654, h: 720 });
 });

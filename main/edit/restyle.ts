@@ -5,7 +5,7 @@ import type { ClipPart } from "../../common/edit/effect-queue.ts";
 import { randomTail } from "../../common/identifiers.ts";
 import { fileSize } from "../../common/words.ts";
 import { runFfmpeg } from "../media/ffmpeg.ts";
-import { getVideoDuration } from "../media/measure.ts";
+import { getVideoDuration, probeImageSize } from "../media/measure.ts";
 import { deleteTempFiles } from "../media/media-files.ts";
 import { restyleEndpoint, restyleInput } from "../services/kling/requests.ts";
 import { connectModelHost, type ModelHost } from "../services/model-host/connect.ts";
@@ -19,7 +19,10 @@ export async function klingRestyleClip(
   { videoPath, part, prompt, duration, aspectRatio, outputDir }: RestyleRequest & { outputDir: string },
 ): Promise<string> {
   const host = connectModelHost(studio);
-  const clip = part ? await cutOut(videoPath, part, outputDir) : videoPath;
+  const length = await getVideoDuration(videoPath);
+  const isWhole = !part || (part.from < 0.1 && part.to > length - 0.1);
+  assertLength(isWhole ? length : part.to - part.from);
+  const clip = await fitForKling(videoPath, isWhole ? undefined : part, outputDir);
   const source = await upload(host, clip).finally(() => {
     if (clip !== videoPath) deleteTempFiles([clip]);
   });
@@ -37,31 +40,39 @@ export async function klingRestyleClip(
   return restyled;
 }
 
-/** What the cut shows of a take is often shorter than Kling's longest clip, while the take itself is not. */
-async function cutOut(videoPath: string, { from, to }: ClipPart, folder: string): Promise<string> {
-  const isWhole = from < 0.1 && to > (await getVideoDuration(videoPath)) - 0.1;
-  if (isWhole) return videoPath;
+/** What the cut shows of a take is often shorter than Kling's longest clip, while the take itself is not. Takes in 480p and
+ *  wide ones have fewer lines than Kling wants. Answers the take itself where it will do. */
+async function fitForKling(videoPath: string, part: ClipPart | undefined, folder: string): Promise<string> {
+  const scale = scaleForKling(await probeImageSize(videoPath));
+  if (!part && scale === 1) return videoPath;
   const piece = path.join(folder, `.part-${randomTail()}.mp4`);
+  const cut = part ? ["-ss", `${part.from}`, "-t", `${part.to - part.from}`] : [];
+  const even = (side: string) => `round(${side}*${scale}/2)*2`;
+  const size = scale === 1 ? [] : ["-vf", `scale=${even("iw")}:${even("ih")}`];
   const encoding = ["-c:v", "libx264", "-crf", "16", "-preset", "fast", "-pix_fmt", "yuv420p", "-c:a", "aac"];
-  await runFfmpeg(["-y", "-ss", `${from}`, "-i", videoPath, "-t", `${to - from}`, ...encoding, piece]);
+  await runFfmpeg(["-y", ...cut, "-i", videoPath, ...size, ...encoding, piece]);
   return piece;
 }
 
+function scaleForKling(size: { w: number; h: number } | null): number {
+  if (!size) return 1;
+  const [short, long] = [Math.min(size.w, size.h), Math.max(size.w, size.h)];
+  return Math.max(720 / short, Math.min(1, 3840 / long));
+}
+
 async function upload(host: ModelHost, clip: string): Promise<string> {
-  await assertRestylable(clip);
+  const { size } = await fs.promises.stat(clip);
+  if (size > 200 * 1024 * 1024) {
+    throw new Error(`Kling restyles clips of up to 200 MB. This one has ${fileSize(size)}.`);
+  }
   console.log("[restyle] Uploading source clip to fal CDN…");
   return uploadFile(host, clip, { tag: "restyle", type: "video/mp4", attempts: 1 });
 }
 
 /** Kling would refuse another clip only after the upload. */
-async function assertRestylable(videoPath: string): Promise<void> {
-  const { size } = await fs.promises.stat(videoPath);
-  if (size > 200 * 1024 * 1024) {
-    throw new Error(`Kling restyles clips of up to 200 MB. This one has ${fileSize(size)}.`);
-  }
-  const seconds = await getVideoDuration(videoPath);
+function assertLength(seconds: number): void {
   // Sound often lasts a little longer than the picture.
-  if (seconds === 0 || (seconds > 2.9 && seconds < 10.2)) return;
-  const way = seconds > 10 ? " Shorten it on the timeline, and choose Apply Effect there." : "";
-  throw new Error(`Kling restyles clips of 3 to 10 seconds. This one has ${seconds.toFixed(1)}.${way}`);
+  if (seconds === 0 || (seconds > 2.9 && seconds < 15.2)) return;
+  const way = seconds > 15 ? " Shorten it on the timeline, and choose Apply Effect there." : "";
+  throw new Error(`Kling restyles clips of 3 to 15 seconds. This one has ${seconds.toFixed(1)}.${way}`);
 }

@@ -6,7 +6,7 @@ import { asSentence } from "../../../common/words.ts";
 import { blurPadTo16x9 } from "../../media/frames.ts";
 import { deleteTempFiles, isOnDisk } from "../../media/media-files.ts";
 import { type KlingElement, maxKlingElements } from "../../services/kling/elements.ts";
-import { maxSeconds, maxSecondsOn, minShotSeconds } from "../../services/kling/limits.ts";
+import { maxClipPrompt, maxSeconds, maxSecondsOn, minShotSeconds } from "../../services/kling/limits.ts";
 import {
   type FittedShot,
   type KlingModel,
@@ -124,12 +124,9 @@ function shorten(prompt: string, bytes: number): string {
   return shortenShot(prompt, bytes - (Buffer.byteLength(prompt) - prompt.length));
 }
 
-/** Kling's limit for the prompt of a clip that has no shots of its own. */
-const maxClipPromptBytes = 2500;
-
 function inOneShot(shots: FittedShot[], seconds: number): FittedShot {
   const prompt = shorten(shots.map((shot) => shot.prompt).join(" "), maxPromptBytes);
-  return { prompt: cutToBytes(prompt, maxClipPromptBytes), seconds: Math.round(seconds) };
+  return { prompt: cutToBytes(prompt, maxClipPrompt), seconds: Math.round(seconds) };
 }
 
 /** Kling refuses shots that are longer than one clip together, and longer prompts. */

@@ -1,11 +1,13 @@
 import fs from "node:fs";
 import { klingAspectRatio } from "../../../common/aspects.ts";
 import { messageOf } from "../../../common/result.ts";
+import { shortenAroundCues } from "../../../common/spoken-lines.ts";
 import { getVideoDuration } from "../../media/measure.ts";
 import { isOnDisk } from "../../media/media-files.ts";
 import { newTakeFile } from "../../media/takes.ts";
 import { noteInOrder } from "../../order-in-work.ts";
 import { generateVideo } from "../../services/kling/clips.ts";
+import { maxClipPrompt } from "../../services/kling/limits.ts";
 import type { KlingModel } from "../../services/kling/requests.ts";
 import { uploadReference } from "../../services/model-host/upload.ts";
 import { type FilmedTake, type Run, UserError } from "../engine.ts";
@@ -22,7 +24,7 @@ export async function filmPickup(run: Run, model: KlingModel): Promise<FilmedTak
 
   const movement = isStill ? "" : " Dynamic cinematic camera, natural movement, multiple angles.";
   const clip = await generateVideo(studio, {
-    prompt: `${isAnimation ? "ANIMATED — " : ""}${sceneText}${movement}`.trim(),
+    prompt: shortenAroundCues(`${isAnimation ? "ANIMATED — " : ""}${sceneText}${movement}`, maxClipPrompt),
     settings: {
       duration: pickupDurationSecs >= 12 ? 15 : pickupDurationSecs >= 8 ? 10 : 5,
       aspectRatio: klingAspectRatio(styleContext?.aspectRatio),

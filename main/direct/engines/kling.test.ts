@@ -214,6 +214,11 @@ test("a pickup shot is one clip from its prompt and its own frame, and needs not
     isPickupShot: true,
   });
 
+  const line = '[NORA]: "Who put it out?"';
+  const long = await shoot({ ...pickup, sceneText: `${"The lamp turns slowly. ".repeat(200)}${line}` });
+  expect(long.clips[0]!.prompt).toContain(line);
+  expect(long.clips[0]!.prompt!.length).toBeLessThanOrEqual(2500);
+
   const filter = { detail: [{ type: "partner_validation_failed", msg: "may contain a real person" }] };
   await sandbox.switch({ kind: "fail", endpoint: "fal-ai/kling-video", status: 422, body: filter });
   const moving = { ...pickup, sceneText: "The lamp", preselectedAnchorPath: frame };

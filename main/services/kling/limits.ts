@@ -1,5 +1,7 @@
 import type { KlingModel } from "./requests.ts";
 
+/** The longest prompt of a clip that has no shots of its own. */
+export const maxClipPrompt = 2500;
 /** What Kling films in one go. */
 export const maxShots = 6;
 export const maxSeconds = 15;
