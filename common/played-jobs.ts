@@ -12,3 +12,8 @@ const mark = "played-";
 
 export const lostPlayedJob =
   "The studio was closed while its stand-in made this. Nothing was charged: try again.";
+
+/** A real service could not open it: stand-ins keep what they make on this machine. */
+export function isPlayedFile(url: string): boolean {
+  return url.startsWith("http://127.0.0.1:");
+}

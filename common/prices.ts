@@ -6,7 +6,7 @@ export const providerCostTable = {
   seedance: { perSecond: 0.3034, perThousandTokens: 0.0214 },
   /** Per second of video. */
   kling: { o3ProNoAudio: 0.112, o3ProWithAudio: 0.168, v26Pro: 0.14, v25Turbo: 0.048 },
-  /** Per segment of eight seconds; short shots by the second. */
+  /** Google's video model. Per segment of eight seconds; short shots by the second. */
   veo: { fast: 0.8, standard: 3.2, perSecond: 0.08 },
   nanoBanana: { perImage: 0.033 },
   fluxPro: { perImage: 0.05 },
@@ -98,7 +98,7 @@ export interface RenderCost {
   /** What the model counts a scene in. */
   unit: "segment" | "chunk";
   chunkCount: number;
-  /** Veo films whole segments. */
+  /** Where a model films whole segments, so many of them. */
   plannedDurationSecs: number;
   /** US dollars. */
   estimatedCost: number;

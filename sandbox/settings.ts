@@ -7,6 +7,7 @@ export type SandboxSettings = ReturnType<typeof settingsFor>;
 export function settingsFor(address: string) {
   const key = () => randomBytes(16).toString("hex");
   return {
+    /** By this the studio knows that nobody charges for anything, and that what the real services make isn't here. */
     IS_REHEARSAL: "1",
     BACKEND_URL: `${address}/backend`,
     BACKEND_PUBLISHABLE_KEY: `sb_publishable_${key()}`,

@@ -3,6 +3,7 @@ import { once } from "node:events";
 import path from "node:path";
 import readline from "node:readline";
 import { messageOf } from "../../common/result.ts";
+import { isRehearsal } from "../services/rehearsal.ts";
 import type { Studio } from "../studio.ts";
 
 type Settings = Record<string, string>;
@@ -10,7 +11,7 @@ type Settings = Record<string, string>;
 /** While no backend is configured, the stand-ins on this machine serve the studio. Their settings replace the
  *  environment's, so no real key is ever used with them. Answers whether they do. */
 export async function startSandboxWhenNeeded(studio: Studio): Promise<boolean> {
-  if (studio.env.BACKEND_URL) return false;
+  if (studio.env.BACKEND_URL) return isRehearsal(studio);
   const { program, settings } = await startSandbox(studio);
   Object.assign(studio.env, settings);
   console.log(`[sandbox] No backend is configured: stand-in services answer at ${settings.SITE_URL}/`);

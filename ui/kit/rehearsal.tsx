@@ -1,7 +1,7 @@
 import styles from "./rehearsal.module.css";
 
 /** Stand-ins play the services, and nobody is charged for anything. */
-const isRehearsal = Boolean(globalThis.window?.studioSettings?.isRehearsal);
+export const isRehearsal = Boolean(globalThis.window?.studioSettings?.isRehearsal);
 
 const words = "Rehearsal: nothing is charged";
 

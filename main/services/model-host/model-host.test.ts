@@ -105,6 +105,7 @@ describe("a job", () => {
       { status: 404, body: "<html>Not found</html>" },
       { status: 404, body: { detail: "Request not found" } },
       { status: 500 },
+      { status: 504, body: { detail: "upstream request timeout" } },
       { status: 520, body: "" },
       { status: 546, body: { code: "WORKER_LIMIT" } },
       { status: 200, body: "<html>Sign in to this network</html>" },

@@ -87,6 +87,11 @@ test("a render sends what is set: its references in order, the film's shape, and
   window.changeSettings({ promptMode: "script", generatedPrompt: "fog, brass" });
   await render();
   expect(lastSent()).toMatchObject({ prompt: "fog, brass, slt", refs: [] });
+  const loraUrl = "http://127.0.0.1:5/files/a-stand-in-s.safetensors";
+  window.useProjectStore.getState().updateWorldBuilder({ loraUrl });
+  await render();
+  expect(lastSent().prompt).toBe("fog, brass");
+  expect(lastSent()).not.toHaveProperty("worldLoras");
   window.selectMode("characters");
   expect(window.useCreateSettings.getState().refs.map((ref) => ref?.path)).toEqual([
     "/0.jpg",

@@ -10,7 +10,7 @@ import { Signs } from "../../kit/signs.tsx";
 import type { Step } from "../../kit/steps.tsx";
 import { useProjectStore } from "../../stores/project.ts";
 import { Notice } from "./notice.tsx";
-import { isActive } from "./render.ts";
+import { isActive, isFromRehearsal } from "./render.ts";
 import styles from "./render-foot.module.css";
 import { modeOf } from "./render-modes.ts";
 import { type CreateRender, isRendering, useCreateRender } from "./render-state.ts";
@@ -49,6 +49,12 @@ export function RenderFoot({ isReady, onRender }: { isReady: boolean; onRender: 
         <Notice>
           REFINE works best with a reference image. You can still generate, but results may not meet
           expectations.
+        </Notice>
+      )}
+      {isFromRehearsal(world) && (
+        <Notice>
+          This film's world was trained in a rehearsal and has to be trained anew. Until then, pictures are
+          painted without it.
         </Notice>
       )}
       {isActive(world) && (

@@ -1,5 +1,6 @@
 import type { CreateRenderRequest } from "../../../bridge/contracts/create.ts";
 import { characterSheetPrompt } from "../../../common/create/character-sheet.ts";
+import { isPlayedFile } from "../../../common/played-jobs.ts";
 import type { WorldBuilderRecord } from "../../../common/project.ts";
 import { counted } from "../../../common/words.ts";
 import { accessToken } from "../../access-token.ts";
@@ -7,6 +8,7 @@ import { bridge } from "../../bridge.ts";
 import type { TakeIn } from "../../film/follow-orders.ts";
 import { forgetFailure } from "../../film/orders.ts";
 import { placeOrder } from "../../film/place-order.ts";
+import { isRehearsal } from "../../kit/rehearsal.tsx";
 import { useProjectStore } from "../../stores/project.ts";
 import { fireWindowEvent } from "../../window-events.ts";
 import { referencesOf } from "./references.ts";
@@ -85,5 +87,10 @@ function worldLoras(world: WorldBuilderRecord | null): Pick<CreateRenderRequest,
 }
 
 export function isActive(world: WorldBuilderRecord | null): world is WorldBuilderRecord {
-  return world?.status === "active";
+  return world?.status === "active" && !isFromRehearsal(world);
+}
+
+/** The real services can't open what a stand-in has trained. */
+export function isFromRehearsal(world: WorldBuilderRecord | null): boolean {
+  return !isRehearsal && isPlayedFile(world?.loraUrl ?? "");
 }
