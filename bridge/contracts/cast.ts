@@ -160,7 +160,7 @@ interface AuditionStepContracts {
     DialogueAudioResult
   >;
   "video:generate-audition": Contract<
-    { prompt: string; primaryHeadshotPath?: string | null; outputDir: string; useFastModel?: boolean },
+    { prompt: string; primaryHeadshotPath?: string | null; outputDir: string },
     Result<{ videoPath: string; durationSeconds: number }>
   >;
   "video:replace-audio": Contract<

@@ -34,13 +34,11 @@ export interface DirectorRequest {
   keyScenePath?: string;
   wardrobeOrLocationPath?: string;
 
-  /** An id of the model catalogue. Without one Veo films. */
+  /** An id of the model catalogue. Without one "veo-3-fast" films. */
   videoModel?: string;
   /** "seedance25" films on Seedance 2.5, whatever the model says. */
   engine?: RenderEngine;
   seedanceSettings?: SeedanceSettings;
-  /** Only exactly `false` chooses Veo's standard model. */
-  useFastModel?: boolean;
 
   sceneContinuityPacket?: SceneContinuityRecord;
   /** What the film knows of the place that the heading names. */

@@ -3,7 +3,7 @@ import { klingAspectRatio } from "../../common/aspects.ts";
 import type { DirectorCastMember } from "../../common/direct/request.ts";
 import { messageOf } from "../../common/result.ts";
 import { isOnDisk } from "../media/media-files.ts";
-import { selectVeoReferenceImages } from "../services/planning/veo-references.ts";
+import { selectReferenceImages } from "../services/planning/reference-images.ts";
 import type { StyledLookMetadata } from "../stills/cast-looks.ts";
 import { readJsonSafe } from "../storage/json-file.ts";
 import { bringIntoLook, nameOf, styledHeadshotOf } from "./cast-into-look.ts";
@@ -15,11 +15,11 @@ import { prepareLook, type SceneLook } from "./scene-look.ts";
 export interface ReadyScene {
   look: SceneLook;
   cast: ReadyMember[];
-  /** For Veo, and told with every take. */
+  /** Told with every take. */
   referenceImages: string[];
-  /** The one that Veo starts from where it has nothing better. */
+  /** The one that a take without elements starts from where there is nothing better. */
   primaryReference?: string;
-  /** Names of the characters that no picture shows to Veo. */
+  /** Names of the characters that none of them shows. */
   actorsNeedingDetailedDescription: string[];
 }
 
@@ -36,7 +36,7 @@ export async function prepareScene(run: Run): Promise<ReadyScene> {
 
   const cast = actors.map((member) => ({ ...member, picture: pictureOf(run, look, member) }));
   warnOfOldLooks(run, look, cast);
-  const { referenceImages, actorsNeedingDetailedDescription } = selectVeoReferenceImages({
+  const { referenceImages, actorsNeedingDetailedDescription } = selectReferenceImages({
     actors: cast.map(({ characterName, picture }) => ({ characterName, headshotPath: picture })),
     keyScenePath,
     wardrobeOrLocationPath,

@@ -76,7 +76,6 @@ export function packScenes(sceneNumbers: readonly number[]): DirectorRequest {
     sceneContinuityPacket: continuity,
     preselectedAnchorPath: firstPicture(continuity)?.imagePath,
     sceneProps: scene.sceneProps ?? [],
-    useFastModel: false,
     ...engine,
     userId: useAuthStore.getState().user?.id ?? null,
     maxChunks: sum(lengths.map(chunksIn)),

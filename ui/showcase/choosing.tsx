@@ -67,7 +67,7 @@ export function Choosing() {
           choices={[
             { id: "all", label: "Automatic" },
             { id: "kling", label: "Kling" },
-            { id: "veo", label: "Veo", disabled: true },
+            { id: "omni", label: "Omni", disabled: true },
             { id: "long", label: longName },
           ]}
         />

@@ -11,7 +11,7 @@ export function segmentMessage(input: ScenePlanningInput, count: number): string
   const { actorsNeedingDetailedDescription: unseen = [] } = input;
   const exactly = `exactly ${counted(count, "segment")}`;
   const sections = [
-    "Translate this screenplay scene into prompts for the Veo 3.1 video model.",
+    "Translate this screenplay scene into prompts for the video model.",
     `⚠️ REQUIRED SEGMENTS: ${count}\nOutput ${exactly}. Not one more, not one fewer.${roomForWords(input)}`,
     `MANDATORY STYLE RULE: every prompt must begin with this style declaration, word for word, as its very first sentence:\n${quotedLine(styleDeclaration(style))}`,
     `━━ SCENE ━━\n${input.sceneHeading}\n\n━━ SCRIPT ━━\n${withSingleQuotes(input.sceneText)}`,
@@ -53,7 +53,7 @@ function styleSection(style: NonNullable<ScenePlanningInput["styleContext"]>): s
     "━━ STYLE ━━",
     isAnimated(style) &&
       `THIS FILM IS ANIMATED. Any live-action treatment is forbidden: no photography, no real actors, no real places. Every prompt must begin with "ANIMATED — " and the style: ${text}`,
-    `Visual style (MUST be the FIRST thing in every Veo prompt you write): ${text}`,
+    `Visual style (MUST be the FIRST thing in every prompt you write): ${text}`,
     ...settings,
     text === unsetStyle &&
       settings.length === 0 &&

@@ -8,9 +8,9 @@ import { askInTurn } from "../gemini/ask-in-turn.ts";
 import { askPlanner, listIn, textIn } from "./planner-call.ts";
 import type { ScenePlanningInput } from "./planning-input.ts";
 import { deriveSegmentCount } from "./segment-count.ts";
+import { segmentDirectorPrompt } from "./segment-director.ts";
 import { segmentMessage } from "./segment-message.ts";
 import { buildStyleAnchor, isAnimated, styleDeclaration, styleText } from "./style.ts";
-import { veoPromptEngineerPrompt } from "./veo-prompt-engineer.ts";
 
 /** Plans a scene for an engine that films it as a chain of clips, with one prompt for each. Asks once: whoever calls
  *  decides whether to ask again. */
@@ -20,7 +20,7 @@ export async function planSceneSegments(studio: Studio, input: ScenePlanningInpu
     const count = deriveSegmentCount(input);
     logStyle(style);
     const started = studio.clock.now();
-    const question = { system: veoPromptEngineerPrompt, message: segmentMessage(input, count) };
+    const question = { system: segmentDirectorPrompt, message: segmentMessage(input, count) };
     const { text, refusal } = await askInTurn(studio, googleModels.planners, (google, model) =>
       askPlanner(studio, google, model, question),
     );

@@ -134,7 +134,6 @@ function packPickup(
       ...{ sceneNumber: scene?.number ?? 0, sceneHeading: heading },
       actors: castOf(cast, film.characters),
       videoModel,
-      useFastModel: videoModel === "veo-3-fast",
       maxChunks: 1,
       ordered: howItIsOrdered(cast),
     },

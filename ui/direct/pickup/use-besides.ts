@@ -4,8 +4,8 @@ import { bridge } from "../../bridge.ts";
 import type { PickupScriptShootRequest, PickupShootRequest } from "./pickup-shot-modal.tsx";
 import { packPromptPickup, packScriptPickup } from "./shoot-pickup.ts";
 
-/** What is painted for a pickup shot before it is filmed; undefined while nobody knows. Of those from a prompt only Veo's
- *  have their cast prepared. */
+/** What is painted for a pickup shot before it is filmed; undefined while nobody knows. Of those from a prompt only Omni
+ *  Flash's have their cast prepared. */
 export function useBesides(
   shot: PickupShootRequest | PickupScriptShootRequest,
   sceneNumber: number | null,

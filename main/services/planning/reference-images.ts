@@ -1,18 +1,14 @@
 import { isOnDisk } from "../../media/media-files.ts";
 
-export interface VeoReferenceSources {
+export interface ReferenceSources {
   actors: { characterName: string; headshotPath?: string | null }[];
   keyScenePath?: string | null;
   wardrobeOrLocationPath?: string | null;
 }
 
-/** Veo takes three reference pictures. The film's key scene goes first, then two faces at most; whoever finds no
- *  place has to be described in words. */
-export function selectVeoReferenceImages({
-  actors,
-  keyScenePath,
-  wardrobeOrLocationPath,
-}: VeoReferenceSources): {
+/** Chooses the three pictures that tell most of a scene. The film's key scene goes first, then two faces at most; whoever
+ *  finds no place has to be described in words. */
+export function selectReferenceImages({ actors, keyScenePath, wardrobeOrLocationPath }: ReferenceSources): {
   referenceImages: string[];
   actorsNeedingDetailedDescription: string[];
 } {

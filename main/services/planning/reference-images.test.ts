@@ -1,6 +1,6 @@
 import path from "node:path";
 import { expect, test } from "vitest";
-import { selectVeoReferenceImages } from "./veo-references.ts";
+import { selectReferenceImages } from "./reference-images.ts";
 
 const here = path.resolve("docs/studio.png");
 const cast = (...names: string[]) =>
@@ -11,7 +11,7 @@ test.each([
   { actors: cast("ANNA"), pictures: 3, unseen: [] },
   { actors: cast("GHOST"), pictures: 2, unseen: ["GHOST"] },
 ])("$pictures pictures go to the engine, and $unseen are described", ({ actors, pictures, unseen }) => {
-  const chosen = selectVeoReferenceImages({ actors, keyScenePath: here, wardrobeOrLocationPath: here });
+  const chosen = selectReferenceImages({ actors, keyScenePath: here, wardrobeOrLocationPath: here });
   expect(chosen).toEqual({
     referenceImages: Array(pictures).fill(here),
     actorsNeedingDetailedDescription: unseen,
