@@ -1,3 +1,4 @@
+import { videoModel } from "../../../common/video-models.ts";
 import { Choices } from "../../kit/choices.tsx";
 import { Signs } from "../../kit/signs.tsx";
 import { fireWindowEvent } from "../../window-events.ts";
@@ -39,6 +40,7 @@ export function PickupModel({
         choices={pickupModelTiers.map(({ key, badge, label }, index) => ({
           id: key,
           label: `${badge} ${label}`,
+          tip: videoModel(key).description,
           ...(index === 0 && { wide: true, text: "Seedance 2.0" }),
         }))}
         chosen={model}
