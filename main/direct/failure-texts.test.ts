@@ -75,7 +75,7 @@ test.each([
 
 test.each([
   [new ModelHostError({ reason: "The connection broke." }), /^The connection broke\.$/],
-  [new LostJobError({ reason: "No word for too long." }), /^No word for too long\.$/],
+  [new LostJobError("7", false), /^No word of the render 7 for too long\.$/],
   [lostOrder("status=401"), /^The answer to an order got lost/],
   [new DownloadError("Download failed: HTTP 401"), /^The scene rendered, but we couldn't download/],
   [

@@ -180,6 +180,13 @@ test("what the real services have is no stand-in's to give up, nor the other way
   const left = path.join(studio.folders.films, "Night Shoot/Takes/scene-5");
   const ended = path.join(studio.folders.films, "Night Shoot/Takes/scene-6");
   studio.env.IS_REHEARSAL = undefined;
+  // Without a network nobody says that they don't know it.
+  const { BACKEND_URL } = studio.env;
+  studio.env.BACKEND_URL = "http://127.0.0.1:2";
+  await takeUpOrders(studio);
+  expect(openJobsIn(scene)).toHaveLength(1);
+  studio.env.BACKEND_URL = BACKEND_URL;
+
   setAccessToken(studio, null);
   await leaveOrder(left, { jobId: playedJob("1") });
   await leaveOrder(ended, { endpoint: "veo-3.1-fast-generate-preview", jobId: "models/veo/operations/7" });

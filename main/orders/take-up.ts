@@ -7,12 +7,14 @@ import type { NewOrder, Order } from "../../common/orders.ts";
 import { isPlayedJob, lostPlayedJob } from "../../common/played-jobs.ts";
 import type { WorldBuilderRecord } from "../../common/project.ts";
 import { messageOf } from "../../common/result.ts";
+import { DownloadError } from "../media/download.ts";
 import { severalAtOnce } from "../media/several-at-once.ts";
 import { noteInOrder } from "../order-in-work.ts";
 import { getAccessToken } from "../services/access-token.ts";
 import { isClaimed, LateJobError, onLateJob } from "../services/claim-job.ts";
 import { faceSwapEndpoint } from "../services/face-swap.ts";
 import { connectModelHost } from "../services/model-host/connect.ts";
+import { LostJobError } from "../services/model-host/errors.ts";
 import {
   hasJob,
   isOfPictures,
@@ -182,13 +184,20 @@ async function fetchLate(studio: Studio, folder: string, job: OpenJob): Promise<
     else if (getAccessToken(studio)) await followTraining(studio, folder, job);
   } catch (error) {
     console.warn(`[orders] ${job.jobId}: ${messageOf(error)}`);
-    const isLost =
-      error instanceof LateJobError && studio.clock.now() - Date.parse(job.orderedAt) > sevenDays;
+    const isLost = isKnownToNobody(error) && studio.clock.now() - Date.parse(job.orderedAt) > sevenDays;
     noteInOrder({
       setback: isLost ? "Its service has known nothing of it for seven days." : messageOf(error),
     });
     if (isLost) strikeOut(folder, job, "nobody has known of it for seven days");
   }
+}
+
+/** Its service was asked, and has neither the job nor its file. Without a network nobody can tell. */
+function isKnownToNobody(error: unknown): boolean {
+  if (!(error instanceof LateJobError)) return false;
+  const { cause } = error;
+  if (cause instanceof LostJobError) return cause.wasHostHeard;
+  return cause instanceof DownloadError ? cause.canPass === undefined : Object(cause).status === 404;
 }
 
 /** All of it was there when the studio ended, or somebody else has brought it. */

@@ -53,7 +53,15 @@ export function isGivenUp(body: unknown): boolean {
 
 /** A job that is paid for is out of reach. Another one would be paid for as well, so nobody answers this with a new
  *  job. */
-export class LostJobError extends ModelHostError {}
+export class LostJobError extends ModelHostError {
+  /** Whether the host itself was heard, and not only something on the way to it. */
+  readonly wasHostHeard: boolean;
+
+  constructor(requestId: string, wasHostHeard: boolean) {
+    super({ requestId, reason: `No word of the render ${requestId} for too long.` });
+    this.wasHostHeard = wasHostHeard;
+  }
+}
 
 /** The model host has no such model any more. */
 export class EndedModelError extends ModelHostError {

@@ -48,7 +48,7 @@ export async function awaitJob<Output>(
       if (!heard.has(timestamp + message)) onLog?.(message);
       heard.add(timestamp + message);
     }
-    if (host.clock.now() - began >= longestWait) throw lostJob(requestId);
+    if (host.clock.now() - began >= longestWait) throw new LostJobError(requestId, true);
     await host.clock.sleep(1000);
   }
   const result = ask(host, requestId, () => queue.result(endpoint, { requestId }), "data");
@@ -59,11 +59,14 @@ export async function awaitJob<Output>(
   return data as Output;
 }
 
-/** Some models are known to be gone when they are ordered, others only once it is their turn. A backend that has lost its way
- *  to the host answers 404 as well, and names no detail. */
+/** Some models are known to be gone when they are ordered, others only once it is their turn. */
 function throwIfEnded(error: ModelHostError): void {
-  const { status, body } = error;
-  if (status === 410 || (status === 404 && Object(body).detail)) throw new EndedModelError(error);
+  if (error.status === 410 || isUnknownToHost(error)) throw new EndedModelError(error);
+}
+
+/** A backend that has lost its way to the host answers 404 as well, and names no detail. */
+function isUnknownToHost({ status, body }: ModelHostError): boolean {
+  return status === 404 && Boolean(Object(body).detail);
 }
 
 /** Asks once how a job stands, whenever it was started. What failed on the way is thrown: it says nothing about the job. */
@@ -97,12 +100,8 @@ function ask<Answer extends object>(
   return keepAsking(clock, answered, { tag: `[model-host] ${requestId}:`, canPass }).catch((error) => {
     if (!canPass(error)) throw error;
     // Without what was answered last: a text about the sign-in, say, would lead to a new order.
-    throw lostJob(requestId);
+    throw new LostJobError(requestId, isUnknownToHost(error));
   });
-}
-
-function lostJob(requestId: string): LostJobError {
-  return new LostJobError({ requestId, reason: `No word of the render ${requestId} for too long.` });
 }
 
 /** A gateway's page may come as a success too. */
