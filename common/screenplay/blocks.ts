@@ -1,5 +1,4 @@
 import type { BlockType } from "./document.ts";
-import { sceneHeadingPattern } from "./headings.ts";
 import { storedBlockType, storedSceneOf } from "./stored-screenplay.ts";
 
 /** One line of the script as the studio reads it, from the stored JSON or from the live page. */
@@ -37,42 +36,26 @@ export function scriptBlocks(screenplay: unknown): readonly ScriptBlock[] {
 /** A feature film is read once for each state of its script, however many ask. */
 const read = new WeakMap<object, readonly ScriptBlock[]>();
 
-/** Gives lines in script order their place and their scene. */
+/** Gives lines in script order their place and their scene. Of two headings with one number the first has it. */
 export function numberBlocks(lines: readonly ScriptLine[]): ScriptBlock[] {
   const blocks: ScriptBlock[] = [];
   const isFromBefore = !lines.some(({ scene }) => scene !== undefined);
-  const ownHeadings = isFromBefore ? null : headingsOfScenes(lines);
+  const numbers = new Set<number>();
   let count = 0;
   let pos = 0;
   let sceneNumber = 0;
-  for (const line of lines) {
-    const { type, text, scene } = line;
+  for (const { type, text, scene } of lines) {
     if (type === "scene_heading") {
       count += 1;
-      const number = scene ?? 0;
-      sceneNumber = !ownHeadings ? count : ownHeadings.get(number) === line ? number : 0;
+      const number = isFromBefore ? count : (scene ?? 0);
+      sceneNumber = numbers.has(number) ? 0 : number;
+      numbers.add(number);
     }
     blocks.push({ type, text, pos, sceneNumber });
     // The editor counts the start and the end of a block as one place each.
     pos += text.length + 2;
   }
   return blocks;
-}
-
-/** Where a heading was parted, both halves have its number, and the first one keeps it. But who writes a new heading in
- *  front of another one and parts them with Enter has left the second as it was. */
-function headingsOfScenes(lines: readonly ScriptLine[]): Map<number, ScriptLine> {
-  const headings = new Map<number, ScriptLine>();
-  let last: ScriptLine | undefined;
-  for (const line of lines) {
-    if (line.type !== "scene_heading") continue;
-    const known = line.scene && headings.get(line.scene);
-    if (line.scene && (!known || (known === last && sceneHeadingPattern.test(line.text)))) {
-      headings.set(line.scene, line);
-    }
-    last = line;
-  }
-  return headings;
 }
 
 interface StoredNode {

@@ -44,8 +44,6 @@ it("names and sorts scenes by their place in the script", () => {
 describe("a script", () => {
   it("is read by the numbers in its headings, and an older one from 1", () => {
     expect(numbersOf(script("4 TRAIN", "1 KITCHEN", "- BARN", "1 half of it"))).toEqual([4, 1, 0, 0]);
-    // Somebody wrote the cellar in front of the kitchen, and pressed Enter.
-    expect(numbersOf(script("1 INT. CELLAR", "1 INT. KITCHEN", "2 INT. BARN"))).toEqual([0, 1, 2]);
     const older = elementsToDocument([
       { type: "action", text: "Black." },
       { type: "scene-heading", text: "KITCHEN", sceneNumber: "12A" },

@@ -38,7 +38,7 @@ export function askedLinePlugin(): Plugin<AskedLine | null> {
         if (!asked) return null;
         const start = transaction.mapping.map(asked.start, -1);
         const { parent: line } = selection.$head;
-        if (selection.$head.start() !== start) return null;
+        if (!selection.empty || selection.$head.start() !== start) return null;
         if (!transaction.docChanged) return asked;
         // An input method has yet to say what it writes.
         if (lettersIn(line.textContent) > 1 && transaction.getMeta("composition") === undefined) return null;

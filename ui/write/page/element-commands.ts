@@ -1,5 +1,5 @@
 import type { NodeType } from "prosemirror-model";
-import { type Command, TextSelection, type Transaction } from "prosemirror-state";
+import { type Command, type EditorState, TextSelection, type Transaction } from "prosemirror-state";
 import type { BlockType, ElementType } from "../../../common/screenplay/document.ts";
 import {
   elementLabels,
@@ -110,12 +110,15 @@ export const enterElementFlow: Command = (state, dispatch) => {
     return true;
   }
   if ($from.parentOffset < block.content.size) return false;
-  const { tr } = state;
-  const finished = finishLine(tr, state, $from.before());
-  const next = screenplaySchema.nodes[enterFlow[finished]];
-  dispatch?.(insertAfter(tr, tr.mapping.map($from.after()), next));
+  dispatch?.(goOnBelow(state.tr, state, $from.before()));
   return true;
 };
+
+/** Finishes the line at a place, and begins the one that usually follows. */
+export function goOnBelow(tr: Transaction, state: EditorState, pos: number): Transaction {
+  const finished = finishLine(tr, state, pos);
+  return insertAfter(tr, pos + tr.doc.nodeAt(pos)!.nodeSize, screenplaySchema.nodes[enterFlow[finished]]);
+}
 
 function insertAfter(tr: Transaction, pos: number, type: NodeType): Transaction {
   tr.insert(pos, type.create());

@@ -1,4 +1,4 @@
-import type { Node } from "prosemirror-model";
+import type { Node, ResolvedPos } from "prosemirror-model";
 import type { EditorState } from "prosemirror-state";
 import type { EditorView } from "prosemirror-view";
 import type { ScriptBlock } from "../../../common/screenplay/blocks.ts";
@@ -132,13 +132,23 @@ function spellNamesAsInFilm(view: EditorView, typingAt?: number): void {
 }
 
 /** A heading can be corrected and gone before the next pause. Its scene is found again by its last words, so an empty
- *  one says nothing. */
+ *  one says nothing, nor does one that runs into another line on its way out. */
 export function rememberLostHeadings(before: Node, after: Node): void {
   const left = new Set(pageHeadings(after).map((heading) => heading.number));
-  for (const { number, text } of pageHeadings(before)) {
-    if (!left.has(number) && text.trim())
+  for (const { number, text, pos } of pageHeadings(before)) {
+    if (
+      !left.has(number) &&
+      text.trim() &&
+      !runsInto(text, after.resolve(Math.min(pos, after.content.size)))
+    ) {
       useProductionStore.getState().updateScene(number, { heading: text });
+    }
   }
+}
+
+function runsInto(heading: string, $place: ResolvedPos): boolean {
+  const words = ($place.depth > 0 ? $place.parent : $place.nodeAfter)?.textContent || heading;
+  return words !== heading && (words.endsWith(heading) || heading.endsWith(words));
 }
 
 function headingUnderCursor({ doc, selection: { $head } }: EditorState): ScriptBlock | undefined {

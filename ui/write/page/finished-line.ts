@@ -1,5 +1,4 @@
-import { isHistoryTransaction } from "prosemirror-history";
-import type { ResolvedPos } from "prosemirror-model";
+import { isHistoryTransaction, redoDepth } from "prosemirror-history";
 import { type EditorState, Plugin, PluginKey, type Transaction } from "prosemirror-state";
 import { ReplaceStep } from "prosemirror-transform";
 import type { BlockType } from "../../../common/screenplay/document.ts";
@@ -53,13 +52,13 @@ export function finishedLinesPlugin(): Plugin<Lines> {
     key,
     state: {
       init: () => ({ settled: [], typed: null }),
-      apply(transaction, lines, _before, { selection }) {
+      apply(transaction, lines, before, after) {
         const news: Partial<Lines> | undefined = transaction.getMeta(key);
         if (!transaction.docChanged && !news) return lines;
         const settled = whereNow(lines.settled, transaction);
         const [typed = null] = lines.typed === null ? [] : whereNow([lines.typed], transaction);
         return {
-          typed: isTyping(transaction, selection.$head) ? selection.$head.start() : typed,
+          typed: isTyping(transaction, before, after) ? after.selection.$head.start() : typed,
           ...news,
           settled: [...settled, ...(news?.settled ?? [])],
         };
@@ -82,9 +81,9 @@ export function finishTypedLine(state: EditorState): Transaction | null {
 
 /** Makes the line what it turned out to be, and tells what that is. */
 export function finishLine(tr: Transaction, state: EditorState, pos: number): BlockType {
-  const line = state.doc.nodeAt(pos)!;
+  const line = tr.doc.nodeAt(pos)!;
   const type = line.type.name as BlockType;
-  const before = state.doc.resolve(pos).nodeBefore?.type.name as BlockType | undefined;
+  const before = tr.doc.resolve(pos).nodeBefore?.type.name as BlockType | undefined;
   const finished = isSettled(state, pos + 1) ? type : finishedType(type, line.textContent, before);
   if (finished !== type) setBlocks(tr, pos + 1, pos + 1, finished);
   if (finished !== type && finished === "parenthetical") dropParentheses(tr, pos);
@@ -133,12 +132,13 @@ function whereNow(lines: readonly number[], { mapping }: Transaction): number[] 
   return lines.filter((line) => !mapping.mapResult(line).deleted).map((line) => mapping.map(line, -1));
 }
 
-/** A step forth again types the words that it brings back to an empty line. */
-function isTyping(transaction: Transaction, { parent: line }: ResolvedPos): boolean {
-  if (transaction.getMeta("uiEvent")) return false;
+/** A step forth again types the words that it brings back to an empty line. A step back leaves the line what it was. */
+function isTyping(transaction: Transaction, before: EditorState, after: EditorState): boolean {
+  if (transaction.getMeta("uiEvent") || redoDepth(after) > redoDepth(before)) return false;
   const typed = transaction.steps
     .filter((step) => step instanceof ReplaceStep)
     .map(({ slice }) => slice.content)
     .filter((words) => words.firstChild?.isText);
-  return typed.some(({ size }) => !isHistoryTransaction(transaction) || size === line.content.size);
+  const { content } = after.selection.$head.parent;
+  return typed.some(({ size }) => !isHistoryTransaction(transaction) || size === content.size);
 }

@@ -11,14 +11,16 @@ import {
   zoomInCommand,
   zoomOutCommand,
 } from "./element-commands.ts";
+import { finishInFront } from "./first-letters.ts";
 import { screenplaySchema } from "./schema.ts";
 
 export function buildScreenplayKeymap(): Plugin {
   const { bold, italic, underline } = screenplaySchema.marks;
+  const enter = chainCommands(finishInFront, enterElementFlow);
   const commands = keydownHandler({
-    Enter: enterElementFlow,
+    Enter: enter,
     // There are no line breaks inside a line of a screenplay.
-    "Shift-Enter": chainCommands(enterElementFlow, baseKeymap.Enter!),
+    "Shift-Enter": chainCommands(enter, baseKeymap.Enter!),
     Tab: cycleElementType,
     ...elementKeys(),
     "Mod-b": toggleMark(bold),

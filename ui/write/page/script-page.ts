@@ -5,7 +5,7 @@ import { elementDigits } from "../../../common/screenplay/element-types.ts";
 import { ariaShortcut, matchesAccelerator } from "../../kit/accelerators.ts";
 import { allowShot, dropShot } from "./drop-shot.ts";
 import { lineGroupsPlugin } from "./line-groups.ts";
-import { copiedLines, copiedText, pastedLines, pasteScript, webPageLines } from "./paste.ts";
+import { copiedLines, copiedText, dropLines, pastedLines, pasteScript, webPageLines } from "./paste.ts";
 import { type ScriptSurroundings, scriptPlugins } from "./script-plugins.ts";
 import { spareNextLine } from "./selected-lines.ts";
 
@@ -41,6 +41,7 @@ export function openScriptPage(place: HTMLElement, { state, isEditable, dispatch
     // What an input method is about to do.
     handleKeyDown: (view, { keyCode }) => (keyCode === 229 ? spareNextLine(view) : undefined),
     handlePaste: pasteScript,
+    handleDrop: dropLines,
     handleDOMEvents: { keydown: leaveAction, dragover: allowShot, drop: dropShot },
     transformPastedHTML: webPageLines,
     transformPasted: pastedLines,

@@ -12,6 +12,7 @@ import {
 } from "./decorations.ts";
 import { elementUsagePlugin } from "./element-usage.ts";
 import { finishedLinesPlugin } from "./finished-line.ts";
+import { firstLettersPlugin } from "./first-letters.ts";
 import { buildScreenplayKeymap } from "./keymap.ts";
 import { leftHeadingsPlugin } from "./left-headings.ts";
 import { renderSceneButtonsPlugin, takeButtonsPlugin } from "./scene-buttons.ts";
@@ -48,6 +49,7 @@ export function scriptPlugins(film: ScriptSurroundings): Plugin[] {
     elementUsagePlugin(),
     finishedLinesPlugin(),
     leftHeadingsPlugin(),
+    firstLettersPlugin(),
     takeButtonsPlugin(),
     renderSceneButtonsPlugin(),
   ];

@@ -12,13 +12,16 @@ import { setBlocks } from "./line-type.ts";
 
 export function autoSceneHeadingPlugin(): Plugin {
   return typingRule((line, before, type) => {
-    const isHeading = readsAsHeading(line);
     // After action and speech Enter has taken the line for a cue. Whoever makes it one again means it.
     if (type === "character") {
-      return isHeading && !readsAsHeading(before) ? "scene_heading" : null;
+      return readsAsHeading(line) && !readsAsHeading(before) ? "scene_heading" : null;
     }
-    return isHeading || /^(?:INTERIOR|EXTERIOR)/i.test(line.trim()) ? "scene_heading" : null;
+    return beginsHeading(line) ? "scene_heading" : null;
   });
+}
+
+function beginsHeading(line: string): boolean {
+  return readsAsHeading(line) || /^(?:INTERIOR|EXTERIOR)/i.test(line.trim());
 }
 
 export function autoCharacterPlugin(): Plugin {
@@ -59,6 +62,13 @@ function readsAsCue(line: string): boolean {
   );
 }
 
+/** What a line would be that somebody had typed by itself. */
+export function typedType(line: string): BlockType {
+  if (beginsHeading(line)) return "scene_heading";
+  if (transitionPattern.test(line)) return "transition";
+  return readsAsCue(line) ? "character" : "action";
+}
+
 /** What the line becomes, when it is action or a cue. */
 type Rule = (
   line: string,
@@ -67,25 +77,25 @@ type Rule = (
   state: EditorState,
 ) => BlockType | null;
 
-/** Watches typed text only, and never keeps it from being typed. */
+/** Watches typed text only. What the line becomes is one step to undo with the letter that decided it. */
 function typingRule(rule: Rule): Plugin {
   let beforeComposition = "";
-  const retype = ({ state, dispatch }: EditorView, at: number, line: string, before: string) => {
+  const typeOf = ({ state }: EditorView, at: number, line: string, before: string) => {
     const current = state.doc.resolve(at).parent.type.name;
-    const type = (current === "action" || current === "character") && rule(line, before, current, state);
-    if (type) dispatch(setBlocks(state.tr, at, at, type));
+    return (current === "action" || current === "character") && rule(line, before, current, state);
   };
   return new Plugin({
     props: {
-      handleTextInput(view, from, to, text) {
+      handleTextInput(view, from, to, text, insert) {
         const $from = view.state.doc.resolve(from);
         const $to = view.state.doc.resolve(to);
         // Redrawing the line now would double the letters of a dead key or an input method.
         if (view.composing || !$from.sameParent($to)) return false;
         const before = $from.parent.textContent;
         const after = before.slice(0, $from.parentOffset) + text + before.slice($to.parentOffset);
-        retype(view, from, after, before);
-        return false;
+        const type = typeOf(view, from, after, before);
+        if (type) view.dispatch(setBlocks(insert(), from, from, type));
+        return Boolean(type);
       },
       handleDOMEvents: {
         compositionstart(view) {
@@ -95,7 +105,8 @@ function typingRule(rule: Rule): Plugin {
           setTimeout(() => {
             if (view.isDestroyed || view.composing || !view.state.selection.empty) return;
             const { parent, pos } = view.state.selection.$from;
-            retype(view, pos, parent.textContent, beforeComposition);
+            const type = typeOf(view, pos, parent.textContent, beforeComposition);
+            if (type) view.dispatch(setBlocks(view.state.tr, pos, pos, type));
           });
         },
       },

@@ -1,0 +1,102 @@
+import { expect, it } from "vitest";
+import { linesFromElsewhere, openPageInMemory } from "./page-in-memory.ts";
+
+type Page = ReturnType<typeof openPageInMemory>;
+
+/** Takes, notes, frames and cast go by the number of a scene: "2 scene_heading: EXT. QUAY". */
+const hall = "1 scene_heading: INT. HALL - DAY";
+const quay = "2 scene_heading: EXT. QUAY";
+const [dust, sea] = ["action: Dust.", "action: Sea."];
+
+it.each<[string, string, (page: Page) => void, string[]]>([
+  ["the scene above is deleted", "|EXT. QUAY", (page) => page.press("Backspace", 22), [quay, sea]],
+  [
+    "a scene is written above",
+    "|EXT. QUAY",
+    (page) => page.type("int bar - day\nSmoke.\n"),
+    [hall, dust, "3 scene_heading: int. bar - day", "action: Smoke.", "character:", quay, sea],
+  ],
+  [
+    "somebody speaks above",
+    "|EXT. QUAY",
+    (page) => page.type("NORA\nGo.\n"),
+    [hall, dust, "character: NORA", "dialogue: Go.", "character:", quay, sea],
+  ],
+  [
+    "it is joined to the line above by mistake",
+    "|EXT. QUAY",
+    (page) => {
+      page.press("Backspace");
+      page.pause();
+      page.press("Enter");
+    },
+    [hall, dust, quay, sea],
+  ],
+  [
+    "the line below is joined to it by mistake",
+    "INT. HALL - DAY|",
+    (page) => {
+      page.press("Delete");
+      page.pause();
+      page.press("Enter");
+    },
+    [hall, dust, quay, sea],
+  ],
+  [
+    "lines are pasted above",
+    "|EXT. QUAY",
+    (page) => page.paste(linesFromElsewhere("He waits.", "He doesn't.")),
+    [hall, dust, "action: He waits.", "action: He doesn't.", quay, sea],
+  ],
+  [
+    "it is parted in the middle",
+    "INT. |HALL - DAY",
+    (page) => page.press("Enter"),
+    ["1 scene_heading: INT.", "3 scene_heading: HALL - DAY", dust, quay, sea],
+  ],
+  [
+    "it is given that while somebody writes in front of it",
+    "Sea.|",
+    (page) => {
+      page.type("\nint. mill");
+      page.putCursor("|int. mill");
+      page.type("x");
+      page.pause();
+      page.press("Backspace");
+    },
+    [hall, dust, quay, sea, "3 scene_heading: int. mill"],
+  ],
+  [
+    "it gets another beginning",
+    "|EXT. QUAY",
+    (page) => {
+      page.type("12. ");
+      page.putCursor("|Sea.");
+      expect(page.state.doc.child(2).attrs.sceneNumber).toBe("12");
+    },
+    [hall, dust, quay, sea],
+  ],
+  [
+    "it gets other words",
+    "EXT. QUAY|",
+    (page) => {
+      page.press("Backspace", 9);
+      page.type("INT. MILL");
+    },
+    [hall, dust, "2 scene_heading: INT. MILL", sea],
+  ],
+])("a scene keeps its number when %s", (_, cursor, write, expected) => {
+  const page = openPageInMemory(
+    { type: "scene-heading", text: "INT. HALL - DAY" },
+    { type: "action", text: "Dust." },
+    { type: "scene-heading", text: "EXT. QUAY" },
+    { type: "action", text: "Sea." },
+  );
+  page.putCursor(cursor);
+  write(page);
+  page.pause();
+  expect(page.lines()).toEqual(expected);
+  while (page.undo());
+  page.pause();
+  expect(page.lines()).toEqual([hall, dust, quay, sea]);
+});
