@@ -98,6 +98,17 @@ describe("Enter", () => {
     expect(pause.selection.$from.parent.type.name).toBe("dialogue");
   });
 
+  it.each([
+    ["SCHNITT AUF:", "int. küche - nacht", "transition", "scene_heading"],
+    ["COUPE SUR :", "I/E. VOITURE", "transition", "scene_heading"],
+    ["DISSOLVE:", "12. EXT. QUAY", "transition", "scene_heading"],
+    ["NORA", "INT. BAR", "character", "scene_heading"],
+    ["NORA:", "Interesting.", "character", "dialogue"],
+  ])("after %s takes %s for what it is", (cue, line, above, type) => {
+    const { doc } = ran(page([`character: ${cue}`, `dialogue: ${line}|`]), enterElementFlow);
+    expect(doc.children.slice(0, 2).map((node) => node.type.name)).toEqual([above, type]);
+  });
+
   it("leaves a line alone that was made a cue again, by a step back or by hand", () => {
     const plugins = [history(), finishedLinesPlugin()];
     const typed = page(["dialogue: No.", "character: Mother of two.|"], plugins);
