@@ -177,7 +177,8 @@ class Writer {
     for (const { number, text } of headings) {
       names.set(number, text);
       // Of two scenes with one name nobody could tell which is which.
-      if (this.clipboard.text.toLowerCase().includes(text.toLowerCase())) copied.add(text);
+      const places = [this.clipboard.text, ...page.lines()].join("\n").toLowerCase();
+      if (places.split(text.toLowerCase()).length > 2) copied.add(text);
     }
   }
 

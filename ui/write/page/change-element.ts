@@ -6,8 +6,8 @@ import { usePageStatus } from "./page-status.ts";
 /** What menu and dropdown do with the chosen type. While the studio types, nothing. */
 export function changeElementType(type: ElementType): void {
   closeDialog();
-  const { view } = usePageStatus.getState();
-  if (view?.editable) setElementType(type)(view.state, view.dispatch);
+  const { view, isTypingOut } = usePageStatus.getState();
+  if (view?.editable && !isTypingOut) setElementType(type)(view.state, view.dispatch);
 }
 
 /** The very next letter belongs to the page again. */

@@ -11,12 +11,17 @@ export function takeFreeKeys(view: EditorView): void {
 
 /** A letter that means nothing where it is typed, as on a button, is the script's. Ends when the answer is called. */
 export function followFreeLetters(view: EditorView): () => void {
-  const hear = ({ key, ctrlKey, metaKey, altKey, target, defaultPrevented }: KeyboardEvent) => {
-    if (key.length > 1 || key === " " || ctrlKey || metaKey || altKey) return;
-    if (!defaultPrevented && !isTextField(target) && !isBusyElsewhere()) view.focus();
+  const hear = (press: KeyboardEvent) => {
+    if (isFreeLetter(press)) view.focus();
   };
   window.addEventListener("keydown", hear);
   return () => window.removeEventListener("keydown", hear);
+}
+
+export function isFreeLetter(event: Event): boolean {
+  if (!(event instanceof KeyboardEvent) || event.defaultPrevented || isTextField(event.target)) return false;
+  const { key, ctrlKey, metaKey, altKey } = event;
+  return key.length === 1 && key !== " " && !ctrlKey && !metaKey && !altKey && !isBusyElsewhere();
 }
 
 function isBusyElsewhere(): boolean {

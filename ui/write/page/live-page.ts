@@ -140,20 +140,18 @@ function pageIn(place: HTMLElement, state: EditorState): EditorView {
   page?.destroy();
   page = openScriptPage(place, {
     state,
-    isEditable: () => {
-      const { isTypingOut, plainText } = usePageStatus.getState();
-      return !isTypingOut && plainText === null;
-    },
+    isEditable: () => usePageStatus.getState().plainText === null,
     dispatch(transaction) {
       const { doc } = this.state;
       followNames(transaction);
-      this.updateState(this.state.apply(transaction));
+      const { state, transactions } = this.state.applyTransaction(transaction);
+      for (const { mapping } of transactions) movePlaces(mapping);
+      this.updateState(state);
       followCursor(this.state);
       if (!transaction.docChanged) {
         followCursorOut(this.state);
         return;
       }
-      movePlaces(transaction.mapping);
       rememberLostHeadings(doc, this.state.doc);
       syncSoon();
     },

@@ -72,8 +72,8 @@ function Desk({ isShown }: { isShown: boolean }) {
 
   function openMenu(event: MouseEvent): void {
     event.preventDefault();
-    const { view } = usePageStatus.getState();
-    if (view?.editable) {
+    const { view, isTypingOut } = usePageStatus.getState();
+    if (view?.editable && !isTypingOut) {
       setMenu({ x: event.clientX, y: event.clientY, pos: endOfLineAt(view, event.nativeEvent) });
     }
   }

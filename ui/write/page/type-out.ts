@@ -1,78 +1,91 @@
-import { type EditorState, TextSelection } from "prosemirror-state";
+import { closeHistory } from "prosemirror-history";
+import { type EditorState, Selection, type Transaction } from "prosemirror-state";
 import { Decoration, DecorationSet, type EditorView } from "prosemirror-view";
 import type { ScreenplayLine } from "../../../bridge/contracts/write.ts";
-import { scriptBlocks } from "../../../common/screenplay/blocks.ts";
 import { elementsToDocument } from "../../../common/screenplay/elements.ts";
-import { speakersInOrder } from "../../../common/screenplay/names.ts";
-import { addScriptCharacters } from "../../film/breakdown.ts";
 import { beginLongStep, endLongStep } from "../../film/save-film.ts";
 import { fireWindowEvent } from "../../window-events.ts";
-import { syncAll } from "./film-sync.ts";
-import { settleLines } from "./finished-line.ts";
+import { syncAll, syncWaiting } from "./film-sync.ts";
+import { isFreeLetter } from "./free-keys.ts";
 import { type HeldPlace, holdPlace, letGo } from "./held-places.ts";
 import { usePageStatus } from "./page-status.ts";
 import { saveWithFlash } from "./save-with-flash.ts";
 import { isBlankPage, screenplayDocFromJson } from "./schema.ts";
-import { loadScreenplay } from "./script-on-page.ts";
 
-/** Lines that the studio wrote appear on the page as if somebody typed them. Nobody else can write there meanwhile. */
+/** Lines that the studio wrote appear on the page as if somebody typed them. Whoever writes on meanwhile has the rest of
+ *  them at once. */
 
 const msPerLetter = 42;
 
 interface Typing {
   view: EditorView;
-  written: ScreenplayLine[];
   /** What is still missing: of the line that was begun, and the lines after it. */
   letters: string[];
   lines: ScreenplayLine[];
   /** Where the next letter goes. */
   place: HeldPlace;
+  isFirstOnPage: boolean;
+  isWriterElsewhere: boolean;
   timer: ReturnType<typeof setInterval>;
 }
 
 let typing: Typing | null = null;
 
-/** Types at a place between two lines, or at the end of the script when none is given. */
-export function typeOutLines(lines: ScreenplayLine[], at: number | null): void {
+/** Types at a place between two lines, or at the end of the script when none is given. The cursor stays with a writer who
+ *  is at work elsewhere. */
+export function typeOutLines(lines: ScreenplayLine[], at: number | null, isWriterElsewhere: boolean): void {
   const { view } = usePageStatus.getState();
   if (!view || typing) return;
   const { doc } = view.state;
   void beginLongStep();
   typing = {
     view,
-    written: lines,
     letters: [],
     lines: [...lines],
     place: holdPlace(at ?? doc.content.size),
+    isFirstOnPage: at === null && isBlankPage(doc),
+    isWriterElsewhere,
     timer: setInterval(typeLetter, msPerLetter),
   };
   usePageStatus.setState({ isTypingOut: true });
-  view.setProps({ decorations: drawCaret });
-  if (at === null && isBlankPage(doc)) beginLine(typing, 0, doc.content.size);
+  for (const event of writing) window.addEventListener(event, giveWay, true);
+  view.dispatch(closeHistory(view.state.tr));
+  if (typing.isFirstOnPage) beginLine(typing, 0, doc.content.size);
 }
 
 /** Puts what is still to be typed on the page at once. Whoever calls it saves the film. */
 export function finishTyping(): void {
   if (!isOnPage() || !typing) return;
-  const { view, written, letters, lines, place } = typing;
-  try {
-    if (letters.length > 0 && isInLine(view.state, place)) {
-      view.dispatch(view.state.tr.insertText(letters.join(""), place.pos));
-    }
-    if (lines.length > 0) {
-      const start = afterLine(view.state, place);
-      const blocks = blocksOf(lines);
-      const tr = view.state.tr.insert(start, blocks);
-      view.dispatch(tr.setSelection(TextSelection.create(tr.doc, start + blocks.size - 1)));
-    }
-  } catch (error) {
-    console.error("[write-for-me] The rest could not be put on the page:", error);
+  const { view, place, isFirstOnPage, isWriterElsewhere } = typing;
+  typeRest(typing);
+  if (isFirstOnPage || !isWriterElsewhere) {
+    const { tr, doc } = view.state;
+    view.dispatch(tr.setSelection(Selection.near(doc.resolve(place.pos), -1)).scrollIntoView());
   }
   endTyping();
-  addScriptCharacters(speakersInOrder(scriptBlocks(elementsToDocument(written))));
-  syncAll();
-  void loadScreenplay(view.state.doc.toJSON());
+  // Who is at work elsewhere has yet to finish the line under the cursor.
+  if (isWriterElsewhere) syncWaiting();
+  else syncAll();
+  view.dispatch(closeHistory(view.state.tr));
   fireWindowEvent("script_written_via_ad");
+}
+
+/** What somebody does who writes on. */
+const writing = ["keydown", "beforeinput", "paste", "cut", "drop"] as const;
+
+/** The writer's next letter comes behind their last one, and not behind the studio's. */
+function giveWay(event: Event): void {
+  if (!isOnPage() || !typing || (event instanceof KeyboardEvent && !writes(event))) return;
+  if (!typing.view.dom.contains(event.target as Node) && !isFreeLetter(event)) return;
+  typing.isWriterElsewhere = true;
+  finishTyping();
+  void saveWithFlash();
+}
+
+/** Arrows only look around. */
+function writes({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
+  if ((ctrlKey && !altKey) || metaKey) return /^[\dbiuyz]$/i.test(key);
+  return [...key].length === 1 || /^(?:Enter|Backspace|Delete|Tab|Dead|Process)$/.test(key);
 }
 
 /** The end of every scene that is typed to its last letter, and what Skip does. */
@@ -82,9 +95,7 @@ export async function finishAndSave(): Promise<void> {
   await saveWithFlash();
   // Meanwhile the writer may have begun to write somewhere else.
   const isShown = view === usePageStatus.getState().view;
-  if (!view || !isShown || document.activeElement?.matches("input, textarea")) return;
-  view.focus();
-  view.dispatch(view.state.tr.scrollIntoView());
+  if (view && isShown && !document.activeElement?.matches("input, textarea")) view.focus();
 }
 
 function typeLetter(): void {
@@ -94,13 +105,34 @@ function typeLetter(): void {
     if (typing!.letters.length === 0 && lines.length > 0) beginLine(typing!, afterLine(view.state, place));
     const letter = typing!.letters.shift();
     if (letter !== undefined && isInLine(view.state, place)) {
-      view.dispatch(view.state.tr.insertText(letter, place.pos));
+      put(view, view.state.tr.insertText(letter, place.pos));
       view.dom.querySelector(".typing-caret")?.scrollIntoView({ block: "nearest" });
     } else void finishAndSave();
   } catch (error) {
     console.error("[write-for-me] Typing stopped:", error);
     endTyping();
   }
+}
+
+function typeRest({ view, letters, lines, place }: Typing): void {
+  try {
+    if (letters.length > 0 && isInLine(view.state, place)) {
+      put(view, view.state.tr.insertText(letters.join(""), place.pos));
+    }
+    if (lines.length > 0) {
+      const start = afterLine(view.state, place);
+      const blocks = blocksOf(lines);
+      put(view, view.state.tr.insert(start, blocks));
+      place.pos = start + blocks.size - 1;
+    }
+  } catch (error) {
+    console.error("[write-for-me] The rest could not be put on the page:", error);
+  }
+}
+
+/** All of it is one step to undo. */
+function put(view: EditorView, tr: Transaction): void {
+  view.dispatch(tr.setMeta("appendedTransaction", view.state.tr).setMeta("uiEvent", "typed out"));
 }
 
 /** When another script has come onto the page, there is nothing left to type. */
@@ -114,11 +146,10 @@ function isOnPage(): boolean {
 function beginLine(typing: Typing, from: number, to = from): void {
   const { view, lines, place } = typing;
   const line = lines.shift()!;
-  const tr = view.state.tr.replaceWith(from, to, blocksOf([{ ...line, text: "" }]));
-  settleLines(tr, [from + 1]);
-  view.dispatch(tr.setSelection(TextSelection.create(tr.doc, from + 1)));
+  put(view, view.state.tr.replaceWith(from, to, blocksOf([{ ...line, text: "" }])));
   place.pos = from + 1;
   typing.letters = [...line.text];
+  view.setProps({ decorations: (state) => drawCaret(state, place) });
 }
 
 function endTyping(): void {
@@ -126,6 +157,7 @@ function endTyping(): void {
   const { view, place, timer } = typing;
   typing = null;
   clearInterval(timer);
+  for (const event of writing) window.removeEventListener(event, giveWay, true);
   letGo(place);
   endLongStep();
   usePageStatus.setState({ isTypingOut: false });
@@ -146,14 +178,12 @@ function blocksOf(lines: ScreenplayLine[]) {
   return screenplayDocFromJson(elementsToDocument(lines)).content;
 }
 
-/** A page that can't be written on has no caret of its own. */
-function drawCaret(state: EditorState): DecorationSet {
+/** The writer's own is somewhere else. */
+function drawCaret({ doc }: EditorState, { pos }: HeldPlace): DecorationSet {
   const caret = () => {
     const line = document.createElement("span");
     line.className = "typing-caret";
     return line;
   };
-  return DecorationSet.create(state.doc, [
-    Decoration.widget(state.selection.head, caret, { key: "typing caret" }),
-  ]);
+  return DecorationSet.create(doc, [Decoration.widget(pos, caret, { key: "typing caret" })]);
 }

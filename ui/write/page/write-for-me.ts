@@ -1,3 +1,4 @@
+import type { Selection } from "prosemirror-state";
 import type { ScreenplayLine, WriteForMeRequest } from "../../../bridge/contracts/write.ts";
 import { messageOf } from "../../../common/result.ts";
 import { accessToken } from "../../access-token.ts";
@@ -52,6 +53,7 @@ async function write(order: WriteForMeRequest, at: number | null): Promise<Outco
   if (!view || plainText !== null) return { ok: false, error: "Editor not ready." };
   const film = projectToken();
   const place = at === null ? null : holdPlace(at);
+  const { selection } = view.state;
   useOrders.setState(({ films }) => ({ films: [...films, film] }));
   const endOrder = () => {
     if (place) letGo(place);
@@ -71,14 +73,15 @@ async function write(order: WriteForMeRequest, at: number | null): Promise<Outco
   await writerPauses();
   await inItsFilm(film, () => {
     endOrder();
-    putDown(answer.lines, place ? place.pos : null);
+    putDown(answer.lines, place ? place.pos : null, selection);
   });
   return { ok: true };
 }
 
-function putDown(lines: ScreenplayLine[], at: number | null): void {
+/** `cursor` is where the writer was when the lines were ordered. */
+function putDown(lines: ScreenplayLine[], at: number | null, cursor: Selection): void {
   const { view, plainText } = usePageStatus.getState();
-  if (view && plainText === null) typeOutLines(lines, at);
+  if (view && plainText === null) typeOutLines(lines, at, !view.state.selection.eq(cursor));
   else {
     void beginLongStep();
     addToStoredScript(lines, at);
