@@ -7,6 +7,7 @@ import {
   useRef,
   useState,
 } from "react";
+import { createPortal } from "react-dom";
 import { Button, IconButton } from "./button.tsx";
 import { Icon, type IconName } from "./icon.tsx";
 import styles from "./menu.module.css";
@@ -175,9 +176,12 @@ function MenuPanel({
   );
   return (
     <>
-      {!(at instanceof HTMLElement) && (
-        <span ref={point} className={styles.point} style={{ left: at.x, top: at.y }} />
-      )}
+      {!(at instanceof HTMLElement) &&
+        // A room that contains its layout would have it somewhere else.
+        createPortal(
+          <span ref={point} className={styles.point} style={{ left: at.x, top: at.y }} />,
+          document.body,
+        )}
       <div
         ref={panel}
         popover="auto"
