@@ -13,31 +13,37 @@ export const typing: Benchmark = {
       await page.waitForFunction(() => window.pageAlone);
       const script = elementsToDocument(featureScript());
       const ours: number[] = [];
+      const headings: number[] = [];
       const bare: number[] = [];
       // In turn, and the best of each: a busy moment of the machine must not count for one of them only.
       for (let round = 0; round < 4; round++) {
         // The same lines for both: one that grows from round to round takes ever longer.
         await page.evaluate((script) => window.pageAlone.show(script), script);
         ours.push(await typeInTheMiddle(page));
+        headings.push(await typeInTheMiddle(page, "scene-heading"));
         await page.evaluate((script) => window.pageAlone.showBareEditor(script), script);
         bare.push(await typeInTheMiddle(page));
         await page.evaluate(() => window.pageAlone.endBareEditor());
       }
-      const [own, framework] = [Math.min(...ours), Math.min(...bare)];
-      return `${(own / framework).toFixed(1)}× (${own.toFixed(1)} ms to ${framework.toFixed(1)} ms)`;
+      const [own, heading, framework] = [ours, headings, bare].map((times) => Math.min(...times));
+      const times = (time: number) => `${(time / framework!).toFixed(1)}× (${time.toFixed(1)} ms`;
+      return `${times(own!)} to ${framework!.toFixed(1)} ms), in a heading ${times(heading!)})`;
     } finally {
       await close();
     }
   },
 };
 
-async function typeInTheMiddle(page: Page): Promise<number> {
-  const line = await page.evaluateHandle(() => {
+/** In a long line, or in one of the kind. */
+async function typeInTheMiddle(page: Page, kind?: string): Promise<number> {
+  const line = await page.evaluateHandle((kind) => {
     const lines = [...document.querySelectorAll("[contenteditable=true] > :not([contenteditable])")];
-    const long = lines.slice(lines.length / 2).find((line) => line.textContent.length > 70) as HTMLElement;
-    long.scrollIntoView({ block: "center" });
-    return long;
-  });
+    const isMeant = ({ classList, textContent }: Element) =>
+      kind ? classList.contains(kind) : textContent.length > 70;
+    const found = lines.slice(lines.length / 2).find(isMeant) as HTMLElement;
+    found.scrollIntoView({ block: "center" });
+    return found;
+  }, kind);
   return typeInto(page, line);
 }
 

@@ -19,42 +19,54 @@ declare global {
   }
 }
 
-/** Scene number and take button in the left margin. */
+/** Scene number and take button in the left margin. They know nothing of the heading's words: drawn anew for each letter
+ *  of it, they would have the browser lay out the whole page. */
 export function takeButtonsPlugin(): Plugin {
   return headingDecorations((headings) =>
-    headings.map(({ text, pos }, index) =>
+    headings.map(({ pos }, index) =>
       Decoration.widget(
         pos,
         (view, getPos) => {
           const gutter = document.createElement("div");
           gutter.className = "action-button-gutter";
-          const shoot = () => {
-            const scene = sceneAt(view, getPos());
-            const sceneText = sceneTextAfterHeading(pageBlocks(view.state.doc), scene?.pos ?? -1);
-            if (scene) window.startTakeFlow?.(scene.sceneNumber, text, sceneText);
-          };
-          gutter.append(TakeGutterButton(index + 1, text, shoot));
+          gutter.append(TakeGutterButton(view, getPos, index + 1));
           return gutter;
         },
-        { key: `take ${index + 1} ${text}`, ignoreSelection: true, stopEvent: () => true },
+        { key: `take ${index + 1}`, ignoreSelection: true, stopEvent: () => true },
       ),
     ),
   );
 }
 
 /** A heading that was just typed gets its number with the press. */
-function sceneAt(view: EditorView, pos = -1): ScriptBlock | undefined {
+function sceneToShoot(view: EditorView, pos?: number): ScriptBlock | undefined {
   if (!usePageStatus.getState().isTypingOut) syncAll();
+  return sceneAt(view, pos);
+}
+
+function sceneAt(view: EditorView, pos = -1): ScriptBlock | undefined {
   return pageBlocks(view.state.doc).findLast((block) => block.type === "scene_heading" && block.pos <= pos);
 }
 
-function TakeGutterButton(shownNumber: number, heading: string, onClick: () => void): HTMLElement {
+function TakeGutterButton(
+  view: EditorView,
+  getPos: () => number | undefined,
+  shownNumber: number,
+): HTMLElement {
   const number = document.createElement("span");
   number.className = "scene-number";
   number.textContent = String(shownNumber);
-  const label = `Generate take for ${shownHeading(heading)}`;
-  const button = sceneButton("take-button", `${label} — a rehearsal, free and without a picture`, onClick);
-  button.ariaLabel = label;
+  const tipFor = (scene: string) => `Generate take for ${scene} — a rehearsal, free and without a picture`;
+  const button = sceneButton("take-button", tipFor(`scene ${shownNumber}`), () => {
+    const scene = sceneToShoot(view, getPos());
+    if (!scene) return;
+    const sceneText = sceneTextAfterHeading(pageBlocks(view.state.doc), scene.pos);
+    window.startTakeFlow?.(scene.sceneNumber, scene.text, sceneText);
+  });
+  button.ariaLabel = `Generate take for scene ${shownNumber}`;
+  button.addEventListener("pointerenter", () => {
+    button.dataset.tip = tipFor(shownHeading(sceneAt(view, getPos())?.text));
+  });
   button.innerHTML = `<svg viewBox="0 0 16 16" width="10" height="10" aria-hidden="true"><path d="M4.5 2.5v11L13 8z" fill="currentColor"/></svg>`;
   const pair = document.createElement("div");
   pair.className = "take-gutter";
@@ -76,9 +88,9 @@ function renderPill({ text, pos }: SceneHeading): Decoration {
     anchor.className = "render-scene-button-anchor";
     anchor.append(
       RenderSceneButton(() => {
-        const scene = sceneAt(view, getPos());
+        const scene = sceneToShoot(view, getPos());
         console.log(`[render-scene-btn] clicked — scene ${scene?.sceneNumber}`);
-        if (scene) window.startRenderScene?.(scene.sceneNumber, text);
+        if (scene) window.startRenderScene?.(scene.sceneNumber, scene.text);
       }),
     );
     return anchor;
@@ -86,7 +98,7 @@ function renderPill({ text, pos }: SceneHeading): Decoration {
   return Decoration.widget(pos + 1 + text.length, draw, {
     // Behind the grey text that completes the heading.
     side: 2,
-    key: `render ${text}`,
+    key: "render",
     ignoreSelection: true,
     stopEvent: () => true,
   });
