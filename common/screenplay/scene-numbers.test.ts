@@ -3,6 +3,7 @@ import { scriptBlocks } from "./blocks.ts";
 import type { ScreenplayDocument } from "./document.ts";
 import { elementsToDocument } from "./elements.ts";
 import {
+  asRevisionOf,
   inScriptOrder,
   type KnownScenes,
   sceneTitle,
@@ -88,6 +89,22 @@ describe("a script", () => {
   ])("keeps its scenes when it is rewritten %s", (_, headings, numbers) => {
     const before = scriptBlocks(script("1 INT. KITCHEN", "5 EXT. QUAY"));
     expect(numbersOf(withNumbersOf(before, script(...headings)))).toEqual(numbers);
+  });
+
+  it.each([
+    ["by night", ["- INT. KITCHEN - NIGHT", "- EXT. QUAY"], [1, 5]],
+    ["in another order", ["- EXT. QUAY", "- int. kitchen - later", "- INT. KITCHEN - DAY"], [5, 6, 1]],
+    ["without a scene, and with another one", ["- INT. KITCHEN - DAY", "- INT. CAR"], [1, 9]],
+    ["with one that was cut before", ["- INT. KITCHEN - DUSK", "- INT. KITCHEN - NIGHT"], [3, 1]],
+  ])("keeps its scenes when it comes in again %s", (_, headings, numbers) => {
+    const before = script("1 INT. KITCHEN - DAY", "5 EXT. QUAY", "6 INT. KITCHEN");
+    const scenes = [
+      ...[1, 5, 6].map((number, index) => ({ number, heading: scriptBlocks(before)[index]!.text })),
+      { number: 3, heading: "INT. KITCHEN - DUSK" },
+    ];
+    const revision = asRevisionOf(scriptBlocks(before), script(...headings));
+    expect(numbersOf(withAllNumbers(revision, { scenes, used: [8] }))).toEqual(numbers);
+    expect(JSON.stringify(withAllNumbers(revision, { scenes, used: [8] }))).not.toContain("mayBe");
   });
 
   it("from elsewhere has no numbers of its own", () => {

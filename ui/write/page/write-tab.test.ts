@@ -160,7 +160,7 @@ describe("a film with a script", () => {
 
   it("imports from the menu of any room, and asks before it replaces anything", async () => {
     const file = path.join(home, "draft.fountain");
-    fs.writeFileSync(file, "EXT. FIELD - DAY\n\nMARA\nHere.\n\nInt. Bar - Nightfall\n\nSmoke.\n");
+    fs.writeFileSync(file, "EXT. FIELD - DAY\n\nMARA\nHere.\n\nInt. Bar - Dawn\n\nSmoke.\n");
     const importFile = async () => {
       const [chooser] = await Promise.all([studio.page.waitForFileChooser(), press("Choose File")]);
       await chooser.accept([file]);
@@ -185,7 +185,7 @@ describe("a film with a script", () => {
     const [field, bar] = onDisk("script/scenes.json");
     expect(field).toMatchObject({ number: 3, heading: "EXT. FIELD - DAY" });
     expect(field).not.toHaveProperty("locationNotes");
-    expect(bar).toMatchObject({ number: 1, heading: "Int. Bar - Nightfall", locationNotes: "Fog" });
+    expect(bar).toMatchObject({ number: 1, heading: "Int. Bar - Dawn", locationNotes: "Fog" });
     expect(onDisk("characters/characters.json")).toMatchObject([
       { name: "MARA", source: "script", scenes: [3] },
     ]);
