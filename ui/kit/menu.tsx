@@ -174,14 +174,11 @@ function MenuPanel({
     (line) =>
       line !== "separator" && !("heading" in line) && (line.icon !== undefined || line.checked !== undefined),
   );
-  return (
+  const menu = (
     <>
-      {!(at instanceof HTMLElement) &&
-        // A room that contains its layout would have it somewhere else.
-        createPortal(
-          <span ref={point} className={styles.point} style={{ left: at.x, top: at.y }} />,
-          document.body,
-        )}
+      {!(at instanceof HTMLElement) && (
+        <span ref={point} className={styles.point} style={{ left: at.x, top: at.y }} />
+      )}
       <div
         ref={panel}
         popover="auto"
@@ -261,6 +258,8 @@ function MenuPanel({
       </div>
     </>
   );
+  // A room that contains its layout would have the point somewhere else, and its own look for what stands in it.
+  return at instanceof HTMLElement ? menu : createPortal(menu, document.body);
 }
 
 function MenuGroup({
