@@ -24,8 +24,12 @@ interface Typing {
   lines: ScreenplayLine[];
   /** Where the next letter goes. */
   place: HeldPlace;
+  /** Where the writer was when the typing began. */
+  cursor: HeldPlace;
   isFirstOnPage: boolean;
   isWriterElsewhere: boolean;
+  /** The page learns a moment later where the writer has put the cursor. A letter in between would put it back. */
+  restsUntil: number;
   timer: ReturnType<typeof setInterval>;
 }
 
@@ -43,12 +47,14 @@ export function typeOutLines(lines: ScreenplayLine[], at: number | null, isWrite
     letters: [],
     lines: [...lines],
     place: holdPlace(at ?? doc.content.size),
+    cursor: holdPlace(view.state.selection.head),
     isFirstOnPage: at === null && isBlankPage(doc),
     isWriterElsewhere,
+    restsUntil: 0,
     timer: setInterval(typeLetter, msPerLetter),
   };
   usePageStatus.setState({ isTypingOut: true });
-  for (const event of writing) window.addEventListener(event, giveWay, true);
+  for (const event of doings) window.addEventListener(event, giveWay, true);
   view.dispatch(closeHistory(view.state.tr));
   if (typing.isFirstOnPage) beginLine(typing, 0, doc.content.size);
 }
@@ -56,7 +62,8 @@ export function typeOutLines(lines: ScreenplayLine[], at: number | null, isWrite
 /** Puts what is still to be typed on the page at once. Whoever calls it saves the film. */
 export function finishTyping(): void {
   if (!isOnPage() || !typing) return;
-  const { view, place, isFirstOnPage, isWriterElsewhere } = typing;
+  const { view, place, cursor, isFirstOnPage } = typing;
+  const isWriterElsewhere = typing.isWriterElsewhere || cursor.pos !== view.state.selection.head;
   typeRest(typing);
   if (isFirstOnPage || !isWriterElsewhere) {
     const { tr, doc } = view.state;
@@ -70,13 +77,17 @@ export function finishTyping(): void {
   fireWindowEvent("script_written_via_ad");
 }
 
-/** What somebody does who writes on. */
-const writing = ["keydown", "beforeinput", "paste", "cut", "drop"] as const;
+/** What the page hears of a writer who comes back to it. */
+const doings = ["pointerdown", "pointerup", "keydown", "beforeinput", "paste", "cut", "drop"] as const;
 
 /** The writer's next letter comes behind their last one, and not behind the studio's. */
 function giveWay(event: Event): void {
-  if (!isOnPage() || !typing || (event instanceof KeyboardEvent && !writes(event))) return;
+  if (!isOnPage() || !typing) return;
   if (!typing.view.dom.contains(event.target as Node) && !isFreeLetter(event)) return;
+  if (event.type.startsWith("pointer") || (event instanceof KeyboardEvent && !writes(event))) {
+    typing.restsUntil = performance.now() + 100;
+    return;
+  }
   typing.isWriterElsewhere = true;
   finishTyping();
   void saveWithFlash();
@@ -99,7 +110,7 @@ export async function finishAndSave(): Promise<void> {
 }
 
 function typeLetter(): void {
-  if (!isOnPage()) return;
+  if (!isOnPage() || performance.now() < typing!.restsUntil) return;
   const { view, lines, place } = typing!;
   try {
     if (typing!.letters.length === 0 && lines.length > 0) beginLine(typing!, afterLine(view.state, place));
@@ -154,11 +165,12 @@ function beginLine(typing: Typing, from: number, to = from): void {
 
 function endTyping(): void {
   if (!typing) return;
-  const { view, place, timer } = typing;
+  const { view, place, cursor, timer } = typing;
   typing = null;
   clearInterval(timer);
-  for (const event of writing) window.removeEventListener(event, giveWay, true);
+  for (const event of doings) window.removeEventListener(event, giveWay, true);
   letGo(place);
+  letGo(cursor);
   endLongStep();
   usePageStatus.setState({ isTypingOut: false });
   if (!view.isDestroyed) view.setProps({ decorations: undefined });
