@@ -32,7 +32,7 @@ class Writer {
     { type: "scene-heading", text: "EXT. QUAY" },
     { type: "character", text: "NORA" },
     { type: "dialogue", text: "Go." },
-    { type: "scene-heading", text: "I/E. BARN" },
+    { type: "scene-heading", text: "i/e. barn" },
   );
   readonly dice: Dice;
   readonly story: string[] = [];
