@@ -74,3 +74,6 @@ export function splitAtDashes(text: string): string[] {
   const spaced = /(?:^|\s)[-–—](?:\s|$)/;
   return text.split(spaced.test(text) ? spaced : "-").map((piece) => piece.trim());
 }
+
+/** "CONTINUOUS" and the like: the time of the scene before. */
+export const sameTime = /^(CONTINUOUS|SAME|LATER|MOMENTS? LATER)\b/;

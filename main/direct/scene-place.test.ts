@@ -9,6 +9,7 @@ import { startSandbox } from "../../test/sandbox.ts";
 import { smallPicture } from "../../test/small-picture.ts";
 import { generateLocationPlate } from "../stills/location-plate.ts";
 import { type PlateNote, writeNote } from "../stills/picture-notes.ts";
+import { changeScene } from "../storage/film-change.ts";
 import { factsOf } from "./scene-facts.ts";
 import { prepareLook } from "./scene-look.ts";
 import { findPlace, placeToFilm } from "./scene-place.ts";
@@ -90,6 +91,24 @@ test("scenes at one place play in the same room, each at its time of the day, an
   // By night it is the same street.
   expect(await film4({ sceneLocation })).toMatchObject({ painted: 1 });
   expect((await sandbox.orders()).at(-1)?.image_urls).toEqual([expect.stringContaining(path.basename(quay))]);
+});
+
+test("what a take has painted of a place is that of the location's other scenes, until it is removed", async () => {
+  const { picture } = await film4();
+  const sceneLocation = { scenes: [4, 5] };
+  const ask = (more: DirectorRequest = {}) =>
+    placeToFilm(studio, film, { ...street, sceneNumber: 5, sceneLocation, ...more });
+  const beach = { sceneHeading: "EXT. BEACH - NIGHT" };
+  expect(ask()).toMatchObject({ picture, isChosen: false });
+  expect(ask({ sceneHeading: "EXT. NINE - DAY" })).toMatchObject({ picture: null, samePlace: picture });
+  // Scene 4 played elsewhere when that was painted.
+  expect(ask(beach)).toEqual({ picture: null, isChosen: false, words: "" });
+  expect(ask({ sceneContinuityPacket: { clearedLocationImagePath: picture } }).picture).toBe(null);
+  // Written anew, it is the same street by day.
+  expect(ask({ sceneNumber: 4, sceneHeading: "EXT. NINE - DAY" }).samePlace).toBe(picture);
+
+  changeScene(studio, film, 4, () => ({ clearedLocationImagePath: picture }));
+  expect(ask()).toEqual({ picture: null, isChosen: false, words: "" });
 });
 
 test.each([

@@ -5,7 +5,7 @@ import {
   unwantedPlaces,
 } from "../../common/direct/scene-place.ts";
 import { messageOf } from "../../common/result.ts";
-import { parseSceneHeading, shownHeading, splitAtDashes } from "../../common/screenplay/headings.ts";
+import { parseSceneHeading } from "../../common/screenplay/headings.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { uploadReference } from "../services/model-host/upload.ts";
 import { generateLocationPlate } from "../stills/location-plate.ts";
@@ -20,6 +20,7 @@ import { describeSlotImage } from "../stills/scene-texts.ts";
 import type { Studio } from "../studio.ts";
 import { endWhenOffline, type Run } from "./engine.ts";
 import { isChained, type SceneFacts } from "./scene-facts.ts";
+import { sharedPlace } from "./shared-place.ts";
 
 /** A local picture, and where the hosted models see it. */
 export interface SentPicture {
@@ -107,41 +108,7 @@ export function placeToFilm(studio: Studio, film: string | null, question: Place
     isOnDisk(stored) && fittingPlates(studio, film, wanted)(stored)
       ? stored
       : newestPlate(studio, film, { ...wanted, sceneNumber, newerThan: unwantedPlaces(scene) });
-  const ofLocation = scene.skipLocationImage ? null : sceneLocation?.canonicalRenderPath;
-  const shared = !own && isOnDisk(ofLocation) && servesHere(ofLocation) ? ofLocation : null;
-  if (shared && !looksTheSame(plateNote(shared)?.sceneHeading, sceneHeading)) {
-    return { picture: null, samePlace: shared, isChosen: false, words };
-  }
-  return { picture: own ?? shared, isChosen: false, words };
-
-  /** Another scene at the same place has had it painted, or this one when it played at another time. */
-  function servesHere(plate: string): boolean {
-    const heading = plateNote(plate)?.sceneHeading;
-    return (
-      !unwantedPlaces(scene).includes(plate) &&
-      isSameSide(heading, sceneHeading) &&
-      fittingPlates(studio, film!, { ...wanted, sceneHeading: undefined })(plate)
-    );
-  }
-}
-
-/** The inside of a house is no picture of its outside. */
-function isSameSide(one?: string, other?: string): boolean {
-  if (!one || !other) return true;
-  const sides = [one, other].map((heading) => parseSceneHeading(heading).intExt);
-  return sides[0] === sides[1] || sides.includes("INT/EXT");
-}
-
-/** By day a place looks different than by night, and a house has several rooms. What the scene leaves open fits. */
-function looksTheSame(painted: string | undefined, heading = ""): boolean {
-  if (!painted) return true;
-  const goesOn = /^(CONTINUOUS|SAME|LATER|MOMENTS? LATER)\b/;
-  const [shown, wanted] = [painted, heading].map((heading) =>
-    splitAtDashes(shownHeading(heading))
-      .slice(1)
-      .filter((words) => !goesOn.test(words)),
-  );
-  return wanted!.every((words, i) => words === shown![i]);
+  return { ...(own ? { picture: own } : sharedPlace(studio, film, question, words)), isChosen: false, words };
 }
 
 async function paintedPlate(

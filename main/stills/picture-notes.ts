@@ -109,10 +109,19 @@ export interface WantedPlate {
 
 /** The newest picture of a scene's place that fits, painted or brought along by the user. */
 export function newestPlate(studio: Studio, film: string, wanted: WantedPlate): string | null {
-  const oldest = Math.max(-1, ...(wanted.newerThan ?? []).map(timeOfPlate));
-  const plates = platesOf(studio, film, wanted.sceneNumber).filter((plate) => timeInName(plate) > oldest);
-  const fitting = fittingPlates(studio, film, wanted);
-  return newest(plates.filter(fitting));
+  const plates = platesOnDisk(studio, film, wanted.sceneNumber, wanted.newerThan);
+  return plates.find(fittingPlates(studio, film, wanted)) ?? null;
+}
+
+/** The pictures of a scene's place, the newest first. `unwanted` and all before it are left out. */
+export function platesOnDisk(
+  studio: Studio,
+  film: string,
+  sceneNumber: number,
+  unwanted: string[] = [],
+): string[] {
+  const oldest = Math.max(-1, ...unwanted.map(timeOfPlate));
+  return newestFirst(platesOf(studio, film, sceneNumber)).filter((plate) => timeInName(plate) > oldest);
 }
 
 /** Tells whether a picture of a place fits what is wanted. One without a note always does. */
@@ -172,24 +181,23 @@ export function newestScreenTest(studio: Studio, film: string, wanted: WantedScr
   const tests = [scene.media("ScreenTests"), scene.inFilm("screen-tests")].flatMap((folder) =>
     picturesIn(folder, /__.*\.jpg$/i),
   );
-  return newest(
-    tests.filter((test) => {
-      const [actor, look, place] = path.basename(test).split("__");
-      if (actor !== slug) return false;
-      if (styleName !== undefined && look !== screenTestLook(styleName)) return false;
-      if (locationImagePath !== undefined && place !== locationTag(locationImagePath)) return false;
-      const note = readJsonSafe<ScreenTestNote | null>(noteFile(test), null);
-      // Names in other alphabets leave nothing in a file's name that would tell their actors apart.
-      if (!note) return slug !== "";
-      return (
-        fits(actorName, [note.actorName]) &&
-        fits(characterName, [note.characterName ?? characterName]) &&
-        fits(styleName, [note.styleName ?? styleName]) &&
-        fits(face, [note.face ?? face]) &&
-        fits(wardrobe, [note.wardrobe ?? wardrobe])
-      );
-    }),
-  );
+  const fitting = newestFirst(tests).find((test) => {
+    const [actor, look, place] = path.basename(test).split("__");
+    if (actor !== slug) return false;
+    if (styleName !== undefined && look !== screenTestLook(styleName)) return false;
+    if (locationImagePath !== undefined && place !== locationTag(locationImagePath)) return false;
+    const note = readJsonSafe<ScreenTestNote | null>(noteFile(test), null);
+    // Names in other alphabets leave nothing in a file's name that would tell their actors apart.
+    if (!note) return slug !== "";
+    return (
+      fits(actorName, [note.actorName]) &&
+      fits(characterName, [note.characterName ?? characterName]) &&
+      fits(styleName, [note.styleName ?? styleName]) &&
+      fits(face, [note.face ?? face]) &&
+      fits(wardrobe, [note.wardrobe ?? wardrobe])
+    );
+  });
+  return fitting ?? null;
 }
 
 /** The place in the name of a screen test. It goes by the name of the place's picture. */
@@ -223,8 +231,8 @@ function picturesIn(folder: string, name: RegExp): string[] {
     .map((entry) => path.join(folder, entry.name));
 }
 
-function newest(pictures: string[]): string | null {
-  return pictures.toSorted((one, other) => timeInName(other) - timeInName(one))[0] ?? null;
+function newestFirst(pictures: string[]): string[] {
+  return pictures.toSorted((one, other) => timeInName(other) - timeInName(one));
 }
 
 /** When a picture was made. File times change with every copy. */

@@ -13,29 +13,21 @@ import { findPlace, knownPlace } from "../scene-place.ts";
 
 /** The picture that a scene starts from: the user's, else the cast in the scene's place, large enough to be known by, else
  *  any that the scene had before. */
-export async function openingFrameOf(
-  facts: SceneFacts,
-  cast: ReadyMember[],
-  plate: string | null,
-): Promise<string | null> {
+export async function openingFrameOf(facts: SceneFacts, cast: ReadyMember[]): Promise<string | null> {
   const { run, chosen } = facts;
   const { preselectedAnchorPath, isPickupShot } = run.request;
   const former = [preselectedAnchorPath, frameToFilm(chosen)?.imagePath];
   // Its frame is what a pickup shot is about.
   if (isPickupShot) return former.slice(0, 1).find(isOnDisk) ?? null;
   const single = cast.filter((member) => nameOf(member) === singleOn(run.request));
-  if (single.length > 0) return composed(facts, single, plate);
+  if (single.length > 0) return composed(facts, single);
   const first = firstPicture(chosen, isOnDisk);
   if (first) return first.imagePath;
-  if (chosen.skipOpeningFrame) return composed(facts, cast, plate);
-  return (await composed(facts, cast, plate)) ?? former.find(isOnDisk) ?? null;
+  if (chosen.skipOpeningFrame) return composed(facts, cast);
+  return (await composed(facts, cast)) ?? former.find(isOnDisk) ?? null;
 }
 
-async function composed(
-  facts: SceneFacts,
-  cast: ReadyMember[],
-  known: string | null,
-): Promise<string | null> {
+async function composed(facts: SceneFacts, cast: ReadyMember[]): Promise<string | null> {
   const { run, stored, sceneNumber, sceneHeading } = facts;
   const { scriptShots, styleContext } = run.request;
   const later = rolesOfLaterScenes(facts);
@@ -47,7 +39,7 @@ async function composed(
     return isOnDisk(picture) && presentAtOpen ? { ...member, headshotPath: picture } : [];
   });
   if (!run.film || actors.length === 0) return null;
-  const plate = known ?? (await findPlace(facts)).plate?.path;
+  const plate = knownPlace(facts).picture ?? (await findPlace(facts)).plate?.path;
   if (!plate) return null;
   try {
     run.report("preparing");

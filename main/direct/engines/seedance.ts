@@ -113,13 +113,12 @@ async function framesOf(facts: SceneFacts, cast: ReadyMember[]): Promise<SceneFr
     i === 0 ? first : isOnDisk(imagePath) ? imagePath : null,
   );
   const { useReferencePool } = videoModelPolicy("seedance-2.0", look.isAnimation ? "animation" : undefined);
-  const { picture, samePlace = null } = knownPlace(facts);
-  const plate = picture ?? samePlace;
+  // Between two exact frames nobody would see it.
+  const openingFrame = isExact && storyboard[0] && storyboard[1] ? null : await openingFrameOf(facts, cast);
+  // Known by now also where it was painted for that frame.
+  const plate = knownPlace(facts).picture;
   return {
-    // Between two exact frames nobody would see it.
-    openingFrame: isExact && storyboard[0] && storyboard[1] ? null : await openingFrameOf(facts, cast, plate),
-    storyboard,
-    isExact,
+    ...{ openingFrame, storyboard, isExact },
     // Several scenes in one take don't play in the same place.
     pool: useReferencePool ? referencePool(facts, cast, isChained(run.request) ? null : plate) : null,
   };

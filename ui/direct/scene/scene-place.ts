@@ -20,7 +20,7 @@ function questionAbout(sceneNumber: number): PlaceQuestion {
   const { locationDescription, locationImagePath, isLocationImageChosen, ...record } =
     sceneRecord(sceneNumber) ?? {};
   const { skipLocationImage, clearedLocationImagePath, styleOverride } = record;
-  const { description, canonicalRenderPath } = locationOf(sceneNumber) ?? {};
+  const { description, canonicalRenderPath, scenes } = locationOf(sceneNumber) ?? {};
   return {
     sceneNumber,
     sceneHeading: sceneInFilm(sceneNumber)?.heading,
@@ -28,7 +28,7 @@ function questionAbout(sceneNumber: number): PlaceQuestion {
       ...{ locationDescription, locationImagePath, isLocationImageChosen },
       ...{ skipLocationImage, clearedLocationImagePath },
     },
-    sceneLocation: { description, canonicalRenderPath },
+    sceneLocation: { description, canonicalRenderPath, scenes },
     styleContext: styleOfScene(filmSettings(), { styleOverride }),
   };
 }

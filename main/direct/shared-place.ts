@@ -1,0 +1,84 @@
+import { sceneKey } from "../../common/continuity.ts";
+import { type PlaceQuestion, unwantedPlaces } from "../../common/direct/scene-place.ts";
+import {
+  parseSceneHeading,
+  sameTime,
+  shownHeading,
+  splitAtDashes,
+} from "../../common/screenplay/headings.ts";
+import { isSameName } from "../../common/screenplay/names.ts";
+import { isOnDisk } from "../media/media-files.ts";
+import { fittingPlates, plateNote, platesOnDisk } from "../stills/picture-notes.ts";
+import { filmPart } from "../storage/film-part.ts";
+import type { Studio } from "../studio.ts";
+
+/** A picture of a location, which several scenes may have. */
+interface SharedPlate {
+  picture: string;
+  /** Of the scene that it was painted for, as far as anybody knows. */
+  heading?: string;
+}
+
+/** The place as it was painted for the location, or for a scene that plays there: this one's `picture`, or only the
+ *  `samePlace` by another light or in another room. `words` describe it for this scene. */
+export function sharedPlace(
+  studio: Studio,
+  film: string,
+  question: PlaceQuestion,
+  words: string,
+): { picture: string | null; samePlace?: string } {
+  const { sceneHeading, sceneLocation, sceneContinuityPacket, styleContext } = question;
+  const scene = sceneContinuityPacket ?? {};
+  if (scene.skipLocationImage) return { picture: null };
+
+  const ofLocation = sceneLocation?.canonicalRenderPath;
+  const plates: SharedPlate[] = [
+    ...(isOnDisk(ofLocation) ? [{ picture: ofLocation, heading: plateNote(ofLocation)?.sceneHeading }] : []),
+    ...platesOfScenes(studio, film, question),
+  ];
+  const fits = fittingPlates(studio, film, {
+    locationDescription: words,
+    styleOverride: { look: styleContext },
+  });
+  const unwanted = unwantedPlaces(scene);
+  const shared = plates.filter(
+    ({ picture, heading }) =>
+      !unwanted.includes(picture) && isSameSide(heading, sceneHeading) && fits(picture),
+  );
+  const alike = shared.find(({ heading }) => looksTheSame(heading, sceneHeading));
+  if (alike) return { picture: alike.picture };
+  return { picture: null, ...(shared[0] && { samePlace: shared[0].picture }) };
+}
+
+/** What takes have painted, for this scene too while it played at another time. What was removed from a scene is not
+ *  found there again. */
+function platesOfScenes(studio: Studio, film: string, question: PlaceQuestion): SharedPlate[] {
+  const { sceneNumber, sceneHeading = "", sceneLocation, sceneContinuityPacket } = question;
+  const { location } = parseSceneHeading(sceneHeading);
+  const headings = new Map(filmPart(studio, film, "scenes").map(({ number, heading }) => [number, heading]));
+  const continuity = filmPart(studio, film, "sceneContinuity");
+  return (sceneLocation?.scenes ?? []).flatMap((number) => {
+    const scene = number === sceneNumber ? sceneContinuityPacket : continuity[sceneKey(number)];
+    return platesOnDisk(studio, film, number, unwantedPlaces(scene ?? {}))
+      .map((picture) => ({ picture, heading: plateNote(picture)?.sceneHeading ?? headings.get(number) }))
+      .filter(({ heading }) => isSameName(parseSceneHeading(heading ?? "").location, location));
+  });
+}
+
+/** The inside of a house is no picture of its outside. */
+function isSameSide(one?: string, other?: string): boolean {
+  if (!one || !other) return true;
+  const sides = [one, other].map((heading) => parseSceneHeading(heading).intExt);
+  return sides[0] === sides[1] || sides.includes("INT/EXT");
+}
+
+/** By day a place looks different than by night, and a house has several rooms. What the scene leaves open fits. */
+function looksTheSame(painted: string | undefined, heading = ""): boolean {
+  if (!painted) return true;
+  const [shown, wanted] = [painted, heading].map((heading) =>
+    splitAtDashes(shownHeading(heading))
+      .slice(1)
+      .filter((words) => !sameTime.test(words)),
+  );
+  return wanted!.every((words, i) => words === shown![i]);
+}
