@@ -133,17 +133,19 @@ test("a role that is cast anew has the face of who plays it now, also when a loo
   expect(look("seedance25")).toBe("/eve.jpg");
 });
 
-test("a role wears what is written for the scene, until that is taken out again", () => {
+test("a role wears what is written for the scene, whoever plays it, until that is taken out again", () => {
   const anna = { characterId: nora, actorId: "anna" };
-  useCastStore.setState({ actors: [{ id: "anna", name: "Anna" } as never] });
+  useCastStore.setState({ actors: ["anna", "eve"].map((id) => ({ id, name: id }) as never) });
   useCastStore.getState().assignActorToCharacter("NORA", "anna");
   const worn = () => castInScene(filmRecords(), sceneInFilm(4)!, {})[0]?.wardrobe;
   useProductionStore.getState().updateCharacter(nora, { defaultWardrobe: { description: "apron" } as never });
   changeScene(4, { characters: { anna: { wardrobeDescription: "fur" } } });
   expect(worn()).toBe("fur");
   dressRole(4, anna, "raincoat");
+  applyCastLook(4, anna, "/anna-in-raincoat.jpg");
   expect(worn()).toBe("raincoat");
-  dressRole(4, anna, "");
+  useCastStore.getState().assignActorToCharacter("NORA", "eve");
+  dressRole(4, { characterId: nora, actorId: "eve" }, "");
   expect(worn()).toBe("apron");
 });
 
