@@ -20,6 +20,8 @@ export interface WardrobeQuestion {
   physicalDescription?: string;
   /** The answer for a former draft of the scene. It stays word for word, unless the scene says otherwise by now. */
   wornBefore?: string;
+  /** The heading of the scene before, where it comes from there. */
+  wornIn?: string;
   /** The look in words; that of the film's last take where it is absent. */
   style?: string;
 }
@@ -30,7 +32,8 @@ export async function deriveWardrobe(
   film: string,
   question: WardrobeQuestion,
 ): Promise<string> {
-  const { sceneHeading, sceneActionText, characterName, physicalDescription, wornBefore } = question;
+  const { sceneHeading, sceneActionText, characterName, physicalDescription } = question;
+  const { wornBefore, wornIn } = question;
   if (!sceneHeading && !sceneActionText) return defaultWardrobe;
   const style = question.style ?? lookInWords(readProductionLook(studio, film));
   // Mostly in an earlier scene, and with what they wear.
@@ -48,6 +51,11 @@ export async function deriveWardrobe(
       ? [
           `Worn so far: ${wornBefore}`,
           "Answer with exactly these words again, unless the scene now puts the character into something else.",
+          ...(wornIn
+            ? [
+                `They were worn in the scene "${wornIn}": another day, or an occasion that asks for other clothes, changes them too.`,
+              ]
+            : []),
         ]
       : []),
     "",
