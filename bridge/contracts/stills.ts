@@ -95,6 +95,10 @@ export interface ScreenTestOrder {
   physicalDescription?: string;
   /** Thought up from the scene where it is blank. */
   wardrobeDescription?: string;
+  /** Worn in a former draft of the scene, or in the scene before: new words go by it. */
+  wornBefore?: string;
+  /** The heading of that scene before. */
+  wornIn?: string;
   locationDescription?: string;
   locationImagePath?: string | null;
   sceneHeading?: string;
@@ -153,6 +157,9 @@ export interface ComposeOpeningFrameRequest {
     actorId?: string | null;
     headshotPath?: string | null;
     wardrobeDescription?: string;
+    /** As for screen tests. */
+    wornBefore?: string;
+    wornIn?: string;
     /** The picture was made or chosen for the scene, and shows what they wear there. */
     isDressed?: boolean;
     openingAction?: string;
@@ -250,6 +257,8 @@ export interface NotedOpeningFrameRequest {
     physicalDescription?: string;
     wardrobe?: string;
     headshotPath?: string | null;
+    /** How they look in the scene; looked for where it is absent. */
+    picture?: string;
   }[];
   locationDescription?: string;
   notes?: string;

@@ -1,9 +1,9 @@
-/** What a take on Kling brings along that its length doesn't tell. */
+/** What a take needs besides the filming. */
 export interface BesidesFilming {
   /** How many pictures it paints at most. */
   pictures: number;
-  /** What they cost, in US dollars. */
-  picturesCost: number;
+  /** How many more, should the costume designer change somebody's clothes. */
+  picturesIfRedressed: number;
   /** Who speaks and has no voice, in capitals. */
   withoutVoice: string[];
 }

@@ -18,6 +18,44 @@ function isAsWritten(learnedFrom: WrittenScene, { sceneHeading, sceneText }: Wri
   return learnedFrom.sceneHeading === sceneHeading && learnedFrom.sceneText === sceneText;
 }
 
+/** What somebody found out about a scene's people. The names of roles are in capitals. */
+export interface FoundOut extends Pick<SceneContinuityRecord, "openingPresence"> {
+  characterWardrobe: Record<string, string>;
+}
+
+/** The scene's record with what was found out about its people now. Who left it goes, and so does what nobody asked about
+ *  in this draft. */
+export function withFoundOut(
+  record: SceneContinuityRecord,
+  { characterWardrobe, openingPresence }: FoundOut,
+  castLearnedFrom: CastLearnedFrom,
+): SceneContinuityRecord {
+  if (Object.keys({ ...characterWardrobe, ...openingPresence }).length === 0) return record;
+  const present = withoutFormerCast(record, castLearnedFrom);
+  const worn = { ...(present.castLearnedFrom && present.characterWardrobe), ...characterWardrobe };
+  return {
+    ...record,
+    characterWardrobe: Object.fromEntries(
+      Object.entries(worn).filter(([name]) => castLearnedFrom.characterNames.includes(name)),
+    ),
+    openingPresence: openingPresence ?? present.openingPresence,
+    castLearnedFrom,
+  };
+}
+
+/** Whether somebody asked already who is there when the scene opens, for the same people. */
+export function knowsPresence(
+  { openingPresence, castLearnedFrom }: SceneContinuityRecord,
+  characterNames: string[],
+): boolean {
+  const strangers = new Set(characterNames).symmetricDifference(new Set(castLearnedFrom?.characterNames));
+  return strangers.size === 0 && Object.keys(openingPresence ?? {}).length > 0;
+}
+
+export function namesOfRoles(cast: readonly { characterName: string }[] = []): string[] {
+  return cast.map(({ characterName }) => characterName.trim().toUpperCase());
+}
+
 /** The scene's record with all that takes have found out about the scene, as `known` has it. Nobody else writes that. */
 export function withLearned(
   record: SceneContinuityRecord,

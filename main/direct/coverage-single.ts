@@ -7,6 +7,15 @@ export function singleOn({ coverageTake, coverageActorNames }: DirectorRequest):
   return coverageTake === "single-actor2" ? coverageActorNames?.actor2 : undefined;
 }
 
+/** The two singles of a coverage, as far as they differ from its master. */
+export function singlesOf({ coverageMode }: DirectorRequest): Partial<DirectorRequest>[] {
+  if (!coverageMode?.enabled) return [];
+  const coverageActorNames = { actor1: coverageMode.actor1Name, actor2: coverageMode.actor2Name };
+  return (["single-actor1", "single-actor2"] as const).map((coverageTake) => ({
+    ...{ coverageTake, coverageActorNames },
+  }));
+}
+
 /** The roles of such a take: the one that it shows, and the one that is only heard. */
 export function rolesOfSingle(request: DirectorRequest): { seen: string; heard?: string } | undefined {
   const { coverageActorNames, actors = [] } = request;

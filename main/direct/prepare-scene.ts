@@ -74,13 +74,18 @@ async function convertCast(
   }
 }
 
-/** What shows a member best. A drawn character is never shown by a photo. */
-function pictureOf(run: Run, look: SceneLook, member: DirectorCastMember): string | null {
+/** What shows a member best: the picture that was accepted for the scene, else the face in the film's look, else the
+ *  headshot. A drawn character is never shown by a photo. */
+function pictureOf({ studio, film, request }: Run, look: SceneLook, member: DirectorCastMember) {
   const { headshotPath } = member;
-  const styled = styledHeadshotOf(run, look, member);
-  const original = !look.isAnimation && isOnDisk(headshotPath) ? headshotPath : null;
-  const [chosen] = looksOnDisk(run.request.sceneContinuityPacket, member);
-  const picture = styled ?? original ?? chosen?.bodyShot ?? null;
+  const looks = looksOnDisk(request.sceneContinuityPacket, member);
+  const accepted = looks.find(({ approved }) => approved) ?? null;
+  const picture =
+    accepted?.bodyShot ??
+    styledHeadshotOf({ studio, film, lookName: look.slug }, member) ??
+    (!look.isAnimation && isOnDisk(headshotPath) ? headshotPath : null) ??
+    looks[0]?.bodyShot ??
+    null;
   console.log(`[director]   ${nameOf(member)}: ${picture ?? "no picture — text description only"}`);
   return picture;
 }

@@ -1,7 +1,6 @@
 import path from "node:path";
 import {
   looksOfRole,
-  type SceneCharacterLook,
   type SceneContinuityRecord,
   sceneKey,
   writtenClothes,
@@ -92,13 +91,19 @@ export async function wardrobeOf(facts: SceneFacts, member: ReadyMember): Promis
 }
 
 /** The picture that was accepted for the role in this scene. Only Seedance 2.5 goes by one that still waits for that. */
-export function acceptedLook({ chosen, request }: KnownScene, member: DirectorCastMember): string | null {
-  const isShown = ({ approved }: SceneCharacterLook) => approved || request.engine === "seedance25";
-  return looksOnDisk(chosen, member).find(isShown)?.bodyShot ?? null;
+export function acceptedLook(
+  { chosen, stored, request }: KnownScene,
+  member: DirectorCastMember,
+): string | null {
+  const looks =
+    request.engine === "seedance25"
+      ? looksOnDisk(stored, member)
+      : looksOnDisk(chosen, member).filter(({ approved }) => approved);
+  return looks[0]?.bodyShot ?? null;
 }
 
 /** The cast in the clothes of earlier takes, where none are written for the scene. */
-export function dressed<Member extends DirectorCastMember>({ stored }: SceneFacts, cast: Member[]): Member[] {
+export function dressed<Member extends DirectorCastMember>({ stored }: KnownScene, cast: Member[]): Member[] {
   return cast.map((member) => {
     const { wardrobeDescription: written, characterName } = member;
     const worn = stored.characterWardrobe?.[characterName.trim().toUpperCase()];

@@ -42,7 +42,7 @@ It is late.`;
 async function gather(more: Partial<DirectorRequest> = {}) {
   const request = {
     ...{ sceneNumber: 4, sceneHeading: "EXT. QUAY - DUSK", sceneText, actors: [ann, bob] },
-    styleContext: { directingStyle: "Film noir", aspectRatio: "2.39:1" },
+    ...{ styleContext: { directingStyle: "Film noir", aspectRatio: "2.39:1" }, videoModel: "kling-o3-pro" },
     ...more,
   };
   const run = notedRun(studio, path.join(media, "Takes/scene-4"), request);
@@ -87,11 +87,12 @@ test("whoever is new in a scene or has got another name is painted, and foreseen
   await gather({ actors: [ann] });
   const joined = await gather();
   expect([joined.pictures.length, joined.foreseen]).toEqual([4, 4]);
+  // Ann stood there alone before Bob joined her.
+  const coverageMode = { enabled: true, actor1Name: ann.actorName!, actor2Name: bob.actorName! };
+  expect((await gather({ coverageMode })).foreseen).toBe(1);
   const coverageActorNames = { actor1: ann.actorName, actor2: bob.actorName };
   const single = await gather({ coverageTake: "single-actor2", coverageActorNames });
   expect([single.pictures.length, single.foreseen]).toEqual([1, 1]);
-  const coverageMode = { enabled: true, actor1Name: ann.actorName!, actor2Name: bob.actorName! };
-  expect((await gather({ coverageMode })).foreseen).toBe(2);
   const rewritten = sceneText.replace("wait for", "run to");
   expect((await gather({ sceneText: rewritten })).foreseen).toBe(1);
   const withStranger = await gather({ actors: [ann, bob, castMember("CAPTAIN")] });
@@ -100,7 +101,9 @@ test("whoever is new in a scene or has got another name is painted, and foreseen
   changeScene(studio, film, 4, (scene = {}) => withRenamedRole(scene, "ANN", "ADA"));
   const renamed = sceneText.replace("Ann", "Ada").replace("ANN", "ADA");
   const ada = { ...ann, characterName: "ADA" };
-  expect((await gather({ sceneText: renamed, actors: [ada, bob] })).foreseen).toBe(0);
+  // A frame tells by their names who is in it.
+  const underNewName = await gather({ sceneText: renamed, actors: [ada, bob] });
+  expect([underNewName.pictures.length, underNewName.foreseen]).toEqual([1, 1]);
 });
 
 test("who comes only in a later scene of the take isn't there when it begins", async () => {

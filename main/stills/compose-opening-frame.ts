@@ -1,7 +1,12 @@
 import path from "node:path";
 import type { ComposeOpeningFrameRequest } from "../../bridge/contracts/stills.ts";
 import { sceneKey } from "../../common/continuity.ts";
-import { withoutFormerCast } from "../../common/direct/learned-cast.ts";
+import {
+  type FoundOut,
+  knowsPresence,
+  namesOfRoles,
+  withoutFormerCast,
+} from "../../common/direct/learned-cast.ts";
 import { getSceneElements } from "../../common/direct/scene-elements.ts";
 import { formatSceneBlocksForPipeline } from "../../common/direct/scene-text.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
@@ -13,11 +18,12 @@ import { orderInWork } from "../order-in-work.ts";
 import { filmPart } from "../storage/film-part.ts";
 import type { Studio } from "../studio.ts";
 import { findStyledHeadshot } from "./cast-looks.ts";
+import { rememberFoundOut } from "./found-out.ts";
 import { generateLocationPlate } from "./location-plate.ts";
 import { lookToPaint } from "./look-to-paint.ts";
 import { generateOpeningFrameImage, type OpeningFrameActor } from "./opening-frame.ts";
 import { clothesIn, newestPlate } from "./picture-notes.ts";
-import { deriveScenePresence, deriveWardrobe } from "./scene-texts.ts";
+import { defaultWardrobe, deriveScenePresence, deriveWardrobe } from "./scene-texts.ts";
 
 /** Composes a scene's first frame from what there is: its place, painted first where it has none, and the cast as they
  *  look in the film. Each call gives another take. */
@@ -45,7 +51,7 @@ export async function composeOpeningFrame(
       "No usable actor reference images — cast actors need headshots. Generate their looks in Cast & Wardrobe first, or leave the actors out of the opening frame.",
     );
   }
-  const actors = await asSceneOpens(studio, film, { ...request, sceneText: written || sceneText }, cast);
+  const actors = await asSceneOpens(studio, film, { ...request, sceneNumber, written }, cast);
   const locationPlatePath = isOnDisk(locationImagePath)
     ? locationImagePath
     : (newestPlate(studio, film, { ...scene, newerThan: request.unwantedPlaces }) ??
@@ -67,6 +73,9 @@ interface FramedActor extends OpeningFrameActor {
   wardrobeDescription: string;
   /** The picture shows what they wear in the scene. */
   isDressed: boolean;
+  /** For the costume designer, where nobody has said what they wear. */
+  wornBefore?: string;
+  wornIn?: string;
 }
 
 /** Those of the cast who have a picture, in the clothes that the scene has for them. */
@@ -92,44 +101,62 @@ function castOf(
       wardrobeDescription:
         actor.wardrobeDescription || wardrobes[name.toUpperCase()] || clothesIn(headshotPath) || "",
       openingAction: actor.openingAction ?? "",
-      isDressed,
+      ...{ isDressed, wornBefore: actor.wornBefore, wornIn: actor.wornIn },
     };
   });
 }
 
 /** Who is there when the scene opens, doing and wearing what the script says. Somebody whom the director wants to see is
- *  there as well, and so is everybody where the script has them all come in later. */
+ *  there as well, and so is everybody where the script has them all come in later. The next take is told the same. */
 async function asSceneOpens(
   studio: Studio,
   film: string,
-  { sceneHeading, sceneText, directorDescription, styleOverride }: ComposeOpeningFrameRequest,
+  { written, ...request }: ComposeOpeningFrameRequest & { written: string },
   cast: FramedActor[],
 ): Promise<FramedActor[]> {
-  const scene = { sceneHeading, sceneActionText: sceneText };
-  const names = cast.map(({ characterName }) => characterName);
-  const presence = sceneText ? await deriveScenePresence(studio, { ...scene, characterNames: names }) : {};
-  const wanted = findNamesInText(
-    directorDescription,
-    names.map((name) => ({ id: name, name })),
-  );
+  const { sceneNumber, sceneHeading = "", sceneText = "", directorDescription, styleOverride } = request;
+  const scene = { sceneHeading, sceneActionText: written || sceneText };
+  const record = filmPart(studio, film, "sceneContinuity")[sceneKey(sceneNumber)] ?? {};
+  const known = withoutFormerCast(record, { sceneHeading, sceneText: written });
+  // Takes ask about everybody, also those without a picture.
+  const characterNames = namesOfRoles(
+    (request.actors ?? []).map(({ characterName, actorName = "" }) => ({
+      characterName: characterName || actorName,
+    })),
+  ).filter(Boolean);
+  const found: FoundOut = { characterWardrobe: {} };
+  if (!knowsPresence(known, characterNames) && scene.sceneActionText) {
+    const question = { ...scene, characterNames, lastAnswer: record.openingPresence };
+    found.openingPresence = await deriveScenePresence(studio, question);
+  }
+  const presence = found.openingPresence ?? known.openingPresence ?? {};
+
+  const names = cast.map(({ characterName }) => ({ id: characterName, name: characterName }));
+  const wanted = findNamesInText(directorDescription, names);
   const atOpening = ({ characterName }: FramedActor) => presence[characterName.trim().toUpperCase()];
   const there = cast.filter(
     (actor) => atOpening(actor)?.presentAtOpen !== false || wanted?.has(actor.characterName),
   );
   const { words: style } = lookToPaint(studio, film, styleOverride?.look);
-  return Promise.all(
+  const dressed = await Promise.all(
     (there.length > 0 ? there : cast).map(async (actor) => {
-      const { characterName, wardrobeDescription, openingAction, isDressed } = actor;
-      const isKnown = wardrobeDescription || isDressed || !sceneText;
+      const { characterName, openingAction, isDressed, wornBefore, wornIn } = actor;
+      let { wardrobeDescription } = actor;
+      if (!wardrobeDescription && !isDressed && scene.sceneActionText) {
+        const question = { ...scene, characterName, style, wornBefore, wornIn };
+        wardrobeDescription = await deriveWardrobe(studio, film, question);
+        if (wardrobeDescription !== defaultWardrobe)
+          found.characterWardrobe[characterName.trim().toUpperCase()] = wardrobeDescription;
+      }
       return {
-        ...actor,
+        ...{ ...actor, wardrobeDescription },
         openingAction: openingAction || atOpening(actor)?.openingAction,
-        wardrobeDescription: isKnown
-          ? wardrobeDescription
-          : await deriveWardrobe(studio, film, { ...scene, characterName, style }),
       };
     }),
   );
+  const from = { sceneHeading, sceneText: written, characterNames };
+  if (written) rememberFoundOut(studio, film, sceneNumber, found, from);
+  return dressed;
 }
 
 /** Its close-up where there is one. */

@@ -45,19 +45,16 @@ export async function paintNotedOpeningFrame(
   });
 }
 
-/** In the scene's own clothes, else in the film's look, else as the actor is. */
+/** As they look in the scene, else in the film's look, else as the actor is. */
 function pictureOf(
   studio: Studio,
   film: string,
   sceneNumber: number,
-  {
-    actorName = "",
-    actorId,
-    headshotPath,
-    wardrobe,
-  }: NonNullable<NotedOpeningFrameRequest["actors"]>[number],
+  actor: NonNullable<NotedOpeningFrameRequest["actors"]>[number],
   styleName?: string,
 ): string | null {
+  const { actorName = "", actorId, headshotPath, wardrobe } = actor;
+  if (isOnDisk(actor.picture)) return actor.picture;
   const test =
     actorName &&
     newestScreenTest(studio, film, { sceneNumber, actorName, styleName, facePath: headshotPath, wardrobe });

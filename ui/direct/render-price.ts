@@ -67,7 +67,7 @@ export async function priceOf(
       sceneDurationSecs: plannedDurationSecs,
       generateAudio: true,
     }),
-    engine.videoModel?.startsWith("kling") ? askBesides() : undefined,
+    askBesides(),
   ]);
   if (!answer?.success) throw new Error(answer?.error || "Could not estimate render cost — not rendering.");
   return {

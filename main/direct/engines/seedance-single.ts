@@ -15,9 +15,8 @@ import { singleOn, withHeardLines } from "../coverage-single.ts";
 import { directionOf } from "../direction.ts";
 import { type FilmedTake, RefusedError, type Run } from "../engine.ts";
 import { inTurn } from "../in-turn.ts";
-import { looksOnDisk } from "../looks-on-disk.ts";
-import { dressed } from "../scene-clothes.ts";
-import { factsOf, isChained, type SceneFacts } from "../scene-facts.ts";
+import { acceptedLook, dressed } from "../scene-clothes.ts";
+import { factsOf, isChained, type KnownScene, type SceneFacts } from "../scene-facts.ts";
 import { prepareLook } from "../scene-look.ts";
 import { knownPlace } from "../scene-place.ts";
 import { seenCast } from "../seen-cast.ts";
@@ -83,11 +82,12 @@ function promptFor(scene: Parameters<typeof buildSeedance25Prompt>[0]) {
   return written;
 }
 
-/** What is written for a role to wear, where its picture is not one of this scene. */
-function clothesNotShown({ run, stored }: SceneFacts, role: string): string | undefined {
-  const member = run.request.actors?.find(({ characterName }) => characterName === role);
-  const isShown = !member || looksOnDisk(stored, member).length > 0;
-  return isShown ? undefined : member.wardrobeDescription.trim() || undefined;
+/** What a role wears, where its picture is not one of this scene. */
+function clothesNotShown(facts: SceneFacts, role: string): string | undefined {
+  const cast = dressed(facts, facts.request.actors ?? []);
+  const member = cast.find(({ characterName }) => characterName === role);
+  if (!member || acceptedLook(facts, member)) return undefined;
+  return member.wardrobeDescription.trim() || undefined;
 }
 
 /** The place that was chosen for the scene. Its picture is not sent, so it is told. */
@@ -107,17 +107,16 @@ function openingFrameOf({ run, look }: SceneFacts): string | null {
 
 /** The pictures by which the model knows a drawn cast, and those whom none shows. It takes no pictures of people, so in
  *  a live-action film that is everybody, and nobody is painted in vain. */
-async function picturesOfCast({
-  run,
-  look,
-  stored,
-}: SceneFacts): Promise<{ pictures: StyledCastRef[]; unseen: DirectorCastMember[] }> {
+async function picturesOfCast(
+  facts: SceneFacts,
+): Promise<{ pictures: StyledCastRef[]; unseen: DirectorCastMember[] }> {
+  const { run, look } = facts;
   const { styleContext } = run.request;
   const actors = seenCast(run.request);
   const entries = actors.map((member) => ({
     ...member,
-    refDisabled: looksOfRole(stored, member)[0]?.seedanceRef === "off",
-    refOverridePath: looksOnDisk(stored, member)[0]?.bodyShot,
+    refDisabled: isInWords(facts, member),
+    refOverridePath: acceptedLook(facts, member),
   }));
   const collect = () => collectStyledCastRefs(run.studio, entries, look.slug, run.film ?? "");
   const lacking = () => {
@@ -144,4 +143,18 @@ async function picturesOfCast({
   const { refs } = collect();
   const seen = new Set(refs.map(({ characterName }) => characterName));
   return { pictures: refs, unseen: actors.filter(({ characterName }) => !seen.has(characterName)) };
+}
+
+/** Whether a role is filmed from its description, as the film-maker wants it. */
+function isInWords({ stored }: KnownScene, member: DirectorCastMember): boolean {
+  return looksOfRole(stored, member)[0]?.seedanceRef === "off";
+}
+
+/** Whether the model would know a role by its headshot in the film's look. */
+export function isShownByHeadshot(scene: KnownScene, member: DirectorCastMember): boolean {
+  const { request } = scene;
+  const isDrawn = request.styleContext?.contentMode === "animation";
+  return (
+    isDrawn && seenCast(request).includes(member) && !isInWords(scene, member) && !acceptedLook(scene, member)
+  );
 }
