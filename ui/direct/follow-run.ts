@@ -19,7 +19,6 @@ import { useScreenplayStore } from "../stores/screenplay.ts";
 import { fireWindowEvent } from "../window-events.ts";
 import { useCurrentRun, useDirectRoom } from "./room-state.ts";
 import { otherFilmOf, takeInWork, viewOf } from "./run-progress.ts";
-import { findNewHeadshots } from "./scene/scene-cast.ts";
 import { recordTake } from "./takes/record-take.ts";
 
 /** Keeps the room in step with what is filmed, and with what that tells of its scene. */
@@ -113,6 +112,15 @@ export const takeInTake: TakeIn<"take"> = (order, wasAway) => {
     ...({ room: "direct", sceneNumber: viewOf(order) } as const),
   };
 };
+
+/** A take brings its cast into the look first. */
+async function findNewHeadshots(): Promise<void> {
+  const film = projectToken();
+  const headshots = await bridge()
+    ?.productionLookScanResults()
+    .catch(() => null);
+  ifSameProject(film, () => headshots && useProjectStore.getState().setProductionLookResults(headshots));
+}
 
 /** The next take is no longer based on the earlier one that this one was based on. Pickup shots are based on none. */
 function leaveReference({ about: { ordered, referenceSetAt } }: Order<"take">): void {

@@ -80,8 +80,9 @@ export const framePlace = ["frame", "film"] as const;
 /** Has a frame painted from the prompt. */
 export async function paintOpeningFrame(prompt: string, sceneNumber: number | null): Promise<void> {
   const [kind, place] = framePlace;
-  const request = openingFrameRequest(prompt, sceneNumber);
-  await placeOrder({ kind, place, about: {} }, (address) => bridge()!.generatePickupFrame(request, address));
+  await placeOrder({ kind, place, about: {} }, async (address) =>
+    bridge()!.generatePickupFrame(await openingFrameRequest(prompt, sceneNumber), address),
+  );
 }
 
 /** One that was chosen while nobody could see it come stays. */

@@ -11,6 +11,7 @@ import { filmSettings } from "../../stores/project.ts";
 import { sceneDirection } from "../direction/scene-direction.ts";
 import { filmRecords } from "../film-records.ts";
 import { useDirectRoom } from "../room-state.ts";
+import { askForCallSheet, clothesOf, pictureOf, roleIn } from "../scene/call-sheet.ts";
 import { startRun } from "../start-run.ts";
 import { howItIsOrdered } from "../takes/record-take.ts";
 import type { PickupScriptShootRequest, PickupShootRequest } from "./pickup-shot-modal.tsx";
@@ -96,20 +97,25 @@ export function modelForScript(videoModel: string): string {
   return videoModel === "kling-2.5-turbo" ? "kling-o3-pro" : videoModel;
 }
 
-/** What the frame that a pickup shot begins with is painted from. */
-export function openingFrameRequest(notes: string, sceneNumber: number | null): NotedOpeningFrameRequest {
+/** What the frame that a pickup shot begins with is painted from: the cast as it is filmed in the scene. */
+export async function openingFrameRequest(
+  notes: string,
+  sceneNumber: number | null,
+): Promise<NotedOpeningFrameRequest> {
   const { film, scene, heading, cast } = sceneOf(sceneNumber);
   const number = scene?.number ?? 0;
+  const sheet = scene && (await askForCallSheet(number));
+  const roleOf = (characterId = "") => roleIn(sheet, { characterId });
   return {
     ...{ sceneKey: sceneKey(number), sceneNumber: number, sceneHeading: heading, notes },
-    actors: cast.map(({ actor, physicalDescription, sceneWardrobe }) => ({
+    actors: cast.map(({ actor, characterId, physicalDescription }) => ({
       ...{
         actorName: actor?.name,
         actorId: actor?.id,
         headshotPath: actor?.headshotPath,
         physicalDescription,
       },
-      wardrobe: sceneWardrobe?.description,
+      ...{ wardrobe: clothesOf(roleOf(characterId)), picture: pictureOf(roleOf(characterId)) },
     })),
     locationDescription: scene?.location ?? "",
     look: styleOfScene(filmSettings(), film.sceneContinuity[sceneKey(number)]),

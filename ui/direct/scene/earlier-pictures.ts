@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { sceneKey } from "../../../common/continuity.ts";
+import { slugifyName } from "../../../common/slugs.ts";
 import { bridge } from "../../bridge.ts";
 import { useDirectRunStore } from "../../stores/direct-run.ts";
 import { ifSameProject } from "../../stores/film.ts";
@@ -22,7 +23,10 @@ export function useLocationRenders(sceneNumber: number, shown: string | null): s
 }
 
 export function useEarlierLooks(sceneNumber: number, entry: CastEntry, look: string | undefined): string[] {
-  const { characterId, actorId, actorName = "", styledHeadshotPath, headshotPath } = entry;
+  const { characterId, actorId, actorName = "", headshotPath } = entry;
+  const headshotInLook = useProjectStore(
+    (state) => state.productionLookResults[slugifyName(actorName, actorId)],
+  );
   const onDisk = usePicturesOnDisk(`${sceneNumber} ${actorId} ${actorName} ${look}`, async () => {
     const answers = await Promise.all([
       bridge()!.imageListHeadshots({ actorId: actorId ?? characterId }),
@@ -30,7 +34,7 @@ export function useEarlierLooks(sceneNumber: number, entry: CastEntry, look: str
     ]);
     return { paths: answers.flatMap((answer) => listed(answer?.paths)) };
   });
-  return distinct([look, styledHeadshotPath, headshotPath, ...onDisk]);
+  return distinct([look, headshotInLook, headshotPath, ...onDisk]);
 }
 
 /** Frames that the scene's record has lost come back into it on the way. */

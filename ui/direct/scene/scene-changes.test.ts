@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import type { RenderEngine, SceneContinuityRecord } from "../../../common/continuity.ts";
+import { looksOfRole, type RenderEngine, type SceneContinuityRecord } from "../../../common/continuity.ts";
 import { firstPicture } from "../../../common/direct/first-picture.ts";
 import { placeInWords } from "../../../common/direct/scene-place.ts";
 import { openFakeWindow } from "../../../test/fake-window.ts";
@@ -8,7 +8,7 @@ import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
 import { filmRecords } from "../film-records.ts";
-import { castInScene, headshotsInLook, lookInScene } from "./scene-cast.ts";
+import { castInScene } from "./scene-cast.ts";
 import {
   addCastMember,
   applyCastLook,
@@ -19,6 +19,7 @@ import {
   clearLocationImage,
   describePlace,
   dressRole,
+  isFilmed,
   locationOf,
   pinOpeningFrame,
   removeCastMember,
@@ -32,7 +33,7 @@ import { takeInPicture } from "./take-in-picture.ts";
 const [nora, sam] = ["char_nora", "char_sam"];
 beforeEach(() => {
   openFakeWindow();
-  useProjectStore.setState({ sceneContinuity: {}, productionLookResults: {} });
+  useProjectStore.setState({ sceneContinuity: {} });
   const production = useProductionStore.getState();
   production.clearProduction();
   useProductionStore.setState({
@@ -60,7 +61,7 @@ const place = (scene = 4) => [
   placeInWords(sceneRecord(scene), locationOf(scene)),
   sceneRecord(scene)?.locationImagePath ?? null,
 ];
-const cast = () => castInScene(filmRecords(), sceneInFilm(4)!, {}).map(({ characterId }) => characterId);
+const cast = () => castInScene(filmRecords(), sceneInFilm(4)!).map(({ characterId }) => characterId);
 
 test("a scene goes by its location's words until it has its own, and keeps the picture that somebody chose", () => {
   changeScene(4, { directorNotes: "Slower." });
@@ -105,39 +106,41 @@ test("whoever is put into a scene is filmed, and comes back after a wrong press"
   expect(sceneRecord(4)?.castRoster).toEqual({ added: [nora], removed: [sam] });
 });
 
-test("a role that is cast anew has the face of who plays it now, also when a look arrives late", () => {
+test("a role that is cast anew has no look of who played it before, also when one arrives late", () => {
   const play = (id: string) => {
     useCastStore.setState({ actors: [{ id, name: id, headshotPath: `/${id}.jpg` } as never] });
     useCastStore.getState().assignActorToCharacter("NORA", id);
   };
-  const look = (engine: RenderEngine = "kling") =>
-    lookInScene(sceneRecord(4), castInScene(filmRecords(), sceneInFilm(4)!, {})[0]!, engine);
+  const look = (engine: RenderEngine = "kling") => {
+    const [role] = castInScene(filmRecords(), sceneInFilm(4)!);
+    return looksOfRole(sceneRecord(4), role!).find((look) => isFilmed(look, engine))?.bodyShot;
+  };
   applyCastLook(4, { characterId: nora, actorId: null }, "/portrait.jpg");
   expect(look()).toBe("/portrait.jpg");
   play("anna");
-  expect(look()).toBe("/anna.jpg");
+  expect(look()).toBeUndefined();
   applyCastLook(4, { characterId: nora, actorId: "anna" }, "/anna-in-coat.jpg");
   expect(look()).toBe("/anna-in-coat.jpg");
   play("eve");
   const order = { id: "", film: null, projectPath: "", painter: "" };
   const late = { ...order, sceneNumber: 4, shows: "look", characterId: nora, actorId: "anna" } as const;
   takeInPicture(late, "/late.jpg");
-  expect(look()).toBe("/eve.jpg");
+  expect(look()).toBeUndefined();
 
   // Takes on Kling don't show it before it is accepted.
   takeInPicture({ ...late, shows: "body shot", actorId: "eve" }, "/eve-in-coat.jpg");
-  expect([look(), look("seedance25")]).toEqual(["/eve.jpg", "/eve-in-coat.jpg"]);
+  expect([look(), look("seedance25")]).toEqual([undefined, "/eve-in-coat.jpg"]);
   clearCastLook(4, { characterId: nora, actorId: "eve" }, "kling");
   expect(look("seedance25")).toBe("/eve-in-coat.jpg");
   clearCastLook(4, { characterId: nora, actorId: "eve" }, "seedance25");
-  expect(look("seedance25")).toBe("/eve.jpg");
+  expect(look("seedance25")).toBeUndefined();
 });
 
 test("a role wears what is written for the scene, whoever plays it, until that is taken out again", () => {
   const anna = { characterId: nora, actorId: "anna" };
   useCastStore.setState({ actors: ["anna", "eve"].map((id) => ({ id, name: id }) as never) });
   useCastStore.getState().assignActorToCharacter("NORA", "anna");
-  const worn = () => castInScene(filmRecords(), sceneInFilm(4)!, {})[0]?.wardrobe;
+  const worn = () => castInScene(filmRecords(), sceneInFilm(4)!)[0]?.wardrobe;
   useProductionStore.getState().updateCharacter(nora, { defaultWardrobe: { description: "apron" } as never });
   changeScene(4, { characters: { anna: { wardrobeDescription: "fur" } } });
   expect(worn()).toBe("fur");
@@ -201,12 +204,4 @@ test("the next take begins with what was chosen last, and Clear drops only that"
   clearFirstPicture(4);
   expect(first()).toBeUndefined();
   expect(sceneRecord(4)?.anchorFrames).toHaveLength(2);
-});
-
-test("a headshot in another look than the scene's shows nobody there", () => {
-  const headshot = (look: string) => `/Harbour/Style/nora/${look}/headshot.png`;
-  useProjectStore.setState({ productionLookResults: { nora: headshot("western") } });
-  expect(headshotsInLook(4)).toEqual({});
-  changeScene(4, { styleOverride: { lookStyle: "western" } });
-  expect([headshotsInLook(4), headshotsInLook(2)]).toEqual([{ nora: headshot("western") }, {}]);
 });
