@@ -1,4 +1,3 @@
-import { sceneKey } from "../../common/continuity.ts";
 import { type PlaceQuestion, unwantedPlaces } from "../../common/direct/scene-place.ts";
 import {
   parseSceneHeading,
@@ -10,6 +9,7 @@ import { isSameName } from "../../common/screenplay/names.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { fittingPlates, plateNote, platesOnDisk } from "../stills/picture-notes.ts";
 import { filmPart } from "../storage/film-part.ts";
+import { sceneFields } from "../storage/scene-fields.ts";
 import type { Studio } from "../studio.ts";
 
 /** A picture of a location, which several scenes may have. */
@@ -56,14 +56,15 @@ function platesOfScenes(studio: Studio, film: string, question: PlaceQuestion): 
   const { sceneNumber, sceneHeading = "", sceneLocation, sceneContinuityPacket } = question;
   const { location } = parseSceneHeading(sceneHeading);
   const headings = new Map(filmPart(studio, film, "scenes").map(({ number, heading }) => [number, heading]));
-  const continuity = filmPart(studio, film, "sceneContinuity");
   return (sceneLocation?.scenes ?? []).flatMap((number) => {
-    const scene = number === sceneNumber ? sceneContinuityPacket : continuity[sceneKey(number)];
+    const scene = number === sceneNumber ? sceneContinuityPacket : sceneFields(studio, film, number, ofPlace);
     return platesOnDisk(studio, film, number, unwantedPlaces(scene ?? {}))
       .map((picture) => ({ picture, heading: plateNote(picture)?.sceneHeading ?? headings.get(number) }))
       .filter(({ heading }) => isSameName(parseSceneHeading(heading ?? "").location, location));
   });
 }
+
+const ofPlace = ["clearedLocationImagePath", "skipLocationImage", "locationImagePath"] as const;
 
 /** The inside of a house is no picture of its outside. */
 function isSameSide(one?: string, other?: string): boolean {
