@@ -1,8 +1,8 @@
 import type { DirectorCastMember } from "../../common/direct/request.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { nameOf } from "./cast-into-look.ts";
-import { looksOnDisk } from "./looks-on-disk.ts";
 import type { ReadyMember } from "./prepare-scene.ts";
+import { acceptedLook } from "./scene-clothes.ts";
 import type { SceneFacts } from "./scene-facts.ts";
 
 /** A picture, and what the model is told to take from it. */
@@ -42,11 +42,11 @@ export function referencePool(
   return { cast, place, all: all.slice(0, most.pictures) };
 }
 
-function pictureOf({ chosen }: SceneFacts, member: ReadyMember): LabelledPicture[] {
+function pictureOf(facts: SceneFacts, member: ReadyMember): LabelledPicture[] {
   const name = nameInScene(member);
-  const look = looksOnDisk(chosen, member).find(({ approved }) => approved);
+  const look = acceptedLook(facts, member);
   return look
-    ? labelled(look.bodyShot, `${name} — character appearance and wardrobe. Preserve exactly throughout.`)
+    ? labelled(look, `${name} — character appearance and wardrobe. Preserve exactly throughout.`)
     : labelled(member.picture, `${name} — character face and appearance. Preserve exactly throughout.`);
 }
 

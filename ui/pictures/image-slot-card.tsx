@@ -18,7 +18,7 @@ export interface ImageSlotCardProps {
   /** Its name stands above it already. */
   isTitled?: boolean;
   imagePath?: string | null;
-  /** It only reminds of an earlier picture: the next take does without, so there is nothing to clear. */
+  /** It only reminds of an earlier picture, or of a face: the next take has another one painted. */
   isFaded?: boolean;
   /** Pictures that this slot of the scene had before. */
   previousRenders?: readonly string[];
@@ -33,7 +33,8 @@ export interface ImageSlotCardProps {
   onRenderAgain: () => void;
   /** What that costs. */
   price?: string;
-  onClear: () => void;
+  /** Absent where nobody has chosen the picture. */
+  onClear?: () => void;
   /** One of the earlier pictures is taken again. */
   onPick: (path: string) => void;
   onUpload: () => void;
@@ -125,7 +126,7 @@ export function ImageSlotCard({
             <Button tone="quiet" size="small" data-tip={price} onClick={onRenderAgain}>
               Render again
             </Button>
-            {!isFaded && (
+            {onClear && (
               <Button tone="quiet" size="small" onClick={() => insteadOfDropped(onClear)}>
                 Clear
               </Button>

@@ -52,7 +52,7 @@ export function OpeningFrameStep({ sceneNumber, sheet, ...fold }: PictureStepPro
         busyLabel="Generating opening frame…"
         pictures={isPlaceMissing ? 2 : 1}
         onRenderAgain={() => renderOpeningFrame(sceneNumber, { withActors })}
-        onClear={() => clearFirstPicture(sceneNumber)}
+        onClear={first && (() => clearFirstPicture(sceneNumber))}
         onPicture={take}
       />
       <FrameInWords sceneKey={key} />

@@ -29,7 +29,8 @@ interface SceneSlotProps
   /** How many pictures are painted for it. */
   pictures?: number;
   onRenderAgain: () => void;
-  onClear: () => void;
+  /** Absent where nobody has chosen the picture. */
+  onClear?: () => void;
   /** A picture was chosen for the slot, wherever it came from. */
   onPicture: (path: string) => void;
 }
@@ -51,10 +52,13 @@ export function SceneSlot({ slot, pictures = 1, onClear, onPicture, ...card }: S
         {...(isDelayed && { busyLabel: "Late, but it comes by itself…" })}
         error={error}
         price={dollars(picturesCost(pictures, useMarkup()))}
-        onClear={() => {
-          forgetProblem(slot);
-          onClear();
-        }}
+        onClear={
+          onClear &&
+          (() => {
+            forgetProblem(slot);
+            onClear();
+          })
+        }
         onPick={take}
         onDropImage={take}
         onUpload={() => setChoosing(true)}
