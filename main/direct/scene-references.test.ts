@@ -46,10 +46,11 @@ async function gather(more: Partial<DirectorRequest> = {}) {
     ...more,
   };
   const run = notedRun(studio, path.join(media, "Takes/scene-4"), request);
-  const { pictures: foreseen } = besidesFilming(studio, film, request);
+  const { pictures: foreseen, picturesIfRedressed } = besidesFilming(studio, film, request);
   const before = (await sandbox.orders()).length;
   const references = await gatherReferences(run, await prepareScene(run));
   const pictures = (await sandbox.orders()).slice(before);
+  expect(pictures.length).toBeLessThanOrEqual(foreseen + picturesIfRedressed);
   return { references, pictures, foreseen, warnings: run.warnings };
 }
 
