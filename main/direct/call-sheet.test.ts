@@ -1,3 +1,4 @@
+import fs from "node:fs";
 import path from "node:path";
 import { afterAll, beforeEach, expect, test } from "vitest";
 import type { RoleToFilm } from "../../common/direct/call-sheet.ts";
@@ -12,6 +13,7 @@ import { startSandbox } from "../../test/sandbox.ts";
 import { publishSmallClip } from "../../test/small-clip.ts";
 import { smallPicture } from "../../test/small-picture.ts";
 import { composeOpeningFrame } from "../stills/compose-opening-frame.ts";
+import { changeScene } from "../storage/film-change.ts";
 import { writeJsonAtomic } from "../storage/json-file.ts";
 import { projectFiles } from "../storage/project-files.ts";
 import { besidesFilming } from "./besides-filming.ts";
@@ -173,6 +175,16 @@ test("a role is seen as it was accepted for the scene, else in the film's look, 
     // It goes with the actor for whom it was made.
     expect(seen({ approved: true, actorId: "other" }, { videoModel })).toEqual([styled, null]);
   }
+});
+
+test("in a film from before pictures had notes nothing is painted that is there", async () => {
+  await prepare(scene);
+  for (const folder of ["Locations/scene-4", "ScreenTests/scene-4"])
+    for (const name of fs.readdirSync(path.join(media, folder)))
+      if (name.endsWith(".json")) fs.rmSync(path.join(media, folder, name));
+  changeScene(studio, film, 4, ({ castLearnedFrom, ...scene } = {}) => scene);
+  // Who is there when the scene opens is asked again, and could have changed.
+  expect((await prepare(scene)).counts).toEqual([1, 0, 0]);
 });
 
 test("an opening frame that is painted before the first take shows whom the take expects, in the same clothes", async () => {

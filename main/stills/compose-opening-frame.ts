@@ -1,29 +1,22 @@
 import path from "node:path";
 import type { ComposeOpeningFrameRequest } from "../../bridge/contracts/stills.ts";
 import { sceneKey } from "../../common/continuity.ts";
-import {
-  type FoundOut,
-  knowsPresence,
-  namesOfRoles,
-  withoutFormerCast,
-} from "../../common/direct/learned-cast.ts";
+import { withoutFormerCast } from "../../common/direct/learned-cast.ts";
 import { getSceneElements } from "../../common/direct/scene-elements.ts";
 import { formatSceneBlocksForPipeline } from "../../common/direct/scene-text.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { wholeSceneNumber } from "../../common/path-segments.ts";
-import { findNamesInText } from "../../common/screenplay/names.ts";
 import { slugifyName } from "../../common/slugs.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { orderInWork } from "../order-in-work.ts";
 import { filmPart } from "../storage/film-part.ts";
 import type { Studio } from "../studio.ts";
 import { findStyledHeadshot } from "./cast-looks.ts";
-import { rememberFoundOut } from "./found-out.ts";
 import { generateLocationPlate } from "./location-plate.ts";
 import { lookToPaint } from "./look-to-paint.ts";
-import { generateOpeningFrameImage, type OpeningFrameActor } from "./opening-frame.ts";
+import { generateOpeningFrameImage } from "./opening-frame.ts";
 import { clothesIn, newestPlate } from "./picture-notes.ts";
-import { defaultWardrobe, deriveScenePresence, deriveWardrobe } from "./scene-texts.ts";
+import { asSceneOpens, type FramedActor } from "./scene-opening.ts";
 
 /** Composes a scene's first frame from what there is: its place, painted first where it has none, and the cast as they
  *  look in the film. Each call gives another take. */
@@ -68,16 +61,6 @@ export async function composeOpeningFrame(
   });
 }
 
-interface FramedActor extends OpeningFrameActor {
-  headshotPath: string;
-  wardrobeDescription: string;
-  /** The picture shows what they wear in the scene. */
-  isDressed: boolean;
-  /** For the costume designer, where nobody has said what they wear. */
-  wornBefore?: string;
-  wornIn?: string;
-}
-
 /** Those of the cast who have a picture, in the clothes that the scene has for them. */
 function castOf(
   studio: Studio,
@@ -104,59 +87,6 @@ function castOf(
       ...{ isDressed, wornBefore: actor.wornBefore, wornIn: actor.wornIn },
     };
   });
-}
-
-/** Who is there when the scene opens, doing and wearing what the script says. Somebody whom the director wants to see is
- *  there as well, and so is everybody where the script has them all come in later. The next take is told the same. */
-async function asSceneOpens(
-  studio: Studio,
-  film: string,
-  { written, ...request }: ComposeOpeningFrameRequest & { written: string },
-  cast: FramedActor[],
-): Promise<FramedActor[]> {
-  const { sceneNumber, sceneHeading = "", sceneText = "", directorDescription, styleOverride } = request;
-  const scene = { sceneHeading, sceneActionText: written || sceneText };
-  const record = filmPart(studio, film, "sceneContinuity")[sceneKey(sceneNumber)] ?? {};
-  const known = withoutFormerCast(record, { sceneHeading, sceneText: written });
-  // Takes ask about everybody, also those without a picture.
-  const characterNames = namesOfRoles(
-    (request.actors ?? []).map(({ characterName, actorName = "" }) => ({
-      characterName: characterName || actorName,
-    })),
-  ).filter(Boolean);
-  const found: FoundOut = { characterWardrobe: {} };
-  if (!knowsPresence(known, characterNames) && scene.sceneActionText) {
-    const question = { ...scene, characterNames, lastAnswer: record.openingPresence };
-    found.openingPresence = await deriveScenePresence(studio, question);
-  }
-  const presence = found.openingPresence ?? known.openingPresence ?? {};
-
-  const names = cast.map(({ characterName }) => ({ id: characterName, name: characterName }));
-  const wanted = findNamesInText(directorDescription, names);
-  const atOpening = ({ characterName }: FramedActor) => presence[characterName.trim().toUpperCase()];
-  const there = cast.filter(
-    (actor) => atOpening(actor)?.presentAtOpen !== false || wanted?.has(actor.characterName),
-  );
-  const { words: style } = lookToPaint(studio, film, styleOverride?.look);
-  const dressed = await Promise.all(
-    (there.length > 0 ? there : cast).map(async (actor) => {
-      const { characterName, openingAction, isDressed, wornBefore, wornIn } = actor;
-      let { wardrobeDescription } = actor;
-      if (!wardrobeDescription && !isDressed && scene.sceneActionText) {
-        const question = { ...scene, characterName, style, wornBefore, wornIn };
-        wardrobeDescription = await deriveWardrobe(studio, film, question);
-        if (wardrobeDescription !== defaultWardrobe)
-          found.characterWardrobe[characterName.trim().toUpperCase()] = wardrobeDescription;
-      }
-      return {
-        ...{ ...actor, wardrobeDescription },
-        openingAction: openingAction || atOpening(actor)?.openingAction,
-      };
-    }),
-  );
-  const from = { sceneHeading, sceneText: written, characterNames };
-  if (written) rememberFoundOut(studio, film, sceneNumber, found, from);
-  return dressed;
 }
 
 /** Its close-up where there is one. */
