@@ -8,8 +8,7 @@ import {
 import { isSameName } from "../../common/screenplay/names.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { fittingPlates, plateNote, platesOnDisk } from "../stills/picture-notes.ts";
-import { filmPart } from "../storage/film-part.ts";
-import { sceneFields } from "../storage/scene-fields.ts";
+import { partAsWritten, sceneFields } from "../storage/part-as-written.ts";
 import type { Studio } from "../studio.ts";
 
 /** A picture of a location, which several scenes may have. */
@@ -55,7 +54,9 @@ export function sharedPlace(
 function platesOfScenes(studio: Studio, film: string, question: PlaceQuestion): SharedPlate[] {
   const { sceneNumber, sceneHeading = "", sceneLocation, sceneContinuityPacket } = question;
   const { location } = parseSceneHeading(sceneHeading);
-  const headings = new Map(filmPart(studio, film, "scenes").map(({ number, heading }) => [number, heading]));
+  const headings = new Map(
+    partAsWritten(studio, film, "scenes").map(({ number, heading }) => [number, heading]),
+  );
   return (sceneLocation?.scenes ?? []).flatMap((number) => {
     const scene = number === sceneNumber ? sceneContinuityPacket : sceneFields(studio, film, number, ofPlace);
     return platesOnDisk(studio, film, number, unwantedPlaces(scene ?? {}))

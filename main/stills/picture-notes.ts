@@ -177,13 +177,13 @@ export function newestScreenTest(studio: Studio, film: string, wanted: WantedScr
   const { sceneNumber, actorName, characterName, styleName, locationImagePath, facePath, wardrobe } = wanted;
   const scene = sceneFolders(studio, film, sceneNumber);
   const slug = screenTestSlug(actorName);
+  const tests = [scene.media("ScreenTests"), scene.inFilm("screen-tests")]
+    .flatMap((folder) => picturesIn(folder, /__.*\.jpg$/i))
+    .filter((test) => path.basename(test).startsWith(`${slug}__`));
+  if (tests.length === 0) return null;
   const face = isOnDisk(facePath) ? faceIn(facePath) : undefined;
-  const tests = [scene.media("ScreenTests"), scene.inFilm("screen-tests")].flatMap((folder) =>
-    picturesIn(folder, /__.*\.jpg$/i),
-  );
   const fitting = newestFirst(tests).find((test) => {
-    const [actor, look, place] = path.basename(test).split("__");
-    if (actor !== slug) return false;
+    const [, look, place] = path.basename(test).split("__");
     if (styleName !== undefined && look !== screenTestLook(styleName)) return false;
     if (locationImagePath !== undefined && place !== locationTag(locationImagePath)) return false;
     const note = readJsonSafe<ScreenTestNote | null>(noteFile(test), null);

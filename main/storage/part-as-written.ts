@@ -1,0 +1,36 @@
+import path from "node:path";
+import { type SceneContinuityRecord, sceneKey } from "../../common/continuity.ts";
+import type { ProjectRecord } from "../../common/project.ts";
+import { currentFilm } from "../renamed-film.ts";
+import type { Studio } from "../studio.ts";
+import { currentDocument } from "./current-document.ts";
+import { withCurrentPaths } from "./current-path.ts";
+import { emptyProject, projectFiles } from "./project-files.ts";
+
+/** One part of a film as it was written, each file where it lay then: a whole film names thousands, and looking for them
+ *  takes its time. The answer is shared with others: it stays as it is. */
+export function partAsWritten<Part extends keyof ProjectRecord>(
+  studio: Studio,
+  film: string,
+  part: Part,
+): ProjectRecord[Part] {
+  const present = currentDocument(path.join(currentFilm(studio, film), projectFiles[part]));
+  return ((present && "value" in present && present.value) || emptyProject[part]) as ProjectRecord[Part];
+}
+
+/** Some of what a scene's record holds, with its files where they lie now. */
+export function sceneFields<Field extends keyof SceneContinuityRecord>(
+  studio: Studio,
+  film: string,
+  sceneNumber: number,
+  fields: readonly Field[],
+): Pick<SceneContinuityRecord, Field> {
+  const scene = partAsWritten(studio, film, "sceneContinuity")[sceneKey(sceneNumber)] ?? {};
+  const known = Object.fromEntries(
+    fields.flatMap((field) => (field in scene ? [[field, scene[field]]] : [])),
+  );
+  return withCurrentPaths(studio.folders, currentFilm(studio, film), known) as Pick<
+    SceneContinuityRecord,
+    Field
+  >;
+}
