@@ -41,11 +41,11 @@ test("pictures that were ordered when the studio was killed come once it is open
   const place = placeOfPicture(slot);
   order("regenerateStoryboardFrame", frame, { id: "frame", kind: "picture", place, about: { slot } });
   order("renderGenerate", { model: "worlds", prompt: "A lamp above the sea", imageCount: 2 });
-  await expect.poll(() => filesWith(/orders\.json$/).length, { timeout: 30_000 }).toBe(3);
+  await expect.poll(() => filesWith(/orders\.json$/).length).toBe(3);
   // This one the host refuses.
   await sandbox.switch({ kind: "content-refusal", endpoint: "fal-ai/flux/schnell" });
   order("renderGenerate", { model: "flux-schnell", prompt: "A storm" });
-  await expect.poll(orders, { timeout: 30_000 }).toBe(4);
+  await expect.poll(orders).toBe(4);
   await first.kill();
   expect(filesWith(/\.jpg$/)).toEqual([]);
   await sandbox.switch({ kind: "go-on" });
@@ -54,7 +54,7 @@ test("pictures that were ordered when the studio was killed come once it is open
   onTestFinished(() => studio.stop());
   const { page } = studio;
   for (const words of ["Location · Scene 1", "Opening frame · Scene 2", "2 pictures in Create"]) {
-    await page.waitForSelector(`[role=status] ::-p-text(${words})`, { timeout: 30_000 });
+    await page.waitForSelector(`[role=status] ::-p-text(${words})`);
   }
   const continuity = () =>
     JSON.parse(fs.readFileSync(path.join(film, "director/scene-continuity.json"), "utf8"));

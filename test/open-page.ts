@@ -4,6 +4,7 @@ import puppeteer, { type Page } from "puppeteer-core";
 import { findPrograms } from "../system/programs.mjs";
 import { buildTestPages, builtPages } from "./built-pages.ts";
 import "./calm-waits.ts";
+import { longestWait } from "./longest-wait.ts";
 
 /** One page of the window's sources in the real browser, without the studio behind it: for building blocks that
  *  need real keys, a real pointer and real layout. Files of the disk show as in the studio. */
@@ -23,6 +24,7 @@ export async function openPage(html: string, prepare?: (page: Page) => Promise<v
     args: ["--no-first-run", ...(process.getuid?.() === 0 ? ["--no-sandbox"] : [])],
   });
   const page = (await browser.pages())[0] as Page;
+  page.setDefaultTimeout(longestWait);
   await page.setRequestInterception(true);
   page.on("request", (request) => {
     const { pathname, origin: asked } = new URL(request.url());

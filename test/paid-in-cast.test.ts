@@ -68,11 +68,11 @@ describe("what is on its way to an actor is paid for once, whatever becomes of t
     await studio.press("White");
     await hold(painter);
     await studio.press("Generate Actor");
-    await expect.poll(ordered, { timeout: 60_000 }).toBe(1);
+    await expect.poll(ordered).toBe(1);
     await studio.page.reload();
     await open();
     await goOn();
-    await studio.page.waitForSelector("::-p-text(Accept Look)", { timeout: 60_000 });
+    await studio.page.waitForSelector("::-p-text(Accept Look)");
     expect(await ordered()).toBe(1);
   });
 
@@ -83,17 +83,15 @@ describe("what is on its way to an actor is paid for once, whatever becomes of t
     await studio.press("Edit Character");
     await hold(painter);
     await studio.press("Generate Look");
-    await expect.poll(ordered, { timeout: 60_000 }).toBe(1);
+    await expect.poll(ordered).toBe(1);
     await studio.page.keyboard.press("Escape");
     await studio.press("Save to Roster");
     await studio.page.waitForSelector("::-p-text(Rendering headshot…)");
     await studio.page.reload();
     await actors();
     await goOn();
-    await expect
-      .poll(async () => (await actor("ida")).headshotPath, { timeout: 60_000 })
-      .not.toBe(headshotPath);
-    await expect.poll(async () => (await actor("ida")).generatedImages?.length, { timeout: 60_000 }).toBe(6);
+    await expect.poll(async () => (await actor("ida")).headshotPath).not.toBe(headshotPath);
+    await expect.poll(async () => (await actor("ida")).generatedImages?.length).toBe(6);
     expect(await ordered()).toBe(6);
   });
 
@@ -107,11 +105,11 @@ describe("what is on its way to an actor is paid for once, whatever becomes of t
     await new Promise((resolve) => setTimeout(resolve, 1200));
     await hold(clones);
     await studio.page.locator("button ::-p-text(Stop)").click();
-    await expect.poll(ordered, { timeout: 60_000 }).toBe(1);
+    await expect.poll(ordered).toBe(1);
     await studio.page.reload();
     await actors();
     await goOn();
-    await expect.poll(async () => (await actor("dana")).voiceId, { timeout: 30_000 }).toBeTruthy();
+    await expect.poll(async () => (await actor("dana")).voiceId).toBeTruthy();
     expect(await ordered()).toBe(1);
   });
 });

@@ -56,7 +56,7 @@ test("a described picture is painted, saved and refined, and a reloaded window s
   await page.waitForSelector("button[aria-label='Reference Image'] img");
   expect(await hasItsMiddleInSight("button[aria-label='Reference Image'] img")).toBe(true);
   await studio.press("RENDER AGAIN");
-  await expect.poll(async () => (await studio.orders()).length, { timeout: 30_000 }).toBe(2);
+  await expect.poll(async () => (await studio.orders()).length).toBe(2);
   await page.reload();
   await page.waitForSelector(button("RENDER AGAIN"));
   const refined = { model: "fal-ai/flux-2-pro/edit", image_urls: [expect.stringContaining("render-")] };
@@ -75,7 +75,7 @@ test("whoever drops a photo and presses at once gets a sheet of that photo, and 
   await page.waitForSelector("[role=alert] ::-p-text(can’t be read as a picture)");
   await dropFile(page, "button[aria-label='Photo 1']", path.resolve("main/storage/pictures/photo.heic"));
   await studio.press("BUILD AGAIN");
-  await expect.poll(async () => (await studio.orders()).length, { timeout: 30_000 }).toBe(4);
+  await expect.poll(async () => (await studio.orders()).length).toBe(4);
   const photo = expect.stringMatching(/user_photo_\d+\.jpg$/);
   expect((await studio.orders()).at(-1)).toMatchObject({ image_urls: [photo] });
 });

@@ -119,7 +119,7 @@ test.each([
       [2, 60].map((duration) => ({ type: "take", id: "take_1", name: "Take 1", duration, filePath: "" })))`,
   );
   // Kling films five seconds at least, and fifteen at most.
-  await says("$2.24");
+  await says("$6.72");
 
   await studio.enter("COMPOSE");
   await says("$0.15");

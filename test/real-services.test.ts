@@ -57,7 +57,7 @@ test("with the keys in .env a scene of two speeches is filmed, spoken by its cas
   await studio.enter("DIRECT");
   await studio.press("ACTION");
   await studio.press("🎬 Render");
-  await expect.poll(takes, { timeout: 200_000 }).toHaveLength(1);
+  await expect.poll(takes).toHaveLength(1);
   const { filePath, warnings } = takes()[0]!.metadata as { filePath: string; warnings?: string[] };
   expect([warnings ?? [], await hasAudioStream(filePath)]).toEqual([[], true]);
   expect(await getVideoDuration(filePath)).toBeGreaterThan(4);

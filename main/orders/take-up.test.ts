@@ -244,7 +244,7 @@ test("what has come of a take when the rest is late is one take, whoever sees it
   const joined = { videoPath: path.join(scene, "scene4_take_1798680304583.mp4") };
   await vi.waitFor(() => expect(ordersOf(studio)).toMatchObject([{ isLate: true }]));
   for (let i = 0; i < 2; i++) void endWithLastJob(studio, ordersOf(studio)[0]!);
-  await vi.waitFor(() => expect(made()).toMatchObject([undefined, { takes: [joined] }]), 30_000);
+  await vi.waitFor(() => expect(made()).toMatchObject([undefined, { takes: [joined] }]));
   await filmed();
   await Promise.all([takeUpOrders(studio), takeUpOrders(studio)]);
   expect(made()).toMatchObject([{ takes: [{ videoPath: expect.not.stringMatching("583") }] }, {}]);
@@ -268,7 +268,7 @@ test.each([
   const later = createTestStudio({ home: studio.folders.home });
   later.project.path = film;
   await takeUpOrders(later);
-  await vi.waitFor(() => expect(ordersOf(later)).toMatchObject([{ answer: { takes: [{}] } }]), 30_000);
+  await vi.waitFor(() => expect(ordersOf(later)).toMatchObject([{ answer: { takes: [{}] } }]));
   const [{ answer }] = ordersOf(later) as [Order<"take">];
   expect(answer?.success && answer.takes[0]?.durationSeconds).toBeCloseTo(2, 0);
   const missing = isMade ? [] : [expect.stringContaining("the rest of this scene")];

@@ -27,7 +27,7 @@ test.each([
     const before = (await sandbox.orders("gemini-omni-flash")).length;
     await sandbox.switch({ kind, endpoint: omni, status: 404, body: { detail } });
     start(coverage);
-    await vi.waitFor(() => expect(results()).toHaveLength(3), 60_000);
+    await vi.waitFor(() => expect(results()).toHaveLength(3));
     const error =
       "Gemini Omni Flash is no longer there to film. Choose Ultra (Seedance 2.0), Premium (Kling 3.0 Pro), or Great (Kling 2.6 Pro).";
     expect(results()).toMatchObject([{ error }, { error }, { error }]);
@@ -52,6 +52,6 @@ test.each([
       isPickupShot: true,
       pickupDurationSecs: 5,
     });
-    await vi.waitFor(() => expect(results()[3]).toMatchObject({ success: true }), 60_000);
+    await vi.waitFor(() => expect(results()[3]).toMatchObject({ success: true }));
   },
 );

@@ -30,9 +30,7 @@ async function shoot(request: DirectorRequest, clips = [clip]) {
   for (const url of clips) await sandbox.reply("fal-ai/kling-video", { video: { url } });
   studio.desktop.pushed.length = 0;
   directListeners(studio)["video:run-director-pipeline"]({ videoModel: "kling-o3-pro", ...request });
-  await vi.waitFor(() => expect(studio.desktop.told("director:pipeline-complete")).toHaveLength(1), {
-    timeout: 200_000,
-  });
+  await vi.waitFor(() => expect(studio.desktop.told("director:pipeline-complete")).toHaveLength(1));
   const placed = (await sandbox.orders()).slice(before);
   const isClip = ({ model }: ModelOrder) => model.includes("kling-video");
   return {
@@ -246,9 +244,7 @@ test("a face that two scenes need at once is painted once", async () => {
   const start = directListeners(studio)["video:run-director-pipeline"];
   start({ ...scene, sceneNumber: 4, sceneHeading: "EXT. PIER", videoModel: "kling-o3-pro" });
   start({ ...scene, sceneNumber: 5, sceneHeading: "EXT. QUAY", videoModel: "kling-o3-pro", coverageMode });
-  await vi.waitFor(() => expect(studio.desktop.told("coverage:complete")).toHaveLength(1), {
-    timeout: 200_000,
-  });
+  await vi.waitFor(() => expect(studio.desktop.told("coverage:complete")).toHaveLength(1));
   const faces = (await sandbox.orders()).slice(before).filter(({ model }) => model.includes("seedream"));
   expect(faces).toHaveLength(1);
 });

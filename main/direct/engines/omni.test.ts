@@ -15,7 +15,7 @@ test("a take says when a part of the scene is missing", async () => {
   const run = notedRun(studio, `${media}/Takes/scene-4`, { ...request, ...length, styleContext });
   const filmed = filmOnOmni(run);
   const omni = "gemini-omni-flash";
-  await expect.poll(async () => (await sandbox.orders(omni)).length, { timeout: 60_000 }).toBe(1);
+  await expect.poll(async () => (await sandbox.orders(omni)).length).toBe(1);
   // The extension, and the clip that takes its place.
   for (let i = 0; i < 2; i++) await sandbox.switch({ kind: "content-refusal", endpoint: omni });
   const { take } = await filmed;
