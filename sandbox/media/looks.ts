@@ -42,9 +42,11 @@ export function lookFrom(words: string, seed: string | number): Look {
   const age = Number(words.match(/\b([1-9]\d)(?:\s*-?\s*years?| ?yo|s\b|\s*[,)])/i)?.[1] ?? 0);
   const old =
     age >= 58 ||
-    says(/\b((?<!years?[ -])old|elderly|aged|grandmother|grandfather|grey-haired|gray-haired)\b/i);
-  const [woman, man] = genderWords;
-  const female = says(woman) || (!says(man) && dice.chance(0.5));
+    says(/\b((?<!years?[ -])old|elderly|aged|grandmother|grandfather|grey-haired|gray-haired)\b/i) ||
+    says(/\b((in (her|his|their)|of) ((early|mid|late|about)[ -])?)(sixt|sevent|eight|ninet)(y|ies)\b/i);
+  // A man may have a sister.
+  const [woman, man] = genderWords.map((pattern) => words.search(pattern));
+  const female = woman === man ? dice.chance(0.5) : man === -1 || (woman !== -1 && woman! < man!);
   const isFair = /(auburn|red|ginger|copper|blond|golden|sandy)[^.,;]{0,24}hair|freckle/i.test(words);
   const skin = named(words, skinWords) ?? skins[dice.whole(0, isFair ? 1 : 5)]!;
   const darkest = skins.indexOf(skin) >= 3 ? 1 : 5;

@@ -4,6 +4,7 @@ import sharp from "sharp";
 import { expect, test } from "vitest";
 import { temporaryFolder } from "../../test/temporary-folder.ts";
 import { openAlbum } from "./album.ts";
+import { lookFrom } from "./looks.ts";
 import { makePicture } from "./picture.ts";
 import { readPrompt, rolesOf } from "./prompts.ts";
 
@@ -109,4 +110,12 @@ test("reads from a prompt what each reference is for", () => {
   const unsaid = "Nora (Image 1) waits at the harbour (Image 2).";
   const sent = [{ people: [], place: "studio" as const }, { people: [] }];
   expect(rolesOf(unsaid, readPrompt(unsaid), sent)).toEqual(["person", "place"]);
+});
+
+test.each([
+  ["A ferrywoman in her late sixties", { female: true, old: true }],
+  ["Male, 52, long hair. He owes his sister a letter", { female: false, old: false }],
+  ["A woman who looks like her father did in the sixties", { female: true, old: false }],
+])("%s is seen as described", (words, look) => {
+  expect(lookFrom(words, 1)).toMatchObject(look);
 });
