@@ -25,7 +25,7 @@ const character = (id: string, name: string, scenes: number[] = []) =>
   ({ id, name, scenes }) as CharacterRecord;
 
 const film = (characters: CharacterRecord[], more: Partial<CastInFilm> = {}): CastInFilm => ({
-  ...{ characters, castAssignments: [], sceneContinuity: {} },
+  ...{ characters, castActors: [], castAssignments: [], sceneContinuity: {} },
   ...more,
 });
 
@@ -289,11 +289,16 @@ describe("what the writer gave somebody", () => {
       { description: "Tired" },
       { age: "40" },
       { gender: "female" },
-      { castActorId: "a" },
       { defaultWardrobe: { description: "Coat" } },
       { sceneWardrobes: [{ id: "w" }] },
     ];
     for (const own of worth) expect(isKept(own)).toBe(true);
+    const castActors = [
+      { id: "begun", name: "NORA", source: "custom" as const },
+      { id: "described", name: "NORA", source: "custom" as const, age: 40 },
+    ];
+    const isKeptFor = (castActorId: string) => isKept({ castActorId }, { castActors });
+    expect(["deleted", "begun", "described"].map(isKeptFor)).toEqual([false, false, true]);
     const elsewhere = [
       role({ actorId: "a" }),
       role({ callbackActorIds: ["a"] }),

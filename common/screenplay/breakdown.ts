@@ -1,3 +1,4 @@
+import { isOnlyBegun } from "../cast.ts";
 import type { CharacterRecord, LocationRecord, SceneRecord } from "../production.ts";
 import type { ProjectRecord } from "../project.ts";
 import type { ScriptBlock } from "./blocks.ts";
@@ -228,15 +229,19 @@ export function filterLocationsToScript(
 }
 
 /** All that a film knows of its characters. */
-export type CastInFilm = Pick<ProjectRecord, "characters" | "castAssignments" | "sceneContinuity">;
+export type CastInFilm = Pick<
+  ProjectRecord,
+  "characters" | "castActors" | "castAssignments" | "sceneContinuity"
+>;
 
 /** Characters and locations come and go with the script, unless they hold something the writer put there:
  *  those stay when their last cue or heading is cut. */
 export function isCharacterKept(character: CharacterRecord, film: CastInFilm): boolean {
   return (
     isCast(character, film) ||
+    isDescribedInCast(character, film) ||
     isInScenes(character, film) ||
-    [character.description, character.age, character.gender, character.castActorId].some(isFilled) ||
+    [character.description, character.age, character.gender].some(isFilled) ||
     isFilled(character.defaultWardrobe?.description) ||
     isFilled(character.defaultWardrobe?.referenceImagePath) ||
     (character.sceneWardrobes ?? []).length > 0
@@ -249,6 +254,14 @@ function isCast(character: CharacterRecord, { castAssignments }: CastInFilm): bo
       (actorId || callbackActorIds.length > 0) &&
       characterName.trim().toUpperCase() === capitalName(character),
   );
+}
+
+/** A look at a role in CAST begins an actor after it, who is gone again when nothing was said of them. */
+function isDescribedInCast(
+  { castActorId }: CharacterRecord,
+  { castActors, castAssignments }: CastInFilm,
+): boolean {
+  return castActors.some((actor) => actor.id === castActorId && !isOnlyBegun(actor, castAssignments));
 }
 
 /** With a look of its own, or put there by hand. */

@@ -67,17 +67,17 @@ export async function applyLoadedProject(film: OpenedProject): Promise<void> {
 export function showFilm(film: ProjectRecord, { isOnDisk }: { isOnDisk: boolean }): void {
   const screenplay = usableScreenplay(film.screenplay);
   const script = scriptBlocks(screenplay);
+  const cast = useCastStore.getState();
+  cast.setCasting(film.castAssignments, film.castAuditions);
+  cast.addMissingActors(film.castActors.filter((actor) => !isOnlyBegun(actor, film.castAssignments)));
+  const { actors: castActors } = useCastStore.getState();
   useProductionStore.setState({
-    characters: filterCharactersToScript(film, script),
+    characters: filterCharactersToScript({ ...film, castActors }, script),
     locations: filterLocationsToScript(film.locations, script),
     actors: film.actors,
     scenes: film.scenes,
     ...(film.shots.length > 0 && { shots: film.shots }),
   });
-  useCastStore.getState().setCasting(film.castAssignments, film.castAuditions);
-  useCastStore
-    .getState()
-    .addMissingActors(film.castActors.filter((actor) => !isOnlyBegun(actor, film.castAssignments)));
   useTakesStore.setState({ takes: film.takes });
   applySettings(film.settings);
   useProjectStore.setState({
