@@ -1,6 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { NewClip } from "../../common/edit/timeline.ts";
+import type { CharacterRecord } from "../../common/production.ts";
 import type { OpenedProject, ProjectRecord } from "../../common/project.ts";
+import { scriptBlocks } from "../../common/screenplay/blocks.ts";
+import type { BlockType, ScreenplayDocument } from "../../common/screenplay/document.ts";
 import type { TakeRecord } from "../../common/takes.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
 import { openedFilm } from "../../test/opened-film.ts";
@@ -11,7 +14,9 @@ import { useComposeStore } from "../stores/compose.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
 import { useImportedMediaStore } from "../stores/imported-media.ts";
 import { useMediaBinStore } from "../stores/media-bin.ts";
+import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
+import { useScreenplayStore } from "../stores/screenplay.ts";
 import { useTakesStore } from "../stores/takes.ts";
 import { useTimelineStore } from "../stores/timeline.ts";
 import { withSceneNumbers } from "./breakdown.ts";
@@ -93,6 +98,28 @@ test("an actor who was only begun comes back with a film when they are cast in i
   });
   await reloadProject("/films/First.qvtr");
   expect(useCastStore.getState().actors.map(({ id }) => id)).toEqual(["cast"]);
+});
+
+test("whoever is spelled in two ways in an older film is one person in every room, and nothing looks changed", async () => {
+  const line = (type: BlockType, ...texts: string[]) => ({
+    ...{ type, content: texts.map((text) => ({ type: "text", text })) },
+  });
+  const cues = [["o'n", "eil (V.O.)"], ["ΝΟΡΑ"]].map((cue) => line("character", ...cue));
+  const screenplay = {
+    type: "doc",
+    content: [...cues, line("action", "O'NEIL waits.")],
+  } as ScreenplayDocument;
+  const characters = ["O’NEIL", "Νόρα", "CUT"].map((name) => ({ id: name, name, source: "script" }));
+  studio.answers["project:openByPath"] = openedFilm("/films/First.qvtr", {
+    screenplay,
+    characters: characters as CharacterRecord[],
+  });
+  await openRecentProject("/films/First.qvtr");
+  const people = useProductionStore.getState().characters.map(({ name }) => name);
+  expect(people).toEqual(["O’NEIL", "Νόρα"]);
+  const shown = scriptBlocks(useScreenplayStore.getState().screenplayJSON).map(({ text }) => text);
+  expect(shown).toEqual(["o’neil (V.O.)", "ΝΌΡΑ", "O'NEIL waits."]);
+  expect(useFilmStatus.getState().isChanged).toBe(false);
 });
 
 test("a film is shown before its takes are compared with the disk, and what is found joins that film alone", async () => {
