@@ -1,4 +1,5 @@
 import { type PlaceQuestion, unwantedPlaces } from "../../common/direct/scene-place.ts";
+import { isSameSide } from "../../common/screenplay/breakdown.ts";
 import {
   parseSceneHeading,
   sameTime,
@@ -66,13 +67,6 @@ function platesOfScenes(studio: Studio, film: string, question: PlaceQuestion): 
 }
 
 const ofPlace = ["clearedLocationImagePath", "skipLocationImage", "locationImagePath"] as const;
-
-/** The inside of a house is no picture of its outside. */
-function isSameSide(one?: string, other?: string): boolean {
-  if (!one || !other) return true;
-  const sides = [one, other].map((heading) => parseSceneHeading(heading).intExt);
-  return sides[0] === sides[1] || sides.includes("INT/EXT");
-}
 
 /** By day a place looks different than by night, and a house has several rooms. What the scene leaves open fits. */
 function looksTheSame(painted: string | undefined, heading = ""): boolean {

@@ -1,6 +1,7 @@
 import { getSceneElements } from "../../../common/direct/scene-elements.ts";
 import { maxSceneLengthSecs, minSceneLengthSecs } from "../../../common/direct/scene-length.ts";
 import { dollars } from "../../../common/prices.ts";
+import { isSamePlace } from "../../../common/screenplay/breakdown.ts";
 import { sceneName, sceneTitle } from "../../../common/screenplay/scene-numbers.ts";
 import { seedanceSingleTakeMaxSecs } from "../../../common/seedance.ts";
 import { saveProject } from "../../film/save-film.ts";
@@ -90,8 +91,8 @@ function UnsavedFilm({ secs }: { secs: number }) {
 /** The scene by its name: whoever presses ACTION by key may look at another one. */
 function WhatIsFilmed({ sceneNumbers, takeCount, action, besides, unit }: RenderConfirmRequest) {
   const scenes = useProductionStore((state) => state.scenes);
-  const places = new Set(
-    sceneNumbers.map((number) => scenes.find((scene) => scene.number === number)?.location),
+  const [first = "", ...others] = sceneNumbers.map(
+    (number) => scenes.find((scene) => scene.number === number)?.heading ?? "",
   );
   const names = sceneNumbers.map((number) => sceneName(scenes, number));
   const uncast = uncastRoles(sceneNumbers);
@@ -108,7 +109,7 @@ function WhatIsFilmed({ sceneNumbers, takeCount, action, besides, unit }: Render
     names.length > 1 ? `${names.join(", ")} as one take` : sceneTitle(scenes, sceneNumbers[0] ?? 0),
     !hasLines && "Nothing is written below the heading yet",
     // Each clip begins with the last picture of the one before.
-    places.size > 1 &&
+    others.some((heading) => !isSamePlace(first, heading)) &&
       unit === "chunk" &&
       "All in the place of the first: film what plays elsewhere by itself",
     takeCount > 1 && `${takeCount} takes: master + single on each actor`,
