@@ -69,12 +69,12 @@ describe("listings", () => {
     put(`${media}/Captures/scene-3/.unfinished-x.jpg`);
     const chosen = put(`${studio.folders.home}/chosen.png`);
     const pinned = put(`${studio.folders.home}/harbour.png`);
-    put(`${film}/script/scenes.json`, JSON.stringify([{ number: 3, location: "DOCK 1/2" }]));
+    put(`${film}/script/scenes.json`, JSON.stringify([{ number: 3, location: "JO’S DOCK 1/2" }]));
     put(
       `${film}/director/scene-continuity.json`,
       JSON.stringify({ "scene-3": { locationImagePath: chosen } }),
     );
-    const pin = { sceneNumber: 3, category: "location", srcPath: pinned, locationName: "DOCK 1/2" };
+    const pin = { sceneNumber: 3, category: "location", srcPath: pinned, locationName: "JO'S DOCK 1/2" };
     expect(await pictures["bin:save-scene-image"](pin, studio.page())).toMatchObject({ success: true });
 
     const bin = () => pictures["bin:list-scene-images"]({ sceneNumber: 3 });

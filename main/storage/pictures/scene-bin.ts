@@ -3,6 +3,7 @@ import path from "node:path";
 import type { SceneBinImages } from "../../../bridge/contracts/pictures.ts";
 import { isComposedFrame, sceneKey } from "../../../common/continuity.ts";
 import { pathSegment, wholeSceneNumber } from "../../../common/path-segments.ts";
+import { isSameName } from "../../../common/screenplay/names.ts";
 import { isOnDisk } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import { withCurrentPaths } from "../current-path.ts";
@@ -81,7 +82,9 @@ function locationPictures(studio: Studio, film: string, sceneNumber: number): st
   const pictures = unique([
     ...picturesIn(media("Locations")),
     ...picturesIn(inFilm("production", "locations")),
-    ...pinned(studio, film, location ? locationPinFolder(film, location) : media("Locations")),
+    ...(location ? locationPinFolders(film, location) : [media("Locations")]).flatMap((folder) =>
+      pinned(studio, film, folder),
+    ),
   ]).slice(0, 20);
 
   const continuity = filmPart(studio, film, "sceneContinuity");
@@ -124,6 +127,16 @@ function pinFolder(studio: Studio, film: string, picture: PinnedPicture): string
 
 function locationPinFolder(film: string, locationName: string): string {
   return path.join(film, "production", "renders", "locations", pathSegment(locationName));
+}
+
+/** Some headings say O'MALLEY'S and others O’MALLEY’S: pictures may lie under every spelling. */
+function locationPinFolders(film: string, locationName: string): string[] {
+  const own = locationPinFolder(film, locationName);
+  const all = path.dirname(own);
+  const others = entriesOf(all, { hiddenFolders: true }).filter(({ name }) =>
+    isSameName(name, path.basename(own)),
+  );
+  return unique([own, ...others.map(({ name }) => path.join(all, name))]);
 }
 
 function pinned(studio: Studio, film: string, folder: string): string[] {

@@ -9,7 +9,10 @@ afterEach(() => vi.unstubAllGlobals());
 
 test("a scene's pictures are read once, and again when its place gets one in any scene there", async () => {
   const { answers, requests, events } = openFakeWindow();
-  const scenes = ["CAR", "PIER", "CAR", "CAR"].map((location, index) => ({ number: index + 1, location }));
+  const scenes = ["JO’S CAR", "PIER", "JO'S CAR", "JO'S CAR"].map((location, index) => ({
+    number: index + 1,
+    location,
+  }));
   useProductionStore.setState({ scenes: scenes as SceneRecord[] });
   answers["bin:list-scene-images"] = { locations: ["/a.jpg", "/a.jpg"], keyframes: ["/b.jpg"] };
   const read = () =>
@@ -28,7 +31,7 @@ test("a scene's pictures are read once, and again when its place gets one in any
   answers["bin:save-scene-image"] = { success: true };
   await dropImageOnSceneBin(laterCar!, "location", "/c.jpg");
   expect(requests[0]?.argument).toEqual({
-    ...{ sceneNumber: 3, category: "location", srcPath: "/c.jpg", locationName: "CAR" },
+    ...{ sceneNumber: 3, category: "location", srcPath: "/c.jpg", locationName: "JO'S CAR" },
   });
   expect(read()).toEqual([3, 1]);
   expect(events.map(([name]) => name)).toEqual(["location_dragged_to_scene"]);

@@ -1,6 +1,7 @@
 import type { SceneBinImages } from "../../../bridge/contracts/pictures.ts";
 import type { SceneRecord } from "../../../common/production.ts";
 import { messageOf } from "../../../common/result.ts";
+import { isSameName } from "../../../common/screenplay/names.ts";
 import { bridge } from "../../bridge.ts";
 import type { IconName } from "../../kit/icon.tsx";
 import { ifSameProject, projectToken } from "../../stores/film.ts";
@@ -83,7 +84,8 @@ function loadedScenesAt(scene: Scene): Scene[] {
   const others = useProductionStore
     .getState()
     .scenes.filter(
-      ({ number, location }) => location === scene.location && number !== scene.number && loaded[number],
+      ({ number, location }) =>
+        isSameName(location, scene.location) && number !== scene.number && loaded[number],
     );
   return [scene, ...others];
 }
