@@ -1,5 +1,5 @@
 import type { CastLearnedFrom, SceneCharacterLook, SceneContinuityRecord } from "../continuity.ts";
-import { renamedIn, withRenamings } from "../screenplay/names.ts";
+import { isSameName, renamedIn, withRenamings } from "../screenplay/names.ts";
 
 /** A scene as it is written now. */
 export type WrittenScene = Pick<CastLearnedFrom, "sceneHeading" | "sceneText">;
@@ -14,8 +14,11 @@ export function withoutFormerCast(
   return castLearnedFrom && !isAsWritten(castLearnedFrom, written) ? others : record;
 }
 
-function isAsWritten(learnedFrom: WrittenScene, { sceneHeading, sceneText }: WrittenScene): boolean {
-  return learnedFrom.sceneHeading === sceneHeading && learnedFrom.sceneText === sceneText;
+/** Headings are kept as they were typed, and names get the film's apostrophes later. */
+function isAsWritten(learnedFrom: WrittenScene, written: WrittenScene): boolean {
+  return (["sceneHeading", "sceneText"] as const).every((part) =>
+    isSameName(learnedFrom[part], written[part]),
+  );
 }
 
 /** What somebody found out about a scene's people. The names of roles are in capitals. */

@@ -1,0 +1,17 @@
+import { expect, test } from "vitest";
+import { withoutFormerCast } from "./learned-cast.ts";
+
+test("what is known of a scene's clothes holds until the scene is another one, and not only spelled anew", () => {
+  const characterWardrobe = { "O’NEIL": "A coat." };
+  const learned = { sceneHeading: "int. bar - night", sceneText: "INT. BAR - NIGHT\nO'NEIL\nOne more." };
+  const record = {
+    characterWardrobe,
+    castLearnedFrom: { ...learned, characterNames: ["O’NEIL"], learnedAt: "" },
+  };
+  const known = (changes: Partial<typeof learned>) =>
+    withoutFormerCast(record, { ...learned, ...changes }).characterWardrobe;
+  expect(known({ sceneHeading: "INT. BAR - NIGHT" })).toBe(characterWardrobe);
+  expect(known({ sceneText: learned.sceneText.replace("'", "’") })).toBe(characterWardrobe);
+  expect(known({ sceneHeading: "INT. BAR - DAY" })).toBeUndefined();
+  expect(known({ sceneText: `${learned.sceneText}\nNow.` })).toBeUndefined();
+});
