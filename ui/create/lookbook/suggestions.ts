@@ -1,4 +1,5 @@
 import { withoutSlashes } from "../../../common/path-segments.ts";
+import { plainName } from "../../../common/screenplay/names.ts";
 import { useProductionStore } from "../../stores/production.ts";
 
 type Named = { name: string };
@@ -15,10 +16,10 @@ const most = 8;
 
 /** Names for new items of a section. Items are called like folders: "HOUSE/GARDEN" is there as "HOUSE-GARDEN". */
 export function suggestedNames(sectionId: string, film: FilmNames, items: readonly Named[]): string[] {
-  const known = new Set(items.map(({ name }) => name.toLowerCase()));
+  const known = new Set(items.map(({ name }) => plainName(name)));
   const suggested: string[] = [];
   for (const name of namesFor(sectionId, film)) {
-    const folder = withoutSlashes(name).toLowerCase();
+    const folder = plainName(withoutSlashes(name));
     // Dots alone name no folder.
     if (known.has(folder) || /^\s*\.{0,2}\s*$/.test(folder)) continue;
     known.add(folder);
