@@ -4,6 +4,7 @@ import { isScreenplay } from "../../common/screenplay/stored-screenplay.ts";
 import { ask } from "../kit/ask.tsx";
 import { useProductionStore } from "../stores/production.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
+import { spellingInFilm } from "./breakdown.ts";
 import { renameRole, roleNamed } from "./rename-role.ts";
 import { endStep } from "./save-film.ts";
 
@@ -14,8 +15,9 @@ export async function renameCharacter(
   typed: string,
   { mayAsk = true, rename = renameInScript } = {},
 ): Promise<void> {
+  const others = useProductionStore.getState().characters.filter((other) => other.id !== id);
   // "ADA (40S)" speaks as ADA, as in every cue.
-  const wanted = cueName(typed).toUpperCase();
+  const wanted = spellingInFilm(others)(cueName(typed)).toUpperCase();
   const isThere = () => useProductionStore.getState().getCharacterById(id)?.name === name;
   if (!isThere() || !wanted || wanted === name) return;
   const other = roleNamed(wanted);
