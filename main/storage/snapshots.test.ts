@@ -73,9 +73,14 @@ test("only a real change takes a snapshot, so undo goes back", () => {
 
   const same = [{ rating: "green", duration: Number.POSITIVE_INFINITY, notes: undefined, id: "take_1" }];
   expect(createSnapshot(studio, "takes", { changes: takesOf(same) })).toBeNull();
+  const script = (cue: string) => ({
+    ...{ type: "doc", content: [{ type: "character", content: [{ type: "text", text: cue }] }] },
+  });
+  write("script/screenplay.json", script("O'NEIL"));
   // These follow from the script, the casting and the disk.
   const mara = { id: "mara", name: "MARA", source: "script", scenes: [], sceneWardrobes: [] };
   const follow: [part: keyof typeof projectFiles, value: unknown][] = [
+    ["screenplay", script("O’NEIL")],
     ["scenes", [{ number: 1 }]],
     ["castAssignments", [{ characterName: "MARA", actorId: null, callbackActorIds: [] }]],
     ["characters", [{ ...mara, scenes: [2], castActorId: "a", hairColor: "red" }]],

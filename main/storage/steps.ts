@@ -9,6 +9,7 @@ import {
 } from "../../common/project.ts";
 import { isSame } from "../../common/records.ts";
 import type { ScreenplayDocument } from "../../common/screenplay/document.ts";
+import { plainName } from "../../common/screenplay/names.ts";
 import type { TakeRecord } from "../../common/takes.ts";
 import { defaultVideoModel } from "../../common/video-models.ts";
 import { judgementOf, withArrivals } from "./arrivals.ts";
@@ -19,9 +20,14 @@ import { emptyProject } from "./project-files.ts";
  *  a moment after them: as a step of its own, Undo would take back something that nobody sees and that comes again.
  *  A part that is not listed is decided whole. */
 const decided: { [Part in keyof ProjectRecord]?: (document: never) => unknown } = {
-  // A script of before scenes had numbers of their own gets them when it is opened.
+  // An older script gets the numbers of its scenes when it is opened, and its cues the film's own apostrophes.
   screenplay: ({ content = [] }: Partial<ScreenplayDocument>) =>
-    JSON.stringify(content.map(({ type, content }) => [type, content])),
+    JSON.stringify(
+      content.map(({ type, content }) => [
+        type,
+        type === "character" ? plainName(JSON.stringify(content ?? "")) : content,
+      ]),
+    ),
   castActors: () => null,
   lookbookFrames: () => null,
   // Every role has a place in the cast; somebody has to be in it.

@@ -65,9 +65,16 @@ test("an actor suits a description by words, age and gender", () => {
   }
 });
 
-test("a role is cast however its name is typed", async () => {
+test.each([
+  ["a role in CAST", () => useCastStore.getState().syncCharactersFromScript(["MRS. O’NEIL"])],
+  [
+    "a role of the film alone",
+    () => void useProductionStore.getState().addCharacter({ name: "MRS. O’NEIL", source: "script" }),
+  ],
+])("%s is cast however its name is typed", async (_, begin) => {
   const cast = useCastStore.getState();
-  cast.syncCharactersFromScript(["MRS. O’NEIL"]);
+  begin();
+  useCastStore.setState({ actors: [] });
   const actorId = cast.createActor({ name: "Ana", gender: "female" });
   await appBridge.castCharacter!({ characterName: "Mrs. O'Neil", description: "a woman" });
   expect(useCastStore.getState().castAssignments).toMatchObject([{ characterName: "MRS. O’NEIL", actorId }]);

@@ -4,6 +4,7 @@ import { isSameName } from "../../../common/screenplay/names.ts";
 import { bridge } from "../../bridge.ts";
 import { type AdOperations, appBridge } from "../../stores/app-bridge.ts";
 import { useCastStore } from "../../stores/cast.ts";
+import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { attempt, whileFilmIsOpen } from "./in-film.ts";
 
@@ -54,11 +55,15 @@ export function suitability(actor: Candidate, description: string): number {
   return score;
 }
 
-/** The role may be spelled in another way. */
+/** The role may be spelled in another way, and CAST may not have listed the film's roles yet. */
 export async function giveRole(characterName: string, actorId: string): Promise<void> {
   const { castAssignments, assignActorToCharacter, setSelectedActor } = useCastStore.getState();
-  const role = castAssignments.find((each) => isSameName(each.characterName, characterName));
-  assignActorToCharacter(role?.characterName ?? characterName.trim().toUpperCase(), actorId);
+  const roles = [
+    ...castAssignments.map((role) => role.characterName),
+    ...useProductionStore.getState().characters.map(({ name }) => name),
+  ];
+  const role = roles.find((name) => isSameName(name, characterName));
+  assignActorToCharacter(role ?? characterName.trim().toUpperCase(), actorId);
   setSelectedActor(actorId);
   useProjectStore.getState().setAppMode("cast");
   await appBridge.saveProject?.();
