@@ -1,8 +1,6 @@
 import type { GoogleGenAI } from "@google/genai";
 import type { Studio } from "../../studio.ts";
 
-export { googleErrorText } from "./google-error.ts";
-
 /** Google's client for one operation. Fails when no key is set: without one the client would go looking for the
  *  machine's cloud credentials. */
 export async function createGenAiClient({ env }: Studio): Promise<GoogleGenAI> {

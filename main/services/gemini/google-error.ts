@@ -20,7 +20,7 @@ export function asGoogleError(error: unknown): GoogleError {
 }
 
 /** Where nothing has to be added, the words are Google's. */
-export function googleErrorText(error: unknown): string {
+function googleErrorText(error: unknown): string {
   const { message, reason } = bodyOf(error);
   const { status } = Object(error) as { status?: number };
   if (isOffline(error) || ["fetch failed", "terminated"].includes(message)) {
