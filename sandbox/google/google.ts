@@ -14,7 +14,9 @@ export const google: Service = async (call, sandbox) => {
     const details = [{ reason: "API_KEY_INVALID", domain: "googleapis.com" }];
     return failure(400, "INVALID_ARGUMENT", "API key not valid. Please pass a valid API key.", details);
   }
-  const [, model = "", method = ""] = call.path.match(/^\/v1beta\/models\/([^:/]+):(\w+)$/) ?? [];
+  const [, model = "", method = ""] = call.path.match(/^\/v1beta\/models\/([^:/]+)(?::(\w+))?$/) ?? [];
+  if (call.method === "GET" && model && !method && !whyMissing(model))
+    return { body: { name: `models/${model}` } };
   if (method !== "generateContent" && method !== "streamGenerateContent")
     return failure(404, "NOT_FOUND", `${call.path} is not found for API version v1beta.`);
   const missing = whyMissing(model);

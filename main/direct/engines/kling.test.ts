@@ -226,6 +226,24 @@ test("a pickup shot is one clip from its prompt and its own frame, and needs not
   expect(await error()).toMatch(/^Pickup failed — couldn't upload your chosen opening frame/);
 });
 
+test.each([
+  ["", "No Google AI key is set. Add GEMINI_API_KEY to the .env file and start again."],
+  ["of another year", expect.stringMatching(/^Google doesn't accept your API key\. Make one at/)],
+])(
+  "with the Google key “%s” nothing is painted for a scene, because nobody could plan it",
+  async (key, error) => {
+    const scene: DirectorRequest = {
+      ...{ sceneNumber: 4, sceneHeading: "EXT. PIER", sceneText: "Nora waits." },
+      actors: [await playedMember(studio.folders.home, "NORA", "#c99a75")],
+    };
+    studio.env.GEMINI_API_KEY = key;
+    for (const videoModel of ["kling-o3-pro", "veo-3-fast"]) {
+      const { result, clips, pictures } = await shoot({ ...scene, videoModel }, []);
+      expect([result.error, clips, pictures]).toEqual([error, [], []]);
+    }
+  },
+);
+
 test("the dry run stops before anything is filmed, and what was found out is kept", async () => {
   studio.env.QVTR_CASCADE_DRYRUN = "1";
   const actors = [castMember("NORA")];

@@ -3,6 +3,7 @@ import type { LongFormPlan } from "../../../common/plans.ts";
 import { filmedCost } from "../../../common/video-models.ts";
 import { getVideoDuration } from "../../media/measure.ts";
 import { noteInOrder } from "../../order-in-work.ts";
+import { assertKeyServes } from "../../services/gemini/client.ts";
 import type { KlingElement } from "../../services/kling/elements.ts";
 import { takesFaces } from "../../services/kling/limits.ts";
 import { type LongFormTake, renderLongForm } from "../../services/kling/long-form.ts";
@@ -30,6 +31,7 @@ export async function filmOnKling(run: Run): Promise<FilmedTake> {
   if (isPickup(request) && studio.env.QVTR_CASCADE_DRYRUN !== "1") {
     return filmPickup(run, models[videoModel] ?? "o3-pro");
   }
+  if (!request.precomputedPlan?.chunks?.length) await assertKeyServes(studio);
 
   const { scene, references } = await inTurn(studio, async () => {
     const scene = await prepareScene(run);

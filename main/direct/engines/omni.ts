@@ -2,6 +2,7 @@ import { firstPicture } from "../../../common/direct/first-picture.ts";
 import { modelName } from "../../../common/video-models.ts";
 import { getVideoDuration } from "../../media/measure.ts";
 import { isOnDisk } from "../../media/media-files.ts";
+import { assertKeyServes } from "../../services/gemini/client.ts";
 import { omniClipSeconds } from "../../services/omni/requests.ts";
 import { generateSceneVideoChain } from "../../services/omni/scene-chain.ts";
 import { nameOf } from "../cast-into-look.ts";
@@ -18,6 +19,7 @@ import { framesOfChunks } from "./chunk-frames.ts";
  *  heard unless the whole cast has voices. */
 export async function filmOnOmni(run: Run): Promise<FilmedTake> {
   const { studio, request, takeFolder } = run;
+  await assertKeyServes(studio);
   const scene = await inTurn(studio, () => prepareScene(run));
   const single = scene.cast.find((member) => nameOf(member) === singleOn(request));
   const { targetSceneDuration: seconds = 0 } = request;

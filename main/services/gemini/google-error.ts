@@ -41,6 +41,11 @@ function googleErrorText(error: unknown): string {
   return message;
 }
 
+/** Whether the key itself was refused, and no model would answer it. */
+export function isOfKey(error: unknown): boolean {
+  return bodyOf(error).reason === "API_KEY_INVALID" || [401, 403].includes(Object(error).status);
+}
+
 export const noModel =
   "Google no longer offers a model that the studio knows for this. Update the studio, or choose another model.";
 
