@@ -137,6 +137,12 @@ export async function isUnknownVoice(answer: Response): Promise<boolean> {
   return causes.get((await readRefusal(answer)).code ?? "") === "voice";
 }
 
+/** What the key or the account lacks, in words that tell what to do. Nothing for all other refusals. */
+export async function accountTrouble(answer: Response): Promise<VoiceError | undefined> {
+  const refusal = await readRefusal(answer.clone());
+  return causes.has(refusal.code ?? "") ? errorOf(answer.status, refusal) : undefined;
+}
+
 type Cause = "key" | "right" | "credits" | "plan" | "voice" | "busy";
 
 /** Some of them come with the status of another: credits and rights were a wrong key once. */
@@ -215,6 +221,12 @@ function invalidKey(): VoiceError {
 
 /** A key with characters that no header may hold would be quoted in the error, and so in the log. */
 function keyHeader(key = ""): Headers {
+  if (!key) {
+    throw new VoiceError(
+      "INVALID_API_KEY",
+      "No ElevenLabs API key is set. Add ELEVENLABS_API_KEY to the .env file and start again.",
+    );
+  }
   try {
     return new Headers({ "xi-api-key": key });
   } catch {

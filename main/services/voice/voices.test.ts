@@ -219,12 +219,16 @@ test("every way to fail says what is wrong, and never the key", async () => {
   await expect(clone()).rejects.toMatchObject({ code: "CLONE_FAILED", message: "Voice limit reached" });
   await failing(500, "oops");
   await expect(clone()).rejects.toThrow("Voice clone failed.");
+  await failing(402, refusal("paid_plan_required"));
+  await expect(clone()).rejects.toThrow("This needs a paid ElevenLabs plan.");
 
   await sandbox.switch({ kind: "cut", endpoint: "v1/voices" });
   expect((await testVoiceConnection(studio)).error).toMatch(/^Could not connect to ElevenLabs/);
   await sandbox.switch({ kind: "cut", endpoint: "v1/voices" });
   expect(await isVoiceGone(studio, "own", "cloned")).toBe(false);
 
+  studio.env.ELEVENLABS_API_KEY = "";
+  expect((await testVoiceConnection(studio)).error).toMatch(/^No ElevenLabs API key is set\. Add/);
   studio.env.ELEVENLABS_API_KEY = "“quoted key”\nsecret";
   fs.writeFileSync(inFolder("noisy.wav"), "");
   await expect(isolateAudio(studio, inFolder("noisy.wav"), inFolder("a.mp3"))).rejects.toThrow(

@@ -12,7 +12,15 @@ import { readMedia } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import { answers, calls } from "./service-calls.ts";
 import { textToSpeechFile } from "./sounds.ts";
-import { addressOf, isUnknownVoice, readRefusal, requestJson, send, VoiceError } from "./voice-service.ts";
+import {
+  accountTrouble,
+  addressOf,
+  isUnknownVoice,
+  readRefusal,
+  requestJson,
+  send,
+  VoiceError,
+} from "./voice-service.ts";
 
 /** Every preview and every sample speaks it, so that voices are compared on the same words. */
 export const voiceSampleText =
@@ -132,6 +140,8 @@ async function cloneVoice(
 ): Promise<VoiceResult> {
   const answer = await send(studio, calls.clone(name, description, recording));
   if (!answer.ok) {
+    const trouble = await accountTrouble(answer);
+    if (trouble) throw trouble;
     throw new VoiceError("CLONE_FAILED", (await readRefusal(answer)).detailMessage ?? "Voice clone failed.");
   }
   const voiceId = answers.voiceId((await answer.json()) as { voice_id: string });
