@@ -1,4 +1,5 @@
 import { messageOf } from "../../../common/result.ts";
+import { asSentence } from "../../../common/words.ts";
 import { KnownError, type Trouble, troubleIn } from "../../known-error.ts";
 import { DownloadError } from "../../media/download.ts";
 import { LostOrderError } from "../../media/keep-asking.ts";
@@ -88,6 +89,10 @@ export function userFacingErrorMessage(error: unknown): string | undefined {
 function meaningOf(error: unknown): { kind: Trouble; text: string } | undefined {
   const { body } = Object(error) as Answer;
   const reasons = reasonsIn(body);
+  if (isOfBackendsAccount(error)) {
+    const text = `The model host turned away your backend's key or account. Tell whoever runs the backend: ${asSentence(reasons)}`;
+    return { kind: "told", text };
+  }
   if (statusOf(error) === 401) {
     return { kind: "session", text: "You must be signed in to render. Please sign in again." };
   }
@@ -111,6 +116,16 @@ function meaningOf(error: unknown): { kind: Trouble; text: string } | undefined 
   const field = details.flatMap(({ loc }) => (Array.isArray(loc) ? loc.slice(1) : [])).join(".");
   return field ? { kind: "told", text: unknownValueText(field) } : undefined;
 }
+
+/** The host knows nothing of the user's token: it speaks of the key that the backend has there, and of who pays for it. */
+function isOfBackendsAccount(error: unknown): boolean {
+  const { detail } = Object((Object(error) as Answer).body) as { detail?: unknown };
+  return (
+    [401, 403].includes(statusOf(error) ?? 0) && ofAccount.test(typeof detail === "string" ? detail : "")
+  );
+}
+
+const ofAccount = /\b(?:key|account|balance|billing|locked|authentication)\b/i;
 
 /** The error's own words, with "status=<code>" in front when there is one. */
 export function errorDetailText(error: unknown): string {

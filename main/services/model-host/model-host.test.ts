@@ -206,6 +206,17 @@ describe("an error", () => {
     expect(isNonRetryableRenderError(error)).toBe(isFinal);
   });
 
+  test("of the backend's account sends nobody to sign in again", () => {
+    const refused = (status: number, detail: string) => new ModelHostError({ status, body: { detail } });
+    const words = (message: string) => ({ kind: "told", message: expect.stringContaining(message) });
+    const locked = refused(403, "User is locked. Reason: Exhausted balance.");
+    expect(locked).toMatchObject(words("Tell whoever runs the backend: User is locked."));
+    expect(refused(401, "Authentication is required")).toMatchObject(words("your backend's key"));
+    expect(isNonRetryableRenderError(locked)).toBe(true);
+    const signedOut = new ModelHostError({ status: 401, body: { message: "Invalid API key" } });
+    expect(signedOut.kind).toBe("session");
+  });
+
   test("says what to change", () => {
     expect(errorDetailText(refusal("value_error", "duration"))).toBe(
       "status=422: value_error body.duration No.",
