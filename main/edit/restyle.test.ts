@@ -6,6 +6,7 @@ import type { ClipPart } from "../../common/edit/effect-queue.ts";
 import { signedInStudio } from "../../test/film-studio.ts";
 import { startSandbox } from "../../test/sandbox.ts";
 import { publishSmallClip, smallClip } from "../../test/small-clip.ts";
+import { runFfmpeg } from "../media/ffmpeg.ts";
 import { getVideoDuration, probeImageSize } from "../media/measure.ts";
 import { editHandlers } from "./handlers.ts";
 
@@ -81,12 +82,16 @@ test("of a long take, only what the cut shows is filmed again", async () => {
   expect(fs.readdirSync(path.join(studio.folders.films, "Unsaved Project/Takes/restyle"))).toHaveLength(1);
 });
 
-test("a wide take is sent in the size that the model wants", async () => {
+test("a wide take and a slow video from elsewhere are sent as the model wants them", async () => {
   const studio = await signedInStudio(sandbox);
   const videoPath = path.join(studio.folders.home, "take.mp4");
   fs.writeFileSync(videoPath, smallClip(3, 440, "992x432"));
-  const request = { videoPath, prompt: "Fog", duration: 5, aspectRatio: "16:9" } as const;
-  const answer = await editHandlers(studio)["kling:restyle-clip"](request, studio.page());
-  if (!answer.success) throw new Error(answer.error);
-  expect(await probeImageSize(answer.videoPath)).toEqual({ w: 1654, h: 720 });
+  await runFfmpeg(["-i", videoPath, "-r", "15", "-c:v", "libx264", `${videoPath}.mkv`]);
+  const request = { prompt: "Fog", duration: 5, aspectRatio: "16:9" } as const;
+  for (const file of [videoPath, `${videoPath}.mkv`]) {
+    const restyle = editHandlers(studio)["kling:restyle-clip"];
+    const answer = await restyle({ ...request, videoPath: file }, studio.page());
+    if (!answer.success) throw new Error(answer.error);
+    expect(await probeImageSize(answer.videoPath)).toEqual({ w: 1654, h: 720 });
+  }
 });

@@ -5,13 +5,14 @@ import type { ClipPart } from "../../common/edit/effect-queue.ts";
 import { randomTail } from "../../common/identifiers.ts";
 import { fileSize } from "../../common/words.ts";
 import { runFfmpeg } from "../media/ffmpeg.ts";
-import { getVideoDuration, probeImageSize } from "../media/measure.ts";
+import { getVideoDuration } from "../media/measure.ts";
 import { deleteTempFiles } from "../media/media-files.ts";
 import { restyleEndpoint, restyleInput } from "../services/kling/requests.ts";
 import { connectModelHost, type ModelHost } from "../services/model-host/connect.ts";
 import { orderHostedClip } from "../services/model-host/filmed-clip.ts";
 import { uploadFile } from "../services/model-host/upload.ts";
 import type { Studio } from "../studio.ts";
+import { mediaFacts, ratio, type VideoFacts } from "./export/media-facts.ts";
 
 /** Films a clip again in another light, weather or style. Answers the path of the restyled clip. */
 export async function klingRestyleClip(
@@ -41,23 +42,29 @@ export async function klingRestyleClip(
 }
 
 /** What the cut shows of a take is often shorter than Kling's longest clip, while the take itself is not. Takes in 480p and
- *  wide ones have fewer lines than Kling wants. Answers the take itself where it will do. */
+ *  wide ones have fewer lines than Kling wants, and videos from elsewhere come in every form. Answers the take itself where
+ *  it will do. */
 async function fitForKling(videoPath: string, part: ClipPart | undefined, folder: string): Promise<string> {
-  const scale = scaleForKling(await probeImageSize(videoPath));
-  if (!part && scale === 1) return videoPath;
+  const { video } = await mediaFacts(videoPath).catch(() => ({ video: undefined }));
+  const filters = video ? filtersForKling(video) : [];
+  if (!part && filters.length === 0 && /\.(mp4|mov)$/i.test(videoPath)) return videoPath;
   const piece = path.join(folder, `.part-${randomTail()}.mp4`);
   const cut = part ? ["-ss", `${part.from}`, "-t", `${part.to - part.from}`] : [];
-  const even = (side: string) => `round(${side}*${scale}/2)*2`;
-  const size = scale === 1 ? [] : ["-vf", `scale=${even("iw")}:${even("ih")}`];
+  const changes = filters.length > 0 ? ["-vf", filters.join(",")] : [];
   const encoding = ["-c:v", "libx264", "-crf", "16", "-preset", "fast", "-pix_fmt", "yuv420p", "-c:a", "aac"];
-  await runFfmpeg(["-y", ...cut, "-i", videoPath, ...size, ...encoding, piece]);
+  await runFfmpeg(["-y", ...cut, "-i", videoPath, ...changes, ...encoding, piece]);
   return piece;
 }
 
-function scaleForKling(size: { w: number; h: number } | null): number {
-  if (!size) return 1;
-  const [short, long] = [Math.min(size.w, size.h), Math.max(size.w, size.h)];
-  return Math.max(720 / short, Math.min(1, 3840 / long));
+/** Kling takes sides of 720 to 3,840 pixels, and 24 to 60 pictures a second. */
+function filtersForKling({ width, height, rate }: VideoFacts): string[] {
+  const scale = Math.max(720 / Math.min(width, height), Math.min(1, 3840 / Math.max(width, height)));
+  const even = (side: string) => `round(${side}*${scale}/2)*2`;
+  const pictures = Math.min(60, Math.max(24, ratio(rate)));
+  return [
+    ...(scale === 1 ? [] : [`scale=${even("iw")}:${even("ih")}`]),
+    ...(pictures === ratio(rate) ? [] : [`fps=${pictures}`]),
+  ];
 }
 
 async function upload(host: ModelHost, clip: string): Promise<string> {

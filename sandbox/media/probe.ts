@@ -10,6 +10,8 @@ export interface Media {
   /** 0 without a picture. */
   width: number;
   height: number;
+  /** Pictures a second. */
+  rate: number;
   videoCodec?: string;
   audioCodec?: string;
 }
@@ -18,19 +20,27 @@ export interface Media {
 export function probe(file: Uint8Array): Promise<Media> {
   return inWorkFolder(async (folder) => {
     await writeFile(path.join(folder, "file"), file);
-    const asked = "format=duration:stream=codec_type,codec_name,width,height";
+    const asked = "format=duration:stream=codec_type,codec_name,width,height,avg_frame_rate";
     const answer = await run(ffprobePath, ["-v", "error", "-show_entries", asked, "-of", "json", "file"], {
       folder,
     });
     const { format, streams } = JSON.parse(answer.toString()) as {
       format: { duration?: string };
-      streams: { codec_type: string; codec_name: string; width?: number; height?: number }[];
+      streams: {
+        codec_type: string;
+        codec_name: string;
+        width?: number;
+        height?: number;
+        avg_frame_rate: string;
+      }[];
     };
     const picture = streams.find((stream) => stream.codec_type === "video");
+    const [pictures = 0, seconds = 1] = picture?.avg_frame_rate.split("/").map(Number) ?? [];
     return {
       seconds: Number(format.duration ?? 0),
       width: picture?.width ?? 0,
       height: picture?.height ?? 0,
+      rate: pictures / seconds || 0,
       videoCodec: picture?.codec_name,
       audioCodec: streams.find((stream) => stream.codec_type === "audio")?.codec_name,
     };

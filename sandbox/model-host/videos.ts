@@ -65,13 +65,14 @@ export const restyler: Model = {
   check: (input) => requireFields(input, "prompt", "video_url"),
   async make(input, seed, sandbox) {
     const video = (await fileIn(input, "video_url", sandbox))!;
-    const { width, height, seconds } = await probe(video);
+    const { width, height, seconds, rate } = await probe(video);
     const refuse = (type: string, msg: string) => {
       throw new Refusal([{ type, loc: ["body", "video_url"], msg }]);
     };
     if (Math.min(width, height) < 720 || Math.max(width, height) > 3840) {
       refuse("value_error", `Each side should have 720 to 3840 pixels, not ${width}x${height}`);
     }
+    if (rate < 24 || rate > 60) refuse("value_error", `The video should have 24 to 60 FPS, not ${rate}`);
     if (seconds < 2.9) refuse("video_duration_too_short", "The video should last 3 seconds or more");
     if (seconds > 15.2) refuse("video_duration_too_long", "The video should last 15 seconds at most");
     const sound = input.keep_audio !== false;
