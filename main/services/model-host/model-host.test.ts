@@ -47,6 +47,7 @@ describe("a job", () => {
     ["a cut connection", { kind: "cut" }, undefined, true],
     ["a gateway that gave up waiting", { kind: "fail", status: 504 }, undefined, true],
     ["a gateway's page", { kind: "fail", status: 200, body: "<html>" }, undefined, true],
+    ["a host that fails after it has taken it", { kind: "fail", status: 500 }, undefined, true],
     ["an overloaded host", { kind: "overloaded" }, 503, false],
   ] as const)("is started only once in spite of %s", async (_, trouble, status, isFinal) => {
     await sandbox.switch({ ...trouble, endpoint: `queue.fal.run/${model}` });

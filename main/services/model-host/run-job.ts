@@ -22,7 +22,8 @@ export async function startJob(
 ): Promise<string> {
   const answer = await client.queue.submit(endpoint, { input }).catch((error) => {
     throwIfEnded(error);
-    throw mayHaveArrived(error) ? lostOrder(messageOf(error)) : error;
+    // It may also have failed after it had taken the order.
+    throw mayHaveArrived(error) || error.status === 500 ? lostOrder(messageOf(error)) : error;
   });
   if (!answer?.request_id) throw lostOrder("no number of a job");
   return answer.request_id;

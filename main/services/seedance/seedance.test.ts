@@ -107,10 +107,10 @@ describe("a segment", () => {
     ["is ordered again from a busy host", [{ status: 503 }], [true, true], [4000], null],
     [
       "is ordered three times",
-      Array(3).fill({ status: 500 }),
+      Array(3).fill({ status: 503 }),
       [true, true, true],
       [4000, 4000],
-      /status=500/,
+      /status=503/,
     ],
   ])("%s", async (_, failures, sounds, pauses, message) => {
     for (const failure of failures) {

@@ -8,7 +8,7 @@ export interface ServiceCall {
   path: string;
   /** Goes out as a form when it is one, else as JSON. */
   body?: object;
-  /** It makes a voice or a long piece of music, and must not make two. */
+  /** It makes a voice, music or an effect, and must not make two. */
   isForOnce?: true;
 }
 
@@ -39,12 +39,14 @@ export const calls = {
   speech: (voiceId: string, text: string) =>
     post(`/v1/text-to-speech/${encodeURIComponent(voiceId)}`, { text, model_id: "eleven_multilingual_v2" }),
   soundEffect: (text: string, seconds: number, loop: boolean) =>
-    post("/v1/sound-generation", {
-      text: wholeWordsOf(text, longestEffectText),
-      duration_seconds: seconds,
-      loop,
-      prompt_influence: 0.3,
-    }),
+    once(
+      post("/v1/sound-generation", {
+        text: wholeWordsOf(text, longestEffectText),
+        duration_seconds: seconds,
+        loop,
+        prompt_influence: 0.3,
+      }),
+    ),
   music: (prompt: string, milliseconds: number, instrumental: boolean) =>
     once(
       post("/v1/music?output_format=mp3_44100_128", {

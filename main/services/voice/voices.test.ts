@@ -179,7 +179,7 @@ test.each([
   expect(fs.readdirSync(folder)).toEqual([]);
 });
 
-test("a busy service is asked again, but makes no voice and no music twice", async () => {
+test("a busy service is asked again, but makes no voice, music or effect twice", async () => {
   await sandbox.switch({ kind: "fail", endpoint: "text-to-speech", status: 429, times: 2 });
   await textToSpeechFile(studio, "Hi", "libraryRuth", inFolder("hi.mp3"));
 
@@ -202,6 +202,13 @@ test("a busy service is asked again, but makes no voice and no music twice", asy
   await sandbox.switch({ kind: "cut", endpoint: "v1/music" });
   await expect(music()).rejects.toThrow("It may have arrived, and would be paid for twice");
   expect(await pieces()).toBe(earlier + 2);
+  const effects = "sound-generation";
+  const made = (await sandbox.requests(effects)).length;
+  await sandbox.switch({ kind: "fail", endpoint: effects, status: 504 });
+  await expect(generateSoundEffect(studio, "Rain", 3, inFolder("rain.mp3"))).rejects.toThrow(
+    "paid for twice",
+  );
+  expect(await sandbox.requests(effects)).toHaveLength(made + 1);
 });
 
 test("every way to fail says what is wrong, and never the key", async () => {
