@@ -41,7 +41,8 @@ beforeAll(async () => {
     castActors: people.map(({ actor }) => actor),
     castAssignments: people.map(({ assignment }) => assignment),
   } as object);
-  const settings = Object.entries(services.settings).map(([name, value]) => `${name}=${value}`);
+  const { IS_REHEARSAL, ...keys } = services.settings;
+  const settings = Object.entries(keys).map(([name, value]) => `${name}=${value}`);
   fs.writeFileSync(path.join(home, ".env"), settings.join("\n"));
   studio = await startStudio({ home });
   await studio.signIn();
