@@ -71,6 +71,8 @@ test.each<[string, Trouble, string]>([
   ["a refused input", { status: 422 }, "Face swap rejected the input."],
   ["an input that the model stumbles over", { problem: "HTTP 422: Unprocessable" }, "Face swap rejected the"],
   ["a video without a face", { problem: "No face in the video" }, "No face in the video"],
+  ["no credit left", { status: 402 }, "Replicate answered 402. Add credit to your Replicate account"],
+  ["a busy service", { status: 429 }, "Replicate answered 429. Wait a minute, then try again."],
   ["an order whose answer got lost", { status: 504 }, "It may have arrived, and would be paid for twice"],
   ["a lost take, whose name is full of digits", { take: "/Room 401/take 422.mp4" }, "ENOENT"],
   ["a folder that is no film", { folder: "/tmp" }, "There is no film in /tmp"],

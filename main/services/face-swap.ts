@@ -1,4 +1,5 @@
 import { messageOf } from "../../common/result.ts";
+import { asSentence } from "../../common/words.ts";
 import { downloadWithRetry } from "../media/download.ts";
 import { keepAsking, lostOrder, mayHaveArrived, untilOnline } from "../media/keep-asking.ts";
 import type { Studio } from "../studio.ts";
@@ -73,10 +74,16 @@ export class FaceSwapError extends Error {
   readonly kind?: SwapTrouble;
 
   constructor(status: number, reason: string) {
-    super(`Replicate answered ${status}: ${reason}`);
+    const answer = asSentence([`Replicate answered ${status}`, reason].filter(Boolean).join(": "));
+    super([answer, adviceFor(status)].filter(Boolean).join(" "));
     this.status = status;
     this.kind = troubleIn(`${status} ${reason}`);
   }
+}
+
+function adviceFor(status: number): string {
+  if (status === 402) return "Add credit to your Replicate account, then try again.";
+  return status === 429 || status >= 500 ? "Wait a minute, then try again." : "";
 }
 
 /** The model made nothing of what it was sent. */
