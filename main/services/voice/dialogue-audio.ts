@@ -9,6 +9,7 @@ import { messageOf } from "../../../common/result.ts";
 import { concatenateAudioFiles } from "../../media/join.ts";
 import type { Studio } from "../../studio.ts";
 import { textToSpeechFile } from "./sounds.ts";
+import { VoiceError } from "./voice-service.ts";
 
 /** The service is asked for so many lines at once. */
 const batchSize = 5;
@@ -65,7 +66,13 @@ export async function speakLines(
   async function speak({ voiceId, ...line }: VoicedLine, index: number): Promise<SpokenLine> {
     const { characterName, text } = line;
     const file = path.join(outputFolder, lineFileName(index, characterName, studio.clock.now()));
-    await textToSpeechFile(studio, text, voiceId, file);
+    await textToSpeechFile(studio, text, voiceId, file).catch((error) => {
+      if (error.code !== "VOICE_GONE") throw error;
+      throw new VoiceError(
+        error.code,
+        `ElevenLabs doesn't have the voice of ${characterName} any more. Choose another one in the Cast panel.`,
+      );
+    });
     const spoken = { ...line, file };
     onSpoken(spoken, index);
     console.log(`[dialogue] ✓ Line ${index + 1}/${lines.length} (${characterName}): "${text.slice(0, 50)}"`);

@@ -113,6 +113,12 @@ test("one line that cannot be spoken fails the track, and so does a scene withou
   ).toEqual(fs.readdirSync(folder).sort());
   expect(fs.readdirSync(folder)).toHaveLength(4);
 
+  const another = new Map([...voices, ["TOM", "ofAnotherAccount"]]);
+  const gone = await generateDialogueAudio(studio, groupDialogueByCharacter(lines, another), folder);
+  expect(gone.error).toBe(
+    "ElevenLabs doesn't have the voice of TOM any more. Choose another one in the Cast panel.",
+  );
+
   const silent = await generateDialogueAudio(studio, groupDialogueByCharacter(lines, new Map()), folder);
   expect(silent).toMatchObject({ success: false, error: "No dialogue lines with voice IDs found" });
 });

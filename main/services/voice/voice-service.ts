@@ -12,6 +12,7 @@ export type VoiceErrorCode =
   | "API_ERROR"
   | "NETWORK_ERROR"
   | "CLONE_FAILED"
+  | "VOICE_GONE"
   | "NO_VOICE_FOUND";
 
 /** Its message is meant for the user. */
@@ -184,7 +185,7 @@ function errorOf(status: number, refusal: Refusal, reason?: string): VoiceError 
     case "plan":
       return new VoiceError("INSUFFICIENT_CREDITS", `This needs a paid ElevenLabs plan.${quoted}`);
     case "voice":
-      return new VoiceError("API_ERROR", "ElevenLabs doesn't have this voice any more. Choose another one.");
+      return new VoiceError("VOICE_GONE", "ElevenLabs doesn't have this voice any more. Choose another one.");
     case "busy":
       return new VoiceError(
         "RATE_LIMITED",

@@ -166,7 +166,7 @@ test.each([
   [401, { detail: { status: "quota_exceeded" } }, "INSUFFICIENT_CREDITS", /too few credits left\. Add some/],
   [402, refusal("insufficient_credits"), "INSUFFICIENT_CREDITS", /too few credits left\. Because\./],
   [402, refusal("paid_plan_required"), "INSUFFICIENT_CREDITS", /paid ElevenLabs plan\. Because\./],
-  [404, refusal("voice_not_found"), "API_ERROR", /doesn't have this voice any more\. Choose another/],
+  [404, refusal("voice_not_found"), "VOICE_GONE", /doesn't have this voice any more\. Choose another/],
 ])("a refusal with %i %o is a %s", async (status, body, code, message) => {
   const times = status === 429 ? forGood.times : 1;
   await sandbox.switch({ kind: "fail", endpoint: "v1/music", status, body, times });
