@@ -37,6 +37,9 @@ function withAdvice({ status = 0, body }: Answer, detail: string): string {
   if (isGivenUp(body)) {
     return `The AI service gave this up, and charges nothing for it. Wait a minute, then try again. (${detail})`;
   }
+  if (status === 404 && !Object(body).detail) {
+    return `Your backend has no way to the model host. Tell whoever runs it. (${detail})`;
+  }
   if (status === 402)
     return `The AI service asks for a payment: the account may be out of credits. (${detail})`;
   if (status === 429 || status === 503) {
@@ -92,6 +95,11 @@ function meaningOf(error: unknown): { kind: Trouble; text: string } | undefined 
   if (isOfBackendsAccount(error)) {
     const text = `The model host turned away your backend's key or account. Tell whoever runs the backend: ${asSentence(reasons)}`;
     return { kind: "told", text };
+  }
+  const { error: backendsWords } = Object(body) as { error?: unknown };
+  // Who may not film is not helped by signing in again.
+  if (statusOf(error) === 403 && typeof backendsWords === "string") {
+    return { kind: "told", text: asSentence(backendsWords) };
   }
   if (statusOf(error) === 401) {
     return { kind: "session", text: "You must be signed in to render. Please sign in again." };

@@ -207,13 +207,17 @@ describe("an error", () => {
     expect(isNonRetryableRenderError(error)).toBe(isFinal);
   });
 
-  test("of the backend's account sends nobody to sign in again", () => {
+  test("of the backend sends nobody to sign in again, unless that helps", () => {
     const refused = (status: number, detail: string) => new ModelHostError({ status, body: { detail } });
     const words = (message: string) => ({ kind: "told", message: expect.stringContaining(message) });
     const locked = refused(403, "User is locked. Reason: Exhausted balance.");
     expect(locked).toMatchObject(words("Tell whoever runs the backend: User is locked."));
     expect(refused(401, "Authentication is required")).toMatchObject(words("your backend's key"));
     expect(isNonRetryableRenderError(locked)).toBe(true);
+    const turnedAway = new ModelHostError({ status: 403, body: { error: "Your trial is over" } });
+    expect(turnedAway).toMatchObject({ kind: "told", message: "Your trial is over." });
+    const missing = new ModelHostError({ status: 404, body: { message: "Function not found" } });
+    expect(missing).toMatchObject(words("Your backend has no way to the model host."));
     const signedOut = new ModelHostError({ status: 401, body: { message: "Invalid API key" } });
     expect(signedOut.kind).toBe("session");
   });
