@@ -167,7 +167,7 @@ describe("an upload", () => {
     fs.writeFileSync(frame, "a picture");
   });
 
-  test("is tried three times, further and further apart", async () => {
+  test("is tried three times, further and further apart, unless it is forbidden", async () => {
     const sleep = vi.spyOn(studio.clock, "sleep");
     await sandbox.switch({ kind: "overloaded", endpoint: initiate, times: 2 });
     const url = await uploadReference(studio, frame);
@@ -178,6 +178,8 @@ describe("an upload", () => {
 
     await sandbox.switch({ kind: "overloaded", endpoint: initiate, times: 3 });
     await expect(uploadReference(studio, frame)).rejects.toThrow("status=503");
+    await sandbox.switch({ kind: "fail", endpoint: initiate, status: 403 });
+    await expect(uploadReference(studio, frame)).rejects.toMatchObject({ status: 403 });
     expect(sleep.mock.calls).toHaveLength(4);
   });
 

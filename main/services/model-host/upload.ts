@@ -33,7 +33,8 @@ export async function upload(
     try {
       return await client.storage.upload(file);
     } catch (error) {
-      if (attempt >= attempts) throw error;
+      // Who may not upload may not a moment later either.
+      if (attempt >= attempts || Object(error).status === 403) throw error;
       const wait = pause * attempt;
       console.warn(
         `[${tag}] Upload attempt ${attempt} failed — retrying in ${wait / 1000}s…`,
