@@ -21,7 +21,8 @@ export async function createGenAiClient({ env }: Studio): Promise<GoogleGenAI> {
 /** Asked before anything is painted for a scene: where Google doesn't accept the key, nobody could plan it. Costs nothing. */
 export async function assertKeyServes(studio: Studio): Promise<void> {
   const google = await createGenAiClient(studio);
-  await google.models.get({ model: googleModels.texts[0].name }).catch((error) => {
+  const config = { abortSignal: AbortSignal.timeout(10_000) };
+  await google.models.get({ model: googleModels.texts[0].name, config }).catch((error) => {
     if (isOfKey(error)) throw asGoogleError(error);
   });
 }
