@@ -109,7 +109,7 @@ test("every video model films in the length, shape and sound asked for, and show
     ],
     [
       "fal-ai/kling-video/v3/pro/image-to-video",
-      { multi_prompt: shots, image_url: image, elements, aspect_ratio: "9:16" },
+      { multi_prompt: shots, start_image_url: image, elements, aspect_ratio: "9:16" },
       7,
       720,
       1280,

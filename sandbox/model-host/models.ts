@@ -18,7 +18,7 @@ export interface Model {
   nothing: object;
 }
 
-const firstFrame = { needs: "image_url|start_image_url", longest: 2500 };
+const firstFrame = { needs: "start_image_url", longest: 2500 };
 const fromWords = { shapes: ["16:9", "9:16", "1:1"], longest: 2500 };
 const olderKling = { lengths: ["5", "10"] };
 
@@ -33,7 +33,7 @@ const models: [RegExp, Model][] = [
   ],
   [
     /^fal-ai\/kling-video\/v2\.5-turbo\/(standard|pro)\/image-to-video$/,
-    videoModel({ ...olderKling, ...firstFrame, silent: true }),
+    videoModel({ ...olderKling, ...firstFrame, needs: "image_url", silent: true }),
   ],
   [/^fal-ai\/kling-video\/o3\/pro\/video-to-video\/edit$/, restyler],
   [/^google\/gemini-omni-flash\/v1\.2\/text-to-video$/, omniFlash()],
