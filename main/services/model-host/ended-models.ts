@@ -1,4 +1,10 @@
-import { modelIdOf, modelName, videoModels } from "../../../common/video-models.ts";
+import {
+  defaultVideoModel,
+  modelIdOf,
+  modelName,
+  seedance25,
+  videoModels,
+} from "../../../common/video-models.ts";
 import type { Studio } from "../../studio.ts";
 import { EndedModelError } from "./errors.ts";
 
@@ -33,7 +39,15 @@ function wordsFor(model: string, ended: Set<string>): string {
     ([id, { pickupOnly }]) => !pickupOnly && id !== model && !ended.has(id),
   );
   const names = others.map(([id, { label }]) => `${label} (${modelName(id)})`);
-  const advice =
-    names.length > 0 && `Choose ${new Intl.ListFormat("en", { type: "disjunction" }).format(names)}.`;
-  return [`${modelName(model)} is no longer there to film.`, advice].filter(Boolean).join(" ");
+  // Nothing else is offered for scenes.
+  const isForScenes = model === defaultVideoModel;
+  const choose = isForScenes ? "For pickup shots and auditions choose" : "Choose";
+  return [
+    `${modelName(model)} is no longer there to film.`,
+    names.length > 0 && `${choose} ${new Intl.ListFormat("en", { type: "disjunction" }).format(names)}.`,
+    isForScenes &&
+      `For scenes update the studio; those of an animation can be filmed on ${modelName(seedance25)}.`,
+  ]
+    .filter(Boolean)
+    .join(" ");
 }

@@ -96,10 +96,9 @@ function meaningOf(error: unknown): { kind: Trouble; text: string } | undefined 
     const text = `The model host turned away your backend's key or account. Tell whoever runs the backend: ${asSentence(reasons)}`;
     return { kind: "told", text };
   }
-  const { error: backendsWords } = Object(body) as { error?: unknown };
-  // Who may not film is not helped by signing in again.
-  if (statusOf(error) === 403 && typeof backendsWords === "string") {
-    return { kind: "told", text: asSentence(backendsWords) };
+  // The backend's own words. Who may not film is not helped by signing in again.
+  if (statusOf(error) === 403 && reasons && !Object(body).detail) {
+    return { kind: "told", text: asSentence(reasons) };
   }
   if (statusOf(error) === 401) {
     return { kind: "session", text: "You must be signed in to render. Please sign in again." };

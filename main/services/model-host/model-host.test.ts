@@ -216,8 +216,10 @@ describe("an error", () => {
     expect(locked).toMatchObject(words("Tell whoever runs the backend: User is locked."));
     expect(refused(401, "Authentication is required")).toMatchObject(words("your backend's key"));
     expect(isNonRetryableRenderError(locked)).toBe(true);
-    const turnedAway = new ModelHostError({ status: 403, body: { error: "Your trial is over" } });
-    expect(turnedAway).toMatchObject({ kind: "told", message: "Your trial is over." });
+    for (const body of ["Your trial is over", { error: "Your trial is over" }]) {
+      const turnedAway = new ModelHostError({ status: 403, body });
+      expect(turnedAway).toMatchObject({ kind: "told", message: "Your trial is over." });
+    }
     const missing = new ModelHostError({ status: 404, body: { message: "Function not found" } });
     expect(missing).toMatchObject(words("Your backend has no way to the model host."));
     const signedOut = new ModelHostError({ status: 401, body: { message: "Invalid API key" } });
