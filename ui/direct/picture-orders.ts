@@ -10,6 +10,7 @@ import type { TakeIn, Whereabouts } from "../film/follow-orders.ts";
 import { forgetFailure, useOrder } from "../film/orders.ts";
 import { placeOrder } from "../film/place-order.ts";
 import { tellUser } from "../kit/ask.tsx";
+import { forgetDroppedPhoto } from "../pictures/dropped-photos.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
 import { useProductionStore } from "../stores/production.ts";
 import { hasArrived, pictureIn, takeInPicture } from "./scene/take-in-picture.ts";
@@ -70,9 +71,11 @@ export function usePictureOrder(slot: PictureSlot): {
   return { isPainting: inWork !== undefined, isDelayed, error: failed?.answer.error };
 }
 
-/** The slot has another picture now, or somebody has read why it has none. */
-export function forgetProblem(slot: PictureSlot): void {
-  forgetFailure("picture", placeOfPicture(slot));
+/** What was done to the slot last counts: why it had no picture is read, and a photo that is still copied is not wanted. */
+export function forgetEarlierPicture(slot: PictureSlot): void {
+  const place = placeOfPicture(slot);
+  forgetFailure("picture", place);
+  forgetDroppedPhoto(place);
 }
 
 /** While the film-maker is away it takes its place only where that is as it was when the picture was ordered. */

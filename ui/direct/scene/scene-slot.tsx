@@ -6,9 +6,10 @@ import { Icon } from "../../kit/icon.tsx";
 import { Picture } from "../../kit/picture.tsx";
 import { Spinner } from "../../kit/spinner.tsx";
 import { ChooseImageDialog } from "../../pictures/choose-image-dialog.tsx";
+import { useDroppedPhoto } from "../../pictures/dropped-photos.ts";
 import { ImageSlotCard, type ImageSlotCardProps } from "../../pictures/image-slot-card.tsx";
 import { useMarkup } from "../../stores/markup.ts";
-import { forgetProblem, usePictureOrder } from "../picture-orders.ts";
+import { forgetEarlierPicture, usePictureOrder } from "../picture-orders.ts";
 import styles from "./scene.module.css";
 
 interface SceneSlotProps
@@ -39,15 +40,17 @@ interface SceneSlotProps
 export function SceneSlot({ slot, pictures = 1, onClear, onPicture, ...card }: SceneSlotProps) {
   const { isPainting, isDelayed, error } = usePictureOrder(slot);
   const [isChoosing, setChoosing] = useState(false);
-  useFailureUntilLeft("picture", placeOfPicture(slot));
+  const place = placeOfPicture(slot);
+  useFailureUntilLeft("picture", place);
   const take = (path: string) => {
-    forgetProblem(slot);
+    forgetEarlierPicture(slot);
     onPicture(path);
   };
   return (
     <>
       <ImageSlotCard
         {...card}
+        place={place}
         busy={isPainting}
         {...(isDelayed && { busyLabel: "Late, but it comes by itself…" })}
         error={error}
@@ -55,7 +58,7 @@ export function SceneSlot({ slot, pictures = 1, onClear, onPicture, ...card }: S
         onClear={
           onClear &&
           (() => {
-            forgetProblem(slot);
+            forgetEarlierPicture(slot);
             onClear();
           })
         }
@@ -71,8 +74,10 @@ export function SceneSlot({ slot, pictures = 1, onClear, onPicture, ...card }: S
 
 /** The same in the head of a folded step: what is there, what is on its way, or that something went wrong. */
 export function SlotInHead({ slot, picture }: { slot: PictureSlot; picture?: string | null }) {
-  const { isPainting, error } = usePictureOrder(slot);
-  if (isPainting) return <Spinner size={14} />;
+  const { isPainting, error: failure } = usePictureOrder(slot);
+  const { isCopying, problem } = useDroppedPhoto(placeOfPicture(slot)) ?? {};
+  const error = problem ?? failure;
+  if (isPainting || isCopying) return <Spinner size={14} />;
   if (error) {
     return (
       <span className={styles.problem} role="img" aria-label={error}>
