@@ -2,9 +2,10 @@ import { sceneKey } from "../../common/continuity.ts";
 import { getSceneElements } from "../../common/direct/scene-elements.ts";
 import { resolveSceneDuration } from "../../common/direct/scene-length.ts";
 import { dialogueOverflow, spokenInScene } from "../../common/direct/spoken-in-scene.ts";
+import type { Order } from "../../common/orders.ts";
 import { sceneBeingWritten } from "../film/breakdown.ts";
 import { takeInLastWords } from "../film/film-record.ts";
-import { whenMade } from "../film/orders.ts";
+import { ordersOf, whenMade } from "../film/orders.ts";
 import { projectToken } from "../stores/film.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
@@ -12,7 +13,7 @@ import { useTakesStore } from "../stores/takes.ts";
 import { sceneDirection } from "./direction/scene-direction.ts";
 import { filmRecords } from "./film-records.ts";
 import { coverageOf, engineFor, priceOf } from "./render-price.ts";
-import { type Action, forgetFailure, useDirectRoom } from "./room-state.ts";
+import { type Action, departmentNotes, forgetFailure, useDirectRoom } from "./room-state.ts";
 import { filmedTogether, lengthOf, packScenes } from "./scene-request.ts";
 import { refuseAnother, startRun, whileStarting } from "./start-run.ts";
 import { takesIn } from "./takes/scene-takes.ts";
@@ -27,21 +28,47 @@ export async function runAction(action: Action): Promise<void> {
   takeInLastWords();
   const scenes = scenesOf(action);
   if (scenes.length === 0 || isTooMuchSaid(action, scenes)) return;
+  const isOnItsWay = (picture: Order<"picture">) => !picture.isLate && isFor(scenes)(picture);
+  if (ordersOf("picture").inWork.some(isOnItsWay)) return filmWithPictures(action, scenes);
+  const open = projectToken();
   const question = await whileStarting(async () => {
     refuseAnother();
-    const film = projectToken();
-    // The take would not begin with a picture that is still on its way, and pay for another one.
-    await whenMade(
-      "picture",
-      ({ about: { slot } }) => slot !== undefined && scenes.includes(slot.sceneNumber),
-    );
-    return film === projectToken() ? priceOf(action, scenes) : undefined;
+    return priceOf(action, scenes);
   });
   // It was asked about a scene that nobody looks at any more.
-  if (!question || useProjectStore.getState().selectedSceneNumber !== action.sceneNumber) return;
-  if (question.isAsked) useDirectRoom.setState({ renderConfirm: question });
+  const { selectedSceneNumber, appMode } = useProjectStore.getState();
+  if (!question || open !== projectToken() || selectedSceneNumber !== action.sceneNumber) return;
+  // Whoever has gone to another room while it waited may be changing the script.
+  if (question.isAsked || appMode !== "direct") useDirectRoom.setState({ renderConfirm: question });
   else await film(action);
 }
+
+/** The take would not begin with a picture that is still on its way, and pay for another one. When all are there, ACTION is
+ *  pressed anew: the script may have changed. Another press, scene or film gives this one up. */
+async function filmWithPictures(action: Action, scenes: number[]): Promise<void> {
+  const waitingAction = { ...action };
+  const failures = () => ordersOf("picture").failed.filter(isFor(scenes));
+  const before = failures().map(({ id }) => id);
+  useDirectRoom.setState({ waitingAction });
+  await whenMade("picture", isFor(scenes));
+  if (useDirectRoom.getState().waitingAction !== waitingAction) return;
+  if (failures().some(({ id }) => !before.includes(id))) {
+    useDirectRoom.setState({ waitingAction: null, localError: pictureFailed });
+    return;
+  }
+  const { notes } = action;
+  // What was typed for the departments meanwhile is meant as well.
+  const isTypedInRoom = notes && notes.directorNotes === undefined;
+  await runAction({ ...action, notes: isTypedInRoom ? { ...notes, ...departmentNotes() } : notes });
+}
+
+const pictureFailed =
+  "A picture of the scene could not be painted, so nothing was filmed. Paint it again, or press ACTION to film without it.";
+
+const isFor =
+  (scenes: number[]) =>
+  ({ about: { slot } }: Order<"picture">) =>
+    slot !== undefined && scenes.includes(slot.sceneNumber);
 
 /** What ACTION by key films: the selected scene. Whoever has only written so far has selected none. Bins and scenes that
  *  were cut, where it films nothing, are on view in the Direct tab alone. */

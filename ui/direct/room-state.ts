@@ -34,6 +34,8 @@ export interface DirectRoomStore {
   /** The video of the last pickup shot, from which the next one may go on. */
   pickupSourceVideoPath: string | undefined;
 
+  /** A press of ACTION that waits for pictures of its scene. */
+  waitingAction: Action | null;
   /** The price that the film-maker is asked to agree to. */
   renderConfirm: RenderConfirmRequest | null;
   dialogueOverflow: DialogueOverflowNotice | null;
@@ -119,6 +121,7 @@ const nothing: DirectRoomStore = {
   lookOffer: null,
   ...{ castNotes: "", dpNotes: "", setNotes: "" },
   coverageEnabled: false,
+  waitingAction: null,
   renderConfirm: null,
   dialogueOverflow: null,
   localError: null,
@@ -151,7 +154,8 @@ useProjectStore.subscribe(({ currentProject, selectedSceneNumber }, before) => {
 
 /** For a new press of ACTION, or another scene: what was said and asked above the button is over. */
 export function forgetFailure(): void {
-  useDirectRoom.setState({ localError: null, renderConfirm: null, dialogueOverflow: null });
+  const nothingAsked = { waitingAction: null, renderConfirm: null, dialogueOverflow: null };
+  useDirectRoom.setState({ localError: null, ...nothingAsked });
   const { actionGeneration, setVoiceWarning } = useDirectRunStore.getState();
   if (!actionGeneration) setVoiceWarning(null);
 }

@@ -65,7 +65,7 @@ beforeEach(async () => {
   };
   useProjectStore.getState().setAppMode("direct");
   useProjectStore.getState().setSelectedScene(4);
-  useDirectRoom.setState({ isReviewOpen: false });
+  useDirectRoom.setState({ isReviewOpen: false, castNotes: "" });
   useTakesStore.setState({ takes: [] });
   const stops = [followRenders(), takeInOrders()];
   stop = () => stops.forEach((one) => void one());
@@ -143,21 +143,27 @@ test("ACTION by key films the selected scene, and from another room the one that
   expect(sceneForKey()).toBe(4);
 });
 
-test("ACTION waits for the pictures that are being painted for its scene, and for no others", async () => {
-  const paint = (sceneNumber: number) => {
-    const slot = { sceneNumber, shows: "opening frame" } as const;
-    const order = { id: `picture-${sceneNumber}`, kind: "picture", place: placeOfPicture(slot) } as const;
-    const orderedAt = new Date().toISOString();
-    hear({ ...order, about: { slot }, film: nightShoot, orderedAt, folders: [], files: [] });
-  };
+const paint = (sceneNumber: number) => {
+  const slot = { sceneNumber, shows: "location" } as const;
+  const order = { id: `picture-${sceneNumber}`, kind: "picture", place: placeOfPicture(slot) } as const;
+  const orderedAt = new Date().toISOString();
+  hear({ ...order, about: { slot }, film: nightShoot, orderedAt, folders: [], files: [] });
+};
+const isWaiting = () => room().waitingAction !== null;
+const aMoment = () => new Promise((resolve) => setTimeout(resolve, 20));
+
+test("ACTION waits for the pictures that are painted for its scene, and then films the scene as it is by then", async () => {
   paint(4);
   paint(2);
-  const asked = runAction({ sceneNumber: 4 });
-  await new Promise((resolve) => setTimeout(resolve, 20));
-  expect(useDirectRoom.getState().renderConfirm).toBeNull();
+  const presses = [press({ castNotes: "Tense" }), press({ castNotes: "Tense" })];
+  await aMoment();
+  expect([isWaiting(), room().renderConfirm]).toEqual([true, null]);
+  useDirectRoom.setState({ castNotes: "Calm" });
+  useProjectStore.getState().setSceneDurationSecs("scene-4", 30);
   hear({ id: "picture-4", isClosed: true });
-  await asked;
-  expect(useDirectRoom.getState().renderConfirm).not.toBeNull();
+  await Promise.all(presses);
+  expect(isWaiting()).toBe(false);
+  expect(room().renderConfirm).toMatchObject({ secs: 30, action: { notes: { castNotes: "Calm" } } });
 });
 
 test("while something is filmed nothing else is, and that run is shown again", async () => {
@@ -368,6 +374,45 @@ test("a take whose film was closed meanwhile goes into that film and no other, a
   await openRecentProject(nightShoot);
   await vi.waitFor(() => expect(useTakesStore.getState().takes).toHaveLength(1));
   expect(room()).toMatchObject({ ...typed, isReviewOpen: false });
+});
+
+test("a press that waits for pictures films nothing that nobody looks at any more, also where no price is asked", async () => {
+  const estimate = studio.answers["render:estimate-cost"] as object;
+  studio.answers["render:estimate-cost"] = { ...estimate, confirmRequired: false };
+  const { setSelectedScene, setAppMode } = useProjectStore.getState();
+  const waits = async (meanwhile: () => unknown, answer: object = { isClosed: true }) => {
+    paint(4);
+    const pressed = press();
+    await meanwhile();
+    hear({ id: "picture-4", ...answer } as Parameters<typeof hear>[0]);
+    await pressed;
+  };
+  // Another scene can be filmed meanwhile, and the first one isn't on the way back.
+  await waits(() => {
+    setSelectedScene(2);
+    expect(isWaiting()).toBe(false);
+    setSelectedScene(4);
+  });
+  await waits(() => {}, { answer: { success: false, error: "Refused." } });
+  expect(room().localError).toContain("could not be painted, so nothing was filmed");
+  expect(isWaiting()).toBe(false);
+  hear({ id: "picture-4", isClosed: true });
+
+  await waits(() => setAppMode("write"));
+  expect(room().renderConfirm).not.toBeNull();
+  expect(orders()).toEqual([]);
+  setAppMode("direct");
+  await waits(() => void press());
+  await vi.waitFor(() => expect(orders()).toHaveLength(1));
+  arrives("/a.mp4");
+  await vi.waitFor(() => expect(room().isReviewOpen).toBe(true));
+
+  await waits(async () => {
+    studio.answers["project:save"] = { success: true, projectPath: other, projectName: "Other" };
+    await openRecentProject(other);
+    setSelectedScene(4);
+  });
+  expect(orders()).toHaveLength(1);
 });
 
 test("a film that can't be saved is not filmed, and another scene ends the question", async () => {

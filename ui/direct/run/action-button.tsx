@@ -2,7 +2,7 @@ import { Button } from "../../kit/button.tsx";
 import { Signs } from "../../kit/signs.tsx";
 import { useDirectRunStore } from "../../stores/direct-run.ts";
 import { runAction } from "../action.ts";
-import { departmentNotes, useCurrentRun } from "../room-state.ts";
+import { departmentNotes, useCurrentRun, useDirectRoom } from "../room-state.ts";
 import { useIsFilming } from "../run-progress.ts";
 import { useCoverage } from "./coverage-mode.tsx";
 import styles from "./run.module.css";
@@ -12,6 +12,7 @@ export function ActionButton({ view, isScene }: { view: number; isScene: boolean
   const phase = useDirectRunStore((state) => state.actionGeneration?.phase);
   const isFilming = useIsFilming();
   const isStarting = useCurrentRun((state) => state.isStarting);
+  const isWaiting = useDirectRoom((state) => state.waitingAction !== null);
   const { isOn: isCoverage } = useCoverage(view);
 
   if (isFilming) {
@@ -30,10 +31,10 @@ export function ActionButton({ view, isScene }: { view: number; isScene: boolean
       size="large"
       className={styles.action}
       disabled={!isScene}
-      waiting={isStarting}
+      waiting={isStarting || isWaiting}
       onClick={() => void runAction({ sceneNumber: view, notes: departmentNotes() })}
     >
-      {isCoverage ? "🎬 Film Coverage" : "ACTION"}
+      {isWaiting ? "Waiting for the scene's pictures" : isCoverage ? "🎬 Film Coverage" : "ACTION"}
     </Button>
   );
 }
