@@ -75,7 +75,9 @@ export function OpeningFrameStep({ sceneNumber, sheet, ...fold }: PictureStepPro
         <Signs>
           {first
             ? "✓ Using this frame — Clear to let AI compose one each render."
-            : "AI composes the opening frame each render (Render again pins a fixed one)."}
+            : composed
+              ? "The next take begins with this frame, unless the scene changes (Render again pins a fixed one)."
+              : "AI composes the opening frame each render (Render again pins a fixed one)."}
         </Signs>
       </p>
     </Section>
