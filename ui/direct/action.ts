@@ -63,7 +63,7 @@ async function filmWithPictures(action: Action, scenes: number[]): Promise<void>
 }
 
 const pictureFailed =
-  "A picture of the scene could not be painted, so nothing was filmed. Paint it again, or press ACTION to film without it.";
+  "Nothing was filmed, because a picture of the scene did not come. Its card says why. Press ACTION again to film without it.";
 
 const isFor =
   (scenes: number[]) =>

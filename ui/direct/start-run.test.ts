@@ -394,7 +394,7 @@ test("a press that waits for pictures films nothing that nobody looks at any mor
     setSelectedScene(4);
   });
   await waits(() => {}, { answer: { success: false, error: "Refused." } });
-  expect(room().localError).toContain("could not be painted, so nothing was filmed");
+  expect(room().localError).toContain("a picture of the scene did not come");
   expect(isWaiting()).toBe(false);
   hear({ id: "picture-4", isClosed: true });
 
