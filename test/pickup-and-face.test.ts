@@ -119,6 +119,10 @@ test("a take gets another face, though the window is reloaded while that is made
   const source = takes().find(({ id }) => id === swapped?.metadata.sourceTakeId);
   expect(swapped).toMatchObject({ takeNumber: source?.takeNumber, metadata: { fxCount: 1 } });
   expect(await orders()).toBe(1);
+  const named = await page.$$eval("li [aria-label*='watch and rate']", (buttons) =>
+    buttons.map((button) => button.getAttribute("aria-label")?.split("rate ")[1]),
+  );
+  expect(named).toContain(`Take ${source?.takeNumber} · FX 1`);
 });
 
 test("a passage of the script is filmed in the scene's place and from the frame in the dialog, and names its pictures", async () => {

@@ -7,9 +7,11 @@ import { PopoverButton } from "../../kit/popover.tsx";
 import { Rating } from "../../kit/rating.tsx";
 import { createPlayback } from "../../media/playback.ts";
 import { Player } from "../../media/player.tsx";
+import { useTakesStore } from "../../stores/takes.ts";
 import { useDirectRoom } from "../room-state.ts";
 import { reviewTake, wordsToReview } from "../takes/change-takes.ts";
 import { markWatched } from "../takes/new-takes.ts";
+import { effectOf } from "../takes/scene-takes.ts";
 import { captureMonitorFrame } from "./capture.ts";
 import styles from "./monitor.module.css";
 
@@ -66,6 +68,7 @@ export function DirectorMonitor({ take }: { take: TakeRecord }) {
           onClick={() => reviewTake(take.id)}
         >
           <Rating rating={take.metadata.rating} worded /> {nameOfTake(take)}
+          {effectOf(take, useTakesStore.getState().takes)}
         </Button>
       </div>
       <div className={styles.tools}>

@@ -5,7 +5,7 @@ import { ifSameProject, projectToken } from "../../stores/film.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { saveTakesNow, useTakesStore } from "../../stores/takes.ts";
 import { useDirectRoom } from "../room-state.ts";
-import { pickupsView, takesIn } from "./scene-takes.ts";
+import { effectOf, pickupsView, takesIn } from "./scene-takes.ts";
 import { useTravellingPickup } from "./shown-take.ts";
 
 /** Rates a take. A great one gives its frames to the lookbook, and where it is of the key scene it is offered as the look
@@ -58,7 +58,8 @@ export function reviewTake(takeId: string): void {
 
 /** What a press on a take's rating sign does. */
 export function wordsToReview(take: TakeRecord): string {
-  return `${ratingWords[take.metadata.rating] ?? ratingWords.unrated} — watch and rate ${nameOfTake(take)}`;
+  const name = nameOfTake(take) + effectOf(take, useTakesStore.getState().takes);
+  return `${ratingWords[take.metadata.rating] ?? ratingWords.unrated} — watch and rate ${name}`;
 }
 
 /** Puts a take on the monitor. */
