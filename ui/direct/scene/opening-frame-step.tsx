@@ -48,19 +48,21 @@ export function OpeningFrameStep({ sceneNumber, sheet, ...fold }: PictureStepPro
       })}
       {...fold}
     >
-      <SceneSlot
-        slot={slot}
-        label="Opening Frame"
-        isTitled
-        imagePath={frame ?? unused?.imagePath}
-        isFaded={!frame}
-        previousRenders={frames}
-        busyLabel="Generating opening frame…"
-        pictures={isPlaceMissing ? 2 : 1}
-        onRenderAgain={() => renderOpeningFrame(sceneNumber, { withActors })}
-        onClear={first && (() => clearFirstPicture(sceneNumber))}
-        onPicture={take}
-      />
+      <div className={styles.frame}>
+        <SceneSlot
+          slot={slot}
+          label="Opening Frame"
+          isTitled
+          imagePath={frame ?? unused?.imagePath}
+          isFaded={!frame}
+          previousRenders={frames}
+          busyLabel="Generating opening frame…"
+          pictures={isPlaceMissing ? 2 : 1}
+          onRenderAgain={() => renderOpeningFrame(sceneNumber, { withActors })}
+          onClear={first && (() => clearFirstPicture(sceneNumber))}
+          onPicture={take}
+        />
+      </div>
       <FrameInWords sceneKey={key} />
       <Checkbox
         checked={isUsed}
