@@ -28,8 +28,7 @@ export async function runAction(action: Action): Promise<void> {
   takeInLastWords();
   const scenes = scenesOf(action);
   if (scenes.length === 0 || isTooMuchSaid(action, scenes)) return;
-  const isOnItsWay = (picture: Order<"picture">) => !picture.isLate && isFor(scenes)(picture);
-  if (ordersOf("picture").inWork.some(isOnItsWay)) return filmWithPictures(action, scenes);
+  if (picturesOf(scenes).inWork.some(({ isLate }) => !isLate)) return filmWithPictures(action, scenes);
   const open = projectToken();
   const question = await whileStarting(async () => {
     refuseAnother();
@@ -47,12 +46,12 @@ export async function runAction(action: Action): Promise<void> {
  *  pressed anew: the script may have changed. Another press, scene or film gives this one up. */
 async function filmWithPictures(action: Action, scenes: number[]): Promise<void> {
   const waitingAction = { ...action };
-  const failures = () => ordersOf("picture").failed.filter(isFor(scenes));
-  const before = failures().map(({ id }) => id);
+  const failedBefore = picturesOf(scenes).failed.map(({ id }) => id);
   useDirectRoom.setState({ waitingAction });
   await whenMade("picture", isFor(scenes));
+  await whenMade("storyboard", isFor(scenes));
   if (useDirectRoom.getState().waitingAction !== waitingAction) return;
-  if (failures().some(({ id }) => !before.includes(id))) {
+  if (picturesOf(scenes).failed.some(({ id }) => !failedBefore.includes(id))) {
     useDirectRoom.setState({ waitingAction: null, localError: pictureFailed });
     return;
   }
@@ -63,12 +62,21 @@ async function filmWithPictures(action: Action, scenes: number[]): Promise<void>
 }
 
 const pictureFailed =
-  "Nothing was filmed, because a picture of the scene did not come. Its card says why. Press ACTION again to film without it.";
+  "Nothing was filmed, because a picture of the scene did not come. Press ACTION again to film without it.";
 
-const isFor =
-  (scenes: number[]) =>
-  ({ about: { slot } }: Order<"picture">) =>
-    slot !== undefined && scenes.includes(slot.sceneNumber);
+/** What the scenes are filmed with, as far as it is being painted or has failed. */
+function picturesOf(scenes: number[]) {
+  const [pictures, storyboards] = [ordersOf("picture"), ordersOf("storyboard")];
+  return {
+    inWork: [...pictures.inWork, ...storyboards.inWork].filter(isFor(scenes)),
+    failed: [...pictures.failed, ...storyboards.failed].filter(isFor(scenes)),
+  };
+}
+
+const isFor = (scenes: number[]) => (order: Order<"picture" | "storyboard">) => {
+  const scene = (order.kind === "picture" ? order.about.slot : order.about)?.sceneNumber;
+  return scene !== undefined && scenes.includes(scene);
+};
 
 /** What ACTION by key films: the selected scene. Whoever has only written so far has selected none. Bins and scenes that
  *  were cut, where it films nothing, are on view in the Direct tab alone. */

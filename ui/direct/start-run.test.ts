@@ -143,11 +143,11 @@ test("ACTION by key films the selected scene, and from another room the one that
   expect(sceneForKey()).toBe(4);
 });
 
+const begun = () => ({ film: nightShoot, orderedAt: new Date().toISOString(), folders: [], files: [] });
 const paint = (sceneNumber: number) => {
   const slot = { sceneNumber, shows: "location" } as const;
   const order = { id: `picture-${sceneNumber}`, kind: "picture", place: placeOfPicture(slot) } as const;
-  const orderedAt = new Date().toISOString();
-  hear({ ...order, about: { slot }, film: nightShoot, orderedAt, folders: [], files: [] });
+  hear({ ...order, about: { slot }, ...begun() });
 };
 const isWaiting = () => room().waitingAction !== null;
 const aMoment = () => new Promise((resolve) => setTimeout(resolve, 20));
@@ -155,12 +155,17 @@ const aMoment = () => new Promise((resolve) => setTimeout(resolve, 20));
 test("ACTION waits for the pictures that are painted for its scene, and then films the scene as it is by then", async () => {
   paint(4);
   paint(2);
+  const storyboard = { id: "storyboard", kind: "storyboard", place: "scene-4" } as const;
+  hear({ ...storyboard, about: { sceneNumber: 4, direction: "Closer." }, ...begun() });
   const presses = [press({ castNotes: "Tense" }), press({ castNotes: "Tense" })];
   await aMoment();
   expect([isWaiting(), room().renderConfirm]).toEqual([true, null]);
   useDirectRoom.setState({ castNotes: "Calm" });
   useProjectStore.getState().setSceneDurationSecs("scene-4", 30);
   hear({ id: "picture-4", isClosed: true });
+  await aMoment();
+  expect(isWaiting()).toBe(true);
+  hear({ id: "storyboard", isClosed: true });
   await Promise.all(presses);
   expect(isWaiting()).toBe(false);
   expect(room().renderConfirm).toMatchObject({ secs: 30, action: { notes: { castNotes: "Calm" } } });
