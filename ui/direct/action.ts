@@ -37,8 +37,9 @@ export async function runAction(action: Action): Promise<void> {
   // It was asked about a scene that nobody looks at any more.
   const { selectedSceneNumber, appMode } = useProjectStore.getState();
   if (!question || open !== projectToken() || selectedSceneNumber !== action.sceneNumber) return;
-  // Whoever has gone to another room while it waited may be changing the script.
-  if (question.isAsked || appMode !== "direct") useDirectRoom.setState({ renderConfirm: question });
+  // Whoever has gone to something else while it waited may be changing the script.
+  const isAway = appMode !== "direct" || useDirectRoom.getState().pickupOpenedFrom !== undefined;
+  if (question.isAsked || isAway) useDirectRoom.setState({ renderConfirm: question });
   else await film(action);
 }
 

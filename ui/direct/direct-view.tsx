@@ -13,7 +13,7 @@ import { FaceSwapModal } from "./face-swap/face-swap-modal.tsx";
 import { DirectorMonitor } from "./monitor/director-monitor.tsx";
 import { dropOnMonitor } from "./monitor/drop-on-monitor.ts";
 import { FirstTake } from "./monitor/first-take.tsx";
-import { openPickup } from "./room-state.ts";
+import { openPickup, useDirectRoom } from "./room-state.ts";
 import { ActionButton } from "./run/action-button.tsx";
 import { CoverageMode } from "./run/coverage-mode.tsx";
 import { Notices } from "./run/notices.tsx";
@@ -33,6 +33,7 @@ export function DirectView() {
   const view = useProjectStore((state) => state.selectedSceneNumber);
   const scene = useProductionStore((state) => state.scenes.find(({ number }) => number === view));
   const takes = useTakesIn(view);
+  const isPickupOpen = useDirectRoom((state) => state.pickupOpenedFrom !== undefined);
   const isKeyScene = useProjectStore((state) => Boolean(view && state.keyScene?.sceneNumber === view));
   const { zone } = useDrop({
     accepts: ["scene", "bin", "video"],
@@ -60,7 +61,8 @@ export function DirectView() {
       <p className={styles.dropping}>
         <Signs>🎬</Signs> Drop to load scene
       </p>
-      <RenderQuestion />
+      {/* It may come long after ACTION, and takes the keys from nobody who is typing there. */}
+      {!isPickupOpen && <RenderQuestion />}
       <TakeReview />
       <LookOffer />
     </div>
