@@ -2,7 +2,9 @@ import fs from "node:fs";
 import path from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { SceneContinuity } from "../common/continuity.ts";
+import { dropFile } from "./drag.ts";
 import { placeFilm, script } from "./place-film.ts";
+import { smallPicture } from "./small-picture.ts";
 import { startStudio, type TestStudio } from "./studio.ts";
 import { temporaryFolder } from "./temporary-folder.ts";
 
@@ -73,6 +75,32 @@ test("an opening frame that is ordered while its place is painted shows that pla
     { model: "fal-ai/flux-2-pro/edit", image_urls: [expect.stringContaining("reference-")] },
   ]);
   await press("SCENE 1");
+});
+
+test("of two photos that are dropped on a place the last one stays, though the first is still copied when its scene comes back", async () => {
+  const { page } = studio;
+  await press("Location", place);
+  await page.evaluate(() => {
+    const { createImageBitmap: look } = window;
+    const held = new Promise<void>((resolve) => Object.assign(window, { goOn: resolve }));
+    window.createImageBitmap = (async (photo: Blob) => {
+      window.createImageBitmap = look;
+      await held;
+      return look(photo);
+    }) as typeof look;
+  });
+  await dropFile(page, `${place} img[alt=Location]`, await smallPicture(path.join(home, "first.jpg")));
+  await press("SCENE 2");
+  await press("SCENE 1");
+  await press("Location", place);
+  await page.waitForSelector(`${place} ::-p-text(Copying…)`);
+  await dropFile(page, `${place} img[alt=Location]`, await smallPicture(path.join(home, "second.png")));
+  const shown = () => continuity()["scene-1"]?.locationImagePath;
+  await expect.poll(shown).toMatch(/user_photo_.*png$/);
+  await page.evaluate("goOn()");
+  const photos = path.join(studio.folders.films, "images");
+  await expect.poll(() => fs.readdirSync(photos)).toHaveLength(2);
+  expect(shown()).toMatch(/png$/);
 });
 
 test("a video from elsewhere that is dropped on a scene is its next take, in both lists", async () => {
