@@ -45,7 +45,11 @@ export function LocationStep({ sceneNumber, place, ...fold }: PictureStepProps &
         onPicture={take}
       />
       <PlaceInWords sceneNumber={sceneNumber} />
-      <Checkbox checked={isUsed} onChange={(use) => switchLocationImage(sceneNumber, use, picture)}>
+      {/* After the description was rendered, the takes go by that picture. */}
+      <Checkbox
+        checked={isUsed || picture !== null}
+        onChange={(use) => switchLocationImage(sceneNumber, use, picture)}
+      >
         Use image for reference (off = render from description)
       </Checkbox>
     </Section>

@@ -85,6 +85,9 @@ test("a scene goes by its location's words until it has its own, and keeps the p
   switchLocationImage(2, false, "/painted.jpg");
   expect(sceneRecord(2)).toMatchObject({ locationImagePath: "/painted.jpg", skipLocationImage: true });
   expect(sceneRecord(2)?.isLocationImageChosen).toBeFalsy();
+  // So it had the one that was painted in its place.
+  switchLocationImage(2, false, "/painted-anew.jpg");
+  expect(sceneRecord(2)?.locationImagePath).toBe("/painted-anew.jpg");
 });
 
 test("the words for one room of a house are not those of the next", () => {

@@ -68,7 +68,7 @@ export function clearLocationImage(sceneNumber: number, shown?: string | null): 
 
 /** A picture that is switched off is remembered, also one that only the studio had found. */
 export function switchLocationImage(sceneNumber: number, isUsed: boolean, shown?: string | null): void {
-  const locationImagePath = sceneRecord(sceneNumber)?.locationImagePath || shown;
+  const locationImagePath = shown || sceneRecord(sceneNumber)?.locationImagePath;
   changeScene(sceneNumber, {
     skipLocationImage: !isUsed,
     ...(!isUsed && locationImagePath && { locationImagePath }),
