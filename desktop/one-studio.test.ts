@@ -7,7 +7,7 @@ import { WebSocket } from "ws";
 import { temporaryFolder } from "../test/temporary-folder.ts";
 import { startChromium } from "./chromium.ts";
 import { pageHost, pageOrigin, startPageServer } from "./page-server.ts";
-import { removeLock } from "./single-instance.ts";
+import { commandOf, removeLock } from "./single-instance.ts";
 
 /** Two studios, or two pages of one, would save a film in turns, each without the other's words. */
 
@@ -70,6 +70,8 @@ test("no browser is started while the last one still has the window's folder", a
   onTestFinished(() => void vi.unstubAllEnvs());
   const lock = path.join(folder, "SingletonLock");
   const last = spawn("sh", ["-c", "sleep 1; exit 0", `--user-data-dir=${folder}`]);
+  // For a moment a new process is there without its arguments.
+  await vi.waitFor(() => expect(commandOf(last.pid!)).toContain(folder));
   fs.symlinkSync(`my-desk-${last.pid}`, lock);
   const page = { port: 1, cookie: { name: "", value: "" }, cookieIsSet() {} };
   const options = { width: 1, height: 1, headless: true, profileFolder: folder, ...page };

@@ -6,6 +6,7 @@ import type { Order } from "../../common/orders.ts";
 import { sceneBeingWritten } from "../film/breakdown.ts";
 import { takeInLastWords } from "../film/film-record.ts";
 import { ordersOf, whenMade } from "../film/orders.ts";
+import { photosOnTheirWay } from "../pictures/dropped-photos.ts";
 import { projectToken } from "../stores/film.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
@@ -28,7 +29,8 @@ export async function runAction(action: Action): Promise<void> {
   takeInLastWords();
   const scenes = scenesOf(action);
   if (scenes.length === 0 || isTooMuchSaid(action, scenes)) return;
-  if (picturesOf(scenes).inWork.some(({ isLate }) => !isLate)) return filmWithPictures(action, scenes);
+  const isPainted = picturesOf(scenes).inWork.some(({ isLate }) => !isLate);
+  if (isPainted || photosFor(scenes).length > 0) return filmWithPictures(action, scenes);
   const open = projectToken();
   const question = await whileStarting(async () => {
     refuseAnother();
@@ -49,10 +51,12 @@ async function filmWithPictures(action: Action, scenes: number[]): Promise<void>
   const waitingAction = { ...action };
   const failedBefore = picturesOf(scenes).failed.map(({ id }) => id);
   useDirectRoom.setState({ waitingAction });
+  const photos = await Promise.all(photosFor(scenes));
   await whenMade("picture", isFor(scenes));
   await whenMade("storyboard", isFor(scenes));
   if (useDirectRoom.getState().waitingAction !== waitingAction) return;
-  if (picturesOf(scenes).failed.some(({ id }) => !failedBefore.includes(id))) {
+  const hasFailed = picturesOf(scenes).failed.some(({ id }) => !failedBefore.includes(id));
+  if (hasFailed || photos.some(({ error }) => error)) {
     useDirectRoom.setState({ waitingAction: null, localError: pictureFailed });
     return;
   }
@@ -73,6 +77,8 @@ function picturesOf(scenes: number[]) {
     failed: [...pictures.failed, ...storyboards.failed].filter(isFor(scenes)),
   };
 }
+
+const photosFor = (scenes: number[]) => scenes.flatMap((number) => photosOnTheirWay(`${sceneKey(number)}/`));
 
 const isFor = (scenes: number[]) => (order: Order<"picture" | "storyboard">) => {
   const scene = (order.kind === "picture" ? order.about.slot : order.about)?.sceneNumber;

@@ -1,10 +1,11 @@
 import { createStore } from "../stores/create-store.ts";
 import { ifSameProject, projectToken } from "../stores/film.ts";
-import { keepPhotos } from "./keep-photos.ts";
+import { type KeptPhotos, keepPhotos } from "./keep-photos.ts";
 
 /** A photo that was dropped on a slot: on its way, or refused. */
 interface DroppedPhoto {
   isCopying: boolean;
+  copies?: Promise<KeptPhotos>;
   problem?: string;
 }
 
@@ -22,12 +23,20 @@ export function forgetDroppedPhoto(slot: string): void {
   useDroppedPhotos.setState({ [placeOf(slot)]: undefined });
 }
 
+/** Those that are on their way to the slots whose names begin so. */
+export function photosOnTheirWay(slots: string): Promise<KeptPhotos>[] {
+  return Object.entries(useDroppedPhotos.getState()).flatMap(([place, photo]) =>
+    photo?.copies && place.startsWith(placeOf(slots)) ? photo.copies : [],
+  );
+}
+
 export async function dropPhoto(slot: string, file: File, take: (path: string) => void): Promise<void> {
   const film = projectToken();
   const place = placeOf(slot);
-  const photo: DroppedPhoto = { isCopying: true };
+  const copies = keepPhotos([file]);
+  const photo: DroppedPhoto = { isCopying: true, copies };
   useDroppedPhotos.setState({ [place]: photo });
-  const { photos, error } = await keepPhotos([file]);
+  const { photos, error } = await copies;
   if (useDroppedPhotos.getState()[place] !== photo) return;
   const [path] = photos;
   useDroppedPhotos.setState({ [place]: path ? undefined : { isCopying: false, problem: error } });
