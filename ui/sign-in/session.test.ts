@@ -113,3 +113,10 @@ test("no connection is told from a session that has ended", async () => {
   expect(await accessToken()).toBeNull();
   expect([isSignedIn(), isForgotten()]).toEqual([false, true]);
 });
+
+test("whoever has put a wrong key for the backend into the settings reads which one", async () => {
+  openFakeWindow();
+  Object.assign(window, { studioSettings: { ...sandbox.settings, BACKEND_PUBLISHABLE_KEY: "of yesterday" } });
+  const { signIn } = await import("./ways-in.ts");
+  await expect(signIn(testUser.email, testUser.password)).rejects.toThrow("BACKEND_PUBLISHABLE_KEY");
+});

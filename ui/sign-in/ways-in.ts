@@ -53,8 +53,13 @@ export async function sendResetLink(email: string): Promise<void> {
   if (error) throw readable(error);
 }
 
-/** The backend's own words, where it had any. */
+/** The backend's own words, where it had any that help. */
 function readable(error: AuthError): Error {
+  if (error.message === "Invalid API key") {
+    return new Error(
+      "Your backend doesn't know this studio: BACKEND_PUBLISHABLE_KEY in .env is missing or wrong.",
+    );
+  }
   if (!isAuthRetryableFetchError(error)) return error;
   return new Error(noConnection);
 }
