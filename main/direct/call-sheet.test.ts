@@ -223,3 +223,19 @@ test("after a take the sheet has its place, faces, clothes and first frame, and 
   );
   expect(await filmed(next)).toEqual(first);
 });
+
+test("a frame is counted that is painted anew only because the look is another one", async () => {
+  const coat = await smallPicture(path.join(media, "Wardrobe/coat.jpg"), "#aa2222");
+  const locationImagePath = await smallPicture(path.join(media, "Captures/scene-4/capture-1.jpg"), "#334455");
+  const characters = { role: { actorId: ann.actorId, bodyShot: coat, approved: true } };
+  const chosen = { locationImagePath, isLocationImageChosen: true, characters };
+  const filmedIn = async (directingStyle: string) => {
+    const sceneContinuityPacket = changeScene(studio, film, 4, (scene) => ({ ...chosen, ...scene }));
+    const actors = [{ ...ann, characterId: "role" }];
+    return (await prepare({ ...scene, actors, sceneContinuityPacket, styleContext: { directingStyle } }))
+      .counts;
+  };
+  // The other picture is the headshot in that look.
+  expect(await filmedIn("Film noir")).toEqual([2, 0, 2]);
+  expect(await filmedIn("Western")).toEqual([2, 0, 2]);
+});

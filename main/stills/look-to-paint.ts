@@ -18,10 +18,14 @@ export function lookToPaint(studio: Studio, film: string, chosen?: StyleContext)
   const last = readProductionLook(studio, film);
   if (!chosen) return { words: lookInWords(last), styleName: last?.styleName, isDrawn: isDrawn(film, last) };
   const { slug, styleMode, words } = askedLook(studio, film, chosen);
-  const isLast = lookOfNow(studio, film, { look: chosen }).bibleHash === lookOfNow(studio, film).bibleHash;
   return {
-    words: last && isLast ? lookInWords(last) : words,
+    words: last && isLookOfLastTake(studio, film, chosen) ? lookInWords(last) : words,
     styleName: slug,
     isDrawn: styleMode === "animation",
   };
+}
+
+/** Whether the film's record has the words of a look. */
+export function isLookOfLastTake(studio: Studio, film: string, chosen: StyleContext): boolean {
+  return lookOfNow(studio, film, { look: chosen }).bibleHash === lookOfNow(studio, film).bibleHash;
 }
