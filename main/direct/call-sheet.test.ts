@@ -239,3 +239,10 @@ test("a frame is counted that is painted anew only because the look is another o
   expect(await filmedIn("Film noir")).toEqual([2, 0, 2]);
   expect(await filmedIn("Western")).toEqual([2, 0, 2]);
 });
+
+test("whom the script doesn't name is there from the start, as the sheet knows", async () => {
+  const sceneText = `${kitchen}\n[ACTION: A kettle boils.]`;
+  const first = (await prepare({ ...scene, sceneText })).found as References;
+  expect(first.openingFrameCharacters).toEqual(["ANN", "BOB"]);
+  expect(callSheet(studio, film, { ...scene, sceneText }).openingFrame).toBe(first.openingFrame!.path);
+});

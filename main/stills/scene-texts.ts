@@ -121,7 +121,8 @@ export async function deriveScenePresence(
   studio: Studio,
   { sceneHeading, sceneActionText, characterNames, lastAnswer = {} }: PresenceQuestion,
 ): Promise<ScenePresence> {
-  if (characterNames.length === 0 || !(sceneActionText || sceneHeading)) return {};
+  const written = namedInScene({ sceneHeading, sceneActionText, characterNames });
+  if (written.length === 0) return {};
   const prompt = [
     "You are a script supervisor. From the scene text, decide for each character whether they are already present when the scene opens or enter later.",
     "",
@@ -140,13 +141,7 @@ export async function deriveScenePresence(
   ].join("\n");
   try {
     const answer = Object(await askJson(studio, { prompt, config: { temperature: 0.2 } }));
-    // Whom the text doesn't name somebody has put into the scene: nothing lets them come in later.
-    const people = characterNames.map((name) => ({ id: name, name }));
-    const written = findNamesInText([sceneHeading, sceneActionText].join("\n"), people);
-    const presence = presenceFrom(
-      answer,
-      characterNames.filter((name) => written?.has(name)),
-    );
+    const presence = presenceFrom(answer, written);
     const told = Object.entries(presence).map(
       ([name, { presentAtOpen }]) => `${name}=${presentAtOpen ? "PRESENT" : "enters"}`,
     );
@@ -156,6 +151,13 @@ export async function deriveScenePresence(
     console.warn("[presence] derive failed (falling back to plate-only opening frame):", messageOf(error));
     return {};
   }
+}
+
+/** Of some characters those whom the scene names. Somebody has put the others into it, and nothing lets them come in later. */
+export function namedInScene({ sceneHeading, sceneActionText, characterNames }: PresenceQuestion): string[] {
+  const people = characterNames.map((name) => ({ id: name, name }));
+  const named = findNamesInText([sceneHeading, sceneActionText].join("\n"), people);
+  return characterNames.filter((name) => named?.has(name));
 }
 
 /** Keeps what a model said clearly about those who were asked for. */
