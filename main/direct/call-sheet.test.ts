@@ -246,3 +246,15 @@ test("whom the script doesn't name is there from the start, as the sheet knows",
   expect(first.openingFrameCharacters).toEqual(["ANN", "BOB"]);
   expect(callSheet(studio, film, { ...scene, sceneText }).openingFrame).toBe(first.openingFrame!.path);
 });
+
+test("where nobody can be put into a frame, Seedance 2.0 begins with the one that the scene had", async () => {
+  const imagePath = await smallPicture(path.join(film, "scene-anchors/scene-4/anchor_1.png"), "#445566");
+  const frame = { id: "1", imagePath, generatedAt: "", storyboards: [], activeStoryboardIndex: 0 };
+  const request = { ...scene, videoModel: "seedance-2.0", actors: [] };
+  for (const skipOpeningFrame of [false, true]) {
+    const sceneContinuityPacket = { anchorFrames: [frame], skipOpeningFrame };
+    const { found } = await prepare({ ...request, sceneContinuityPacket });
+    expect(found).toBe(skipOpeningFrame ? null : imagePath);
+    expect(callSheet(studio, film, { ...request, sceneContinuityPacket }).openingFrame).toBe(found);
+  }
+});

@@ -7,7 +7,7 @@ import { singleOn } from "./coverage-single.ts";
 import { engineFor } from "./engines/engine-for.ts";
 import { filmOnKling } from "./engines/kling.ts";
 import { filmOnSeedance } from "./engines/seedance.ts";
-import { groupFrame, inGroupFrame } from "./engines/seedance-opening.ts";
+import { formerFrame, groupFrame, inGroupFrame } from "./engines/seedance-opening.ts";
 import { framedCast, frameRequest, knownPresence } from "./first-frame.ts";
 import { dressed } from "./scene-clothes.ts";
 import type { KnownScene } from "./scene-facts.ts";
@@ -48,7 +48,7 @@ function frameOnKling(scene: KnownScene, plate: string | null, people: CalledRol
 function frameOnSeedance(scene: KnownScene, plate: string | null, people: CalledRole[]): FrameToFilm {
   const cast = people.map(({ member, shown, face }) => ({ ...member, face: shown, picture: shown ?? face }));
   const framed = inGroupFrame(scene, dressed(scene, cast));
-  if (framed.length === 0 || !scene.film) return { picture: null };
+  if (framed.length === 0 || !scene.film) return { picture: formerFrame(scene) };
   const isReady = plate && framed.every(isPainted);
   return { picture: isReady ? knownFrame(scene, groupFrame(scene, framed, plate)) : null, isComposed: true };
 }

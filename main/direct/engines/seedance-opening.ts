@@ -15,16 +15,18 @@ import { findPlace, knownPlace } from "../scene-place.ts";
 /** The picture that a scene starts from: the user's, else the cast in the scene's place, large enough to be known by, else
  *  any that the scene had before. */
 export async function openingFrameOf(facts: SceneFacts, cast: ReadyMember[]): Promise<string | null> {
-  const { run, chosen } = facts;
-  const { preselectedAnchorPath, isPickupShot } = run.request;
-  const former = [preselectedAnchorPath, frameToFilm(chosen)?.imagePath];
+  const { preselectedAnchorPath, isPickupShot } = facts.request;
   // Its frame is what a pickup shot is about.
-  if (isPickupShot) return former.slice(0, 1).find(isOnDisk) ?? null;
-  if (cast.some((member) => nameOf(member) === singleOn(run.request))) return composed(facts, cast);
-  const first = firstPicture(chosen, isOnDisk);
-  if (first) return first.imagePath;
-  if (chosen.skipOpeningFrame) return composed(facts, cast);
-  return (await composed(facts, cast)) ?? former.find(isOnDisk) ?? null;
+  if (isPickupShot) return isOnDisk(preselectedAnchorPath) ? preselectedAnchorPath : null;
+  // A single that began with everybody could not be cut against the others.
+  const first = singleOn(facts.request) ? undefined : firstPicture(facts.chosen, isOnDisk);
+  return first?.imagePath ?? (await composed(facts, cast)) ?? formerFrame(facts);
+}
+
+/** Any that the scene had before, where nobody can be put into a new one. */
+export function formerFrame({ request, chosen }: KnownScene): string | null {
+  if (singleOn(request) || chosen.skipOpeningFrame) return null;
+  return [request.preselectedAnchorPath, frameToFilm(chosen)?.imagePath].find(isOnDisk) ?? null;
 }
 
 async function composed(facts: SceneFacts, cast: ReadyMember[]): Promise<string | null> {
