@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { withoutFormerCast } from "./learned-cast.ts";
+import type { SceneContinuityRecord } from "../continuity.ts";
+import { withoutFormerCast, withRenamedRole } from "./learned-cast.ts";
 
 test("what is known of a scene's clothes holds until the scene is another one, and not only spelled anew", () => {
   const characterWardrobe = { "O’NEIL": "A coat." };
@@ -14,4 +15,20 @@ test("what is known of a scene's clothes holds until the scene is another one, a
   expect(known({ sceneText: learned.sceneText.replace("'", "’") })).toBe(characterWardrobe);
   expect(known({ sceneHeading: "INT. BAR - DAY" })).toBeUndefined();
   expect(known({ sceneText: `${learned.sceneText}\nNow.` })).toBeUndefined();
+});
+
+test("a role gets its new name also where a stored film doesn't say what its clothes were found out from", () => {
+  for (const castLearnedFrom of [
+    undefined,
+    null,
+    {},
+    { characterNames: "ANN" },
+    { characterNames: ["ANN"] },
+  ]) {
+    const record = { characterWardrobe: { ANN: "Red coat" }, castLearnedFrom } as SceneContinuityRecord;
+    expect(withRenamedRole(record, "Ann", "Ada")).toEqual({
+      ...record,
+      characterWardrobe: { ADA: "Red coat" },
+    });
+  }
 });

@@ -88,9 +88,10 @@ export function withRenamedRole(
   from: string,
   to: string,
 ): SceneContinuityRecord {
-  const { characterWardrobe, openingPresence, castLearnedFrom } = record;
+  const { characterWardrobe, openingPresence } = record;
+  const castLearnedFrom = readLearnedFrom(record);
   const [former, name] = [from, to].map((name) => name.trim().toUpperCase()) as [string, string];
-  const isNamed = [characterWardrobe, openingPresence].some((known) => known && former in known);
+  const isNamed = [characterWardrobe, openingPresence].some((known) => known && Object.hasOwn(known, former));
   if (!isNamed && !castLearnedFrom?.characterNames.includes(former)) return record;
   return {
     ...record,
@@ -115,12 +116,19 @@ export function withRenamedRole(
   };
 }
 
+/** Nothing where a stored film has something else in its place. */
+function readLearnedFrom({ castLearnedFrom }: SceneContinuityRecord): CastLearnedFrom | undefined {
+  const { characterNames, sceneText } = Object(castLearnedFrom) as Partial<CastLearnedFrom>;
+  const isWhole = Array.isArray(characterNames) && typeof sceneText === "string";
+  return isWhole ? castLearnedFrom : undefined;
+}
+
 function withRenamedKey<Known>(
   known: Record<string, Known>,
   from: string,
   to: string,
 ): Record<string, Known> {
-  if (!(from in known)) return known;
+  if (!Object.hasOwn(known, from)) return known;
   const { [from]: own, ...others } = known;
   return { ...others, [to]: others[to] ?? own! };
 }
