@@ -1,4 +1,6 @@
 import { expect, test } from "vitest";
+import { assumedAgeAndBuild } from "../cast/appearance.ts";
+import type { ActorRecord } from "../cast.ts";
 import type { SceneContinuityRecord } from "../continuity.ts";
 import type { CharacterRecord, SceneRecord } from "../production.ts";
 import type { BlockType, ScreenplayDocument } from "../screenplay/document.ts";
@@ -117,6 +119,15 @@ test("a voice from off screen is known in other languages too, and a remark is s
     ["ANNE", "Entrez.", true],
     ["ЛЕНА", "Шесть.", true],
   ]);
+});
+
+test("an actor whose age or build nobody has written is described in their own words", () => {
+  const mara = { id: "m", name: "Mara", gender: "female", description: "A ferrywoman\nin her sixties." };
+  const described = (actor: ActorRecord) =>
+    buildCharacterPackages({ ...film, whoPlays: () => actor }, film.scenes[0])[0]!.physicalDescription;
+  const words = "female. A ferrywoman in her sixties.";
+  expect(described({ ...mara, ...assumedAgeAndBuild })).toBe(words);
+  expect(described({ ...mara, age: 64, build: "wiry" })).toBe("64 year old female, wiry build.");
 });
 
 test("while nobody plays a role, it looks as its sheet and the script say", () => {

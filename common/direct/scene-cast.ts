@@ -4,6 +4,7 @@ import { sceneKey, writtenClothes } from "../continuity.ts";
 import type { CharacterRecord, SceneRecord } from "../production.ts";
 import { introductionOf } from "../screenplay/introductions.ts";
 import { findNamesInText } from "../screenplay/names.ts";
+import { oneLine } from "../words.ts";
 import type { FilmRecords } from "./film-records.ts";
 import type { CharacterPackage, SceneWardrobe } from "./prepared-scene.ts";
 import type { DirectorCastMember } from "./request.ts";
@@ -52,7 +53,7 @@ export function buildCharacterPackages(
       characterId: character.id,
       actor,
       sceneWardrobe: clothesInScene(film, scene.number, character, actor),
-      physicalDescription: actor ? describePerson(actor) : describeRole(film, character),
+      physicalDescription: actor ? describeActor(actor) : describeRole(film, character),
       voiceReferenceSample: actor?.voiceSamplePath || undefined,
       voiceId: actor?.voiceId || undefined,
       dialogueText: said.join(" ") || undefined,
@@ -89,6 +90,16 @@ function describeRole({ screenplay }: FilmRecords, role: CharacterRecord): strin
   return sentences.join(". ") || undefined;
 }
 
+function describeActor(actor: ActorRecord<unknown>): string {
+  return [describePerson(actor), descriptionInstead(actor)].filter(Boolean).join(" ");
+}
+
+/** Where nobody has written an actor's age or build, their description tells it. */
+function descriptionInstead(actor: ActorRecord<unknown>): string {
+  const { age, build, description } = knownOf(actor);
+  return age && build ? "" : oneLine(description);
+}
+
 /** What somebody looks like, in the order in which a painter needs it. */
 function describePerson(person: Appearance & { age?: number | string }): string {
   const { age, gender, ethnicity, build, height, hairColor, hairStyle, eyeColor, skinTone } = knownOf(person);
@@ -116,6 +127,7 @@ export function summarizeActor(actor: ActorRecord<unknown>): string {
     ethnicity,
     hairColor && `${hairColor} hair`,
     build && `${build} build`,
+    descriptionInstead(actor),
   ];
   return traits.filter(Boolean).join(", ");
 }
