@@ -121,7 +121,8 @@ export function withReminders(plan: LongFormPlan, { wardrobes, place }: WhatStay
     const opening = index === 0 ? establishing : "";
     for (const { tag, element, note } of clothes) {
       const garment = /\p{L}{5,}/u.exec(note)?.[0].toLowerCase();
-      const isSaid = garment !== undefined && prompt.toLowerCase().includes(garment);
+      // In the planner's words: a reminder of somebody else's black coat says nothing of this one.
+      const isSaid = garment !== undefined && shot.prompt.toLowerCase().includes(garment);
       if (isSaid || prompt.includes(`@Element${element} (wearing`)) continue;
       const room = roomBesideAction(`${opening}${prompt}`) - Buffer.byteLength(" (wearing )");
       const worn = asMuchAsFits(note, room);

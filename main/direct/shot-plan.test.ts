@@ -185,6 +185,15 @@ test("each new clip is told that the place is the same, unless the scene moves o
   expect(await asked()).not.toContain("plays HERE");
 });
 
+test("of two people in black both are reminded of their clothes", async () => {
+  const bob = { ...element, characterName: "BOB", wardrobe: "Black suit" };
+  const { prompts } = await filmed([["@Element1 and @Element2 wait."]], [], {}, [
+    { ...anna, wardrobe: "Black dress" },
+    bob,
+  ]);
+  expect(prompts[0]![0]).toMatch(/^@Element1 \(wearing Black dress\) and @Element2 \(wearing Black suit\)/);
+});
+
 test("a new clip is told as much of the place and the clothes as leaves room for who is seen and what they do", () => {
   const place =
     "a narrow kitchen above the harbour, pale green tiles, copper pans over an iron stove, ".repeat(2);
