@@ -82,7 +82,7 @@ async function prepare(request: DirectorRequest) {
   const found = await preparations[request.engine ?? request.videoModel!]!(run);
   const orders = (await sandbox.orders()).slice(before);
   const painted = orders.filter(({ model }) => !model.includes("seedance-2")).length;
-  return { found, counts: [pictures, picturesIfRedressed, painted] };
+  return { found, counts: [pictures, picturesIfRedressed, painted], warnings: run.warnings };
 }
 
 /** Changes of mind, each of the scene as it was filmed first. */
@@ -148,8 +148,9 @@ test.each(Object.keys(counted))(
     const seen: Record<string, number[]> = {};
     for (const change of Object.keys(counted[engine]!)) {
       const request = requests[change]!;
-      seen[change] = (await prepare(request)).counts;
-      expect([change, callSheet(studio, film, request).toPaint]).toEqual([change, []]);
+      const { counts, warnings } = await prepare(request);
+      seen[change] = counts;
+      expect([change, warnings, callSheet(studio, film, request).toPaint]).toEqual([change, [], []]);
     }
     expect(seen).toEqual(counted[engine]);
   },

@@ -101,7 +101,7 @@ function warnOfOldLooks(run: Run, { bibleHash, slug }: SceneLook, cast: ReadyMem
   if (old.length === 0) return;
   const names = [...new Set(old.map(nameOf))];
   run.warn(
-    `${names.join(", ")} ${names.length === 1 ? "was" : "were"} styled to a previous version of this look — run Prepare Production to refresh the cast (rendering with the older styled refs for now).`,
+    `${names.join(", ")} ${names.length === 1 ? "was" : "were"} styled to a previous version of this look — rendering with the older styled refs.`,
     "at once",
   );
 }

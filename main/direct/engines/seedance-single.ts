@@ -125,19 +125,22 @@ async function picturesOfCast(
   };
   try {
     const aspect = styleContext?.aspectRatio || "16:9";
-    const failed = await bringIntoLook(run, look, { cast: lacking(), aspect });
-    if (failed.length > 0) {
-      run.warn(`Couldn't style ${failed.join(", ")} to the '${look.slug}' look for Seedance.`);
-    }
+    await bringIntoLook(run, look, { cast: lacking(), aspect });
   } catch (error) {
     console.warn("[seedance25] Auto-style pass failed (continuing to the missing-check):", messageOf(error));
   }
   if (!look.isAnimation) return { pictures: [], unseen: actors };
 
-  const missing = lacking();
-  if (missing.length > 0) {
+  const missing = Object.groupBy(lacking(), ({ headshotPath }) =>
+    isOnDisk(headshotPath) ? "unstyled" : "faceless",
+  );
+  const namesOf = (cast: DirectorCastMember[]) => [...new Set(cast.map(nameOf))].join(", ");
+  if (missing.unstyled) {
+    run.warn(`Couldn't style ${namesOf(missing.unstyled)} to the '${look.slug}' look for Seedance.`);
+  }
+  if (missing.faceless) {
     run.warn(
-      `${missing.map(nameOf).join(", ")} rendered from description — no identity reference (add a headshot + Prepare Production to lock their look).`,
+      `${namesOf(missing.faceless)} rendered from description — no identity reference (cast an actor who has a headshot to lock their look).`,
     );
   }
   const { refs } = collect();

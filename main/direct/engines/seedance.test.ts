@@ -127,6 +127,18 @@ test("Seedance 2.5 is shown nobody who is only heard", async () => {
   expect(clips[0]!.prompt).toContain('MIA, heard but not seen, says: "You left the light on."');
 });
 
+test("only whoever has no face is to be cast anew when Seedance 2.5 films people from words", async () => {
+  await sandbox.reply(seedance, { video: { url: clip } });
+  await sandbox.switch({ kind: "fail", endpoint: "fal-ai/bytedance/seedream/v4/edit", status: 400 });
+  const actors = [castMember("NORA", { headshotPath: await picture("nora") }), castMember("TOMAS")];
+  const scene = { engine: "seedance25", styleContext: drawn, actors, targetSceneDuration: 8 } as const;
+  const { result } = await shoot({ ...scene, sceneText: said });
+  expect(result.warnings).toEqual([
+    "Couldn't style NORA to the 'ink-anime' look for Seedance.",
+    "TOMAS rendered from description — no identity reference (cast an actor who has a headshot to lock their look).",
+  ]);
+});
+
 test("Seedance 2.0 films longer where more is said", async () => {
   for (let i = 0; i < 2; i++) await sandbox.reply(seedance, { video: { url: clip } });
   const speech = `[NORA] says: "${"He was there. ".repeat(10).trim()}"`;
