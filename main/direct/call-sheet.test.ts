@@ -259,3 +259,29 @@ test("where nobody can be put into a frame, Seedance 2.0 begins with the one tha
     expect(callSheet(studio, film, { ...request, sceneContinuityPacket }).openingFrame).toBe(found);
   }
 });
+
+test("who has no photo any more is filmed with their face in the film's look", async () => {
+  await prepare(scene);
+  const actors = [{ ...ann, headshotPath: path.join(studio.folders.home, "gone.png") }, bob];
+  const { found, counts } = await prepare({ ...scene, actors });
+  // The opening frame was composed from her close-up.
+  expect(counts).toEqual([1, 0, 1]);
+  expect(callSheet(studio, film, { ...scene, actors }).cast[0]!.face).toBe(
+    (found as References).cast[0]!.face,
+  );
+});
+
+test("a single that begins like the whole scene needs no picture of its own", async () => {
+  const sceneText = `${kitchen}\n[ACTION: Ann waits.]\n[ACTION: Bob enters.]`;
+  await prepare({ ...scene, sceneText });
+  const styleContext = { ...scene.styleContext, aspectRatio: "9:16" };
+  const [actor1, actor2] = ["ANN", "BOB"] as const;
+  const coverageMode = { enabled: true, actor1Name: actor1, actor2Name: actor2 };
+  const { pictures } = besidesFilming(studio, film, { ...scene, sceneText, styleContext, coverageMode });
+  const painted: number[] = [];
+  for (const coverageTake of ["master", "single-actor1", "single-actor2"] as const) {
+    const take = { ...scene, sceneText, styleContext, coverageTake, coverageActorNames: { actor1, actor2 } };
+    painted.push((await prepare(take)).counts[2]!);
+  }
+  expect([pictures, painted]).toEqual([2, [1, 0, 1]]);
+});

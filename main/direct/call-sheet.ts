@@ -25,7 +25,7 @@ export function callSheet(studio: Studio, film: string | null, request: Director
   const toPaint: PictureToPaint[] = [
     ...picturesOfCast(people),
     ...(isPlaceShown && !place.picture ? [{ shows: "place" } as const] : []),
-    ...frames.flatMap((each) => frameToPaint(each, people)),
+    ...frames.filter(isFirstOfItsPeople).flatMap((each) => frameToPaint(each, people)),
   ];
   return {
     place,
@@ -49,6 +49,11 @@ function picturesOfCast(people: CalledRole[]): PictureToPaint[] {
       ...(isOpen ? [{ shows: "look", characterName, isOpen } as const] : []),
     ];
   });
+}
+
+/** A single begins like the whole scene where nobody else is there yet. */
+function isFirstOfItsPeople({ shows }: FrameToFilm, index: number, frames: FrameToFilm[]): boolean {
+  return !shows || frames.findIndex((frame) => frame.shows === shows) === index;
 }
 
 function frameToPaint({ picture, isComposed }: FrameToFilm, people: CalledRole[]): PictureToPaint[] {

@@ -17,6 +17,8 @@ export interface FrameToFilm {
   picture: string | null;
   /** For the take, from its place and cast. Without a picture it is painted first. */
   isComposed?: boolean;
+  /** Who is put into it, as far as that is known. */
+  shows?: string;
 }
 
 /** The frame that was chosen, else the one that was composed from the same place, faces and clothes. */
@@ -42,7 +44,7 @@ function frameOnKling(scene: KnownScene, plate: string | null, people: CalledRol
   if (framed.length === 0) return { picture: plate };
   const isReady = plate && framed.every(isPainted);
   const request = isReady && frameRequest(scene, plate, framed, presence);
-  return { picture: request ? knownFrame(scene, request) : null, isComposed: true };
+  return { picture: request ? knownFrame(scene, request) : null, isComposed: true, shows: namesIn(framed) };
 }
 
 function frameOnSeedance(scene: KnownScene, plate: string | null, people: CalledRole[]): FrameToFilm {
@@ -50,7 +52,12 @@ function frameOnSeedance(scene: KnownScene, plate: string | null, people: Called
   const framed = inGroupFrame(scene, dressed(scene, cast));
   if (framed.length === 0 || !scene.film) return { picture: formerFrame(scene) };
   const isReady = plate && framed.every(isPainted);
-  return { picture: isReady ? knownFrame(scene, groupFrame(scene, framed, plate)) : null, isComposed: true };
+  const picture = isReady ? knownFrame(scene, groupFrame(scene, framed, plate)) : null;
+  return { picture, isComposed: true, shows: namesIn(framed) };
+}
+
+function namesIn(framed: DirectorCastMember[]): string {
+  return framed.map(({ characterName }) => characterName).join(", ");
 }
 
 function isPainted({ face, headshotPath }: DirectorCastMember & { face: string | null }): boolean {
