@@ -2,6 +2,7 @@ import type { DirectorRequest } from "../../common/direct/request.ts";
 import type { DirectorPhase, FinishedTake, RunAddress } from "../../common/direct/run.ts";
 import { KnownError } from "../known-error.ts";
 import { isOffline } from "../media/keep-asking.ts";
+import { isOfKey } from "../services/gemini/google-error.ts";
 import type { Studio } from "../studio.ts";
 
 /** One run, from ACTION to the take. What is fixed here is read once, when it begins: whatever is opened or changed
@@ -51,16 +52,25 @@ export class UserError extends KnownError {
 export class RefusedError extends UserError {}
 
 /** Most pictures that can't be painted are done without. While there is no network that would be all of them, and as soon
- *  as it is back, a take without its place and people would be paid for. */
-export function endWhenOffline(error: unknown): void {
+ *  as it is back, a take without its place and people would be paid for. Where a service serves this user no more, the clips
+ *  would be refused as well. */
+export function endIfInVain(error: unknown): void {
   if (error instanceof UserError) throw error;
+  let told: KnownError | undefined;
   for (let cause = error; cause; cause = Object(cause).cause) {
+    if (cause instanceof KnownError) told ??= cause;
+    if (isServedNoMore(cause)) throw told ?? cause;
     if (!isOffline(cause)) continue;
     throw new UserError(
       "The AI services can't be reached, so nothing was filmed. Check your internet connection, then press ACTION again.",
       { cause: error },
     );
   }
+}
+
+/** Nobody is signed in, the key isn't accepted, or there is nothing left to pay with. */
+function isServedNoMore(error: unknown): boolean {
+  return isOfKey(error) || Object(error).status === 402;
 }
 
 /** Of a scene, or of the last take of its coverage. */

@@ -12,6 +12,7 @@ import { noteInOrder } from "../order-in-work.ts";
 import { keepOrder } from "../orders/keep-order.ts";
 import { currentFilm } from "../renamed-film.ts";
 import { makeRoom } from "../services/claim-job.ts";
+import { connectModelHost } from "../services/model-host/connect.ts";
 import { assertModelIsThere } from "../services/model-host/ended-models.ts";
 import { BrokenOffError } from "../services/video-render.ts";
 import { deleteVoice } from "../services/voice/voices.ts";
@@ -133,6 +134,8 @@ async function filmed(
     const cast = actors.map(({ actorName, characterName }) => `${actorName} as ${characterName}`);
     console.log(`[director] Cast: ${cast.join(", ") || "nobody"}`);
     assertModelIsThere(run.studio, modelFor(request));
+    // Who isn't signed in would hear it only after voices were paid for.
+    connectModelHost(run.studio);
     makeRoom(takeFolder);
     run.report("planning");
     const { take, notice } = await engineFor(request)(run);

@@ -1,9 +1,10 @@
 import type { StyleContext } from "../../common/direct/request.ts";
 import type { ConversionLook } from "../../common/production-look.ts";
 import { messageOf } from "../../common/result.ts";
+import { googleAiKey } from "../services/gemini/client.ts";
 import { askedLook } from "../stills/asked-look.ts";
 import { getStyleBible } from "../stills/style-bible.ts";
-import type { Run } from "./engine.ts";
+import { endIfInVain, type Run } from "./engine.ts";
 
 /** The look in which a take is filmed. */
 export interface SceneLook {
@@ -35,6 +36,8 @@ export async function prepareLook(run: Run): Promise<SceneLook> {
       const question = { slug, prose: words, styleMode, refPaths };
       ({ bible, hash: bibleHash } = await getStyleBible(run.studio, film, question));
     } catch (error) {
+      if (!googleAiKey(run.studio.env)) throw error;
+      endIfInVain(error);
       console.warn("[director] Style expansion failed (using short label as fallback):", messageOf(error));
       run.warn("Style expansion failed — used the short style label; the look may be weaker than intended.");
     }

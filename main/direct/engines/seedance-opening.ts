@@ -7,7 +7,7 @@ import { whatWasSeen } from "../../stills/picture-notes.ts";
 import { nameOf } from "../cast-into-look.ts";
 import { composeFrame } from "../compose-frame.ts";
 import { singleOn } from "../coverage-single.ts";
-import { endWhenOffline } from "../engine.ts";
+import { endIfInVain } from "../engine.ts";
 import type { ReadyMember } from "../prepare-scene.ts";
 import { type KnownScene, rolesOfLaterScenes, type SceneFacts } from "../scene-facts.ts";
 import { findPlace, knownPlace } from "../scene-place.ts";
@@ -40,7 +40,7 @@ async function composed(facts: SceneFacts, cast: ReadyMember[]): Promise<string 
     const locationDescription = knownPlace(facts).words || whatWasSeen(plate);
     return await composeFrame(facts, { ...groupFrame(facts, framed, plate), locationDescription });
   } catch (error) {
-    endWhenOffline(error);
+    endIfInVain(error);
     console.warn("[seedance] Fresh anchor composition failed —", messageOf(error));
     return null;
   }

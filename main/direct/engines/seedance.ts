@@ -6,6 +6,7 @@ import { extractLastFrame } from "../../media/frames.ts";
 import { getVideoDuration } from "../../media/measure.ts";
 import { isOnDisk } from "../../media/media-files.ts";
 import { joinIntoTake } from "../../media/takes.ts";
+import { assertKeyServes } from "../../services/gemini/client.ts";
 import { handOut, secondsForWords } from "../../services/kling/shot-lengths.ts";
 import { generateSeedanceVideo } from "../../services/seedance/segment.ts";
 import { BrokenOffError } from "../../services/video-render.ts";
@@ -29,6 +30,7 @@ import { filmPickup } from "./seedance-pickup.ts";
 export async function filmOnSeedance(run: Run): Promise<FilmedTake> {
   const { studio, request, takeFolder } = run;
   if (isPickup(request)) return filmPickup(run);
+  await assertKeyServes(studio);
 
   const { scene, frames } = await inTurn(studio, async () => {
     const scene = await prepareScene(run);
