@@ -107,6 +107,15 @@ test("Seedance 2.0 begins with the cast, also in a place of which there is no pi
   expect(clips).toMatchObject([{ image_url: expect.any(String) }]);
 });
 
+test("no opening frame is painted for a scene whose plan was refused", async () => {
+  const endpoint = `google/v1beta/models/${googleModels.planners[0].name}`;
+  await sandbox.reply(endpoint, { segments: [] });
+  const nora = castMember("NORA", { headshotPath: await picture("nora") });
+  const { result, pictures } = await shoot({ videoModel: "seedance-2.0", sceneText: said, actors: [nora] });
+  // Her headshot in the film's look serves all scenes.
+  expect([result.success, pictures]).toEqual([false, 1]);
+});
+
 test("Seedance 2.5 is shown nobody who is only heard", async () => {
   await sandbox.reply(seedance, { video: { url: clip } });
   const actors = [

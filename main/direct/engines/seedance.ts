@@ -21,7 +21,7 @@ import { dressed } from "../scene-clothes.ts";
 import { factsOf, isChained, type SceneFacts } from "../scene-facts.ts";
 import { knownPlace } from "../scene-place.ts";
 import { pictureNotes, type SceneFrames, segmentPictures } from "../segment-pictures.ts";
-import { planSegments, withCuesOfShots } from "../segment-plan.ts";
+import { segmentsOf, withCuesOfShots } from "../segment-plan.ts";
 import { finishTake } from "../speech.ts";
 import { openingFrameOf } from "./seedance-opening.ts";
 import { filmPickup } from "./seedance-pickup.ts";
@@ -32,13 +32,15 @@ export async function filmOnSeedance(run: Run): Promise<FilmedTake> {
   if (isPickup(request)) return filmPickup(run);
   await assertKeyServes(studio);
 
-  const { scene, frames } = await inTurn(studio, async () => {
+  const { cast, segments, frames } = await inTurn(studio, async () => {
     const scene = await prepareScene(run);
     const facts = factsOf(run, scene.look);
     const cast = dressed(facts, scene.cast);
-    return { scene: { ...scene, cast }, frames: await framesOf(facts, cast) };
+    // Before its frames are painted: the plan may be refused.
+    const segments = await segmentsOf(run, { ...scene, cast }, { keepFullStyleAllSegments: true });
+    return { cast, segments, frames: await framesOf(facts, cast) };
   });
-  const segments = await planSegments(run, scene, { keepFullStyleAllSegments: true });
+  run.report("shooting", 0, segments.length);
   const lengths = lengthsOf(
     segments,
     request.targetSceneDuration || 15 * Math.max(1, request.maxChunks ?? 1),
@@ -54,7 +56,7 @@ export async function filmOnSeedance(run: Run): Promise<FilmedTake> {
       if (isLast) run.ordersLastClip();
       const pictures = segmentPictures(frames, i, lastFrame);
       const { videoPath } = await generateSeedanceVideo(studio, {
-        prompt: `${prompt}${characterBlock(scene.cast)}${frames.pool ? pictureNotes(pictures) : ""}`,
+        prompt: `${prompt}${characterBlock(cast)}${frames.pool ? pictureNotes(pictures) : ""}`,
         openingFramePath: pictures.first?.file,
         endImagePath: pictures.last?.file,
         referenceImagePaths: pictures.references.map(({ file }) => file),
