@@ -118,9 +118,8 @@ export function acceptedLook(
 /** The cast in the clothes of earlier takes, where none are written for the scene. */
 export function dressed<Member extends DirectorCastMember>({ stored }: KnownScene, cast: Member[]): Member[] {
   return cast.map((member) => {
-    const { wardrobeDescription: written, characterName } = member;
-    const worn = stored.characterWardrobe?.[characterName.trim().toUpperCase()];
-    return written.trim() || !worn ? member : { ...member, wardrobeDescription: worn };
+    const worn = member.wardrobeDescription.trim() ? undefined : wardrobeIn(stored, member);
+    return worn ? { ...member, wardrobeDescription: worn } : member;
   });
 }
 

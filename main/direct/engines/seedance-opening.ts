@@ -1,5 +1,5 @@
 import { videoModelPolicy } from "../../../common/direct/engines.ts";
-import { firstPicture, frameToFilm } from "../../../common/direct/first-picture.ts";
+import { frameToFilm } from "../../../common/direct/first-picture.ts";
 import { messageOf } from "../../../common/result.ts";
 import { isOnDisk } from "../../media/media-files.ts";
 import type { OpeningFrameRequest } from "../../stills/opening-frame.ts";
@@ -8,6 +8,7 @@ import { nameOf } from "../cast-into-look.ts";
 import { composeFrame } from "../compose-frame.ts";
 import { singleOn } from "../coverage-single.ts";
 import { endIfInVain } from "../engine.ts";
+import { chosenPicture } from "../first-frame.ts";
 import type { ReadyMember } from "../prepare-scene.ts";
 import { type KnownScene, rolesOfLaterScenes, type SceneFacts } from "../scene-facts.ts";
 import { findPlace, knownPlace } from "../scene-place.ts";
@@ -18,9 +19,7 @@ export async function openingFrameOf(facts: SceneFacts, cast: ReadyMember[]): Pr
   const { preselectedAnchorPath, isPickupShot } = facts.request;
   // Its frame is what a pickup shot is about.
   if (isPickupShot) return isOnDisk(preselectedAnchorPath) ? preselectedAnchorPath : null;
-  // A single that began with everybody could not be cut against the others.
-  const first = singleOn(facts.request) ? undefined : firstPicture(facts.chosen, isOnDisk);
-  return first?.imagePath ?? (await composed(facts, cast)) ?? formerFrame(facts);
+  return chosenPicture(facts) ?? (await composed(facts, cast)) ?? formerFrame(facts);
 }
 
 /** Any that the scene had before, where nobody can be put into a new one. */
