@@ -47,12 +47,10 @@ export function withFoundOut(
 }
 
 /** Whether somebody asked already who is there when the scene opens, for the same people. */
-export function knowsPresence(
-  { openingPresence, castLearnedFrom }: SceneContinuityRecord,
-  characterNames: string[],
-): boolean {
-  const strangers = new Set(characterNames).symmetricDifference(new Set(castLearnedFrom?.characterNames));
-  return strangers.size === 0 && Object.keys(openingPresence ?? {}).length > 0;
+export function knowsPresence(record: SceneContinuityRecord, characterNames: string[]): boolean {
+  const asked = new Set(readLearnedFrom(record)?.characterNames);
+  const strangers = new Set(characterNames).symmetricDifference(asked);
+  return strangers.size === 0 && Object.keys(record.openingPresence ?? {}).length > 0;
 }
 
 export function namesOfRoles(cast: readonly { characterName: string }[] = []): string[] {
