@@ -260,8 +260,11 @@ test("where nobody can be put into a frame, Seedance 2.0 begins with the one tha
   }
 });
 
-test("who has no photo any more is filmed with their face in the film's look", async () => {
+test("who has no photo any more is filmed with their face in the film's look, or with one that is painted anew", async () => {
   await prepare(scene);
+  fs.rmSync(path.join(media, "Style/actor-ann/film-noir/headshot.png"));
+  // With the close-up and the opening frame that go by it.
+  expect((await prepare(scene)).counts).toEqual([3, 0, 3]);
   const actors = [{ ...ann, headshotPath: path.join(studio.folders.home, "gone.png") }, bob];
   const { found, counts } = await prepare({ ...scene, actors });
   // The opening frame was composed from her close-up.

@@ -27,7 +27,8 @@ export function callRole(scene: KnownScene, member: DirectorCastMember, plate: s
   const original = isOnDisk(headshotPath) ? headshotPath : null;
   const look = acceptedLook(scene, member);
   const styled = styledHeadshotOf(scene, member);
-  const inLook = engine === filmOnKling && original ? knownCloseup(scene, member) : styled;
+  // A new headshot brings a new close-up with it.
+  const inLook = engine === filmOnKling && original && styled ? knownCloseup(scene, member) : styled;
   // Who has no face is known by any picture of them.
   const anyLook = original ? null : (looksOnDisk(scene.chosen, member)[0]?.bodyShot ?? null);
   const shown = look ?? inLook ?? anyLook;
