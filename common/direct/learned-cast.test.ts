@@ -17,7 +17,7 @@ test("what is known of a scene's clothes holds until the scene is another one, a
   expect(known({ sceneText: `${learned.sceneText}\nNow.` })).toBeUndefined();
 });
 
-test("a role gets its new name also where a stored film doesn't say what its clothes were found out from", () => {
+test("clothes of which a stored film doesn't rightly say where they come from are no trouble", () => {
   for (const castLearnedFrom of [
     undefined,
     null,
@@ -30,5 +30,8 @@ test("a role gets its new name also where a stored film doesn't say what its clo
       ...record,
       characterWardrobe: { ADA: "Red coat" },
     });
+    // The oldest films say nothing at all, and theirs are kept.
+    const present = withoutFormerCast(record, { sceneHeading: "", sceneText: "" });
+    expect(present).toEqual(castLearnedFrom ? {} : record);
   }
 });

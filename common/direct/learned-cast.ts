@@ -11,7 +11,9 @@ export function withoutFormerCast(
   written: WrittenScene,
 ): SceneContinuityRecord {
   const { characterWardrobe, openingPresence, castLearnedFrom, ...others } = record;
-  return castLearnedFrom && !isAsWritten(castLearnedFrom, written) ? others : record;
+  const learnedFrom = readLearnedFrom(record);
+  const isPresent = learnedFrom ? isAsWritten(learnedFrom, written) : !castLearnedFrom;
+  return isPresent ? record : others;
 }
 
 /** Headings are kept as they were typed, and names get the film's apostrophes later. */
@@ -116,9 +118,9 @@ export function withRenamedRole(
 
 /** Nothing where a stored film has something else in its place. */
 function readLearnedFrom({ castLearnedFrom }: SceneContinuityRecord): CastLearnedFrom | undefined {
-  const { characterNames, sceneText } = Object(castLearnedFrom) as Partial<CastLearnedFrom>;
-  const isWhole = Array.isArray(characterNames) && typeof sceneText === "string";
-  return isWhole ? castLearnedFrom : undefined;
+  const { characterNames, sceneHeading, sceneText } = Object(castLearnedFrom) as Partial<CastLearnedFrom>;
+  const areTexts = [sceneHeading, sceneText].every((text) => typeof text === "string");
+  return areTexts && Array.isArray(characterNames) ? castLearnedFrom : undefined;
 }
 
 function withRenamedKey<Known>(
