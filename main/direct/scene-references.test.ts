@@ -1,5 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
+import sharp from "sharp";
 import { afterAll, beforeEach, expect, test } from "vitest";
 import type { SceneContinuityRecord } from "../../common/continuity.ts";
 import { withRenamedRole } from "../../common/direct/learned-cast.ts";
@@ -169,16 +170,18 @@ test("a passage is played in its scene's clothes, and the next take of the scene
 
 test("a place that the user removed is not painted from again, and a new one is painted once", async () => {
   const actors: DirectorCastMember[] = [];
+  const square = await smallPicture(path.join(media, "Captures/scene-4/capture-1.jpg"));
   const plateOf = async (sceneContinuityPacket: SceneContinuityRecord = {}) => {
     const { references, pictures } = await gather({ actors, sceneContinuityPacket });
-    // Nobody is in the scene, so it opens with the empty place.
-    expect(references.openingFrame).toEqual(references.locationPlate);
-    return [references.locationPlate!.path, pictures.length] as const;
+    // Nobody is in the scene, so it opens with the empty place. The take has the shape of that picture.
+    const [plate, frame] = [references.locationPlate!.path, references.openingFrame!.path];
+    const { width, height } = await sharp(frame).metadata();
+    expect([frame === plate, width / height]).toEqual([plate !== square, expect.closeTo(16 / 9, 1)]);
+    return [plate, pictures.length] as const;
   };
   const [first] = await plateOf();
-  const own = await smallPicture(path.join(media, "Captures/scene-4/capture-1.jpg"));
-  expect(await plateOf({ locationImagePath: own })).toEqual([own, 0]);
-  expect(await plateOf({ locationImagePath: own, skipLocationImage: true })).toEqual([first, 0]);
+  expect(await plateOf({ locationImagePath: square })).toEqual([square, 0]);
+  expect(await plateOf({ locationImagePath: square, skipLocationImage: true })).toEqual([first, 0]);
 
   const removed = { clearedLocationImagePath: first };
   const [second, pictures] = await plateOf(removed);

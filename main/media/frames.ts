@@ -3,6 +3,7 @@ import path from "node:path";
 import { paddedStillSizes, stillFrameSizes } from "../../common/aspects.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { runFfmpeg } from "./ffmpeg.ts";
+import { probeImageSize } from "./measure.ts";
 import { writeWhole } from "./media-files.ts";
 
 /** Without it ffmpeg numbers the frames of a film called "50%done". */
@@ -61,6 +62,22 @@ export async function blurPadToAspect(
     ]),
   );
   console.log(`[kling] Blur-padded to ${aspect} (${width}×${height}) → ${outputPath}`);
+  return outputPath;
+}
+
+/** A picture in the shape of an aspect: itself where it has that already, else its middle. */
+export async function inShape(imagePath: string, outputPath: string, aspect: string): Promise<string> {
+  const { width, height } = paddedStillSizes[aspect] ?? paddedStillSizes["16:9"]!;
+  const size = await probeImageSize(imagePath);
+  const isAlike = !size || Math.abs((size.w * height) / (size.h * width) - 1) < 0.1;
+  if (isAlike) return imagePath;
+  const filled = `scale=${width}:${height}:force_original_aspect_ratio=increase,crop=${width}:${height}`;
+  await writeWhole(outputPath, (unfinished) =>
+    runFfmpeg([
+      ...["-y", ...picture(imagePath), "-vf", filled],
+      ...["-frames:v", "1", "-q:v", "2", ...asNamed, unfinished],
+    ]),
+  );
   return outputPath;
 }
 
