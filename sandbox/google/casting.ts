@@ -286,7 +286,7 @@ export function presenceIn({ text }: Question): object {
       const isOnlyHeard = seen !== scene && !new RegExp(who, "iu").test(seen);
       const isThere = !enters && !isOnlyHeard;
       const doing = scene.match(
-        new RegExp(`${who}(?:\\s*\\([^)]*\\))?,? +((?!enters)[a-z][^.,\\n\\]]{3,60})`, "iu"),
+        new RegExp(`${who}(?:\\s*\\([^)]*\\))?,? +(?:and \\S+ +)?((?!enters)[a-z][^.,\\n\\]]{3,60})`, "iu"),
       )?.[1];
       return [
         name,

@@ -126,13 +126,15 @@ test("answers the studio's smaller questions in the form that it can use", async
 
   expect(
     await json(
-      `Scene: INT. KITCHEN - NIGHT\nScene text:\nNora waits by the stove. The door opens. Мария enters with a suitcase.\nMIA (V.O.)\nHello?\nBEN\nGoodbye then.\nCharacters: Nora, Мария, Mia, Ben\nAnswer JSON with presentAtOpen and openingAction.`,
+      `Scene: INT. KITCHEN - NIGHT\nScene text:\nNora waits by the stove. The door opens. Мария enters with a suitcase.\nMIA (V.O.)\nHello?\nBEN\nGoodbye then.\nIda and Ada wave.\nCharacters: Nora, Мария, Mia, Ben, Ida, Ada\nAnswer JSON with presentAtOpen and openingAction.`,
     ),
   ).toEqual({
     Nora: { presentAtOpen: true, openingAction: "waits by the stove" },
     Мария: { presentAtOpen: false, openingAction: "" },
     Mia: { presentAtOpen: false, openingAction: "" },
     Ben: { presentAtOpen: true, openingAction: "waits in silence" },
+    Ida: { presentAtOpen: true, openingAction: "wave" },
+    Ada: { presentAtOpen: true, openingAction: "wave" },
   });
 
   const chunks = "Chunk 0 (15s): Nora pours tea / He sits\nChunk 1 (9s): The letters burn";
