@@ -16,7 +16,7 @@ import { factsOf } from "./scene-facts.ts";
 import { placeForPlanner } from "./scene-place.ts";
 
 /** Breaks a scene down into clips for an engine that films one after another, with every line in one of them. */
-export async function segmentsOf(
+export async function planSegments(
   run: Run,
   { cast, look, actorsNeedingDetailedDescription }: ReadyScene,
   {
@@ -47,14 +47,6 @@ export async function segmentsOf(
     ...segment,
     prompt: styleAnchor ? `${asSentence(styleAnchor)} ${segment.prompt}` : segment.prompt,
   }));
-}
-
-/** The same for an engine that films as soon as it knows them. */
-export async function planSegments(...asked: Parameters<typeof segmentsOf>): Promise<PlannedSegment[]> {
-  const [run] = asked;
-  const segments = await segmentsOf(...asked);
-  run.report("shooting", 0, segments.length);
-  return segments;
 }
 
 /** What the planner forgot would be missing in the take, and what is only heard would be said by somebody in it. */

@@ -26,6 +26,7 @@ export async function filmOnOmni(run: Run): Promise<FilmedTake> {
   // Its clips are shorter than the stretches in which other engines film.
   const count = seconds > 0 ? Math.ceil(seconds / omniClipSeconds) : undefined;
   const segments = await planSegments(run, scene, { count, segmentSeconds: omniClipSeconds });
+  run.report("shooting", 0, segments.length);
   const prompts = segments.map(({ prompt }) => withCuesOfShots(prompt));
   const speaking = speakDialogue(run, inPieces(dialogueOf(request), prompts));
   const chain = await generateSceneVideoChain(studio, {

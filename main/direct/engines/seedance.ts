@@ -21,7 +21,7 @@ import { dressed } from "../scene-clothes.ts";
 import { factsOf, isChained, type SceneFacts } from "../scene-facts.ts";
 import { knownPlace } from "../scene-place.ts";
 import { pictureNotes, type SceneFrames, segmentPictures } from "../segment-pictures.ts";
-import { segmentsOf, withCuesOfShots } from "../segment-plan.ts";
+import { planSegments, withCuesOfShots } from "../segment-plan.ts";
 import { finishTake } from "../speech.ts";
 import { openingFrameOf } from "./seedance-opening.ts";
 import { filmPickup } from "./seedance-pickup.ts";
@@ -37,7 +37,7 @@ export async function filmOnSeedance(run: Run): Promise<FilmedTake> {
     const facts = factsOf(run, scene.look);
     const cast = dressed(facts, scene.cast);
     // Before its frames are painted: the plan may be refused.
-    const segments = await segmentsOf(run, { ...scene, cast }, { keepFullStyleAllSegments: true });
+    const segments = await planSegments(run, { ...scene, cast }, { keepFullStyleAllSegments: true });
     return { cast, segments, frames: await framesOf(facts, cast) };
   });
   run.report("shooting", 0, segments.length);
