@@ -162,6 +162,11 @@ class Writer {
     const { names, copied, page } = this;
     const headings = this.headings();
     const numbers = new Set(headings.map(({ number }) => number));
+    // Its number, the button beside it, and the one behind its words.
+    const drawn = headings.flatMap(({ pos, text }) => [pos, pos, pos + 1 + text.length]);
+    if (String(drawn.sort(byPlace)) !== String(page.drawings().sort(byPlace))) {
+      this.fail("A heading lacks its number or a button.");
+    }
     for (const { number, text } of headings) {
       const name = names.get(number);
       if (name === text) continue;
@@ -224,6 +229,10 @@ class Writer {
     const story = this.story.slice(-12).join("\n");
     return expect.fail(`${what}\nSEED=${this.seed}\n${story}\n\n${this.page.lines().join("\n")}`);
   }
+}
+
+function byPlace(one: number, other: number): number {
+  return one - other;
 }
 
 /** Of a few letters that are left nobody could tell whose they were. */

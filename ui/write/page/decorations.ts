@@ -47,15 +47,21 @@ function inHeadingsOnly(drawn: DecorationSet): DecorationSet {
   return drawn;
 }
 
-/** Whether every heading has the same words still, and stands where the edit has moved it. */
+/** Whether every heading has the same words still, and the edit has moved the places before and behind them along. */
 function keepsHeadings({ before, doc, mapping }: Transaction): boolean {
   const headings = pageHeadings(doc);
   const old = pageHeadings(before);
+  const isMoved = (from: number, to: number) => {
+    const { pos, deleted } = mapping.mapResult(from);
+    return pos === to && !deleted;
+  };
   return (
     headings.length === old.length &&
-    headings.every(
-      ({ text, pos }, index) => text === old[index]!.text && pos === mapping.map(old[index]!.pos),
-    )
+    headings.every(({ text, pos }, index) => {
+      const last = old[index]!;
+      const end = text.length + 1;
+      return text === last.text && isMoved(last.pos, pos) && isMoved(last.pos + end, pos + end);
+    })
   );
 }
 

@@ -8,7 +8,7 @@ import {
   type Transaction,
 } from "prosemirror-state";
 import { dropPoint } from "prosemirror-transform";
-import type { EditorView } from "prosemirror-view";
+import { DecorationSet, type EditorView } from "prosemirror-view";
 import type { ScriptElement } from "../../../common/screenplay/document.ts";
 import { elementsToDocument } from "../../../common/screenplay/elements.ts";
 import { forgetScript, withSceneNumbers } from "../../film/breakdown.ts";
@@ -151,6 +151,11 @@ export function openPageInMemory(...script: ScriptElement[]) {
       view.state.doc.children.map(({ type, attrs, textContent }) =>
         `${attrs.scene ?? ""} ${type.name}: ${textContent}`.trim(),
       ),
+    /** Where numbers and buttons are drawn. */
+    drawings: () =>
+      view.state.plugins
+        .map((plugin) => plugin.getState(view.state))
+        .flatMap((drawn) => (drawn instanceof DecorationSet ? drawn.find().map(({ from }) => from) : [])),
   };
   return page;
 }
