@@ -1,4 +1,4 @@
-import { isHistoryTransaction, redoDepth } from "prosemirror-history";
+import { isHistoryTransaction } from "prosemirror-history";
 import { type EditorState, Plugin, PluginKey, type Transaction } from "prosemirror-state";
 import { ReplaceStep } from "prosemirror-transform";
 import type { BlockType } from "../../../common/screenplay/document.ts";
@@ -53,13 +53,12 @@ export function finishedLinesPlugin(): Plugin<Lines> {
     key,
     state: {
       init: () => ({ settled: [], typed: null }),
-      apply(transaction, lines, before, after) {
+      apply(transaction, lines, _before, after) {
         const news: Partial<Lines> | undefined = transaction.getMeta(key);
         if (!transaction.docChanged && !news) return lines;
         const settled = whereNow(lines.settled, transaction);
-        const [typed = null] = lines.typed === null ? [] : whereNow([lines.typed], transaction);
         return {
-          typed: isTyping(transaction, before, after) ? after.selection.$head.start() : typed,
+          typed: isTyping(transaction) ? after.selection.$head.start() : typedNow(lines.typed, transaction),
           ...news,
           settled: [...settled, ...(news?.settled ?? [])],
         };
@@ -137,13 +136,14 @@ function whereNow(lines: readonly number[], { mapping }: Transaction): number[] 
   return lines.filter((line) => !mapping.mapResult(line).deleted).map((line) => mapping.map(line, -1));
 }
 
-/** A step forth again types the words that it brings back to an empty line. A step back leaves the line what it was. */
-function isTyping(transaction: Transaction, before: EditorState, after: EditorState): boolean {
-  if (transaction.getMeta("uiEvent") || redoDepth(after) > redoDepth(before)) return false;
-  const typed = transaction.steps
-    .filter((step) => step instanceof ReplaceStep)
-    .map(({ slice }) => slice.content)
-    .filter((words) => words.firstChild?.isText);
-  const { content } = after.selection.$head.parent;
-  return typed.some(({ size }) => !isHistoryTransaction(transaction) || size === content.size);
+/** It is that line also while it is empty: a step forth again may bring its words back. */
+function typedNow(typed: number | null, { mapping }: Transaction): number | null {
+  return typed === null || mapping.mapResult(typed).deletedAcross ? null : mapping.map(typed, -1);
+}
+
+function isTyping(transaction: Transaction): boolean {
+  if (isHistoryTransaction(transaction) || transaction.getMeta("uiEvent")) return false;
+  return transaction.steps.some(
+    (step) => step instanceof ReplaceStep && step.slice.content.firstChild?.isText === true,
+  );
 }

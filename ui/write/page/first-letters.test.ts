@@ -100,3 +100,20 @@ it.each<[string, string, (page: Page) => void, string[]]>([
   page.pause();
   expect(page.lines()).toEqual([hall, dust, quay, sea]);
 });
+
+it("a heading that is dragged into a speech is one no more, also when that was undone and redone", () => {
+  const page = openPageInMemory(
+    { type: "scene-heading", text: "EXT. QUAY" },
+    { type: "character", text: "NORA" },
+    { type: "dialogue", text: "" },
+  );
+  page.select(1, 10);
+  page.drop(page.state.doc.content.size - 1);
+  const moved = page.lines();
+  page.putCursor("EXT. QUAY|");
+  page.undo();
+  page.redo();
+  page.pause();
+  expect(page.lines()).toEqual(moved);
+  expect(moved.at(-1)).toBe("dialogue: EXT. QUAY");
+});
