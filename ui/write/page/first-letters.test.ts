@@ -49,6 +49,32 @@ it.each<[string, string, (page: Page) => void, string[]]>([
     [hall, dust, "action: He waits.", "action: He doesn't.", quay, sea],
   ],
   [
+    "a revised script is pasted over all of it",
+    "EXT. QUAY|",
+    (page) => {
+      const revised = [
+        "EXT. PIER",
+        "",
+        "A gull.",
+        "",
+        "INT. HALL - NIGHT",
+        "",
+        "Dust.",
+        "",
+        "EXT. QUAY - DAWN",
+      ];
+      page.select(1, page.state.doc.content.size - 1);
+      page.paste({ ...linesFromElsewhere(...revised.filter(Boolean)), text: revised.join("\n") });
+    },
+    [
+      "3 scene_heading: EXT. PIER",
+      "action: A gull.",
+      "1 scene_heading: INT. HALL - NIGHT",
+      dust,
+      "2 scene_heading: EXT. QUAY - DAWN",
+    ],
+  ],
+  [
     "it is parted in the middle",
     "INT. |HALL - DAY",
     (page) => page.press("Enter"),
