@@ -183,7 +183,7 @@ class Writer {
       names.set(number, text);
       // Of two scenes with one name nobody could tell which is which.
       const places = [this.clipboard.text, ...page.lines()].join("\n").toLowerCase();
-      if (places.split(text.toLowerCase()).length > 2) copied.add(text);
+      if (places.split(text.trim().toLowerCase()).length > 2) copied.add(text);
     }
   }
 
