@@ -95,8 +95,9 @@ function giveWay(event: Event): void {
 
 /** Arrows only look around. */
 function writes({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
+  if (/^(?:Backspace|Delete)$/.test(key)) return true;
   if ((ctrlKey && !altKey) || metaKey) return /^[\dbiuyz]$/i.test(key);
-  return [...key].length === 1 || /^(?:Enter|Backspace|Delete|Tab|Dead|Process)$/.test(key);
+  return [...key].length === 1 || /^(?:Enter|Tab|Dead|Process)$/.test(key);
 }
 
 /** The end of every scene that is typed to its last letter, and what Skip does. */

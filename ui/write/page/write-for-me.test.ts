@@ -161,6 +161,19 @@ it("gives way to a writer who goes on elsewhere, and is one step to undo", async
   await pressKeys("Control", "z");
   expect(await linesOnPage()).toEqual([heading, "The tide", ...rest]);
   expect(await undoWhile((lines) => lines.length > before.length)).toEqual(before);
+
+  await answer(written.map((text) => ["action", text]));
+  await studio.page.click(".dialogue", { button: "right" });
+  await press("Keep writing");
+  await studio.page.click(".dialogue");
+  await studio.page.keyboard.press("Home");
+  await see("A gull");
+  await pressKeys("Control", "Backspace");
+  expect(await linesOnPage()).toHaveLength(before.length + 1);
+  await pressKeys("Control", "z");
+  expect(await linesOnPage()).toEqual([...before, ...written]);
+  await pressKeys("Control", "z");
+  expect(await linesOnPage()).toEqual(before);
 });
 
 it("has every line in the film when the page is left, also when the answer comes only then", async () => {
