@@ -13,7 +13,7 @@ import {
 import { appBridge } from "../../stores/app-bridge.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
-import { finishTypedLine } from "./finished-line.ts";
+import { finishTypedLine, isBeingTyped } from "./finished-line.ts";
 import { rememberPlace } from "./last-place.ts";
 import { countScript, usePageStatus } from "./page-status.ts";
 import { isBlankPage, pageBlocks, pageHeadings } from "./schema.ts";
@@ -79,7 +79,9 @@ function sync(isLeaving: boolean): void {
     );
     return;
   }
-  numberNewScenes(view, isLeaving ? undefined : headingUnderCursor(view.state)?.pos);
+  // One that was pasted is whole: the scene it was keeps its number when it is written on.
+  const isUnfinished = !isLeaving && isBeingTyped(view.state);
+  numberNewScenes(view, isUnfinished ? headingUnderCursor(view.state)?.pos : undefined);
   spellNamesAsInFilm(view, isLeaving ? undefined : view.state.selection.$head.before(1));
   const { state } = view;
   countScript(state);

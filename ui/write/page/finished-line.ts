@@ -65,8 +65,13 @@ export function finishedLinesPlugin(): Plugin<Lines> {
       },
     },
     appendTransaction: (_transactions, _before, state) =>
-      key.getState(state)!.typed === state.selection.$head.start() ? null : finishTypedLine(state),
+      isBeingTyped(state) ? null : finishTypedLine(state),
   });
+}
+
+/** Whether somebody has typed into the line under the cursor, and not left it yet. */
+export function isBeingTyped(state: EditorState): boolean {
+  return key.getState(state)?.typed === state.selection.$head.start();
 }
 
 /** Null when nobody has typed since the last line was finished. */

@@ -159,6 +159,22 @@ it("a heading that is parted, or none for a moment, keeps its scene", async () =
   await scenesAre("4 TRAIN", "2 QUARRAY Fog", "1 KITCHEN", "3 BARN");
 });
 
+it("a heading that is cut, put back and written on is the same scene", async () => {
+  const before = await headings();
+  await startOf("QUARRAY");
+  await hold("Shift", "ArrowDown");
+  await hold("Control", "x");
+  await scenesAre("4 TRAIN", "1 KITCHEN", "3 BARN");
+  await hold("Control", "v");
+  await scenesAre("4 TRAIN", "2 QUARRAY Fog", "1 KITCHEN", "3 BARN");
+  await keys().type(" - DAWN");
+  await hold("Control", "End");
+  await scenesAre("4 TRAIN", "2 QUARRAY Fog", "1 KITCHEN", "3 BARN");
+  expect(await headings()).toContain("INT. QUARRAY - DAWN");
+  await undoTo(before);
+  await scenesAre("4 TRAIN", "2 QUARRAY Fog", "1 KITCHEN", "3 BARN");
+});
+
 it("a scene that was deleted comes back with an earlier state of the film", async () => {
   await startOf("QUARRAY");
   await hold("Shift", "ArrowDown", "ArrowDown", "ArrowDown");
