@@ -127,6 +127,22 @@ it.each<[string, string, (page: Page) => void, string[]]>([
   expect(page.lines()).toEqual([hall, dust, quay, sea]);
 });
 
+it("a scene goes with its words where those between two headings are cut and put back", () => {
+  const page = openPageInMemory(
+    { type: "scene-heading", text: "INT. HALL" },
+    { type: "action", text: "Dust." },
+    { type: "scene-heading", text: "INT. BARN" },
+  );
+  const before = page.lines();
+  page.select(6, 24);
+  const words = page.cut();
+  page.pause();
+  expect(page.lines()).toEqual(["2 scene_heading: INT. BARN"]);
+  page.paste(words);
+  page.pause();
+  expect(page.lines()).toEqual(before);
+});
+
 it("a heading that is dragged into a speech is one no more, also when that was undone and redone", () => {
   const page = openPageInMemory(
     { type: "scene-heading", text: "EXT. QUAY" },
