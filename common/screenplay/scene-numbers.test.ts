@@ -64,7 +64,7 @@ describe("a script", () => {
     scenes: [
       { number: 1, heading: "INT. KITCHEN" },
       { number: 5, heading: "EXT. QUAY" },
-      { number: 2, heading: "INT. BARN" },
+      { number: 2, heading: "INT. JO'S BARN" },
       { number: 3, heading: "Ext.  Quay" },
       // Also known from before an older script was brought back.
       { number: 5, heading: "EXT. QUAY" },
@@ -74,7 +74,7 @@ describe("a script", () => {
   it.each([
     ["a new scene gets a number that nothing knows", ["1 INT. KITCHEN", "- INT. TRAIN"], [1, 8]],
     ["headings whose words are known are those scenes, the last ones to go first", ["- ext. quay"], [5]],
-    ["and in their order", ["- EXT. QUAY", "- INT. BARN", "- EXT. QUAY", "- EXT. QUAY"], [5, 2, 3, 8]],
+    ["and in their order", ["- EXT. QUAY", "- INT. JO’S BARN", "- EXT. QUAY", "- EXT. QUAY"], [5, 2, 3, 8]],
     ["a scene in the script shares its number with no copy", ["- EXT. QUAY", "5 EXT. QUAY"], [3, 5]],
     ["both halves of a heading are scenes", ["1 INT. KIT", "1 CHEN"], [1, 8]],
     ["a heading without words waits for them", ["1 INT. KITCHEN", "- ", "- EXT. QUAY"], [1, 0, 5]],

@@ -86,9 +86,9 @@ function takeByWords(scenes: Map<number, string>, words: string): number | undef
   return found;
 }
 
-/** Letter case and spaces make no other scene. */
+/** Letter case, apostrophes and spaces make no other scene. */
 function wordsOf(heading: string): string {
-  return heading.replaceAll(/\s+/g, "").toUpperCase();
+  return plainName(heading.replaceAll(/\s+/g, ""));
 }
 
 /** The script with its scenes' numbers written into the headings, also one from before scenes kept theirs. */

@@ -1,12 +1,7 @@
 import { type PlaceQuestion, unwantedPlaces } from "../../common/direct/scene-place.ts";
 import { isSameSide } from "../../common/screenplay/breakdown.ts";
-import {
-  parseSceneHeading,
-  sameTime,
-  shownHeading,
-  splitAtDashes,
-} from "../../common/screenplay/headings.ts";
-import { isSameName } from "../../common/screenplay/names.ts";
+import { parseSceneHeading, sameTime, splitAtDashes } from "../../common/screenplay/headings.ts";
+import { isSameName, plainName } from "../../common/screenplay/names.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { fittingPlates, plateNote, platesOnDisk } from "../stills/picture-notes.ts";
 import { partAsWritten, sceneFields } from "../storage/part-as-written.ts";
@@ -72,7 +67,7 @@ const ofPlace = ["clearedLocationImagePath", "skipLocationImage", "locationImage
 function looksTheSame(painted: string | undefined, heading = ""): boolean {
   if (!painted) return true;
   const [shown, wanted] = [painted, heading].map((heading) =>
-    splitAtDashes(shownHeading(heading))
+    splitAtDashes(plainName(heading))
       .slice(1)
       .filter((words) => !sameTime.test(words)),
   );
