@@ -1,8 +1,7 @@
 import type { ElementType, ScriptElement } from "../document.ts";
 import { partHeading } from "../headings.ts";
 import { isInCapitals } from "../line-kinds.ts";
-import { cueName } from "../names.ts";
-import { isNote, isPageBreak, writtenLines } from "./lines.ts";
+import { isNote, isPageBreak, withoutExtension, writtenLines } from "./lines.ts";
 
 const heading = /^(?:(?:INT|EXT|INT\.?\/EXT|EXT\.?\/INT|I\.?\/E)[.\s]|INTERIOR|EXTERIOR)/i;
 export const transitionPattern = /^(?:[A-Z\s]*TO:|FADE IN:|FADE OUT\.)$/;
@@ -43,7 +42,7 @@ export function parseFountain(text: string, { hasMarks = false } = {}): ScriptEl
       elements.push({ type: "action", text: line });
     } else if (isNote(line) && (last === "character" || last === "dialogue")) {
       elements.push({ type: "parenthetical", text: line.slice(1, -1).trim() });
-    } else if (afterBlank && hasSpeech(lines, index) && isCue(hasMarks ? cueName(line) : line)) {
+    } else if (afterBlank && hasSpeech(lines, index) && isCue(line)) {
       elements.push({ type: "character", text: hasMarks ? withoutCaret(line) : line });
     } else if (isNote(line)) {
       elements.push({ type: "parenthetical", text: line.slice(1, -1).trim() });
@@ -62,9 +61,10 @@ function hasSpeech(lines: string[], index: number): boolean {
 
 /** Any letter will do: names in scripts without capitals speak too. There only sentences end in a full stop. */
 export function isCue(line: string): boolean {
+  const name = withoutExtension(line);
   return (
-    isInCapitals(line) &&
-    line.length < 40 &&
+    isInCapitals(name) &&
+    name.length < 40 &&
     /\p{L}/u.test(line) &&
     !/^[A-Z\s]+TO:/.test(line) &&
     (/\p{Lu}/u.test(line) || !/\p{Sentence_Terminal}$/u.test(line))

@@ -258,12 +258,10 @@ it("lets people finish their sentences where a blank line parts them from their 
     "scene-heading 37: INT. KITCHEN - NIGHT",
     "action: Rain. The lamp",
     "action: DROPS.",
-    "action: Nora picks it up",
-    "action: and waits.",
+    "action: Nora picks it up and waits.",
     "character: DR. WEBB",
     "parenthetical: (SHAKEN)",
-    "dialogue: He was here. If you can't",
-    "dialogue: see it, go.",
+    "dialogue: He was here. If you can't see it, go.",
     "parenthetical: (BEAT)",
     "dialogue: HE TOOK IT.",
     "action: Nora stares at him.",
@@ -280,7 +278,7 @@ it("lets people finish their sentences where a blank line parts them from their 
   expect(lines(parsePlainText(text.replaceAll("        ", "\t")))).toEqual(read);
   // Copied from the name on.
   const copied = text.slice(text.indexOf("DR. WEBB"), text.indexOf("                    (V.O.)"));
-  expect(lines(parsePlainText(copied))).toEqual(read.slice(5, 14));
+  expect(lines(parsePlainText(copied))).toEqual(read.slice(4, 12));
   // Without margins only blank lines tell.
   expect(lines(parsePlainText("NORA\n\nI told you.\nGO!\n\nShe waits.\n\nSAM\n\nHi."))).toEqual([
     "character: NORA",
@@ -290,6 +288,55 @@ it("lets people finish their sentences where a blank line parts them from their 
     "character: SAM",
     "dialogue: Hi.",
   ]);
+});
+
+it("reads a printed script as it was written", () => {
+  const text = `     Rain over the piers. A trawler heaves at its        *
+     well-
+     worn ropes. Nobody comes.
+
+     Fog.
+     A gull.
+
+                         NORA (cont'd)                    *
+                    (looking around for
+                     the knife)
+               If you ever come back here, and I
+               mean ever, I will call him. He will               *
+               not be kind.
+                                                         *
+     SAM (40) opens the
+     door.
+
+                    NORA                      SAM (O.S.)
+          Where did you              I was at the harbour
+          go?                        all night.
+                                     Alone.
+
+     BANG.`;
+  const read = [
+    "action: Rain over the piers. A trawler heaves at its well-worn ropes. Nobody comes.",
+    "action: Fog.",
+    "action: A gull.",
+    "character: NORA (cont'd)",
+    "parenthetical: looking around for the knife",
+    "dialogue: If you ever come back here, and I mean ever, I will call him. He will not be kind.",
+    "action: SAM (40) opens the door.",
+    "character: NORA",
+    "dialogue: Where did you go?",
+    "character: SAM (O.S.)",
+    "dialogue: I was at the harbour all night.",
+    "dialogue: Alone.",
+    "action: BANG.",
+  ];
+  expect(lines(parsePlainText(text))).toEqual(read);
+  expect(lines(parsePlainText(text.replaceAll("\n", "\r\r\n")))).toEqual(read);
+});
+
+it("reads a row of very many spaces, tabs or brackets at once", () => {
+  const began = performance.now();
+  for (const sign of [" ", "\t", "(", " *"]) parsePlainText(`a${sign.repeat(300_000)}b`);
+  expect(performance.now() - began).toBeLessThan(5000);
 });
 
 it("knows a note on the delivery below a blank line from a name", () => {
@@ -375,7 +422,8 @@ it("reads files in the encodings that writers have", async () => {
   expect(await read("\uFEFFCafé")).toEqual(cafe);
   expect(await read(new Uint8Array([0x43, 0x61, 0x66, 0xe9]))).toEqual(cafe);
   expect(await read(new Uint8Array([0xff, 0xfe, 0x43, 0, 0x61, 0, 0x66, 0, 0xe9, 0]))).toEqual(cafe);
-  for (const bytes of ["%PDF-1.7", "\0\0"]) await expect(read(bytes)).rejects.toThrow("a.txt is no text.");
+  for (const bytes of ["%PDF-1.7", "{\\rtf1 NORA}", "\0\0"])
+    await expect(read(bytes)).rejects.toThrow("a.txt is no text.");
   const { doc, analysis } = await importScriptFile(new File(["\n \n"], "a.txt"));
   expect(doc).toEqual(emptyScreenplay);
   expect(analysis).toMatchObject({ pageCount: 1, elementCount: 0, sceneCount: 0, characterCount: 0 });

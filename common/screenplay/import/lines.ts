@@ -1,3 +1,5 @@
+import { cueName } from "../names.ts";
+
 /** The trimmed lines of a text file, whichever system wrote it. */
 export function scriptLines(text: string): string[] {
   return writtenLines(text).map((line) => line.trim());
@@ -26,4 +28,10 @@ export function isPageBreak(line: string): boolean {
 /** How a speech is delivered, or what happens meanwhile. */
 export function isNote(line = ""): boolean {
   return line.startsWith("(") && line.endsWith(")") && !isPageBreak(line);
+}
+
+/** A name as it stands in a cue. What follows it in brackets needs no capitals: "NORA (cont'd)", but not "NORA (40) waits". */
+export function withoutExtension(cue: string): string {
+  const name = cueName(cue);
+  return name && /^(?:[(（][^()（）]*[)）]\s*)*\^?$/.test(cue.slice(name.length).trim()) ? name : cue;
 }

@@ -2,16 +2,22 @@ import type { ScriptElement } from "../document.ts";
 import { partHeading } from "../headings.ts";
 import { isInCapitals } from "../line-kinds.ts";
 import { isCue as isCueBelowBlank, parseFountain, transitionPattern } from "./fountain.ts";
-import { indentsOf, isNote, isPageBreak, scriptLines } from "./lines.ts";
+import { indentsOf, isNote, isPageBreak, scriptLines, withoutExtension } from "./lines.ts";
+import { rowsAsWritten, withWholeLines } from "./printed-page.ts";
 
 const heading = /^(?:INT|EXT|INT\.?\/EXT|EXT\.?\/INT|I\.?\/E)[.\s]/i;
 
 /** Reads a script as word processors save it. Mostly its blank lines mean nothing; where they part the speeches, it is laid
  *  out like a screenplay. */
-export function parsePlainText(text: string): ScriptElement[] {
+export function parsePlainText(written: string): ScriptElement[] {
+  const text = rowsAsWritten(written);
   const lines = scriptLines(text);
   const indents = indentsOf(text);
-  if (partsSpeeches(lines, indents)) return parseFountain(text);
+  const elements = partsSpeeches(lines, indents) ? parseFountain(text) : parseRows(lines, indents);
+  return withWholeLines(elements, text);
+}
+
+function parseRows(lines: string[], indents: number[]): ScriptElement[] {
   const isAlone = (index: number) => isCue(lines[index]!) && !lines[index + 1];
   const usualIndent = median(indents.filter((_, index) => isAlone(index)));
   if (beginsAtName(lines, indents)) indents[0] = Number.POSITIVE_INFINITY;
@@ -99,9 +105,10 @@ function median(numbers: number[]): number {
 
 /** Without blank lines to go by, only capitals tell a name from "1999" or "....". */
 function isCue(line: string): boolean {
+  const name = withoutExtension(line);
   return (
-    isInCapitals(line) &&
-    line.length < 40 &&
+    isInCapitals(name) &&
+    name.length < 40 &&
     /\p{Lu}/u.test(line) &&
     !line.endsWith("TO:") &&
     !transitionPattern.test(line) &&

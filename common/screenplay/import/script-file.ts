@@ -10,7 +10,7 @@ export async function importScriptFile(
   file: Pick<File, "name" | "arrayBuffer">,
 ): Promise<{ doc: ScreenplayDocument; analysis: ScriptAnalysis }> {
   const text = decodeText(await file.arrayBuffer());
-  if (text.startsWith("%PDF") || text.includes("\0")) {
+  if (/^(?:%PDF|\{\\rtf)/.test(text) || text.includes("\0")) {
     throw new Error(
       `${file.name} is no text. Save the script as Fountain, Final Draft or plain text, and import that.`,
     );

@@ -1,0 +1,94 @@
+import type { ScriptElement } from "../document.ts";
+import { isCue } from "./fountain.ts";
+import { indentsOf, isPageBreak, scriptLines, writtenLines } from "./lines.ts";
+
+/** Most scripts in plain text were once printed into their file, row by row. */
+
+/** The rows without what only the print has added: revision marks, a second column, empty rows between all others. */
+export function rowsAsWritten(text: string): string {
+  const rows = writtenLines(text).map((row) => withSpaces(row).trimEnd().replace(revisionMark, ""));
+  return inSingleSpacing(rows)
+    .join("\n")
+    .split(/\n{2,}/)
+    .map((rows) => inOneColumn(rows.replaceAll(noteInRows, joined)))
+    .join("\n\n");
+}
+
+/** A tab leads to the next eighth column. */
+function withSpaces(row: string): string {
+  const [last = "", ...others] = row.split("\t").reverse();
+  const columns = others.map((words) => words.padEnd(words.length + 8 - (words.length % 8)));
+  return columns.reverse().join("") + last;
+}
+
+/** Stars in the right margin show what is new in a draft. */
+const revisionMark = /(?<!\s)\s{2,}\*+$/;
+
+/** Only its first row begins with a bracket, and the others would be spoken. */
+const noteInRows = /^ *\([^()]{0,300}\)$/gm;
+const joined = (rows: string) => rows.replaceAll(/\n */g, " ");
+
+function inSingleSpacing(rows: string[]): string[] {
+  const written = rows.slice(Math.max(0, rows.findIndex(Boolean)), rows.findLastIndex(Boolean) + 1);
+  const own = written.filter((_, index) => index % 2 === 0);
+  const isDouble = own.includes("") && written.every((row, index) => index % 2 === 0 || !row);
+  return isDouble ? own : rows;
+}
+
+/** Two people who speak at once stand side by side. The second of them comes below the first. */
+function inOneColumn(text: string): string {
+  const [names = "", ...speeches] = text.split("\n");
+  const [one = "", other = "", more] = names.trim().split(/ {3,}/);
+  if (more || !isCue(one) || !isCue(other)) return text;
+  const starts = speeches.flatMap((row) => {
+    const gap = /(?<=\S) {3,}/.exec(row);
+    return gap ? [gap.index + gap[0].length] : [];
+  });
+  if (starts.length === 0) return text;
+  const column = Math.min(...starts);
+  const left = speeches.map((row) => row.slice(0, column).trimEnd());
+  const right = speeches.map((row) => " ".repeat(column) + row.slice(column)).map((row) => row.trimEnd());
+  const name = names.lastIndexOf(other);
+  return [names.slice(0, name).trimEnd(), ...left, "", " ".repeat(name) + other, ...right]
+    .filter((row, index) => row || index === left.length + 1)
+    .join("\n");
+}
+
+/** Rows that are one paragraph become one line, as in a script that is typed here: each line is spoken by itself, and takes
+ *  its time on the screen. There is an element for each row of the text. */
+export function withWholeLines(elements: ScriptElement[], text: string): ScriptElement[] {
+  const lines = scriptLines(text);
+  const indents = indentsOf(text);
+  const rows = [...lines.keys()].filter((index) => lines[index]);
+  const isBelow = (index: number) => {
+    const [above, here] = [rows[index - 1]!, rows[index]!];
+    const { type } = elements[index]!;
+    return (
+      (type === "action" || type === "dialogue") &&
+      type === elements[index - 1]?.type &&
+      above === here - 1 &&
+      indents[above] === indents[here] &&
+      !isPageBreak(lines[above]!) &&
+      !isPageBreak(lines[here]!)
+    );
+  };
+  const isMidSentence = (index: number) =>
+    /[\p{L},-]$/u.test(elements[index - 1]!.text) && /^\p{Ll}/u.test(elements[index]!.text);
+  const below = [...rows.keys()].filter(isBelow);
+  // Else they were typed as lines. Without blank lines nothing tells where a paragraph ends.
+  const isPrinted = below.filter(isMidSentence).length > below.length / 4 && lines.length > rows.length * 1.2;
+  if (!isPrinted) return elements;
+  const further = new Set(
+    below.filter((index) => isMidSentence(index) || elements[index - 1]!.text.length >= shortestFullRow),
+  );
+  const whole: ScriptElement[] = [];
+  for (const [index, element] of elements.entries()) {
+    const last = whole.at(-1);
+    if (last && further.has(index)) last.text += (/\p{L}-$/u.test(last.text) ? "" : " ") + element.text;
+    else whole.push({ ...element });
+  }
+  return whole;
+}
+
+/** In letters. A shorter one had room for the next word: its writer has ended it. */
+const shortestFullRow = 20;
