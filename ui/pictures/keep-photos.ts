@@ -1,3 +1,4 @@
+import { isHeic } from "../../common/heic.ts";
 import { failure, type Result } from "../../common/result.ts";
 import { bridge } from "../bridge.ts";
 import { isPicture, pathsOfDroppedFiles } from "../kit/dropped-files.ts";
@@ -14,13 +15,17 @@ const unreadable = "One file can’t be read as a picture. Save it as a JPEG and
 /** Copies dropped photos into the studio, which crops its own pictures where they lie and must never touch the user's.
  *  What the window can't show is refused, whatever it is called: no model could go by it either. */
 export async function keepPhotos(files: File[]): Promise<KeptPhotos> {
-  // Only its copy is a JPEG.
-  const isReadable = async (file: File) => isPicture(file) && (isHeic(file.name) || canBeShown(file));
+  // Only the copy of a HEIC photo is a JPEG.
+  const isReadable = async (file: File) =>
+    isPicture(file) &&
+    (isCalledHeic(file.name) || (await canBeShown(file)) || isHeic(await beginningOf(file)));
   const paths = await pathsOfDroppedFiles(await thoseThat(isReadable, files)).catch((): string[] => []);
   const copies: Result<{ filePath: string }>[] = await Promise.all(
     paths.map((srcPath) => bridge()!.imageSaveToProject({ srcPath }).catch(failure)),
   );
-  const photos = copies.flatMap((copy) => (copy.success && !isHeic(copy.filePath) ? copy.filePath : []));
+  const photos = copies.flatMap((copy) =>
+    copy.success && !isCalledHeic(copy.filePath) ? copy.filePath : [],
+  );
   const failed = copies.flatMap((copy) => (copy.success ? [] : (copy.error ?? [])))[0];
   return { photos, error: failed ?? (photos.length < files.length ? unreadable : undefined) };
 }
@@ -45,7 +50,9 @@ async function thoseThat<Item>(pass: (item: Item) => Promise<boolean>, items: re
   return passed;
 }
 
-const isHeic = (name: string) => /\.hei[cf]$/i.test(name);
+const isCalledHeic = (name: string) => /\.hei[cf]$/i.test(name);
+
+const beginningOf = async (file: File) => new Uint8Array(await file.slice(0, 12).arrayBuffer());
 
 function canBeShown(picture: Blob): Promise<boolean> {
   return createImageBitmap(picture).then(

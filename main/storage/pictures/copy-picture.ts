@@ -1,21 +1,43 @@
+import fs from "node:fs";
 import path from "node:path";
+import { isHeic } from "../../../common/heic.ts";
 import { copyWhole, writeWhole } from "../../media/media-files.ts";
 import { runProgram } from "../../media/run-program.ts";
 
 /** Copies a picture and gives the copy's path. Phones make HEIC photos, which the window cannot show: they become
- *  JPEG, and the name ends accordingly. One that cannot be converted is copied as it is. */
+ *  JPEG, whatever they are called, and the name ends accordingly. One that cannot be converted is copied as it is. */
 export async function copyPicture(source: string, target: string): Promise<string> {
-  if (/\.hei[cf]$/i.test(source)) {
-    const jpeg = target.replace(/\.hei[cf]$/i, ".jpg");
+  const { dir, name, ext } = path.parse(target);
+  const named = (ext: string) => path.join(dir, name + ext);
+  await copyWhole(source, target);
+  const photo = await beginningOf(target);
+  if (isHeic(photo)) {
     try {
+      const jpeg = named(".jpg");
       await writeWhole(jpeg, (unfinished) => convertToJpeg(source, unfinished));
+      if (jpeg !== target) fs.rmSync(target);
       return jpeg;
     } catch (error) {
       console.warn(`[photos] ${path.basename(source)} could not be converted:`, error);
     }
   }
-  await copyWhole(source, target);
-  return target;
+  const isCalledHeic = /^\.hei[cf]$/i.test(ext);
+  const isMisnamed = isHeic(photo) ? !isCalledHeic : isCalledHeic && isJpeg(photo);
+  if (!isMisnamed) return target;
+  const copy = named(isCalledHeic ? ".jpg" : ".heic");
+  fs.renameSync(target, copy);
+  return copy;
+}
+
+const isJpeg = (photo: Uint8Array) => photo[0] === 0xff && photo[1] === 0xd8;
+
+async function beginningOf(file: string): Promise<Uint8Array> {
+  const handle = await fs.promises.open(file);
+  try {
+    return (await handle.read(new Uint8Array(12), 0, 12, 0)).buffer;
+  } finally {
+    await handle.close();
+  }
 }
 
 async function convertToJpeg(source: string, target: string): Promise<void> {

@@ -144,6 +144,23 @@ describe("pictures from outside", () => {
     );
   });
 
+  test("what a photo holds counts, not what it is called", async () => {
+    const heic = fs.readFileSync(path.join(import.meta.dirname, "photo.heic"));
+    for (const [name, photo] of Object.entries({
+      "IMG_2.jpg": heic,
+      "IMG_3.HEIC": await jpeg(64, 48).toBuffer(),
+    })) {
+      const kept = await pictures["image:save-to-project"]({
+        srcPath: put(`${studio.folders.home}/${name}`, photo),
+      });
+      if (!kept.success) throw new Error(kept.error);
+      expect(kept.filePath).toMatch(/\.jpg$/);
+      expect(await sharp(kept.filePath).metadata()).toMatchObject({ format: "jpeg", width: 64, height: 48 });
+      expect(fs.readdirSync(path.dirname(kept.filePath))).toEqual([path.basename(kept.filePath)]);
+      fs.rmSync(kept.filePath);
+    }
+  });
+
   test("a photo that cannot be converted is kept as it is; a copy that fails leaves nothing", async () => {
     const srcPath = put(`${studio.folders.home}/IMG_1.HEIC`, "no photo");
     const kept = await pictures["image:save-to-project"]({ srcPath });
