@@ -79,6 +79,15 @@ export function settleMedia(studio: Studio, projectPath: string): void {
   }
 }
 
+/** A film that came on another disk brought its media beside it. */
+export function mediaBeside(folders: Folders, projectPath: string): string | undefined {
+  const films = path.dirname(projectPath);
+  const id = idOf(projectPath);
+  if (!id || films === folders.films) return undefined;
+  const name = ownFolder({ ...folders, films }, { projectPath, id }, usualName(projectPath));
+  return name && path.join(films, name);
+}
+
 /** Comes after the manifest: a folder with an id that no manifest has belongs to nobody. Where there is no room for one,
  *  the next opening makes it: a film may just be saved on another disk because this one is full. */
 export function markMediaFolder({ folders }: Studio, { id, mediaFolder }: Media): void {

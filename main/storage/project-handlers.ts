@@ -43,7 +43,7 @@ import {
 } from "./project-writer.ts";
 import { continuityGuard } from "./save-guards.ts";
 import { createSnapshot, isChangedSinceSnapshot, listSnapshots, restoreSnapshot } from "./snapshots.ts";
-import { takePicturesAlong } from "./take-pictures-along.ts";
+import { takePicturesAlong, takePicturesFromDisk } from "./take-pictures-along.ts";
 
 /** Creating, saving and opening films, and going back to their snapshots and backups. `onMoved` hears where a film goes
  *  on that was saved for the first time, or under another name, or that made way for another one. */
@@ -255,6 +255,7 @@ function open(studio: Studio, projectPath: string): Result<OpenedProject> {
     const mended = mendDocuments(projectPath);
     partFromOriginal(studio, projectPath);
     settleMedia(studio, projectPath);
+    takePicturesFromDisk(studio, projectPath);
     for (const folder of [projectPath, projectMediaRoot(folders, projectPath), folders.actors]) {
       void removeLeftovers(folder);
     }

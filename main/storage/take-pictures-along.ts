@@ -3,7 +3,7 @@ import path from "node:path";
 import { messageOf } from "../../common/result.ts";
 import type { Studio } from "../studio.ts";
 import { entriesOf, isShownPicture } from "./folder-entries.ts";
-import { projectMediaRoot } from "./media-folder.ts";
+import { mediaBeside, projectMediaRoot } from "./media-folder.ts";
 
 const painted = ["Locations", "ScreenTests", "Style", "Wardrobe"];
 /** All that Create and the bins of a scene show as well. */
@@ -15,9 +15,8 @@ export function takePicturesAlong(
   { folders }: Studio,
   film: string,
   copy: string,
-  { to = projectMediaRoot(folders, copy), kinds = painted } = {},
+  { from = projectMediaRoot(folders, film), to = projectMediaRoot(folders, copy), kinds = painted } = {},
 ): void {
-  const from = projectMediaRoot(folders, film);
   const roots = kinds.map((kind) => [from, to, kind]);
   try {
     for (const [from, to, kind] of [...roots, [film, copy, "production-look-cache"]] as string[][]) {
@@ -33,6 +32,13 @@ export function takePicturesAlong(
   } catch (error) {
     console.warn(`[media] The pictures of ${film} did not all come along:`, messageOf(error));
   }
+}
+
+/** The same for a film that is opened from another disk: what is made there lies among the films of this computer, and
+ *  is made from what lies there. */
+export function takePicturesFromDisk(studio: Studio, film: string): void {
+  const from = mediaBeside(studio.folders, film);
+  if (from) takePicturesAlong(studio, film, film, { from, kinds: allPictures });
 }
 
 function share(file: string, copy: string): void {
