@@ -1,5 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
+import { randomTail } from "../../common/identifiers.ts";
 import { messageOf } from "../../common/result.ts";
 import type { Studio } from "../studio.ts";
 import { entriesOf, isShownPicture } from "./folder-entries.ts";
@@ -45,11 +46,28 @@ function share(file: string, copy: string): void {
   if (fs.existsSync(copy)) return;
   fs.mkdirSync(path.dirname(copy), { recursive: true });
   // A note is written anew where it lies, a picture never.
-  if (!isShownPicture(file)) return void fs.copyFileSync(file, copy);
+  if (!isShownPicture(file) || !link(file, copy)) copyWhole(file, copy);
+}
+
+/** Not every disk has links, and none leads to another disk. */
+function link(file: string, copy: string): boolean {
   try {
     fs.linkSync(file, copy);
+    return true;
   } catch {
-    // Not every disk has links.
-    fs.copyFileSync(file, copy);
+    return false;
+  }
+}
+
+/** What is half there would never be copied again. Lists go by the time of a file. */
+function copyWhole(file: string, copy: string): void {
+  const unfinished = path.join(path.dirname(copy), `.unfinished-${randomTail()}${path.extname(copy)}`);
+  try {
+    fs.copyFileSync(file, unfinished);
+    const { atime, mtime } = fs.statSync(file);
+    fs.utimesSync(unfinished, atime, mtime);
+    fs.renameSync(unfinished, copy);
+  } finally {
+    fs.rmSync(unfinished, { force: true });
   }
 }
