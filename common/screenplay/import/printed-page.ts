@@ -46,12 +46,16 @@ function inOneColumn(text: string): string {
   });
   if (starts.length === 0) return text;
   const column = Math.min(...starts);
-  const left = speeches.map((row) => row.slice(0, column).trimEnd());
-  const right = speeches.map((row) => " ".repeat(column) + row.slice(column)).map((row) => row.trimEnd());
-  const name = names.lastIndexOf(other);
-  return [names.slice(0, name).trimEnd(), ...left, "", " ".repeat(name) + other, ...right]
-    .filter((row, index) => row || index === left.length + 1)
-    .join("\n");
+  const left = speeches.map((row) => row.slice(0, column).trimEnd()).filter(Boolean);
+  const right = speeches.map((row) => row.slice(column)).filter(Boolean);
+  const second = names.lastIndexOf(other);
+  return [
+    names.slice(0, second).trimEnd(),
+    ...left,
+    "",
+    " ".repeat(second) + other,
+    ...right.map((row) => " ".repeat(column) + row),
+  ].join("\n");
 }
 
 /** Rows that are one paragraph become one line, as in a script that is typed here: each line is spoken by itself, and takes
