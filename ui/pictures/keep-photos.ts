@@ -1,6 +1,7 @@
 import { isHeic } from "../../common/heic.ts";
 import { failure, type Result } from "../../common/result.ts";
 import { bridge } from "../bridge.ts";
+import { reasonOf } from "../film/save-film.ts";
 import { isPicture, pathsOfDroppedFiles } from "../kit/dropped-files.ts";
 import { localUrl } from "../kit/local-url.ts";
 
@@ -26,7 +27,7 @@ export async function keepPhotos(files: File[]): Promise<KeptPhotos> {
   const photos = copies.flatMap((copy) =>
     copy.success && !isCalledHeic(copy.filePath) ? copy.filePath : [],
   );
-  const failed = copies.flatMap((copy) => (copy.success ? [] : (copy.error ?? [])))[0];
+  const failed = copies.flatMap((copy) => (copy.success ? [] : reasonOf(copy)))[0];
   return { photos, error: failed ?? (photos.length < files.length ? unreadable : undefined) };
 }
 
@@ -36,7 +37,7 @@ export async function pickPhotos(isMulti: boolean): Promise<KeptPhotos> {
     ? bridge()!.imagePickFiles()
     : bridge()!.imagePickFile()
   ).catch(failure);
-  if (!picked.success) return { photos: [], error: picked.error };
+  if (!picked.success) return { photos: [], error: picked.canceled ? undefined : reasonOf(picked) };
   const copies = "filePath" in picked ? [picked.filePath] : picked.filePaths;
   const isReadable = async (path: string) => canBeShown(await (await fetch(localUrl(path))).blob());
   const photos = await thoseThat(isReadable, copies);

@@ -3,6 +3,7 @@ import path from "node:path";
 import sharp from "sharp";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { requests } from "../../bridge/catalogue.ts";
+import { failure } from "../../common/result.ts";
 import { createHandlers } from "../../main/create/handlers.ts";
 import type { Handlers } from "../../main/handlers.ts";
 import { pictureHandlers } from "../../main/storage/pictures/picture-handlers.ts";
@@ -16,6 +17,7 @@ let opened: OpenPage;
 let page: OpenPage["page"];
 let renders: string[];
 let photo: string;
+const fullDisk = Object.assign(new Error("ENOSPC: no space left"), { code: "ENOSPC", errno: -28 });
 /** The copy of a large photo takes as long as a test wants. */
 let largeCopy = Promise.withResolvers<void>();
 
@@ -32,6 +34,7 @@ beforeAll(async () => {
     ...kept,
     ...createHandlers(studio),
     "image:save-to-project": async (photo) => {
+      if (photo.srcPath.endsWith("no-room.png")) return failure(fullDisk);
       const copy = await kept["image:save-to-project"](photo);
       if (photo.srcPath.endsWith("large.png")) await largeCopy.promise;
       return copy;
@@ -144,4 +147,10 @@ test("what was done to a slot last counts, however long a photo dropped before t
     await page.evaluate(() => window.studioBridge!.listOpeningFrames({ sceneNumber: 1 }));
     expect(await shown()).toBe(before);
   }
+});
+
+test("a photo for which there is no room says so in words", async () => {
+  const file = await paint(`${studio.folders.films}/no-room.png`, 1);
+  await dropFile(page, "button[aria-label=Location]", file);
+  await page.waitForSelector("::-p-text(The disk is full.)");
 });
