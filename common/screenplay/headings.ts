@@ -68,10 +68,10 @@ export function parseSceneHeading(text: string): SceneHeadingParts {
   return { intExt, location: location || "UNKNOWN", ...(timeOfDay && { timeOfDay }) };
 }
 
-/** A dash between spaces parts a heading. A bare one does so only where there is no other, so that the
+/** A dash between spaces parts a heading, and so do two. A bare one does so only where there is no other, so that the
  *  DRIVE-IN stays whole. */
 export function splitAtDashes(text: string): string[] {
-  const spaced = /(?:^|\s)[-–—](?:\s|$)/;
+  const spaced = /(?:^|\s)[-–—]+(?:\s|$)|--+/;
   return text.split(spaced.test(text) ? spaced : "-").map((piece) => piece.trim());
 }
 

@@ -33,6 +33,7 @@ describe("scene headings", () => {
     ["INT.HOUSE-NIGHT", "INT", "HOUSE", "NIGHT"],
     ["EXT.", "EXT", "UNKNOWN", undefined],
     ["EXT. DRIVE-IN - NIGHT", "EXT", "DRIVE-IN", "NIGHT"],
+    ["EXT. DRIVE-IN -- NIGHT", "EXT", "DRIVE-IN", "NIGHT"],
     ["EXT. WAREHOUSE - LOADING DOCK - NIGHT", "EXT", "WAREHOUSE", "LOADING DOCK"],
     ["Interior kitchen - day", "INT", "KITCHEN", "DAY"],
     ["INTO THE WOODS", "INT", "INTO THE WOODS", undefined],

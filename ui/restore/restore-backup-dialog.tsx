@@ -3,6 +3,7 @@ import type { BackupInfo } from "../../bridge/contracts/project.ts";
 import { counted } from "../../common/words.ts";
 import { bridge } from "../bridge.ts";
 import { goBack } from "../film/film-commands.ts";
+import { reasonOf } from "../film/save-film.ts";
 import { Button } from "../kit/button.tsx";
 import { Modal, ModalFooter, ModalHeader } from "../kit/modal.tsx";
 import { EmptyState } from "../kit/panel.tsx";
@@ -48,7 +49,7 @@ export function RestoreBackupDialog({ onClose }: { onClose: () => void }) {
       if (answer?.success) return onClose();
       setError(
         answer
-          ? answer.error || "Failed to restore backup"
+          ? (answer.error && reasonOf(answer)) || "Failed to restore backup"
           : "Nothing was restored, because your current project could not be saved first.",
       );
     } catch {

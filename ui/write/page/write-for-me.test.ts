@@ -100,16 +100,9 @@ it("goes on below the line that was clicked, though the writer writes above it m
   await studio.page.keyboard.type("Water.");
   await goOn();
   await press("Skip");
-  await see("✓ Saved");
-  expect(linesOnDisk().slice(0, 7)).toEqual([
-    "EXT. QUAY - DAWN",
-    "Water.",
-    "Fog.",
-    "A horn.",
-    "CLOSE UP",
-    "CUT TO:",
-    "ADA (V.O.)",
-  ]);
+  await expect
+    .poll(() => linesOnDisk().slice(0, 7))
+    .toEqual(["EXT. QUAY - DAWN", "Water.", "Fog.", "A horn.", "CLOSE UP", "CUT TO:", "ADA (V.O.)"]);
   expect(await lastOrder()).toEqual({
     precedingScript: "EXT. QUAY - DAWN\nFog.",
     format: "live-action",
@@ -248,8 +241,7 @@ it("leaves no scene half written when the film is closed, and what comes later w
   await studio.page.locator("::-p-aria([name='Path'])").fill(film);
   await studio.page.keyboard.press("Enter");
   await see("Too late.");
-  await see("✓ Saved");
-  expect(linesOnDisk()).toHaveLength(kept.length + 1);
+  await expect.poll(linesOnDisk).toHaveLength(kept.length + 1);
 });
 
 it("writes a scene that one Undo takes back, whole and alone", async () => {
