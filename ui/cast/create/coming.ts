@@ -14,7 +14,7 @@ import { awaitClones } from "../voice/sample-clones.ts";
 import { voiceFields } from "../voice/voice-choice.ts";
 import { formOf } from "./actor-form.ts";
 import { buildHeadshotPromptFromForm, buildPhysicalDescription } from "./form-in-words.ts";
-import { readGender } from "./gender.ts";
+import { assumedGender, readGender, unknownGender } from "./gender.ts";
 import { isOfUnfinished } from "./kept-records.ts";
 import { newWorkingActorId, type PaintedFace, paintFace } from "./paint-face.ts";
 import { askForViews, awaitViews, type Face, viewsOf } from "./views.ts";
@@ -103,7 +103,9 @@ export function giveFace(order: string, made: PaintedFace): void {
     return void askForViewsOf(actor, headshotPath);
   }
   console.error("[cast] No face:", made.error);
-  changeActor(actor, { isGenderOpen: undefined, ...noFaceComing }, "headshot failed");
+  const isAssumed = actor.isGenderOpen && actor.gender === assumedGender;
+  const gender = isAssumed ? unknownGender : actor.gender;
+  changeActor(actor, { isGenderOpen: undefined, gender, ...noFaceComing }, "headshot failed");
   // Of a random actor nobody knows what to expect.
   if (actor.creationMethod !== "random") tellOfNoFace(actor, made.error);
 }

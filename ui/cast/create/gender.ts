@@ -16,8 +16,11 @@ export function genderOf(creation: Creation): string {
 /** What stands in the record as long as nobody has written anything else. */
 export const assumedGender = "male";
 
-/** Where nobody has written it, the face tells. Undefined where it can't be asked. */
-export async function readGender(actorId: string, imagePath: string): Promise<string | undefined> {
+/** And where no face tells it: an assumption would pass for a fact. */
+export const unknownGender = "unspecified";
+
+/** Where nobody has written it, the face tells. */
+export async function readGender(actorId: string, imagePath: string): Promise<string> {
   const { updateActor } = useCastStore.getState();
   const written = () => {
     const gender = useCastStore.getState().actors.find(({ id }) => id === actorId)?.gender;
@@ -25,7 +28,7 @@ export async function readGender(actorId: string, imagePath: string): Promise<st
   };
   const read = written() ? null : await bridge()!.effectsDetectGender({ imagePath }).catch(failure);
   const seen = (read?.success && read.gender) || undefined;
-  const gender = written() ?? (seen === "nonbinary" ? "non-binary" : seen);
-  updateActor(actorId, { isGenderOpen: undefined, ...(gender && { gender }) }, "Vitals updated");
+  const gender = written() ?? (seen === "nonbinary" ? "non-binary" : seen) ?? unknownGender;
+  updateActor(actorId, { isGenderOpen: undefined, gender }, "Vitals updated");
   return gender;
 }

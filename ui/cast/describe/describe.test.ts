@@ -142,6 +142,27 @@ test("a gender that is written while the face is being painted stays", async () 
   expect(actors()[0]).toMatchObject({ gender: "non-binary" });
 });
 
+test("a gender that neither words nor a face have told is not assumed in the next look", async () => {
+  studio.answers["image:enhance-prompt"] = { success: false, enhanced: "" };
+  studio.answers["image:generate-headshot"] = { success: false, error: "Declined." };
+  write({ name: "Robin" });
+  const id = saveDescribedActor(creation)!;
+  await vi.waitFor(() => expect(actors()[0]).not.toHaveProperty("faceOrder"));
+  const edit = creationAt(`actor ${id}`, { editActorId: id });
+  await generateDescribedHeadshot(edit);
+  const prompt = `${headshotSetting} The actor is called Robin.`;
+  expect(asked("image:generate-headshot")).toMatchObject([{ prompt }, { prompt }]);
+  endCreation(edit);
+
+  paints("unread");
+  studio.answers["image:generate-reference-pack"] = { success: true, images: views("unread") };
+  studio.answers["effects:detect-gender"] = { success: false, error: "Busy." };
+  write({ name: "Kim" });
+  saveDescribedActor(creation);
+  await vi.waitFor(() => expect(actors()[1]?.generatedImages).toEqual(views("unread")));
+  expect(knownOf(actors()[1]!)).not.toHaveProperty("gender");
+});
+
 test("a voice that is chosen while another one is on its way stays, and so does the actor's recording", async () => {
   const own = { voiceSource: "cloned" as const, voiceSamplePath: "/own.wav" };
   const id = useCastStore.getState().createActor({ name: "Ada", voiceOrder: "random", ...own });
