@@ -13,10 +13,10 @@ import { pathsOfDroppedFiles } from "../../kit/dropped-files.ts";
 import { Icon } from "../../kit/icon.tsx";
 import { useKeys } from "../../kit/keys.ts";
 import { ErrorBox, PanelHeading } from "../../kit/panel.tsx";
-import { durationOf } from "../../media/sound-file.ts";
+import { listImported } from "../../media/list-imported.ts";
 import { createSoundPlayer, usePlaying } from "../../sound/player.ts";
 import { VoiceButton } from "../../sound/voice-button.tsx";
-import { ifSameProject, projectToken } from "../../stores/film.ts";
+import { projectToken } from "../../stores/film.ts";
 import { useImportedMediaStore } from "../../stores/imported-media.ts";
 import { isInput } from "../prompt/compose-panel.tsx";
 import { toggleSound } from "./play-sound.ts";
@@ -43,12 +43,7 @@ export function ImportAudio() {
         return;
       }
       if (answer.audios.length === 0) setError("Only sounds (.mp3 .wav .aac .m4a) can be imported here.");
-      for (const { name, filePath, fileSize } of answer.audios) {
-        const duration = await durationOf(filePath);
-        ifSameProject(film, () =>
-          useImportedMediaStore.getState().addAudio({ name, filePath, fileSize, duration }),
-        );
-      }
+      await listImported(film, { videos: [], audios: answer.audios });
     } catch (problem) {
       console.error("Audio import failed:", problem);
       setError(messageOf(problem));

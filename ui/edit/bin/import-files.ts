@@ -1,12 +1,10 @@
 import { messageOf } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
-import { inItsFilm } from "../../film/in-its-film.ts";
 import { whyNotKept } from "../../film/why-not-kept.ts";
 import { pathsOfDroppedFiles } from "../../kit/dropped-files.ts";
-import { durationOf } from "../../media/sound-file.ts";
+import { listImported } from "../../media/list-imported.ts";
 import { createStore } from "../../stores/create-store.ts";
 import { projectToken } from "../../stores/film.ts";
-import { useImportedMediaStore } from "../../stores/imported-media.ts";
 import { useProjectStore } from "../../stores/project.ts";
 
 /** What is brought into a film. A large video takes half a minute, and one may look elsewhere meanwhile. */
@@ -65,11 +63,5 @@ async function importFiles(files: string[], film: string | null): Promise<void> 
   if (videos.length + audios.length === 0) {
     throw new Error("Only videos (.mp4 .mov .webm .m4v) and sounds (.mp3 .wav .aac .m4a) can be imported.");
   }
-  const { addVideo, addAudio } = useImportedMediaStore.getState();
-  for (const [add, imported] of [[addVideo, videos] as const, [addAudio, audios] as const]) {
-    for (const { name, filePath, fileSize } of imported) {
-      const duration = await durationOf(filePath);
-      await inItsFilm(film, () => void add({ name, filePath, fileSize, duration }));
-    }
-  }
+  await listImported(film, answer);
 }
