@@ -20,7 +20,8 @@ export async function writeWhole(
     await flush(path.dirname(target)).catch(() => {});
   } catch (error) {
     fs.rmSync(unfinished, { force: true });
-    throw error;
+    if (!isDiskFull(error)) throw error;
+    throw Object.assign(new Error(diskFull, { cause: error }), { code: error.code });
   }
 }
 
@@ -58,10 +59,16 @@ function refuseOther(file: string): void {
 export function diskTrouble(error: unknown, folder: string): string | undefined {
   const { code = "" } = Object(error) as NodeJS.ErrnoException;
   if (isOffline(error)) return undefined;
-  if (["ENOSPC", "EDQUOT"].includes(code)) return "The disk is full.";
+  if (isDiskFull(error)) return diskFull;
   const isDisks = ["EACCES", "EPERM", "EROFS", "ENOENT", "EIO"].includes(code);
   if (!isDisks) return undefined;
   return `Nothing can be written to ${folder} (${code}).${wayToAllow(code, process.platform === "darwin")}`;
+}
+
+const diskFull = "The disk is full.";
+
+function isDiskFull(error: unknown): error is NodeJS.ErrnoException {
+  return ["ENOSPC", "EDQUOT"].includes(Object(error).code);
 }
 
 /** Whether a file that may have been given is there, and is a picture, a sound or a video. People link their footage, so

@@ -7,6 +7,7 @@ import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
 import { blurPadToAspect, extractLastFrame, grabNearestFrame, grabVideoFrame } from "./frames.ts";
 import { concatenateAudioFiles, concatenateVideoFiles, replaceVideoAudio, stitchClips } from "./join.ts";
 import { getVideoDuration, hasAudioStream, probeImageSize, probeVideoFile } from "./measure.ts";
+import { copyWhole } from "./media-files.ts";
 
 const folder = fs.mkdtempSync(path.join(os.tmpdir(), "media, 'cut' "));
 const at = (name: string) => path.join(folder, name);
@@ -62,6 +63,18 @@ test("a video is measured, and what is no video says why", async () => {
   expect(await getVideoDuration(at("noise.mp4"))).toBe(0);
   expect(complaint).toHaveBeenCalledOnce();
   complaint.mockRestore();
+});
+
+test("what finds no room on the disk says so, and leaves nothing behind", async () => {
+  const before = fs.readdirSync(folder);
+  const full = Object.assign(new Error("ENOSPC: no space left on device, copyfile"), { code: "ENOSPC" });
+  vi.spyOn(fs.promises, "copyFile").mockImplementationOnce(async (_, unfinished) => {
+    fs.writeFileSync(unfinished as string, "as far as it went");
+    throw full;
+  });
+  const copying = copyWhole(silent, at("copy.mp4"));
+  await expect(copying).rejects.toMatchObject({ message: "The disk is full.", code: "ENOSPC" });
+  expect(fs.readdirSync(folder)).toEqual(before);
 });
 
 test("a clip that only lists other files is none: they may be the user's letters", async () => {
