@@ -29,6 +29,7 @@ test("without ffprobe files are measured by ffmpeg alone", async () => {
   const { mediaFacts } = await import("../edit/export/media-facts.ts");
   const size = { width: 320, height: 240 };
   expect(await mediaFacts(video)).toEqual({
+    clockAtStart: 0,
     channels: 2,
     video: { ...size, rate: "25/1", isEven: true, firstAt: 0, lastAt: 0.96, pixelAspect: 1 },
   });

@@ -31,7 +31,9 @@ export async function exportSequence(
   await withWorkplace(path.dirname(outputPath), async (inWorkplace) => {
     const facts = await factsOf([...placed, ...heard]);
     const videos = new Map([...facts].flatMap(([file, { video }]) => (video ? [[file, video]] : [])));
-    const seen = placed.filter(({ filePath }) => videos.has(filePath));
+    const seen = placed
+      .filter(({ filePath }) => videos.has(filePath))
+      .map((clip) => fromBeginning(clip, facts));
     if (seen.length === 0) throw new Error("No valid clips to export");
     const length = Math.max(...[...placed, ...heard].map(endOf));
     const quality = qualityOf(name);
@@ -42,8 +44,9 @@ export async function exportSequence(
 
     const mixed = inWorkplace("sound");
     const audible = heard
+      .map((sound) => withoutSilence(fromBeginning(sound, facts)))
       .map((sound) => ({ ...sound, channels: facts.get(sound.filePath)?.channels ?? 0 }))
-      .filter(({ channels }) => channels > 0)
+      .filter(({ channels, sourceIn, sourceOut }) => channels > 0 && sourceOut > sourceIn)
       .sort((a, b) => a.at - b.at);
     const coding = ["-af", limiter, ...quality.audio];
     let sound = [...rawSound, "-i", mixed];
@@ -102,6 +105,21 @@ function inPlace(clips: ExportClip[]): PlacedClip[] {
 
 function ownSound({ filePath, sourceIn, sourceOut, at }: PlacedClip): ExportSound {
   return { filePath, sourceIn, sourceOut, at, volume: 100, fadeIn: 0, fadeOut: 0 };
+}
+
+/** The monitor's seconds of a file as seconds from its beginning. Below 0 the first picture stands. */
+function fromBeginning<Piece extends ExportClip>(piece: Piece, facts: Map<string, MediaFacts>): Piece {
+  const { clockAtStart } = facts.get(piece.filePath)!;
+  const [sourceIn, sourceOut] = [piece.sourceIn - clockAtStart, piece.sourceOut - clockAtStart];
+  return { ...piece, sourceIn, sourceOut };
+}
+
+/** Nothing is heard before a file begins. */
+function withoutSilence(sound: ExportSound): ExportSound {
+  const { at, sourceIn, fadeIn } = sound;
+  const silence = Math.max(0, -sourceIn);
+  const begin = { at: at + silence, sourceIn: sourceIn + silence };
+  return { ...sound, ...begin, fadeIn: Math.max(0, fadeIn - silence) };
 }
 
 /** A take that was paid for would be replaced by the film. */

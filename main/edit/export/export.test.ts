@@ -302,6 +302,16 @@ test.each<[string, Rhythm, string[]]>([
   }
 });
 
+test("a piece of a broadcast, whose clock runs already, is cut by that clock as in the monitor", async () => {
+  ffmpeg("-i", place("take's.mp4"), "-c", "copy", "-output_ts_offset", "1", place("broadcast.mp4"));
+  const pieces = [clip("broadcast.mp4", 0.5, 1, { at: 0 }), clip("broadcast.mp4", 2, 0.25, { at: 1 })];
+  const heard = { volume: 100, fadeIn: 0, fadeOut: 0 };
+  await exported({ clips: pieces, sounds: pieces.map((piece) => ({ ...piece, ...heard, at: piece.at! })) });
+  const first = Array(12).fill(0).join(" ");
+  expect(framesOf(output())).toBe(`${first} 0 1 2 3 4 5 6 7 8 9 10 11 24 25 26 27 28 29`);
+  expect(loudnessOf(output()).map(Boolean)).toEqual(Array.from({ length: 12 }, (_, tenth) => tenth > 4));
+});
+
 test("what goes wrong is said, no clip is lost, and nothing unfinished stays", async () => {
   const downloads = path.dirname(output());
   const remains = path.join(downloads, ".unfinished-film-999999999-abcd");

@@ -4,6 +4,9 @@ import { runProgram } from "../../media/run-program.ts";
 
 /** What an export has to know of a file before it takes pictures and sound from it. */
 export interface MediaFacts {
+  /** What the file's clock says when it begins: in a piece of a broadcast many seconds. The monitor goes by this clock,
+   *  and ffmpeg seeks from the beginning. */
+  clockAtStart: number;
   /** How many channels its sound has; 0 without any. */
   channels: number;
   /** Missing in a file without pictures. */
@@ -66,7 +69,8 @@ interface Stream {
 async function probedFacts(file: string, { streams, format }: Probe): Promise<MediaFacts> {
   const channels = streams.find((stream) => stream.codec_type === "audio")?.channels ?? 0;
   const video = streams.find((stream) => stream.codec_type === "video");
-  return { channels, video: video && (await probedVideo(file, video, format)) };
+  const clockAtStart = Math.max(0, Number(format.start_time ?? 0));
+  return { clockAtStart, channels, video: video && (await probedVideo(file, video, format)) };
 }
 
 async function probedVideo(file: string, video: Stream, format: Probe["format"]): Promise<VideoFacts> {
@@ -99,16 +103,17 @@ function coloursOf({ color_space: named, height }: Stream): string {
 async function describedFacts(file: string, description: string): Promise<MediaFacts> {
   const sound = /Stream #.*: Audio:.*/.exec(description)?.[0];
   const channels = sound ? (sound.includes("5.1") ? 6 : 2) : 0;
+  const clockAtStart = Number(/Duration: .*, start: ([\d.]+)/.exec(description)?.[1] ?? 0);
   const line = /Stream #.*: Video:.*/.exec(description)?.[0] ?? "";
   const [, width, height] = /, (\d+)x(\d+)/.exec(line) ?? [];
-  if (!width || !height) return { channels };
+  if (!width || !height) return { clockAtStart, channels };
   const [, hours, minutes, seconds] = /Duration: (\d+):(\d+):([\d.]+)/.exec(description) ?? [];
   const length = Number(hours) * 3600 + Number(minutes) * 60 + Number(seconds) || 0;
   const [, average = 0, steady] = /([\d.]+) fps, ([\d.]+) tbr/.exec(line) ?? [];
   const times = await timesOf(file, Number(average), length);
   const size = { width: Number(width), height: Number(height) };
   const isEven = average === steady;
-  return { channels, video: { ...size, ...times, isEven, pixelAspect: 1, firstAt: 0 } };
+  return { clockAtStart, channels, video: { ...size, ...times, isEven, pixelAspect: 1, firstAt: 0 } };
 }
 
 /** What the head of an uneven video says of its length can be wrong by seconds, or missing: its last pictures tell. */
