@@ -169,6 +169,12 @@ test("files from outside join the bin, and a deleted take leaves the film and th
       return card.getBoundingClientRect().right <= bin.right;
     });
   await expect.poll(isInSight).toBe(true);
+  const more = Array.from({ length: 20 }, (_, index) => path.join(home, `title ${index}.mp4`));
+  for (const file of more) fs.copyFileSync(path.join(media, "title.mp4"), file);
+  await page.$eval("[aria-label='Clip Bin'] [data-scrolls=x]", (columns) => columns.scrollTo({ left: 0 }));
+  await drop(...more);
+  // Only what is in sight is drawn.
+  await page.waitForSelector("[data-tip='title 19.mp4']");
 
   await page.click("[data-take=dark]");
   await page.click("[data-take=dark]", { button: "right" });

@@ -41,7 +41,7 @@ export function ClipBin() {
     accepts: ["files"],
     async onDrop({ files }, { currentTarget: bin }) {
       await importDroppedFilesToBin(files);
-      if (useImportedMediaStore.getState().videos.length > videos.length) showImports(bin);
+      if (useImportedMediaStore.getState().videos.length > videos.length) await showImports(bin);
     },
   });
   /** Without those that have left the film. */
@@ -176,12 +176,16 @@ export function ClipBin() {
   );
 }
 
-/** They stand behind the last scene. Who drops a file wants to see where it went. */
-function showImports(bin: HTMLElement): void {
-  requestAnimationFrame(() => {
-    const columns = bin.querySelector("[data-scrolls=x]");
-    columns?.scrollTo({ left: columns.scrollWidth });
-  });
+/** They stand behind the last scene, the newest below the others. Who drops a file wants to see where it went. */
+async function showImports(bin: HTMLElement): Promise<void> {
+  const nextFrame = () => new Promise(requestAnimationFrame);
+  await nextFrame();
+  const columns = bin.querySelector("[data-scrolls=x]")!;
+  columns.scrollTo({ left: columns.scrollWidth });
+  // Their column is drawn once it has come into sight.
+  for (const _ of ["scrolled", "drawn"]) await nextFrame();
+  const cards = [...columns.querySelectorAll("[data-scrolls=y]")].at(-1);
+  cards?.scrollTo({ top: cards.scrollHeight });
 }
 
 type Group = [sceneNumber: number, takes: TakeRecord[]];
