@@ -8,6 +8,7 @@ import { runFfmpeg } from "../../media/ffmpeg.ts";
 import { isOnDisk, writeWhole } from "../../media/media-files.ts";
 import { ProgramError } from "../../media/run-program.ts";
 import { severalAtOnce } from "../../media/several-at-once.ts";
+import { highRangeTable } from "./high-range.ts";
 import { type MediaFacts, mediaFacts } from "./media-facts.ts";
 import { listOf, type PicturePlan, type PlacedClip, planPictures, qualityOf } from "./pictures.ts";
 import { type AudibleSound, addSound, limiter, planSounds, rawSound, setLength } from "./sounds.ts";
@@ -38,6 +39,12 @@ export async function exportSequence(
     const length = Math.max(...[...placed, ...heard].map(endOf));
     const quality = qualityOf(name);
 
+    for (const video of videos.values()) {
+      if (!video.highRange) continue;
+      video.lightTable = inWorkplace(`${video.highRange}.cube`);
+      if (!fs.existsSync(video.lightTable))
+        fs.writeFileSync(video.lightTable, highRangeTable(video.highRange));
+    }
     const plan = planPictures(seen, length, quality, videos, (piece) => inWorkplace(`piece-${piece}.mov`));
     const follow = framesOf(run, plan, tell);
     const unmade = plan.pieces.filter(({ args }) => args);

@@ -117,6 +117,47 @@ test("colours stay as the monitor shows them, also where a file doesn't say how 
   }
 });
 
+/** Colours of the file, and as a browser shows them on an ordinary screen. */
+const withMoreLight: [transfer: string, colours: [filmed: string, shown: number[]][]][] = [
+  [
+    "arib-std-b67",
+    [
+      ["c08060", [210, 89, 72]],
+      ["408040", [0, 101, 40]],
+      ["bfbfbf", [187, 187, 187]],
+    ],
+  ],
+  [
+    "smpte2084",
+    [
+      ["5f5f5f", [68, 68, 68]],
+      ["c08060", [255, 0, 0]],
+      ["979797", [196, 196, 196]],
+    ],
+  ],
+];
+
+test.each(withMoreLight)(
+  "what was filmed with more light than a screen has (%s) looks as there",
+  async (transfer, colours) => {
+    const boxes = colours.map(([filmed], at) => `drawbox=x=${at * 40}:w=40:h=90:t=fill:c=0x${filmed}`);
+    const coding = "scale=out_color_matrix=bt2020,format=yuv444p10le";
+    const picture = ["color=black:s=120x90:r=24,format=gbrp", ...boxes, coding].join();
+    const told = ["-colorspace", "bt2020nc", "-color_primaries", "bt2020", "-color_trc", transfer];
+    ffmpeg("-f", "lavfi", "-t", "1", "-i", picture, ...told, "-crf", "1", "-y", place("light.mp4"));
+    const outputPath = path.join(studio.folders.home, "Møte: [1], 'x'", "film.mp4");
+    await exported({ clips: [clip("light.mp4", 0, 0.5)], outputPath });
+    const reading = "scale=in_color_matrix=bt709:flags=accurate_rnd+full_chroma_int";
+    const coded = ["-frames:v", "1", "-pix_fmt", "rgb24", "-f", "rawvideo", "-"];
+    const seen = ffmpeg("-i", outputPath, "-vf", reading, ...coded);
+    for (const [at, [, shown]] of colours.entries()) {
+      const pixel = [...seen.subarray((45 * 120 + at * 40 + 20) * 3)].slice(0, 3);
+      const apart = shown.map((level, part) => Math.abs(level - pixel[part]!));
+      expect(Math.max(...apart), `${pixel} for ${shown}`).toBeLessThan(7);
+    }
+  },
+);
+
 test("voices from the middle of a surround sound are as loud as in the monitor, and what is behind is heard", async () => {
   const voice = "0.4*sin(3000*t)";
   ffmpeg("-f", "lavfi", "-t", "2", "-i", `aevalsrc=0|0|${voice}|0|${voice}|0:c=5.1`, place("round.wav"));

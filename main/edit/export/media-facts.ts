@@ -1,6 +1,7 @@
 import { describeMedia, findFfprobe, onlyMedia } from "../../media/ffmpeg.ts";
 import { lastPicturesOf } from "../../media/measure.ts";
 import { runProgram } from "../../media/run-program.ts";
+import { type HighRange, isHighRange } from "./high-range.ts";
 
 /** What an export has to know of a file before it takes pictures and sound from it. */
 export interface MediaFacts {
@@ -28,6 +29,10 @@ export interface VideoFacts {
   pixelAspect: number;
   /** How its colours are written. */
   colours?: string;
+  /** It holds more light than a film for every screen. */
+  highRange?: HighRange;
+  /** The file of the table that brings this light down. */
+  lightTable?: string;
   /** Black is 0 in it, and not 16. */
   hasFullRange?: boolean;
   /** Videos for which this is the same can be joined as they are. */
@@ -62,6 +67,7 @@ interface Stream {
   sample_aspect_ratio?: string;
   color_space?: string;
   color_range?: string;
+  color_transfer?: string;
   extradata_hash?: string;
   side_data_list?: { rotation?: number }[];
 }
@@ -80,13 +86,15 @@ async function probedVideo(file: string, video: Stream, format: Probe["format"])
   const firstAt = Math.max(0, Number(video.start_time ?? 0) - Number(format.start_time ?? 0));
   const pixelAspect = ratio(video.sample_aspect_ratio?.replace(":", "/")) || 1;
   const hasFullRange = video.color_range === "pc";
-  const facts = { width, height, firstAt, pixelAspect, colours: coloursOf(video), hasFullRange };
+  const highRange = isHighRange(video.color_transfer) ? video.color_transfer : undefined;
+  const facts = { width, height, firstAt, pixelAspect, colours: coloursOf(video), hasFullRange, highRange };
   const { r_frame_rate: steady, avg_frame_rate: average, nb_frames: frames } = video;
   const isEven = Boolean(frames) && Math.abs(ratio(steady) - ratio(average)) < 0.01;
   if (!isEven) {
     return { ...facts, isEven, ...(await timesOf(file, ratio(average), Number(format.duration ?? 0))) };
   }
-  const isPlain = video.codec_name === "h264" && !turned && pixelAspect === 1 && video.extradata_hash;
+  const isPlain =
+    video.codec_name === "h264" && !turned && pixelAspect === 1 && !highRange && video.extradata_hash;
   return {
     ...{ ...facts, isEven, rate: steady },
     lastAt: firstAt + (Number(frames) - 1) / ratio(steady),

@@ -216,11 +216,10 @@ function pictureOf(clip: PlacedClip, video: VideoFacts, begin: number, frame: Fi
   // Never behind the last picture: ffmpeg would make an empty piece and call it done.
   const from = Math.max(0, Math.min(entry, video.lastAt));
   const size = `${frame.width}:${frame.height}`;
-  const converted = [
-    ...(video.colours && video.colours !== "bt709" ? ["out_color_matrix=bt709"] : []),
-    // Some decoders don't pass on what the file says.
-    ...(video.hasFullRange ? ["in_range=full:out_range=limited"] : []),
-  ];
+  // Some decoders don't pass on what the file says.
+  const range = video.hasFullRange ? ["in_range=full:out_range=limited"] : [];
+  const matrix = video.colours && video.colours !== "bt709" ? ["out_color_matrix=bt709"] : [];
+  const converted = video.lightTable ? [] : [...matrix, ...range];
   const colours = converted.length > 0 ? `:${converted.join(":")}:flags=${exactly}` : "";
   return {
     // An accurate seek would drop the picture that is still on show there, which may have come seconds before.
@@ -228,6 +227,7 @@ function pictureOf(clip: PlacedClip, video: VideoFacts, begin: number, frame: Fi
     filters: [
       ...(entry < 0 ? [`setpts=PTS+${(-entry).toFixed(6)}/TB`] : []),
       `fps=${frame.rate}:start_time=0:eof_action=pass`,
+      ...(video.lightTable ? dimmed(video.lightTable, range) : []),
       ...(clip.flipped ? ["hflip"] : []),
       ...(video.pixelAspect === 1 ? [] : ["scale=iw*sar:ih"]),
       // Also where the sizes are equal: it changes nothing then, and a turned video tells the wrong one.
@@ -235,6 +235,17 @@ function pictureOf(clip: PlacedClip, video: VideoFacts, begin: number, frame: Fi
       `pad=${size}:-1:-1`,
     ],
   };
+}
+
+/** With the light and the colours of all screens. */
+function dimmed(table: string, range: string[]): string[] {
+  // Once for the filter and once for the graph.
+  const file = table.replace(/[\\':]/g, "\\$&").replace(/[\\'[\],;]/g, "\\$&");
+  const scale = (...options: string[]) => `scale=${[...options, `flags=${exactly}`].join(":")}`;
+  return [
+    ...[scale("in_color_matrix=bt2020", ...range), "format=gbrp10le", `lut3d=file=${file}`],
+    ...[scale("out_color_matrix=bt709", "out_range=limited"), "format=yuv420p"],
+  ];
 }
 
 /** One side of a picture that fills its frame and keeps its shape, in ffmpeg's words: an even number of pixels. */
