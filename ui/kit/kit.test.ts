@@ -65,7 +65,9 @@ test("a dialog takes the focus, keeps it, and gives it back when Escape closes i
 
 test("a dialog closes by a click on its backdrop, not by a drag that only ends or begins there", async () => {
   await show("Surroundings");
-  await named("dialog").click();
+  // The second press of a double-click lands on what the first has opened.
+  await named("dialog").click({ count: 2 });
+  expect(await dialogs()).toEqual(["New Project"]);
   const drag = async (from: [number, number], to: [number, number]) => {
     await page.mouse.move(...from);
     await page.mouse.down();

@@ -14,7 +14,8 @@ export function useOwnPress(onPress: ((press: MouseEvent) => void) | undefined) 
     onClick(press: MouseEvent) {
       const { began, ended } = own.current;
       own.current = { began: false, ended: false };
-      if (began && ended) onPress?.(press);
+      // The second press of a double-click may land on what the first has opened.
+      if (began && ended && press.detail < 2) onPress?.(press);
     },
   };
 }
