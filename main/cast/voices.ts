@@ -1,5 +1,4 @@
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import type { Contracts } from "../../bridge/contracts.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
@@ -11,6 +10,7 @@ import { matchVoiceFromChips, pickRandomVoice } from "../services/voice/choose-v
 import { extractVoiceSearchParams } from "../services/voice/search-filters.ts";
 import { generateMusic, generateSoundEffect, textToSpeechFile } from "../services/voice/sounds.ts";
 import {
+  cloneVoiceForTake,
   cloneVoiceFromFile,
   cloneVoiceFromWavBuffer,
   deleteVoice,
@@ -59,10 +59,7 @@ export function voiceHandlers(studio: Studio) {
     "voice:clone-from-file": ({ name, description, filePath, actorId }) =>
       answer(() => cloneVoiceFromFile(studio, name, description, filePath, folderOf(actorId))),
     "voice:clone-for-render": ({ name, description, samplePath }) =>
-      answer(async () => {
-        const voice = await cloneVoiceFromFile(studio, name, description, samplePath, os.tmpdir());
-        return { voiceId: voice.voiceId };
-      }),
+      answer(async () => ({ voiceId: await cloneVoiceForTake(studio, name, description, samplePath) })),
     async "voice:delete"({ voiceId }) {
       await deleteVoice(studio, voiceId);
       return { success: true };

@@ -34,8 +34,8 @@ test("a scene is spoken by its whole cast, and the run clears up after it", asyn
   ];
   const speech = await speechOver(run, lines, shots, 15);
   expect([run.warnings, run.temporaryVoices.length]).toEqual([[], 1]);
-  // Two lines, all of them together, and how Bob's voice sounds.
-  expect(fs.readdirSync(run.takeFolder)).toHaveLength(4);
+  // Two lines, and both of them together: nobody has to hear how Bob's voice sounds.
+  expect(fs.readdirSync(run.takeFolder)).toHaveLength(3);
   expect(run.temporaryFiles.map((file) => path.basename(file)).sort()).toEqual(
     fs.readdirSync(run.takeFolder),
   );

@@ -14,7 +14,7 @@ import { newTakeFile } from "../media/takes.ts";
 import { noteInOrder } from "../order-in-work.ts";
 import { type SpokenLine, speakLines } from "../services/voice/dialogue-audio.ts";
 import { groupDialogueByCharacter, parseDialogue } from "../services/voice/dialogue-lines.ts";
-import { cloneVoiceFromFile, isVoiceGone } from "../services/voice/voices.ts";
+import { cloneVoiceForTake, isVoiceGone } from "../services/voice/voices.ts";
 import { withHeardLines } from "./coverage-single.ts";
 import type { Run } from "./engine.ts";
 import { timeLines } from "./line-times.ts";
@@ -154,16 +154,14 @@ async function voiceOf(run: Run, member: DirectorCastMember): Promise<string | n
   if (!isOnDisk(voiceSamplePath)) return null;
   run.report("preparing");
   console.log(`[director] On-demand voice clone for "${characterName}" from ${voiceSamplePath}`);
-  const clone = await cloneVoiceFromFile(
+  const clone = await cloneVoiceForTake(
     run.studio,
     actorName || characterName || "Actor",
     voiceDescription || "Natural speaking voice",
     voiceSamplePath,
-    run.takeFolder,
   );
-  run.temporaryVoices.push(clone.voiceId);
-  run.temporaryFiles.push(clone.samplePath);
-  return clone.voiceId;
+  run.temporaryVoices.push(clone);
+  return clone;
 }
 
 function leftToModel(run: Run, why: string): null {

@@ -126,9 +126,22 @@ export async function cloneVoiceFromFile(
   recordingPath: string,
   voiceFolder: string,
 ): Promise<VoiceResult> {
-  const type = recordingTypes[path.extname(recordingPath).toLowerCase()] ?? "audio/wav";
-  const file = new File([await readMedia(recordingPath)], path.basename(recordingPath), { type });
-  return cloneVoice(studio, name, description, file, voiceFolder);
+  return cloneVoice(studio, name, description, await recordingIn(recordingPath), voiceFolder);
+}
+
+/** A voice for one take. Nobody listens to a sample of it, which would cost as much as the take's lines. */
+export async function cloneVoiceForTake(
+  studio: Studio,
+  name: string,
+  description: string,
+  recordingPath: string,
+): Promise<string> {
+  return makeClone(studio, name, description, await recordingIn(recordingPath));
+}
+
+async function recordingIn(file: string): Promise<File> {
+  const type = recordingTypes[path.extname(file).toLowerCase()] ?? "audio/wav";
+  return new File([await readMedia(file)], path.basename(file), { type });
 }
 
 async function cloneVoice(
@@ -138,14 +151,23 @@ async function cloneVoice(
   recording: File,
   voiceFolder: string,
 ): Promise<VoiceResult> {
+  const voiceId = await makeClone(studio, name, description, recording);
+  return { voiceId, samplePath: await sampleOfNewVoice(studio, voiceId, voiceFolder), name };
+}
+
+async function makeClone(
+  studio: Studio,
+  name: string,
+  description: string,
+  recording: File,
+): Promise<string> {
   const answer = await send(studio, calls.clone(name, description, recording));
   if (!answer.ok) {
     const trouble = await accountTrouble(answer);
     if (trouble) throw trouble;
     throw new VoiceError("CLONE_FAILED", (await readRefusal(answer)).detailMessage ?? "Voice clone failed.");
   }
-  const voiceId = answers.voiceId((await answer.json()) as { voice_id: string });
-  return { voiceId, samplePath: await sampleOfNewVoice(studio, voiceId, voiceFolder), name };
+  return answers.voiceId((await answer.json()) as { voice_id: string });
 }
 
 async function sampleOfNewVoice(studio: Studio, voiceId: string, voiceFolder: string): Promise<string> {
