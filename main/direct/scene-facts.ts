@@ -80,7 +80,7 @@ const foundByTakes = [
 ];
 
 /** Of several scenes in one take the first: the take opens there. */
-export function openingScene(request: DirectorRequest): { sceneHeading: string; sceneText: string } {
+function openingScene(request: DirectorRequest): { sceneHeading: string; sceneText: string } {
   const { sceneNumber = 0, sceneHeading = "", sceneText = "" } = request;
   return {
     sceneHeading: sceneHeading.split(chain)[0] || `Scene ${sceneNumber}`,

@@ -3,7 +3,7 @@ import type { BackupInfo } from "../../bridge/contracts/project.ts";
 const hour = 3600_000;
 
 /** Backups grow rarer with their age. */
-export const ages = [
+const ages = [
   { id: "hour", label: "Last hour", rhythm: "10-minute snapshots", upTo: hour },
   { id: "today", label: "Earlier today", rhythm: "hourly · last 24h", upTo: 24 * hour },
   { id: "week", label: "This week", rhythm: "daily snapshots", upTo: 7 * 24 * hour },

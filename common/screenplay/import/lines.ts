@@ -10,13 +10,9 @@ export function writtenLines(text: string): string[] {
   return text.split(/\r\n|\r|\n/);
 }
 
-/** How far in each line begins. A tab leads to the next eighth column. */
+/** How far in each line begins. */
 export function indentsOf(text: string): number[] {
-  return writtenLines(text).map((line) => {
-    let column = 0;
-    for (const space of line.match(/^\s*/)![0]) column += space === "\t" ? 8 - (column % 8) : 1;
-    return column;
-  });
+  return writtenLines(text).map((line) => line.search(/\S|$/));
 }
 
 /** What stands at the foot of a page that ends within a scene or a speech, and at the head of the next: "(CONTINUED)" and

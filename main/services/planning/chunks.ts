@@ -112,6 +112,6 @@ export function setTimes(chunks: PlannedChunk[]): void {
   }
 }
 
-export function secondsOf(shots: readonly PlannedShot[]): number {
+function secondsOf(shots: readonly PlannedShot[]): number {
   return sum(shots.map(({ duration }) => duration));
 }

@@ -116,7 +116,7 @@ function SentPrompt({ prompt }: { prompt: string }) {
 }
 
 /** Modes without pictures to go by begin with the painting. */
-export function progress(phase: CreateRender["phase"], refSlots: number): Step[] {
+function progress(phase: CreateRender["phase"], refSlots: number): Step[] {
   const steps = [
     ...(refSlots > 0
       ? [["uploading", refSlots === 9 ? "Uploading references…" : "Uploading reference…"] as const]

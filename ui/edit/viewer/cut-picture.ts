@@ -266,7 +266,7 @@ function isSame(one: Stretch, other: Stretch | undefined): boolean {
   );
 }
 
-export function stretchesOf(clips: readonly PlayedClip[]): Stretch[] {
+function stretchesOf(clips: readonly PlayedClip[]): Stretch[] {
   const stretches: Stretch[] = [];
   for (const clip of clips) {
     const { filePath, sourceIn, at, flipped, transition } = clip;
