@@ -1,3 +1,5 @@
+import { oneLine } from "../words.ts";
+
 /** What somebody looks like, in words: an actor, a role, or somebody who is still to be painted. */
 export interface Appearance {
   gender?: string;
@@ -47,6 +49,14 @@ export function writtenAgeAndBuild({ age, build }: Pick<AgeAndBuild, "age" | "bu
     ...(Number.isFinite(age) && { age, isAgeOpen: undefined }),
     ...(build && { build, isBuildOpen: undefined }),
   };
+}
+
+/** Where nobody has written the age or the build of somebody known, their description tells it. */
+export function descriptionInstead(
+  { age, build }: { age?: number | string; build?: string },
+  description?: string,
+): string {
+  return age && build ? "" : oneLine(description);
 }
 
 /** A real person's gender may be "unspecified", a role's "Any". */

@@ -1,5 +1,5 @@
 import type { AuditionPlanRequest } from "../../../bridge/contracts/cast.ts";
-import { knownOf } from "../../../common/cast/appearance.ts";
+import { descriptionInstead, knownOf } from "../../../common/cast/appearance.ts";
 import type { AuditionPlan } from "../../../common/plans.ts";
 import { messageOf } from "../../../common/result.ts";
 import { quotedLine } from "../../../common/spoken-lines.ts";
@@ -98,15 +98,10 @@ function factsOf(described: Actor): string {
     actor.skinTone && `${actor.skinTone} skin`,
     actor.eyeColor && `${actor.eyeColor} eyes`,
     actor.build && `${actor.build} build`,
-    descriptionInstead(actor),
+    descriptionInstead(actor, actor.actorDescription),
     voice && voice !== undescribedVoice && `voice: ${voice}`,
   ];
   return `(${actor.characterName}): ${facts.filter(Boolean).join(", ")}`;
-}
-
-/** Where nobody has written an age or a build, the description tells it. */
-export function descriptionInstead({ age, build, actorDescription = "" }: Actor): string {
-  return age && build ? "" : oneLine(actorDescription);
 }
 
 /** The actors of a request are its elements, in their order. */

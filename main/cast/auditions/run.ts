@@ -1,5 +1,5 @@
 import type { AuditionActor, AuditionRequest, AuditionResult } from "../../../bridge/contracts/cast.ts";
-import { knownOf } from "../../../common/cast/appearance.ts";
+import { descriptionInstead, knownOf } from "../../../common/cast/appearance.ts";
 import { auditionModel } from "../../../common/cast/audition-model.ts";
 import { sceneKey } from "../../../common/continuity.ts";
 import type { AuditionPlan } from "../../../common/plans.ts";
@@ -23,7 +23,7 @@ import { type Studio, whileAwake } from "../../studio.ts";
 import { copyToActors, noteInLibrary } from "./copies.ts";
 import { auditionEngine } from "./engines.ts";
 import { excerptOf } from "./excerpt.ts";
-import { buildAuditionPlan, descriptionInstead } from "./plan.ts";
+import { buildAuditionPlan } from "./plan.ts";
 import { renderKlingAudition } from "./render.ts";
 
 /** Films the cast of a scene while it plays the scene in a bare room. It is for the film that is open now, whatever is
@@ -129,10 +129,11 @@ async function paintCast(
 
 function looksOf(described: AuditionActor): string {
   const actor = knownOf(described);
-  const { gender, age, ethnicity, build, hairColor, hairStyle, eyeColor } = actor;
+  const { gender, age, ethnicity, build, hairColor, hairStyle, eyeColor, actorDescription } = actor;
   const hair = hairColor && hairStyle && `${hairColor} ${hairStyle}`;
   const eyes = eyeColor && `${eyeColor} eyes`;
-  const looks = [gender, age && `${age}s`, ethnicity, build, hair, eyes, descriptionInstead(actor)];
+  const otherwise = descriptionInstead(actor, actorDescription);
+  const looks = [gender, age && `${age}s`, ethnicity, build, hair, eyes, otherwise];
   return looks.filter(Boolean).join(", ");
 }
 
