@@ -111,6 +111,8 @@ export interface BackupInfo {
 export interface ImportedFiles {
   videos: ImportedMediaFile[];
   audios: ImportedMediaFile[];
+  /** Why others could not be copied. */
+  problem?: string;
 }
 
 export interface ImportedMediaFile {

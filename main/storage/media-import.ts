@@ -3,6 +3,7 @@ import path from "node:path";
 import type { ImportedFiles, ImportedMediaFile } from "../../bridge/contracts/project.ts";
 import { sceneKey } from "../../common/continuity.ts";
 import { randomTail, uniqueTime } from "../../common/identifiers.ts";
+import { messageOf } from "../../common/result.ts";
 import { flushFolder } from "../../desktop/replace-file.ts";
 import { copyWhole } from "../media/media-files.ts";
 import type { Studio } from "../studio.ts";
@@ -14,19 +15,25 @@ const audioKinds = [".mp3", ".wav", ".aac", ".m4a"];
 /** Without the dots, as a file dialog wants them. */
 export const mediaExtensions = [...videoKinds, ...audioKinds].map((kind) => kind.slice(1));
 
-/** Copies videos and sounds into the film. Anything else is left out. */
+/** Copies videos and sounds into the film. Anything else is left out. Fails only where none of them could be copied. */
 export async function importFiles(film: string, files: string[]): Promise<ImportedFiles> {
-  const imported: ImportedFiles = { videos: [], audios: [] };
+  const [videos, audios]: ImportedMediaFile[][] = [[], []];
+  let problem: unknown;
   for (const file of files) {
     const kind = path.extname(file).toLowerCase();
     if (!fs.existsSync(file)) continue;
-    if (videoKinds.includes(kind)) {
-      imported.videos.push(await importFile(file, importedVideosFolder(film)));
-    } else if (audioKinds.includes(kind)) {
-      imported.audios.push(await importFile(file, path.join(film, "audio", "imports")));
+    try {
+      if (videoKinds.includes(kind)) {
+        videos!.push(await importFile(file, importedVideosFolder(film)));
+      } else if (audioKinds.includes(kind)) {
+        audios!.push(await importFile(file, path.join(film, "audio", "imports")));
+      }
+    } catch (error) {
+      problem ??= error;
     }
   }
-  return imported;
+  if (problem && videos!.length + audios!.length === 0) throw problem;
+  return { videos: videos!, audios: audios!, ...(problem !== undefined && { problem: messageOf(problem) }) };
 }
 
 export function importedVideos(film: string): { name: string; filePath: string }[] {

@@ -257,11 +257,16 @@ describe("media from outside", () => {
     const other = put(`${folder}/b/Clip.MOV`, "other");
     const sound = put(`${folder}/rain.wav`);
     const dropped = (files: string[]) => takes["media:importDropped"](files, studio.page());
+    // What can't be copied keeps nothing else away.
+    const broken = `${folder}/folder.mp4`;
+    fs.mkdirSync(broken);
+    expect(await dropped([broken])).toMatchObject({ success: false, error: expect.any(String) });
     const [first, second] = await Promise.all([
-      dropped([put(`${folder}/notes.pdf`), clip, "/no/such.mp4", sound]),
+      dropped([put(`${folder}/notes.pdf`), clip, "/no/such.mp4", broken, sound]),
       dropped([other]),
     ]);
     if (!first.success || !second.success) throw new Error("not imported");
+    expect([first.problem, second.problem]).toEqual([expect.any(String), undefined]);
     const imported = [...first.videos, ...second.videos];
     expect(imported.map(({ name }) => name).sort()).toEqual(["Clip.MOV", "Clip_1.mov"]);
     expect(imported.map(({ filePath }) => fs.readFileSync(filePath, "utf8"))).toEqual(["media", "other"]);

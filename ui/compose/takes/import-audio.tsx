@@ -42,7 +42,9 @@ export function ImportAudio() {
         if (!answer.canceled) setError(whyNotKept(answer, "imported sounds"));
         return;
       }
-      if (answer.audios.length === 0) setError("Only sounds (.mp3 .wav .aac .m4a) can be imported here.");
+      if (answer.problem) setError(answer.problem);
+      else if (answer.audios.length === 0)
+        setError("Only sounds (.mp3 .wav .aac .m4a) can be imported here.");
       await listImported(film, { videos: [], audios: answer.audios });
     } catch (problem) {
       console.error("Audio import failed:", problem);

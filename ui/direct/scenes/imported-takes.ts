@@ -50,8 +50,9 @@ export function useImportedTakes(): ImportedTakes {
     async select() {
       setProblem(undefined);
       const answer = await bridge()!.importMedia().catch(failure);
-      if (answer.success) await list();
-      else setProblem(whyNotKept(answer, "imported videos"));
+      if (!answer.success) return setProblem(whyNotKept(answer, "imported videos"));
+      await list();
+      setProblem(answer.problem);
     },
     async addToScene(filePath, sceneNumber) {
       setProblem(undefined);

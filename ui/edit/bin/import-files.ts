@@ -64,4 +64,5 @@ async function importFiles(files: string[], film: string | null): Promise<void> 
     throw new Error("Only videos (.mp4 .mov .webm .m4v) and sounds (.mp3 .wav .aac .m4a) can be imported.");
   }
   await listImported(film, answer);
+  if (answer.problem) throw new Error(answer.problem);
 }
