@@ -65,6 +65,9 @@ async function write(text: string): Promise<void> {
   await studio.page.keyboard.type(text);
 }
 
+/** To another program. The film is saved at once, and nobody waits for the next pause. */
+const lookAway = () => studio.page.evaluate(() => void dispatchEvent(new Event("blur")));
+
 const page = () => studio.page.$eval(".ProseMirror", (script) => script.textContent);
 
 function stored<Part extends keyof typeof projectFiles>(
@@ -305,6 +308,7 @@ test("people are on disk as soon as the script is, also before its first line", 
   const film = placeFilm(home, "Nobody Speaks");
   await open(film);
   await describeSomebody("She limps.");
+  await lookAway();
   await eventually(() => JSON.stringify(stored(film, "characters"))).toContain("She limps.");
   await press("Control+w");
   await shownFilm("Untitled Project");
@@ -333,6 +337,7 @@ test("work without a film is offered a place before anything takes it away, and 
   await shows("Save your project first: imported sounds are kept with it.");
   await button("WRITE").click();
 
+  await lookAway();
   await eventually(() => fs.readFileSync(path.join(studio.folders.data, "prefs.json"), "utf8")).toContain(
     "Loose pages.",
   );
@@ -365,6 +370,7 @@ test("a film that can't be saved is not left unasked, says why, and can be saved
   fs.rmSync(path.join(film, "script"), { recursive: true, force: true });
   fs.writeFileSync(path.join(film, "script"), "no folder");
   await write("Against the wind.");
+  await lookAway();
   await shows("Blocked could not be saved");
   // The disk is full, and takes none of the studio's own notes either. The film goes to another one.
   const elsewhere = path.join(home, "usb stick/Unblocked.qvtr");
@@ -411,6 +417,7 @@ test("a film whose folder was moved away meanwhile is saved whole in its old pla
   await open(film);
   fs.renameSync(film, path.join(home, "Elsewhere.qvtr"));
   await write(" Still here.");
+  await lookAway();
   await shows("Moved was moved or deleted outside the studio");
   await eventually(() => storedScript(film)).toContain("Still here.");
   expect(stored(film, "takes")).toHaveLength(3);
@@ -438,6 +445,7 @@ test("a screen that fails to draw takes neither the studio nor the last words wi
   await open(film);
   await write("Static.");
   await studio.page.evaluate(() => dispatchEvent(new CustomEvent("open-my-renders")));
+  await lookAway();
   await eventually(() => storedScript(film)).toContain("Static.");
   await button("Retry").click();
   await write(" Silence.");
@@ -473,9 +481,11 @@ test("a wrong look is taken back, and the sentence before it stays", async () =>
   const film = placeFilm(home, "Looks", { screenplay: script("INT. CELLAR - NIGHT", "Rats.") });
   await open(film);
   await button("Noir").click();
+  await lookAway();
   await eventually(() => stored(film, "settings")?.directingStyle).toBe("Noir");
   await write(" More rats.");
   await button("Documentary").click();
+  await lookAway();
   await eventually(() => stored(film, "settings")?.directingStyle).toBe("Documentary");
   await button("Undo").click();
   await eventually(() => stored(film, "settings")?.directingStyle).toBe("Noir");
@@ -484,6 +494,7 @@ test("a wrong look is taken back, and the sentence before it stays", async () =>
 
   await shownFilm("Looks");
   await write(" A cat.");
+  await lookAway();
   await button("Undo").click();
   const newestBackup = async () => {
     const answer = await studio.bridge("listBackups");
