@@ -1,4 +1,4 @@
-// Runs the stand-in services as a process of their own: `node sandbox/start.ts <folder for lasting state>`.
+// Runs the stand-in services as a process of their own: `npx node sandbox/start.ts <folder for lasting state>`.
 // The first line it prints is the settings that lead the studio to them; given back in SANDBOX_SETTINGS, they hold
 // for the next run too. It ends with whoever started it, because its standard input closes then.
 import os from "node:os";

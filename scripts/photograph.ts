@@ -1,6 +1,6 @@
 // Takes the README's picture of the studio, `docs/studio.png`, with a film that everybody may see:
 //
-//   node scripts/photograph.ts
+//   npx node scripts/photograph.ts
 import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";

@@ -1,6 +1,6 @@
 // Offers the last commit to everybody who has the studio installed:
 //
-//   node scripts/publish-update.ts <folder> <private key>
+//   npx node scripts/publish-update.ts <folder> <private key>
 //
 // writes the archive and the feed's document, `update.json`, into the folder. The address at which the web serves
 // that document is UPDATE_FEED_URL in the studios' settings. `openssl genpkey -algorithm ed25519` makes the key;

@@ -1,6 +1,6 @@
 // Films the tutorials anew, `resources/tutorials/`, in the studio as it is now, with the stand-in services:
 //
-//   node scripts/record-tutorials.ts
+//   npx node scripts/record-tutorials.ts
 import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";

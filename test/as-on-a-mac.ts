@@ -1,4 +1,4 @@
-// Loaded before a studio, it has that believe that it runs on a Mac: `node --import test/as-on-a-mac.ts main/start.ts`.
+// Loaded before a studio, it has that believe that it runs on a Mac: `npx node --import test/as-on-a-mac.ts main/start.ts`.
 // `sharp` must have found its own program before.
 import "sharp";
 

@@ -1,7 +1,7 @@
 // Ends the program in the middle of its first change of the disk, then of its second, and so on to the last, for each
 // operation that writes, and looks each time whether anything is lost:
 //
-//   node test/cut-off.ts [save | save-as | duplicate | import | restore | clean-up | update]
+//   npx node test/cut-off.ts [save | save-as | duplicate | import | restore | clean-up | update]
 import { spawn } from "node:child_process";
 import { once } from "node:events";
 import fs from "node:fs";
@@ -13,13 +13,15 @@ import { filmOf, type Operation, operations } from "./cut-off/operations.ts";
 import { createTestStudio, type TestStudio } from "./fake-desktop.ts";
 import { numberedFilm } from "./numbered-film.ts";
 
+const [, , chosen] = process.argv;
+if (chosen && !(chosen in operations)) throw new Error(`There is no "${chosen}" to cut off.`);
 const folder = fs.mkdtempSync(path.join(os.tmpdir(), "cut-off-"));
 const print = console.log;
 for (const channel of ["log", "warn", "error"] as const) console[channel] = () => {};
 
 let faults = 0;
 for (const [name, operation] of Object.entries(operations)) {
-  if (process.argv[2] && process.argv[2] !== name) continue;
+  if (chosen && chosen !== name) continue;
   const before = studioIn(path.join(folder, name));
   createProjectStructure(before, filmOf(before));
   await projectHandlers(before)["project:openByPath"](filmOf(before));

@@ -1,6 +1,6 @@
 // Cuts the power again and again, right after the studio has said that a film is saved:
 //
-//   sudo node test/power-cut.ts [how often]
+//   sudo npx node test/power-cut.ts [how often]
 //
 // The film lies on a small disk of its own. What that disk holds in the moment of the answer, without what the system
 // still keeps in memory, is copied and looked at as after the next start. Only Linux lets a file be a disk.
