@@ -1,12 +1,10 @@
 import { useLayoutEffect } from "react";
-import { sceneName } from "../../../common/screenplay/scene-numbers.ts";
 import { Modal } from "../../kit/modal.tsx";
 import { Spinner } from "../../kit/spinner.tsx";
-import { useProductionStore } from "../../stores/production.ts";
-import { startTakeFlow, type TakeFlowContext, useTakeFlow } from "./flow.ts";
+import { startTakeFlow, useTakeFlow } from "./flow.ts";
 import { SceneSegmentationModal } from "./scene-segmentation-modal.tsx";
 import styles from "./take-flow.module.css";
-import { TakeReviewPanel } from "./take-review-panel.tsx";
+import { TakeName, TakeReviewPanel } from "./take-review-panel.tsx";
 
 /** Takes that are rehearsed from the script. It stands before the rooms: the script page looks for `startTakeFlow` when it
  *  is drawn. */
@@ -30,15 +28,5 @@ export function TakeFlow() {
         <TakeName context={context} />
       </div>
     </Modal>
-  );
-}
-
-export function TakeName({ context }: { context: TakeFlowContext }) {
-  const scenes = useProductionStore((state) => state.scenes);
-  const { sceneNumber, segmentNumber, takeNumber } = context;
-  return (
-    <small>
-      {sceneName(scenes, sceneNumber)} • Segment {segmentNumber} • Take {takeNumber}
-    </small>
   );
 }

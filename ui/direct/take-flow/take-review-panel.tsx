@@ -1,10 +1,12 @@
 import { useLayoutEffect, useState } from "react";
 import { createPortal } from "react-dom";
 import { shownHeading } from "../../../common/screenplay/headings.ts";
+import { sceneName } from "../../../common/screenplay/scene-numbers.ts";
 import { Button, IconButton } from "../../kit/button.tsx";
 import { inLayer, quietenBelowTopModal } from "../../kit/layers.ts";
 import { Rating, ratingWords } from "../../kit/rating.tsx";
 import { TextArea } from "../../kit/text-field.tsx";
+import { useProductionStore } from "../../stores/production.ts";
 import { useTakesStore } from "../../stores/takes.ts";
 import {
   closeTakeFlow,
@@ -15,7 +17,6 @@ import {
   useTakeFlow,
 } from "./flow.ts";
 import styles from "./take-flow.module.css";
-import { TakeName } from "./take-flow.tsx";
 
 /** Stands along the foot of the window, so that the script can still be read and changed. */
 export function TakeReviewPanel({ context }: { context: TakeFlowContext }) {
@@ -75,5 +76,15 @@ export function TakeReviewPanel({ context }: { context: TakeFlowContext }) {
       </div>
     </section>,
     document.body,
+  );
+}
+
+export function TakeName({ context }: { context: TakeFlowContext }) {
+  const scenes = useProductionStore((state) => state.scenes);
+  const { sceneNumber, segmentNumber, takeNumber } = context;
+  return (
+    <small>
+      {sceneName(scenes, sceneNumber)} • Segment {segmentNumber} • Take {takeNumber}
+    </small>
   );
 }
