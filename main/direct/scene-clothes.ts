@@ -11,7 +11,7 @@ import { timesOfDay } from "../../common/screenplay/headings.ts";
 import { clothesIn, newestScreenTest } from "../stills/picture-notes.ts";
 import { defaultWardrobe, deriveWardrobe, describeSlotImage } from "../stills/scene-texts.ts";
 import { currentPath } from "../storage/current-path.ts";
-import { partAsWritten } from "../storage/part-as-written.ts";
+import { partAsWritten } from "../storage/film-part.ts";
 import { nameOf } from "./cast-into-look.ts";
 import { looksOnDisk } from "./looks-on-disk.ts";
 import type { ReadyMember } from "./prepare-scene.ts";

@@ -5,7 +5,7 @@ import type { DirectorRequest } from "../../common/direct/request.ts";
 import { findNamesInText } from "../../common/screenplay/names.ts";
 import { askedLook } from "../stills/asked-look.ts";
 import { rememberFoundOut } from "../stills/found-out.ts";
-import { sceneFields } from "../storage/part-as-written.ts";
+import { sceneFields } from "../storage/film-part.ts";
 import type { Studio } from "../studio.ts";
 import type { Run } from "./engine.ts";
 import type { SceneLook } from "./scene-look.ts";

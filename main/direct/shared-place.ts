@@ -4,7 +4,7 @@ import { parseSceneHeading, sameTime, splitAtDashes } from "../../common/screenp
 import { isSameName, plainName } from "../../common/screenplay/names.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { fittingPlates, plateNote, platesOnDisk } from "../stills/picture-notes.ts";
-import { partAsWritten, sceneFields } from "../storage/part-as-written.ts";
+import { partAsWritten, sceneFields } from "../storage/film-part.ts";
 import type { Studio } from "../studio.ts";
 
 /** A picture of a location, which several scenes may have. */

@@ -1,4 +1,5 @@
 import path from "node:path";
+import { type SceneContinuityRecord, sceneKey } from "../../common/continuity.ts";
 import type { ProjectRecord } from "../../common/project.ts";
 import { currentFilm } from "../renamed-film.ts";
 import type { Studio } from "../studio.ts";
@@ -13,10 +14,31 @@ export function filmPart<Part extends keyof ProjectRecord>(
   film: string,
   part: Part,
 ): ProjectRecord[Part] {
-  const folder = currentFilm(studio, film);
-  const present = currentDocument(path.join(folder, projectFiles[part]));
-  const value = (present && "value" in present && present.value) || emptyProject[part];
-  return (
-    part === "screenplay" ? value : withCurrentPaths(studio.folders, folder, value)
-  ) as ProjectRecord[Part];
+  const value = partAsWritten(studio, film, part);
+  return part === "screenplay" ? value : withCurrentPaths(studio.folders, currentFilm(studio, film), value);
+}
+
+/** The same with each file where it lay when it was written: a whole film names thousands, and looking for them takes its
+ *  time. */
+export function partAsWritten<Part extends keyof ProjectRecord>(
+  studio: Studio,
+  film: string,
+  part: Part,
+): ProjectRecord[Part] {
+  const present = currentDocument(path.join(currentFilm(studio, film), projectFiles[part]));
+  return ((present && "value" in present && present.value) || emptyProject[part]) as ProjectRecord[Part];
+}
+
+/** Some of what a scene's record holds, with its files where they lie now. */
+export function sceneFields<Field extends keyof SceneContinuityRecord>(
+  studio: Studio,
+  film: string,
+  sceneNumber: number,
+  fields: readonly Field[],
+): Pick<SceneContinuityRecord, Field> {
+  const scene = partAsWritten(studio, film, "sceneContinuity")[sceneKey(sceneNumber)] ?? {};
+  const known = Object.fromEntries(
+    fields.flatMap((field) => (field in scene ? [[field, scene[field]]] : [])),
+  ) as Pick<SceneContinuityRecord, Field>;
+  return withCurrentPaths(studio.folders, currentFilm(studio, film), known);
 }
