@@ -72,7 +72,7 @@ export function createTestStudio({
   });
 }
 
-export function testClock(now: number): TestClock {
+function testClock(now: number): TestClock {
   return {
     now: () => now,
     sleep: async (ms) => {
@@ -84,7 +84,7 @@ export function testClock(now: number): TestClock {
   };
 }
 
-export function fakeDesktop(): FakeDesktop {
+function fakeDesktop(): FakeDesktop {
   const secrets = new Map<string, string>();
   const desktop: FakeDesktop = {
     answers: [],
