@@ -51,9 +51,7 @@ const line = (
   characterName: string,
   text: string,
   isVoiceOver = false,
-): DialogueLine => ({
-  ...{ characterName, text, orderIndex, isVoiceOver },
-});
+): DialogueLine => ({ characterName, text, orderIndex, isVoiceOver });
 const planner = `google/v1beta/models/${googleModels.planners[0].name}`;
 
 /** What is filmed of a plan, chunk by chunk: the prompts of its shots. */

@@ -76,9 +76,7 @@ export const restyler: Model = {
     if (seconds < 2.9) refuse("video_duration_too_short", "The video should last 3 seconds or more");
     if (seconds > 15.2) refuse("video_duration_too_long", "The video should last 15 seconds at most");
     const sound = input.keep_audio !== false;
-    const restyled = await restyleVideo({
-      ...{ video, prompt: text(input.prompt), seed, width, height, sound },
-    });
+    const restyled = await restyleVideo({ video, prompt: text(input.prompt), seed, width, height, sound });
     return { video: publish(restyled, sandbox) };
   },
 };
