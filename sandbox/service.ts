@@ -52,9 +52,9 @@ export type SwitchKind =
   /** Applied by the server: the connection breaks off, in the middle of a download and before any other answer.
    *  The work is done all the same. */
   | "cut"
-  /** Applied by the server to downloads: fewer bytes than announced (a streamed text breaks off after its first piece); `count` redirects in a row with `status`
-   *  (302 by default). */
+  /** Fewer bytes of a download than announced, and only the first piece of a text that is streamed. */
   | "truncated"
+  /** Applied by the server to downloads: `count` redirects in a row with `status` (302 by default). */
   | "redirect"
   /** Applied by the services. */
   | "content-refusal"
