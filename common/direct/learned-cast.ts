@@ -55,10 +55,6 @@ export function knowsPresence(record: SceneContinuityRecord, characterNames: str
   return strangers.size === 0 && Object.keys(record.openingPresence ?? {}).length > 0;
 }
 
-export function namesOfRoles(cast: readonly { characterName: string }[] = []): string[] {
-  return cast.map(({ characterName }) => characterName.trim().toUpperCase());
-}
-
 /** The scene's record with all that takes have found out about the scene, as `known` has it. Nobody else writes that. */
 export function withLearned(
   record: SceneContinuityRecord,

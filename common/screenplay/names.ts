@@ -8,6 +8,15 @@ export function cueName(cue: string): string {
   return cue.split(/[(（]/, 1)[0]!.trim();
 }
 
+/** As records, plans and speeches name it: in capitals. */
+export function nameOfRole({ characterName }: { characterName: string }): string {
+  return characterName.trim().toUpperCase();
+}
+
+export function namesOfRoles(cast: readonly { characterName: string }[] = []): string[] {
+  return cast.map(nameOfRole);
+}
+
 /** Whether two spellings are one person: word processors bend the apostrophe of O'NEIL and keep names together with
  *  spaces of another kind, and the Greek Νόρα has no accent in capitals. */
 export function isSameName(one: string, other: string): boolean {

@@ -1,6 +1,7 @@
 import path from "node:path";
 import type { DirectorCastMember } from "../../common/direct/request.ts";
 import { messageOf } from "../../common/result.ts";
+import { nameOfRole } from "../../common/screenplay/names.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import type { KlingElement } from "../services/kling/elements.ts";
 import { lookFolder } from "../stills/cast-looks.ts";
@@ -53,7 +54,7 @@ export async function castElement(
       );
     }
     return {
-      characterName: characterName.trim().toUpperCase(),
+      characterName: nameOfRole(member),
       imageUrl: frontal.url,
       frontalUrl: frontal.url,
       refUrls: [further?.url ?? frontal.url],

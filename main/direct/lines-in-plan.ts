@@ -1,4 +1,5 @@
 import type { CharacterDialogue, DialogueLine } from "../../common/direct/dialogue.ts";
+import { nameOfRole } from "../../common/screenplay/names.ts";
 import { cuesIn, readCue } from "../../common/spoken-lines.ts";
 
 /** Where a plan has the lines of a scene spoken. */
@@ -107,9 +108,8 @@ const isWholeLineOf = (cue: Cue, line: DialogueLine) => isWhole(cue, line) && sp
 const isWhole = (cue: Cue, { text }: DialogueLine) => cue.left === wordsOf(text);
 const isPart = (cue: Cue, line: DialogueLine) => cue.left.includes(beginningOf(line));
 
-function speaks({ speaker }: Cue, { characterName, isVoiceOver }: DialogueLine): boolean {
-  if (isVoiceOver && speaker === null) return true;
-  return speaker === characterName.trim().toUpperCase();
+function speaks({ speaker }: Cue, line: DialogueLine): boolean {
+  return (line.isVoiceOver && speaker === null) || speaker === nameOfRole(line);
 }
 
 /** By which a line is known: planners change the end of a long one. */

@@ -1,5 +1,6 @@
 import type { DialogueLine } from "../../common/direct/dialogue.ts";
 import type { LongFormPlan, PlannedShot } from "../../common/plans.ts";
+import { nameOfRole } from "../../common/screenplay/names.ts";
 import {
   cuesIn,
   dialogueCue,
@@ -83,7 +84,7 @@ export function withLinesPutBack<Shot extends { prompt: string }>(
     const at = free ?? neighbour?.at ?? shots.length - 1;
     const shot = shots[at]!;
     const prompt = shot.prompt.replace(silenceInPrompt, "").trimEnd();
-    const speaker = line.characterName.trim().toUpperCase();
+    const speaker = nameOfRole(line);
     const face = line.isVoiceOver ? null : faceOf(speaker);
     const joining = face && !facesIn(prompt).includes(face) && `With ${face} in the shot.`;
     const said = [joining, dialogueCue(speaker, line.text.trim())].filter(Boolean).join(" ");

@@ -1,8 +1,8 @@
 import { klingAspectRatio } from "../../common/aspects.ts";
 import type { SceneCharacterLook, SceneContinuityRecord } from "../../common/continuity.ts";
-import { type FoundOut, namesOfRoles, withoutFormerCast } from "../../common/direct/learned-cast.ts";
+import { type FoundOut, withoutFormerCast } from "../../common/direct/learned-cast.ts";
 import type { DirectorRequest } from "../../common/direct/request.ts";
-import { findNamesInText } from "../../common/screenplay/names.ts";
+import { findNamesInText, namesOfRoles } from "../../common/screenplay/names.ts";
 import { askedLook } from "../stills/asked-look.ts";
 import { rememberFoundOut } from "../stills/found-out.ts";
 import { sceneFields } from "../storage/film-part.ts";

@@ -1,5 +1,5 @@
 import type { DirectorCastMember, DirectorRequest } from "../../common/direct/request.ts";
-import { findNamesInText } from "../../common/screenplay/names.ts";
+import { findNamesInText, nameOfRole } from "../../common/screenplay/names.ts";
 import { singleOn } from "./coverage-single.ts";
 
 /** The cast without those who are only heard, as through the telephone: an engine that is shown their pictures would put
@@ -9,10 +9,9 @@ export function seenCast(request: DirectorRequest): DirectorCastMember[] {
   const told = sceneText.split("\n").filter((line) => line.startsWith("["));
   const people = actors.map(({ characterName }) => ({ id: characterName, name: characterName }));
   const named = findNamesInText(told.join("\n"), people);
-  const seen = actors.filter(({ characterName, actorName }) => {
-    if (named?.has(characterName) || actorName === singleOn(request)) return true;
-    const role = characterName.trim().toUpperCase();
-    const lines = dialogueLines.filter((line) => line.characterName.trim().toUpperCase() === role);
+  const seen = actors.filter((member) => {
+    if (named?.has(member.characterName) || member.actorName === singleOn(request)) return true;
+    const lines = dialogueLines.filter((line) => nameOfRole(line) === nameOfRole(member));
     return lines.length === 0 || lines.some(({ isVoiceOver }) => !isVoiceOver);
   });
   return seen.length > 0 ? seen : actors;

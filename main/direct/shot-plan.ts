@@ -3,6 +3,7 @@ import type { DirectorRequest } from "../../common/direct/request.ts";
 import type { LongFormPlan } from "../../common/plans.ts";
 import { messageOf } from "../../common/result.ts";
 import { parseSceneHeading } from "../../common/screenplay/headings.ts";
+import { nameOfRole } from "../../common/screenplay/names.ts";
 import { oneLine } from "../../common/words.ts";
 import { cutToBytes } from "../services/kling/shot-prompt.ts";
 import { normalizeChunkDurations } from "../services/planning/chunks.ts";
@@ -98,7 +99,7 @@ export async function planShots(
 
 /** For a model that isn't shown them. */
 function descriptionOf({ cast }: ReadyScene, name: string): string {
-  const member = cast.find(({ characterName }) => characterName.trim().toUpperCase() === name);
+  const member = cast.find((member) => nameOfRole(member) === name);
   return [name, member && plannedActor(member).physicalDescription].filter(Boolean).join(", ");
 }
 
@@ -120,7 +121,7 @@ function planningInput(run: Run, scene: ReadyScene, references: PlanReferences):
     sceneText: request.sceneText ?? "",
     dialogueLines: request.dialogueLines,
     actors: scene.cast.map((member) => {
-      const name = member.characterName.trim().toUpperCase();
+      const name = nameOfRole(member);
       const isMember = ({ characterName }: CastElement) => characterName === name;
       const wardrobeDescription = references.cast.find(isMember)?.wardrobe;
       return {

@@ -4,6 +4,7 @@ import type { CharacterDialogue } from "../../common/direct/dialogue.ts";
 import type { DirectorCastMember, DirectorRequest } from "../../common/direct/request.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { messageOf } from "../../common/result.ts";
+import { nameOfRole } from "../../common/screenplay/names.ts";
 import { spokenWords } from "../../common/spoken-lines.ts";
 import { asSentence } from "../../common/words.ts";
 import { replaceVideoAudio } from "../media/join.ts";
@@ -31,7 +32,7 @@ export function dialogueOf(request: DirectorRequest): CharacterDialogue[] {
   const lines = (dialogueLines ?? parseDialogue(sceneText)).filter(({ text }) => spokenWords(text) > 0);
   const named = withHeardLines(request, lines).map((line) => ({
     ...line,
-    characterName: nameOnScreen(line),
+    characterName: nameOfRole(line),
   }));
   return groupDialogueByCharacter(named, new Map());
 }
@@ -78,7 +79,7 @@ export function speakersWithoutVoice(request: DirectorRequest, dialogue: Charact
 }
 
 function speakersOf({ actors = [] }: DirectorRequest, dialogue: CharacterDialogue[]) {
-  const cast = new Map(actors.map((member) => [nameOnScreen(member), member]));
+  const cast = new Map(actors.map((member) => [nameOfRole(member), member]));
   return dialogue.map(({ characterName }) => ({ characterName, member: cast.get(characterName) }));
 }
 
@@ -167,8 +168,4 @@ async function voiceOf(run: Run, member: DirectorCastMember): Promise<string | n
 function leftToModel(run: Run, why: string): null {
   run.warn(asSentence(`The video model speaks the dialogue of this take itself: ${why}`), "at once");
   return null;
-}
-
-function nameOnScreen({ characterName }: { characterName: string }): string {
-  return characterName.trim().toUpperCase();
 }

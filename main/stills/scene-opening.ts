@@ -1,12 +1,7 @@
 import type { ComposeOpeningFrameRequest } from "../../bridge/contracts/stills.ts";
 import { sceneKey } from "../../common/continuity.ts";
-import {
-  type FoundOut,
-  knowsPresence,
-  namesOfRoles,
-  withoutFormerCast,
-} from "../../common/direct/learned-cast.ts";
-import { findNamesInText } from "../../common/screenplay/names.ts";
+import { type FoundOut, knowsPresence, withoutFormerCast } from "../../common/direct/learned-cast.ts";
+import { findNamesInText, nameOfRole, namesOfRoles } from "../../common/screenplay/names.ts";
 import { filmPart } from "../storage/film-part.ts";
 import type { Studio } from "../studio.ts";
 import { rememberFoundOut } from "./found-out.ts";
@@ -50,7 +45,7 @@ export async function asSceneOpens(
 
   const names = cast.map(({ characterName }) => ({ id: characterName, name: characterName }));
   const wanted = findNamesInText(directorDescription, names);
-  const atOpening = ({ characterName }: FramedActor) => presence[characterName.trim().toUpperCase()];
+  const atOpening = (actor: FramedActor) => presence[nameOfRole(actor)];
   const there = cast.filter(
     (actor) => atOpening(actor)?.presentAtOpen !== false || wanted?.has(actor.characterName),
   );
@@ -65,7 +60,7 @@ export async function asSceneOpens(
       const about = { ...scene, characterName, style, wornBefore, wornIn };
       const wardrobeDescription = await deriveWardrobe(studio, film, about);
       if (wardrobeDescription !== defaultWardrobe)
-        found.characterWardrobe[characterName.trim().toUpperCase()] = wardrobeDescription;
+        found.characterWardrobe[nameOfRole(actor)] = wardrobeDescription;
       return { ...actor, openingAction, wardrobeDescription };
     }),
   );

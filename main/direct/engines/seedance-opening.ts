@@ -1,6 +1,7 @@
 import { videoModelPolicy } from "../../../common/direct/engines.ts";
 import { frameToFilm } from "../../../common/direct/first-picture.ts";
 import { messageOf } from "../../../common/result.ts";
+import { nameOfRole } from "../../../common/screenplay/names.ts";
 import { isOnDisk } from "../../media/media-files.ts";
 import type { OpeningFrameRequest } from "../../stills/opening-frame.ts";
 import { whatWasSeen } from "../../stills/picture-notes.ts";
@@ -49,10 +50,11 @@ async function composed(facts: SceneFacts, cast: ReadyMember[]): Promise<string 
 export function inGroupFrame<Member extends ReadyMember>(scene: KnownScene, cast: Member[]): Member[] {
   const single = cast.filter((member) => nameOf(member) === singleOn(scene.request));
   const later = rolesOfLaterScenes(scene);
-  return (single.length > 0 ? single : cast).filter(({ characterName, picture }) => {
-    const name = characterName.trim().toUpperCase();
+  return (single.length > 0 ? single : cast).filter((member) => {
+    const name = nameOfRole(member);
     return (
-      isOnDisk(picture) && (scene.stored.openingPresence?.[name]?.presentAtOpen ?? !later.includes(name))
+      isOnDisk(member.picture) &&
+      (scene.stored.openingPresence?.[name]?.presentAtOpen ?? !later.includes(name))
     );
   });
 }
