@@ -34,10 +34,10 @@ export async function asSceneOpens(
   const record = filmPart(studio, film, "sceneContinuity")[sceneKey(sceneNumber)] ?? {};
   const known = withoutFormerCast(record, { sceneHeading, sceneText: written });
   // Takes ask about everybody, also those without a picture.
-  const people = (request.actors ?? []).map(
-    ({ characterName, actorName }) => characterName || actorName || "",
-  );
-  const characterNames = namesOfRoles(people.filter(Boolean).map((characterName) => ({ characterName })));
+  const people = (request.actors ?? []).map(({ characterName, actorName }) => ({
+    characterName: characterName || actorName || "",
+  }));
+  const characterNames = namesOfRoles(people).filter(Boolean);
   const question = { ...scene, characterNames, lastAnswer: record.openingPresence };
   const isPresenceKnown = knowsPresence(known, characterNames) || !scene.sceneActionText;
   const openingPresence = isPresenceKnown ? undefined : await deriveScenePresence(studio, question);
