@@ -6,7 +6,6 @@ import { Section } from "../../kit/section.tsx";
 import { TextArea } from "../../kit/text-field.tsx";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
-import { forgetEarlierPicture } from "../picture-orders.ts";
 import { useLocationRenders } from "./earlier-pictures.ts";
 import { renderLocationImage } from "./paint.ts";
 import { clearLocationImage, describePlace, setLocationImage, switchLocationImage } from "./scene-changes.ts";
@@ -27,10 +26,7 @@ export function LocationStep({ sceneNumber, place, ...fold }: PictureStepProps &
       title="Location"
       chosen={<SlotInHead slot={slot} picture={picture} />}
       isComplete={picture !== null}
-      zone={usePictureOver(fold, (path) => {
-        forgetEarlierPicture(slot);
-        take(path);
-      })}
+      zone={usePictureOver(fold, { slot, take })}
       {...fold}
     >
       <SceneSlot

@@ -8,7 +8,6 @@ import { Section } from "../../kit/section.tsx";
 import { Signs } from "../../kit/signs.tsx";
 import { TextArea } from "../../kit/text-field.tsx";
 import { useProjectStore } from "../../stores/project.ts";
-import { forgetEarlierPicture } from "../picture-orders.ts";
 import { useOpeningFrames } from "./earlier-pictures.ts";
 import { renderOpeningFrame } from "./paint.ts";
 import styles from "./scene.module.css";
@@ -42,10 +41,7 @@ export function OpeningFrameStep({ sceneNumber, sheet, ...fold }: PictureStepPro
       title="Opening Frame"
       chosen={<SlotInHead slot={slot} picture={frame} />}
       isComplete={Boolean(frame)}
-      zone={usePictureOver(fold, (path) => {
-        forgetEarlierPicture(slot);
-        take(path);
-      })}
+      zone={usePictureOver(fold, { slot, take })}
       {...fold}
     >
       <div className={styles.frame}>

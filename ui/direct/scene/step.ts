@@ -1,5 +1,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
+import type { PictureSlot } from "../../../common/direct/picture-slot.ts";
 import { useDrop } from "../../kit/drop-zone.tsx";
+import { forgetEarlierPicture } from "../picture-orders.ts";
 
 /** A step of the card folds, and says in its head what was chosen in it. */
 export interface StepProps {
@@ -18,11 +20,15 @@ export interface PictureStepProps extends StepProps {
  *  as well. */
 export function usePictureOver(
   { isOpen, onPictureOver }: Omit<PictureStepProps, "sceneNumber">,
-  onPicture?: (path: string) => void,
+  own?: { slot: PictureSlot; take: (path: string) => void },
 ) {
   const { isOver, zone } = useDrop({
     accepts: ["picture"],
-    onDrop: ({ picture = "" }) => (onPicture ?? onPictureOver)(picture),
+    onDrop({ picture = "" }) {
+      if (!own) return onPictureOver();
+      forgetEarlierPicture(own.slot);
+      own.take(picture);
+    },
   });
   const open = useEffectEvent(() => {
     if (!isOpen) onPictureOver();
