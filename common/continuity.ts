@@ -48,6 +48,8 @@ export interface CastLearnedFrom {
   sceneText: string;
   /** All whom the scene was filmed with, in capitals. */
   characterNames: string[];
+  /** What stood in the descriptions of those whose clothes were chosen, under their names in capitals. */
+  roleDescriptions?: Record<string, string>;
   learnedAt: string;
 }
 

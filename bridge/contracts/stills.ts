@@ -93,8 +93,9 @@ export interface ScreenTestOrder {
   actorName?: string;
   characterName?: string;
   physicalDescription?: string;
-  /** Thought up from the scene where it is blank. */
+  /** Thought up from the scene where it is blank, and from the film-maker's words about the role. */
   wardrobeDescription?: string;
+  roleDescription?: string;
   /** Worn in a former draft of the scene, or in the scene before: new words go by it. */
   wornBefore?: string;
   /** The heading of that scene before. */
@@ -158,6 +159,7 @@ export interface ComposeOpeningFrameRequest {
     headshotPath?: string | null;
     wardrobeDescription?: string;
     /** As for screen tests. */
+    roleDescription?: string;
     wornBefore?: string;
     wornIn?: string;
     /** The picture was made or chosen for the scene, and shows what they wear there. */

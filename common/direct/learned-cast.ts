@@ -1,5 +1,5 @@
 import type { CastLearnedFrom, SceneCharacterLook, SceneContinuityRecord } from "../continuity.ts";
-import { isSameName, renamedIn, withRenamings } from "../screenplay/names.ts";
+import { isSameName, nameOfRole, renamedIn, withRenamings } from "../screenplay/names.ts";
 
 /** A scene as it is written now. */
 export type WrittenScene = Pick<CastLearnedFrom, "sceneHeading" | "sceneText">;
@@ -38,14 +38,43 @@ export function withFoundOut(
   if (Object.keys({ ...characterWardrobe, ...openingPresence }).length === 0) return record;
   const present = withoutFormerCast(record, castLearnedFrom);
   const worn = { ...(present.castLearnedFrom && present.characterWardrobe), ...characterWardrobe };
+  const described = Object.entries(castLearnedFrom.roleDescriptions ?? {});
   return {
     ...record,
     characterWardrobe: Object.fromEntries(
       Object.entries(worn).filter(([name]) => castLearnedFrom.characterNames.includes(name)),
     ),
     openingPresence: openingPresence ?? present.openingPresence,
-    castLearnedFrom,
+    castLearnedFrom: {
+      ...castLearnedFrom,
+      roleDescriptions: {
+        ...present.castLearnedFrom?.roleDescriptions,
+        ...Object.fromEntries(described.filter(([name]) => Object.hasOwn(characterWardrobe, name))),
+      },
+    },
   };
+}
+
+/** Whether the role is still described as it was when its clothes were chosen. Older films don't tell. */
+export function isStillDescribed(
+  { castLearnedFrom }: SceneContinuityRecord,
+  { characterName, roleDescription }: Described,
+): boolean {
+  const before = castLearnedFrom?.roleDescriptions?.[nameOfRole({ characterName })];
+  return [before, roleDescription].includes(undefined) || before === roleDescription?.trim();
+}
+
+interface Described {
+  characterName: string;
+  roleDescription?: string;
+}
+
+export function descriptionsOf(cast: readonly Described[] = []): Record<string, string> {
+  return Object.fromEntries(
+    cast.flatMap(({ characterName, roleDescription }) =>
+      roleDescription === undefined ? [] : [[nameOfRole({ characterName }), roleDescription.trim()]],
+    ),
+  );
 }
 
 /** Whether somebody asked already who is there when the scene opens, for the same people. */
@@ -96,6 +125,9 @@ export function withRenamedRole(
     ...(castLearnedFrom && {
       castLearnedFrom: {
         ...castLearnedFrom,
+        ...(castLearnedFrom.roleDescriptions && {
+          roleDescriptions: withRenamedKey(castLearnedFrom.roleDescriptions, former, name),
+        }),
         characterNames: [
           ...new Set(castLearnedFrom.characterNames.map((known) => (known === former ? name : known))),
         ],

@@ -178,6 +178,18 @@ test("a role is seen as it was accepted for the scene, else in the film's look, 
   }
 });
 
+test("clothes that the director names in a role's description are worn, also after a take in others", async () => {
+  const worn = (request = scene) => callSheet(studio, film, request).cast.map(({ clothes }) => clothes.words);
+  await prepare(scene);
+  const before = worn();
+  const ofRole = { ...ann, roleDescription: "A red oilskin coat and a yellow scarf" };
+  const described = { ...scene, actors: [ofRole, bob] };
+  expect((await prepare(described)).counts).toEqual([0, 2, 2]);
+  expect(worn(described)).toEqual([`${ofRole.roleDescription}.`, before[1]]);
+  // Nobody asks again while the words stay.
+  expect((await prepare(described)).counts).toEqual([0, 0, 0]);
+});
+
 test("in a film from before pictures had notes nothing is painted that is there", async () => {
   await prepare(scene);
   for (const folder of ["Locations/scene-4", "ScreenTests/scene-4"])

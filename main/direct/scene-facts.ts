@@ -1,6 +1,6 @@
 import { klingAspectRatio } from "../../common/aspects.ts";
 import type { SceneCharacterLook, SceneContinuityRecord } from "../../common/continuity.ts";
-import { type FoundOut, withoutFormerCast } from "../../common/direct/learned-cast.ts";
+import { descriptionsOf, type FoundOut, withoutFormerCast } from "../../common/direct/learned-cast.ts";
 import type { DirectorRequest } from "../../common/direct/request.ts";
 import { findNamesInText, namesOfRoles } from "../../common/screenplay/names.ts";
 import { askedLook } from "../stills/asked-look.ts";
@@ -113,7 +113,9 @@ export function rememberLearned(facts: SceneFacts): void {
   if (!run.film || !(isAnything || openingFrameDescription)) return;
   // What a passage tells of its people doesn't hold for the rest.
   const found = run.request.wholeScene ? { characterWardrobe: {} } : learned;
-  const from = { sceneHeading, sceneText, characterNames: namesOfRoles(run.request.actors) };
+  const { actors } = run.request;
+  const people = { characterNames: namesOfRoles(actors), roleDescriptions: descriptionsOf(actors) };
+  const from = { sceneHeading, sceneText, ...people };
   rememberFoundOut(run.studio, run.film, sceneNumber, found, from, (scene) => ({
     ...scene,
     ...(openingFrameDescription && { openingFrameDescription }),

@@ -1,7 +1,7 @@
 import path from "node:path";
 import type { ComposeOpeningFrameRequest } from "../../bridge/contracts/stills.ts";
 import { sceneKey } from "../../common/continuity.ts";
-import { withoutFormerCast } from "../../common/direct/learned-cast.ts";
+import { isStillDescribed, withoutFormerCast } from "../../common/direct/learned-cast.ts";
 import { getSceneElements } from "../../common/direct/scene-elements.ts";
 import { formatSceneBlocksForPipeline } from "../../common/direct/scene-text.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
@@ -70,7 +70,7 @@ function castOf(
 ): FramedActor[] {
   const { styleName } = lookToPaint(studio, film, styleOverride?.look);
   const record = filmPart(studio, film, "sceneContinuity")[sceneKey(sceneNumber)] ?? {};
-  const { characterWardrobe: wardrobes = {} } = withoutFormerCast(record, { sceneHeading, sceneText });
+  const known = withoutFormerCast(record, { sceneHeading, sceneText });
   return actors.flatMap(({ characterName, actorName, actorId, isDressed = false, ...actor }) => {
     const name = characterName || actorName || "Character";
     const slug = slugifyName(actorName || characterName || "", actorId);
@@ -78,13 +78,14 @@ function castOf(
       ? actor.headshotPath
       : styleName && headshotInLook(studio, film, slug, styleName);
     if (!headshotPath) return [];
+    const { wardrobeDescription, openingAction = "", roleDescription, wornBefore, wornIn } = actor;
+    const isKnown = isStillDescribed(known, { characterName: name, roleDescription });
+    const worn = isKnown ? known.characterWardrobe?.[name.toUpperCase()] : undefined;
     return {
       characterName: name,
       headshotPath,
-      wardrobeDescription:
-        actor.wardrobeDescription || wardrobes[name.toUpperCase()] || clothesIn(headshotPath) || "",
-      openingAction: actor.openingAction ?? "",
-      ...{ isDressed, wornBefore: actor.wornBefore, wornIn: actor.wornIn },
+      wardrobeDescription: wardrobeDescription || worn || clothesIn(headshotPath) || "",
+      ...{ openingAction, isDressed, roleDescription, wornBefore, wornIn },
     };
   });
 }

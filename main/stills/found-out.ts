@@ -1,4 +1,9 @@
-import { blankScene, type SceneContinuityRecord, sceneKey } from "../../common/continuity.ts";
+import {
+  blankScene,
+  type CastLearnedFrom,
+  type SceneContinuityRecord,
+  sceneKey,
+} from "../../common/continuity.ts";
 import { type FoundOut, withFoundOut } from "../../common/direct/learned-cast.ts";
 import { messageOf } from "../../common/result.ts";
 import { broadcastToWindows } from "../handlers.ts";
@@ -12,7 +17,7 @@ export function rememberFoundOut(
   film: string,
   sceneNumber: number,
   found: FoundOut,
-  from: { sceneHeading: string; sceneText: string; characterNames: string[] },
+  from: Omit<CastLearnedFrom, "learnedAt">,
   change = (scene: SceneContinuityRecord) => scene,
 ): void {
   const learnedFrom = { ...from, learnedAt: new Date(studio.clock.now()).toISOString() };

@@ -1,6 +1,11 @@
 import type { ComposeOpeningFrameRequest } from "../../bridge/contracts/stills.ts";
 import { sceneKey } from "../../common/continuity.ts";
-import { type FoundOut, knowsPresence, withoutFormerCast } from "../../common/direct/learned-cast.ts";
+import {
+  descriptionsOf,
+  type FoundOut,
+  knowsPresence,
+  withoutFormerCast,
+} from "../../common/direct/learned-cast.ts";
 import { findNamesInText, nameOfRole, namesOfRoles } from "../../common/screenplay/names.ts";
 import { filmPart } from "../storage/film-part.ts";
 import type { Studio } from "../studio.ts";
@@ -16,6 +21,7 @@ export interface FramedActor extends OpeningFrameActor {
   /** The picture shows what they wear in the scene. */
   isDressed: boolean;
   /** For the costume designer, where nobody has said what they wear. */
+  roleDescription?: string;
   wornBefore?: string;
   wornIn?: string;
 }
@@ -54,10 +60,10 @@ export async function asSceneOpens(
   const framed = await Promise.all(
     (there.length > 0 ? there : cast).map(async (actor) => {
       const openingAction = actor.openingAction || atOpening(actor)?.openingAction;
-      const { characterName, isDressed, wornBefore, wornIn } = actor;
+      const { characterName, isDressed, roleDescription, wornBefore, wornIn } = actor;
       if (actor.wardrobeDescription || isDressed || !scene.sceneActionText)
         return { ...actor, openingAction };
-      const about = { ...scene, characterName, style, wornBefore, wornIn };
+      const about = { ...scene, characterName, style, roleDescription, wornBefore, wornIn };
       const wardrobeDescription = await deriveWardrobe(studio, film, about);
       if (wardrobeDescription !== defaultWardrobe)
         found.characterWardrobe[nameOfRole(actor)] = wardrobeDescription;
@@ -65,7 +71,8 @@ export async function asSceneOpens(
     }),
   );
   if (written && Object.keys({ ...openingPresence, ...found.characterWardrobe }).length > 0) {
-    const from = { sceneHeading, sceneText: written, characterNames };
+    const roleDescriptions = descriptionsOf(cast);
+    const from = { sceneHeading, sceneText: written, characterNames, roleDescriptions };
     rememberFoundOut(studio, film, sceneNumber, found, from);
   }
   return framed;

@@ -18,6 +18,8 @@ export interface WardrobeQuestion {
   sceneActionText?: string;
   characterName?: string;
   physicalDescription?: string;
+  /** The film-maker's own words about the role. */
+  roleDescription?: string;
   /** The answer for a former draft of the scene. It stays word for word, unless the scene says otherwise by now. */
   wornBefore?: string;
   /** The heading of the scene before, where it comes from there. */
@@ -33,7 +35,7 @@ export async function deriveWardrobe(
   question: WardrobeQuestion,
 ): Promise<string> {
   const { sceneHeading, sceneActionText, characterName, physicalDescription } = question;
-  const { wornBefore, wornIn } = question;
+  const { roleDescription, wornBefore, wornIn } = question;
   if (!sceneHeading && !sceneActionText) return defaultWardrobe;
   const style = question.style ?? lookInWords(readProductionLook(studio, film));
   // Mostly in an earlier scene, and with what they wear.
@@ -46,11 +48,17 @@ export async function deriveWardrobe(
     ...(characterName ? [`Character: ${characterName}`] : []),
     ...(introduction ? [`The script introduces them as: ${introduction}`] : []),
     ...(physicalDescription ? [`Physical description: ${physicalDescription}`] : []),
+    ...(roleDescription?.trim()
+      ? [
+          `The director describes them as: ${roleDescription.trim()}`,
+          "Clothes named there are what they wear.",
+        ]
+      : []),
     `Production style: ${toldStyle(style)}`,
     ...(wornBefore
       ? [
           `Worn so far: ${wornBefore}`,
-          "Answer with exactly these words again, unless the scene now puts the character into something else.",
+          "Answer with exactly these words again, unless the scene or the director now puts the character into something else.",
           ...(wornIn
             ? [
                 `They were worn in the scene "${wornIn}": another day, or an occasion that asks for other clothes, changes them too.`,

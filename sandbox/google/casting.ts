@@ -204,6 +204,8 @@ export function wardrobeFor({ text }: Question): string {
   const [written = ""] = text.split("Production style: ");
   const [named] = written.match(/\b(bathrobe|swimsuit|uniform|evening gown|dinner jacket)/i) ?? [];
   if (named) return `A plain ${named.toLowerCase()}, tied at the waist.`;
+  const wanted = after(text, "The director describes them as: ");
+  if (clothing.test(wanted)) return `${capital(wanted)}.`;
   if (worn) return worn;
   const introduction = after(scene, `${name} (`).split(")")[0] || after(text, "introduces them as: ");
   const told = introduction.split(",").find((fact) => clothing.test(fact));
