@@ -5,8 +5,9 @@ import { replaceFile } from "./replace-file.ts";
 
 /** Where each kind of file dialog was left, kept from one start to the next. */
 export interface DialogFolders {
-  /** Where a dialog begins, and the name it proposes: at the asker's own path, else where it was left, else at the
-   *  first of the usual places that exists. */
+  /** Where a dialog begins, and the name it proposes. Files are opened where the last ones of their kind were found, else
+   *  at the asker's own path; they are saved at that path, else where it was done last. Else it is the first of the usual
+   *  places that exists. */
   start(
     dialog: { purpose: string; defaultPath?: string; isSave: boolean },
     usual: readonly string[],
@@ -29,8 +30,10 @@ export function openDialogFolders(dataFolder: string): DialogFolders {
       const isItself = isWhole && !isSave && (await isFolder(defaultPath));
       const asked = isItself ? defaultPath : isWhole ? path.dirname(defaultPath) : "";
       const name = isSave ? path.basename(defaultPath) : "";
-      if (asked) return { folder: await nearestFolder(asked), name };
-      for (const folder of [read()[purpose], ...usual]) {
+      const left = read()[purpose];
+      const isLeftFirst = !isSave && left && (await isFolder(left));
+      if (asked && !isLeftFirst) return { folder: await nearestFolder(asked), name };
+      for (const folder of [left, ...usual]) {
         if (folder && (await isFolder(folder))) return { folder, name };
       }
       return { folder: "/", name };

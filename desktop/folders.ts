@@ -60,6 +60,7 @@ export async function userPlaces(home: string): Promise<Place[]> {
     { name: "Desktop", path: named("DESKTOP", "Desktop"), kind: "desktop" },
     { name: "Documents", path: named("DOCUMENTS", "Documents"), kind: "documents" },
     { name: "Downloads", path: named("DOWNLOAD", "Downloads"), kind: "downloads" },
+    { name: "Pictures", path: named("PICTURES", "Pictures"), kind: "pictures" },
   ];
   return existing(places);
 }

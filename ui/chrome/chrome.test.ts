@@ -227,7 +227,8 @@ test("several pictures by keyboard, from a folder typed by hand that is remember
   const filePaths = ["one.png", "two.png"].map((name) => path.join(home, "Downloads", name));
   expect(await opened).toEqual({ canceled: false, filePaths });
 
-  const again = desktop.showOpenDialog({ ...options, properties: [...options.properties] });
+  const properties = [...options.properties];
+  const again = desktop.showOpenDialog({ ...options, properties, defaultPath: films });
   await button("one.png").wait();
   await press("Escape");
   expect(await again).toEqual({ canceled: true, filePaths: [] });

@@ -46,7 +46,7 @@ export function CastStep({ sceneNumber, sheet, ...fold }: PictureStepProps & { s
               <SlotInHead
                 key={entry.characterId}
                 slot={lookSlot(sceneNumber, entry)}
-                picture={looks[index]}
+                picture={roleIn(sheet, entry)?.face ?? looks[index]}
               />
             ))}
           </span>

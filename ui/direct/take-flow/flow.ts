@@ -1,3 +1,4 @@
+import { shownHeading } from "../../../common/screenplay/headings.ts";
 import type { TakeRating } from "../../../common/takes.ts";
 import { createStore } from "../../stores/create-store.ts";
 import { useProjectStore } from "../../stores/project.ts";
@@ -42,7 +43,7 @@ export function closeTakeFlow(): void {
 
 /** A scene whose first part is long enough to stand alone is offered in parts. */
 export function startTakeFlow(sceneNumber: number, sceneHeading: string, sceneContent: string): void {
-  const segments = segmentSceneContent(sceneContent, sceneHeading);
+  const segments = segmentSceneContent(sceneContent, shownHeading(sceneHeading));
   const scene = { sceneNumber, sceneHeading, sceneContent };
   const isOffered = segments.length > 1 && segments[0]!.estimatedDuration >= 20;
   if (!isOffered) return void generateTake({ ...scene, segmentNumber: 1 });
