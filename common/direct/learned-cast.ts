@@ -55,13 +55,13 @@ export function withFoundOut(
   };
 }
 
-/** Whether the role is still described as it was when its clothes were chosen. Older films don't tell. */
+/** Whether the role is still described as it was when its clothes were chosen. In older films nobody looked at that. */
 export function isStillDescribed(
   { castLearnedFrom }: SceneContinuityRecord,
   { characterName, roleDescription }: Described,
 ): boolean {
-  const before = castLearnedFrom?.roleDescriptions?.[nameOfRole({ characterName })];
-  return [before, roleDescription].includes(undefined) || before === roleDescription?.trim();
+  const { [nameOfRole({ characterName })]: before = "" } = castLearnedFrom?.roleDescriptions ?? {};
+  return roleDescription === undefined || before === roleDescription.trim();
 }
 
 interface Described {
