@@ -100,6 +100,8 @@ test("a pickup shot begins with a frame that was grabbed from a take", async () 
   expect(pickup).toMatchObject({ sceneNumber: 0, metadata: { pickupPrompt: "The light goes out." } });
   const [order] = await sandbox.orders("fal-ai/kling-video");
   expect(order).toMatchObject({ image_url: expect.stringContaining("face-capture-") });
+  // Nobody shall wonder, and pay again.
+  await page.waitForSelector("dialog ::-p-text(Your pickup is ready)");
   await page.keyboard.press("Escape");
 });
 

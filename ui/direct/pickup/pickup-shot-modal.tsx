@@ -5,6 +5,7 @@ import type { TakeRecord } from "../../../common/takes.ts";
 import { clipCost } from "../../../common/video-models.ts";
 import { Button } from "../../kit/button.tsx";
 import { Choices } from "../../kit/choices.tsx";
+import { Icon } from "../../kit/icon.tsx";
 import { Modal, ModalBody, ModalFooter, ModalHeader } from "../../kit/modal.tsx";
 import { ErrorBox } from "../../kit/panel.tsx";
 import { Rehearsal } from "../../kit/rehearsal.tsx";
@@ -96,6 +97,7 @@ export function PickupShotModal({
   const [endingFrame, setEndingFrame] = useState<string | null>(null);
   /** What went wrong before is said in the room. */
   const [hasShot, setHasShot] = useState(false);
+  const [takeBefore, setTakeBefore] = useState<string>();
   const openingFrame = useOpeningFrame();
   useEffect(() => fireWindowEvent("pickup_shot_opened"), []);
 
@@ -120,6 +122,7 @@ export function PickupShotModal({
   }
   function shoot(): void {
     setHasShot(true);
+    setTakeBefore(sourceVideoPath);
     if (isFromScript) onShootFromScript({ ...settings, selectedText });
     else onShoot({ ...settings, prompt });
   }
@@ -186,6 +189,11 @@ export function PickupShotModal({
         <div className={styles.run}>
           <ErrorBox message={error} />
         </div>
+      )}
+      {hasShot && !error && !isGenerating && !isStarting && sourceVideoPath !== takeBefore && (
+        <p className={styles.ready} role="status">
+          <Icon name="check" size={14} /> Your pickup is ready: play it above.
+        </p>
       )}
       <ModalFooter>
         <span className={styles.cost}>

@@ -37,6 +37,7 @@ export const SaveTo = memo(function SaveTo({
   );
 });
 
+/** Dots in place of a single letter would tell less. */
 function shortened(place: string): string {
-  return place.length > 20 ? `${place.slice(0, 20).trimEnd()}…` : place;
+  return place.length > 21 ? `${place.slice(0, 20).trimEnd()}…` : place;
 }
