@@ -3,7 +3,7 @@ import type { NewClip } from "../../../common/edit/timeline.ts";
 import type { DraggedClip } from "../../kit/drag.ts";
 import { fileOfClip } from "../../stores/timeline/clip-file.ts";
 import { useTimelineStore } from "../../stores/timeline.ts";
-import { clipsBeside, snapDropped } from "./snapping.ts";
+import { clipsBeside, joinDropped } from "./snapping.ts";
 import { recorded } from "./steps.ts";
 
 /** Lays what was dropped on a track, one behind the other. Pictures that fall on a track for sounds lie on V1. */
@@ -21,11 +21,11 @@ export function handleTimelineDrop(dropped: readonly DraggedClip[], trackId: str
   const trackOf = (id: string) => sequence.tracks.find((track) => track.id === id);
   const isForSounds = trackOf(trackId)?.type === "audio";
   const trackFor = (each: DraggedClip) => (isForSounds && isFilmed(each) ? "v1" : trackId);
-  const isFirst = dropped[0] && trackOf(trackFor(dropped[0]))?.clips.length === 0;
+  const before = dropped[0] && trackOf(trackFor(dropped[0]))?.clips;
   let start = Math.max(0, time);
-  // No film begins by chance with a moment of black or of silence.
-  if (snapEnabled && isFirst && time * zoom < 40) start = 0;
-  else if (snapEnabled) start = snapDropped(time, { playhead, beside, reach: 5 / zoom });
+  if (snapEnabled) {
+    start = joinDropped(time, { playhead, beside, reach: 5 / zoom, before: before ?? [], gap: 40 / zoom });
+  }
   recorded(() => {
     for (const each of dropped) {
       const clip = clipOf(each, start);

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { Sequence } from "../../../common/edit/timeline.ts";
 import { extentOf, rulerStep } from "./measures.ts";
-import { snapDropped, snapMoved } from "./snapping.ts";
+import { joinDropped, snapDropped, snapMoved } from "./snapping.ts";
 
 const clip = (timelineIn: number, timelineOut: number) => ({ timelineIn, timelineOut });
 
@@ -26,4 +26,13 @@ test("a moved clip snaps to the first edge in reach, a drop to the last, and eit
     expect(snapMoved(wanted, 4, points), `at ${wanted}`).toBeCloseTo(start);
   }
   expect([0.1, 4.9, 8.1, 8.9, 6].map((time) => snapDropped(time, points))).toEqual([0, 5.1, 8, 9, 6]);
+});
+
+test("what is dropped just behind the last clip of its track goes on there, unless it meets something else", () => {
+  const points = { playhead: 9, beside: [clip(2, 5)], reach: 0.1, gap: 0.8 };
+  const joined = (times: number[], before = [clip(2, 5), clip(0, 2)]) =>
+    times.map((time) => joinDropped(time, { ...points, before }));
+  expect(joined([4, 5.7, 5.9, 9.05])).toEqual([4, 5, 5.9, 9]);
+  expect(joined([8.95], [clip(0, 8.5)])).toEqual([9]);
+  expect(joined([0.7, 0.9], [])).toEqual([0, 0.9]);
 });

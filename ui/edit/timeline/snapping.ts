@@ -43,3 +43,15 @@ export function snapDropped(time: number, { playhead, beside, reach }: SnapPoint
   }
   return place;
 }
+
+/** The same on a track with clips `before` it: no film begins or goes on by chance with less than `gap` seconds of black or
+ *  of silence. */
+export function joinDropped(
+  time: number,
+  { before, gap, ...points }: SnapPoints & { before: readonly Pick<Clip, "timelineOut">[]; gap: number },
+): number {
+  const end = Math.max(0, ...before.map(({ timelineOut }) => timelineOut));
+  const place = snapDropped(time, points);
+  const isJustBehind = time >= end && time - end < gap;
+  return isJustBehind && (end === 0 || place === time) ? end : place;
+}
