@@ -66,3 +66,12 @@ export function playableFile(take: TakeRecord | null | undefined): string | unde
 export function realPath(path: string | null | undefined): string | undefined {
   return path && !/^(?:\/mock\/|mock:\/\/)/.test(path) ? path : undefined;
 }
+
+/** What a take with an effect is called besides its name: " · FX 1". Versions are counted within their source, which may
+ *  be gone. */
+export function effectOf({ id, metadata }: TakeRecord, takes: readonly TakeRecord[]): string {
+  const { sourceTakeId } = metadata;
+  if (!sourceTakeId) return "";
+  const versions = takes.filter((take) => take.metadata.sourceTakeId === sourceTakeId);
+  return ` · FX ${versions.findIndex((version) => version.id === id) + 1}`;
+}

@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { useStore } from "zustand";
 import { messageOf } from "../../../common/result.ts";
-import { nameOfTake, playableFile, realPath, type TakeRecord } from "../../../common/takes.ts";
+import { effectOf, nameOfTake, playableFile, realPath, type TakeRecord } from "../../../common/takes.ts";
 import { Button } from "../../kit/button.tsx";
 import { PopoverButton } from "../../kit/popover.tsx";
 import { Rating } from "../../kit/rating.tsx";
@@ -11,7 +11,6 @@ import { useTakesStore } from "../../stores/takes.ts";
 import { useDirectRoom } from "../room-state.ts";
 import { reviewTake, wordsToReview } from "../takes/change-takes.ts";
 import { markWatched } from "../takes/new-takes.ts";
-import { effectOf } from "../takes/scene-takes.ts";
 import { captureMonitorFrame } from "./capture.ts";
 import styles from "./monitor.module.css";
 

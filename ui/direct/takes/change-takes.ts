@@ -1,11 +1,17 @@
-import { nameOfTake, playableFile, type TakeRating, type TakeRecord } from "../../../common/takes.ts";
+import {
+  effectOf,
+  nameOfTake,
+  playableFile,
+  type TakeRating,
+  type TakeRecord,
+} from "../../../common/takes.ts";
 import { bridge } from "../../bridge.ts";
 import { ratingWords } from "../../kit/rating.tsx";
 import { ifSameProject, projectToken } from "../../stores/film.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { saveTakesNow, useTakesStore } from "../../stores/takes.ts";
 import { useDirectRoom } from "../room-state.ts";
-import { effectOf, pickupsView, takesIn } from "./scene-takes.ts";
+import { pickupsView, takesIn } from "./scene-takes.ts";
 import { useTravellingPickup } from "./shown-take.ts";
 
 /** Rates a take. A great one gives its frames to the lookbook, and where it is of the key scene it is offered as the look

@@ -23,12 +23,3 @@ export function useTakesIn(view: number | null): TakeRecord[] {
   const takes = useTakesStore((state) => state.takes);
   return useMemo(() => takesIn(view, takes), [view, takes]);
 }
-
-/** What a take with an effect is called besides its name: " · FX 1". Versions are counted within their source, which may
- *  be gone. */
-export function effectOf({ id, metadata }: TakeRecord, takes: readonly TakeRecord[]): string {
-  const { sourceTakeId } = metadata;
-  if (!sourceTakeId) return "";
-  const versions = takes.filter((take) => take.metadata.sourceTakeId === sourceTakeId);
-  return ` · FX ${versions.findIndex((version) => version.id === id) + 1}`;
-}

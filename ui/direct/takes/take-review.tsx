@@ -1,7 +1,7 @@
 import { useEffect, useRef } from "react";
 import { shownHeading } from "../../../common/screenplay/headings.ts";
 import { sceneName } from "../../../common/screenplay/scene-numbers.ts";
-import { nameOfTake, playableFile, realPath, type TakeRecord } from "../../../common/takes.ts";
+import { effectOf, nameOfTake, playableFile, realPath, type TakeRecord } from "../../../common/takes.ts";
 import { counted } from "../../../common/words.ts";
 import { Button } from "../../kit/button.tsx";
 import { Icon } from "../../kit/icon.tsx";
@@ -22,7 +22,7 @@ import { type Direction, useDirectRoom } from "../room-state.ts";
 import { useCoverage } from "../run/coverage-mode.tsx";
 import { useIsFilming } from "../run-progress.ts";
 import { changeTakeRating, selectTake } from "./change-takes.ts";
-import { effectOf, importsView, pickupsView, useTakesIn } from "./scene-takes.ts";
+import { importsView, pickupsView, useTakesIn } from "./scene-takes.ts";
 import { useShownTake } from "./shown-take.ts";
 import styles from "./take-review.module.css";
 

@@ -1,12 +1,11 @@
 import { memo, type ReactNode } from "react";
-import { nameOfTake, playableFile, type TakeRecord } from "../../../common/takes.ts";
+import { effectOf, nameOfTake, playableFile, type TakeRecord } from "../../../common/takes.ts";
 import { counted, sentences } from "../../../common/words.ts";
 import { wordsAboutCut } from "../../film/in-your-cut.ts";
 import { Button, IconButton } from "../../kit/button.tsx";
 import { Signs } from "../../kit/signs.tsx";
 import { MediaRow } from "../../media/media-row.tsx";
 import { fxVersionsOf, removeTakes, reviewTake, selectTake, wordsToReview } from "./change-takes.ts";
-import { effectOf } from "./scene-takes.ts";
 import styles from "./takes.module.css";
 
 /** What is asked in a take's row before it goes. */

@@ -1,7 +1,7 @@
 import { type ComponentProps, type ReactNode, useEffect } from "react";
 import type { ImportedMedia } from "../../../common/edit/imported-media.ts";
 import type { TakeRecord } from "../../../common/takes.ts";
-import { playableFile } from "../../../common/takes.ts";
+import { effectOf, playableFile } from "../../../common/takes.ts";
 import { clockTime } from "../../../common/words.ts";
 import { startDrag } from "../../kit/drag.ts";
 import { Icon } from "../../kit/icon.tsx";
@@ -9,6 +9,7 @@ import { Rating } from "../../kit/rating.tsx";
 import { ClipThumbnail } from "../../media/clip-media.tsx";
 import { measureTake } from "../../media/measure-take.ts";
 import { useMediaBinStore } from "../../stores/media-bin.ts";
+import { useTakesStore } from "../../stores/takes.ts";
 import styles from "./bin.module.css";
 
 interface CardProps extends Omit<ComponentProps<"button">, "name" | "id"> {
@@ -41,6 +42,7 @@ export function ClipBinTakeCard({
 }: Omit<ComponentProps<"button">, "name" | "id"> & { take: TakeRecord; isMultiSelected: boolean }) {
   const { id, takeNumber, metadata } = take;
   const filePath = playableFile(take);
+  const effect = useTakesStore(({ takes }) => effectOf(take, takes));
   useEffect(() => {
     if (filePath && !metadata.duration) void measureTake(id);
   }, [id, filePath, metadata.duration]);
@@ -48,7 +50,7 @@ export function ClipBinTakeCard({
     <Card
       {...rest}
       id={id}
-      name={metadata.coverageLabel || `T${takeNumber}`}
+      name={(metadata.coverageLabel || `T${takeNumber}`) + effect}
       duration={metadata.duration}
       filePath={filePath}
       data-take={id}

@@ -1,7 +1,7 @@
 import { frameSeen, nearestFrame } from "../../../common/edit/frames.ts";
 import type { NewClip } from "../../../common/edit/timeline.ts";
 import { sceneName } from "../../../common/screenplay/scene-numbers.ts";
-import type { TakeRecord } from "../../../common/takes.ts";
+import { effectOf, type TakeRecord } from "../../../common/takes.ts";
 import { useImportedMediaStore } from "../imported-media.ts";
 import { useMediaBinStore } from "../media-bin.ts";
 import { useProductionStore } from "../production.ts";
@@ -33,7 +33,9 @@ export function markedSourceClip(playhead: number): NewClip | null {
   };
 }
 
-export function takeName({ sceneNumber, takeNumber, metadata }: TakeRecord): string {
+export function takeName(take: TakeRecord): string {
+  const { sceneNumber, takeNumber, metadata } = take;
   const { scenes } = useProductionStore.getState();
-  return `${sceneName(scenes, sceneNumber, metadata.sceneHeading)} T${takeNumber}`;
+  const effect = effectOf(take, useTakesStore.getState().takes);
+  return `${sceneName(scenes, sceneNumber, metadata.sceneHeading)} T${takeNumber}${effect}`;
 }

@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
-import type { TakeRecord } from "../../../common/takes.ts";
-import { effectOf } from "./scene-takes.ts";
+import { effectOf, type TakeRecord } from "./takes.ts";
 
 test("takes with an effect are counted within their source, also when that is gone", () => {
   const takes = [undefined, "a", "b", "a"].map(
