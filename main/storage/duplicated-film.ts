@@ -14,7 +14,7 @@ import {
   usualName,
 } from "./media-folder.ts";
 import { changeManifest, readManifest } from "./project-manifest.ts";
-import { allPictures, takePicturesAlong } from "./take-pictures-along.ts";
+import { takePicturesAlong } from "./take-pictures-along.ts";
 
 /** A film that was duplicated in the file manager has the id and the media of the original, and each would show what is
  *  filmed in the other. When it is opened it gets its own, as by Save As. The earlier takes stay where they are. The
@@ -29,7 +29,7 @@ export function partFromOriginal(studio: Studio, film: string): void {
     const media = duplicated ? { id: randomUUID(), mediaFolder: duplicated } : newMedia(studio, film);
     const folder = path.join(studio.folders.films, media.mediaFolder);
     if (duplicated) forgetOriginal(folder);
-    takePicturesAlong(studio, original, film, { to: folder, kinds: allPictures });
+    takePicturesAlong(studio, original, film, { to: folder });
     changeManifest(film, media);
     markMediaFolder(studio, media);
     console.log(`[media] ${film} is a copy of ${original}, and has its media in`, media);

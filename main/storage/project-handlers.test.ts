@@ -116,9 +116,12 @@ test("a new film or a copy in the place of another film moves that one aside", a
   expect(read("Film.qvtr/takes/takes.json")).toEqual(film.takes);
 });
 
-test("a film that is saved under another name keeps the pictures that were painted for it", async () => {
+test("a film that is saved under another name keeps its lookbook and the pictures that were painted for it", async () => {
   await createFilm();
-  const painted = ["Style/nora/noir/headshot.png", "Locations/scene-1/reference-1.jpg"];
+  const painted = [
+    ...["Style/nora/noir/headshot.png", "Locations/scene-1/reference-1.jpg"],
+    ...["Renders/render-1.jpg", "Zurere/locations/Pier/saved-1.jpg"],
+  ];
   const notes = ["Style/nora/noir/metadata.json", "Locations/scene-1/orders.json", "Takes/scene-1/take.mp4"];
   for (const file of [...painted, ...notes].map((file) => place(`Film/${file}`))) {
     fs.mkdirSync(path.dirname(file), { recursive: true });

@@ -6,17 +6,20 @@ import type { Studio } from "../studio.ts";
 import { entriesOf, isShownPicture } from "./folder-entries.ts";
 import { mediaBeside, projectMediaRoot } from "./media-folder.ts";
 
-const painted = ["Locations", "ScreenTests", "Style", "Wardrobe"];
-/** All that Create and the bins of a scene show as well. */
-export const allPictures = [...painted, "Captures", "OpeningFrames", "Renders", "Storyboards", "Zurere"];
+/** What takes are filmed with, and all that Create and the bins of a scene show. */
+const kinds = [
+  ...["Locations", "ScreenTests", "Style", "Wardrobe"],
+  ...["Captures", "OpeningFrames", "Renders", "Storyboards", "Zurere"],
+];
 
-/** A film that is saved under another name goes on with the places and people that were painted for it: without these,
- *  all would be paid for again, and look different in the next take. The pictures take up no room a second time. */
+/** A film that is saved under another name goes on with its lookbook, and with the places and people that were painted for
+ *  it: without these, all would be paid for again, and look different in the next take. The pictures take up no room a
+ *  second time. */
 export function takePicturesAlong(
   { folders }: Studio,
   film: string,
   copy: string,
-  { from = projectMediaRoot(folders, film), to = projectMediaRoot(folders, copy), kinds = painted } = {},
+  { from = projectMediaRoot(folders, film), to = projectMediaRoot(folders, copy) } = {},
 ): void {
   const roots = kinds.map((kind) => [from, to, kind]);
   try {
@@ -39,7 +42,7 @@ export function takePicturesAlong(
  *  is made from what lies there. */
 export function takePicturesFromDisk(studio: Studio, film: string): void {
   const from = mediaBeside(studio.folders, film);
-  if (from) takePicturesAlong(studio, film, film, { from, kinds: allPictures });
+  if (from) takePicturesAlong(studio, film, film, { from });
 }
 
 function share(file: string, copy: string): void {
