@@ -63,6 +63,7 @@ describe("listings", () => {
 
   test("a scene's bin gathers its pictures by what they are for", async () => {
     const frame = put(`${film}/production/storyboards/scene-3/run-1/opening-frame-3.jpg`);
+    const composed = put(`${media}/Locations/scene-3/opening-frame-0123abcd.jpg`);
     const sketch = put(`${film}/production/storyboards/scene-3/run-1/frame-1.jpg`);
     const render = put(`${film}/production/renders/props/lamp/lamp.webp`);
     const [first, second] = [1, 2].map((n) => put(`${media}/Captures/scene-3/capture-${n}.jpg`));
@@ -79,7 +80,7 @@ describe("listings", () => {
 
     const bin = () => pictures["bin:list-scene-images"]({ sceneNumber: 3 });
     expect(bin()).toEqual({
-      keyframes: [frame],
+      keyframes: [frame, composed],
       storyboards: [sketch],
       actors: [],
       locations: [chosen, pinned],

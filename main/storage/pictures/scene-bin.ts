@@ -54,7 +54,8 @@ export function sceneBin(studio: Studio, film: string, sceneNumber: number | nul
       ...picturesIn(media("OpeningFrames")),
       ...picturesIn(inFilm("production", "keyframes")),
       ...picturesIn(inFilm("scene-anchors")),
-      ...sketches.filter(isComposedFrame),
+      // Takes compose theirs beside the place.
+      ...[...sketches, ...picturesIn(media("Locations"))].filter(isComposedFrame),
       ...pinned(studio, film, media("OpeningFrames")),
     ]).slice(0, 40),
     storyboards: unique([
@@ -80,7 +81,7 @@ function locationPictures(studio: Studio, film: string, sceneNumber: number): st
   const scenes = filmPart(studio, film, "scenes");
   const location = scenes.find(({ number }) => number === sceneNumber)?.location;
   const pictures = unique([
-    ...picturesIn(media("Locations")),
+    ...picturesIn(media("Locations")).filter((file) => !isComposedFrame(file)),
     ...picturesIn(inFilm("production", "locations")),
     ...(location ? locationPinFolders(film, location) : [media("Locations")]).flatMap((folder) =>
       pinned(studio, film, folder),
