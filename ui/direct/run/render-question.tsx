@@ -28,6 +28,8 @@ export function RenderQuestion() {
 
 function OpenQuestion(question: RenderConfirmRequest) {
   const { action, secs, plannedDurationSecs, estimatedCost, isReestimating, besides } = question;
+  const scenes = useProductionStore((state) => state.scenes);
+  const [first = 0, ...others] = question.sceneNumbers;
   const isTooLong = question.unit === "take" && plannedDurationSecs > seedanceSingleTakeMaxSecs;
   const close = () => useDirectRoom.setState({ renderConfirm: null });
   return (
@@ -47,7 +49,8 @@ function OpenQuestion(question: RenderConfirmRequest) {
           </div>
           {!action.plan && (
             <Slider
-              label="Change estimated length"
+              // Those that follow in the same take keep their own.
+              label={`Change estimated length${others.length > 0 ? ` of ${sceneName(scenes, first)}` : ""}`}
               shown={`${secs}s`}
               min={minSceneLengthSecs}
               max={maxSceneLengthSecs}
