@@ -2,6 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import type { RestyleRequest } from "../../bridge/contracts/edit.ts";
 import type { ClipPart } from "../../common/edit/effect-queue.ts";
+import { restyleLengthTrouble } from "../../common/edit/restyle-length.ts";
 import { randomTail } from "../../common/identifiers.ts";
 import { fileSize } from "../../common/words.ts";
 import { runFfmpeg } from "../media/ffmpeg.ts";
@@ -78,8 +79,6 @@ async function upload(host: ModelHost, clip: string): Promise<string> {
 
 /** Kling would refuse another clip only after the upload. */
 function assertLength(seconds: number): void {
-  // Sound often lasts a little longer than the picture.
-  if (seconds === 0 || (seconds > 2.9 && seconds < 15.2)) return;
-  const way = seconds > 15 ? " Shorten it on the timeline, and choose Apply Effect there." : "";
-  throw new Error(`Kling restyles clips of 3 to 15 seconds. This one has ${seconds.toFixed(1)}.${way}`);
+  const trouble = restyleLengthTrouble(seconds);
+  if (trouble) throw new Error(trouble);
 }

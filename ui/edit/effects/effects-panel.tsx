@@ -1,5 +1,6 @@
 import { useEffect } from "react";
 import type { EffectQueueItem } from "../../../common/edit/effect-queue.ts";
+import { restyleLengthTrouble } from "../../../common/edit/restyle-length.ts";
 import { dollars, plainPrices } from "../../../common/prices.ts";
 import { counted } from "../../../common/words.ts";
 import { Button, IconButton } from "../../kit/button.tsx";
@@ -34,6 +35,8 @@ export function EffectsPanel() {
   const { clip, queue, presetId, custom, running, late, failed } = effects;
   const isRunning = running !== undefined;
   const count = queue.length + 1;
+  // Of several clips those are restyled that can be.
+  const trouble = clip && count === 1 && !isRunning ? restyleLengthTrouble(clip.duration) : undefined;
   const pending = useMediaBinStore((state) => state.pendingEffectClips);
   useEffect(() => {
     if (pending.length === 0 || isRunning) return;
@@ -93,11 +96,11 @@ export function EffectsPanel() {
       </div>
       {clip && (
         <footer>
-          <Standing effects={effects} />
+          {trouble ? <small>{trouble}</small> : <Standing effects={effects} />}
           <Button
             tone={isRunning ? "plain" : "gold"}
             waiting={isRunning}
-            disabled={!isRunning && !promptOf(effects)}
+            disabled={!isRunning && (Boolean(trouble) || !promptOf(effects))}
             onClick={() => void applyEffect()}
           >
             {wordsOf(effects)}

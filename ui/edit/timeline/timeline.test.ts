@@ -247,7 +247,11 @@ test("the clip's menu frees a sound from its picture, links the selected pair ag
 
 /** Lets a drag fall on a lane, so many pixels from its beginning. */
 async function drop(lane: string, x: number, clips: Partial<DraggedClip>[]): Promise<void> {
-  const box = (await (await studio.page.$(`[data-lane=${lane}]`))!.boundingBox())!;
+  await dropOn(`[data-lane=${lane}]`, x, clips);
+}
+
+async function dropOn(place: string, x: number, clips: Partial<DraggedClip>[]): Promise<void> {
+  const box = (await (await studio.page.$(place))!.boundingBox())!;
   const session = await studio.page.createCDPSession();
   const items = [{ mimeType: "application/x-timeline-clips", data: JSON.stringify(clips) }];
   const data = { items, files: [], dragOperationsMask: 1 };
@@ -256,6 +260,15 @@ async function drop(lane: string, x: number, clips: Partial<DraggedClip>[]): Pro
   }
   await session.detach();
 }
+
+test("a take that is too long for effects says so before anybody applies one", async () => {
+  const panel = "section[aria-label=Effects]";
+  await dropOn(`${panel} > div > div`, 20, [{ type: "take", id: "take1", name: "Long", duration: 26 }]);
+  await studio.page.locator(`${panel} ::-p-text(Add Rain)`).click();
+  await studio.page.waitForSelector(`${panel} ::-p-text(clips of 3 to 15 seconds. This one has 26.0)`);
+  expect(await studio.page.$(`${panel} footer button:enabled`)).toBeNull();
+  await studio.page.click(`${panel} [aria-label=Remove]`);
+});
 
 test("takes that are dropped on sounds lie on V1 one behind the other, and music lies where it fell", async () => {
   // Right on its line.
