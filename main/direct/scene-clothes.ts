@@ -120,7 +120,9 @@ export function acceptedLook(
 /** The cast in the clothes of earlier takes, where none are written for the scene. */
 export function dressed<Member extends DirectorCastMember>({ stored }: KnownScene, cast: Member[]): Member[] {
   return cast.map((member) => {
-    const isKnown = !member.wardrobeDescription.trim() && isStillDescribed(stored, member);
+    // Nobody is asked for others here: they go only where the role is surely described anew.
+    const isPresent = !stored.castLearnedFrom?.roleDescriptions || isStillDescribed(stored, member);
+    const isKnown = isPresent && !member.wardrobeDescription.trim();
     const worn = isKnown ? wardrobeIn(stored, member) : undefined;
     return worn ? { ...member, wardrobeDescription: worn } : member;
   });
