@@ -7,7 +7,6 @@ import { shownHeading } from "../../../common/screenplay/headings.ts";
 import { bridge } from "../../bridge.ts";
 import { Button } from "../../kit/button.tsx";
 import { Badge } from "../../kit/chip.tsx";
-import { Icon } from "../../kit/icon.tsx";
 import { Modal, ModalBody, ModalHeader } from "../../kit/modal.tsx";
 import { EmptyState, ErrorBox, PanelHeading } from "../../kit/panel.tsx";
 import { Signs } from "../../kit/signs.tsx";
@@ -82,11 +81,7 @@ export function SceneContinuityDialog({ sceneNumber, sceneHeading, onClose }: Sc
   return (
     <Modal label="Scene Continuity" place="right" width={420} onClose={onClose}>
       <ModalHeader
-        title={
-          <>
-            <Icon name="lock" /> Scene Continuity
-          </>
-        }
+        title="🔒 Scene Continuity"
         subtitle={<span className={styles.heading}>{shownHeading(sceneHeading)}</span>}
         onClose={onClose}
       >
