@@ -95,8 +95,7 @@ const widths = {
   bar: "minmax(0, auto)",
   chips: "minmax(0, 1fr)",
   tiles: "minmax(0, 1fr)",
-  // Each as wide as its words, and what is left for all alike.
-  frames: "auto",
+  frames: "min-content",
 };
 
 const dresses = { bar: styles.segment, chips: chip.chip, tiles: tile.tile, frames: styles.frame };

@@ -205,7 +205,8 @@ function AspectRatioStep({ isBrief }: StepProps) {
         look="frames"
         choices={aspectRatioTiles.map(({ id, label, sublabel, width, height }) => ({
           id,
-          label: <span className={styles.purpose}>{label}</span>,
+          // A slash doesn't begin a line.
+          label: <span className={styles.purpose}>{label.replace(" /", "\u00a0/")}</span>,
           text: sublabel,
           frame: [width, height],
           tip: `${label} ${sublabel}`,
