@@ -110,7 +110,8 @@ export interface WantedPlate {
 /** The newest picture of a scene's place that fits, painted or brought along by the user. */
 export function newestPlate(studio: Studio, film: string, wanted: WantedPlate): string | null {
   const plates = platesOnDisk(studio, film, wanted.sceneNumber, wanted.newerThan);
-  return plates.find(fittingPlates(studio, film, wanted)) ?? null;
+  const fits = fittingPlates(studio, film, wanted);
+  return plates.find((plate) => fits(plate)) ?? null;
 }
 
 /** The pictures of a scene's place, the newest first. `unwanted` and all before it are left out. */
@@ -129,10 +130,9 @@ export function fittingPlates(
   studio: Studio,
   film: string,
   { sceneHeading, locationDescription, styleOverride }: Omit<WantedPlate, "sceneNumber">,
-): (plate: string) => boolean {
+): (plate: string, note?: PlateNote | null) => boolean {
   const look = lookOfNow(studio, film, styleOverride);
-  return (plate) => {
-    const note = plateNote(plate);
+  return (plate, note = plateNote(plate)) => {
     if (!note) return true;
     return (
       fits(sceneHeading, [note.sceneHeading]) &&

@@ -1,7 +1,6 @@
 import path from "node:path";
 import sharp from "sharp";
 import type { DirectorRequest } from "../../common/direct/request.ts";
-import { locationOfScene } from "../../common/direct/scene-place.ts";
 import { callSheet } from "../../main/direct/call-sheet.ts";
 import { type PlateNote, type ScreenTestNote, writeNote } from "../../main/stills/picture-notes.ts";
 import { projectHandlers } from "../../main/storage/project-handlers.ts";
@@ -13,22 +12,22 @@ import { smallPicture } from "../small-picture.ts";
 
 /** The card asks for it after every change: it should stay under 30 ms. */
 export const callSheetOfScene: Benchmark = {
-  name: "The call sheet of a scene with eight roles in a feature film",
+  name: "The call sheet of a scene with 8 roles and with 60, where 150 scenes play at one place",
   async run() {
     const studio = createTestStudio();
     const { "project:saveAs": saveAs } = projectHandlers(studio);
     const folder = `${studio.folders.home}/Film.qvtr`;
     const media = path.join(studio.folders.films, "Film");
-    const film = featureFilm({ media });
+    const film = featureFilm({ media, scenes: 150 });
     studio.desktop.answers.push(folder);
     await saveAs(film);
 
     const scene = film.scenes![60]!;
-    const location = locationOfScene(film.locations!, scene);
-    const takes = Array.from({ length: 10 }, (_, i) => 1767225600000 + i);
+    const location = { description: "", scenes: film.scenes!.map(({ number }) => number) };
+    const takes = Array.from({ length: 5 }, (_, i) => 1767225600000 + i);
     const place = (number: number, time: number) =>
       `${media}/Locations/scene-${number}/reference-${time}.jpg`;
-    for (const number of location?.scenes ?? [])
+    for (const number of location.scenes)
       for (const time of takes) {
         const note: PlateNote = { sceneHeading: `${scene.heading} ${time}`, look: {} };
         writeNote(await smallPicture(place(number, time)), note);
@@ -40,7 +39,7 @@ export const callSheetOfScene: Benchmark = {
       .jpeg()
       .toBuffer({ resolveWithObject: true });
     const actors = await Promise.all(
-      Array.from({ length: 8 }, async (_, i) => {
+      Array.from({ length: 60 }, async (_, i) => {
         const [name, headshotPath] = [`ROLE ${i}`, `${studio.folders.home}/face-${i}.jpg`];
         await sharp(data).toFile(headshotPath);
         for (const time of takes) {
@@ -52,20 +51,22 @@ export const callSheetOfScene: Benchmark = {
       }),
     );
     const request: DirectorRequest = {
-      ...{ sceneNumber: scene.number, sceneHeading: scene.heading, sceneText: "They talk.", actors },
+      ...{ sceneNumber: scene.number, sceneHeading: scene.heading, sceneText: "They talk." },
       ...{
         sceneLocation: location,
         styleContext: { directingStyle: "Cinematic" },
         videoModel: "kling-o3-pro",
       },
     };
-    const times = Array.from({ length: 20 }, () => {
-      const begin = performance.now();
-      callSheet(studio, folder, request);
-      return performance.now() - begin;
+    const answers = [8, 60].map((roles) => {
+      const times = Array.from({ length: 20 }, () => {
+        const begin = performance.now();
+        callSheet(studio, folder, { ...request, actors: actors.slice(0, roles) });
+        return performance.now() - begin;
+      });
+      return `${Math.min(...times).toFixed(0)} ms, and ${times[0]!.toFixed(0)} ms the first time`;
     });
     studio.remove();
-    const [first] = times;
-    return `${Math.min(...times).toFixed(0)} ms, and ${first!.toFixed(0)} ms the first time`;
+    return answers.join("; ");
   },
 };
