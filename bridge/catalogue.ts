@@ -203,6 +203,7 @@ export const events = {
   "ad:append-chunk": { name: "AdAppendChunk" },
   "snapshot:created": { name: "SnapshotCreated", silent: true },
   "snapshot:restored": { name: "SnapshotRestored" },
+  "project:copying-pictures": { name: "CopyingPictures" },
   "render:progress": { name: "RenderProgress", additive: true },
   "storyboard:progress": { name: "StoryboardProgress", additive: true },
   "sequence:export-progress": { name: "SequenceExportProgress", additive: true },

@@ -142,10 +142,12 @@ test("a film that is copied to another computer has every take, picture and acto
     const { takes, lookbookFrames, sceneContinuity } = await open(moved);
     return filesIn([takes, lookbookFrames, sceneContinuity]);
   };
-  const there = await filesOf();
-  expect(there).toHaveLength(6);
-  expect(there.filter((file) => !fs.existsSync(file))).toEqual([]);
+  const atFirst = await filesOf();
+  expect(atFirst).toHaveLength(6);
+  expect(atFirst.filter((file) => !file.startsWith(disk) || !fs.existsSync(file))).toEqual([]);
   // The next take here goes by the film's pictures, and doesn't have them painted anew.
+  await studio.bridge("listOpeningFrames", { sceneNumber: 1 });
+  const there = await filesOf();
   expect(there.filter((file) => !file.startsWith(disk))).toEqual([
     path.join(home, "Night Shoot/Locations/scene-1/pier.jpg"),
   ]);

@@ -22,6 +22,7 @@ import { useFilmStatus } from "./film/film-status.ts";
 import { keepPaintedCast } from "./film/painted-cast.ts";
 import { saveProject, saveProjectAs } from "./film/save-film.ts";
 import { keepSelectedScene } from "./film/selected-scene.ts";
+import { CopyingBar } from "./frame/copying-bar.tsx";
 import { useExportKeys } from "./frame/export-keys.ts";
 import { FailureBoundary } from "./frame/failure-boundary.tsx";
 import { FilmDialogs } from "./frame/film-dialogs.tsx";
@@ -57,6 +58,7 @@ export function App() {
           <>
             <TopToolbar />
             <FilmTroubleBar />
+            <CopyingBar />
             <Rooms />
           </>
         )}

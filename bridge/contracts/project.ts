@@ -52,6 +52,14 @@ export interface FoundFile {
 
 export interface ProjectEvents {
   "snapshot:restored": { timestamp?: number; trigger?: string };
+  "project:copying-pictures": CopyingPictures;
+}
+
+/** The film lies on another disk, and its pictures come to this computer. It ends when all are copied. */
+export interface CopyingPictures {
+  projectPath: string;
+  copied: number;
+  of: number;
 }
 
 export interface SavedProject {

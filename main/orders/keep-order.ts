@@ -8,6 +8,7 @@ import { takeTurns } from "../../common/take-turns.ts";
 import { answering, noProjectOpen, refusalOfOtherFilm } from "../handlers.ts";
 import { type OrderNews, orderInWork } from "../order-in-work.ts";
 import { openJobsIn } from "../services/open-jobs.ts";
+import { picturesFromDisk } from "../storage/pictures-from-disk.ts";
 import { readManifest } from "../storage/project-manifest.ts";
 import type { Studio } from "../studio.ts";
 import { adoptOrder, change, closeOrders, enterOrder, ordersFor, orderWithId, tell } from "./ledger.ts";
@@ -57,7 +58,12 @@ export async function keepOrder<Answer extends Result>(
     alike.flatMap(({ id, answer }) => (answer?.success === false ? id : [])),
   );
   tell(studio, order);
-  const given = await workFor(studio, order, () => answering(null, work));
+  // Or what is still being copied would be painted and paid for again.
+  const pictures =
+    film && isMadeFromPictures(order) ? picturesFromDisk(studio, film, { isOrdered: true }) : undefined;
+  const given = await workFor(studio, order, () =>
+    answering(null, () => (pictures ? pictures.then(work) : work())),
+  );
   if (given.success && order.kind === "world") {
     // That was only the number of its training.
     change(studio, order, { isLate: true });
@@ -74,6 +80,10 @@ export async function keepOrder<Answer extends Result>(
     } else end(studio, order, (await answerFromFiles(studio, order)) ?? answer);
   }
   return answerTo(order).promise as Promise<Answer>;
+}
+
+function isMadeFromPictures({ kind }: Order): boolean {
+  return ["take", "picture", "frame", "storyboard", "audition"].includes(kind);
 }
 
 /** For an order that no code works for any more: as long as a job is open, it goes on. More than one may see at the same

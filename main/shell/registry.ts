@@ -1,6 +1,6 @@
 import type { MessageChannel, RequestChannel } from "../../bridge/catalogue.ts";
 import type { ProjectAddress } from "../../common/project.ts";
-import { asResult } from "../../common/result.ts";
+import { asResult, messageOf } from "../../common/result.ts";
 import { adminMailHandlers } from "../admin/mail-handlers.ts";
 import { assistantHandlers } from "../assistant/handlers.ts";
 import { castHandlers } from "../cast/handlers.ts";
@@ -24,6 +24,7 @@ import { followRename } from "../renamed-film.ts";
 import { setAccessToken } from "../services/access-token.ts";
 import { stillsHandlers } from "../stills/handlers.ts";
 import { pictureHandlers } from "../storage/pictures/picture-handlers.ts";
+import { picturesFromDisk } from "../storage/pictures-from-disk.ts";
 import { projectHandlers } from "../storage/project-handlers.ts";
 import { takeHandlers } from "../storage/take-handlers.ts";
 import type { Studio } from "../studio.ts";
@@ -78,6 +79,22 @@ export function registerIpcHandlers(studio: Studio): void {
   servePages(studio, handlers, listeners);
 }
 
+/** Requests that look through the film's pictures. */
+const goingByPictures = new Set<string>([
+  "scene:call-sheet",
+  "scene:besides-filming",
+  "scene:list-opening-frames",
+  "scene:list-screen-tests",
+  "scene:list-all-screen-tests",
+  "bin:list-scene-images",
+  "production:list-location-renders",
+  "production:list-keyframes",
+  "render:list-images",
+  "render:list-folder-images",
+  "renders:list-bin",
+  "renders:list-captures",
+] satisfies RequestChannel[]);
+
 function servePages(studio: Studio, handlers: Handlers, listeners: Listeners): void {
   studio.desktop.serve({
     file: handleLocalProtocol,
@@ -92,7 +109,13 @@ function servePages(studio: Studio, handlers: Handlers, listeners: Listeners): v
           window.push(event, payload);
         },
       };
-      const serve = () => handler(argument as never, request);
+      const serve = async () => {
+        const film = goingByPictures.has(channel) && studio.project.path;
+        // What there is is shown all the same, and who orders something hears the reason.
+        if (film)
+          await picturesFromDisk(studio, film)?.catch((error) => console.warn("[media]", messageOf(error)));
+        return handler(argument as never, request);
+      };
       const { newOrder, projectPath } = request.about ?? {};
       if (!newOrder) return serve();
       return keepOrder(studio, newOrder, projectPath, async () => asResult(Object(await serve())));

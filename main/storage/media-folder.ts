@@ -82,8 +82,8 @@ export function settleMedia(studio: Studio, projectPath: string): void {
 /** A film that came on another disk brought its media beside it. */
 export function mediaBeside(folders: Folders, projectPath: string): string | undefined {
   const films = path.dirname(projectPath);
-  const id = idOf(projectPath);
-  if (!id || films === folders.films) return undefined;
+  const id = films === folders.films ? undefined : idOf(projectPath);
+  if (!id) return undefined;
   const name = ownFolder({ ...folders, films }, { projectPath, id }, usualName(projectPath));
   return name && path.join(films, name);
 }

@@ -31,6 +31,7 @@ import { changeDocument } from "./film-change.ts";
 import { removeLeftovers } from "./leftovers.ts";
 import { projectMediaRoot, settleMedia } from "./media-folder.ts";
 import { bringBackManifest, mendDocuments } from "./mend-documents.ts";
+import { lookForPicturesAgain } from "./pictures-from-disk.ts";
 import { readLastProjectPath, rememberRecentProject } from "./preferences.ts";
 import { readManifest } from "./project-manifest.ts";
 import { readProjectData, refuseLinkedDocuments } from "./project-reader.ts";
@@ -43,7 +44,7 @@ import {
 } from "./project-writer.ts";
 import { continuityGuard } from "./save-guards.ts";
 import { createSnapshot, isChangedSinceSnapshot, listSnapshots, restoreSnapshot } from "./snapshots.ts";
-import { takePicturesAlong, takePicturesFromDisk } from "./take-pictures-along.ts";
+import { takePicturesAlong } from "./take-pictures-along.ts";
 
 /** Creating, saving and opening films, and going back to their snapshots and backups. `onMoved` hears where a film goes
  *  on that was saved for the first time, or under another name, or that made way for another one. */
@@ -255,7 +256,7 @@ function open(studio: Studio, projectPath: string): Result<OpenedProject> {
     const mended = mendDocuments(projectPath);
     partFromOriginal(studio, projectPath);
     settleMedia(studio, projectPath);
-    takePicturesFromDisk(studio, projectPath);
+    lookForPicturesAgain(studio, projectPath);
     for (const folder of [projectPath, projectMediaRoot(folders, projectPath), folders.actors]) {
       void removeLeftovers(folder);
     }

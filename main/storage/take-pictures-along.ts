@@ -3,14 +3,13 @@ import path from "node:path";
 import { randomTail } from "../../common/identifiers.ts";
 import { messageOf } from "../../common/result.ts";
 import type { Studio } from "../studio.ts";
-import { entriesOf, isShownPicture } from "./folder-entries.ts";
-import { mediaBeside, projectMediaRoot } from "./media-folder.ts";
+import { entriesOf } from "./folder-entries.ts";
+import { projectMediaRoot } from "./media-folder.ts";
 
-/** What takes are filmed with, and all that Create and the bins of a scene show. */
-const kinds = [
-  ...["Locations", "ScreenTests", "Style", "Wardrobe"],
-  ...["Captures", "OpeningFrames", "Renders", "Storyboards", "Zurere"],
-];
+/** What takes go by. */
+export const painted = ["Locations", "OpeningFrames", "ScreenTests", "Style", "Wardrobe"];
+/** All that Create and the bins of a scene show as well. */
+export const allPictures = [...painted, "Captures", "Renders", "Storyboards", "Zurere"];
 
 /** A film that is saved under another name goes on with its lookbook, and with the places and people that were painted for
  *  it: without these, all would be paid for again, and look different in the next take. The pictures take up no room a
@@ -19,18 +18,16 @@ export function takePicturesAlong(
   { folders }: Studio,
   film: string,
   copy: string,
-  { from = projectMediaRoot(folders, film), to = projectMediaRoot(folders, copy) } = {},
+  { to = projectMediaRoot(folders, copy) } = {},
 ): void {
-  const roots = kinds.map((kind) => [from, to, kind]);
+  const from = projectMediaRoot(folders, film);
+  const roots = allPictures.map((kind) => [from, to, kind]);
   try {
     for (const [from, to, kind] of [...roots, [film, copy, "production-look-cache"]] as string[][]) {
-      const entries = entriesOf(path.join(from!, kind!), { recursive: true }).filter((entry) =>
-        entry.isFile(),
-      );
-      for (const { name, parentPath } of entries) {
+      const entries = entriesOf(path.join(from!, kind!), { recursive: true });
+      for (const { name, parentPath } of entries.filter(isTakenAlong)) {
         const file = path.join(parentPath, name);
-        // What is on its way comes to one film only.
-        if (name !== "orders.json") share(file, path.join(to!, path.relative(from!, file)));
+        share(file, path.join(to!, path.relative(from!, file)));
       }
     }
   } catch (error) {
@@ -38,27 +35,28 @@ export function takePicturesAlong(
   }
 }
 
-/** The same for a film that is opened from another disk: what is made there lies among the films of this computer, and
- *  is made from what lies there. */
-export function takePicturesFromDisk(studio: Studio, film: string): void {
-  const from = mediaBeside(studio.folders, film);
-  if (from) takePicturesAlong(studio, film, film, { from });
+/** What is on its way comes to one film only, and what is hidden is in the making. */
+export function isTakenAlong(entry: fs.Dirent): boolean {
+  return entry.isFile() && entry.name !== "orders.json" && !entry.name.startsWith(".");
 }
 
+/** Both films have the same file: whatever changes is written anew, under another name or in its place. */
 function share(file: string, copy: string): void {
-  if (fs.existsSync(copy)) return;
-  fs.mkdirSync(path.dirname(copy), { recursive: true });
-  // A note is written anew where it lies, a picture never.
-  if (!isShownPicture(file) || !link(file, copy)) copyWhole(file, copy);
+  try {
+    link(file, copy);
+  } catch {
+    // Not every disk has links.
+    if (!fs.existsSync(copy)) copyWhole(file, copy);
+  }
 }
 
-/** Not every disk has links, and none leads to another disk. */
-function link(file: string, copy: string): boolean {
+function link(file: string, copy: string): void {
   try {
     fs.linkSync(file, copy);
-    return true;
-  } catch {
-    return false;
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== "ENOENT") throw error;
+    fs.mkdirSync(path.dirname(copy), { recursive: true });
+    fs.linkSync(file, copy);
   }
 }
 

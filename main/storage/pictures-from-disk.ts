@@ -1,0 +1,139 @@
+import fs from "node:fs";
+import path from "node:path";
+import { messageOf } from "../../common/result.ts";
+import { sum } from "../../common/sum.ts";
+import { fileSize } from "../../common/words.ts";
+import { broadcastToWindows } from "../handlers.ts";
+import { KnownError } from "../known-error.ts";
+import { writeWhole } from "../media/media-files.ts";
+import type { Studio } from "../studio.ts";
+import { isThere } from "./folder-entries.ts";
+import { mediaBeside, projectMediaRoot } from "./media-folder.ts";
+import { allPictures, isTakenAlong, painted } from "./take-pictures-along.ts";
+
+/** What is made for a film on another disk lies among the films of this computer, and is made from what lies there. So its
+ *  pictures are copied, which takes minutes from a slow disk: nobody else is held up, and who only reads the script or
+ *  plays the cut doesn't need them. */
+
+interface Copying {
+  whole: Promise<void>;
+  hasEnded: boolean;
+  /** Something was ordered that goes by them: they come also when another film is opened meanwhile. */
+  isOrdered: boolean;
+}
+
+const known = new WeakMap<Studio, Map<string, Copying>>();
+
+/** For whoever goes by the film's pictures: resolves as soon as all are here, and rejects with the reason why those that
+ *  were paid for can't come. Undefined where none has to. */
+export function picturesFromDisk(
+  studio: Studio,
+  film: string,
+  { isOrdered = false } = {},
+): Promise<void> | undefined {
+  if (path.dirname(film) === studio.folders.films) return undefined;
+  const films = known.get(studio) ?? new Map<string, Copying>();
+  known.set(studio, films);
+  const copying = films.get(film) ?? { isOrdered, hasEnded: false, whole: Promise.resolve() };
+  copying.isOrdered ||= isOrdered;
+  if (!films.has(film)) {
+    films.set(film, copying);
+    copying.whole = copyPictures(studio, film, () => copying.isOrdered || studio.project.path === film)
+      .then((areAllHere) => {
+        copying.hasEnded = areAllHere;
+      })
+      .finally(() => {
+        if (!copying.hasEnded) films.delete(film);
+      });
+  }
+  return copying.whole;
+}
+
+/** Called when the film is opened: there may be others by now. */
+export function lookForPicturesAgain(studio: Studio, film: string): void {
+  const films = known.get(studio);
+  if (films?.get(film)?.hasEnded) films.delete(film);
+}
+
+interface MissingFile {
+  file: string;
+  copy: string;
+  size: number;
+  isPainted: boolean;
+}
+
+/** False when nobody wants them any more. */
+async function copyPictures(studio: Studio, film: string, isWanted: () => boolean): Promise<boolean> {
+  const from = mediaBeside(studio.folders, film);
+  if (!from) return true;
+  const to = projectMediaRoot(studio.folders, film);
+  const files = filesWithRoom(await missingFiles(from, to), studio.folders.films);
+  const tell = (copied: number) =>
+    broadcastToWindows(studio, "project:copying-pictures", { projectPath: film, copied, of: files.length });
+  let told = studio.clock.now();
+  let isTold = false;
+  try {
+    for (const [copied, { file, copy }] of files.entries()) {
+      if (!isWanted()) return false;
+      // Most are here before anybody could read it.
+      if (studio.clock.now() - told > 500) {
+        told = studio.clock.now();
+        isTold = true;
+        tell(copied);
+      }
+      await copyOne(file, copy).catch((error) => {
+        if (error.code === "ENOSPC" || !isThere(from)) throw error;
+        console.warn(`[media] ${file} did not come along:`, messageOf(error));
+      });
+    }
+  } finally {
+    if (isTold) tell(files.length);
+  }
+  return true;
+}
+
+async function missingFiles(from: string, to: string): Promise<MissingFile[]> {
+  const missing: MissingFile[] = [];
+  for (const kind of allPictures) {
+    const folder = path.join(from, kind);
+    const entries = await fs.promises
+      .readdir(folder, { recursive: true, withFileTypes: true })
+      .catch(() => []);
+    for (const entry of entries.filter(isTakenAlong)) {
+      const file = path.join(entry.parentPath, entry.name);
+      const copy = path.join(to, path.relative(from, file));
+      if (fs.existsSync(copy)) continue;
+      const { size } = await fs.promises.stat(file);
+      missing.push({ file, copy, size, isPainted: painted.includes(kind) });
+    }
+  }
+  return missing;
+}
+
+/** Where there is little room, those that can only be looked at stay where they are. */
+function filesWithRoom(files: MissingFile[], folder: string): MissingFile[] {
+  const { bavail, bsize, blocks } = fs.statfsSync(folder);
+  const room = blocks > 0 ? bavail * bsize - spareRoom : Number.POSITIVE_INFINITY;
+  const sizeOf = (some: MissingFile[]) => sum(some.map(({ size }) => size));
+  if (sizeOf(files) <= room) return files;
+  const needed = files.filter(({ isPainted }) => isPainted);
+  if (sizeOf(needed) <= room) return needed;
+  throw new KnownError(
+    `This film is on another disk, and there is no room on this computer for the pictures that were painted for it (${fileSize(sizeOf(needed))}). So nothing was ordered. Make some room and try again.`,
+    "told",
+    { cause: { code: "ENOSPC" } },
+  );
+}
+
+/** For the takes that are filmed then. */
+const spareRoom = 500 * 1024 * 1024;
+
+/** Lists go by the time of a file. */
+async function copyOne(file: string, copy: string): Promise<void> {
+  await fs.promises.mkdir(path.dirname(copy), { recursive: true });
+  const { atime, mtime } = await fs.promises.stat(file);
+  await writeWhole(copy, async (unfinished) => {
+    await fs.promises.copyFile(file, unfinished);
+    await fs.promises.utimes(unfinished, atime, mtime);
+  });
+}
