@@ -8,7 +8,7 @@ import { broadcastToWindows, handlers, inOpenFilm, refusalOfOtherFilm } from "..
 import { isOnDisk } from "../media/media-files.ts";
 import { formerPlaces } from "../renamed-film.ts";
 import { googleAiKey } from "../services/gemini/client.ts";
-import { changeDocument } from "../storage/film-change.ts";
+import { writeDocument } from "../storage/film-change.ts";
 import { flushProject } from "../storage/flush-project.ts";
 import { isFileOfOpenFilm } from "../storage/media-folder.ts";
 import { otherFilmShowing } from "../storage/other-films.ts";
@@ -67,7 +67,7 @@ export function shellHandlers(studio: Studio) {
         studio,
         request,
         (film) => {
-          changeDocument(studio, film, "settings", () => settings);
+          writeDocument(studio, film, "settings", settings);
           return markUnsaved();
         },
         "[styles] Immediate save error:",

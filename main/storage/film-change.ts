@@ -18,19 +18,18 @@ const snapshots: { [Document in Part]?: { trigger: SnapshotTrigger; oncePerBurst
   sceneContinuity: { trigger: "scene-continuity", oncePerBurst: true },
 };
 
-/** Changes one document of a film in a single step, so that nothing written meanwhile is lost. `change` gets the
- *  document as it stands on disk and answers the new one; it must leave the old one as it is. Whoever writes a copy
- *  of its own brings a guard. False when the guard kept the document. */
-export function changeDocument<Document extends Part>(
+/** Writes one document of a film, after an earlier state was kept. Whoever has a copy of its own brings a guard for what was
+ *  written meanwhile. False when the guard kept the document. */
+export function writeDocument(
   studio: Studio,
   film: string,
-  part: Document,
-  change: (present: ProjectRecord[Document]) => unknown,
+  part: Part,
+  value: unknown,
   guard?: Guard,
 ): boolean {
   const projectPath = currentFilm(studio, film);
   const file = path.join(projectPath, projectFiles[part]);
-  const planned = plannedChange(file, change(filmPart(studio, projectPath, part)), guard);
+  const planned = plannedChange(file, value, guard);
   const { trigger, oncePerBurst } = snapshots[part] ?? {};
   keepEarlierState(studio, projectPath, [planned], trigger, { oncePerBurst });
   return writeChange(planned);
@@ -45,10 +44,8 @@ export function changeScene(
   change: (scene: SceneContinuityRecord | undefined) => SceneContinuityRecord,
 ): SceneContinuityRecord {
   const key = sceneKey(sceneNumber);
-  let scene: SceneContinuityRecord = {};
-  changeDocument(studio, film, "sceneContinuity", (scenes) => {
-    scene = change(scenes?.[key]);
-    return { ...scenes, [key]: scene };
-  });
+  const scenes = filmPart(studio, film, "sceneContinuity");
+  const scene = change(scenes?.[key]);
+  writeDocument(studio, film, "sceneContinuity", { ...scenes, [key]: scene });
   return scene;
 }

@@ -27,7 +27,7 @@ import { restoreBackup } from "./backup-restore.ts";
 import { createBackup, listBackups } from "./backups.ts";
 import { partFromOriginal } from "./duplicated-film.ts";
 import { keepEarlierState } from "./earlier-states.ts";
-import { changeDocument } from "./film-change.ts";
+import { writeDocument } from "./film-change.ts";
 import { removeLeftovers } from "./leftovers.ts";
 import { projectMediaRoot, settleMedia } from "./media-folder.ts";
 import { bringBackManifest, mendDocuments } from "./mend-documents.ts";
@@ -272,7 +272,7 @@ function saveContinuity(studio: Studio, continuity: SceneContinuity): Result {
   if (!studio.project.path) return { success: false };
   try {
     logBodyShots(continuity);
-    changeDocument(studio, studio.project.path, "sceneContinuity", () => continuity ?? {}, continuityGuard);
+    writeDocument(studio, studio.project.path, "sceneContinuity", continuity ?? {}, continuityGuard);
     return { success: true };
   } catch (error) {
     console.error("[ipc] save-scene-continuity error:", messageOf(error));

@@ -3,6 +3,7 @@ import path from "node:path";
 import type { SnapshotInfo } from "../../bridge/contracts/project.ts";
 import { isPathSegment } from "../../common/path-segments.ts";
 import type { ProjectRecord } from "../../common/project.ts";
+import { isSame } from "../../common/records.ts";
 import { isPlainFile, readPlainFile } from "../../desktop/replace-file.ts";
 import { pushToFirstWindow } from "../handlers.ts";
 import type { Studio } from "../studio.ts";
@@ -106,7 +107,7 @@ export function restoreSnapshot(studio: Studio, projectPath: string, filename: s
     if (!isPathSegment(filename)) return false;
     const text = readPlainFile(path.join(snapshotsFolder(projectPath), filename));
     if (text === undefined) return false;
-    const snapshot = withPresentFiles(studio, projectPath, JSON.parse(text));
+    const snapshot: ProjectSnapshot = JSON.parse(text);
 
     // A snapshot from before the first script holds none; the present script then stays.
     if (snapshot.screenplay === null) delete snapshot.screenplay;
@@ -114,8 +115,9 @@ export function restoreSnapshot(studio: Studio, projectPath: string, filename: s
       snapshot.castAssignments ??= [];
       snapshot.castAuditions ??= [];
     }
+    const changed = changedSince(studio, projectPath, snapshot);
     for (const part of parts) {
-      const value = snapshot[part];
+      const value = changed[part];
       if (value === undefined) continue;
       const present = filmPart(studio, projectPath, part);
       const file = path.join(projectPath, projectFiles[part]);
@@ -137,7 +139,7 @@ export function isChangedSinceSnapshot(studio: Studio, projectPath: string): boo
   const [newest] = snapshotNames(folder);
   if (!newest) return false;
   const stored = readJsonSafe<ProjectSnapshot>(path.join(folder, newest), {});
-  const snapshot = withPresentFiles(studio, projectPath, stored);
+  const snapshot = changedSince(studio, projectPath, stored);
   return parts.some((part) => {
     const before = snapshot[part];
     // A snapshot from before the first script leaves the present one.
@@ -146,12 +148,13 @@ export function isChangedSinceSnapshot(studio: Studio, projectPath: string): boo
   });
 }
 
-/** The film may have come from another place since, where its files would seem to be deleted. */
-function withPresentFiles(
-  { folders }: Studio,
-  film: string,
-  { screenplay, ...records }: ProjectSnapshot,
-): ProjectSnapshot {
+/** The parts of a snapshot that are not the film's present ones. Their files are named where they lie now: the film may have
+ *  come from another place since, where they would seem to be deleted. */
+function changedSince({ folders }: Studio, film: string, snapshot: ProjectSnapshot): ProjectSnapshot {
+  const isChanged = (part: keyof ProjectSnapshot) =>
+    snapshot[part] !== undefined && !isSame(snapshot[part], storedValue(path.join(film, projectFiles[part])));
+  const changed = parts.filter(isChanged).map((part) => [part, snapshot[part]]);
+  const { screenplay, ...records }: ProjectSnapshot = Object.fromEntries(changed);
   return { screenplay, ...withCurrentPaths(folders, film, records) };
 }
 

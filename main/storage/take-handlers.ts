@@ -3,7 +3,7 @@ import { pathSegment, wholeSceneNumber } from "../../common/path-segments.ts";
 import type { TakeRecord } from "../../common/takes.ts";
 import { dismissed, handlers, inOpenFilm, noProjectOpen, noWindow } from "../handlers.ts";
 import { filmChanged, type Studio } from "../studio.ts";
-import { changeDocument } from "./film-change.ts";
+import { writeDocument } from "./film-change.ts";
 import { projectMediaRoot } from "./media-folder.ts";
 import { copyToScene, importedVideos, importFiles, mediaExtensions } from "./media-import.ts";
 import { forgetMissingTakes, noteMissingTakes, returnedTakes } from "./missing-takes.ts";
@@ -58,7 +58,7 @@ export function takeHandlers(
         request,
         (film) => {
           rememberRemovedTakes(studio, film, request.about?.removedTakes ?? []);
-          changeDocument(studio, film, "takes", () => takes);
+          writeDocument(studio, film, "takes", takes);
           filmChanged(studio, { hasUnsavedChanges: true });
           forgetMissingTakes(studio, film, takes);
           return { success: true };
