@@ -1,6 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import { plainPath } from "../../common/local-path.ts";
+import { isSame } from "../../common/records.ts";
 import type { Folders } from "../studio.ts";
 import { projectMediaRoot } from "./media-folder.ts";
 
@@ -14,6 +15,20 @@ export function currentPath(folders: Folders, film: string | null, file: string)
 /** The same records with all their files where they lie now. What needs no change stays the same record. */
 export function withCurrentPaths<Records>(folders: Folders, film: string | null, records: Records): Records {
   return changedTexts(records, pathFinder(folders, film)) as Records;
+}
+
+/** The same for a version of records that is compared with another one. What both have needs no look at the disk, and stays
+ *  the same record. */
+export function withChangedPaths<Records>(
+  folders: Folders,
+  film: string,
+  records: Records,
+  other: unknown,
+): Records {
+  if (typeof records !== "object" || records === null) return records;
+  const changed = Object.entries(records).filter(([key, value]) => !isSame(value, Object(other)[key]));
+  const found = withCurrentPaths(folders, film, Object.fromEntries(changed));
+  return Object.assign(Array.isArray(records) ? [...records] : { ...records }, found) as Records;
 }
 
 function pathFinder(folders: Folders, film: string | null): (file: string) => string {
@@ -74,7 +89,8 @@ function neighbours(): (file: string) => Set<string> {
 
 function namesIn(folder: string): string[] {
   try {
-    return fs.readdirSync(folder);
+    // An error takes ten times as long.
+    return fs.existsSync(folder) ? fs.readdirSync(folder) : [];
   } catch {
     return [];
   }

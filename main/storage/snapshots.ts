@@ -9,7 +9,7 @@ import { pushToFirstWindow } from "../handlers.ts";
 import type { Studio } from "../studio.ts";
 import { withArrivals } from "./arrivals.ts";
 import { currentDocument } from "./current-document.ts";
-import { withCurrentPaths } from "./current-path.ts";
+import { withChangedPaths } from "./current-path.ts";
 import { forgetDeletedMedia } from "./deleted-files.ts";
 import { type DocumentChange, plannedChange, writeChange } from "./document-change.ts";
 import { filmPart } from "./film-part.ts";
@@ -60,7 +60,7 @@ export function createSnapshot(
     if (!documents.some(({ file }) => fs.existsSync(file))) return null;
     const willStep = ({ part, file }: (typeof documents)[number]) => {
       const { after = null, value } = changes?.find((change) => change.file === file) ?? {};
-      return after !== null && isStep(part, filmPart(studio, projectPath, part), value);
+      return after !== null && isStep(part, partBeside(studio, projectPath, part, value), value);
     };
     if (changes && !documents.some(willStep)) return null;
     const now = studio.clock.now();
@@ -144,18 +144,25 @@ export function isChangedSinceSnapshot(studio: Studio, projectPath: string): boo
     const before = snapshot[part];
     // A snapshot from before the first script leaves the present one.
     if (before === undefined || (part === "screenplay" && before === null)) return false;
-    return isStep(part, before, filmPart(studio, projectPath, part));
+    return isStep(part, before, partBeside(studio, projectPath, part, before));
   });
 }
 
 /** The parts of a snapshot that are not the film's present ones. Their files are named where they lie now: the film may have
  *  come from another place since, where they would seem to be deleted. */
 function changedSince({ folders }: Studio, film: string, snapshot: ProjectSnapshot): ProjectSnapshot {
-  const isChanged = (part: keyof ProjectSnapshot) =>
-    snapshot[part] !== undefined && !isSame(snapshot[part], storedValue(path.join(film, projectFiles[part])));
-  const changed = parts.filter(isChanged).map((part) => [part, snapshot[part]]);
-  const { screenplay, ...records }: ProjectSnapshot = Object.fromEntries(changed);
-  return { screenplay, ...withCurrentPaths(folders, film, records) };
+  const changed = parts.flatMap((part) => {
+    const [before, present] = [snapshot[part], storedValue(path.join(film, projectFiles[part]))];
+    if (before === undefined || isSame(before, present)) return [];
+    return [[part, part === "screenplay" ? before : withChangedPaths(folders, film, before, present)]];
+  });
+  return Object.fromEntries(changed);
+}
+
+/** A part as it stands on disk, to be compared with another version. */
+function partBeside({ folders }: Studio, film: string, part: keyof ProjectRecord, other: unknown): unknown {
+  const present = storedValue(path.join(film, projectFiles[part])) ?? emptyProject[part];
+  return part === "screenplay" ? present : withChangedPaths(folders, film, present, other);
 }
 
 /** A document as the newest snapshot has it that holds anything of it. */

@@ -1,16 +1,16 @@
 import fs from "node:fs";
 import path from "node:path";
 import type { SceneBinImages } from "../../../bridge/contracts/pictures.ts";
-import { isComposedFrame, sceneKey } from "../../../common/continuity.ts";
+import { isComposedFrame } from "../../../common/continuity.ts";
 import { pathSegment, wholeSceneNumber } from "../../../common/path-segments.ts";
 import { isSameName } from "../../../common/screenplay/names.ts";
 import { isOnDisk } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import { withCurrentPaths } from "../current-path.ts";
-import { filmPart } from "../film-part.ts";
 import { entriesOf, isShownPicture } from "../folder-entries.ts";
 import { readJsonSafe, writeTextAtomic } from "../json-file.ts";
 import { projectMediaRoot } from "../media-folder.ts";
+import { partAsWritten, sceneFields } from "../part-as-written.ts";
 import { lookbookRoots, newestOf, sceneFolders, unique } from "./picture-files.ts";
 
 export interface PinnedPicture {
@@ -78,7 +78,7 @@ export function sceneBin(studio: Studio, film: string, sceneNumber: number | nul
 /** The location image chosen for the scene comes first. */
 function locationPictures(studio: Studio, film: string, sceneNumber: number): string[] {
   const { media, inFilm } = sceneFolders(studio, film, sceneNumber);
-  const scenes = filmPart(studio, film, "scenes");
+  const scenes = partAsWritten(studio, film, "scenes");
   const location = scenes.find(({ number }) => number === sceneNumber)?.location;
   const pictures = unique([
     ...picturesIn(media("Locations")).filter((file) => !isComposedFrame(file)),
@@ -88,8 +88,7 @@ function locationPictures(studio: Studio, film: string, sceneNumber: number): st
     ),
   ]).slice(0, 20);
 
-  const continuity = filmPart(studio, film, "sceneContinuity");
-  const chosen = continuity[sceneKey(sceneNumber)]?.locationImagePath;
+  const { locationImagePath: chosen } = sceneFields(studio, film, sceneNumber, ["locationImagePath"]);
   const isMissing = chosen && !pictures.includes(chosen) && isOnDisk(chosen);
   return isMissing ? [chosen, ...pictures] : pictures;
 }
