@@ -27,10 +27,13 @@ export function useSceneLength(sceneNumber: number): number {
 }
 
 export function useSceneEngine(sceneNumber: number): SceneEngineChoice {
-  const scene = useProjectStore((state) => state.sceneContinuity[sceneKey(sceneNumber)]);
+  const key = sceneKey(sceneNumber);
+  // The rest of the scene's record changes with every letter of its direction.
+  const renderModel = useProjectStore((state) => state.sceneContinuity[key]?.renderModel);
+  const renderSettings = useProjectStore((state) => state.sceneContinuity[key]?.renderSettings);
   const contentMode = useProjectStore((state) => state.contentMode);
   const sceneRenderModel = useProjectStore((state) => state.sceneRenderModel);
-  return chooseSceneEngine(scene, { contentMode, sceneRenderModel });
+  return chooseSceneEngine({ renderModel, renderSettings }, { contentMode, sceneRenderModel });
 }
 
 /** In US dollars: what ACTION will ask for this scene. */

@@ -127,8 +127,8 @@ function CastLookSlot({
   const clothes = clothesOf(role);
   const { characterId, characterName, actorName, description } = entry;
   const { engine } = useSceneEngine(sceneNumber);
-  const scene = useProjectStore((state) => state.sceneContinuity[sceneKey(sceneNumber)]);
-  const looks = looksOfRole(scene, entry);
+  const characters = useProjectStore((state) => state.sceneContinuity[sceneKey(sceneNumber)]?.characters);
+  const looks = looksOfRole({ characters }, entry);
   const isReference = looks[0]?.seedanceRef !== "off";
   const isChosen = looks.some((look) => isFilmed(look, engine));
   const earlier = useEarlierLooks(sceneNumber, entry, look);
