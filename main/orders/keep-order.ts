@@ -12,7 +12,7 @@ import { picturesFromDisk } from "../storage/pictures-from-disk.ts";
 import { readManifest } from "../storage/project-manifest.ts";
 import type { Studio } from "../studio.ts";
 import { adoptOrder, change, closeOrders, enterOrder, ordersFor, orderWithId, tell } from "./ledger.ts";
-import { answerFromFiles, comesByJobs, isAwaited } from "./results.ts";
+import { answerFromFiles, comesByJobs, deleteJoinedClips, isAwaited } from "./results.ts";
 
 /** The life of an order, from the press to its answer. */
 
@@ -94,7 +94,9 @@ export function endWithLastJob(studio: Studio, order: Order): Promise<void> {
   return inTurn(async () => {
     if (order.answer || !order.isLate) return;
     if (!hasOpenJob(order)) {
-      end(studio, order, (await answerFromFiles(studio, order)) ?? order.setback ?? cutOff);
+      const answer = await answerFromFiles(studio, order);
+      end(studio, order, answer ?? order.setback ?? cutOff);
+      deleteJoinedClips(order, answer);
     } else if (order.kind === "take" && order.files.length > 0) await takeOfWhatCame(studio, order);
   });
 }
@@ -107,6 +109,7 @@ async function takeOfWhatCame(studio: Studio, order: Order): Promise<void> {
   const answer = await answerFromFiles(studio, order);
   if (!answer) return;
   adoptOrder(studio, { ...order, id: newId("take"), answer } as Order);
+  deleteJoinedClips({ ...order, files }, answer);
   change(studio, order, { files: order.files.filter((file) => !files.includes(file)) });
 }
 

@@ -4,7 +4,7 @@ import type { Order, OrderKind, OrderKinds } from "../../common/orders.ts";
 import { filmedCost, modelIdOf, seedance25 } from "../../common/video-models.ts";
 import { getVideoDuration } from "../media/measure.ts";
 import { deleteTempFiles, isOnDisk } from "../media/media-files.ts";
-import { joinClipsOfRender } from "../media/takes.ts";
+import { isWorkFile, joinClipsOfRender } from "../media/takes.ts";
 import { isOfPictures, type OpenJob } from "../services/open-jobs.ts";
 import { storyboardIn } from "../stills/storyboards.ts";
 import type { Studio } from "../studio.ts";
@@ -127,4 +127,11 @@ export async function answerFromFiles<Kind extends OrderKind>(
   const { from } = results[order.kind] as ResultOfJobs<Kind>;
   const made = await from(order.files.filter(isOnDisk), order, studio).catch(() => undefined);
   return made && ({ success: true, ...made } as Order["answer"]);
+}
+
+/** Once it is written down which takes were made of them. One that couldn't be joined is a take itself. */
+export function deleteJoinedClips({ kind, files }: Order, answer: Order["answer"]): void {
+  if (kind !== "take" || !answer?.success) return;
+  const takes = (answer as OrderKinds["take"]["answer"]).takes.map(({ videoPath }) => videoPath);
+  deleteTempFiles(files.filter((file) => isWorkFile(path.basename(file)) && !takes.includes(file)));
 }

@@ -273,6 +273,7 @@ test.each([
   expect(answer?.success && answer.takes[0]?.durationSeconds).toBeCloseTo(2, 0);
   const missing = isMade ? [] : [expect.stringContaining("the rest of this scene")];
   expect(answer?.success && answer.takes[0]?.warnings).toEqual(missing);
+  expect(fs.readdirSync(scene)).toEqual([path.basename(answer?.success ? answer.takes[0]!.videoPath : "")]);
 });
 
 test("ACTION finds a scene in work while the host still films it, for an hour at most", async () => {
