@@ -27,10 +27,7 @@ test("a clip is filmed again in another light", async () => {
     success: false,
     error: "Missing videoPath or prompt",
   });
-  expect(await restyle(request)).toMatchObject({
-    success: false,
-    error: expect.stringContaining("ENOENT"),
-  });
+  expect(await restyle(request)).toEqual({ success: false, error: "The file of this clip is gone." });
 
   fs.writeFileSync(request.videoPath, smallClip());
   expect(await restyle(request)).toEqual({

@@ -21,6 +21,7 @@ export async function klingRestyleClip(
   { videoPath, part, prompt, duration, aspectRatio, outputDir }: RestyleRequest & { outputDir: string },
 ): Promise<string> {
   const host = connectModelHost(studio);
+  if (!fs.existsSync(videoPath)) throw new Error("The file of this clip is gone.");
   const length = await getVideoDuration(videoPath);
   const isWhole = !part || (part.from < 0.1 && part.to > length - 0.1);
   assertLength(isWhole ? length : part.to - part.from);
