@@ -4,7 +4,9 @@ import { resolveSceneDuration } from "../../common/direct/scene-length.ts";
 import { dialogueOverflow, spokenInScene } from "../../common/direct/spoken-in-scene.ts";
 import type { Order } from "../../common/orders.ts";
 import { sceneBeingWritten } from "../film/breakdown.ts";
+import { filmSettled } from "../film/film-commands.ts";
 import { takeInLastWords } from "../film/film-record.ts";
+import { projectReady } from "../film/loading.ts";
 import { ordersOf, whenMade } from "../film/orders.ts";
 import { photosOnTheirWay } from "../pictures/dropped-photos.ts";
 import { projectToken } from "../stores/film.ts";
@@ -54,6 +56,9 @@ async function filmWithPictures(action: Action, scenes: number[]): Promise<void>
   const photos = await Promise.all(photosFor(scenes));
   await whenMade("picture", isFor(scenes));
   await whenMade("storyboard", isFor(scenes));
+  // While the film is read again, after Undo for one, its pictures wait to be taken in.
+  await filmSettled();
+  await projectReady();
   if (useDirectRoom.getState().waitingAction !== waitingAction) return;
   const hasFailed = picturesOf(scenes).failed.some(({ id }) => !failedBefore.includes(id));
   if (hasFailed || photos.some(({ error }) => error)) {

@@ -4,8 +4,8 @@ import type { DirectorRequest } from "../../common/direct/request.ts";
 import type { TakeRecord } from "../../common/takes.ts";
 import { keepFakeTakes } from "../../test/fake-ledger.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
-import { openLastFilm, openRecentProject } from "../film/film-commands.ts";
-import { hear } from "../film/orders.ts";
+import { openLastFilm, openRecentProject, reloadProject } from "../film/film-commands.ts";
+import { hear, useOrders } from "../film/orders.ts";
 import { takeInOrders } from "../frame/take-in.ts";
 import { useCastStore } from "../stores/cast.ts";
 import { useDirectRunStore } from "../stores/direct-run.ts";
@@ -169,6 +169,25 @@ test("ACTION waits for the pictures that are painted for its scene, and then fil
   await Promise.all(presses);
   expect(isWaiting()).toBe(false);
   expect(room().renderConfirm).toMatchObject({ secs: 30, action: { notes: { castNotes: "Calm" } } });
+});
+
+test("a picture that comes while the film is read again is in it before it is filmed", async () => {
+  const film = studio.answers["project:openByPath"] as object;
+  const reading = Promise.withResolvers<object>();
+  studio.answers["project:openByPath"] = () => reading.promise;
+  paint(4);
+  const pressed = press();
+  const isRead = reloadProject(nightShoot);
+  hear({ id: "picture-4", answer: { success: true, path: "/bar.jpg" } } as Parameters<typeof hear>[0]);
+  studio.answers["orders:list"] = [...useOrders.getState().orders];
+  await aMoment();
+  const meanwhile = room().renderConfirm;
+  reading.resolve({ ...film, projectPath: nightShoot, projectName: "Night Shoot" });
+  await Promise.all([isRead, pressed]);
+  expect([meanwhile, room().renderConfirm]).toEqual([null, expect.anything()]);
+  expect(useProjectStore.getState().sceneContinuity["scene-4"]).toMatchObject({
+    locationImagePath: "/bar.jpg",
+  });
 });
 
 test("while something is filmed nothing else is, and that run is shown again", async () => {
