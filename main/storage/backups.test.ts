@@ -222,3 +222,17 @@ test("a world that was trained since the backup stays with the film", async () =
   const restored = await restoreBackup(studio, film, name);
   expect(restored?.worldBuilder).toMatchObject({ worldName: "Neon Dynasty" });
 });
+
+test("what is on its way when a film is restored still comes, and what had come since the backup doesn't come again", async () => {
+  const name = createBackup(studio, film)!;
+  // Older backups hold it.
+  write(`backups/${name}/takes/orders.json`, [{ jobId: "then" }]);
+  const restored = () =>
+    fs.existsSync(path.join(film, "takes/orders.json")) ? read("takes/orders.json") : "";
+  await restoreBackup(studio, film, name);
+  expect(restored()).toBe("");
+  write("takes/orders.json", [{ jobId: "now" }]);
+  await restoreBackup(studio, film, name);
+  expect(restored()).toContain("now");
+  expect(fs.existsSync(path.join(film, "backups", backups().at(-1)!, "takes/orders.json"))).toBe(false);
+});

@@ -105,8 +105,8 @@ export function backupContents(root: string): BackupContents {
   for (const folder of backedUpFolders.filter(isFolder)) {
     contents.folders.push(folder);
     for (const entry of fs.readdirSync(path.join(root, folder), { recursive: true, withFileTypes: true })) {
-      // Hidden files are copies in the making.
-      if (entry.name.startsWith(".")) continue;
+      // Hidden files are copies in the making. What is paid for and on its way comes whatever is brought back, and once.
+      if (entry.name.startsWith(".") || entry.name === "orders.json") continue;
       const below = path.relative(root, path.join(entry.parentPath, entry.name));
       if (entry.isDirectory()) contents.folders.push(below);
       else if (!entry.isFile() || entry.name.endsWith(".tmp")) continue;
