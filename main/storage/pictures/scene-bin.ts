@@ -7,10 +7,10 @@ import { isSameName } from "../../../common/screenplay/names.ts";
 import { isOnDisk } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import { withCurrentPaths } from "../current-path.ts";
+import { partAsWritten, sceneFields } from "../film-part.ts";
 import { entriesOf, isShownPicture } from "../folder-entries.ts";
 import { readJsonSafe, writeTextAtomic } from "../json-file.ts";
 import { projectMediaRoot } from "../media-folder.ts";
-import { partAsWritten, sceneFields } from "../part-as-written.ts";
 import { lookbookRoots, newestOf, sceneFolders, unique } from "./picture-files.ts";
 
 export interface PinnedPicture {
