@@ -24,11 +24,11 @@ function fakeConnection() {
   return { bridge: createBridgeObject(connection), sent, push };
 }
 
-test("the bridge has its 251 members", () => {
+test("the bridge has its 253 members", () => {
   const members = Object.keys(fakeConnection().bridge);
-  expect(members).toHaveLength(251);
-  expect(members.filter((name) => /^on[A-Z]/.test(name))).toHaveLength(42);
-  expect(members.filter((name) => /^off[A-Z]/.test(name))).toHaveLength(33);
+  expect(members).toHaveLength(253);
+  expect(members.filter((name) => /^on[A-Z]/.test(name))).toHaveLength(43);
+  expect(members.filter((name) => /^off[A-Z]/.test(name))).toHaveLength(34);
 });
 
 test("arguments go as they are, but for the members that shape theirs", () => {

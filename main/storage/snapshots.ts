@@ -12,7 +12,7 @@ import { currentDocument } from "./current-document.ts";
 import { withChangedPaths } from "./current-path.ts";
 import { forgetDeletedMedia } from "./deleted-files.ts";
 import { type DocumentChange, plannedChange, writeChange } from "./document-change.ts";
-import { filmPart } from "./film-part.ts";
+import { filmPart, partAsWritten } from "./film-part.ts";
 import { makeFolder } from "./folder-entries.ts";
 import { readJsonSafe, writeAtomic } from "./json-file.ts";
 import { emptyProject, projectFiles } from "./project-files.ts";
@@ -160,9 +160,9 @@ function changedSince({ folders }: Studio, film: string, snapshot: ProjectSnapsh
 }
 
 /** A part as it stands on disk, to be compared with another version. */
-function partBeside({ folders }: Studio, film: string, part: keyof ProjectRecord, other: unknown): unknown {
-  const present = storedValue(path.join(film, projectFiles[part])) ?? emptyProject[part];
-  return part === "screenplay" ? present : withChangedPaths(folders, film, present, other);
+function partBeside(studio: Studio, film: string, part: keyof ProjectRecord, other: unknown): unknown {
+  const present = partAsWritten(studio, film, part);
+  return part === "screenplay" ? present : withChangedPaths(studio.folders, film, present, other);
 }
 
 /** A document as the newest snapshot has it that holds anything of it. */
