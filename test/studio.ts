@@ -171,9 +171,13 @@ async function attach(child: ChildProcess, portFile: string) {
   return { browser, page, services };
 }
 
-/** The window begins with an empty page; whoever asks in the moment of the change gets an error. */
+/** The window begins with an empty page; whoever asks in the moment of the change gets an error. The menu's button is there
+ *  before the curtain falls, and a press on it would hit that. */
 async function loadedPage(browser: Browser): Promise<Page> {
-  const isLoaded = () => window.studioBridge !== undefined && document.readyState === "complete";
+  const isLoaded = () =>
+    window.studioBridge !== undefined &&
+    document.readyState === "complete" &&
+    document.querySelector("button:not([aria-label=Menu])") !== null;
   for (let waited = 0; waited < longestWait; waited += 20) {
     // Under development the browser's own tools are a page too.
     for (const page of await browser.pages()) {
