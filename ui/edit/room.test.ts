@@ -246,7 +246,7 @@ test("an export goes on while the window is reloaded, is shown again and can be 
     clips: [clip],
     sounds: [],
     outputPath,
-    quality: "high",
+    quality: "high" as const,
   });
   await page.reload();
   await page.waitForSelector("dialog ::-p-text(Harbour.mp4)");

@@ -25,7 +25,7 @@ export function useRunningExport(): { running: RunningExport | null; forget: () 
       setRunning({
         title: outputPath.split("/").at(-1) ?? "",
         cut,
-        quality: quality as ExportQuality,
+        quality,
         percent: progress.percent,
         answer,
       });
