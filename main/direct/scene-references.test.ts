@@ -41,7 +41,7 @@ It is late.`;
 
 /** What a take finds and paints. */
 async function gather(more: Partial<DirectorRequest> = {}) {
-  const request = {
+  const request: DirectorRequest = {
     ...{ sceneNumber: 4, sceneHeading: "EXT. QUAY - DUSK", sceneText, actors: [ann, bob] },
     ...{ styleContext: { directingStyle: "Film noir", aspectRatio: "2.39:1" }, videoModel: "kling-o3-pro" },
     ...more,
