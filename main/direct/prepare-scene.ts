@@ -7,7 +7,7 @@ import { selectReferenceImages } from "../services/planning/reference-images.ts"
 import type { StyledLookMetadata } from "../stills/cast-looks.ts";
 import { readJsonSafe } from "../storage/json-file.ts";
 import { bringIntoLook, nameOf, styledHeadshotOf } from "./cast-into-look.ts";
-import type { Run } from "./engine.ts";
+import { endIfInVain, type Run } from "./engine.ts";
 import { looksOnDisk } from "./looks-on-disk.ts";
 import { prepareLook, type SceneLook } from "./scene-look.ts";
 
@@ -64,6 +64,7 @@ async function convertCast(
       "at once",
     );
   } catch (error) {
+    endIfInVain(error);
     console.warn(
       "[director] Production look conversion failed (continuing without styled refs):",
       messageOf(error),

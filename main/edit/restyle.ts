@@ -37,7 +37,6 @@ export async function klingRestyleClip(
     input,
     name: path.join(outputDir, "restyle_"),
     tag: "restyle",
-    problem: "No video URL returned from Kling restyle",
   });
   console.log("[restyle] ✓ Done →", restyled);
   return restyled;

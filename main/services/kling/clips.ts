@@ -116,7 +116,6 @@ async function film(
 ) {
   const { clip, ...film } = await orderHostedClip(host, {
     ...{ endpoint, input, name, speech, tag: "kling" },
-    problem: `[kling] ${operation}: no video URL in response`,
   }).catch((error) => {
     const { requestId, status, body } = error;
     console.error(
