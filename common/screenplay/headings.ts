@@ -74,16 +74,3 @@ export function splitAtDashes(text: string): string[] {
   const spaced = /(?:^|\s)[-–—]+(?:\s|$)|--+/;
   return text.split(spaced.test(text) ? spaced : "-").map((piece) => piece.trim());
 }
-
-/** "CONTINUOUS" and the like: the time of the scene before. */
-export const sameTime = /^(CONTINUOUS|SAME|LATER|MOMENTS? LATER)\b/;
-
-/** At what time each scene of a script plays, by its headings: "NIGHT". Empty where nothing tells. */
-export function timesOfDay(headings: readonly string[]): string[] {
-  const times: string[] = [];
-  for (const heading of headings) {
-    const time = splitAtDashes(shownHeading(heading)).slice(1).at(-1) ?? "";
-    times.push(sameTime.test(time) ? (times.at(-1) ?? "") : time);
-  }
-  return times;
-}

@@ -3,7 +3,7 @@ import { scriptBlocks } from "./blocks.ts";
 import { groupScenesByLocation } from "./breakdown.ts";
 import type { BlockType, ScriptElement } from "./document.ts";
 import { elementsToDocument, emptyScreenplay } from "./elements.ts";
-import { headingsToScenes, listSceneHeadings, parseSceneHeading, timesOfDay } from "./headings.ts";
+import { headingsToScenes, listSceneHeadings, parseSceneHeading } from "./headings.ts";
 import { parsePlainText } from "./import/plain-text.ts";
 import {
   buildSceneCharacterIndex,
@@ -39,17 +39,6 @@ describe("scene headings", () => {
     ["INTO THE WOODS", "INT", "INTO THE WOODS", undefined],
   ])("reads %s", (text, intExt, location, timeOfDay) => {
     expect(parseSceneHeading(text)).toEqual({ intExt, location, ...(timeOfDay && { timeOfDay }) });
-  });
-
-  it("knows the time of day where a scene goes on from the one before", () => {
-    const script = [
-      "INT. BAR - LATER",
-      "INT. BAR - NIGHT",
-      "EXT. QUAY - CONTINUOUS",
-      "int. bar - later",
-      "EXT. SEA",
-    ];
-    expect(timesOfDay(script)).toEqual(["", "NIGHT", "NIGHT", "NIGHT", ""]);
   });
 
   it("numbers scenes by their place in the script, whatever number an import gave them", () => {
