@@ -162,6 +162,7 @@ test("files from outside join the bin, and a deleted take leaves the film and th
   await expect.poll(() => monitor("Clip Bin")).toContain("Only videos");
   await drop(notes, shoot("title", "0x808080"));
   await expect.poll(() => monitor("Clip Bin")).toMatch(/Imports1title.mp40:02/);
+  await expect.poll(() => monitor("Clip Bin")).toContain("Only videos");
   expect(fs.readdirSync(path.join(film, "takes/imports"))).toEqual(["title.mp4"]);
   const isInSight = () =>
     page.$eval("[aria-label='Clip Bin'] [data-tip='title.mp4']", (card) => {
