@@ -471,7 +471,7 @@ test("the last change is taken back from any tab, with its scenes", async () => 
   await eventually(() => stored(film, "scenes")).toHaveLength(2);
   await press("Control+z");
   await eventually(() => stored(film, "scenes")).toHaveLength(1);
-  expect(storedScript(film)).not.toContain("More rats");
+  await eventually(() => storedScript(film)).not.toContain("More rats");
   await button("WRITE").click();
   expect(await page()).toContain("Rats.");
   expect(await page()).not.toContain("More rats.");
