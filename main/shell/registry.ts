@@ -90,6 +90,7 @@ const goingByPictures = new Set<string>([
   "production:list-location-renders",
   "production:list-keyframes",
   "render:list-images",
+  "render:list-folders",
   "render:list-folder-images",
   "renders:list-bin",
   "renders:list-captures",
