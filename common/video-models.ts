@@ -196,6 +196,11 @@ export function modelName(id: string): string {
   return id === seedance25 ? "Seedance 2.5" : videoModel(id).description.split(" — ")[0]!;
 }
 
+/** What takes and tapes call it: "Kling O3 Pro", from before it was Kling 3. */
+export function nameInFilms(id: VideoModelId): string {
+  return id === "kling-o3-pro" ? "Kling O3 Pro" : modelName(id);
+}
+
 /** An engine of its own, which the catalogue doesn't offer. */
 export const seedance25 = "seedance-2.5";
 
