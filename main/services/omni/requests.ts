@@ -1,9 +1,11 @@
+import { videoModels } from "../../../common/video-models.ts";
+
 /** What Google's video model at the model host is called and sent. It followed Veo, whose name films still have for it. */
 
 const omniFlash = "google/gemini-omni-flash/v1.2";
 
 /** Every clip has so many seconds. */
-export const omniClipSeconds = 8;
+export const omniClipSeconds = videoModels["veo-3-fast"].segmenting.maxSegmentSecs;
 
 export interface OmniRequest {
   endpoint: string;
