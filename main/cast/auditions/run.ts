@@ -13,7 +13,7 @@ import { deleteTempFiles, isOnDisk } from "../../media/media-files.ts";
 import { type KlingElement, maxKlingElements } from "../../services/kling/elements.ts";
 import { connectModelHost } from "../../services/model-host/connect.ts";
 import { assertModelIsThere } from "../../services/model-host/ended-models.ts";
-import { uploadReference } from "../../services/model-host/upload.ts";
+import { NoUploadError, uploadReference } from "../../services/model-host/upload.ts";
 import { generateOmniVideo } from "../../services/omni/clips.ts";
 import { parseDialogue } from "../../services/voice/dialogue-lines.ts";
 import { paintCastStill } from "../../stills/cast-still.ts";
@@ -153,6 +153,8 @@ async function sendFaces(
       faces.set(actor, { imageUrl: await uploadReference(studio, headshotPath) });
       console.log(`[pipeline] @Element${faces.size} = ${actorName}`);
     } catch (error) {
+      // Strangers would play it.
+      if (error instanceof NoUploadError) throw error;
       console.warn(`[pipeline] The face of ${actorName} could not be sent:`, messageOf(error));
     }
   }
