@@ -367,6 +367,8 @@ Sam leaves.`;
     "action: Sam leaves.",
   ];
   expect(lines(parsePlainText(text))).toEqual(read);
+  // Web pages part all rows alike.
+  expect(lines(parsePlainText(text.replaceAll("\n", "\n\n")))).toEqual(read);
 });
 
 it.each([

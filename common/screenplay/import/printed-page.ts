@@ -32,7 +32,9 @@ const joined = (rows: string) => rows.replaceAll(/\n */g, " ");
 function inSingleSpacing(rows: string[]): string[] {
   const written = rows.slice(Math.max(0, rows.findIndex(Boolean)), rows.findLastIndex(Boolean) + 1);
   const own = written.filter((_, index) => index % 2 === 0);
-  const isDouble = own.includes("") && written.every((row, index) => index % 2 === 0 || !row);
+  // Where nothing but such rows parts the lines, margins still tell action from names.
+  const isOwnEnough = own.includes("") || !own.some((row) => row.startsWith(" "));
+  const isDouble = isOwnEnough && written.every((row, index) => index % 2 === 0 || !row);
   return isDouble ? own : rows;
 }
 
