@@ -64,7 +64,8 @@ export function rememberLastScene(number = 0): void {
 /** The same film is loaded again: an older script may hold other scenes, and a later one these. */
 export function rememberScenes(): void {
   const { scenes, characters } = useProductionStore.getState();
-  remembered = { ...nothing, cut: deriveScenes([], { scenes, characters, ...remembered }).cut };
+  const { cut } = deriveScenes([], { scenes, characters, ...remembered });
+  remembered = { ...nothing, written: remembered.written, cut };
 }
 
 /** Brings the film's scenes, and who is in them, in step with the script. `typing` is the scene whose heading is under
