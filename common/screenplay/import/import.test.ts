@@ -109,7 +109,7 @@ INT. KITCHEN - NIGHT
 [[A long one,
 
 with an empty line.]]
-She waits. /* Why? */`;
+She /* Why? */ waits.`;
   expect(lines(parseFountain(text, { hasMarks: true }))).toEqual([
     "action: Rain. [[Or snow? Nobody closed this note.",
     "scene-heading 1: INT. KITCHEN - NIGHT",
