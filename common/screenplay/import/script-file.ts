@@ -47,7 +47,8 @@ export function withoutTitleRoles(elements: ScriptElement[]): ScriptElement[] {
   });
 }
 
-const sentenceEnd = /[\p{Sentence_Terminal}…–—-]["'”’“»」』]*$/u;
+/** "ALL RIGHTS RESERVED." is nothing that anybody says. */
+const sentenceEnd = /[\p{Ll}\p{Lo}]\s?[\p{Sentence_Terminal}…–—-]+["'”’“»」』]*$/u;
 
 /** Texts are UTF-8. Older word processors on Windows write UTF-16, which says so, or Western European. */
 export function decodeText(bytes: ArrayBuffer | Uint8Array): string {
