@@ -10,7 +10,7 @@ export function useBesides(
   shot: PickupShootRequest | PickupScriptShootRequest,
   sceneNumber: number | null,
 ): BesidesFilming | undefined {
-  const isFromScript = "selectedText" in shot;
+  const isFromScript = "passage" in shot;
   const [besides, setBesides] = useState<BesidesFilming>();
   // biome-ignore lint/correctness/useExhaustiveDependencies: nothing else of the shot changes what is painted.
   useEffect(() => {
