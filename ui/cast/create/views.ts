@@ -57,6 +57,14 @@ export function viewsToOrder({ images, isComing }: Views): number {
   return isComing || images.length > 1 ? 0 : referenceViews.length;
 }
 
+/** Those that somebody had with this face before. */
+export function bringBackViews(headshotPath: string, pictures: ReferenceImage[]): void {
+  const images = pictures.filter(({ type }) => isView(type));
+  if (images.length > 1 && viewsToOrder(viewsOf(headshotPath)) > 0) {
+    viewsByFace.setState({ [headshotPath]: { images, isComing: false } });
+  }
+}
+
 /** Those that were on their way when the window closed. */
 export async function awaitViews(): Promise<void> {
   for (const { id, place: headshotPath } of await openOrders("views")) {

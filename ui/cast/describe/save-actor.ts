@@ -8,6 +8,7 @@ import { assumedGender, genderOf, readGender } from "../create/gender.ts";
 import { viewsOf, viewsToOrder, withViews } from "../create/views.ts";
 import { type AcceptedVoice, voiceFields } from "../voice/voice-choice.ts";
 import { faceOf } from "./find-look.ts";
+import { formerFacesOf } from "./former-faces.ts";
 
 /** "Save to Roster": changes the actor who is edited, or stores a new one. Answers the id of a new one. A face that is
  *  being painted is theirs as soon as it is there. */
@@ -20,7 +21,7 @@ export function saveDescribedActor(creation: Creation): string | null {
   creation.look.setState({ painting: null });
   if (painting) expectFace(actorId, painting.order);
   else if (headshotPath) {
-    expectViews(actorId, faceOf(creation, headshotPath));
+    if (!isFormerFace(headshotPath, actor)) expectViews(actorId, faceOf(creation, headshotPath));
     if (!actor && !genderOf(creation)) void readGender(actorId, headshotPath);
   } else if (!actor) orderFace(actorId);
   return actor ? null : actorId;
@@ -29,9 +30,15 @@ export function saveDescribedActor(creation: Creation): string | null {
 /** How many pictures are paid for when the actor is saved now. */
 export function picturesOfSave(creation: Creation): number {
   const { headshotPath, painting } = creation.look.getState();
+  const actor = editedActor(creation);
   if (painting) return referenceViews.length;
-  if (headshotPath) return viewsToOrder(viewsOf(headshotPath));
-  return editedActor(creation) ? 0 : 1 + referenceViews.length;
+  if (headshotPath) return isFormerFace(headshotPath, actor) ? 0 : viewsToOrder(viewsOf(headshotPath));
+  return actor ? 0 : 1 + referenceViews.length;
+}
+
+/** One that is taken back costs nothing, also where it never had views. */
+function isFormerFace(face: string, actor?: Actor): boolean {
+  return actor !== undefined && formerFacesOf(actor).some(({ headshotPath }) => headshotPath === face);
 }
 
 /** Texts may be emptied. Vitals that are empty stay as they are. */
