@@ -1,10 +1,9 @@
 import { useState } from "react";
-import { failure } from "../../../common/result.ts";
-import { bridge } from "../../bridge.ts";
 import { Button } from "../../kit/button.tsx";
 import { ImageSlot } from "../../kit/image-slot.tsx";
 import { Signs } from "../../kit/signs.tsx";
 import { ChooseImageDialog } from "../../pictures/choose-image-dialog.tsx";
+import { pickPhotos } from "../../pictures/keep-photos.ts";
 import styles from "./pickup.module.css";
 
 /** The frame on which the shot ends. */
@@ -19,9 +18,9 @@ export function EndingFrame({
   const [problem, setProblem] = useState<string>();
 
   async function upload(): Promise<void> {
-    const picked = await bridge()!.imagePickFile().catch(failure);
-    setProblem(picked.success ? undefined : picked.error);
-    if (picked.success) onChange(picked.filePath);
+    const { photos, error } = await pickPhotos(false);
+    setProblem(error);
+    if (photos[0]) onChange(photos[0]);
   }
   return (
     <div className={styles.ending}>
