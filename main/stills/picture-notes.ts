@@ -182,14 +182,13 @@ export interface WantedScreenTest {
 /** An actor's newest screen test for a scene that fits. */
 export function newestScreenTest(studio: Studio, film: string, wanted: WantedScreenTest): string | null {
   const { sceneNumber, actorName, characterName, styleName, locationImagePath, facePath, wardrobe } = wanted;
-  const scene = sceneFolders(studio, film, sceneNumber);
   const slug = screenTestSlug(actorName);
-  const tests = [scene.media("ScreenTests"), scene.inFilm("screen-tests")]
-    .flatMap((folder) => picturesIn(folder, /__.*\.jpg$/i))
-    .filter((test) => path.basename(test).startsWith(`${slug}__`));
+  const tests = screenTestsOf(studio, film, sceneNumber).filter((test) =>
+    path.basename(test).startsWith(`${slug}__`),
+  );
   if (tests.length === 0) return null;
   const face = isOnDisk(facePath) ? faceIn(facePath) : undefined;
-  const fitting = newestFirst(tests).find((test) => {
+  const fitting = tests.find((test) => {
     const [, look, place] = path.basename(test).split("__");
     if (styleName !== undefined && look !== screenTestLook(styleName)) return false;
     if (locationImagePath !== undefined && place !== locationTag(locationImagePath)) return false;
@@ -205,6 +204,24 @@ export function newestScreenTest(studio: Studio, film: string, wanted: WantedScr
     );
   });
   return fitting ?? null;
+}
+
+/** The newest first. */
+function screenTestsOf(studio: Studio, film: string, sceneNumber: number): string[] {
+  const scene = sceneFolders(studio, film, sceneNumber);
+  const folders = [scene.media("ScreenTests"), scene.inFilm("screen-tests")];
+  return newestFirst(folders.flatMap((folder) => picturesIn(folder, /__.*\.jpg$/i)));
+}
+
+/** The place in which a scene's cast was painted last, for whichever scene that was painted itself. */
+export function platesBehindCast(studio: Studio, film: string, sceneNumber: number): string[] {
+  const [newest = ""] = screenTestsOf(studio, film, sceneNumber);
+  const place = path.basename(newest).split("__")[2];
+  if (!place || place === locationTag()) return [];
+  const folder = path.dirname(sceneFolders(studio, film, sceneNumber).media("Locations"));
+  return entriesOf(folder)
+    .flatMap(({ name }) => picturesIn(path.join(folder, name), platePattern))
+    .filter((plate) => locationTag(plate) === place);
 }
 
 /** The place in the name of a screen test. It goes by the name of the place's picture. */
