@@ -32,8 +32,10 @@ test("whatever is painted for a scene is painted in its own look", async () => {
   ];
   for (const channel of painters) answers[channel] = { success: false, error: "declined" };
   await openRecentProject(film);
-  const scene = { number: 4, heading: "EXT. QUAY - DAWN", location: "QUAY", intExt: "EXT" as const };
-  useProductionStore.setState({ scenes: [{ ...scene, position: 0, characterIds: [] }] });
+  const about = { intExt: "EXT" as const, position: 0, characterIds: [] };
+  const sea = { ...about, number: 3, heading: "EXT. SEA - DAWN", location: "SEA" };
+  const quay = { ...about, number: 4, heading: "EXT. QUAY - CONTINUOUS", location: "QUAY" };
+  useProductionStore.setState({ scenes: [sea, quay] });
   useProjectStore.getState().updateSettings({ lookStyle: "noir", directingStyle: "Noir" });
   useProjectStore.setState({ sceneContinuity: { "scene-4": { styleOverride: { lookStyle: "western" } } } });
 

@@ -8,8 +8,10 @@ import { styleOfScene, unsetAnimation } from "../../../common/direct/style-text.
 import type { SceneRecord } from "../../../common/production.ts";
 import type { StyleOverride } from "../../../common/production-look.ts";
 import type { BlockType } from "../../../common/screenplay/document.ts";
+import { settingOfScene } from "../../../common/screenplay/settings.ts";
 import { whenMade } from "../../film/orders.ts";
 import { projectToken } from "../../stores/film.ts";
+import { useProductionStore } from "../../stores/production.ts";
 import { filmSettings, useProjectStore } from "../../stores/project.ts";
 import { filmRecords } from "../film-records.ts";
 import { orderPicture, type PaintedPicture } from "../picture-orders.ts";
@@ -118,8 +120,9 @@ function frameOfCast(scene: SceneRecord, sheet: CallSheet) {
   };
 }
 
-function emptyFrame({ number: sceneNumber, heading, location }: SceneRecord, { place }: CallSheet) {
+function emptyFrame({ number: sceneNumber, location }: SceneRecord, { place }: CallSheet) {
   const { picture, words } = place;
+  const { heading } = settingOfScene(useProductionStore.getState().scenes, sceneNumber);
   // Where no picture shows it, the heading says at what time of the day the scene plays.
   const where = picture ? words || location || heading : [heading, words].filter(Boolean).join(". ");
   const { sceneText, directorDescription } = sceneInWords(sceneNumber);
