@@ -6,6 +6,8 @@ import type { TestStudio } from "../../test/fake-desktop.ts";
 import { openFilmStudio } from "../../test/film-studio.ts";
 import { startSandbox } from "../../test/sandbox.ts";
 import { smallPicture } from "../../test/small-picture.ts";
+import { writeJsonAtomic } from "../storage/json-file.ts";
+import { projectFiles } from "../storage/project-files.ts";
 import { storyboardHandlers } from "./storyboard-handlers.ts";
 import { writeLookCache } from "./style-bible.ts";
 
@@ -44,7 +46,10 @@ test("a long script gets more frames than its plan has parts, each with words an
     ],
   });
   await refuse(1);
-  const answer = await draw({ scriptContent: "word ".repeat(110) });
+  const headings = ["EXT. ROCK - NIGHT", "INT. LAMP ROOM - CONTINUOUS"];
+  const scenes = headings.map((heading, i) => ({ number: i + 6, heading }));
+  writeJsonAtomic(path.join(film, projectFiles.scenes), scenes);
+  const answer = await draw({ sceneHeading: headings[1], scriptContent: "word ".repeat(110) });
   if (!answer.success) throw new Error(answer.error);
   expect(answer.chunkCount).toBe(3);
   expect(answer.frames.map(({ index, scriptBeat }) => [index, scriptBeat])).toEqual([

@@ -11,7 +11,7 @@ import { counted } from "../../common/words.ts";
 import type { PageRequest } from "../handlers.ts";
 import { copyWhole, isOnDisk } from "../media/media-files.ts";
 import { openJobsIn } from "../services/open-jobs.ts";
-import { filmPart } from "../storage/film-part.ts";
+import { filmPart, settingOf } from "../storage/film-part.ts";
 import { readJsonSafe, writeJsonAtomic } from "../storage/json-file.ts";
 import { sceneFolders } from "../storage/pictures/picture-files.ts";
 import type { Studio } from "../studio.ts";
@@ -25,10 +25,13 @@ import { planStoryboard } from "./storyboard-plan.ts";
 export async function drawStoryboard(
   studio: Studio,
   film: string,
-  request: StoryboardRequest,
+  order: StoryboardRequest,
   page: PageRequest,
 ): Promise<Result<PaintedStoryboard>> {
-  const sceneNumber = wholeSceneNumber(request.sceneNumber);
+  const sceneNumber = wholeSceneNumber(order.sceneNumber);
+  // Neither planners nor painters know the scene before.
+  const { heading: sceneHeading } = settingOf(studio, film, sceneNumber, order.sceneHeading ?? "");
+  const request = { ...order, sceneHeading };
   const scene = sceneFolders(studio, film, sceneNumber);
   const planFile = path.join(scene.inFilm("production", "storyboards"), "plan-cache.json");
   const run = path.join(scene.media("Storyboards"), String(uniqueTime(studio.clock.now())));
