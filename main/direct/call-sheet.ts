@@ -32,6 +32,7 @@ export function callSheet(studio: Studio, film: string | null, request: Director
   return {
     place,
     cast: people.map(({ member, shown, lacks, isAsked, ...role }) => role),
+    isUnpeopled: seen.length === 0,
     openingFrame: frames[0]!.picture,
     toPaint: film ? toPaint : [],
   };

@@ -95,3 +95,30 @@ test("a role that nobody plays is painted as the script introduced it, in whatev
     expect(JSON.stringify(argument)).toContain(description);
   }
 });
+
+test("whoever only tells of a landscape is not painted into its opening frame", async () => {
+  const { answers, requests } = openFakeWindow();
+  const screenplay = script("EXT. SEA - DAY", "Waves roll in.", "NARRATOR (V.O.)\nIt was late.");
+  answers["project:openByPath"] = openedFilm("/films/Sea.qvtr", { screenplay });
+  answers["project:save"] = { success: true, projectPath: "/films/Sea.qvtr", projectName: "Sea" };
+  const place = { picture: "/sea.jpg", isChosen: false, words: "" };
+  const painters = ["opening-frame:compose", "scene:regenerate-storyboard-frame"];
+  for (const channel of painters) answers[channel] = { success: false, error: "declined" };
+  await openRecentProject("/films/Sea.qvtr");
+  const sea = { number: 1, heading: "EXT. SEA - DAY", location: "SEA", intExt: "EXT" as const, position: 0 };
+  const narrator = {
+    id: "n",
+    name: "NARRATOR",
+    scenes: [1],
+    sceneWardrobes: [],
+    createdAt: "",
+    updatedAt: "",
+  };
+  useProductionStore.setState({ scenes: [{ ...sea, characterIds: ["n"] }], characters: [narrator] });
+  for (const isUnpeopled of [false, true]) {
+    answers["scene:call-sheet"] = { place, cast: [], openingFrame: null, toPaint: [], isUnpeopled };
+    await renderOpeningFrame(1, { withActors: true });
+  }
+  const painted = requests.map(({ channel }) => channel).filter((channel) => painters.includes(channel));
+  expect(painted).toEqual(painters);
+});
