@@ -19,8 +19,12 @@ test("lines are found again in a prompt, whatever they quote", () => {
   const prompt = `She turns. ${spoken} Rain. ${narrated}`;
   expect(cuesIn(prompt)).toEqual([spoken, narrated]);
   expect(withoutCues(prompt).split(/\s+/).join(" ")).toBe("She turns. Rain. ");
-  const nicknamed = dialogueCue('JOE "THE FISH" MORAN', "No. Never.");
-  expect(readCue(nicknamed)).toEqual({ speaker: 'JOE "THE FISH" MORAN', text: "No. Never." });
+  for (const speaker of ['JOE "THE FISH" MORAN', "NORA [ON THE PHONE]", "THE [OTHER] JOE"]) {
+    const [cue = ""] = cuesIn(`He nods. ${dialogueCue(speaker, "No. Never.")}`);
+    expect(readCue(cue)).toEqual({ speaker, text: "No. Never." });
+  }
+  expect(readCue('[NORA, quietly]: "No."').speaker).toBe("NORA");
+  expect(cuesIn('[JOE [ON THE PHONE]: "No."')).toEqual(['[JOE [ON THE PHONE]: "No."']);
 });
 
 test.each(["« Entrez. »", "“Entrez.”", "„Entrez.“", "„Entrez.”", "»Entrez.«", "「Entrez.」", '"Entrez."'])(

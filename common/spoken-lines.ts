@@ -36,7 +36,8 @@ export function withPlainCues(prompt: string): string {
   });
 }
 
-const speaker = String.raw`\[[^\]]+\]|\(Offscreen voice-over narration[^)]*\)`;
+/** `[JOE [ON THE PHONE]]` has brackets of his own, of which planners forget one. */
+const speaker = String.raw`\[[^[\]]+(?:\[[^[\]]*(?:\][^[\]]*)?)?\]|\(Offscreen voice-over narration[^)]*\)`;
 /** Opening quotes, and what closes them. */
 const foreignQuotes = {
   "«": "»",
@@ -68,11 +69,17 @@ export function withCuesAs(prompt: string, write: (cue: string) => string): stri
 /** Whom a cue names, and what is spoken. Nobody on screen speaks a narration, which planners write as "[V.O.]" or
  *  "[NORA (V.O.)]". */
 export function readCue(cue: string): { speaker: string | null; text: string } {
-  const name = /^\[([^\],]+)/.exec(cue)?.[1]?.trim().toUpperCase();
+  const start = textIn(cue);
+  const name = /^\[([^,]+).*\]:/s.exec(cue.slice(0, start))?.[1]?.trim().toUpperCase();
   return {
     speaker: name && !/(?:^|\()V\.?O\.?\)?$/.test(name) ? name : null,
-    text: cue.slice(textIn(cue), -1).trim(),
+    text: cue.slice(start, -1).trim(),
   };
+}
+
+/** Who is seen speaking in a prompt, in capitals and each once. */
+export function speakersIn(prompt: string): string[] {
+  return [...new Set(cuesIn(prompt).flatMap((cue) => readCue(cue).speaker ?? []))];
 }
 
 /** Where the spoken words begin: `[JOE "THE FISH" MORAN]` has quotes of his own. */
