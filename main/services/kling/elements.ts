@@ -1,3 +1,5 @@
+import { speakersIn } from "../../../common/spoken-lines.ts";
+
 /** One actor as Kling is shown them. Prompts call the n-th of a request "@Element<n>". */
 export interface KlingElement {
   /** The picture that tells who it is. */
@@ -17,7 +19,8 @@ export function facesIn(prompt: string): string[] {
   return [...new Set(prompt.match(/@Element\d+/g))];
 }
 
-/** Picks the elements that the shots of one chunk speak of, and numbers them anew from 1. */
+/** Picks the elements that the shots of one chunk speak of, and numbers them anew from 1. Where they are too many, whoever
+ *  speaks is shown first. */
 export function remapChunkElements<Shot extends { prompt: string }>(
   shots: Shot[],
   elements: KlingElement[],
@@ -28,8 +31,13 @@ export function remapChunkElements<Shot extends { prompt: string }>(
   const cited = [...numbers].filter((n) => n >= 1 && n <= elements.length).sort((a, b) => a - b);
   if (cited.length === 0) return { shots, elements: elements.slice(0, maxKlingElements) };
 
-  const kept = cited.slice(0, maxKlingElements);
-  const dropped = cited.slice(maxKlingElements);
+  const speakers = shots.flatMap(({ prompt }) => speakersIn(prompt));
+  const isSilent = (n: number) => !speakers.includes(elements[n - 1]!.characterName ?? "");
+  const kept = cited
+    .toSorted((a, b) => Number(isSilent(a)) - Number(isSilent(b)))
+    .slice(0, maxKlingElements)
+    .sort((a, b) => a - b);
+  const dropped = cited.filter((n) => !kept.includes(n));
   if (dropped.length > 0) {
     console.warn(
       `[kling/long-form] Chunk cites ${cited.length} cast elements but Kling allows ${maxKlingElements}; ` +

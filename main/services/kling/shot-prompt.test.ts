@@ -121,7 +121,7 @@ test("a chunk gets the elements that it speaks of, under new numbers, and a four
   const warn = quiet("warn");
   const elements = ["a", "b", "c", "d", "e"].map((imageUrl) => ({
     imageUrl,
-    characterName: `MAN ${imageUrl}`,
+    characterName: `MAN ${imageUrl.toUpperCase()}`,
   }));
   const remap = (prompt: string, count = 5) => {
     const { shots, elements: sent } = remapChunkElements([{ prompt }], elements.slice(0, count));
@@ -129,12 +129,17 @@ test("a chunk gets the elements that it speaks of, under new numbers, and a four
   };
   expect(remap("@Element4 sees @Element2.", 4)).toEqual(["@Element2 sees @Element1.", "bd"]);
   expect(remap("@Element5 (wearing a red hat) and @Element3, @Element2, @Element4 (wearing wool)")).toEqual([
-    "MAN e (wearing a red hat) and @Element2, @Element1, @Element3 (wearing wool)",
+    "MAN E (wearing a red hat) and @Element2, @Element1, @Element3 (wearing wool)",
     "bcd",
   ]);
   expect(warn.mock.lastCall?.[0]).toBe(
     "[kling/long-form] Chunk cites 4 cast elements but Kling allows 3; keeping @Element2, @Element3, @Element4, dropping 1 to text-only for this chunk.",
   );
+  const said = dialogueCue("MAN D", "Go.");
+  expect(remap(`@Element1, @Element2, @Element3 and @Element4. ${said}`)).toEqual([
+    `@Element1, @Element2, MAN C and @Element3. ${said}`,
+    "abd",
+  ]);
   expect(remap("Nobody.")).toEqual(["Nobody.", "abc"]);
   expect(withoutUnsentElements("@Element1, @Element12 run", 0)).toBe("run");
   expect(withoutUnsentElements("@Element1 and @Element4 run", 3)).toBe("@Element1 and  run");
