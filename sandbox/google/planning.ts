@@ -95,11 +95,12 @@ function castOf(said: string): Player[] {
     .split(/^CHARACTER: /m)
     .slice(1);
   return entries.map((entry) => ({
-    name: entry.match(/^"([^"]*)"/)?.[1] ?? "",
+    // JOE "THE FISH" MORAN has quotes of his own.
+    name: entry.match(/^"(.*?)" [→(—p]/)?.[1] ?? "",
     actor: entry.match(/played by ([^)]*)\)/)?.[1],
     element: entry.match(/@Element\d+/)?.[0],
     appearance: [
-      after(entry, "Physical:"),
+      after(entry, "Physical:").replace(/\.$/, ""),
       after(entry, "Wardrobe:") && `wearing ${after(entry, "Wardrobe:")}`,
     ]
       .filter(Boolean)

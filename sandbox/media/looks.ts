@@ -70,14 +70,27 @@ export function lookFrom(words: string, seed: string | number): Look {
   return dressed(look, words);
 }
 
+/** The one of these people whom a description fits best; nobody where it says nothing that one of them has. */
+export function whoIs(words: string, people: Look[]): Look | undefined {
+  const told: Partial<Look> = {
+    ...{ skin: named(words, skinWords), hair: named(words, hairWords), hairStyle: named(words, hairStyles) },
+    ...clothesIn(words),
+  };
+  const traits = Object.entries(told) as [keyof Look, Look[keyof Look]][];
+  const fits = (look: Look) => traits.filter(([trait, value]) => look[trait] === value).length;
+  const [best] = people.toSorted((one, other) => fits(other) - fits(one));
+  return best && fits(best) > 0 ? best : undefined;
+}
+
 /** The same person in the clothes that the words name, if they name any. */
 export function dressed(look: Look, words: string): Look {
+  const { clothes = look.clothes, garment = look.garment } = clothesIn(words);
+  return { ...look, clothes, garment };
+}
+
+function clothesIn(words: string): Partial<Look> {
   const outfit = words.match(clothing)?.[0] ?? "";
-  return {
-    ...look,
-    clothes: firstOf(outfit, clothWords) ?? look.clothes,
-    garment: firstOf(outfit, garments) ?? look.garment,
-  };
+  return { clothes: firstOf(outfit, clothWords), garment: firstOf(outfit, garments) };
 }
 
 /** Nobody comes in what somebody else wears. */
